@@ -1,0 +1,38 @@
+# What every folder's build file uses: the compiler's settings, the packages, and one way to make a library.
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    # The same source in another folder is the same source: clones and build folders share the cache.
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+                                    ${CCACHE})
+endif()
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+add_compile_options(-Wall -Wextra -Wpedantic -Werror -Wnon-virtual-dtor -Wsuggest-override -fno-math-errno)
+if(PELMIX_CHECKS)
+    add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined)
+    add_link_options(-fsanitize=address,undefined)
+endif()
+
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+
+# package_library(NAME MODULE...): an imported target NAME for pkg-config's modules, their headers taken as
+# system headers, so that our warnings speak of our code only.
+function(package_library name)
+    pkg_check_modules(${name} REQUIRED QUIET IMPORTED_TARGET ${ARGN})
+endfunction()
+
+# room_library(NAME [LIBRARIES...]): a static library of all sources below the calling folder.
+function(room_library name)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+    if(NOT sources)
+        file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp "")
+        set(sources ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp)
+    endif()
+    add_library(${name} STATIC ${sources})
+    target_link_libraries(${name} PUBLIC ${ARGN})
+endfunction()
