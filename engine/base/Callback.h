@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+// A target and its member function that takes the sender: `{this, &Handbook::UpDate}`.
+// The target is remembered, not held; a call does nothing once it is gone.
+class Callback {
+public:
+    using Function = void (Ref::*)(Ref*);
+
+    Callback() = default;
+    Callback(std::nullptr_t) {}
+    template <class T, class U>
+    Callback(T* target, void (U::*function)(Ref*))
+        : target(target), function(static_cast<Function>(function)) {}
+
+    explicit operator bool() const { return target.get() && function; }
+    void operator()(Ref* sender = nullptr) const {
+        Ref* object = target.get();
+        if (object && function) (object->*function)(sender);
+    }
+    Ref* getTarget() const { return target.get(); }
+
+private:
+    WeakPtr<Ref> target;
+    Function function = nullptr;
+};
+
+}  // namespace engine

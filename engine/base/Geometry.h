@@ -1,0 +1,104 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+namespace engine {
+
+struct Vec2 {
+    float x = 0, y = 0;
+
+    constexpr Vec2() = default;
+    constexpr Vec2(float x, float y) : x(x), y(y) {}
+
+    constexpr Vec2 operator+(Vec2 o) const { return {x + o.x, y + o.y}; }
+    constexpr Vec2 operator-(Vec2 o) const { return {x - o.x, y - o.y}; }
+    constexpr Vec2 operator-() const { return {-x, -y}; }
+    constexpr Vec2 operator*(float f) const { return {x * f, y * f}; }
+    constexpr Vec2 operator/(float f) const { return {x / f, y / f}; }
+    constexpr Vec2& operator+=(Vec2 o) { return *this = *this + o; }
+    constexpr Vec2& operator-=(Vec2 o) { return *this = *this - o; }
+    constexpr bool operator==(const Vec2&) const = default;
+
+    float length() const { return std::sqrt(x * x + y * y); }
+    float distance(Vec2 o) const { return (*this - o).length(); }
+};
+
+struct Vec3 {
+    float x = 0, y = 0, z = 0;
+
+    constexpr Vec3() = default;
+    constexpr Vec3(float x, float y, float z) : x(x), y(y), z(z) {}
+    constexpr bool operator==(const Vec3&) const = default;
+};
+
+struct Size {
+    float width = 0, height = 0;
+
+    constexpr Size() = default;
+    constexpr Size(float width, float height) : width(width), height(height) {}
+    constexpr Size operator*(float f) const { return {width * f, height * f}; }
+    constexpr bool operator==(const Size&) const = default;
+};
+
+struct Rect {
+    Vec2 origin;
+    Size size;
+
+    constexpr Rect() = default;
+    constexpr Rect(float x, float y, float width, float height) : origin(x, y), size(width, height) {}
+    constexpr Rect(Vec2 origin, Size size) : origin(origin), size(size) {}
+
+    constexpr float getMinX() const { return origin.x; }
+    constexpr float getMinY() const { return origin.y; }
+    constexpr float getMaxX() const { return origin.x + size.width; }
+    constexpr float getMaxY() const { return origin.y + size.height; }
+    constexpr float getMidX() const { return origin.x + size.width / 2; }
+    constexpr float getMidY() const { return origin.y + size.height / 2; }
+    // All four borders belong to the box.
+    constexpr bool contains(Vec2 p) const {
+        return p.x >= getMinX() && p.x <= getMaxX() && p.y >= getMinY() && p.y <= getMaxY();
+    }
+    constexpr bool intersects(const Rect& o) const {
+        return getMinX() <= o.getMaxX() && o.getMinX() <= getMaxX() && getMinY() <= o.getMaxY() &&
+               o.getMinY() <= getMaxY();
+    }
+    constexpr bool operator==(const Rect&) const = default;
+};
+
+struct Color3B {
+    uint8_t r = 255, g = 255, b = 255;
+
+    constexpr Color3B() = default;
+    constexpr Color3B(int r, int g, int b) : r(uint8_t(r)), g(uint8_t(g)), b(uint8_t(b)) {}
+    constexpr bool operator==(const Color3B&) const = default;
+};
+
+struct Color4B {
+    uint8_t r = 255, g = 255, b = 255, a = 255;
+
+    constexpr Color4B() = default;
+    constexpr Color4B(int r, int g, int b, int a) : r(uint8_t(r)), g(uint8_t(g)), b(uint8_t(b)), a(uint8_t(a)) {}
+    constexpr explicit Color4B(Color3B c, int a = 255) : r(c.r), g(c.g), b(c.b), a(uint8_t(a)) {}
+    constexpr bool operator==(const Color4B&) const = default;
+};
+
+// A linear map with a shift: x' = a x + c y + tx, y' = b x + d y + ty.
+struct Affine {
+    float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+
+    constexpr Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+    // First `o`, then this one.
+    constexpr Affine operator*(const Affine& o) const {
+        return {a * o.a + c * o.b,  b * o.a + d * o.b,       a * o.c + c * o.d,
+                b * o.c + d * o.d,  a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
+    }
+    // The way back; a map without one (width or height 0) gives the identity.
+    constexpr Affine inverse() const {
+        float det = a * d - b * c;
+        if (det == 0) return {};
+        return {d / det, -b / det, -c / det, a / det, (c * ty - d * tx) / det, (b * tx - a * ty) / det};
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#include "engine/base/NotificationCenter.h"
+
+#include <algorithm>
+
+namespace engine {
+
+NotificationCenter* NotificationCenter::getInstance() {
+    static auto* center = new NotificationCenter;
+    return center;
+}
+
+void NotificationCenter::add(Ref* target, Callback::Function function, const std::string& name) {
+    byName[name].push_back(std::make_shared<Observer>(Observer{target, function}));
+}
+
+void NotificationCenter::removeObserver(Ref* target, const std::string& name) {
+    auto found = byName.find(name);
+    if (found == byName.end()) return;
+    std::erase_if(found->second, [&](const auto& observer) {
+        bool gone = !observer->target.get() || observer->target.get() == target;
+        observer->removed = observer->removed || gone;  // a post that is under way skips it
+        return gone;
+    });
+}
+
+void NotificationCenter::removeAllObservers(Ref* target) {
+    for (auto& [name, observers] : byName) removeObserver(target, name);
+}
+
+void NotificationCenter::postNotification(const std::string& name, Ref* object) {
+    auto found = byName.find(name);
+    if (found == byName.end()) return;
+    Observers present = found->second;
+    for (const auto& observer : present) {
+        if (observer->removed) continue;
+        RefPtr<Ref> target = observer->target.get();
+        if (target) (target.get()->*observer->function)(object);
+    }
+}
+
+int NotificationCenter::observers() const {
+    int count = 0;
+    for (const auto& [name, observers] : byName) {
+        count += static_cast<int>(std::count_if(observers.begin(), observers.end(),
+                                                [](const auto& o) { return o->target.get() != nullptr; }));
+    }
+    return count;
+}
+
+}  // namespace engine

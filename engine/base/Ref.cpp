@@ -1,0 +1,62 @@
+#include "engine/base/Ref.h"
+
+namespace engine {
+namespace {
+
+int livingObjects = 0;
+
+std::vector<Ref*>& pool() {
+    static auto* objects = new std::vector<Ref*>;
+    return *objects;
+}
+
+}  // namespace
+
+Ref::Ref() { ++livingObjects; }
+
+Ref::~Ref() {
+    --livingObjects;
+    if (!life) return;
+    life->alive = false;
+    if (life->watchers == 0) delete life;
+}
+
+int Ref::living() { return livingObjects; }
+
+void Ref::release() {
+    if (--references == 0) delete this;
+}
+
+Ref* Ref::autorelease() {
+    AutoreleasePool::add(this);
+    return this;
+}
+
+Ref::Life* Ref::watch() {
+    if (!life) life = new Life;
+    ++life->watchers;
+    return life;
+}
+
+void Ref::unwatch(Life* life) {
+    if (--life->watchers == 0 && !life->alive) delete life;
+}
+
+TextObject* TextObject::create(std::string text) {
+    auto* object = new TextObject(std::move(text));
+    object->autorelease();
+    return object;
+}
+
+void AutoreleasePool::add(Ref* object) { pool().push_back(object); }
+
+void AutoreleasePool::drain() {
+    // Releasing one object can hand out others: those go too.
+    while (!pool().empty()) {
+        std::vector<Ref*> objects;
+        objects.swap(pool());
+        for (Ref* object : objects) object->release();
+    }
+}
+
+}  // namespace engine

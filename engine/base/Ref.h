@@ -1,0 +1,197 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+// An object that counts who holds it. It starts with one reference, which belongs to its maker;
+// `autorelease` gives that one up at the end of the frame, so that a maker can hand the object out
+// without owning it.
+//
+// A node, card or screen that is remembered but not held is a `WeakPtr`, never a bare pointer.
+class Ref {
+public:
+    Ref();
+    Ref(const Ref&) : Ref() {}  // a copy is an object of its own
+    Ref& operator=(const Ref&) { return *this; }
+    virtual ~Ref();
+
+    void retain() { ++references; }
+    void release();
+    Ref* autorelease();
+    int getReferenceCount() const { return references; }  // for log lines only
+
+    // Objects that exist now: what a test compares before and after.
+    static int living();
+
+private:
+    template <class T>
+    friend class WeakPtr;
+
+    // Outlives its object while somebody still asks for it.
+    struct Life {
+        bool alive = true;
+        int watchers = 0;
+    };
+    Life* watch();
+    static void unwatch(Life*);
+
+    int references = 1;
+    Life* life = nullptr;
+};
+
+// Holds one reference as long as it lives.
+template <class T>
+class RefPtr {
+public:
+    RefPtr() = default;
+    RefPtr(T* object) : object(object) {
+        if (object) object->retain();
+    }
+    RefPtr(const RefPtr& other) : RefPtr(other.object) {}
+    RefPtr(RefPtr&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    ~RefPtr() {
+        if (object) object->release();
+    }
+    RefPtr& operator=(RefPtr other) noexcept {
+        std::swap(object, other.object);
+        return *this;
+    }
+
+    T* get() const { return object; }
+    operator T*() const { return object; }
+    T* operator->() const { return object; }
+
+private:
+    T* object = nullptr;
+};
+
+// Remembers an object without holding it: null from the moment the object is destroyed.
+template <class T>
+class WeakPtr {
+public:
+    WeakPtr() = default;
+    WeakPtr(std::nullptr_t) {}
+    WeakPtr(T* object) : object(object), life(object ? static_cast<Ref*>(object)->watch() : nullptr) {}
+    WeakPtr(const WeakPtr& other) : object(other.object), life(other.life) {
+        if (life) ++life->watchers;
+    }
+    WeakPtr(WeakPtr&& other) noexcept
+        : object(std::exchange(other.object, nullptr)), life(std::exchange(other.life, nullptr)) {}
+    ~WeakPtr() {
+        if (life) Ref::unwatch(life);
+    }
+    WeakPtr& operator=(WeakPtr other) noexcept {
+        std::swap(object, other.object);
+        std::swap(life, other.life);
+        return *this;
+    }
+
+    T* get() const { return life && life->alive ? object : nullptr; }
+    operator T*() const { return get(); }
+    T* operator->() const { return get(); }
+
+private:
+    T* object = nullptr;
+    Ref::Life* life = nullptr;
+};
+
+// A list that holds its objects. Walk a copy where the loop's body can change the list.
+template <class T>
+class RefVector {
+public:
+    using iterator = typename std::vector<T*>::iterator;
+    using const_iterator = typename std::vector<T*>::const_iterator;
+
+    RefVector() = default;
+    RefVector(const RefVector& other) : items(other.items) { retainAll(); }
+    RefVector(RefVector&& other) noexcept : items(std::move(other.items)) { other.items.clear(); }
+    ~RefVector() { clear(); }
+    RefVector& operator=(RefVector other) noexcept {
+        items.swap(other.items);
+        return *this;
+    }
+
+    bool empty() const { return items.empty(); }
+    size_t size() const { return items.size(); }
+    T* operator[](size_t i) const { return items[i]; }
+    T* at(size_t i) const { return i < items.size() ? items[i] : nullptr; }
+    T* front() const { return items.front(); }
+    T* back() const { return items.back(); }
+    iterator begin() { return items.begin(); }
+    iterator end() { return items.end(); }
+    const_iterator begin() const { return items.begin(); }
+    const_iterator end() const { return items.end(); }
+    const std::vector<T*>& plain() const { return items; }
+
+    void pushBack(T* item) {
+        item->retain();
+        items.push_back(item);
+    }
+    void insert(size_t at, T* item) {
+        item->retain();
+        items.insert(items.begin() + static_cast<std::ptrdiff_t>(std::min(at, items.size())), item);
+    }
+    bool contains(const T* item) const { return std::find(items.begin(), items.end(), item) != items.end(); }
+    int indexOf(const T* item) const {
+        auto found = std::find(items.begin(), items.end(), item);
+        return found == items.end() ? -1 : static_cast<int>(found - items.begin());
+    }
+    // Takes out the first entry of this object; false when there is none.
+    bool eraseObject(const T* item) {
+        int i = indexOf(item);
+        if (i >= 0) erase(static_cast<size_t>(i));
+        return i >= 0;
+    }
+    void erase(size_t i) {
+        T* item = items[i];
+        items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
+        item->release();
+    }
+    void clear() {
+        std::vector<T*> old;
+        old.swap(items);
+        for (T* item : old) item->release();
+    }
+
+private:
+    void retainAll() {
+        for (T* item : items) item->retain();
+    }
+    std::vector<T*> items;
+};
+
+// Constructs, initialises and hands out an object; null when its `init` refuses.
+template <class T, class... Values>
+T* make(Values&&... values) {
+    T* object = new T;
+    if (object->init(std::forward<Values>(values)...)) {
+        object->autorelease();
+        return object;
+    }
+    object->release();
+    return nullptr;
+}
+
+// The text that goes with a notification.
+class TextObject : public Ref {
+public:
+    explicit TextObject(std::string text) : text(std::move(text)) {}
+    static TextObject* create(std::string text);
+    const std::string& getText() const { return text; }
+
+private:
+    std::string text;
+};
+
+// Gives up the references that were handed out during a frame. The director empties it.
+class AutoreleasePool {
+public:
+    static void add(Ref*);
+    static void drain();
+};
+
+}  // namespace engine
