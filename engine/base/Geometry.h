@@ -78,7 +78,8 @@ struct Color4B {
     uint8_t r = 255, g = 255, b = 255, a = 255;
 
     constexpr Color4B() = default;
-    constexpr Color4B(int r, int g, int b, int a) : r(uint8_t(r)), g(uint8_t(g)), b(uint8_t(b)), a(uint8_t(a)) {}
+    constexpr Color4B(int r, int g, int b, int a)
+        : r(uint8_t(r)), g(uint8_t(g)), b(uint8_t(b)), a(uint8_t(a)) {}
     constexpr explicit Color4B(Color3B c, int a = 255) : r(c.r), g(c.g), b(c.b), a(uint8_t(a)) {}
     constexpr bool operator==(const Color4B&) const = default;
 };
@@ -90,8 +91,8 @@ struct Affine {
     constexpr Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
     // First `o`, then this one.
     constexpr Affine operator*(const Affine& o) const {
-        return {a * o.a + c * o.b,  b * o.a + d * o.b,       a * o.c + c * o.d,
-                b * o.c + d * o.d,  a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
+        return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
+                b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
     }
     // The way back; a map without one (width or height 0) gives the identity.
     constexpr Affine inverse() const {

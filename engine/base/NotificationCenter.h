@@ -45,7 +45,11 @@ private:
 };
 
 // A small number carried where a message has its object. It is never dereferenced.
-inline Ref* numberAsObject(int number) { return reinterpret_cast<Ref*>(static_cast<intptr_t>(number)); }
-inline int objectAsNumber(Ref* object) { return static_cast<int>(reinterpret_cast<intptr_t>(object)); }
+inline Ref* numberAsObject(int number) {
+    return reinterpret_cast<Ref*>(static_cast<intptr_t>(number));
+}
+inline int objectAsNumber(Ref* object) {
+    return static_cast<int>(reinterpret_cast<intptr_t>(object));
+}
 
 }  // namespace engine

@@ -12,7 +12,9 @@ std::vector<Ref*>& pool() {
 
 }  // namespace
 
-Ref::Ref() { ++livingObjects; }
+Ref::Ref() {
+    ++livingObjects;
+}
 
 Ref::~Ref() {
     --livingObjects;
@@ -21,10 +23,17 @@ Ref::~Ref() {
     if (life->watchers == 0) delete life;
 }
 
-int Ref::living() { return livingObjects; }
+int Ref::living() {
+    return livingObjects;
+}
 
 void Ref::release() {
-    if (--references == 0) delete this;
+    if (--references != 0) return;
+    // While the destructors run nobody may find the object any more, and a reference taken and given
+    // back by something that they call must not destroy it twice.
+    if (life) life->alive = false;
+    references = 1 << 30;
+    delete this;
 }
 
 Ref* Ref::autorelease() {
@@ -48,7 +57,9 @@ TextObject* TextObject::create(std::string text) {
     return object;
 }
 
-void AutoreleasePool::add(Ref* object) { pool().push_back(object); }
+void AutoreleasePool::add(Ref* object) {
+    pool().push_back(object);
+}
 
 void AutoreleasePool::drain() {
     // Releasing one object can hand out others: those go too.

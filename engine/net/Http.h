@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace engine {
+
+struct HttpRequest {
+    std::string url;
+    bool post = true;
+    std::string body;
+    std::string tag;
+};
+
+struct HttpResponse {
+    HttpRequest request;
+    bool succeeded = false;  // status 200 to 399
+    int status = 0;          // 0: no answer
+    std::string error;
+    std::string body;
+};
+
+// Requests that run beside the game. Each gets one completion, on the main thread, failures too.
+class Http {
+public:
+    static void setTimeoutForRead(int seconds);
+    static void send(HttpRequest request, std::function<void(const HttpResponse&)> completion);  // any thread
+    static int waiting();  // requests without their completion
+};
+
+}  // namespace engine

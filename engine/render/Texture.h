@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+// A picture in memory or on the graphics card. Its size is in points and known from the file's header;
+// the pixels are read when it is first drawn.
+class Texture : public Ref {
+public:
+    ~Texture() override;
+
+    // From pixels: 4 bytes each, red first, upper row first.
+    static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
+
+    Size getSize() const { return size; }
+    const std::string& getPath() const { return path; }
+
+private:
+    friend class TextureCache;
+    friend class GlesRenderer;
+    Texture() = default;
+
+    std::string path;
+    Size size;
+    std::vector<uint8_t> pixels;  // until they are on the card
+    int width = 0, height = 0;
+    unsigned handle = 0;
+};
+
+// All pictures that came from files, by full path. A node keeps what it shows.
+class TextureCache {
+public:
+    static TextureCache* getInstance();
+
+    Texture* add(const std::string& file);  // null when it is missing or broken, reported
+    Texture* get(const std::string& file) const;
+    void remove(const std::string& file);
+    void removeAll();
+    void removeUnused();
+    // Words for sheets whose pictures are enciphered; kept, and not needed by ours.
+    void setTextureKey(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
+
+private:
+    TextureCache();
+    struct Entries;
+    std::unique_ptr<Entries> entries;
+};
+
+}  // namespace engine

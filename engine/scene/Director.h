@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+class Node;
+class Renderer;
+class Scene;
+
+// Moves everything, frame by frame, and owns the scenes.
+//
+// A frame goes, always in this order: scene change, input, calls from other threads, actions and
+// animations, per-frame updates, interval timers, physics, drawing, objects that were handed out.
+// So a timer sees the frame's actions already finished.
+class Director {
+public:
+    static Director* getInstance();
+
+    // One frame of `seconds`. The host hands over whole sixtieths: 0 to 4 of them.
+    void step(float seconds);
+    long getFrame() const;  // frames since the start
+
+    // Runs the call on the main thread, in a later frame, in the order of posting. From any thread.
+    void runOnMainThread(std::function<void()> call);
+
+    // Both take effect at the start of the next frame. `runScene` puts the scene on top of what runs,
+    // `replaceScene` exchanges the top one; of two replacements in one frame the last wins.
+    void runScene(Scene*);
+    void replaceScene(Scene*);
+    Scene* getRunningScene() const;
+
+    void stopAnimation();  // the whole loop, calls from other threads included
+    void startAnimation();
+    bool isStopped() const;
+    void end();  // leaves after the current frame
+    bool isEnding() const;
+
+    Size getVisibleSize() const;  // the design size
+    void setDesignSize(Size);
+    void setFrameInterval(float seconds);
+    float getFrameInterval() const;
+    void setDisplayStats(bool);
+    bool isDisplayingStats() const;
+
+    // The renderer that the host made; without one nothing is drawn.
+    void setRenderer(std::unique_ptr<Renderer>);
+    Renderer* getRenderer() const;
+
+    // Ends the running scene and forgets all that waits. For a host that closes, and between tests.
+    void reset();
+
+private:
+    friend class Scheduler;
+    Director();
+    ~Director();
+    struct State;
+    std::unique_ptr<State> state;
+};
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Node.h"
+
+namespace engine {
+
+class PhysicsWorld;
+
+// The root of what is shown. The director runs one at a time.
+class Scene : public Node {
+public:
+    static Scene* create();
+    static Scene* createWithPhysics(Vec2 gravity);
+    Scene();
+    ~Scene() override;
+
+    PhysicsWorld* getPhysicsWorld() const { return world.get(); }
+
+private:
+    std::unique_ptr<PhysicsWorld> world;
+};
+
+}  // namespace engine

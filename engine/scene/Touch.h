@@ -1,0 +1,105 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+class Node;
+
+// One finger, from its landing to its leaving.
+class Touch : public Ref {
+public:
+    Touch(int id, Vec2 place) : id(id), start(place), previous(place), place(place) {}
+
+    int getID() const { return id; }
+    Vec2 getLocation() const { return place; }
+    Vec2 getPreviousLocation() const { return previous; }
+    Vec2 getStartLocation() const { return start; }
+    Vec2 getDelta() const { return place - previous; }
+    void moveTo(Vec2 point) {
+        previous = place;
+        place = point;
+    }
+
+private:
+    int id;
+    Vec2 start, previous, place;
+};
+
+// Goes with a touch or key: the node whose listener is asked.
+class Event : public Ref {
+public:
+    explicit Event(Node* target) : target(target) {}
+    Node* getCurrentTarget() const { return target; }
+
+private:
+    Node* target;
+};
+
+// Asks for single touches. What is drawn on top is asked first; who claims a touch (returns true when it
+// begins) gets the rest of it, and a listener that swallows keeps it from all below.
+class TouchListener : public Ref {
+public:
+    using Handler = std::function<void(Touch*, Event*)>;
+
+    static TouchListener* create();
+
+    std::function<bool(Touch*, Event*)> onTouchBegan;
+    Handler onTouchMoved, onTouchEnded;
+    Handler onTouchCancelled;  // instead of any further event: the system or a scroll view took the touch
+
+    bool isSwallowTouches() const { return swallows; }
+    void setSwallowTouches(bool on) { swallows = on; }
+    TouchListener* clone() const;  // handlers and flag, not the node
+
+private:
+    bool swallows = false;
+};
+
+// Gets all touches of a frame that nobody has swallowed, the changed ones together.
+class AllTouchesListener : public Ref {
+public:
+    using Handler = std::function<void(const std::vector<Touch*>&, Event*)>;
+
+    static AllTouchesListener* create();
+    Handler onTouchesBegan, onTouchesMoved, onTouchesEnded, onTouchesCancelled;
+};
+
+class KeyListener : public Ref {
+public:
+    static constexpr int backKey = 6;
+
+    static KeyListener* create();
+    std::function<void(int keyCode, Event*)> onKeyReleased;
+};
+
+enum class TouchPhase { Began, Moved, Ended, Cancelled };
+
+// Where touches, keys and typed text come in: from the host, from a test, from the driver. They are
+// delivered in the next frame.
+class Input {
+public:
+    static void touch(int id, TouchPhase phase, Vec2 place);
+    static void key(int keyCode);
+    static void text(const std::string& typed);  // "\b" takes the last character away, "\n" is "done"
+    static void cancelTouches();                 // the app goes to the background
+
+    // Switched off, no touch begins anywhere; on again at the latest when `owner` leaves its scene.
+    static void switchOff(Node* owner);
+    static void switchOn();
+    static bool isOn();
+
+    // Takes a touch away from all its claimers but one, who get "cancelled": a view starts to scroll.
+    static void takeOver(Touch*, Node* owner);
+
+    // Who reads typed text: the open edit box, or nobody.
+    static void setTextReader(Node* owner, std::function<void(const std::string&)>);
+    static bool hasTextReader();
+};
+
+}  // namespace engine

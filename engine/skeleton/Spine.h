@@ -1,0 +1,60 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/render/Renderer.h"
+#include "engine/scene/Node.h"
+
+namespace engine {
+
+struct Skeleton;
+
+// A skeletal animation: parts that hang on one another and move by tracks. The file is parsed once and
+// shared; an instance is a clock and a pointer. Before its first play it draws nothing.
+class Spine : public Node {
+public:
+    using Listener = std::function<void(int track)>;
+
+    // Full paths. Null when a file is missing or broken.
+    static Spine* create(const std::string& json, const std::string& atlas, float scale = 1);
+    ~Spine() override;
+
+    // Replaces what runs and starts at 0. A single play keeps its last pose. An unknown name is reported,
+    // and a single play of it ends in the next frame.
+    void setAnimation(int track, const std::string& name, bool loop);
+    void setCompleteListener(Listener handler) {
+        completed = std::move(handler);
+    }                                                                      // the end of every loop too
+    void setEndListener(Listener handler) { ended = std::move(handler); }  // the end of a single play
+    void setEventListener(std::function<void(const std::string&)> handler) { event = std::move(handler); }
+
+    float getTimeScale() const { return timeScale; }
+    void setTimeScale(float scale) { timeScale = scale; }
+    void pauseAnimation() { stopped = true; }
+    void resumeAnimation() { stopped = false; }
+    bool hasAnimation(const std::string& name) const;
+    float getAnimationLength(const std::string& name) const;  // seconds; 0 when there is none
+
+    void setBlendFunc(BlendFunc func) { blend = func; }
+    void draw(Renderer&, const DrawState&) override;
+
+    static void forget();  // drops the parsed files
+
+protected:
+    void animate(float seconds) override;
+
+private:
+    Spine();
+    std::shared_ptr<const Skeleton> skeleton;
+    const struct SkeletonAnimation* playing = nullptr;
+    BlendFunc blend;
+    float size = 1, time = 0, timeScale = 1;
+    int track = 0;
+    bool loop = false, stopped = false, over = true;
+    Listener completed, ended;
+    std::function<void(const std::string&)> event;
+};
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "engine/draw/NineSlice.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+class CheckBox : public Widget {
+public:
+    static CheckBox* create(const std::string& ground = "", const std::string& mark = "");
+    static CheckBox* create(const std::string& ground, const std::string& pressed, const std::string& mark,
+                            const std::string& disabled, const std::string& markDisabled);
+    CheckBox();
+
+    bool isSelected() const { return selected; }
+    void setSelected(bool on) { selected = on; }  // without a call
+    // After every change by the player; the sender shows the new state already.
+    void onChange(Click handler) { changed = std::move(handler); }
+    void onChange(const Callback& callback) { changed = callback; }
+    void draw(Renderer&, const DrawState&) override;
+
+protected:
+    void pressed(bool on) override { down = on; }
+    void clicked() override;
+
+private:
+    enum Face { Ground, Pressed, Mark, Disabled, MarkDisabled, Count };
+    void load(Face, const std::string& picture);
+    std::array<RefPtr<NineSlice>, Count> faces;
+    Click changed;
+    bool selected = false, down = false;
+};
+
+}  // namespace engine

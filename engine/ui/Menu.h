@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+// One line or picture of a developer's menu.
+class MenuItem : public Widget {
+public:
+    static MenuItem* createText(const std::string& text, float points, const Callback& handler);
+    static MenuItem* createSprites(Sprite* normal, Sprite* selected, const Callback& handler);
+
+protected:
+    void pressed(bool down) override;
+
+private:
+    WeakPtr<Sprite> normal, selected;
+};
+
+class Menu : public Node {
+public:
+    static Menu* create();
+    void add(MenuItem* item, Vec2 place, int tag = -1);
+};
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+// Texts and pictures in one flow, wrapped at the widget's width, from its top down.
+class RichText : public Widget {
+public:
+    enum Style { Italics = 1, Bold = 2, Underline = 4, StrikeThrough = 8 };
+
+    static RichText* create(Size size = {});
+    RichText();
+
+    void addText(int tag, Color3B color, int opacity, const std::string& text, const std::string& font,
+                 float points, int style = 0, const std::string& link = "");
+    void addPicture(int tag, Color3B color, int opacity, const std::string& file);
+    void clear();
+    Size getTextSize();  // what the content takes, known at once
+
+    void setContentSize(Size size) override;
+    void visit(Renderer&, const DrawState&) override;
+
+private:
+    struct Element {
+        int tag;
+        Color3B color;
+        int opacity;
+        std::string text;  // or the picture's name
+        std::string font;
+        float points;
+        int style;
+        bool isPicture;
+    };
+    void arrange();
+    std::vector<Element> elements;
+    Size textSize;
+    bool stale = false;
+};
+
+}  // namespace engine

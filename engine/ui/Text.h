@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+
+#include "engine/draw/Label.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+// A label that is a widget.
+class Text : public Widget {
+public:
+    static Text* create(const std::string& text = "", const std::string& font = Label::defaultFont,
+                        float size = 24);
+    Text();
+
+    void setString(const std::string& text);
+    const std::string& getString() const { return label->getString(); }
+    void setFontSize(float points);
+    float getFontSize() const { return label->getFontSize(); }
+    void setFontName(const std::string& font);
+    void setTextColor(Color4B color) { label->setTextColor(color); }
+    void setTextColor(Color3B color) { label->setTextColor(Color4B(color)); }
+    Color4B getTextColor() const { return label->getTextColor(); }
+    void enableOutline(Color4B color, float width);
+    void enableShadow(Color4B color, Vec2 offset);
+    void setTextAreaSize(Size box);  // wraps; height 0: as high as needed
+    void setTextHorizontalAlignment(TextAlign align);
+    void setTextVerticalAlignment(TextVAlign align);
+    Label* getLabel() const { return label; }
+
+    void setContentSize(Size size) override;
+    void draw(Renderer&, const DrawState&) override;
+
+private:
+    void refit();
+    RefPtr<Label> label;
+    TextAlign align = TextAlign::Center;
+    TextVAlign valign = TextVAlign::Center;
+};
+
+// A text made of pictures of characters.
+class BitmapText : public Widget {
+public:
+    static BitmapText* create(const std::string& text, const std::string& font);
+    BitmapText();
+
+    void setString(const std::string& text);
+    const std::string& getString() const { return label->getString(); }
+    void setFntFile(const std::string& font);
+    void draw(Renderer&, const DrawState&) override;
+
+private:
+    RefPtr<BitmapLabel> label;
+};
+
+}  // namespace engine
