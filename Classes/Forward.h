@@ -1,0 +1,49 @@
+#pragma once
+
+// Names of the game's classes that many files only point at.
+
+// What server, tables and players are made of (Parse/)
+class CGameData;
+class Json;
+class Master;
+class RanSeedArray;
+struct AllItems;
+struct CardPackage;
+struct ChallengeAttribute;
+struct ChatContent;
+struct ChestData;
+struct CityAttribute;
+struct CityBuff;
+struct CityWarAttribute;
+struct CurentCityData;
+struct LoginAward;
+struct TalkDialogue;
+struct TaskInfo;
+struct itemMap;
+struct newBieMap;
+
+// Cards, skills and the battle (CoreFight/)
+class AI;
+class Army;
+class CardBase;
+class CardData;
+class CardSprite;
+class Debuff;
+class FightStatistics;
+class GuankaBase;
+class GuankaManager;
+class PlayLayer;
+class Skill;
+class SkillManage;
+class SushiSprite;
+class Trigger;
+struct SkillCoreData;
+struct SkillData;
+struct SkillEffectData;
+
+// Screens and guides (UI/)
+class DialogueLayer;
+class FunctionGuide;
+class TIPLayer;
+class UIBaseLayer;
+class WaittingLayer;

@@ -1,0 +1,245 @@
+#pragma once
+
+// Numbers that have a name. They compare with the plain ints that records and replies hold; a number from
+// outside is checked before it is made one of these.
+
+// The screens, as the scene switcher counts them.
+struct Stage {
+    enum Value : int {
+        TestBattle = 0,
+        Login = 1,
+        Login2 = 2,
+        Login3 = 3,
+        Battle = 4,
+        Handbook = 5,
+        Profile = 6,
+        TeamFormation = 7,
+        WorldMapOld = 8,
+        Hub = 9,
+        CardDraw = 10,
+        Victory = 11,
+        Defeat = 12,
+        ArenaDraft = 13,
+        Challenge = 14,
+        CityHub = 15,
+        CityWar = 16,
+        Tasks = 17,
+        OpenCity = 18,
+        ArenaEntrance = 19,
+        ArenaTicket = 20,
+        ConquestMap = 21,
+        Replays = 22,
+        Store = 23,
+        RoleCreation = 24,
+        BattleLoading = 25,
+        LoginLoading = 26,
+        Notices = 27,
+        Start = 28,  // the same screen as Updater
+        StoryAfterStage = 29,
+        Activities = 30,
+        LadderChests = 31,
+        Updater = 32,
+        StoryAfterRoom = 33,
+        WorldMap = 34,
+        GuideStory = 35,
+    };
+};
+using enum_LyaerStage = Stage::Value;
+
+// The eight steps that a battle goes through, round by round.
+struct BattleStage {
+    enum Value : int {
+        OwnStart = 1,
+        OwnBegin = 2,
+        OwnAction = 3,
+        OwnEnd = 4,
+        EnemyStart = 5,
+        EnemyBegin = 6,
+        EnemyAction = 7,
+        EnemyEnd = 8,
+    };
+};
+using enum_GameStageType = BattleStage::Value;
+
+// What a battle is fought for.
+struct FightType {
+    enum Value : int { Conquest = 0, ChallengeRoom = 1, CityWar = 2, Ladder = 3, Arena = 4, Replay = 5 };
+};
+
+// What the team screen picks a team for.
+struct ArmyMode {
+    enum Value : int { Normal = 0, Ladder = 1, Arena = 2 };
+};
+
+// Folders below the writable path that hold downloaded files.
+struct PathKind {
+    enum Value : int {
+        SpineAnime = 0,
+        Music = 1,
+        CityBackground = 2,
+        ItemIcon = 3,
+        CsbUpdate = 4,
+        LocalImage = 5,
+    };
+};
+using Path_Type_Enum = PathKind::Value;
+
+// What a gem does beside its colour when it goes.
+struct GemMode {
+    enum Value : int { Plain = 0, ClearsRow = 1, ClearsColumn = 2 };
+};
+using DisplayMode = GemMode::Value;
+
+// What can befall a card. Not the numbers of the pictures that show it.
+struct Status {
+    enum Value : int {
+        Poison = 0,
+        Firing = 1,
+        Frozen = 2,
+        Silence = 3,
+        Cirrus = 4,  // bound
+        Dizzy = 5,   // stunned
+        Random = 6,
+        DivineShield = 7,
+        SignHero = 8,  // taunts
+    };
+};
+
+// The pictures that play on a card.
+struct EffectKind {
+    enum Value : int {
+        MyTurn = 1,
+        Dead = 2,
+        Frozen = 3,
+        Cirrus = 4,
+        Firing = 5,
+        Dizzy = 6,
+        Poison = 7,
+        PoisonAction = 8,
+        PoisonRemove = 9,
+        Silence = 10,
+        DivineShield = 11,
+        SignHero = 12,
+        KnifeLight = 13,
+        MagicAttack = 14,
+        ClawAttack = 15,
+        Activation = 16,
+        Flip = 17,
+        Leave = 18,
+        SkillAppearance = 19,
+        CollideAttack = 20,
+        EnhanceAttack = 21,
+        EnhanceArror = 22,
+        EnhanceHp = 23,
+        EnhanceMagic = 24,
+        EnhancePower = 25,
+        WeakenAttack = 26,
+        WeakenArror = 27,
+        WeakenHp = 28,
+        WeakenMagic = 29,
+        FullMagic = 30,
+        FullScreenSkill = 31,
+        MonomerSkill = 32,
+        AOESkill = 33,
+        FlightStateSkill = 34,
+    };
+};
+using EffectcyType = EffectKind::Value;
+
+// Who leads a new player: 0 to 7 the scripted battles, the rest one screen each.
+struct GuiderId {
+    enum Value : int {
+        FightOne = 0,
+        FightTwo = 1,
+        FightThree = 2,
+        FightFour = 3,
+        FightFive = 4,
+        FightSix = 5,
+        FightSeven = 6,
+        FightEight = 7,
+        HandBook = 8,
+        TaskLayer = 9,
+        MainUser = 10,
+        GachaCard = 11,
+        Conquer = 12,
+        Fight = 13,
+        Arena = 14,
+        ArenaPvp = 15,
+        Pvp = 16,
+        CityFight = 17,
+        Challenge = 18,
+        ArenaFlag = 19,
+        NormalFlag = 20,
+        City = 21,
+        OpenCity = 22,
+    };
+};
+using enum_Guider_State = GuiderId::Value;
+
+// What a request to the game server asks for; its reply is read by the same number.
+struct RequestKind {
+    enum Value : int {
+        None = 0,
+        Login = 1,
+        Rename = 4,
+        AllotNature = 5,
+        ReallotNature = 6,
+        SummonCard = 7,
+        UpgradeCard = 8,
+        DismissCard = 9,
+        SetTeam = 10,
+        FightStart = 11,
+        FightEnd = 12,
+        OpenCity = 13,
+        Gacha = 14,
+        BuyGachaItem = 15,
+        CheckArena = 16,
+        NewArena = 17,
+        SelectCard = 18,
+        CancelArena = 19,
+        ArenaAward = 20,
+        ViewArenaAward = 21,
+        ArenaFightStart = 22,
+        ArenaFightEnd = 23,
+        ArenaSetTeam = 24,
+        ArenaSetPvpTeam = 25,
+        RefreshChallengeFloor = 26,
+        SetCapital = 27,
+        PvpInfo = 28,
+        PvpEnd = 29,
+        PvpTop = 30,
+        CityWarInfo = 31,
+        CityWarHistory = 32,
+        CityWarSetTeam = 33,
+        CityWarFightStart = 34,
+        CardOffNew = 35,
+        TaskList = 36,
+        TaskAward = 37,
+        TaskRefresh = 38,
+        NewBieStep = 39,
+        GuideFlagEnd = 40,
+        ReputationShopping = 41,
+        InvadeShopping = 42,
+        ArenaDiscountCards = 43,
+        GetNames = 44,
+        InitCharactor = 45,
+        ShowShop = 46,
+        BuyStamina = 47,
+        CityAward = 48,
+        Shopping = 49,
+        LaunchGift = 50,
+        OpenTimeBox = 51,
+        UnlockLadderBox = 52,
+        StartLadderTiming = 53,
+        UnlockFloor = 54,
+        ShowFloorAward = 55,
+        RefreshRoom = 56,
+        GetFloorAward = 57,
+        SignAward = 58,
+        StartBotLadder = 59,
+        MailList = 60,
+        MailAward = 61,
+        GachaReward = 62,
+    };
+};
+using enum_Interface = RequestKind::Value;

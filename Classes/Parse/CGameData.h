@@ -1,0 +1,296 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "Forward.h"
+#include "Parse/ConfigTable.h"
+#include "Parse/GameRecords.h"
+#include "Prelude.h"
+
+// What the game knows at this moment: the player, the opponent, the tables of the server, the battle that is
+// about to be fought and all lists that the screens show.
+//
+// Server replies write it, every screen and the battle read it, all on the main thread. The members are
+// public and plain; the functions are look-ups in them. A look-up that finds nothing answers null, 0 or "".
+class CGameData {
+public:
+    using itemMap = ::itemMap;
+    using newBieMap = ::newBieMap;
+    using AllItems = ::AllItems;
+    using ChatContent = ::ChatContent;
+    using LoginAward = ::LoginAward;
+    using GachaReward = ::GachaReward;
+    using ServerAward = ::ServerAward;
+    using NewServerGift = ::NewServerGift;
+    using CardUpCost = ::CardUpCost;
+    using RankInfo = ::RankInfo;
+    using TalkDialogue = ::TalkDialogue;
+    using TaskInfo = ::TaskInfo;
+
+    static CGameData* getInstance();
+    CGameData(const CGameData&) = delete;
+    CGameData& operator=(const CGameData&) = delete;
+
+    void initdata();
+    void initTestData();  // both sides of the built-in test battle
+
+    // --- The server's clock, in seconds, and the stamina that grows with it
+    long getTimeStamp();
+    long getTimeStampStr() { return getTimeStamp(); }
+    void setServerNow(long serverTime);
+    long getServerNow() { return serverNow; }  // of the last reply
+    int getNowStaminaRev();                    // points regained since the last reply
+    int getNowStaminaRevTime();                // seconds until it is full
+    int getNowOneStaminaRevTime();             // seconds until the next point
+
+    // --- Guides and features
+    int valueOfNewBieType(const std::string& flag);
+    void setValueOfNewBieType(const std::string& flag, int value);  // 0 removes it, others do nothing
+    bool isThisFlagClose(const std::string& feature);
+    bool isThisFlagNowClose(const std::string& feature);  // at login
+    bool isThisFlagNewOpen(const std::string& feature);   // opened since login; true once
+
+    // --- Cards
+    void createAllCardData();
+    CardBase* getTargetIndexCardBase(const std::string& id);
+    CardBase* getCardBaseById(const std::string& id);
+    CardBase* getCardBaseById(const std::string& id, int* index);
+    CardBase* getCardBaseByIndex(int index);
+    SkillEffectData* getTargetSkillEffectData(const std::string& name);
+    void initMyteamCardData();
+    void tryDestoryCard();  // frees the cards that armies have given up
+
+    void resetSushiCount();
+    int sushiAllCount();
+
+    // --- Cities
+    CurentCityData* getTargetIndexCurentCityData(const std::string& id);
+    CurentCityData* getTargetIndexCurentCityData(int id);
+    std::string getTargetNameCurentCityData(const std::string& id);
+    bool IsCityConquered(const std::string& id);
+    std::vector<CurentCityData*> getTargetHasConquered();
+    std::vector<CurentCityData*> SortCity(std::vector<CurentCityData*> cities);
+    int OpenCityCostCoin(CurentCityData* city);
+    CityBuff* getCityBuff(const std::string& cityId, int level);  // the caller's
+    bool ISOPenCityArmyBuff();
+    bool ISOPenCityEnemyBuff();
+
+    // --- Look-ups in the tables
+    RefVector<TalkDialogue> getTalkStringFromData(const std::string& cityId, int stage, bool before);
+    RefVector<TalkDialogue> getTZTalkStringFromData(const std::string& city, const std::string& floor,
+                                                    const std::string& room,
+                                                    int which);  // 0 before, 1 in, else after the fight
+    std::string getConquerTeachTip(const std::string& cityId, int stage);
+    std::string getConquerMission(const std::string& cityId, int stage);
+    std::string getConquerEneryPic(const std::string& cityId, int stage);
+    std::string getCurrentConquerName(const std::string& cityId, int stage);
+    int getCurrentConquerAILevel(const std::string& cityId, int stage);
+    int getCurrentConquerStamina(const std::string& cityId, int stage);
+    int getCurrentCityConquerNUm(const std::string& cityId);
+    std::vector<int> getCurrentConquerBoxAward(const std::string& cityId);  // stages with a box
+    std::vector<itemMap> getCurrentConquerBoxAwardList(const std::string& cityId, int stage);
+    std::string getLanguageFromConfig(const std::string& key, int index, const std::string& sub);
+    std::string getLanguageFromConfigRandom(const std::string& key);
+    std::string getItemFromConfig(const std::string& itemId, bool desc);
+    std::string getSkillTextFromConfig(const std::string& skillId);
+    std::vector<ReputationShopConfig> GetReputationShopItemMap(const std::string& cityId);
+    int getCurrentUserMaxExp(int level);
+    int getCurrentUserMaxNum(int level, const std::string& name);
+
+    // --- Awards and tasks
+    std::vector<itemMap> GetAwardJsonToItemMap(Json award);
+    void getAllTasksData(Json array);
+    void getAllDailyTasksData(Json array, bool daily);  // false fills remindTaskList
+    itemMap getImageFromName(const itemMap& item);      // the picture's name is in .name
+    itemMap getItemEffectNameFromName(const itemMap& item);
+    std::string getNameFromItemMap(const itemMap& item);
+    std::string getEffectFromItemMap(const itemMap& item);
+
+    // --- Sides and definitions
+    Master* myMaster = nullptr;
+    Master* enemyMaster = nullptr;
+    Master* specialMaster = nullptr;  // the player's side for a preset team; who replaces it deletes it
+    std::vector<CardBase*> allCardBase;
+    RefVector<CurentCityData> allCityData;
+    RefVector<CurentCityData> conqueredCities;
+    std::map<std::string, SkillEffectData*> skillEffectMap;
+    RefVector<CardSprite> releaseCardList;
+    RefVector<CardSprite> teamCardSprites;  // cards of the player that he has not looked at
+    WeakPtr<Node> battleEffectNode;
+    Vec2* effectOffset = nullptr;  // where the battle's board stands
+
+    // --- The fight, written before it begins
+    int fightType = 0;
+    std::string currentCityId = "0";
+    int currentStage = 0;
+    std::string challengeFloor, challengeRoom;
+    std::string capitalCity;
+    std::string challengeCustomId, challengeRoomId;
+    bool challengeFromRoom = false;
+    bool challengeLastRoomWon = false;
+    bool challengeNextRoomOpen = false;
+    std::string challengeNextRoomId;
+    std::vector<int> lockedTeamSlots;
+    std::vector<std::string> presetCardIds;
+    int challengeStamina = 0;
+    std::vector<std::string> fightCardIds;
+    bool replayPending = false;
+    bool cityTeamOpen = false;
+    bool returnToCityWar = false;
+    CityWarAttribute* cityWarInfo = nullptr;
+    bool cityWarSearchDone = false;  // true while the search for an opponent is open
+    bool isTestFight = false;
+    int guideMod = 0;
+    bool loadingToBattle = false;
+
+    // --- The battle
+    bool isMyTurn = true;
+    bool isRealPvp = false;
+    bool isPvpAiFight = false;
+    bool skillUseOpen = true;
+    bool hurtSign = false;
+    bool isFightWin = false;
+    bool arenaFightWon = false;
+    bool ladderFightWon = true;
+    int roundCount = 0;
+    bool pvpWaiting = false;
+    bool pvpEndReceived = false;
+    std::array<int, 64> pvpInitBoard{};
+    std::array<int, 7> sushiCount{};
+    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;
+    RanSeedArray* ranSeedArray = nullptr;
+    std::vector<std::string> summonCardIds;
+    std::vector<int> summonCardLevels, summonCardSlots;
+    bool summonFromGuide = true;
+
+    // --- Results
+    int expBefore = 0, lvBefore = 0;
+    int expGained = 0;  // the player's whole experience after the fight
+    std::vector<itemMap> fightRewardItems;
+    int arenaEntranceTab = 1;
+    int arenaSubMode = 1;
+    bool arenaFightReady = false;
+    int arenaWin = 0, arenaLose = 0, arenaStep = 0;
+    std::string arenaTeamIndex;
+    std::vector<std::string> arenaSelectedCards;
+    std::vector<std::vector<std::string>> arenaCardPool;
+    int recommendCardPrice = -1;
+    int ladderGrade = 0, ladderLightStar = 0, ladderShadeStar = 0;
+    int ladderNewGrade = 0, ladderNewLightStar = 0, ladderNewShadeStar = 0, ladderCityJeton = 0;
+    std::string ladderAwardName, ladderAwardQuality;
+    std::vector<RankInfo> rankList;
+    int selfRank = 0, selfStar = 0, starGap = 0;
+
+    // --- Clock and stamina; the stamina itself is the player's
+    int serverTimeOffset = 0;
+    long serverNow = 0;
+    int nextRecoverStaminaTime = 0;
+    int staminaRecoverGapMin = 0;
+    int buyStaminaReturnStamina = 0;
+    std::vector<int> buyStaminaCostDiamond;
+
+    // --- Guides and features
+    std::vector<newBieMap> guideFlags;
+    bool isFunctionGuide = false;
+    std::string guideFlagName;
+    bool guideEndBlocked = false;
+    std::vector<std::string> closedFlagsAtLogin;
+    bool closedFlagsTaken = false;
+    bool loginShown = false;
+    bool isNewPlayer = false;
+
+    // --- The common table
+    int gachaCoin = 0, gachaDiamond = 0;
+    int openArenaCoin = 0, openArenaLv = 0, openPvpLv = 0, openInvadeLv = 0, openTaskLv = 0,
+        openCharactorLv = 0;
+    int pvpMaxRound = 0, arenaCardFavor = 0, arenaCardLv = 0;
+    int arenaFightStamina = 0, pvpStamina = 0, invadeFightStamina = 0, invadeDefenseStamina = 0;
+    int maxCardLv = 0, maxUserLv = 0, cityNum = 0;
+    int pvpBotWaitSeconds = 0;
+    int openTimingboxDiamondCoe = 0, unlockLadderBoxDiamond = 0, unlockExladderboxNeedGrade = 0;
+    int refreshChallengeFloorDiamond = 0, unlockChallengeFloorDiamond = 0, unlockChallengeFloorCoin = 0;
+    int refreshChallengeRoomDiamond = 0, challengeAwardCnt = 0, refreshChallengeAwardCntHour = 0;
+    float pvpCityjetonDropRate = 1;
+    std::vector<int> openCityCostCoin, cityReputation, getTeamLv, dismissProductHeroSoul, summonCoe;
+    std::vector<CardUpCost> cardUpCosts;
+
+    // --- Lists for the screens
+    AllItems allItems;
+    std::vector<MailData> mailList;
+    std::vector<itemMap> challengeBoxAward, challengeBoxExtAward;  // what a floor's box would give
+    std::vector<itemMap> openedBoxItems;                           // what the last box gave
+    std::vector<InvadeShopConfig> invadeShopGoods;
+    std::vector<RechargeGoods> rechargeGoods;
+    std::vector<CardPackage> cardPackages;
+    std::vector<SuperValuePackage> valuePackages;
+    std::vector<ChestData> chestList;
+    std::vector<SignData> signList;
+    UserSignValue signValue;
+    std::vector<std::string> gachaCards;
+    std::vector<std::string> randomNames;
+    RefVector<TaskInfo> taskList, dailyTaskList, remindTaskList;
+    std::vector<LoginAward> loginAwards;
+    NewServerGift newServerGift;
+    bool firstChargeAward = true;
+    std::vector<GachaReward> gachaRewards;
+    std::vector<itemMap> gachaRewardItems;
+    int gachaRewardEndTime = 0;
+    std::vector<ChatContent> chatList;
+    bool capitalAwardPending = false;
+
+    // --- From screen to screen
+    int hubPageIndex = 0;  // in front: 0 ladder, 1 conquest, 2 city war, 3 arena
+    int storeTab = 1;
+    bool cityMapScaleFirst = true;
+    bool cityMapBack = true;
+    Vec2 mapPosition{812, 258};
+    itemMap buyingItem;
+    std::string payKind;
+    int payGoodsIndex = -1;
+    bool exitDialogShown = false;
+    std::string savedReplyText;  // of the fight that begins
+
+    // --- Updates
+    float updateSize = 0;
+    std::vector<std::string> updateFiles;
+    std::string downloadUrlHead, latestResourceVersion, newVersionPath;
+    bool openInBrowser = true;
+
+    std::string pvpUrl, chatUrl;
+    static int last_update_time;  // version of the tables
+
+    // --- The tables as the server sent them. The seventeenth is SystemManager's.
+    ConfigTable cardConfig{"card"};
+    ConfigTable skillConfig{"skill"};
+    ConfigTable cityConfig{"city"};
+    ConfigTable commonConfig{"common"};
+    ConfigTable conversationConfig{"Talk json"};
+    ConfigTable conquerConfig{"conquer json"};
+    ConfigTable userlvConfig{"UserLv json"};
+    ConfigTable challengeConfig{"ChangeMode json"};
+    ConfigTable languageConfig{"language json"};
+    ConfigTable cardupConfig{"cardup"};
+    ConfigTable reputationshopConfig{"reputationshopJson json"};
+    ConfigTable invadeshopConfig{"invadeshop"};
+    ConfigTable itemConfig{"itemJson json"};
+    ConfigTable aniConfig{"ani"};
+    ConfigTable challationConfig{"Talk json"};
+    ConfigTable signConfig{"sign"};
+
+    // --- What the last look-up found
+    RefVector<TalkDialogue> talkDialogues;
+    std::vector<itemMap> awardItems;
+    std::vector<int> boxAwardStages;
+    std::vector<ReputationShopConfig> reputationShopGoods;
+
+private:
+    CGameData();
+    ~CGameData();
+
+    Json conquerStage(const std::string& cityId, int stage);
+    RefVector<TalkDialogue> readTalk(Json rows);
+    void readTasks(Json array, RefVector<TaskInfo>& list);
+};

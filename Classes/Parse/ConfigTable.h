@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <source_location>
+#include <string>
+#include <string_view>
+
+class Json;
+class JsonDocument;
+
+// The text of one configuration table. It is used like a string; asked for its values it is parsed, once,
+// and stays so until another text takes its place.
+class ConfigTable {
+public:
+    // The name stands in the log when the text does not parse.
+    explicit ConfigTable(const char* name) : name(name) {}
+
+    ConfigTable& operator=(std::string newText) {
+        text = std::move(newText);
+        parsed.reset();
+        return *this;
+    }
+    ConfigTable& operator=(const char* newText) { return *this = std::string(newText); }
+    operator const std::string&() const { return text; }
+    const std::string& str() const { return text; }
+    bool empty() const { return text.empty(); }
+    size_t size() const { return text.size(); }
+    void clear() { *this = std::string(); }
+
+    // The whole table; nothing when the text does not parse, which is logged with the asking function.
+    // The values live as long as this text.
+    Json json(std::source_location asking = std::source_location::current()) const;
+
+private:
+    const char* name;
+    std::string text;
+    mutable std::shared_ptr<const JsonDocument> parsed;
+};

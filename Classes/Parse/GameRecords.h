@@ -1,0 +1,270 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "Prelude.h"
+
+class Json;
+
+// The small records that server replies and tables fill and that the screens show. A new record holds the
+// values that stand for "nothing was sent".
+
+// --- Awards, players, talk
+
+// The unit of every award list. `name` is a currency's word or the id of a card or item; `kind` is "card",
+// "item" or the currency's word.
+struct itemMap {
+    std::string name;
+    int count = 0;
+    std::string kind;
+
+    bool operator==(const itemMap&) const = default;
+};
+
+// A guide that the server wants shown; a guide without a flag counts as 0.
+struct newBieMap {
+    std::string name;
+    int value = 0;
+};
+
+struct AllItems {
+    int gachaCoinItem = 0, gachaDiamondItem = 0, arenaTicketItem = 0, challengeRefreshItem = 0,
+        elementRefreshItem = 0;
+};
+
+struct ChatContent {
+    std::string uid, name;
+    int lv = 0, picture = 0;
+    std::string words;
+    int time = 0;
+};
+
+struct LoginAward {
+    std::string type, title, content1, content2;
+    std::vector<itemMap> award;
+};
+
+struct GachaReward {
+    bool hasGot = false;
+    std::vector<itemMap> award;
+    int value = 0, nowValue = 0;
+};
+
+struct ServerAward {
+    int day = 1;  // the reader counts them from 0
+    std::vector<itemMap> award;
+    itemMap extAward;
+};
+
+struct NewServerGift {
+    bool hasGot = false;
+    int remainDays = 0, giftIndex = 1;
+    std::vector<ServerAward> days;
+};
+
+// What one level after the other costs, for the cards of one rank.
+struct CardUpCost {
+    std::vector<int> heroSoul, cardNum;
+};
+
+struct RankInfo {
+    int lv = 0, star = 0, grade = 0;
+    std::string name;
+    int rank = 0;  // position in the list + 1
+};
+
+// A line of a story. Side "0" is the hero's.
+struct TalkDialogue : Ref {
+    std::string side, cardId, text;
+};
+
+struct TaskInfo : Ref {
+    std::string icon;
+    bool canRefresh = false;
+    std::string title, desc, taskId;
+    int showType = 0, current = 0, total = 0;
+    bool completed = false;
+    std::vector<itemMap> award;
+};
+
+// --- Notices, shops, chests, sign-in, mail
+
+struct NoticeType {
+    std::string pageName, title, picture, heading, content;
+};
+
+struct ReputationShopConfig {
+    int price = 0;
+    std::string key;
+    std::vector<itemMap> award;
+    int needPrestigeLevel = 0;  // no table has one
+};
+
+struct InvadeShopConfig {
+    int costInvadeJeton = 0;
+    std::string id;
+    std::vector<itemMap> award;
+};
+
+struct RechargeGoods {
+    int firstChargeDiamond = 0, costCNY = 0;
+    std::string icon, shopId, goodsId;
+    std::vector<itemMap> award, firstChargeAward;
+};
+
+// `nowDailyLimitCnt` and `nowForeverLimitCnt` are the purchases that REMAIN; without one in the reply, the
+// whole limit.
+struct SuperValuePackage {
+    int costDiamond = 0, foreverLimitCnt = 0, dailyLimitCnt = 0, nowDailyLimitCnt = 0, nowForeverLimitCnt = 0;
+    double discountRate = 0;
+    std::string desc, startSaleTime, endSaleTime, name, icon, goodsId;
+    std::vector<itemMap> award;
+};
+
+struct CardPackage : SuperValuePackage {
+    std::string iconAni;
+};
+
+struct ChestData {
+    int canGetTime = 0;
+    std::vector<itemMap> award;
+    std::string awardName;
+    int status = -1;   // 0 locked, 1 empty, 2 waiting, 3 counting down, 4 ready
+    int isTimed = -1;  // 0 for the first chest, 1 for the others
+    int waitTime = 0;
+    std::string quality;
+};
+
+struct SignData {
+    std::string day = "0";
+    std::vector<itemMap> award;
+};
+
+struct UserSignValue {
+    int refreshTime = 0;
+    bool canSignToday = false;
+    int nowSignDay = 0;
+};
+
+struct MailData {
+    std::vector<itemMap> award;
+    std::string title, content, createTime;
+    int expiredTime = 0;
+    std::string type, sender;
+    bool hasRead = false;
+};
+
+// --- Cities, their challenge rooms and wars
+
+struct DefendHistory {
+    int index = -1, status = -1, lv = 0, cup = 0, time = 0, loseCoin = 0, winInvadeJeton = 0;
+    std::string name, capitalCity;
+};
+
+// What a city adds to the cards that fight for it. The last two go by the card's camp, 0 to 5.
+struct CityBuff {
+    int attack = 0, defense = 0, hp = 0, maxmp = 0;
+    std::array<int, 6> natureValue{}, natureFlag{};
+};
+
+struct TypeNUM {
+    int num = 0;
+    std::string type;
+};
+
+struct ChallengeAward {
+    int reputation = 0, exp = 0, coin = 0, diamond = 0, heroSoul = 0;
+    std::vector<TypeNUM> cards, items;
+};
+
+// A challenge room as the table describes it.
+struct ChallengeAttribute {
+    int stamina = 0, enemyNature = 0, enemyFavor = 0;
+    std::string roomName, customName, cityId, customId;
+    std::vector<std::string> extTermDesc;
+    ChallengeAward award, extAward;
+    std::vector<TypeNUM> enemy;
+    std::vector<std::string> params;
+
+    ChallengeAward getChallengeAwardByJson(Json json);
+};
+
+// A floor of five rooms, also called a custom.
+struct ChallengeCustom {
+    std::string id, name, picture;
+    std::map<std::string, ChallengeAttribute> rooms;
+};
+
+// How far the player is in a room: -1 unknown, 0 locked, 1 open, 2 passed.
+struct ChallengeRoom {
+    int status = -1, score = -1;
+};
+
+// How far the player is on a floor: 0 locked, 1 open, 2 completed.
+struct ChallengeUserData {
+    std::string id;
+    int status = 0;
+    std::map<std::string, ChallengeRoom> rooms;
+    int remainAwardCnt = -1, freshAwardCntTime = -1;
+
+    void buildSelfByJson(Json floor, const std::string& floorKey);
+};
+
+// The challenge that was fought last in a city.
+struct effectNum {
+    bool finished = false;
+    std::string customId;
+    int roomIndex = -1;
+};
+
+struct FightValue {
+    int value = 0;
+    std::string kind;
+};
+
+struct NatureValue {
+    int value = 0;
+    std::vector<int> natures;
+};
+
+// A city as the table describes it.
+struct CityAttribute : Ref {
+    int needUserLevel = 0;
+    std::vector<int> types;
+    std::vector<std::string> allies, teamSkills, buildings;
+    std::string name, cityId, teamName;
+    std::vector<int> sceneEffects;
+    std::vector<std::string> cityMessages;
+    std::array<FightValue, 5> fightValues;
+    std::array<NatureValue, 5> natureValues;
+};
+
+// A city and what the player has reached in it. Status: -1 unknown, 0 closed, 1 being conquered, above 1
+// conquered.
+struct CurentCityData : CityAttribute {
+    bool boxStageWon = false, justConquered = false;
+    int status = -1, level = 0, reputation = 0, reputationLevel = 0, jeton = 0, curConquer = 0;
+    std::map<std::string, ChallengeUserData> challenges;
+    effectNum lastChallenge;
+};
+
+struct Opponent {
+    int level = 0, loseCup = 0, winCup = 0, winJeton = 0, winReputation = 0, expireTime = 0;
+    std::string capitalCity, name;
+};
+
+// The city war as the last reply told it.
+struct CityWarAttribute {
+    bool hasNewHistory = false;
+    int cup = 0, cupRank = 0, shieldTime = 0, refreshCoin = 0, invadeJeton = 0, awardTime = 0;
+    std::string watchTeamIndex;
+    std::vector<std::string> watchTeam;
+    Opponent opponent;
+    std::vector<DefendHistory> defenceLog;
+    bool fightWon = false;
+    int historyIndex = 0;
+    int warMode = 0;  // 0 attack, 1 fight back, 2 the defence team is open
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+#include "Platform/PaySdkData.h"
+
+// Login and payment through the store channel's SDK on the Java side.
+class ThirdSdkMgr {
+public:
+    static ThirdSdkMgr* getInstance();
+
+    int sdkPay(PaySdkData order);  // 0, or -1 when there is no way to pay and no result will come
+    void LoginSuccess(const std::string& token, const std::string& openid);
+    void PayBack(const std::string& result, const std::string& channel, const std::string& order);
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <rapidjson/fwd.h>
+
+#include <string>
+
+#include "Forward.h"
+
+// Builds the JSON texts that go out, and reads the card and the skill table.
+class ParseData {
+public:
+    static ParseData* getInstance();
+
+    // Adds "uid" and "timestamp", with which every request begins.
+    void createOther(rapidjson::Document& document,
+                     rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator);
+    std::string changeJsonSTR(rapidjson::Document& document);  // compact, and logged
+
+    // Makes "uid", "timestamp" and one member the text of the current request.
+    void createJson(const std::string& key, const std::string& value);
+
+    void parseCardData(const std::string& text);      // replaces all card definitions
+    void parseCardData(Json table);                   // the same from the parsed table
+    SkillData* getSkillData(const std::string& key);  // the caller's; null when there is none
+
+    std::string requestText;  // body of the current request
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+// Puts sprite sheets and single pictures into the caches and takes them out again, one family of screens at
+// a time.
+class ParseEncryption {
+public:
+    static ParseEncryption* getInstance();
+
+    void ParseIMG(const std::string& name, bool pvr, bool jpg);
+    void removeplist(const std::string& name);
+    void ParsePicture(const std::string& file);
+    void removePicture(const std::string& file);
+    void Add_MianLayer_Plist();  // what the hub shows
+    void Add_PlayLayer_Plist();  // what a battle shows
+    void removeAllOrUnusePic(bool all);
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+// What the game state keeps over a restart: the last player, the configuration tables with their version,
+// and a snapshot of the skill slots for developers.
+class SaveLoadData {
+public:
+    static SaveLoadData* getInstance();
+
+    void saveUIDData(const std::string& uid);
+    std::string GetUIDData();
+
+    int loadConfigVersion();
+    // Stores the tables that a login reply brought and takes those that it left out from the store.
+    void UpdateConfigJson();
+
+    void saveSkillData();
+    void loadSkillData();
+};

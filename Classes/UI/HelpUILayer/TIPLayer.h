@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "Forward.h"
+#include "Prelude.h"
+#include "engine/scene/Layer.h"
+
+// The message box. Its type chooses the layout: 0 a tip that goes by itself, 1 cancel and OK, 2 OK, 3 an OK
+// that leaves the box open, 4 buying stamina, 5 too few diamonds, 6 the offer of an update.
+class TIPLayer : public Layer {
+public:
+    static TIPLayer* create(const std::string& text, int type);
+    using Layer::init;
+    bool init(const std::string& text, int type);
+
+    void ADDUITarget(Callback callback);
+    void ADDUIQuitTarget(Callback callback);
+    void UICallbackTarget();
+    void UICallQuitbackTarget();
+
+    void setTextInfo(float megabytes);  // the price line of type 6
+    void menuCallback(Ref* sender);
+
+private:
+    WeakPtr<Node> m_csbNode;
+    int m_tipType = 0;
+    Callback m_okCallback, m_quitCallback;
+    WeakPtr<Text> m_priceText;
+};
