@@ -129,7 +129,7 @@ public:
 // in it was of another type than its reader expected; `name` tells which document it was.
 class JsonDocument {
 public:
-    JsonDocument(std::string name, std::string_view text);
+    JsonDocument(std::string name, const std::string& text);
     JsonDocument(const JsonDocument&) = delete;
     JsonDocument& operator=(const JsonDocument&) = delete;
 
