@@ -9,6 +9,11 @@ namespace engine {
 
 using JavaValue = std::variant<std::string, int, double>;
 
+struct JavaCall {
+    std::string classPath, name, signature;
+    std::vector<JavaValue> values;
+};
+
 // A static method of the Java side.
 class JavaMethod {
 public:
@@ -19,26 +24,30 @@ public:
     std::string callForText(const std::vector<JavaValue>& values = {}) const;
 
 private:
-    std::string classPath, name, signature;
+    JavaCall method;
 };
 
-// Where there is no Java: remembers the calls, and finds what the test says.
+// Where calls go: to the Java machine, or, where there is none, to the stand-in.
+class JavaBridge {
+public:
+    virtual ~JavaBridge() = default;
+    virtual bool find(const JavaCall&) = 0;
+    virtual std::string run(const JavaCall&, bool wantsText) = 0;
+};
+void setJavaBridge(JavaBridge*);  // null: the stand-in
+
+// Remembers the calls, and finds and answers what the test says; by itself it finds every method.
 class JavaStandIn {
 public:
-    struct Call {
-        std::string classPath, name, signature;
-        std::vector<JavaValue> values;
-    };
-    static std::vector<Call>& calls();
-    // Which methods exist; an empty function: all.
-    static void setFinds(std::function<bool(const std::string& classPath, const std::string& name)> finds);
-    static void setAnswers(std::function<std::string(const Call&)> answers);
+    static std::vector<JavaCall>& calls();
+    static void setFinds(std::function<bool(const JavaCall&)> finds);
+    static void setAnswers(std::function<std::string(const JavaCall&)> answers);
 };
 
-// The Java machine as the platform's own type; null where there is none.
+// Only where the library is built with Java (PELMIX_JAVA). The arguments are the platform's own types:
+// a JavaVM, a JNIEnv and a jstring.
 void setJavaVM(void* vm);
 void* getJavaVM();
-// A Java string's text in UTF-8. `environment` and `text` are the platform's own types.
-std::string textFromJava(void* environment, void* text);
+std::string textFromJava(void* environment, void* text);  // UTF-8
 
 }  // namespace engine

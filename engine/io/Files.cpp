@@ -1,0 +1,151 @@
+#include "engine/io/Files.h"
+
+#include <sys/stat.h>
+
+#include <fstream>
+#include <mutex>
+#include <sstream>
+#include <unordered_map>
+
+namespace engine {
+namespace {
+
+struct Places {
+    std::recursive_mutex guard;
+    std::string writable = "./";
+    std::vector<std::string> roots;
+    std::vector<std::string> searchPaths;
+    std::unordered_map<std::string, std::string> hits;  // name -> full path
+};
+
+Places& places() {
+    static auto* all = new Places;
+    return *all;
+}
+
+std::string asFolder(std::string path) {
+    if (!path.empty() && path.back() != '/') path += '/';
+    return path;
+}
+
+bool isFile(const std::string& path) {
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
+}
+
+bool climbs(std::string_view path) {
+    while (!path.empty()) {
+        size_t slash = path.find('/');
+        if (path.substr(0, slash) == "..") return true;
+        if (slash == std::string_view::npos) return false;
+        path.remove_prefix(slash + 1);
+    }
+    return false;
+}
+
+// A full path as it stands, or what the roots have under the same name.
+std::string findFull(const Places& p, const std::string& path) {
+    if (climbs(path)) return "";
+    if (path.starts_with(p.writable)) {
+        if (isFile(path)) return path;
+        for (const auto& root : p.roots) {
+            std::string shipped = root + path.substr(p.writable.size());
+            if (isFile(shipped)) return shipped;
+        }
+        return "";
+    }
+    for (const auto& root : p.roots) {
+        if (path.starts_with(root) && isFile(path)) return path;
+    }
+    return "";
+}
+
+std::string findNamed(const Places& p, const std::string& name) {
+    for (const auto& folder : p.searchPaths) {
+        if (folder.starts_with('/')) {
+            std::string path = findFull(p, folder + name);
+            if (!path.empty()) return path;
+            continue;
+        }
+        for (const auto& root : p.roots) {
+            std::string path = root + folder + name;
+            if (isFile(path)) return path;
+        }
+    }
+    for (const auto& root : p.roots) {
+        if (isFile(root + name)) return root + name;
+    }
+    return "";
+}
+
+}  // namespace
+
+std::string Files::getWritablePath() {
+    std::lock_guard lock(places().guard);
+    return places().writable;
+}
+
+void Files::setWritablePath(const std::string& path) {
+    std::lock_guard lock(places().guard);
+    places().writable = asFolder(path);
+    forgetHits();
+}
+
+void Files::setResourceRoots(const std::vector<std::string>& roots) {
+    std::lock_guard lock(places().guard);
+    places().roots.clear();
+    for (const auto& root : roots) places().roots.push_back(asFolder(root));
+    forgetHits();
+}
+
+std::vector<std::string> Files::getResourceRoots() {
+    std::lock_guard lock(places().guard);
+    return places().roots;
+}
+
+void Files::setSearchPaths(const std::vector<std::string>& paths) {
+    std::lock_guard lock(places().guard);
+    places().searchPaths.clear();
+    for (const auto& path : paths) places().searchPaths.push_back(asFolder(path));
+    forgetHits();
+}
+
+std::vector<std::string> Files::getSearchPaths() {
+    std::lock_guard lock(places().guard);
+    return places().searchPaths;
+}
+
+void Files::forgetHits() {
+    std::lock_guard lock(places().guard);
+    places().hits.clear();
+}
+
+std::string Files::fullPath(const std::string& name) {
+    Places& p = places();
+    std::lock_guard lock(p.guard);
+    if (auto hit = p.hits.find(name); hit != p.hits.end()) return hit->second;
+    std::string path;
+    if (name.starts_with('/')) {
+        path = findFull(p, name);
+    } else if (isSafeName(name)) {
+        path = findNamed(p, name);
+    }
+    if (!path.empty()) p.hits.emplace(name, path);  // a missing file may still come
+    return path;
+}
+
+std::string Files::read(const std::string& name) {
+    std::string path = fullPath(name);
+    if (path.empty()) return "";
+    std::ifstream file(path, std::ios::binary);
+    std::ostringstream bytes;
+    bytes << file.rdbuf();
+    return std::move(bytes).str();
+}
+
+bool Files::isSafeName(std::string_view name) {
+    return !name.empty() && name.front() != '/' && name.find('\\') == std::string_view::npos &&
+           name.find('\0') == std::string_view::npos && !climbs(name);
+}
+
+}  // namespace engine

@@ -1,0 +1,43 @@
+#include "engine/net/Download.h"
+
+#include "engine/net/Curl.h"
+
+namespace engine {
+namespace {
+
+struct Job {
+    const std::function<bool(std::string_view)>& sink;
+    const std::function<void(double, double)>& progress;
+};
+
+size_t take(char* bytes, size_t size, size_t count, void* job) {
+    size_t length = size * count;
+    return static_cast<Job*>(job)->sink({bytes, length}) ? length : 0;
+}
+
+int tell(void* job, curl_off_t expected, curl_off_t received, curl_off_t, curl_off_t) {
+    const auto& progress = static_cast<Job*>(job)->progress;
+    if (progress) progress(static_cast<double>(expected), static_cast<double>(received));
+    return 0;
+}
+
+}  // namespace
+
+bool download(const std::string& url, const std::function<bool(std::string_view)>& sink,
+              const std::function<void(double, double)>& progress, std::string* error) {
+    Curl curl(url);
+    Job job{sink, progress};
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
+    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &job);
+    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tell);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &job);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, 5L);
+    curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
+    CURLcode result = curl_easy_perform(curl);
+    if (result != CURLE_OK && error) *error = curl_easy_strerror(result);
+    return result == CURLE_OK;
+}
+
+}  // namespace engine

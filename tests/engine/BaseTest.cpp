@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Clock.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+
+using namespace engine;
+
+namespace {
+
+// Counts what it hears, and does what the test asks inside the call.
+struct Listener : Ref {
+    std::vector<Ref*> heard;
+    std::function<void()> then;
+    void hear(Ref* object) {
+        heard.push_back(object);
+        if (then) then();
+    }
+};
+
+TEST(Format, FillsPlacesInOrderAndLeavesWhatDoesNotFit) {
+    struct Case {
+        std::string result, expected;
+    };
+    const Case cases[] = {
+        {format("%d min %02d s", 3, 7), "3 min 07 s"},
+        {format("%.2f%% of %ld", 12.345, 9L), "12.35% of 9"},
+        {format("%s beats %s", "Osric", 7), "Osric beats 7"},
+        {format("%d gold", "many"), "%d gold"},
+        {format("%d and %d", 1), "1 and %d"},
+        {format("%n %x %", 5), "%n %x %"},
+        {format("%05d|%3s|%5.1f", -42, "a", 2.25), "-0042|  a|  2.2"},
+        {format("%123456789d", 1), "%123456789d"},
+        {format("no place", 1, 2), "no place"},
+        {format("%lu", 8), "8"},
+    };
+    for (const Case& c : cases) EXPECT_EQ(c.result, c.expected);
+}
+
+TEST(WeakPtr, IsNullFromTheMomentOfDestruction) {
+    struct Watched : Ref {
+        WeakPtr<Watched>* watcher = nullptr;
+        bool seenWhileDying = true;
+        bool* report = nullptr;
+        ~Watched() override { *report = watcher->get() != nullptr; }
+    };
+    bool seen = true;
+    auto* object = new Watched;
+    WeakPtr<Watched> weak = object;
+    WeakPtr<Watched> copy = weak;
+    object->watcher = &weak;
+    object->report = &seen;
+    EXPECT_EQ(copy.get(), object);
+    object->release();
+    EXPECT_FALSE(seen);
+    EXPECT_EQ(copy.get(), nullptr);
+}
+
+TEST(Notifications, ArriveInOrderAndSurviveChangesDuringThePost) {
+    auto* center = NotificationCenter::getInstance();
+    auto* a = new Listener;
+    auto* b = new Listener;
+    auto* late = new Listener;
+    center->addObserver(a, &Listener::hear, "bell");
+    center->addObserver(b, &Listener::hear, "bell");
+    a->then = [&] {
+        center->addObserver(late, &Listener::hear, "bell");  // hears the next one
+        center->removeAllObservers(b);                       // hears nothing more
+        a->then = nullptr;
+    };
+    center->postNotification("bell", numberAsObject(7));
+    EXPECT_EQ(objectAsNumber(a->heard.at(0)), 7);
+    EXPECT_TRUE(b->heard.empty());
+    EXPECT_TRUE(late->heard.empty());
+
+    late->then = [&] { late->release(); };  // gone inside its own call
+    center->postNotification("bell");
+    center->postNotification("bell");
+    EXPECT_EQ(a->heard.size(), 3u);
+    a->release();
+    b->release();
+    EXPECT_EQ(center->observers(), 0);
+}
+
+TEST(Random, GivesTheSameNumbersOnEveryHost) {
+    Random::srand48(1);
+    EXPECT_EQ(Random::lrand48(), 89400484);
+    EXPECT_EQ(Random::lrand48(), 976015093);
+    Random::seed(5);
+    uint32_t bits = Random::arc4random();
+    Random::look(0, 1);
+    uint32_t next = Random::arc4random();
+    Random::seed(5);
+    EXPECT_EQ(Random::arc4random(), bits);
+    EXPECT_EQ(Random::arc4random(), next);  // what is only seen takes nothing from the stream
+}
+
+TEST(Clock, ReadsBackWhatItWrites) {
+    long noon = timeFromText("2026-05-04 12:30:00");
+    EXPECT_EQ(timeToText(noon, "%Y.%m.%d %H:%M:%S"), "2026.05.04 12:30:00");
+    EXPECT_EQ(timeFromText("tomorrow"), 0);
+}
+
+}  // namespace

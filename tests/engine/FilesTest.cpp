@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
+
+using namespace engine;
+
+namespace {
+
+class FilesTest : public testing::Test {
+protected:
+    void SetUp() override {
+        folder = std::filesystem::temp_directory_path() / ("pelmix-files-" + std::to_string(getpid()));
+        write("data/w640/both.txt", "downloaded");
+        write("game/UI/both.txt", "packaged");
+        write("game/UI/deep/only.txt", "packaged");
+        write("tree/Music/song.mp3", "song");
+        write("secret.txt", "secret");
+        Files::setWritablePath(folder / "data");
+        Files::setResourceRoots({folder / "game", folder / "tree"});
+        Files::setSearchPaths({folder / "data", folder / "data/w640", "UI"});
+    }
+    void TearDown() override {
+        KeyValueStore::getInstance()->close();
+        std::filesystem::remove_all(folder);
+    }
+    void write(const std::string& name, const std::string& text) {
+        std::filesystem::create_directories((folder / name).parent_path());
+        std::ofstream(folder / name) << text;
+    }
+    std::filesystem::path folder;
+};
+
+TEST_F(FilesTest, FindsTheFirstHitAndNothingOutside) {
+    struct Case {
+        std::string name, text;
+    };
+    const Case cases[] = {
+        {"both.txt", "downloaded"},
+        {"deep/only.txt", "packaged"},
+        {folder / "data/Music/song.mp3", "song"},  // not unpacked yet: the tree has it
+        {"../secret.txt", ""},
+        {folder / "secret.txt", ""},
+        {folder / "data/../secret.txt", ""},
+        {"none.txt", ""},
+    };
+    for (const Case& c : cases) EXPECT_EQ(Files::read(c.name), c.text) << c.name;
+    EXPECT_FALSE(Files::isSafeName("a/../../b"));
+    EXPECT_FALSE(Files::isSafeName("a\\b"));
+    EXPECT_FALSE(Files::isSafeName("/a"));
+    EXPECT_TRUE(Files::isSafeName("a..b/c"));
+}
+
+TEST_F(FilesTest, AFileThatComesLaterIsFound) {
+    EXPECT_FALSE(Files::exists("new.txt"));
+    write("data/new.txt", "here");
+    EXPECT_EQ(Files::read("new.txt"), "here");
+}
+
+TEST_F(FilesTest, TheStoreKeepsValuesOverARestart) {
+    auto* store = KeyValueStore::getInstance();
+    EXPECT_TRUE(store->getBool("sound", true));
+    store->setBool("sound", false);
+    store->setInt("level", -3);
+    store->setString("table", std::string(2 << 20, 'x') + '\0' + "end");
+    store->close();
+    EXPECT_FALSE(store->getBool("sound", true));
+    EXPECT_EQ(store->getInt("level"), -3);
+    EXPECT_EQ(store->getString("table").size(), (2u << 20) + 4);
+    store->remove("level");
+    EXPECT_EQ(store->getInt("level", 8), 8);
+}
+
+}  // namespace
