@@ -1,0 +1,38 @@
+# Shared by ./play and ./test: the packages, the build and the resource pack. Sourced from the top folder.
+# Each step says in one line what it does, and does nothing when nothing has changed.
+
+game_packages="git ca-certificates g++ cmake ninja-build ccache mold pkg-config python3 python3-pil librsvg2-bin ffmpeg
+    libsdl2-dev libsdl2-image-dev libsdl2-ttf-dev libsdl2-mixer-dev libgles-dev libegl-dev libgl1-mesa-dri
+    rapidjson-dev libtinyxml2-dev libminizip-dev libcurl4-openssl-dev libwebsockets-dev libssl-dev libchipmunk-dev
+    libsqlite3-dev libbenchmark-dev wesnoth-1.16-data wesnoth-1.16-music fonts-droid-fallback fonts-adf-accanthis
+    fonts-adf-romande"
+test_packages="libgtest-dev libgmock-dev default-jdk-headless"
+
+say() { printf '%s\n' "$*"; }
+
+# install_packages NAME...: installs those that are missing.
+install_packages() {
+    local missing="" package
+    for package in "$@"; do
+        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
+    done
+    [ -z "$missing" ] && return
+    say "Installing:$missing"
+    local root=""
+    [ "$(id -u)" = 0 ] || root=sudo
+    $root apt-get update -qq
+    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+}
+
+# build PRESET: configures once, then builds what has changed.
+build() {
+    say "Building the game ($1)"
+    [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
+    ninja -C "build/$1" | grep -v 'no work to do\|Entering directory\|Re-checking' || true
+    return "${PIPESTATUS[0]}"
+}
+
+make_pack() {
+    say "Making the resource pack"
+    tools/pack
+}
