@@ -31,6 +31,7 @@ public:
     using TaskInfo = ::TaskInfo;
 
     static CGameData* getInstance();
+    static void forget();  // the next use starts with an empty state
     CGameData(const CGameData&) = delete;
     CGameData& operator=(const CGameData&) = delete;
 
@@ -117,7 +118,7 @@ public:
     RefVector<CurentCityData> allCityData;
     RefVector<CurentCityData> conqueredCities;
     std::map<std::string, SkillEffectData*> skillEffectMap;
-    RefVector<CardSprite> releaseCardList;
+    RefVector<CardSprite> releaseCardList;  // given up by their armies, gone with tryDestoryCard
     RefVector<CardSprite> teamCardSprites;  // cards of the player that he has not looked at
     WeakPtr<Node> battleEffectNode;
     Vec2* effectOffset = nullptr;  // where the battle's board stands
@@ -290,7 +291,8 @@ private:
     CGameData();
     ~CGameData();
 
-    Json conquerStage(const std::string& cityId, int stage);
+    Json conquerStage(const std::string& cityId, int stage,
+                      std::source_location asking = std::source_location::current());
     RefVector<TalkDialogue> readTalk(Json rows);
     void readTasks(Json array, RefVector<TaskInfo>& list);
 };

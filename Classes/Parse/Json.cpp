@@ -1,6 +1,8 @@
 #include "Parse/Json.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <limits>
 
 #include "engine/base/Log.h"
@@ -150,4 +152,10 @@ void JsonDocument::noteMisfit(const rapidjson::Value& value) const {
     noted = true;
     engine::log("%s: a %s stands where something else belongs; defaults are used", name.c_str(),
                 typeNames[value.GetType()]);
+}
+
+int leadingNumber(const std::string& text) {
+    long number = std::strtol(text.c_str(), nullptr, 10);
+    return static_cast<int>(
+        std::clamp<long>(number, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }

@@ -186,3 +186,6 @@ std::vector<T> Json::places() const {
     }
     return list;
 }
+
+// The whole number at the start of a text: member names and ids hold their order in it. 0 without one.
+int leadingNumber(const std::string& text);

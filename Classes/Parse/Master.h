@@ -51,4 +51,7 @@ public:
 private:
     struct Making;
     void fill(const std::vector<std::string>& ids, Army* army, const Making& making);
+    static std::vector<std::string> slotIds(const Army* army);
+
+    bool sharesTeams = false;  // a copy: the saved teams are its source's
 };

@@ -1,0 +1,41 @@
+#include "Parse/GameRecords.h"
+
+#include "Parse/Json.h"
+
+ChallengeAward ChallengeAttribute::getChallengeAwardByJson(Json json) {
+    ChallengeAward result;
+    json.get("heroSoul", result.heroSoul);
+    json.get("exp", result.exp);
+    json.get("coin", result.coin);
+    json.get("diamond", result.diamond);
+    json.get("reputation", result.reputation);
+    auto readPairs = [&](const char* name, std::vector<TypeNUM>& list) {
+        for (Json pair : json[name].items()) {
+            if (pair.isArray()) list.push_back({pair[1].number(), pair[0].text()});
+        }
+    };
+    readPairs("card", result.cards);
+    readPairs("item", result.items);
+    return result;
+}
+
+// All five rooms stand in the record once the floor has any; a room that the server does not name is
+// unknown, one that it names without details is locked.
+void ChallengeUserData::buildSelfByJson(Json floor, const std::string& floorKey) {
+    id = floorKey;
+    status = floor["status"].number();
+    floor.get("remian_award_cnt", remainAwardCnt);
+    floor.get("fresh_award_cnt_time", freshAwardCntTime);
+    Json states = floor["rooms"];
+    if (!states.isObject()) return;
+    for (const char* key : {"1", "2", "3", "4", "5"}) {
+        Json state = states[key];
+        ChallengeRoom room;
+        if (state) room = {0, 0};
+        if (state.isObject()) {
+            state.get("status", room.status);
+            state.get("score", room.score);
+        }
+        rooms[key] = room;
+    }
+}

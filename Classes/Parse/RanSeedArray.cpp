@@ -1,0 +1,88 @@
+#include "Parse/RanSeedArray.h"
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+
+namespace {
+
+const int colours = 7, attackGem = 6;
+const int boardSize = 64;
+
+// What the second and the third scripted battle begin with.
+const int secondBattle[] = {3, 4, 6, 5, 0, 4, 3, 3, 3, 6, 6, 0};
+const int thirdBattle[] = {0, 0, 1, 0, 1, 4, 0, 0, 0, 4, 0, 6, 6, 0, 6, 2, 3, 0};
+
+}  // namespace
+
+void RanSeedArray::reset() {
+    seeds.clear();
+}
+
+void RanSeedArray::addseed(int colour) {
+    seeds.push_back((colour % colours + colours) % colours);
+}
+
+int RanSeedArray::takeFirst() {
+    int colour = seeds.front();
+    seeds.pop_front();
+    return colour;
+}
+
+int RanSeedArray::getRanNum() {
+    CGameData& data = *CGameData::getInstance();
+    int drawnBefore = data.sushiAllCount();
+    int colour = data.isRealPvp                            ? drawForDuel(drawnBefore)
+                 : SceneManager::getInctanse()->m_isNewBie ? drawForGuide(drawnBefore)
+                                                           : drawFreely(drawnBefore);
+    data.lastButOneColour = data.lastColour;
+    data.lastColour = colour;
+    ++data.sushiCount[static_cast<size_t>(colour)];
+    return colour;
+}
+
+// The first board may hold anything; its runs are cleared away.
+bool RanSeedArray::isThirdInARow(int colour, int drawnBefore) const {
+    const CGameData& data = *CGameData::getInstance();
+    return drawnBefore > boardSize && data.lastButOneColour == colour && data.lastColour == colour;
+}
+
+int RanSeedArray::drawForDuel(int drawnBefore) {
+    const size_t enough = 49;
+    int colour = 0;
+    bool isOurChoice = false;
+    do {
+        // The server's colours are late: both devices help themselves in the same way.
+        isOurChoice = seeds.empty();
+        colour = isOurChoice ? (drawnBefore * 5 + 1) % colours : takeFirst();
+        if (seeds.size() <= enough) NotificationCenter::getInstance()->postNotification("cmd_addseedarray");
+    } while (!isOurChoice && isThirdInARow(colour, drawnBefore));
+    CGameData::getInstance()->lastDrawnColour = colour;
+    return colour;
+}
+
+int RanSeedArray::drawForGuide(int drawnBefore) {
+    const MaskLayer& mask = *MaskLayer::getInstance();
+    int step = SceneManager::getInctanse()->m_newBieStep;
+    if (seeds.empty() && mask.battleGuideState == 0) {
+        if (step == 1) seeds.assign(std::begin(secondBattle), std::end(secondBattle));
+        if (step == 2 && mask.guideStep <= 13) seeds.assign(std::begin(thirdBattle), std::end(thirdBattle));
+    }
+    return seeds.empty() ? drawFreely(drawnBefore) : takeFirst();
+}
+
+int RanSeedArray::drawFreely(int drawnBefore) {
+    CGameData& data = *CGameData::getInstance();
+    auto draw = [](int count) {
+        return static_cast<int>(Random::arc4random() % static_cast<uint32_t>(count));
+    };
+    int colour = draw(colours);
+    // Eight attack gems are enough for a first board.
+    if (drawnBefore <= boardSize && data.sushiCount[attackGem] >= 8 && colour == attackGem)
+        colour = draw(attackGem);
+    while (isThirdInARow(colour, drawnBefore)) colour = draw(colours);
+    data.lastDrawnColour = colour;
+    return colour;
+}

@@ -1,0 +1,110 @@
+#include "Parse/TestTables.h"
+
+#include <cmath>
+
+#include "engine/base/Format.h"
+
+namespace {
+
+using engine::format;
+
+// What a card can do. Ten values choose the targets, then follow type, pick, logic, four values, two amounts
+// and whether the rows share their targets.
+struct Deed {
+    const char* description;
+    const char* rows;
+};
+const Deed deeds[] = {
+    {"Deal 6# damage to one enemy.", R"([1,1,-1,-1,-1,-1,-1,-1,-1,-1,0,1,0,0,-1,0,-1,"6m","0",0])"},
+    {"Deal 3# damage to every enemy.", R"([1,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"3m","0",0])"},
+    {"Deal 5# true damage to the weakest enemy.",
+     R"([1,9,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,1,-1,0,-1,"5m","0",0])"},
+    {"Heal all your cards by 3#.", R"([0,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,8,-1,-1,-1,-1,"3m","0",0])"},
+    {"Deal 4# damage to two random enemies.", R"([1,3,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"4m","2",0])"},
+    {"All your cards gain 2 attack.", R"([0,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,9,0,0,-1,-1,"2","0",0])"},
+    {"Clear 10 random gems.", R"([-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,0,0,3,7,2,-1,-1,"10","0",0])"},
+    {"Set the last enemy on fire and deal 3# damage to it.",
+     R"([1,5,-1,-1,-1,-1,-1,-1,-1,-1,0,0,11,1,-1,-1,-1,"0","0",0],)"
+     R"([1,5,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"3m","0",0])"},
+};
+const int deedCount = sizeof(deeds) / sizeof(deeds[0]);
+
+struct Extra {
+    int number;
+    Deed deed;
+};
+const Extra extras[] = {
+    {300, {"+2 attack.", R"([-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,1,0,22,-1,-1,-1,0,"2","0",0])"}},
+    {301, {"+3 armour.", R"([-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,1,0,22,-1,-1,-1,1,"3","0",0])"}},
+    {302, {"+3 hp.", R"([-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,1,0,22,-1,-1,-1,2,"3","0",0])"}},
+    {5000, {"Deal 1 damage to every enemy.", R"([1,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"1","0",0])"}},
+};
+
+struct TestCard {
+    int number;
+    const char* name;
+};
+const TestCard cards[] = {
+    {1, "Rowan Gatewarden"}, {2, "Sela Greenbow"},    {3, "Osric Lampkeeper"},   {4, "Nerine Tidecaller"},
+    {5, "Iven Twinshot"},    {6, "Torr Hireling"},    {7, "Calder Nightwick"},   {8, "Rask Emberthroat"},
+    {9, "Basim the Pedlar"}, {10, "Lirra Bloomhand"}, {11, "Corrin Dragnet"},    {41, "Straw Knight"},
+    {42, "Straw Archer"},    {43, "Straw Mage"},      {44, "Straw Nurse"},       {45, "Straw Hunter"},
+    {46, "Straw Drummer"},   {47, "Straw Juggler"},   {48, "Straw Torchbearer"}, {49, "Oak Knight"},
+    {50, "Oak Archer"},      {51, "Oak Mage"},        {52, "Oak Nurse"},         {81, "Tin Knight"},
+    {82, "Tin Archer"},      {83, "Tin Mage"},        {84, "Tin Nurse"},         {85, "Tin Hunter"},
+    {86, "Tin Drummer"},     {87, "Tin Juggler"},     {88, "Tin Torchbearer"},   {89, "Clay Knight"},
+    {90, "Clay Archer"},     {91, "Clay Mage"},       {121, "Wax Knight"},       {122, "Wax Archer"},
+    {123, "Wax Mage"},       {124, "Wax Nurse"},      {125, "Wax Hunter"},       {126, "Wax Drummer"},
+    {127, "Wax Juggler"},
+};
+
+// Fifteen values that rise evenly from the first level to the last.
+std::string byLevel(int first, int last) {
+    std::string list;
+    for (int level = 0; level < 15; ++level) {
+        list += (level ? "," : "") + std::to_string(std::lround(first + (last - first) * level / 14.0));
+    }
+    return "[" + list + "]";
+}
+
+std::string cardRow(const TestCard& card, int index) {
+    int colour = (index + 1) % 6;
+    return format(
+               R"({"id":"%d_card","name":"%s","picture":"%d","description":"Stands in the practice yard.",)"
+               R"("words_1":"Begin when you like.","words_2":"Again?","quality":%d,"lv":1,"camp":%d,"race":%d,"myth":0,)"
+               R"("favor":0,"attack_type":%d,"attack_ani":[],"type":[%d],)"
+               R"("skill":["%d_skill","300_skill","301_skill","302_skill"],)",
+               card.number, card.name, index % 30 + 1, index % 5, colour, index % 8, index % 5, colour,
+               card.number) +
+           R"("attack":)" + byLevel(4 + index % 3, 10 + index % 5) + R"(,"defense":)" +
+           byLevel(2 + index % 3, 6) + R"(,"hp":)" + byLevel(13 + index % 5, 25) + R"(,"maxmp":)" +
+           byLevel(index % 2, 6) + format(R"(,"f_maxmp":%d,)", 5 + index % 4) +
+           R"("burn_defense":0,"frozen_defense":0,"poison_defense":0,"silence_defense":0,"stun_defense":0,)"
+           R"("wrap_defense":0})";
+}
+
+std::string skillRow(int number, const Deed& deed) {
+    return "\"" + std::to_string(number) + R"(_skill":{"parms":[)" + deed.rows + R"(],"description":")" +
+           deed.description + "\"}";
+}
+
+}  // namespace
+
+std::string testCardTable() {
+    std::string table;
+    int index = 0;
+    for (const TestCard& card : cards) {
+        table += (index ? ",\n" : "") + cardRow(card, index);
+        ++index;
+    }
+    return "[" + table + "]";
+}
+
+std::string testSkillTable() {
+    std::string table;
+    int index = 0;
+    for (const TestCard& card : cards) table += skillRow(card.number, deeds[index++ % deedCount]) + ",\n";
+    for (const Extra& extra : extras)
+        table += skillRow(extra.number, extra.deed) + (&extra == &extras[3] ? "" : ",\n");
+    return "{" + table + "}";
+}

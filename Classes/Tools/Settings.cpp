@@ -1,0 +1,31 @@
+#include "Tools/Settings.h"
+
+#include "Parse/Json.h"
+#include "engine/io/Files.h"
+
+namespace {
+
+Settings readSettings() {
+    Settings settings;
+    std::string text = engine::Files::read("settings.json");
+    if (text.empty()) return settings;
+
+    JsonDocument file("settings", text);
+    Json root = file.root();
+    root.get("game_server", settings.gameServer);
+    root.get("socket_server", settings.socketServer);
+    root.get("signature_salt", settings.signatureSalt);
+    root.get("developer", settings.developer);
+    for (int i = 0; i < 4; ++i) {
+        long word = 0;
+        if (root["texture_key"][i].to(word)) settings.textureKey[size_t(i)] = static_cast<unsigned>(word);
+    }
+    return settings;
+}
+
+}  // namespace
+
+Settings& Settings::current() {
+    static Settings settings = readSettings();
+    return settings;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+// What differs from one installation to the next: where the servers are, and the words and keys shared with
+// them. Read once from the packaged "settings.json"; what it leaves out has the value that stands here. A
+// host may change single values before the game starts.
+struct Settings {
+    static Settings& current();
+
+    std::string gameServer = "http://127.0.0.1:1998/";  // "game_server"
+    std::string socketServer = "ws://127.0.0.1:9081";   // "socket_server": duels and chat
+    std::string signatureSalt = "lantern-salt";         // "signature_salt"
+    std::array<unsigned, 4> textureKey{};               // "texture_key"
+    bool developer = false;                             // "developer": shows the test tools
+};
