@@ -1,0 +1,265 @@
+#include "engine/io/JsonFile.h"
+
+#include <rapidjson/document.h>
+#include <rapidjson/error/en.h>
+#include <rapidjson/reader.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/Faults.h"
+#include "engine/io/Files.h"
+
+namespace engine {
+namespace {
+
+constexpr unsigned parseFlags = rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag;
+
+// Looks at the file before it is built: how deep it goes and how many objects it has.
+struct Measure : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Measure> {
+    int depth = 0, objects = 0;
+
+    bool Default() { return true; }
+    bool down() { return ++depth <= JsonFile::maxDepth; }
+    bool StartObject() { return ++objects <= JsonFile::maxObjects && down(); }
+    bool StartArray() { return down(); }
+    bool EndObject(rapidjson::SizeType) { return up(); }
+    bool EndArray(rapidjson::SizeType) { return up(); }
+    bool up() {
+        --depth;
+        return true;
+    }
+};
+
+std::string placeOf(const std::string& text, size_t offset) {
+    offset = std::min(offset, text.size());
+    auto end = text.begin() + static_cast<std::ptrdiff_t>(offset);
+    auto line = 1 + std::count(text.begin(), end, '\n');
+    size_t start = offset ? text.rfind('\n', offset - 1) : std::string::npos;
+    size_t column = start == std::string::npos ? offset + 1 : offset - start;
+    return "line " + std::to_string(line) + ", column " + std::to_string(column);
+}
+
+// Far beyond every screen, far within every type.
+float bounded(double number) {
+    return static_cast<float>(std::clamp(number, -1e9, 1e9));
+}
+
+std::string_view asView(const rapidjson::Value& text) {
+    return {text.GetString(), text.GetStringLength()};
+}
+
+// What a part calls itself, to find it again in the file.
+std::string_view ownName(const rapidjson::Value& object) {
+    auto name = object.FindMember("name");
+    return name != object.MemberEnd() && name->value.IsString() ? asView(name->value) : std::string_view();
+}
+
+bool isNumbers(const rapidjson::Value& value, size_t least, size_t most) {
+    return value.IsArray() && value.Size() >= least && value.Size() <= most &&
+           std::all_of(value.Begin(), value.End(), [](const auto& v) { return v.IsNumber(); });
+}
+
+}  // namespace
+
+JsonFile::JsonFile() = default;
+JsonFile::~JsonFile() = default;
+
+std::shared_ptr<const JsonFile> JsonFile::read(const std::string& name, const std::string& kind) {
+    if (!Files::exists(name)) {
+        Faults::report(kind, name);
+        return nullptr;
+    }
+    return parse(Files::read(name), name, kind);
+}
+
+std::shared_ptr<const JsonFile> JsonFile::parse(std::string text, const std::string& name,
+                                                const std::string& kind) {
+    auto refuse = [&](const std::string& why) {
+        Faults::report(kind, name, why);
+        return nullptr;
+    };
+    if (text.size() > maxBytes) return refuse("more than 16 MB");
+
+    Measure measure;
+    rapidjson::StringStream stream(text.c_str());
+    rapidjson::Reader reader;
+    if (auto result = reader.Parse<parseFlags>(stream, measure); !result) {
+        std::string why = result.Code() == rapidjson::kParseErrorTermination
+                              ? "too many or too deep parts"
+                              : rapidjson::GetParseError_En(result.Code());
+        return refuse(placeOf(text, result.Offset()) + ": " + why);
+    }
+    std::shared_ptr<JsonFile> file(new JsonFile);
+    file->name = name;
+    file->kind = kind;
+    file->document = std::make_unique<rapidjson::Document>();
+    file->document->Parse<parseFlags>(text.c_str());
+    if (!file->document->IsObject()) return refuse("line 1, column 1: not an object");
+    return file;
+}
+
+JsonPart JsonFile::top() const {
+    return {this, document.get()};
+}
+
+void JsonFile::report(const std::string& fault, std::string_view member, std::string_view where) const {
+    Faults::report(fault, name + ": " + std::string(member),
+                   kind + (where.empty() ? "" : ", " + std::string(where)));
+}
+
+bool JsonValue::isNumber() const {
+    return value && value->IsNumber();
+}
+bool JsonValue::isFlag() const {
+    return value && value->IsBool();
+}
+bool JsonValue::isText() const {
+    return value && value->IsString();
+}
+bool JsonValue::isList() const {
+    return value && value->IsArray();
+}
+bool JsonValue::isPart() const {
+    return value && value->IsObject();
+}
+float JsonValue::number(float missing) const {
+    return isNumber() ? bounded(value->GetDouble()) : missing;
+}
+bool JsonValue::flag(bool missing) const {
+    return isFlag() ? value->GetBool() : missing;
+}
+std::string JsonValue::text(const std::string& missing) const {
+    return isText() ? std::string(value->GetString(), value->GetStringLength()) : missing;
+}
+size_t JsonValue::size() const {
+    return isList() ? value->Size() : 0;
+}
+JsonValue JsonValue::operator[](size_t element) const {
+    if (element >= size()) return {};
+    return &(*value)[static_cast<rapidjson::SizeType>(element)];
+}
+
+JsonPart::JsonPart(const JsonFile* file, const rapidjson::Value* object)
+    : file(file), object(object), asked(object ? object->MemberCount() : 0) {}
+
+JsonPart::JsonPart(JsonPart&& other) noexcept
+    : file(other.file), object(std::exchange(other.object, nullptr)), asked(std::move(other.asked)) {}
+
+JsonPart::~JsonPart() {
+    for (size_t i = 0; object && i < asked.size(); ++i) {
+        const auto& name = (object->MemberBegin() + static_cast<std::ptrdiff_t>(i))->name;
+        if (!asked[i] && asView(name) != "note") {
+            file->report("unknown member", asView(name), ownName(*object));
+        }
+    }
+}
+
+bool JsonPart::has(std::string_view member) const {
+    return object && std::any_of(object->MemberBegin(), object->MemberEnd(),
+                                 [&](const auto& m) { return asView(m.name) == member; });
+}
+
+const rapidjson::Value* JsonPart::find(std::string_view member) {
+    // Members are mostly asked for in their order: the search goes on where the last one ended.
+    for (size_t i = 0; i < asked.size(); ++i, ++next) {
+        if (next >= asked.size()) next = 0;
+        const auto& candidate = *(object->MemberBegin() + static_cast<std::ptrdiff_t>(next));
+        if (asView(candidate.name) != member) continue;
+        asked[next++] = true;
+        return &candidate.value;
+    }
+    return nullptr;
+}
+
+template <class Test>
+const rapidjson::Value* JsonPart::find(std::string_view member, Test fits) {
+    const rapidjson::Value* value = find(member);
+    if (!value || fits(*value)) return value;
+    wrong(member);
+    return nullptr;
+}
+
+void JsonPart::wrong(std::string_view member) const {
+    if (object) file->report("wrong member", member, ownName(*object));
+}
+
+float JsonPart::number(std::string_view member, float missing) {
+    auto* value = find(member, [](const auto& v) { return v.IsNumber(); });
+    return value ? bounded(value->GetDouble()) : missing;
+}
+
+int JsonPart::integer(std::string_view member, int missing) {
+    auto* value = find(member, [](const auto& v) { return v.IsNumber(); });
+    return value ? static_cast<int>(bounded(value->GetDouble())) : missing;
+}
+
+bool JsonPart::flag(std::string_view member, bool missing) {
+    auto* value = find(member, [](const auto& v) { return v.IsBool(); });
+    return value ? value->GetBool() : missing;
+}
+
+std::string JsonPart::text(std::string_view member, const std::string& missing) {
+    auto* value = find(member, [](const auto& v) { return v.IsString(); });
+    return value ? std::string(asView(*value)) : missing;
+}
+
+std::vector<float> JsonPart::numbers(std::string_view member, size_t least, size_t most) {
+    std::vector<float> list;
+    if (auto* value = find(member, [&](const auto& v) { return isNumbers(v, least, most); })) {
+        for (const auto& number : value->GetArray()) list.push_back(bounded(number.GetDouble()));
+    }
+    return list;
+}
+
+Vec2 JsonPart::point(std::string_view member, Vec2 missing) {
+    auto xy = numbers(member, 2, 2);
+    return xy.empty() ? missing : Vec2(xy[0], xy[1]);
+}
+
+Size JsonPart::size(std::string_view member, Size missing) {
+    Vec2 xy = point(member, {missing.width, missing.height});
+    return {xy.x, xy.y};
+}
+
+Color4B JsonPart::color(std::string_view member, Color4B missing) {
+    auto rgba = numbers(member, 3, 4);
+    if (rgba.empty()) return missing;
+    auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgba[i], 0.0f, 255.0f)); };
+    return {part(0), part(1), part(2), rgba.size() > 3 ? part(3) : 255};
+}
+
+JsonPart JsonPart::part(std::string_view member) {
+    return {file, find(member, [](const auto& v) { return v.IsObject(); })};
+}
+
+std::vector<JsonPart> JsonPart::parts(std::string_view member) {
+    std::vector<JsonPart> list;
+    auto* value = find(member, [](const auto& v) { return v.IsArray(); });
+    if (!value) return list;
+    list.reserve(value->Size());
+    for (const auto& element : value->GetArray()) {
+        if (element.IsObject()) {
+            list.emplace_back(file, &element);
+        } else {
+            wrong(member);
+        }
+    }
+    return list;
+}
+
+std::vector<std::string> JsonPart::names() {
+    std::vector<std::string> list;
+    if (!object) return list;
+    asked.assign(asked.size(), true);
+    for (const auto& member : object->GetObject()) {
+        if (asView(member.name) != "note") list.emplace_back(asView(member.name));
+    }
+    return list;
+}
+
+JsonValue JsonPart::value(std::string_view member) {
+    return find(member);
+}
+
+}  // namespace engine
