@@ -1,26 +1,11 @@
 #pragma once
 
-#include <map>
-#include <string>
+#include "Tools/TextTable.h"
 
-// The texts that the player reads, by key and language: those of the downloaded
-// "languages.xml", which the login screen reads. Keys are "key1" and so on.
-//
-// A key without a text gives "".
-class MultiLanguageTools {
+// The texts of the downloaded "languages.xml", which nearly everything takes its words from. Keys are
+// "key1" and so on.
+class MultiLanguageTools : public TextTable {
 public:
     static MultiLanguageTools* getInstance();
-
-    void readFromFile();  // replaces what was read before
-    std::string ConvertByLanguage(const std::string& key);
-    std::string ConvertByLanguage(const std::string& language, const std::string& key);
-    void setLanguage(const std::string& id);
-
-    void checkName(std::string& text);  // a written "\\n" becomes a line break
-    std::string proc(const std::string& text);
-    std::string procLast(const std::string& text);
-
-private:
-    std::string language = "en";
-    std::map<std::string, std::map<std::string, std::string>> table;
+    void readFromFile() override;
 };

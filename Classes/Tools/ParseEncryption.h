@@ -8,11 +8,15 @@ class ParseEncryption {
 public:
     static ParseEncryption* getInstance();
 
+    // (Re)loads the sheet `name` + ".plist" with its ".pvr.ccz", ".jpg" or ".png"; the first flag wins.
     void ParseIMG(const std::string& name, bool pvr, bool jpg);
     void removeplist(const std::string& name);
     void ParsePicture(const std::string& file);
     void removePicture(const std::string& file);
-    void Add_MianLayer_Plist();  // what the hub shows
-    void Add_PlayLayer_Plist();  // what a battle shows
-    void removeAllOrUnusePic(bool all);
+
+    void Add_MianLayer_Plist();          // what the hub shows
+    void Add_PlayLayer_Plist();          // what a battle shows
+    void removeAllOrUnusePic(bool all);  // false: nothing
+    void Remove_Common_Plist();          // all textures
+    void checkFileToCache(const std::string& directory, const std::string& suffix);
 };

@@ -3,6 +3,8 @@
 #include <array>
 #include <string>
 
+#include "Numbers.h"
+
 // What differs from one installation to the next: where the servers are, and the words and keys shared with
 // them. Read once from the packaged "settings.json"; what it leaves out has the value that stands here. A
 // host may change single values before the game starts.
@@ -14,4 +16,5 @@ struct Settings {
     std::string signatureSalt = "lantern-salt";         // "signature_salt"
     std::array<unsigned, 4> textureKey{};               // "texture_key"
     bool developer = false;                             // "developer": shows the test tools
+    int stageAfterUpdater = Stage::Login;               // set by hosts that go elsewhere
 };

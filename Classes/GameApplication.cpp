@@ -1,0 +1,104 @@
+#include "GameApplication.h"
+
+#include <string>
+#include <vector>
+
+#include "NetWork/NetworkManager.h"
+#include "SceneManager.h"
+#include "Tools/AudioManager.h"
+#include "Tools/ParseEncryption.h"
+#include "Tools/PathTools.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/scene/Director.h"
+
+namespace {
+
+const std::vector<std::string> writableFolders{
+    "card",
+    "cha",
+    "CardBigIcon",
+    "CardSmallIcon",
+    "CardHeadIcon",
+    "SkillSpine",
+    "NewSpine",
+    "SpineAnime",
+    "Music",
+    "ItemIcon",
+    "Spine",
+    "CityBackground",
+    "Music/AudioMusic",
+    "Music/AudioSound",
+    "Music/SkillVoice",
+    "CsbUpdate",
+    "localImage",
+};
+
+const std::vector<std::string> packagedFolders{
+    "UISpine",           "effect",       "debuff",         "w640",
+    "fightRES",          "Spine",        "fonts",          "UI",
+    "JsonData",          "StudioRes",    "otherIMG",       "StudioRes/UI/CSD/XinShouYinDao",
+    "StudioRes/Default", "StudioRes/UI", "StudioRes/test", "StudioRes/UI/images",
+};
+
+const std::vector<std::string> pictureFolders{
+    "cha",         "scene",    "corefight",  "demo",        "denglu",       "kapai",
+    "qipan",       "tujian",   "zhujiemian", "zhujue",      "General",      "chengshi",
+    "tiantimoshi", "youxinei", "chouka",     "city",        "icon",         "shangcheng",
+    "chengzhan",   "install",  "renwu",      "jingjichang", "zhengfumoshi", "liaotian/images",
+};
+
+const std::vector<std::string> layoutFolders{
+    "ChengZhan", "Store", "ChengShi", "DengLu",       "LiaoTian", "ChouKa",     "JunQi",      "Jingji",
+    "tanchuang", "kapai", "TuJian",   "zhupan",       "GuanKa",   "ZhuJue",     "ZhuJieMian", "GongGao",
+    "Tianti",    "RenWu", "Jiesuan",  "XiTongSheZhi", "ShuoMing", "KaiFuLiBao",
+};
+
+}  // namespace
+
+GameApplication::~GameApplication() {
+    ParseEncryption::getInstance()->Remove_Common_Plist();
+}
+
+void GameApplication::initGLContextAttrs() {
+    engine::View::setGLContextAttrs({8, 8, 8, 8, 24, 8});
+}
+
+bool GameApplication::applicationDidFinishLaunching() {
+    auto* director = engine::Director::getInstance();
+    if (!engine::View::exists()) {
+        engine::View::create("Pelmix");
+        engine::View::setFrameSize({480, 270});
+    }
+    engine::log("start_________________________1");
+    director->setDisplayStats(false);
+    engine::View::setDesignResolutionShowAll({1334, 750});
+    director->setFrameInterval(1.f / 60);
+    NetworkManager::getInstance()->retain();  // it stands in no scene, and lives as long as the game
+    engine::log("start_________________________2");
+    loadResources();
+    engine::log("start_________________________3");
+    SceneManager::getInctanse()->RunScece(Stage::Start);
+    engine::log("start_________________________4");
+    return true;
+}
+
+void GameApplication::applicationDidEnterBackground() {
+    engine::Director::getInstance()->stopAnimation();
+    AudioManager::getInstance()->PauseAllAudio();
+}
+
+void GameApplication::applicationWillEnterForeground() {
+    engine::Director::getInstance()->startAnimation();
+    AudioManager::getInstance()->ResumeAllAudio();
+}
+
+void GameApplication::loadResources() {
+    std::vector<std::string> paths{engine::Files::getWritablePath()};
+    for (const auto& folder : writableFolders) paths.push_back(PathTools::getInstance()->getRealPath(folder));
+    paths.insert(paths.end(), packagedFolders.begin(), packagedFolders.end());
+    for (const auto& folder : pictureFolders) paths.push_back("StudioRes/UI/images/" + folder);
+    paths.push_back("StudioRes/UI/CSD");
+    for (const auto& folder : layoutFolders) paths.push_back("StudioRes/UI/CSD/" + folder);
+    engine::Files::setSearchPaths(paths);
+}

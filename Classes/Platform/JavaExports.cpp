@@ -1,0 +1,87 @@
+// The functions that the app's Java part calls. They may come on a thread of Java's own: their texts are
+// copied and the work is handed to the game's thread.
+#ifdef PELMIX_JAVA
+
+#include <jni.h>
+
+#include "Platform/JavaSide.h"
+#include "Platform/PlatformTools.h"
+#include "Platform/ThirdSdkMgr.h"
+
+namespace {
+
+using Text = std::string PlatformTools::*;
+
+void keep(JNIEnv* env, jstring text, Text member) {
+    java::answer(
+        [member, copy = engine::textFromJava(env, text)] { PlatformTools::getInstance()->*member = copy; });
+}
+
+void loggedIn(JNIEnv* env, jstring token, jstring openid) {
+    java::answer([token = engine::textFromJava(env, token), openid = engine::textFromJava(env, openid)] {
+        ThirdSdkMgr::getInstance()->LoginSuccess(token, openid);
+    });
+}
+
+void paid(JNIEnv* env, jstring result, const char* channel, jstring order) {
+    java::answer(
+        [result = engine::textFromJava(env, result), channel, order = engine::textFromJava(env, order)] {
+            ThirdSdkMgr::getInstance()->PayBack(result, channel, order);
+        });
+}
+
+}  // namespace
+
+#define EXPORTED(name) JNIEXPORT void JNICALL Java_##name
+
+extern "C" {
+
+EXPORTED(org_vantel_cpp_JavaToCClass_getPlayId)(JNIEnv* env, jclass, jstring id) {
+    keep(env, id, &PlatformTools::openid);
+}
+EXPORTED(org_vantel_cpp_JavaToCClass_getPlayToken)(JNIEnv* env, jclass, jstring token) {
+    keep(env, token, &PlatformTools::token);
+}
+EXPORTED(org_vantel_cpp_JavaToCClass_getPlatform)(JNIEnv* env, jclass, jstring name) {
+    keep(env, name, &PlatformTools::platform);
+}
+EXPORTED(org_vantel_cpp_JavaToCClass_stopToReLogin)(JNIEnv*, jclass) {
+    java::answer([] { PlatformTools::getInstance()->compelToLoad(); });
+}
+
+EXPORTED(org_vantel_cpp_AppActivity_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring openid) {
+    loggedIn(env, token, openid);
+}
+EXPORTED(com_android_login_FacebookLogin_SdkLoginSuccess)
+(JNIEnv* env, jclass, jstring token, jstring openid) {
+    loggedIn(env, token, openid);
+}
+EXPORTED(org_vantel_cpp_sdkBack_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring openid) {
+    loggedIn(env, token, openid);
+}
+
+EXPORTED(org_vantel_cpp_sdk360_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
+    paid(env, result, "360", order);
+}
+EXPORTED(org_vantel_cpp_sdkBack_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
+    paid(env, result, "360", order);
+}
+EXPORTED(org_vantel_cpp_sdkXIAOMI_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
+    paid(env, result, "xiaomi", order);
+}
+EXPORTED(org_vantel_cpp_AppActivity_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
+    paid(env, result, "google", order);
+}
+EXPORTED(com_android_pay_PayGoogle_PayBack)(JNIEnv* env, jclass, jstring result, jstring order) {
+    paid(env, result, "google", order);
+}
+
+// These channels call, but the game has nothing to do then.
+EXPORTED(org_vantel_cpp_sdk360_SdkLoginSuccess)(JNIEnv*, jclass, jstring, jstring) {}
+EXPORTED(org_vantel_cpp_sdkXIAOMI_SdkLoginSuccess)(JNIEnv*, jclass, jstring, jstring) {}
+EXPORTED(org_vantel_cpp_sdk360_sdkBack)(JNIEnv*, jclass, jstring) {}
+EXPORTED(org_vantel_cpp_sdkXIAOMI_sdkBack)(JNIEnv*, jclass, jstring) {}
+
+}  // extern "C"
+
+#endif

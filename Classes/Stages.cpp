@@ -1,0 +1,69 @@
+#include "Stages.h"
+
+#include <array>
+
+#include "Numbers.h"
+#include "Pending/PlainScreen.h"
+#include "Updater/UpgradeNew.h"
+
+namespace {
+
+using Factory = Layer* (*)();
+
+struct Entry {
+    const char* name;
+    Factory create;  // null: not built yet, a plain screen shows the name
+};
+
+template <class Screen>
+Layer* made() {
+    return Screen::create();
+}
+
+// By number.
+const std::array<Entry, 36> stages{{
+    {"Test battle", nullptr},
+    {"Login", nullptr},
+    {"Login", nullptr},
+    {"Login", nullptr},
+    {"Battle", nullptr},
+    {"Handbook", nullptr},
+    {"Profile", nullptr},
+    {"Team", nullptr},
+    {"World map", nullptr},
+    {"Hub", nullptr},
+    {"Card packs", nullptr},
+    {"Victory", nullptr},
+    {"Defeat", nullptr},
+    {"Arena draft", nullptr},
+    {"City challenges", nullptr},
+    {"City", nullptr},
+    {"City war", nullptr},
+    {"Tasks", nullptr},
+    {"Open a city", nullptr},
+    {"Arena and ladder", nullptr},
+    {"Arena ticket", nullptr},
+    {"Conquest", nullptr},
+    {"Replays", nullptr},
+    {"Shop", nullptr},
+    {"New player", nullptr},
+    {"Into the battle", nullptr},
+    {"Loading", nullptr},
+    {"Notices", nullptr},
+    {"Start", made<UpgradeNew>},
+    {"Story", nullptr},
+    {"Events", nullptr},
+    {"Chests", nullptr},
+    {"Updater", made<UpgradeNew>},
+    {"Story", nullptr},
+    {"World map", nullptr},
+    {"Story", nullptr},
+}};
+
+}  // namespace
+
+Layer* createStage(int stage) {
+    if (stage < 0 || static_cast<size_t>(stage) >= stages.size()) return nullptr;
+    const Entry& entry = stages[static_cast<size_t>(stage)];
+    return entry.create ? entry.create() : PlainScreen::create(stage, entry.name);
+}

@@ -1,0 +1,129 @@
+#include "Tools/AudioManager.h"
+
+#include "Tools/PathTools.h"
+#include "engine/audio/Audio.h"
+#include "engine/io/KeyValueStore.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int noMusic = -999;
+
+std::string pathOf(const std::string& name) {
+    return PathTools::getInstance()->convertRealPath(name, PathKind::Music);
+}
+
+}  // namespace
+
+AudioManager* AudioManager::getInstance() {
+    static auto* manager = new AudioManager;
+    return manager;
+}
+
+void AudioManager::PlayBackgroundMusic(const std::string& name) {
+    PlayBackgroundMusicSimple(pathOf(name));
+}
+
+void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
+    currentPath = fullPath;
+    if (!getAudioMusicState()) return;
+    for (const auto& [path, id] : music) {
+        if (path != fullPath) {
+            Audio::pause(id);
+        } else if (Audio::state(id) == AudioState::Paused) {
+            Audio::resume(id);
+        }
+    }
+    playAudio(fullPath, true, false);
+}
+
+void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
+    auto known = music.find(fullPath);
+    if (!forceNew && known != music.end()) {
+        // What plays once only, or has gone, makes room; the next request starts it anew.
+        if (Audio::isLoop(known->second)) return;
+        Audio::stop(known->second);
+        music.erase(known);
+        return;
+    }
+    int id = Audio::play(fullPath, loop);
+    if (!forceNew || id != Audio::invalid) music.emplace(fullPath, id);
+}
+
+void AudioManager::PlaySound(const std::string& name, bool once) {
+    if (!getAudioSoundState()) return;
+    std::string path = pathOf(name);
+    if (!once) {
+        Audio::play(path);
+        return;
+    }
+    if (sounds.count(path)) return;
+    int id = Audio::play(path);
+    if (id == Audio::invalid) return;
+    sounds.emplace(path, id);
+    Audio::setFinishCallback(id,
+                             [this, path](int ended, const std::string&) { PlayOverCallBack(ended, path); });
+}
+
+void AudioManager::PlayOverCallBack(int, const std::string& fullPath) {
+    sounds.erase(fullPath);
+}
+
+void AudioManager::StopOneAudio(const std::string& name) {
+    auto found = music.find(pathOf(name));
+    if (found == music.end()) return;
+    Audio::stop(found->second);
+    music.erase(found);
+}
+
+void AudioManager::StopAllAudio() {
+    for (const auto& [path, id] : music) Audio::stop(id);
+    music.clear();
+}
+
+void AudioManager::PauseAllAudio() {
+    Audio::pause(getTargetAudioID(currentPath));
+}
+
+void AudioManager::ResumeAllAudio() {
+    if (getAudioMusicState()) Audio::resume(getTargetAudioID(currentPath));
+}
+
+std::string AudioManager::getAudioCurrentPath() {
+    return currentPath;
+}
+
+int AudioManager::getTargetAudioID(const std::string& fullPath) {
+    auto found = music.find(fullPath);
+    return found == music.end() ? noMusic : found->second;
+}
+
+void AudioManager::setAudioMusicState(bool on) {
+    KeyValueStore::getInstance()->setBool("backgroundmusic", on);
+    if (!on) PauseAllAudio();
+}
+bool AudioManager::getAudioMusicState() {
+    return KeyValueStore::getInstance()->getBool("backgroundmusic", true);
+}
+
+void AudioManager::setAudioSoundState(bool on) {
+    KeyValueStore::getInstance()->setBool("GameSound", on);
+}
+bool AudioManager::getAudioSoundState() {
+    return KeyValueStore::getInstance()->getBool("GameSound", true);
+}
+
+void AudioManager::setAudioVibrateState(bool on) {
+    KeyValueStore::getInstance()->setBool("GameVibration", on);
+}
+bool AudioManager::getAudioVibrateState() {
+    return KeyValueStore::getInstance()->getBool("GameVibration", false);
+}
+
+void AudioManager::setAudioTipsState(bool on) {
+    KeyValueStore::getInstance()->setBool("GameTips", on);
+}
+bool AudioManager::getAudioTipsState() {
+    return KeyValueStore::getInstance()->getBool("GameTips", false);
+}

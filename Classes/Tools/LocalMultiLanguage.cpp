@@ -1,0 +1,10 @@
+#include "Tools/LocalMultiLanguage.h"
+
+LocalMultiLanguage* LocalMultiLanguage::getInstance() {
+    static LocalMultiLanguage tools;
+    return &tools;
+}
+
+void LocalMultiLanguage::readFromFile() {
+    read("locallanguages.xml");
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Prelude.h"
+#include "engine/scene/Layer.h"
+
+// Tells the player that he needs a newer version of the app; its one button leads to where that is.
+class NovatioNecessariaLayer : public Layer {
+public:
+    static NovatioNecessariaLayer* create(Callback callback);
+    using Layer::init;
+    bool init(Callback callback);
+};

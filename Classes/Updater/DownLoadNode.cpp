@@ -1,0 +1,261 @@
+#include "Updater/DownLoadNode.h"
+
+#include <unzip.h>
+
+#include <atomic>
+#include <cstdio>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "Parse/CGameData.h"
+#include "Updater/FileTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/net/Download.h"
+#include "engine/scene/Director.h"
+
+// What node and thread both know. The thread reads the address and writes the state; the rest reaches the
+// main thread as calls.
+struct DownLoadNode::Transfer {
+    std::string url, file;
+    std::atomic<int> state{Ready};
+    int percent = 0;
+    double downloaded = 0, total = 0;
+    WeakPtr<DownLoadNode> node;  // main thread only
+};
+
+namespace {
+
+std::mutex oneAtATime;
+int lastPercent = 0;  // of whichever download told last; guarded by `oneAtATime`
+
+using TransferPtr = std::shared_ptr<DownLoadNode::Transfer>;
+
+void tellProgress(const TransferPtr& transfer, double expected, double received) {
+    int percent = expected > 0 ? static_cast<int>(received / expected * 100) : 0;
+    if (percent == lastPercent) return;
+    lastPercent = percent;
+    Director::getInstance()->runOnMainThread([transfer, percent, expected, received] {
+        transfer->percent = percent;
+        transfer->downloaded = received;
+        transfer->total = expected;
+    });
+}
+
+// Null when everything came, else what went wrong.
+const char* fetch(const TransferPtr& transfer) {
+    FILE* file = std::fopen(transfer->file.c_str(), "wb");
+    if (!file) {
+        log("can not create file %s", transfer->file.c_str());
+        return "创建文件错误";
+    }
+    bool complete = download(
+        transfer->url,
+        [&](std::string_view bytes) {
+            return std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+        },
+        [&](double expected, double received) { tellProgress(transfer, expected, received); });
+    complete = std::fclose(file) == 0 && complete;
+    if (complete) return nullptr;
+    log("error when download package");
+    return "网络错误";
+}
+
+// Closes what is open at the end of the block.
+class ZipFile {
+public:
+    explicit ZipFile(const std::string& path) : handle(unzOpen(path.c_str())) {}
+    ~ZipFile() {
+        if (handle) unzClose(handle);
+    }
+    ZipFile(const ZipFile&) = delete;
+    ZipFile& operator=(const ZipFile&) = delete;
+    operator unzFile() const { return handle; }
+
+private:
+    unzFile handle;
+};
+
+// The names of all entries; false when one cannot be read or leads out of the folder.
+bool readNames(unzFile zip, std::vector<std::string>& names) {
+    unz_global_info info;
+    if (unzGetGlobalInfo(zip, &info) != UNZ_OK) {
+        log("can not read file global info");
+        return false;
+    }
+    for (uLong i = 0; i < info.number_entry; ++i) {
+        char name[512];
+        unz_file_info entry;
+        if ((i > 0 && unzGoToNextFile(zip) != UNZ_OK) ||
+            unzGetCurrentFileInfo(zip, &entry, name, sizeof name, nullptr, 0, nullptr, 0) != UNZ_OK ||
+            entry.size_filename >= sizeof name) {
+            log("can not read file info");
+            return false;
+        }
+        names.emplace_back(name, entry.size_filename);
+        if (!staysInside(names.back())) {
+            log("unsafe name in the package: %s", names.back().c_str());
+            return false;
+        }
+    }
+    return unzGoToFirstFile(zip) == UNZ_OK || names.empty();
+}
+
+// Copies the current entry; false when it is damaged or cannot be written.
+bool writeEntry(unzFile zip, const std::string& path) {
+    if (unzOpenCurrentFile(zip) != UNZ_OK) {
+        log("can not open file %s", path.c_str());
+        return false;
+    }
+    FILE* file = std::fopen(path.c_str(), "wb");
+    if (!file) {
+        log("can not open destination file %s", path.c_str());
+        unzCloseCurrentFile(zip);
+        return false;
+    }
+    char bytes[8192];
+    int count;
+    bool written = true;
+    while (written && (count = unzReadCurrentFile(zip, bytes, sizeof bytes)) != 0) {
+        if (count < 0) log("can not read zip file %s, error code is %d", path.c_str(), count);
+        written = count > 0 &&
+                  std::fwrite(bytes, 1, static_cast<size_t>(count), file) == static_cast<size_t>(count);
+    }
+    written = std::fclose(file) == 0 && written;
+    return unzCloseCurrentFile(zip) == UNZ_OK && written;  // a wrong checksum shows when it is closed
+}
+
+}  // namespace
+
+DownLoadNode* DownLoadNode::create() {
+    return make<DownLoadNode>();
+}
+
+DownLoadNode::~DownLoadNode() = default;
+
+int DownLoadNode::getDownLoadState() const {
+    return m_transfer ? m_transfer->state.load() : int{Ready};
+}
+
+void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
+                           bool keepRoot) {
+    m_keepRoot = keepRoot;
+    m_zipName = format("%ld.zip", CGameData::getInstance()->getTimeStamp());
+    m_delegate = delegate;
+    m_storagePath = storagePath;
+    FileTools::createDirectory(storagePath.c_str());
+    m_transfer = std::make_shared<Transfer>();
+    m_transfer->url = url;
+    m_transfer->file = m_storagePath + m_zipName;
+    m_transfer->node = this;
+    start();
+}
+
+void DownLoadNode::start() {
+    std::thread([transfer = m_transfer]() mutable {
+        const char* problem = nullptr;
+        {
+            std::lock_guard lock(oneAtATime);
+            transfer->state = Downloading;
+            problem = fetch(transfer);
+        }
+        // The last hold on the record is given up on the main thread, where the node lives.
+        Director::getInstance()->runOnMainThread([transfer = std::move(transfer), problem] {
+            DownLoadNode* node = transfer->node;
+            if (problem && node && node->m_delegate.get()) node->m_delegate.get()->onError(problem);
+            transfer->state = Downloaded;
+        });
+    }).detach();
+}
+
+void DownLoadNode::onEnterTransitionDidFinish() {
+    Node::onEnterTransitionDidFinish();
+    scheduleUpdate();
+}
+
+void DownLoadNode::onExit() {
+    unscheduleUpdate();
+    Node::onExit();
+}
+
+void DownLoadNode::update(float) {
+    if (!m_transfer) return;
+    DownLoadDelegate* delegate = m_delegate.get();
+    switch (m_transfer->state) {
+        case Downloading:
+            if (delegate) {
+                delegate->onProgress(static_cast<float>(m_transfer->percent), m_transfer->downloaded,
+                                     m_transfer->total);
+            }
+            break;
+        case Downloaded:
+            m_transfer->state = Unpacking;
+            unZipSelf();
+            break;
+        case Unpacking:
+            if (delegate) delegate->unZipProgress(m_currentEntry, m_entryIndex, m_entryCount);
+            break;
+        case Unpacked: {
+            auto transfer = m_transfer;  // the delegate may begin another package
+            if (delegate) delegate->onSuccess(this);
+            transfer->state = Finished;
+            break;
+        }
+        default: break;
+    }
+}
+
+void DownLoadNode::unZipSelf() {
+    bool unpacked = uncompress();
+    Director::getInstance()->runOnMainThread([self = WeakPtr<DownLoadNode>(this), unpacked] {
+        if (!self) return;
+        if (!unpacked) {
+            if (auto* delegate = self->m_delegate.get()) delegate->onError("uncompress Error!");
+            return;
+        }
+        self->setSearchPath();
+        std::remove(self->m_transfer->file.c_str());
+        self->m_transfer->state = Unpacked;
+    });
+}
+
+bool DownLoadNode::uncompress() {
+    ZipFile zip(m_transfer->file);
+    if (!zip) {
+        log("can not open downloaded zip file %s", m_transfer->file.c_str());
+        return false;
+    }
+    std::vector<std::string> names;
+    if (!readNames(zip, names)) return false;
+    log("start uncompressing");
+    m_entryCount = static_cast<float>(names.size());
+
+    // The name of the top folder, which the others lose, unless it is to stay.
+    std::string top = !m_keepRoot && !names.empty() && names[0].ends_with('/') ? names[0] : "";
+    for (size_t i = 0; i < names.size(); ++i) {
+        m_currentEntry = names[i];
+        m_entryIndex = static_cast<float>(i);
+        std::string name = !top.empty() && names[i].starts_with(top) ? names[i].substr(top.size()) : names[i];
+        if (!name.empty()) {
+            if (!createFoldersFor(m_storagePath, name)) {
+                log("can not create directory %s", name.c_str());
+                return false;
+            }
+            if (!name.ends_with('/') && !writeEntry(zip, m_storagePath + name)) return false;
+        }
+        if (i + 1 < names.size() && unzGoToNextFile(zip) != UNZ_OK) {
+            log("can not read next file");
+            return false;
+        }
+    }
+    log("end uncompressing");
+    return true;
+}
+
+void DownLoadNode::setSearchPath() {
+    auto paths = Files::getSearchPaths();
+    paths.insert(paths.begin(), m_storagePath);
+    Files::setSearchPaths(paths);
+}

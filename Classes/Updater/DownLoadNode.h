@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Updater/Receiver.h"
+#include "engine/scene/Node.h"
+
+class DownLoadNode;
+
+// Told how a package comes in.
+class DownLoadDelegate {
+public:
+    virtual ~DownLoadDelegate() = default;
+    virtual void onSuccess(DownLoadNode*) {}  // downloaded and unpacked
+    virtual void onProgress(float /*percent*/, double /*downloaded*/, double /*total*/) {}
+    virtual void onError(std::string /*message*/) {}
+    virtual void onStart(std::string) {}
+    virtual void unZipProgress(std::string /*entryName*/, float /*index*/, float /*count*/) {}
+};
+
+// Fetches one zip package into a folder, unpacks it there and puts the folder in front of the search paths.
+//
+// The transfer runs on a thread of its own, one at a time, and shares only a small record with the node, so
+// that the node may go while it still runs.
+class DownLoadNode : public Node {
+public:
+    enum State { Downloading = 0, Ready = 1, Downloaded = 2, Unpacking = 3, Unpacked = 4, Finished = 5 };
+
+    static DownLoadNode* create();
+    ~DownLoadNode() override;
+
+    // keepRoot: the zip's top folder stays part of the names.
+    void rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
+                 bool keepRoot);
+    void start();
+    int getDownLoadState() const;
+
+    void onEnterTransitionDidFinish() override;
+    void onExit() override;
+    void update(float) override;
+
+    struct Transfer;
+
+private:
+    bool uncompress();
+    void unZipSelf();
+    void setSearchPath();
+
+    std::shared_ptr<Transfer> m_transfer;
+    Receiver<DownLoadDelegate> m_delegate;
+    std::string m_storagePath, m_zipName;
+    std::string m_currentEntry;
+    float m_entryIndex = 0, m_entryCount = 0;
+    bool m_keepRoot = false;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// One file of the packed archive.
+struct FileEntity {
+    int id = 0;
+    std::string filename;  // as the progress reports name it
+    std::string filepath;  // below the writable path
+    int offset = 0;        // kept, not used: the archive is cut by the sizes alone
+    int size = 0;
+};
+
+// Told on the main thread how the unpacking goes on.
+class IProgress {
+public:
+    virtual ~IProgress() = default;
+    virtual void updateProgress(int /*current*/, int /*total*/, std::string /*name*/) {}
+    virtual void success() {}
+};
+
+// Copies the packed archive "yy.yy", by its index "aa.xml", into folders below the writable path, and reads
+// which store channel the app was built for.
+class FileTools {
+public:
+    static FileTools* shareInstance();
+
+    void readXML();
+    // On a thread of its own. `success` comes in every case; the key "unpackpending" stays true until every
+    // entry has been written, so that the next start tries again.
+    void UnZipAsync(IProgress* progress);
+    bool UnZip();  // on this thread, without reports; whether everything was written
+    void readChannelXMl();
+
+    static bool createDirectory(const char* path);
+
+    std::vector<FileEntity> m_entries;
+};
+
+// Makes the missing folders above a file below `root`.
+bool createFoldersFor(const std::string& root, const std::string& file);
+// Whether a name from an archive stays inside the folder that it is appended to. It may begin with "/".
+bool staysInside(const std::string& name);

@@ -1,0 +1,229 @@
+#include "Updater/UpgradeNew.h"
+
+#include <cmath>
+
+#include "NetWork/RequestData.h"
+#include "NetWork/WaittingLayer.h"
+#include "Parse/CGameData.h"
+#include "Platform/PlatformTools.h"
+#include "SceneManager.h"
+#include "SystemManager.h"
+#include "Tools/LocalMultiLanguage.h"
+#include "Tools/MultiLanguageTools.h"
+#include "Tools/Settings.h"
+#include "UI/HelpUILayer/NovatioNecessariaLayer.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/LoadingBar.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr float secondsBeforeLogin = 0.2f;
+
+float megabytes(double bytes) {
+    return static_cast<float>(bytes / 1048576);
+}
+
+}  // namespace
+
+UpgradeNew* UpgradeNew::create() {
+    return make<UpgradeNew>();
+}
+
+bool UpgradeNew::init() {
+    if (!Layer::init()) return false;
+    LocalMultiLanguage::getInstance()->readFromFile();
+    Node* layout = Layouts::load("Loading.csb");
+    addChild(layout);
+    int picture = static_cast<int>(Random::arc4random() % 5) + 1;
+    if (auto* image = find<ImageView>(find(layout, "Panel_tujian"), "Image_BG")) {
+        image->setPicture(format("%d_card_load.jpg", picture));
+    }
+    m_tipText = find<Text>(layout, "Text_2");
+    if (m_tipText) m_tipText->setString("");
+    m_loadingBar = find<LoadingBar>(layout, "LoadingBar_1");
+    if (m_loadingBar) m_loadingBar->setPercent(0);
+    log("%s", Files::getWritablePath().c_str());
+    return true;
+}
+
+void UpgradeNew::onEnterTransitionDidFinish() {
+    Layer::onEnterTransitionDidFinish();
+    scheduleUpdate();
+    NotificationCenter::getInstance()->addObserver(this, &UpgradeNew::MainLayerShowNotice, "CMD_Notice_Show");
+}
+
+void UpgradeNew::onExit() {
+    unscheduleUpdate();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    Layer::onExit();
+}
+
+void UpgradeNew::say(const char* key) {
+    if (m_tipText) m_tipText->setString(LocalMultiLanguage::getInstance()->ConvertByLanguage(key));
+}
+
+void UpgradeNew::update(float) {
+    auto* store = KeyValueStore::getInstance();
+    switch (m_step) {
+        case Start:
+            if (!store->getBool("isfirst", true) && !store->getBool("unpackpending", false)) {
+                m_step = AskServer;
+                break;
+            }
+            // True until every entry stands: a game that was closed in between unpacks again.
+            store->setBool("unpackpending", true);
+            store->setBool("isfirst", false);
+            m_step = Unpacking;
+            FileTools::shareInstance()->UnZipAsync(this);
+            break;
+        case Unpacking:
+            say("key_L14");
+            if (m_loadingBar && m_count > 0) {
+                m_loadingBar->setPercent(static_cast<float>(m_done) / static_cast<float>(m_count) * 100);
+            }
+            break;
+        case AskServer:
+            MultiLanguageTools::getInstance()->readFromFile();  // the boxes of a failed request speak from it
+            say("key_L6");
+            m_step = WaitForNotice;
+            RequestData::getInstance()->send_GetNotice();
+            break;
+        case StartPackages: {
+            const auto* game = CGameData::getInstance();
+            say("key_L7");
+            m_done = 0;
+            m_count = static_cast<int>(game->updateFiles.size());
+            m_step = Packages;
+            downZip(game->downloadUrlHead + game->updateFiles.at(0));
+            break;
+        }
+        case LanguageCheck: checkLanguagePack(); break;
+        default: break;
+    }
+}
+
+void UpgradeNew::checkLanguagePack() {
+    auto* store = KeyValueStore::getInstance();
+    say("key_L8");
+    m_step = LanguagePack;
+    m_language = store->getString("language", "cn");
+    m_isDown = store->getBool("isdown", true);
+    if (m_isDown) return leaveSoon();
+    downZip(CGameData::getInstance()->downloadUrlHead + "language_" + m_language + ".zip");
+}
+
+void UpgradeNew::leaveSoon() {
+    runAction(sequence(wait(secondsBeforeLogin), call([] {
+                           auto stage =
+                               static_cast<enum_LyaerStage>(Settings::current().stageAfterUpdater);
+                           SceneManager::getInctanse()->RunScece(stage);
+                       })));
+}
+
+void UpgradeNew::MainLayerShowNotice(Ref*) {
+    if (auto* overlay = SystemManager::getInstance()->waitOverlay.get()) overlay->hideWaitting(nullptr);
+    const auto* game = CGameData::getInstance();
+    if (!game->newVersionPath.empty()) {
+        auto* notice = NovatioNecessariaLayer::create({this, &UpgradeNew::callback});
+        notice->setAnchorPoint({0, 0});
+        notice->setPosition(0, 0);
+        getParent()->addChild(notice, 10000000);
+    } else if (!game->updateFiles.empty()) {
+        showUpdateTip();
+    } else {
+        m_step = LanguageCheck;
+    }
+}
+
+void UpgradeNew::showUpdateTip() {
+    auto* box = TIPLayer::create(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L2"), 6);
+    box->setTextInfo(CGameData::getInstance()->updateSize);
+    box->ADDUITarget({this, &UpgradeNew::clickCallback});
+    box->ADDUIQuitTarget({this, &UpgradeNew::canelCallback});
+    Director::getInstance()->getRunningScene()->addChild(box, 2000000);
+}
+
+void UpgradeNew::clickCallback(Ref*) {
+    m_step = StartPackages;
+}
+void UpgradeNew::canelCallback(Ref*) {
+    Director::getInstance()->end();
+}
+
+void UpgradeNew::callback(Ref*) {
+    const auto* game = CGameData::getInstance();
+    if (game->openInBrowser) {
+        PlatformTools::getInstance()->jumpBrowser(game->newVersionPath);
+    } else {
+        PlatformTools::getInstance()->jumpAppStore(game->newVersionPath);
+    }
+}
+
+void UpgradeNew::downZip(const std::string& url) {
+    auto* node = DownLoadNode::create();
+    addChild(node);
+    node->rebuild(url, this, Files::getWritablePath(), false);
+}
+
+void UpgradeNew::updateProgress(int current, int total, std::string) {
+    m_done = current;
+    m_count = total;
+}
+
+void UpgradeNew::success() {
+    m_step = AskServer;
+}
+
+void UpgradeNew::onProgress(float, double downloaded, double total) {
+    float mb = megabytes(downloaded), totalMb = megabytes(total), speed = mb - m_lastMb;
+    if (m_step == Packages) {
+        if (m_tipText) m_tipText->setString(format("（%.2f M/%.2f M）%.2f mb/s", mb, totalMb, speed));
+        m_lastMb = mb;
+        if (total > 0 && std::fabs(mb / totalMb) >= 0.9f) say("key_L12");
+    } else if (m_step == LanguagePack) {
+        if (speed != 0 && m_tipText)
+            m_tipText->setString(format("（%.2f M/%.2f M）%.2f MB/s", mb, totalMb, speed));
+        m_lastMb = mb;
+        if (downloaded == total) say("key_L13");
+    }
+    if (total > 0 && m_loadingBar) m_loadingBar->setPercent(mb / totalMb * 100);
+}
+
+void UpgradeNew::onSuccess(DownLoadNode*) {
+    if (m_loadingBar) m_loadingBar->setPercent(100);
+    auto* game = CGameData::getInstance();
+    if (m_step == Packages) {
+        m_lastMb = 0;
+        if (++m_done < m_count) {
+            downZip(game->downloadUrlHead + game->updateFiles.at(static_cast<size_t>(m_done)));
+            say("key_L10");
+            return;
+        }
+        say("key_L9");
+        m_step = LanguageCheck;
+        KeyValueStore::getInstance()->setString("versionres", game->latestResourceVersion);
+    } else if (m_step == LanguagePack) {
+        m_lastMb = 0;
+        say("key_L11");
+        KeyValueStore::getInstance()->setBool("isdown", true);
+        leaveSoon();
+    }
+}
+
+void UpgradeNew::unZipProgress(std::string name, float index, float count) {
+    if (index == 0 || count == 0) return;
+    if (m_loadingBar) m_loadingBar->setPercent(index / count * 100);
+    if (m_tipText) m_tipText->setString(name);
+}

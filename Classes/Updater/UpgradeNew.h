@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+
+#include "Prelude.h"
+#include "Updater/DownLoadNode.h"
+#include "Updater/FileTools.h"
+#include "engine/scene/Layer.h"
+
+// The first screen of every run: unpacks the packaged archive once, asks the server for news, fetches what
+// is new, and opens the login screen.
+class UpgradeNew : public Layer, public DownLoadDelegate, public IProgress {
+public:
+    static UpgradeNew* create();
+    bool init() override;
+    void onEnterTransitionDidFinish() override;
+    void onExit() override;
+    void update(float) override;
+
+    void updateProgress(int current, int total, std::string name) override;
+    void success() override;
+
+    void onSuccess(DownLoadNode*) override;
+    void onProgress(float percent, double downloaded, double total) override;
+    void unZipProgress(std::string name, float index, float count) override;
+
+    void MainLayerShowNotice(Ref*);
+    void showUpdateTip();
+    void clickCallback(Ref*);
+    void canelCallback(Ref*);
+    void callback(Ref*);
+    void downZip(const std::string& url);
+
+private:
+    enum Step {
+        Start,
+        Unpacking,
+        AskServer,
+        WaitForNotice,
+        StartPackages,
+        Packages,
+        LanguageCheck,
+        LanguagePack
+    };
+
+    void say(const char* key);
+    void checkLanguagePack();
+    void leaveSoon();
+
+    WeakPtr<Text> m_tipText;
+    WeakPtr<LoadingBar> m_loadingBar;
+    float m_lastMb = 0;
+    std::string m_language;
+    bool m_isDown = true;
+    int m_step = Start;
+    int m_done = 0, m_count = 100;  // entries unpacked, or packages fetched
+};
