@@ -1,0 +1,224 @@
+"""The board: gems that break, energy on its way, turns and the start of a fight."""
+from stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, NIGHT, STEEL, effect, fit, mix, rgb, word)
+
+SHEET = 'battle'
+
+# ---------------------------------------------------------------- gems
+
+# What flies out of a gem besides its splinters: nobody needs the colour to tell them apart.
+INSIDES = (('fx_bubble', 3, 22, True), ('fx_flame', 3, 24, True), ('fx_leaf', 3, 24, False),
+           ('fx_smoke', 3, 50, False), ('fx_spark', 4, 34, True), ('fx_ring', 2, 34, True))
+
+
+@effect('lanse', 'hongse', 'lvse', 'skeleton', 'huangse', 'zise', additive=False)
+def gem_breaks(fx, gem):
+    light, body, deep = GEMS[gem]
+    middle = mix(rgb(body), rgb(light), 0.45)
+    fx.flash(body, 130, lasts=0.24)
+    fx.ring(body, 112, 0.03, 0.36)
+    fx.burst('fx_shard', 5, (body, middle, deep), 54, 0.02, 0.56, size=23, light=False, fall=16)
+    picture, count, size, shines = INSIDES[gem]
+    fx.burst(picture, count, middle if shines else body, 46, 0.04, 0.5, size=size, light=shines, spin=120, fall=-8)
+    fx.burst('fx_spark', 3, light, 48, 0.05, 0.42, size=26)
+    fx.lasts(0.6)
+
+
+@effect('kuloutou3')
+def skull_breaks(fx):
+    fx.flash(EMBER, 130, lasts=0.26)
+    fx.part('gem_6_attack', light=False).move(
+        opacity=[(0, 1), (0.14, 1), (0.34, 0, 'in')], size=[(0, 80), (0.1, 100, 'out'), (0.34, 116)],
+        turn=[(0, 0), (0.34, -10)])
+    fx.burst('fx_shard', 6, ('#f0e6d0', '#c0b090', '#80705c'), 62, 0.1, 0.6, size=22, light=False, fall=18)
+    fx.lasts(0.7)
+
+
+@effect('kuloutou2')
+def skull_is_struck(fx):
+    fx.slash(EMBER, 150, 0.02, 0.3, turn=-20)
+    fx.slash(BLOOD, 140, 0.09, 0.3, turn=60)
+    fx.lasts(0.7)
+
+
+@effect('kuloutou1')
+def skull_smoulders(fx):
+    fx.puff(3, '#3a1410', 34, 0.04, 0.62, size=84, peak=0.55)
+    fx.burst('fx_spark', 5, ('#ffd080', EMBER), 60, 0.06, 0.6, size=20, fall=-14)
+    fx.lasts(0.7)
+
+
+@effect('baozhu', additive=False)
+def gem_explodes(fx):
+    fx.animation('baozhu', 0.9)
+    fx.puff(4, '#2c1c18', 46, 0.08, 0.8, size=96, peak=0.7, up=22)
+    fx.flash('#ff9a30', 190, lasts=0.36)
+    fx.burst('fx_flame', 6, ('#ff8a20', '#ffc040'), 56, 0.02, 0.42, size=42, along=False, spin=40)
+    fx.ring('#ffe0a0', 150, 0.03, 0.34)
+    fx.burst('fx_spark', 5, '#ffe080', 70, 0.04, 0.6, size=24, fall=20)
+
+
+@effect(*(f'battle_{name}' for name in GEM_NAMES), additive=True)
+def energy_ball(fx, gem):
+    """Points to the right; it is never empty, for a flight takes as long as it takes."""
+    light, body, _ = GEMS[gem]
+    flicker = [(0, 0.95), (0.1, 0.75), (0.2, 1), (0.32, 0.8), (0.45, 1), (0.58, 0.8), (0.7, 0.95)]
+    fx.part('fx_streak', (-6, 0), color=body).move(opacity=flicker, size=[(0, fit('fx_streak', 60, 26)), (0.12, fit('fx_streak', 118, 30), 'out')])
+    fx.part('fx_streak', (10, 0), color=light).move(opacity=[(0, 0.9)], size=[(0, fit('fx_streak', 40, 12)), (0.12, fit('fx_streak', 84, 14), 'out')])
+    fx.part('fx_glow', (44, 0), color=body).move(opacity=[(0, 0.9)], size=[(t, 58 + 10 * v) for t, v in flicker])
+    fx.part('fx_glow', (46, 0)).move(opacity=[(0, 1)], size=[(0, 30)])
+    fx.lasts(0.7)
+
+
+@effect('attack_xunengxishouzhuzi_0')
+def energy_arrives(fx):
+    light, body, deep = GEMS[2]
+    fx.animation('animation1', 0.5)
+    fx.flash(body, 104, lasts=0.3, peak=0.8)
+    fx.ring(light, 56, 0.0, 0.22, start=1.9, peak=0.7)
+    fx.ring(body, 106, 0.1, 0.36, peak=0.8)
+    fx.burst('fx_spark', 5, light, 48, 0.06, 0.42, size=20)
+    fx.painted_anew({f'animation{i}': dict(zip((light, body, deep), GEMS[gem]))
+                     for i, gem in ((2, 3), (3, 1), (4, 0), (5, 5), (6, 4))})
+
+
+@effect('zhuzidoudong', additive=False)
+def touched_gem(fx):
+    """The gem itself trembles in its own light. All seven share one glow and one ring."""
+    glow, ring = fx.part('fx_glow'), fx.part('fx_ring')
+    gems = [fx.part(f'gem_{i}_{name}', light=False) for i, name in enumerate((*GEM_NAMES, 'attack'))]
+    for i, gem in enumerate(gems):
+        fx.animation(f'animation{i}', 0.8)
+        glow.move(color=[(0, GEMS[i][1])], opacity=[(0, 0.45), (0.4, 0.8, 'both'), (0.8, 0.45, 'both')], size=[(0, 118)])
+        ring.move(color=[(0, GEMS[i][0])], opacity=[(0, 0.55), (0.4, 0.25, 'both'), (0.8, 0.55, 'both')],
+                  size=[(0, 88), (0.4, 97, 'both'), (0.8, 88, 'both')])
+        gem.move(opacity=[(0, 1)], size=[(0, 84), (0.4, 88, 'both'), (0.8, 84, 'both')],
+                 turn=[(0, 0), (0.1, 6, 'out'), (0.3, -6, 'both'), (0.5, 6, 'both'), (0.7, -6, 'both'), (0.8, 0, 'in')])
+
+
+@effect('interface_Circle')
+def enemy_swaps(fx):
+    for t in (0, 0.16):
+        fx.part('fx_ring', color='#ff7050').move(opacity=[(t, 0), (t + 0.08, 1, 'out'), (0.5, 0.9), (0.7, 0, 'in')],
+                                                 size=[(t, 150), (t + 0.16, 88, 'out'), (0.5, 92), (0.7, 108)])
+    fx.breath('fx_glow', '#ff6040', 110, 0.7, 0.0, 0.45)
+    fx.lasts(0.7)
+
+
+@effect('interface_countdown')
+def time_runs_out(fx):
+    for colour, size in ((BLOOD, (150, 96)), ('#ff9060', (112, 62))):
+        fx.part('fx_glow', color=colour).move(
+            opacity=[(0, 0.15), (0.12, 0.5, 'out'), (0.5, 0.25), (1, 0.15, 'in')],
+            size=[(0, size), (0.12, (size[0] * 1.1, size[1] * 1.1), 'out'), (1, size)])
+    fx.part('fx_ring', color='#ff5030').move(opacity=[(0, 0), (0.08, 0.9, 'out'), (0.6, 0, 'in'), (1, 0)],
+                                             size=[(0, (90, 50)), (0.6, (134, 82), 'out')])
+
+
+# ---------------------------------------------------------------- turns
+
+word('word_your_turn', 'Your turn', 92)
+word('word_their_turn', 'Enemy turn', 84, '#ffe4dc', '#e8786a', '#240606')
+word('word_fight', 'Fight!', 150, '#fffbe0', '#ffb030', '#5a1004')
+
+
+def banner(fx, name, width, ground, rim, emblem, side):
+    """A band across the screen with a word between two emblems. It comes from one side and leaves at the other."""
+    def band(colour, height, at, light, peak):
+        wide = fit('fx_bar', 1080, height)
+        fx.part('fx_bar', at, color=colour, light=light).move(
+            opacity=[(0, 0), (0.14, peak, 'out'), (0.98, peak), (1.2, 0, 'in')],
+            size=[(0, (wide[0] * 0.3, wide[1])), (0.22, wide, 'out'), (0.98, wide), (1.2, (wide[0], wide[1] * 0.1), 'in')])
+    band(ground, 132, (0, 0), False, 0.86)
+    band(rim, 5, (0, 64), True, 0.95)
+    band(rim, 5, (0, -64), True, 0.95)
+    fx.part('fx_glow', color=rim).move(opacity=[(0.08, 0), (0.24, 0.5, 'out'), (0.98, 0.25), (1.2, 0, 'in')],
+                                       size=[(0.08, (300, 100)), (0.3, (940, 210), 'out')])
+    for sign in (-1, 1):
+        x = sign * (width / 2 + 62)
+        fx.part(emblem, (x, 0), light=False).move(
+            opacity=[(0.1, 0), (0.26, 1, 'out'), (0.98, 1), (1.15, 0, 'in')],
+            at=[(0.1, (x * 1.5, 0)), (0.3, (x, 0), 'out'), (0.98, (x, 0)), (1.2, (x * 1.25, 0), 'in')],
+            size=[(0.1, fit(emblem, 62, 62 * (1.3 if emblem == 'lamp' else 1)))])
+    fx.lettering(name, width, 0.04, 1.16, slide=side * 240)
+    fx.lasts(1.2)
+
+
+@effect('battle_yourturn', additive=False)
+def your_turn(fx):
+    banner(fx, 'word_your_turn', 430, '#1c2a58', GOLD, 'lamp', 1)
+
+
+@effect('battle_difturn', additive=False)
+def their_turn(fx):
+    banner(fx, 'word_their_turn', 470, '#3a0c10', '#ff5a40', 'gem_6_attack', -1)
+
+
+@effect('battle_yourturnpoint')
+def banner_sparkles(fx):
+    """Goes on after the banner has left: a few faint sparks, then a long pause."""
+    for i in range(8):
+        x, y = (i - 3.5) * 112, 52 if i % 2 else -50
+        t = 0.2 + 0.09 * ((i * 5) % 8)
+        fx.part('fx_spark', (x, y), color=GOLD).move(opacity=[(t, 0), (t + 0.14, 0.45, 'out'), (t + 0.45, 0, 'in')],
+                                                     size=[(t, 10), (t + 0.14, 32, 'out'), (t + 0.45, 8)],
+                                                     turn=[(t, 0), (t + 0.45, 50)])
+    fx.lasts(6)
+
+
+@effect('battle_yourturnsweeplight')
+def banner_gleam(fx):
+    fx.part('fx_sweep').move(opacity=[(0.34, 0), (0.46, 0.4, 'out'), (0.8, 0.3), (0.92, 0, 'in')],
+                             at=[(0.34, (-260, 0)), (0.92, (260, 0), 'both')], size=[(0, fit('fx_sweep', 80, 110))])
+    fx.lasts(6)
+
+
+@effect('kaishizhandou', additive=False)
+def fight(fx):
+    """The word stays until the game takes it away."""
+    fx.animation('kaishizhandou', 0.8)
+    fx.puff(3, NIGHT, 150, 0.2, 0.6, size=330, peak=0.5, squash=0.4, up=0)
+    for sign in (-1, 1):
+        far, near = (sign * 620, 150), (sign * 34, 26)
+        fx.part('fx_sword', far, light=False, flip=sign > 0).move(
+            opacity=[(0, 0), (0.06, 1)], at=[(0, far), (0.2, near, 'in'), (0.3, (sign * 48, 30), 'out')],
+            turn=[(0, sign * -14), (0.2, sign * 30, 'in'), (0.32, sign * 26, 'both')],
+            scale=[(0, (-sign * 1.9, 1.9))])
+    fx.flash('#ffc060', 620, 0.18, 0.42)
+    fx.ring('#ffe0a0', 560, 0.19, 0.4, squash=0.62)
+    fx.burst('fx_spark', 7, ('#ffffff', '#ffd060'), 330, 0.19, 0.5, size=54, squash=0.55)
+    fx.lettering('word_fight', 470, 0.26, 0.5, at=(0, -6), stays=True)
+
+
+# ---------------------------------------------------------------- the coin of a duel
+
+def toss(fx, faces, name, length, turns, ends):
+    """Half turns about the coin's own width; the face changes when the coin is seen edge on."""
+    fx.animation(name, length)
+    landing = length - 0.33
+    width, seen = [(0, (150, 150))], {0: [], 1: []}
+    first = (ends + turns) % 2
+    for i in range(turns):
+        begin, end = landing * i / turns, landing * (i + 1) / turns
+        middle = (begin + end) / 2
+        width += [(middle, (150, 5), 'in'), (end, (150, 150), 'out')]
+        for face in (0, 1):
+            seen[face] += [(begin, float((first + i) % 2 == face), 'hold'), (middle, float((first + i + 1) % 2 == face), 'hold')]
+    up = [(0, (0, -30)), (landing * 0.5, (0, 90), 'out'), (landing, (0, -10), 'in'), (landing + 0.1, (0, 12), 'out'), (landing + 0.2, (0, 0), 'in')]
+    for face, part in enumerate(faces):
+        part.move(size=width, opacity=seen[face], at=up)
+    return landing
+
+
+@effect('paoyingbi', additive=True)
+def coin(fx):
+    glow, ring = fx.part('fx_glow', color=GOLD), fx.part('fx_ring', color=GOLD)
+    faces = fx.part('coin_lamp'), fx.part('coin_skull')
+    fx.animation('animation1', 1.0)
+    faces[0].move(opacity=[(0, 1)], size=[(0, 150)])
+    glow.move(opacity=[(0, 0.25)], size=[(0, 270)])
+    for name, length, turns, ends, colour in (('animation2', 1.43, 6, 0, GOLD), ('animation3', 1.83, 9, 1, STEEL)):
+        landing = toss(fx, faces, name, length, turns, ends)
+        glow.move(color=[(0, colour)], opacity=[(0, 0.1), (landing, 0.1), (landing + 0.08, 0.7, 'out'), (length, 0.25)],
+                  size=[(0, 200), (landing, 200), (length, 270, 'out')])
+        ring.move(color=[(0, colour)], opacity=[(landing, 0), (landing + 0.04, 0.9, 'out'), (length, 0, 'in')],
+                  size=[(landing, 130), (length, 260, 'out')])

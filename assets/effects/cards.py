@@ -1,0 +1,501 @@
+"""The cards in battle: what hurts, holds, guards and heals them, and how they strike and cast.
+
+A battle card is 268 x 150 points; its face is in the upper half and stays free where an effect lasts.
+"""
+from stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, HEAL, ICE, POISON, SILENCE, WHITE, effect, fit, polar)
+
+SHEET = 'battle'
+WIDE, TALL = 268, 150
+SHIELD = '#8cb4ff'
+LIGHTNING = '#fff4a0'
+
+
+def turning_points(length, count, place):
+    """Keys of something that runs round a closed way in even steps."""
+    return [(length * i / count, place(i / count)) for i in range(count + 1)]
+
+
+def round_the_rim(share, width=WIDE - 8, height=TALL - 8):
+    """A point on the card's rim; 0 is the upper left corner, and it goes clockwise."""
+    way = (share % 1) * 2 * (width + height)
+    for x, y, dx, dy, side in ((-1, 1, 1, 0, width), (1, 1, 0, -1, height), (1, -1, -1, 0, width), (-1, -1, 0, 1, height)):
+        if way <= side:
+            return (x * width / 2 + dx * way, y * height / 2 + dy * way)
+        way -= side
+    return (-width / 2, height / 2)
+
+
+def rim_keys(length, offset, width=WIDE - 8, height=TALL - 8):
+    """Keys that turn exactly at the corners, whatever the start."""
+    corners = [0, width / (2 * (width + height)), 0.5, 0.5 + width / (2 * (width + height))]
+    shares = sorted({0.0, 1.0} | {(corner - offset) % 1 for corner in corners})
+    return [(length * share, round_the_rim(offset + share, width, height)) for share in shares]
+
+
+# ---------------------------------------------------------------- energy and values
+
+@effect('battle_cardactivation')
+def card_is_charged(fx):
+    """A warm rim that breathes, with two gleams running round it."""
+    fx.breath('fx_edge', EMBER, 310, 2.0, 0.35, 0.75, swell=1.01)
+    for offset in (0, 0.5):
+        fx.part('fx_glow', color=GOLD).move(at=rim_keys(2.0, offset), opacity=[(0, 0.9)], size=[(0, 62)])
+        fx.part('fx_glow').move(at=rim_keys(2.0, offset), opacity=[(0, 0.9)], size=[(0, 24)])
+    fx.drift('fx_spark', 6, (GOLD, EMBER), 2.0, (-120, -70, 120, -40), (0, 80), size=16, peak=0.6)
+
+
+@effect('xishou')
+def energy_flows_in(fx):
+    fx.animation('xishou', 0.6)
+    for i in range(6):
+        begin, t = polar(60 * i + 20, 62), 0.04 * i
+        fx.part('fx_streak', begin, color=GEMS[4][1], turn=60 * i + 110).move(
+            at=[(t, begin), (t + 0.3, (0, 0), 'in')], opacity=[(t, 0), (t + 0.08, 0.9), (t + 0.3, 0.2)],
+            size=[(t, 44), (t + 0.3, 16)])
+    fx.flash(GOLD, 90, 0.28, 0.32)
+
+
+@effect('interfaceflzgd_0')
+def full_magic(fx):
+    """Has a size of its own: the magic value stands in its middle."""
+    fx.content = [90, 90]
+    middle = (45, 45)
+    fx.wheel('#ffb040', 110, 16, 0.4, at=middle)
+    fx.breath('fx_glow', EMBER, 104, 1.6, 0.5, 0.8, at=middle)
+    fx.breath('fx_ring', GOLD, 82, 1.6, 0.3, 0.7, at=middle, phase=0.5)
+    fx.lasts(16)
+
+
+def value_rises(fx, colour):
+    for i in range(3):
+        t = 0.5 * i
+        fx.part('fx_chevron', ((i - 1) * 4, -20), color=colour, light=False).move(
+            at=[(t, ((i - 1) * 3, -26)), (t + 0.5, ((i - 1) * 3, 34), 'out')],
+            opacity=[(t, 0), (t + 0.1, 1), (t + 0.32, 1), (t + 0.5, 0)], size=[(t, 26), (t + 0.2, 40, 'out'), (t + 0.5, 34)])
+    fx.breath('fx_glow', colour, 92, 0.5, 0.25, 0.6)
+    fx.rise('fx_spark', 4, colour, 56, 56, 0, 1.5, 18, at=(0, -26))
+    fx.lasts(1.5)
+
+
+def value_falls(fx, colour):
+    for i in range(2):
+        t = 0.75 * i
+        fx.part('fx_chevron', (0, 20), color=colour, light=False, turn=180).move(
+            at=[(t, (0, 26)), (t + 0.75, (0, -32), 'in')],
+            opacity=[(t, 0), (t + 0.15, 1), (t + 0.5, 1), (t + 0.75, 0)], size=[(t, 40), (t + 0.75, 26)])
+    fx.part('fx_smoke', color='#200c10', light=False).move(
+        opacity=[(0, 0.2), (0.75, 0.5, 'both'), (1.5, 0.2, 'both')], size=[(0, 86)], turn=[(0, 0), (1.5, 20)])
+    fx.rise('fx_shard', 3, colour, 44, -44, 0, 1.5, 13, light=False, at=(0, 14))
+    fx.lasts(1.5)
+
+
+ATTACK, ARMOUR, HEALTH, MAGIC = '#ff9a4a', '#a8c8ff', '#8dff6a', '#d090ff'
+
+
+@effect('Attackvalue_strengthen', 'protectivevalue_strengthen', 'hp_strengthen', 'guide_redzhuzi')
+def value_up(fx, kind):
+    value_rises(fx, (ATTACK, ARMOUR, HEALTH, MAGIC)[kind])
+
+
+@effect('Attackvalue_Weaken', 'protectivevalue_weaken', 'hp_Weaken', 'mana_weaken')
+def value_down(fx, kind):
+    value_falls(fx, ('#b0482c', '#5a6c90', '#c03848', '#6a3c90')[kind])
+
+
+# ---------------------------------------------------------------- statuses
+
+def flicker(fx, place, size, colour, cycles, length, peak=0.9, lean=0):
+    """A flame whose foot stands still. It licks a whole number of times in a loop."""
+    step = length / cycles
+    keys, tilt = [], []
+    for i in range(cycles):
+        t, high = i * step, fx.between(1.15, 1.4)
+        keys += [(t, (size, size * 0.86)), (t + step * 0.45, (size * 0.86, size * high), 'both')]
+        tilt += [(t, lean), (t + step * 0.5, lean + fx.between(5, 12) * (1 if i % 2 else -1), 'both')]
+    fx.part('fx_flame', place, color=colour, anchor=(0.5, 0.05)).move(
+        size=keys + [(length, (size, size * 0.86), 'both')], turn=tilt + [(length, lean, 'both')], opacity=[(0, peak)])
+
+
+@effect('fire', additive=False)
+def card_burns(fx):
+    """Five flames of different pace along the lower edge. The face above them stays free."""
+    fx.animation('fire_xunhuan', 1.8)
+    floor = -TALL / 2 - 6
+    fx.breath('fx_glow', '#ff5a10', (330, 130), 0.9, 0.4, 0.6, at=(0, floor + 16))
+    for i, (x, size, cycles) in enumerate(((-112, 46, 4), (-62, 60, 3), (-6, 50, 5), (52, 64, 3), (108, 48, 4))):
+        flicker(fx, (x, floor), size, '#ff6a18', cycles, 1.8)
+        flicker(fx, (x + 3, floor), size * 0.6, '#ffd860', cycles, 1.8)
+    fx.drift('fx_spark', 5, ('#ffb040', '#ff7020'), 1.8, (-110, floor + 20, 110, floor + 50), (0, 90), size=12, peak=0.9, sway=14)
+
+
+CORNERS = ((-1, -1, 48), (-1, 1, 132), (1, 1, 228), (1, -1, 312))
+
+
+@effect('ice', additive=False)
+def card_freezes(fx):
+    """Crystals grow out of the four corners, stand, and burst."""
+    mist = fx.part('fx_smoke', color='#dff4ff', light=False)
+    rim, flash = fx.part('fx_edge', color=ICE), fx.part('fx_glow', color=ICE)
+    crystals = [(fx.part('fx_ice', (x * 132, y * 76), light=False, turn=turn + lean, anchor=(0.5, 0.06)), turn + lean, size, delay)
+                for x, y, turn in CORNERS for lean, size, delay in ((-26, 58, 0.12), (14, 78, 0))]
+    shards = [fx.part('fx_shard', light=False, color=('#ffffff', '#a8dcff', '#60b0f0')[i % 3]) for i in range(8)]
+    gleam = fx.part('fx_spark')
+
+    fx.animation('ice_glow', 1.0)
+    flash.move(opacity=[(0, 0), (0.15, 0.8, 'out'), (0.6, 0, 'in')], size=[(0, (120, 80)), (0.5, (420, 280), 'out')])
+    mist.move(opacity=[(0, 0), (0.5, 0.3, 'out')], size=[(0, fit('fx_smoke', 330, 190))])
+    rim.move(opacity=[(0, 0), (0.3, 1, 'out'), (1, 0.55)], size=[(0, 310)])
+    for part, _, size, delay in crystals:
+        part.move(opacity=[(delay, 0), (delay + 0.06, 1)],
+                  size=[(delay, size * 0.1), (delay + 0.3, size * 1.14, 'out'), (delay + 0.45, size, 'both')])
+
+    fx.animation('ice_xuanhuan', 2.4)
+    mist.move(opacity=[(0, 0.3), (1.2, 0.2, 'both'), (2.4, 0.3, 'both')], size=[(0, fit('fx_smoke', 330, 190))])
+    rim.move(opacity=[(0, 0.55), (1.2, 0.3, 'both'), (2.4, 0.55, 'both')], size=[(0, 310)])
+    for part, _, size, _ in crystals:
+        part.move(opacity=[(0, 1)], size=[(0, size)])
+    gleam.move(at=[(0, (-100, 48)), (1.2, (-100, 48)), (1.21, (108, -50))], opacity=[(0.2, 0), (0.45, 1, 'out'), (0.8, 0, 'in'), (1.4, 0), (1.65, 1, 'out'), (2, 0, 'in')],
+               size=[(0, 36)], turn=[(0, 0), (2.4, 90)])
+
+    fx.animation('ice_sui', 0.9)
+    flash.move(opacity=[(0, 0), (0.08, 0.9, 'out'), (0.4, 0, 'in')], size=[(0, (200, 130)), (0.4, (440, 300), 'out')])
+    rim.move(opacity=[(0, 0.55), (0.1, 1), (0.35, 0, 'in')], size=[(0, 310), (0.35, 350, 'out')])
+    mist.move(opacity=[(0, 0.3), (0.9, 0)], size=[(0, fit('fx_smoke', 330, 190)), (0.9, fit('fx_smoke', 420, 260), 'out')])
+    for i, (part, turn, size, _) in enumerate(crystals):
+        x, y, _ = CORNERS[i // 2]
+        part.move(opacity=[(0, 1), (0.1, 1), (0.4, 0, 'in')], size=[(0, size), (0.4, size * 0.7)],
+                  at=[(0.06, (x * 132, y * 76)), (0.4, (x * 176, y * 104), 'out')], turn=[(0, turn), (0.4, turn + 40 * x)])
+    for i, part in enumerate(shards):
+        near, far = polar(45 * i + 20, 50, 0.6), polar(45 * i + 20, 190, 0.62)
+        part.move(at=[(0, near), (0.5, far, 'out'), (0.85, (far[0] * 1.05, far[1] - 40), 'in')], size=[(0, 32), (0.85, 14)],
+                  opacity=[(0, 1), (0.5, 1), (0.85, 0, 'in')], turn=[(0, 0), (0.85, 300 * (1 if i % 2 else -1))])
+
+
+# Tall at the sides, low under the face.
+VINES = ((-124, 56, 7), (-90, 44, 12), (-46, 33, -8), (2, 29, 6), (48, 34, 8), (90, 45, -12), (124, 57, -7))
+
+
+def vines(fx):
+    return [(fx.part('fx_vine', (x, -TALL / 2 - 10), light=False, anchor=(0.5, 0.02), flip=i % 2 == 1), size * (-1 if i % 2 else 1), size, turn)
+            for i, (x, size, turn) in enumerate(VINES)]
+
+
+@effect('tengmanshengzhang', additive=False)
+def vines_grow(fx):
+    fx.puff(3, '#5c4428', 110, 0, 0.6, size=90, at=(0, -TALL / 2), peak=0.5, squash=0.1)
+    for i, (part, wide, tall, turn) in enumerate(vines(fx)):
+        t = 0.05 * i
+        part.move(opacity=[(t, 0), (t + 0.03, 1)], turn=[(t, turn - 24), (t + 0.4, turn + 5, 'out'), (t + 0.55, turn, 'both')],
+                  size=[(t, (wide * 0.5, tall * 0.05)), (t + 0.35, (wide, tall * 1.1), 'out'), (t + 0.5, (wide, tall), 'both')])
+    fx.burst('fx_leaf', 5, ('#8ad050', '#4a9a30'), 120, 0.2, 0.6, size=24, light=False, squash=0.5, fall=20)
+    fx.lasts(0.8)
+
+
+@effect('tengmanchixu', additive=False)
+def vines_hold(fx):
+    for i, (part, wide, tall, turn) in enumerate(vines(fx)):
+        part.cycle(2.4, 0.21 * i, opacity=[(0, 1)], turn=[(0, turn - 3), (1.2, turn + 3, 'both'), (2.4, turn - 3, 'both')],
+                   size=[(0, (wide, tall)), (1.2, (wide * 0.95, tall * 1.03), 'both'), (2.4, (wide, tall), 'both')])
+    fx.lasts(2.4)
+
+
+@effect('tengmanweisuo', additive=False)
+def vines_wither(fx):
+    for i, (part, wide, tall, turn) in enumerate(vines(fx)):
+        t = 0.06 * i
+        part.move(color=[(0, WHITE), (t + 0.4, '#b08850')], turn=[(t, turn), (t + 0.9, turn + 34 * (1 if i % 2 else -1), 'in')],
+                  opacity=[(0, 1), (t + 0.5, 1), (t + 0.95, 0, 'in')], size=[(t, (wide, tall)), (t + 0.95, (wide * 0.6, tall * 0.4), 'in')])
+    fx.rise('fx_leaf', 6, ('#b08840', '#8a6028'), 240, -70, 0.1, 1.2, 22, light=False, at=(0, 20), sway=24, spin=160)
+    fx.lasts(1.3)
+
+
+@effect('duwu', additive=False)
+def poison_hurts(fx):
+    fx.puff(6, '#7aa010', 100, 0, 1.9, size=130, peak=0.6, squash=0.5, up=20)
+    fx.breath('fx_glow', POISON, (320, 200), 2.0, 0.0, 0.4)
+    fx.rise('fx_bubble', 8, (POISON, '#e0ff80'), 220, 100, 0.1, 1.8, 26, at=(0, -60), light=False)
+    fx.lasts(2)
+
+
+@effect('zhondgupaopao', additive=False)
+def poisoned(fx):
+    fx.breath('fx_glow', '#88b010', 62, 1.6, 0.35, 0.6)
+    fx.drift('fx_bubble', 6, (POISON, '#e4ff90'), 1.6, (-16, -22, 16, -8), (0, 42), size=15, peak=1, light=False)
+
+
+@effect('zhongdujiechu')
+def poison_cured(fx):
+    for i in range(5):
+        x, y, t = (i - 2) * 11, ((i * 7) % 5 - 2) * 7, 0.1 * i
+        fx.part('fx_bubble', (x, y), color=POISON, light=False).move(
+            opacity=[(0, 0.9), (t + 0.2, 1), (t + 0.26, 0)], size=[(0, 14), (t + 0.2, 22, 'out'), (t + 0.26, 30)])
+    fx.flash('#d0ffe0', 84, 0.5, 0.5)
+    fx.rise('fx_plus', 3, HEAL, 40, 36, 0.5, 0.9, 18, at=(0, -12))
+    fx.lasts(1.4)
+
+
+@effect('chengmojiechu')
+def silence_breaks(fx):
+    fx.part('status_3_silence', light=False).move(
+        opacity=[(0, 1), (0.3, 1), (0.42, 0)], size=[(0, 44), (0.28, 56, 'out'), (0.42, 70)],
+        turn=[(0, 0), (0.06, 9), (0.12, -9), (0.18, 9), (0.24, -9), (0.3, 0)])
+    fx.flash('#d8c8ff', 96, 0.28, 0.36)
+    fx.burst('fx_shard', 6, ('#e8dcff', SILENCE, '#5a4878'), 48, 0.3, 0.6, size=17, light=False, fall=16)
+    for i in range(3):
+        fx.ring('#c8b4ff', 50 + 18 * i, 0.34 + 0.12 * i, 0.4, 0.6, start=0.5)
+    fx.lasts(1.0)
+
+
+@effect('yunxuan', additive=False)
+def card_is_stunned(fx):
+    """Stars on a tilted circle: small and dim behind the head, large in front of it."""
+    fx.part('fx_ring', color='#ffe080', size=1).move(opacity=[(0, 0.28)], size=[(0, (176, 56))])
+    for i in range(4):
+        def place(share, i=i):
+            return polar(360 * (share + i / 4), 78, 0.3)
+        fx.part('fx_star', light=False).move(
+            at=turning_points(1.8, 12, place), opacity=[(0, 1)], turn=[(0, 0), (1.8, 360)],
+            size=turning_points(1.8, 12, lambda share, p=place: 25 - p(share)[1] * 0.34))
+    fx.lasts(1.8)
+
+
+@effect('techniquebiaoji01_0')
+def taunt(fx):
+    fx.part('fx_mark', light=False).move(
+        opacity=[(0, 0.95)], size=[(0, 74), (0.2, 86, 'out'), (0.7, 74, 'both'), (1.6, 74)], turn=[(0, 0), (0.4, 12, 'both'), (0.9, 0, 'both'), (1.6, 0)])
+
+
+@effect('techniquebiaoji01_1')
+def taunt_glow(fx):
+    fx.part('fx_ring', color='#ff5030').move(opacity=[(0, 0), (0.1, 0.8, 'out'), (0.9, 0, 'in'), (1.6, 0)], size=[(0, 60), (0.9, 122, 'out')])
+    fx.breath('fx_glow', BLOOD, 100, 1.6, 0.2, 0.4)
+
+
+# ---------------------------------------------------------------- shields
+
+@effect('techniquebaohuzhao01_0', additive=False)
+def shield_appears(fx):
+    fx.part('fx_dome', color=SHIELD).move(opacity=[(0, 0), (0.2, 1, 'out'), (1.1, 0.5, 'both')],
+                                          size=[(0, 120), (0.3, 326, 'out'), (0.45, 306, 'both')])
+    fx.lasts(1.1)
+
+
+@effect('techniquebaohuzhao02_1')
+def shield_flares(fx):
+    fx.flash(SHIELD, 330, 0, 0.5, 0.6)
+    fx.ring(WHITE, 340, 0.12, 0.6, squash=0.66)
+    fx.twinkle(6, '#d8e6ff', 290, 190, 1.1, 34, 0.9, rim=True)
+    fx.lasts(1.1)
+
+
+@effect('techniquebaohuzhao03_0', additive=False)
+def shield_stands(fx):
+    fx.breath('fx_dome', SHIELD, 306, 2.0, 0.4, 0.6, swell=1.0)
+
+
+@effect('techniquebaohuzhao04_1')
+def shield_breathes(fx):
+    fx.part('fx_ring', color='#c8dcff').move(opacity=[(0, 0), (0.25, 0.3, 'out'), (1.0, 0, 'in'), (2, 0)],
+                                             size=[(0, (220, 146)), (1.0, (320, 212), 'out')])
+
+
+@effect('techniquebaohuzhao05_1')
+def shield_gleams(fx):
+    fx.part('fx_sweep', color='#d8e8ff').move(opacity=[(0, 0), (0.3, 0.32, 'both'), (0.8, 0, 'both'), (2, 0)],
+                                              at=[(0, (-110, 0)), (0.8, (110, 0), 'both')], size=[(0, fit('fx_sweep', 70, 150))])
+
+
+@effect('techniquebaohuzhao06_0', additive=False)
+def shield_bursts(fx):
+    fx.part('fx_dome', color=SHIELD).move(opacity=[(0, 0.8), (0.12, 1), (0.3, 0, 'in')], size=[(0, 306), (0.3, 360, 'out')])
+    fx.part('fx_crack', color=WHITE).move(opacity=[(0, 1), (0.14, 1), (0.32, 0, 'in')], size=[(0, 200), (0.1, 290, 'out')])
+    fx.burst('fx_shard', 10, ('#e8f0ff', SHIELD, '#4a70c0'), 190, 0.1, 0.9, size=34, light=False, squash=0.62, fall=50, start=60)
+    fx.lasts(1.1)
+
+
+@effect('techniquebaohuzhao07_1')
+def shield_burst_light(fx):
+    fx.flash('#b0ccff', 360, 0.08, 0.4)
+    fx.ring(SHIELD, 380, 0.1, 0.5, squash=0.66, start=0.7)
+    fx.burst('fx_spark', 7, '#dce8ff', 170, 0.12, 0.7, size=30, squash=0.6)
+    fx.lasts(1.1)
+
+
+# ---------------------------------------------------------------- blows
+
+@effect('daoguang', additive=False)
+def blade(fx):
+    fx.animation('daoguang', 0.6)
+    fx.slash('#c8dcff', 330, 0, 0.32, turn=8)
+    fx.burst('fx_spark', 6, ('#ffffff', '#ffd080'), 120, 0.08, 0.45, size=26, squash=0.6)
+
+
+@effect('zhua', 'zhua01', additive=False)
+def claws(fx, layer):
+    for i in range(3):
+        fx.slash((BLOOD, '#ff9060')[layer], (220, 150)[layer], 0.04 * i + 0.05 * layer, 0.42, turn=62, at=((i - 1) * 48, (i - 1) * 8), core=layer == 0)
+    if layer == 0:
+        fx.burst('fx_shard', 5, ('#d83020', '#801010'), 110, 0.1, 0.6, size=16, light=False, squash=0.6, fall=30)
+    fx.lasts(0.7)
+
+
+@effect('wuligongji')
+def ram(fx):
+    """Played at half speed: all its times count double."""
+    fx.puff(5, '#8a7458', 130, 0.1, 0.8, size=100, at=(0, -50), peak=0.6, squash=0.25)
+    fx.part('fx_crack', color='#ffe8c0').move(opacity=[(0.08, 0), (0.1, 1), (0.5, 0.6), (0.8, 0, 'in')], size=[(0.08, 120), (0.16, 280, 'out')])
+    fx.flash('#ffd8a0', 300, 0.06, 0.3)
+    fx.ring('#ffe0b0', 320, 0.08, 0.4, squash=0.6)
+    fx.burst('fx_shard', 6, ('#c8b090', '#806850'), 150, 0.1, 0.7, size=24, light=False, squash=0.5, fall=40)
+    fx.lasts(1.0)
+
+
+@effect('battle_magic_dd', 'battle_magic_mofa', 'battle_magic_yadi', additive=False)
+def magic_strike(fx, layer):
+    if layer == 0:
+        fx.part('fx_rune', color='#a878ff').move(opacity=[(0, 0), (0.2, 0.9, 'out'), (0.7, 0.8), (1, 0, 'in')],
+                                                 size=[(0, (120, 60)), (0.3, (290, 150), 'out')], turn=[(0, 0)])
+    elif layer == 1:
+        for i in range(4):
+            x = (i - 1.5) * 60
+            fx.part('fx_streak', (x, 160), color='#d0b0ff', turn=90).move(
+                at=[(0.1 + 0.07 * i, (x + 20, 190)), (0.32 + 0.07 * i, (x, -20), 'in')],
+                opacity=[(0.1 + 0.07 * i, 0), (0.16 + 0.07 * i, 1), (0.34 + 0.07 * i, 0)], size=[(0, 130)])
+    else:
+        fx.flash('#b080ff', 320, 0.36, 0.5)
+        fx.ring('#e0d0ff', 330, 0.38, 0.5, squash=0.6)
+    fx.lasts(1)
+
+
+# ---------------------------------------------------------------- casts, bolts and where they arrive
+
+@effect(*(f'card_cast_{name}_1' for name in GEM_NAMES))
+def cast(fx, gem):
+    """A circle of signs lights up under the caster, and its colour rises out of it."""
+    light, body, _ = GEMS[gem]
+    fx.part('fx_rune', (0, -14), color=body).move(
+        opacity=[(0, 0), (0.15, 1, 'out'), (0.55, 0.8), (0.9, 0, 'in')],
+        size=[(0, (150, 84)), (0.25, (290, 165), 'out'), (0.9, (310, 176))])
+    fx.part('fx_swirl', (0, -10), color=light).move(
+        opacity=[(0.05, 0), (0.25, 0.7, 'out'), (0.8, 0, 'in')], size=[(0.05, 230), (0.8, 90, 'in')], turn=[(0.05, 0), (0.8, 260)])
+    fx.breath('fx_edge', body, 308, 0.9, 0.0, 0.9, swell=1.03)
+    fx.rise('fx_streak' if gem == 1 else 'fx_spark', 7, (light, body), 240, 120, 0.1, 0.8, 26, at=(0, -70))
+    fx.lasts(0.9)
+
+
+@effect(*(f'card_bolt_{name}_1' for name in GEM_NAMES))
+def bolt(fx, gem):
+    """Points to the right and flies for as long as the game moves it."""
+    light, body, _ = GEMS[gem]
+    beat = [(0, 1), (0.1, 0.8, 'both'), (0.2, 1, 'both')]
+    fx.part('fx_streak', (-30, 0), color=body).move(opacity=beat, size=[(0, fit('fx_streak', 230, 62))])
+    fx.part('fx_streak', (-4, 0), color=light).move(opacity=[(0, 1)], size=[(0, fit('fx_streak', 160, 26))])
+    fx.part('fx_glow', (66, 0), color=body).move(opacity=beat, size=[(0, 120), (0.1, 104, 'both'), (0.2, 120, 'both')])
+    fx.part('fx_spark', (70, 0)).move(opacity=[(0, 1)], size=[(0, 58), (0.1, 72), (0.2, 58)], turn=[(0, 0), (0.2, 90)])
+    for i in range(4):
+        fx.part('fx_spark', color=light).cycle(0.2, i / 4, at=[(0, (50, 0)), (0.2, (-90, fx.between(-26, 26)))],
+                                               opacity=[(0, 0), (0.03, 0.9), (0.2, 0)], size=[(0, 26), (0.2, 8)])
+    fx.lasts(0.2)
+
+
+@effect('card_strike_1')
+def strike(fx):
+    """Damage: two crossed flashes and a warm ring."""
+    fx.slash('#ffb060', 300, 0.0, 0.34, turn=14)
+    fx.slash('#ff8040', 250, 0.1, 0.34, turn=-48, flip=True)
+    fx.flash('#ff9040', 260, 0.08, 0.4, 0.9)
+    fx.ring('#ffd090', 280, 0.12, 0.42, squash=0.66)
+    fx.burst('fx_spark', 6, ('#fff0c0', '#ffa040'), 140, 0.12, 0.5, size=34, squash=0.65)
+    fx.lasts(0.7)
+
+
+@effect('card_curse_1')
+def curse(fx):
+    """Something closes in on the card: rings that shrink, signs that sink."""
+    for i in range(3):
+        fx.ring(('#b080ff', '#8050d0', '#d0a0ff')[i], 190, 0.1 * i, 0.45, 0.9, start=1.9 - 0.2 * i, squash=0.66)
+    fx.part('fx_swirl', color='#9060e0').move(opacity=[(0, 0), (0.2, 0.8, 'out'), (0.9, 0, 'in')], size=[(0, (320, 220)), (0.9, (60, 44), 'in')],
+                                              turn=[(0, 0), (0.9, -300)])
+    fx.flash('#7038c0', 220, 0.42, 0.5, 0.8)
+    fx.rise('fx_spark', 6, ('#c090ff', '#80ffb0'), 220, -80, 0.15, 0.8, 24, at=(0, 60))
+    fx.lasts(1.0)
+
+
+@effect('card_mend_1')
+def mend(fx):
+    """Help: green light from below and crosses that rise."""
+    fx.part('fx_glow', (0, -50), color='#50e070').move(opacity=[(0, 0), (0.2, 0.7, 'out'), (1.0, 0, 'in')],
+                                                       size=[(0, (160, 60)), (0.3, (340, 170), 'out')])
+    fx.breath('fx_edge', HEAL, 308, 1.0, 0.0, 0.8, swell=1.02)
+    fx.rise('fx_plus', 7, ('#d0ffd0', HEAL), 220, 120, 0, 1.0, 32, at=(0, -62))
+    fx.rise('fx_spark', 5, '#f0ffd0', 240, 110, 0.1, 0.9, 22, at=(0, -60))
+    fx.lasts(1.1)
+
+
+@effect('card_sparks_1')
+def board_changes(fx):
+    """Over the board: a whirl that opens and throws sparks into the rows."""
+    fx.part('fx_swirl', color='#ffd880').move(opacity=[(0, 0), (0.2, 0.8, 'out'), (0.9, 0, 'in')], size=[(0, 80), (0.9, 560, 'out')], turn=[(0, 0), (0.9, 200, 'out')])
+    fx.ring('#fff0c0', 600, 0.15, 0.7, 0.6)
+    fx.flash('#ffe0a0', 260, 0, 0.5, 0.8)
+    fx.burst('fx_spark', 12, [body for _, body, _ in GEMS[:6]], 290, 0.1, 0.85, size=58, start=30)
+    fx.lasts(1.0)
+
+
+# ---------------------------------------------------------------- entrances and the guided battles
+
+@effect('guide_lyswcx_1')
+def hero_answers(fx):
+    """She who lit the first lamp: a pillar of light, then a card."""
+    fx.part('fx_streak', (0, 120), color='#ffe8a0', turn=90).move(opacity=[(0, 0), (0.1, 1, 'out'), (0.5, 0, 'in')], size=[(0, (700, 260)), (0.5, (700, 900), 'out')])
+    fx.rays(GOLD, 420, 0.15, 0.85)
+    fx.flash('#ffe0a0', 380, 0.14, 0.6)
+    fx.ring('#fff0c0', 360, 0.2, 0.6, squash=0.66)
+    fx.rise('fx_spark', 8, ('#fff8d0', GOLD), 260, 130, 0.2, 0.8, 30, at=(0, -70))
+    fx.lasts(1.0)
+
+
+@effect('guide_cjbcx_1')
+def card_enters(fx):
+    fx.part('fx_edge', color=GOLD).move(opacity=[(0, 0), (0.1, 1, 'out'), (0.7, 0, 'in')], size=[(0, 380), (0.25, 306, 'out'), (0.7, 312)])
+    fx.flash('#ffd890', 300, 0.05, 0.4, 0.8)
+    fx.part('fx_sweep').move(opacity=[(0.2, 0), (0.32, 0.9, 'out'), (0.6, 0, 'in')], at=[(0.2, (-130, 0)), (0.6, (130, 0))], size=[(0, fit('fx_sweep', 80, 150))])
+    fx.lasts(0.8)
+
+
+@effect('guide_lzxjtcx01_0')
+def enemy_enters(fx):
+    fx.puff(6, '#241420', 130, 0, 0.9, size=130, peak=0.8, squash=0.5)
+    fx.burst('fx_shard', 5, ('#54303c', '#301a24'), 140, 0.05, 0.6, size=22, light=False, squash=0.5, fall=20)
+    fx.lasts(0.9)
+
+
+@effect('guide_lzxjtcx02_1')
+def enemy_enters_light(fx):
+    fx.part('fx_edge', color='#ff4030').move(opacity=[(0.05, 0), (0.16, 1, 'out'), (0.8, 0, 'in')], size=[(0.05, 380), (0.3, 306, 'out')])
+    fx.slash('#ff6040', 300, 0.08, 0.3, turn=20)
+    fx.flash(BLOOD, 300, 0.08, 0.5, 0.8)
+    fx.lasts(0.9)
+
+
+@effect('techniqueryjr04_1')
+def fire_strikes(fx):
+    floor = -70
+    for i, x in enumerate((-100, -50, 0, 50, 100)):
+        t = 0.05 * abs(i - 2)
+        fx.part('fx_flame', (x, floor), color=('#ff7018', '#ffa030')[i % 2], anchor=(0.5, 0.05)).move(
+            opacity=[(t, 0), (t + 0.08, 1, 'out'), (t + 0.5, 0.9), (t + 0.85, 0, 'in')],
+            size=[(t, (50, 10)), (t + 0.25, (84, 104), 'out'), (t + 0.45, (64, 70), 'both'), (t + 0.85, (50, 84))])
+    fx.flash('#ff7020', 300, 0.05, 0.5, 0.8, at=(0, -30))
+    fx.rise('fx_spark', 7, ('#ffd060', '#ff8020'), 230, 140, 0.1, 1.0, 20, at=(0, floor))
+    fx.lasts(1.1)
+
+
+@effect('techniqueygsj01_0')
+def roots_seize(fx):
+    for i, (part, wide, tall, turn) in enumerate(vines(fx)):
+        t = 0.04 * i
+        part.move(opacity=[(t, 0), (t + 0.04, 1), (0.9, 1), (1.2, 0, 'in')], turn=[(t, turn - 40), (t + 0.35, turn, 'out'), (0.9, turn), (1.2, turn + 8)],
+                  size=[(t, (wide * 0.6, tall * 0.1)), (t + 0.3, (wide, tall * 1.15), 'out'), (0.9, (wide, tall)), (1.2, (wide, tall * 0.5), 'in')])
+    fx.puff(4, '#5c4428', 130, 0, 0.8, size=90, at=(0, -75), peak=0.6, squash=0.15)
+    fx.lasts(1.25)

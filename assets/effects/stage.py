@@ -1,0 +1,385 @@
+"""What the recipes of the game's effects are made of.
+
+An effect is a handful of drawings that move: parts and their tracks. Recipes speak in seconds and points; an Effect
+writes the frames and factors that the engine reads. Every part rests invisible, so that an effect begins and ends
+empty unless a recipe says otherwise.
+"""
+import math
+import random
+import sys
+import zlib
+
+FRAMES = 60
+
+# Light, body and depth of a gem's colour, in the order of the gems; the seventh is the attack gem.
+GEMS = (('#d8f0ff', '#4fa8ff', '#1c50d0'), ('#ffe0c0', '#ff5a40', '#c01c18'), ('#eaffc8', '#74e05a', '#1e8a2c'),
+        ('#ffe4c4', '#d89058', '#7a4420'), ('#fffbd0', '#ffd040', '#d88808'), ('#f4dcff', '#c070ff', '#6a28c8'),
+        ('#fff4dc', '#ff8a38', '#a02818'))
+GEM_NAMES = ('blue', 'red', 'green', 'brown', 'yellow', 'purple')
+WHITE, GOLD, EMBER, STEEL, BLOOD = '#ffffff', '#ffd070', '#ff8a2a', '#9cc4f6', '#e03020'
+HEAL, ICE, POISON, SILENCE, NIGHT = '#80f080', '#b8ecff', '#b4e020', '#9a84b8', '#10142a'
+
+EFFECTS = {}        # name -> Recipe
+DRAWINGS = {}       # picture name -> (width, height) in points; the tool fills it before any recipe runs
+
+
+class Recipe:
+    def __init__(self, make, sheet, additive):
+        self.make, self.sheet, self.additive = make, sheet, additive
+
+
+def effect(*names, additive=None):
+    """Registers a recipe under one or more names. The recipe gets the Effect and, when it serves several, the index.
+
+    Names that end with "_1" are drawn as light by the game; others say so when the game does it too.
+    """
+    def register(make):
+        for index, name in enumerate(names):
+            light = name.endswith('_1') if additive is None else additive
+            build = (lambda fx, index=index: make(fx, index)) if len(names) > 1 else make
+            EFFECTS[name] = Recipe(build, getattr(sys.modules[make.__module__], 'SHEET', make.__module__), light)
+        return make
+    return register
+
+
+def rgb(colour):
+    if not isinstance(colour, str):
+        return [round(value) for value in colour]
+    return [int(colour[i:i + 2], 16) for i in (1, 3, 5)]
+
+
+def number(value):
+    value = round(value, 3)
+    return int(value) if value == int(value) else value
+
+
+def polar(angle, radius, squash=1.0):
+    """A point round the origin; the angle is clockwise from straight up, like every turn in the engine."""
+    return (math.sin(math.radians(angle)) * radius, math.cos(math.radians(angle)) * radius * squash)
+
+
+def fit(picture, width, height):
+    """The size that stretches a drawing to a box."""
+    own = DRAWINGS[picture]
+    return (width, height * own[0] / own[1])
+
+
+def shift(point, by):
+    return (point[0] + by[0], point[1] + by[1])
+
+
+def ease(kind, t):
+    return {'in': t * t, 'out': 1 - (1 - t) ** 2, 'both': t * t * (3 - 2 * t), 'hold': 0.0}.get(kind, t)
+
+
+def mix(a, b, t):
+    if isinstance(a, (tuple, list)):
+        return tuple(x + (y - x) * t for x, y in zip(a, b))
+    return a + (b - a) * t
+
+
+def sample(keys, time):
+    """The value of a track at a time."""
+    if time <= keys[0][0]:
+        return keys[0][1]
+    for before, after in zip(keys, keys[1:]):
+        if time < after[0]:
+            part = (time - before[0]) / (after[0] - before[0])
+            return mix(before[1], after[1], ease(after[2] if len(after) > 2 else None, part))
+    return keys[-1][1]
+
+
+def turned(keys, length, phase):
+    """The same endless movement, begun at another moment. Its first and last key are the seam: hide the part there."""
+    phase %= 1
+    if phase == 0:
+        return list(keys)
+    fine = []
+    for before, after in zip(keys, keys[1:]):
+        steps = 4 if len(after) > 2 else 1
+        fine += [(before[0] + (after[0] - before[0]) * i / steps,) for i in range(steps)]
+    times = [t for t, in fine] + [keys[-1][0]]
+    start = phase * length
+    late = [(t - start, sample(keys, t)) for t in times if t > start]
+    early = [(t + length - start, sample(keys, t)) for t in times if t < start]
+    seam = length - start
+    if early and early[0][0] <= seam:
+        early[0] = (seam + 0.002, early[0][1])
+    return [(0, sample(keys, start))] + late + early + [(length, sample(keys, start))]
+
+
+class Part:
+    """One drawing, or a joint without one. Keys are (second, value) or (second, value, ease)."""
+
+    def __init__(self, fx, name, picture, rest):
+        self.fx, self.name, self.picture, self.rest = fx, name, picture, rest
+
+    def move(self, **tracks):
+        """at, turn, opacity (0 to 1), color and scale; "size" is the width in points that the picture fills."""
+        own = self.fx.tracks.setdefault(self.name, {})
+        for name, keys in tracks.items():
+            if name == 'size':
+                width = DRAWINGS[self.picture][0]
+                name, keys = 'scale', [(k[0], mix((0, 0), k[1], 1 / width) if isinstance(k[1], (tuple, list))
+                                        else k[1] / width, *k[2:]) for k in keys]
+            own[name] = keys
+        return self
+
+    def cycle(self, length, phase=0.0, **tracks):
+        """Moves for ever: each track begins at the given share of the loop."""
+        return self.move(**{name: turned(keys, length, phase) for name, keys in tracks.items()})
+
+
+class Effect:
+    """Collects the parts and tracks of one spine and writes its two documents."""
+
+    def __init__(self, name):
+        self.name = name
+        self.random = random.Random(zlib.crc32(name.encode()))
+        self.parts, self.animations, self.content = [], {}, None
+        self.tracks, self.length = None, 0
+        self.animation('animation')
+
+    def animation(self, name, length=None):
+        """What follows moves in this animation. The first call renames the one that every effect begins with."""
+        if not self.tracks and 'animation' in self.animations and name != 'animation':
+            del self.animations['animation']
+        self.tracks = {}
+        self.animations[name] = [length, self.tracks]
+        return self
+
+    def painted_anew(self, animations):
+        """Copies the only animation so far under other names, each with some colours exchanged for others."""
+        first, (length, tracks) = list(self.animations.items())[0]
+        for name, colours in animations.items():
+            self.animations[name] = [length, {part: dict(own) for part, own in tracks.items()}]
+            for part in self.parts:
+                tint = tuple(part.rest.get('color', (255, 255, 255)))
+                for old, new in colours.items():
+                    if tuple(rgb(old)) == tint and part.name in tracks:
+                        self.animations[name][1][part.name]['color'] = [(0, new)]
+
+    def lasts(self, length):
+        list(self.animations.values())[-1][0] = length
+        return self
+
+    def part(self, picture=None, at=(0, 0), size=None, turn=0, opacity=0, color=WHITE, light=True, inside=None,
+             anchor=None, flip=False, name=None):
+        """A drawing. Light is added to what lies under it; anything else covers it."""
+        rest = {}
+        if inside:
+            rest['in'] = inside.name
+        if picture:
+            rest['picture'] = picture
+            if light:
+                rest['blend'] = 'add'
+        else:
+            opacity = 1
+        if tuple(at) != (0, 0):
+            rest['at'] = [number(at[0]), number(at[1])]
+        if anchor:
+            rest['anchor'] = list(anchor)
+        scale = 1 if size is None else size / DRAWINGS[picture][0]
+        if flip:
+            rest['scale'] = [number(-scale), number(scale)]
+        elif scale != 1:
+            rest['scale'] = number(scale)
+        if turn:
+            rest['turn'] = number(turn)
+        if opacity != 1:
+            rest['opacity'] = round(opacity * 255)
+        if rgb(color) != [255, 255, 255]:
+            rest['color'] = rgb(color)
+        part = Part(self, name or f"{(picture or 'joint').replace('fx_', '')}{len(self.parts) + 1}", picture, rest)
+        self.parts.append(part)
+        return part
+
+    def joint(self, at=(0, 0), inside=None):
+        return self.part(None, at, inside=inside)
+
+    def between(self, low, high):
+        return self.random.uniform(low, high)
+
+    # ------------------------------------------------------------ single pieces of light, played once
+
+    def flash(self, colour, size, t=0.0, lasts=0.3, peak=1.0, at=(0, 0), inside=None):
+        """A white core in a coloured glow: there at once, gone slowly."""
+        for tint, share, strength in ((colour, 1.0, peak), (WHITE, 0.5, peak * 0.9)):
+            self.part('fx_glow', at, color=tint, inside=inside).move(
+                opacity=[(t, 0), (t + lasts * 0.18, strength, 'out'), (t + lasts, 0, 'in')],
+                size=[(t, size * share * 0.4), (t + lasts * 0.25, size * share, 'out'), (t + lasts, size * share * 0.8)])
+
+    def ring(self, colour, size, t=0.0, lasts=0.4, peak=0.9, start=0.25, at=(0, 0), squash=1.0, inside=None):
+        """A shock ring that widens; with a start above 1 it closes in."""
+        wide = (size, size * squash)
+        self.part('fx_ring', at, color=colour, inside=inside).move(
+            opacity=[(t, 0), (t + lasts * 0.12, peak, 'out'), (t + lasts, 0, 'in')],
+            size=[(t, mix((0, 0), wide, start)), (t + lasts, wide, 'out')])
+
+    def burst(self, picture, count, colour, reach, t=0.0, lasts=0.5, size=24, start=8, light=True, spin=240, fall=0,
+              at=(0, 0), squash=1.0, spread=(0, 360), peak=1.0, shrink=0.3, along=False):
+        """Pieces that fly apart from one point. Along: each points where it flies."""
+        colours = [colour] if isinstance(colour, str) else colour
+        step = (spread[1] - spread[0]) / count
+        for i in range(count):
+            angle = spread[0] + step * (i + 0.5 + self.between(-0.3, 0.3))
+            far, pace = reach * self.between(0.7, 1.05), lasts * self.between(0.8, 1.0)
+            begin, end = shift(at, polar(angle, start, squash)), shift(at, polar(angle, far, squash))
+            middle = mix(begin, end, 0.72)
+            big = size * self.between(0.75, 1.2)
+            turn = angle - 90 if along else self.between(0, 360)
+            piece = self.part(picture, begin, color=colours[i % len(colours)], light=light, turn=turn)
+            piece.move(at=[(t, begin), (t + pace * 0.45, middle, 'out'), (t + pace, (end[0], end[1] - fall), 'in' if fall else 'out')],
+                       opacity=[(t, 0), (t + 0.02, peak), (t + pace * 0.55, peak), (t + pace, 0, 'in')],
+                       size=[(t, big * 0.5), (t + pace * 0.2, big, 'out'), (t + pace, big * shrink, 'in')])
+            if not along and spin:
+                piece.move(turn=[(t, turn), (t + pace, turn + self.between(0.5, 1) * spin * (1 if i % 2 else -1), 'out')])
+
+    def rise(self, picture, count, colour, width, height, t=0.0, lasts=0.9, size=20, light=True, at=(0, 0), sway=6,
+             peak=1.0, spin=0, spread=0.5):
+        """Pieces that float up (or sink: a negative height) from a line, one after another."""
+        colours = [colour] if isinstance(colour, str) else colour
+        for i in range(count):
+            x = at[0] + width * ((i + 0.5) / count - 0.5) + self.between(-0.3, 0.3) * width / count
+            begin = t + lasts * spread * ((i * 0.618) % 1)
+            last = lasts * (1 - spread)
+            up, drift = height * self.between(0.75, 1.05), self.between(-sway, sway)
+            big = size * self.between(0.7, 1.15)
+            piece = self.part(picture, (x, at[1]), color=colours[i % len(colours)], light=light)
+            piece.move(at=[(begin, (x, at[1])), (begin + last, (x + drift, at[1] + up), 'out')],
+                       opacity=[(begin, 0), (begin + last * 0.2, peak, 'out'), (begin + last * 0.6, peak), (begin + last, 0, 'in')],
+                       size=[(begin, big * 0.4), (begin + last * 0.3, big, 'out'), (begin + last, big * 0.7)])
+            if spin:
+                piece.move(turn=[(begin, 0), (begin + last, spin * (1 if i % 2 else -1))])
+
+    def slash(self, colour, length, t=0.0, lasts=0.28, turn=0, at=(0, 0), peak=1.0, core=True, flip=False):
+        """A blade's flash: drawn out in a blink, then thinner until it is gone."""
+        for tint, share in ((colour, 1.0), (WHITE, 0.82))[:2 if core else 1]:
+            sign = -1 if flip else 1
+            long, thick = length * share * sign, length * share
+            self.part('fx_slash', at, color=tint, turn=turn).move(
+                opacity=[(t, 0), (t + lasts * 0.2, peak, 'out'), (t + lasts * 0.5, peak), (t + lasts, 0, 'in')],
+                size=[(t, (long * 0.2, thick * 0.5)), (t + lasts * 0.3, (long, thick), 'out'), (t + lasts, (long * 1.08, thick * 0.25), 'in')])
+
+    def rays(self, colour, size, t=0.0, lasts=0.8, peak=0.7, turn=25, at=(0, 0)):
+        self.part('fx_rays', at, color=colour).move(
+            opacity=[(t, 0), (t + lasts * 0.2, peak, 'out'), (t + lasts, 0, 'in')],
+            size=[(t, size * 0.4), (t + lasts * 0.3, size, 'out'), (t + lasts, size * 1.1)],
+            turn=[(t, 0), (t + lasts, turn, 'out')])
+
+    def puff(self, count, colour, reach, t=0.0, lasts=0.9, size=80, at=(0, 0), peak=0.6, squash=1.0, up=12, light=False):
+        """Smoke that swells out of one point and thins."""
+        for i in range(count):
+            end = shift(at, polar(360 * i / count + self.between(-20, 20), reach * self.between(0.6, 1), squash))
+            big, turn = size * self.between(0.8, 1.2), self.between(0, 360)
+            self.part('fx_smoke', at, color=colour, light=light).move(
+                at=[(t, mix(at, end, 0.2)), (t + lasts, (end[0], end[1] + up), 'out')],
+                opacity=[(t, 0), (t + lasts * 0.15, peak, 'out'), (t + lasts, 0)],
+                size=[(t, big * 0.4), (t + lasts, big * 1.25, 'out')],
+                turn=[(t, turn), (t + lasts, turn + self.between(-40, 40))])
+
+    def lettering(self, picture, width, t=0.0, lasts=1.2, at=(0, 0), slide=0, stays=False):
+        """Words that arrive from one side, or out of the depth, stand to be read, and leave."""
+        word = self.part(picture, at, light=False)
+        away = t + lasts * 0.82
+        opacity = [(t, 0), (t + 0.12, 1, 'out')]
+        places = [(t, (at[0] - slide, at[1])), (t + 0.22, (at[0] + slide * 0.02, at[1]), 'out')]
+        sizes = [(t, width * (1 if slide else 1.7)), (t + 0.16, width * (1 if slide else 0.96), 'out'), (t + 0.24, width, 'both')]
+        if not stays:
+            opacity += [(away, 1), (t + lasts, 0, 'in')]
+            places += [(away, (at[0] + slide * 0.04, at[1])), (t + lasts, (at[0] + slide * 0.5, at[1]), 'in')]
+            sizes += [(away, width), (t + lasts, width * (1 if slide else 1.08), 'in')]
+        return word.move(opacity=opacity, at=places, size=sizes)
+
+    # ------------------------------------------------------------ light that never ends
+
+    def breath(self, picture, colour, size, length=2.0, low=0.12, high=0.32, at=(0, 0), swell=1.08, phase=0.0, turn=0,
+               light=True, inside=None):
+        """One piece that grows brighter and fades again."""
+        wide = size if isinstance(size, (tuple, list)) else (size, size * 1.0)
+        return self.part(picture, at, color=colour, turn=turn, light=light, inside=inside).cycle(
+            length, phase, opacity=[(0, low), (length / 2, high, 'both'), (length, low, 'both')],
+            size=[(0, wide), (length / 2, mix((0, 0), wide, swell), 'both'), (length, wide, 'both')])
+
+    def wheel(self, colour, size, length=30.0, peak=0.3, at=(0, 0), back=False):
+        """Rays that turn for ever; their drawing looks the same after an eighth of a turn."""
+        self.part('fx_rays', at, color=colour, size=size).move(
+            opacity=[(0, peak)], turn=[(0, 0), (length, -45 if back else 45)])
+
+    def drift(self, picture, count, colour, length, box, way, size=20, peak=0.3, light=True, spin=0, keep=None, sway=0,
+              shares=1):
+        """Pieces that wander for ever from somewhere in a box along a way. Keep: a box that they stay out of."""
+        colours = [colour] if isinstance(colour, str) else colour
+        left, bottom, right, top = box
+        for i in range(count):
+            for _ in range(60):
+                begin = (self.between(left, right), self.between(bottom, top))
+                end = shift(begin, mix((0, 0), way, self.between(0.7, 1.2)))
+                if not keep or not any(keep[0] < x < keep[2] and keep[1] < y < keep[3]
+                                       for x, y in (mix(begin, end, s / 6) for s in range(7))):
+                    break
+            else:
+                continue
+            big = size * self.between(0.6, 1.3)
+            lasts = length / shares
+            bend = shift(mix(begin, end, 0.5), (self.between(-sway, sway), self.between(-sway, sway) * 0.4))
+            piece = self.part(picture, begin, color=colours[i % len(colours)], light=light)
+            turn = self.between(0, 360) if spin else 0
+            piece.cycle(length, (i + self.between(0, 0.5)) / count, at=[(0, begin), (lasts / 2, bend), (lasts, end)],
+                        opacity=[(0, 0), (lasts * 0.25, peak * self.between(0.6, 1), 'both'), (lasts * 0.7, peak * 0.8), (lasts, 0, 'both')]
+                        + ([(length, 0)] if shares > 1 else []),
+                        size=[(0, big * 0.8), (lasts, big * 1.1)],
+                        **({'turn': [(0, turn), (lasts, turn + spin * (1 if i % 2 else -1))]} if spin else {}))
+
+    def twinkle(self, count, colour, width, height, length=2.4, size=22, peak=0.5, at=(0, 0), rim=False):
+        """Sparks that light up here and there, each once in a loop, with dark moments between them."""
+        colours = [colour] if isinstance(colour, str) else colour
+        for i in range(count):
+            if rim:
+                where = polar(360 * i / count + self.between(-15, 15), 1)
+                place = shift(at, (where[0] * width / 2, where[1] * height / 2))
+            else:
+                place = shift(at, (width * ((i * 0.618 + 0.1) % 1 - 0.5), height * ((i * 0.382 + self.between(0, 0.3)) % 1 - 0.5)))
+            big, lasts = size * self.between(0.6, 1.2), min(length * 0.4, 0.9)
+            begin = (length - lasts) * ((i * 0.618) % 1)
+            self.part('fx_spark', place, color=colours[i % len(colours)]).move(
+                opacity=[(begin, 0), (begin + lasts * 0.4, peak, 'out'), (begin + lasts, 0, 'in')],
+                size=[(begin, big * 0.3), (begin + lasts * 0.4, big, 'out'), (begin + lasts, big * 0.3, 'in')],
+                turn=[(begin, 0), (begin + lasts, 45)])
+
+    # ------------------------------------------------------------ documents
+
+    def document(self):
+        parts = [{'name': part.name, **part.rest} for part in self.parts]
+        animations = {}
+        for name, (length, tracks) in self.animations.items():
+            last = max((keys[-1][0] for track in tracks.values() for keys in track.values()), default=0)
+            animations[name] = {'length': number((length or last) * FRAMES), 'tracks': {
+                part: {prop: [self.key(prop, key) for key in keys] for prop, keys in track.items()}
+                for part, track in tracks.items()}}
+        return {**({'size': self.content} if self.content else {}), 'parts': parts, 'animations': animations}
+
+    @staticmethod
+    def key(prop, key):
+        value = key[1]
+        if prop == 'opacity':
+            value = max(0, min(255, round(value * 255)))
+        elif prop == 'color':
+            value = rgb(value)
+        elif isinstance(value, (tuple, list)):
+            value = [number(v) for v in value]
+        elif isinstance(value, float):
+            value = number(value)
+        return [number(key[0] * FRAMES), value, *(key[2:3] if len(key) > 2 and key[2] else [])]
+
+    def pictures(self):
+        return {part.picture for part in self.parts if part.picture}
+
+
+WORDS = {}          # picture name -> (text, height in points, upper colour, lower colour, edge colour)
+
+
+def word(name, text, height, upper='#fff6cf', lower='#f0b850', edge='#2a0c08'):
+    """A drawing that is nothing but lettering."""
+    WORDS[name] = (text, height, upper, lower, edge)
+    return name
