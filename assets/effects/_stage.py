@@ -5,8 +5,9 @@ writes the frames and factors that the engine reads. Every part rests invisible,
 empty unless a recipe says otherwise.
 """
 import math
+import os
 import random
-import sys
+import re
 import zlib
 
 FRAMES = 60
@@ -20,12 +21,30 @@ WHITE, GOLD, EMBER, STEEL, BLOOD = '#ffffff', '#ffd070', '#ff8a2a', '#9cc4f6', '
 HEAL, ICE, POISON, SILENCE, NIGHT = '#80f080', '#b8ecff', '#b4e020', '#9a84b8', '#10142a'
 
 EFFECTS = {}        # name -> Recipe
-DRAWINGS = {}       # picture name -> (width, height) in points; the tool fills it before any recipe runs
+DRAWINGS = {}       # picture name -> (width, height) in points
+WORDS = {}          # picture name -> how its lettering is written
+
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+FOLDERS = (os.path.join(os.path.dirname(HERE), 'drawings'), os.path.join(HERE, 'drawings'))
+
+for folder in FOLDERS:
+    for file in os.listdir(folder):
+        with open(os.path.join(folder, file), 'rb') as drawing:
+            size = re.search(rb'width="([\d.]+)" height="([\d.]+)"', drawing.read(400))
+        if size:
+            DRAWINGS[file[:-4]] = tuple(float(number) for number in size.groups())
+
+
+def word(name, text, height, upper='#fff6cf', lower='#f0b850', edge='#2a0c08'):
+    """A drawing that is nothing but lettering, so many points high. Its "size" counts in hundredths."""
+    WORDS[name] = {'text': text, 'px': height, 'fill': [upper, lower], 'edge': round(height * 0.07, 1), 'edge_color': edge}
+    DRAWINGS[name] = (100, 100)
 
 
 class Recipe:
-    def __init__(self, make, sheet, additive):
-        self.make, self.sheet, self.additive = make, sheet, additive
+    def __init__(self, make, additive):
+        self.make, self.additive = make, additive
 
 
 def effect(*names, additive=None):
@@ -37,15 +56,20 @@ def effect(*names, additive=None):
         for index, name in enumerate(names):
             light = name.endswith('_1') if additive is None else additive
             build = (lambda fx, index=index: make(fx, index)) if len(names) > 1 else make
-            EFFECTS[name] = Recipe(build, getattr(sys.modules[make.__module__], 'SHEET', make.__module__), light)
+            EFFECTS[name] = Recipe(build, light)
         return make
     return register
 
 
 def rgb(colour):
     if not isinstance(colour, str):
-        return [round(value) for value in colour]
+        return list(colour)
     return [int(colour[i:i + 2], 16) for i in (1, 3, 5)]
+
+
+def tone(colour, other, share):
+    """The colour so far on its way to the other one."""
+    return '#' + ''.join(f'{round(a + (b - a) * share):02x}' for a, b in zip(rgb(colour), rgb(other)))
 
 
 def number(value):
@@ -278,9 +302,9 @@ class Effect:
                 size=[(t, big * 0.4), (t + lasts, big * 1.25, 'out')],
                 turn=[(t, turn), (t + lasts, turn + self.between(-40, 40))])
 
-    def lettering(self, picture, width, t=0.0, lasts=1.2, at=(0, 0), slide=0, stays=False):
+    def lettering(self, picture, t=0.0, lasts=1.2, at=(0, 0), slide=0, stays=False):
         """Words that arrive from one side, or out of the depth, stand to be read, and leave."""
-        word = self.part(picture, at, light=False)
+        word, width = self.part(picture, at, light=False), 100
         away = t + lasts * 0.82
         opacity = [(t, 0), (t + 0.12, 1, 'out')]
         places = [(t, (at[0] - slide, at[1])), (t + 0.22, (at[0] + slide * 0.02, at[1]), 'out')]
@@ -357,7 +381,9 @@ class Effect:
             animations[name] = {'length': number((length or last) * FRAMES), 'tracks': {
                 part: {prop: [self.key(prop, key) for key in keys] for prop, keys in track.items()}
                 for part, track in tracks.items()}}
-        return {**({'size': self.content} if self.content else {}), 'parts': parts, 'animations': animations}
+        words = {name: WORDS[name] for name in sorted(self.pictures()) if name in WORDS}
+        return {**({'size': self.content} if self.content else {}), **({'pictures': words} if words else {}),
+                'parts': parts, 'animations': animations}
 
     @staticmethod
     def key(prop, key):
@@ -374,12 +400,3 @@ class Effect:
 
     def pictures(self):
         return {part.picture for part in self.parts if part.picture}
-
-
-WORDS = {}          # picture name -> (text, height in points, upper colour, lower colour, edge colour)
-
-
-def word(name, text, height, upper='#fff6cf', lower='#f0b850', edge='#2a0c08'):
-    """A drawing that is nothing but lettering."""
-    WORDS[name] = (text, height, upper, lower, edge)
-    return name

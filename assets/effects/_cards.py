@@ -2,9 +2,8 @@
 
 A battle card is 268 x 150 points; its face is in the upper half and stays free where an effect lasts.
 """
-from stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, HEAL, ICE, POISON, SILENCE, WHITE, effect, fit, polar)
+from _stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, HEAL, ICE, POISON, SILENCE, WHITE, effect, fit, polar)
 
-SHEET = 'battle'
 WIDE, TALL = 268, 150
 SHIELD = '#8cb4ff'
 LIGHTNING = '#fff4a0'

@@ -1,7 +1,6 @@
 """The board: gems that break, energy on its way, turns and the start of a fight."""
-from stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, NIGHT, STEEL, effect, fit, mix, rgb, word)
+from _stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, NIGHT, STEEL, effect, fit, tone, word)
 
-SHEET = 'battle'
 
 # ---------------------------------------------------------------- gems
 
@@ -13,7 +12,7 @@ INSIDES = (('fx_bubble', 3, 22, True), ('fx_flame', 3, 24, True), ('fx_leaf', 3,
 @effect('lanse', 'hongse', 'lvse', 'skeleton', 'huangse', 'zise', additive=False)
 def gem_breaks(fx, gem):
     light, body, deep = GEMS[gem]
-    middle = mix(rgb(body), rgb(light), 0.45)
+    middle = tone(body, light, 0.45)
     fx.flash(body, 130, lasts=0.24)
     fx.ring(body, 112, 0.03, 0.36)
     fx.burst('fx_shard', 5, (body, middle, deep), 54, 0.02, 0.56, size=23, light=False, fall=16)
@@ -116,9 +115,9 @@ def time_runs_out(fx):
 
 # ---------------------------------------------------------------- turns
 
-word('word_your_turn', 'Your turn', 92)
-word('word_their_turn', 'Enemy turn', 84, '#ffe4dc', '#e8786a', '#240606')
-word('word_fight', 'Fight!', 150, '#fffbe0', '#ffb030', '#5a1004')
+word('word_your_turn', 'Your turn', 88)
+word('word_their_turn', 'Enemy turn', 80, '#ffe4dc', '#e8786a', '#240606')
+word('word_fight', 'Fight!', 158, '#fffbe0', '#ffb030', '#5a1004')
 
 
 def banner(fx, name, width, ground, rim, emblem, side):
@@ -139,18 +138,18 @@ def banner(fx, name, width, ground, rim, emblem, side):
             opacity=[(0.1, 0), (0.26, 1, 'out'), (0.98, 1), (1.15, 0, 'in')],
             at=[(0.1, (x * 1.5, 0)), (0.3, (x, 0), 'out'), (0.98, (x, 0)), (1.2, (x * 1.25, 0), 'in')],
             size=[(0.1, fit(emblem, 62, 62 * (1.3 if emblem == 'lamp' else 1)))])
-    fx.lettering(name, width, 0.04, 1.16, slide=side * 240)
+    fx.lettering(name, 0.04, 1.16, slide=side * 240)
     fx.lasts(1.2)
 
 
 @effect('battle_yourturn', additive=False)
 def your_turn(fx):
-    banner(fx, 'word_your_turn', 430, '#1c2a58', GOLD, 'lamp', 1)
+    banner(fx, 'word_your_turn', 390, '#1c2a58', GOLD, 'lamp', 1)
 
 
 @effect('battle_difturn', additive=False)
 def their_turn(fx):
-    banner(fx, 'word_their_turn', 470, '#3a0c10', '#ff5a40', 'gem_6_attack', -1)
+    banner(fx, 'word_their_turn', 460, '#3a0c10', '#ff5a40', 'gem_6_attack', -1)
 
 
 @effect('battle_yourturnpoint')
@@ -186,7 +185,7 @@ def fight(fx):
     fx.flash('#ffc060', 620, 0.18, 0.42)
     fx.ring('#ffe0a0', 560, 0.19, 0.4, squash=0.62)
     fx.burst('fx_spark', 7, ('#ffffff', '#ffd060'), 330, 0.19, 0.5, size=54, squash=0.55)
-    fx.lettering('word_fight', 470, 0.26, 0.5, at=(0, -6), stays=True)
+    fx.lettering('word_fight', 0.26, 0.5, at=(0, -6), stays=True)
 
 
 # ---------------------------------------------------------------- the coin of a duel

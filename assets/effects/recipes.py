@@ -1,0 +1,21 @@
+"""Prints every effect: {"<name>": {"parts": [...], "animations": {...}}, ...}."""
+import importlib
+import json
+import os
+import sys
+
+import _stage
+
+for file in sorted(os.listdir(_stage.HERE)):
+    if file.startswith('_') and file.endswith('.py'):
+        importlib.import_module(file[:-3])
+
+
+def made(name):
+    effect = _stage.Effect(name)
+    _stage.EFFECTS[name].make(effect)
+    return effect
+
+
+if __name__ == '__main__':
+    json.dump({name: made(name).document() for name in _stage.EFFECTS}, sys.stdout, separators=(',', ':'))
