@@ -192,14 +192,12 @@ struct ArenaRun {
 struct Ladder {
     int grade = 15;  // 1 is the best
     int stars = 0;   // lit ones
-    int best = 15;
-    Seconds season = 0;  // end of the week that the standing belongs to
+    int duels = 0;   // fought this week
 
     void fields(auto visit) {
         visit("grade", grade);
         visit("stars", stars);
-        visit("best", best);
-        visit("season", season);
+        visit("duels", duels);
     }
 };
 
@@ -230,7 +228,7 @@ struct WarLog {
 struct War {
     int cup = 100;
     Seconds shield = 0;
-    Seconds ends = 0;  // of the week that the cups belong to
+    int fights = 0;  // this week
     Team watch;
     Json opponent;  // what the server knows of the one found last
     std::vector<std::string> attackedToday;
@@ -240,7 +238,7 @@ struct War {
     void fields(auto visit) {
         visit("cup", cup);
         visit("shield", shield);
-        visit("ends", ends);
+        visit("fights", fights);
         visit("watch", watch);
         visit("opponent", opponent);
         visit("attackedToday", attackedToday);
@@ -284,7 +282,7 @@ struct Player {
     int today = 0;  // the day that the daily values below belong to
     std::vector<DailyTask> dailyTasks;
     std::map<std::string, int> boughtToday;
-    bool hasCityAward = false;  // waits to be claimed today
+    int cityAwardOn = 0;  // the day on which the capital's award was claimed last
     int signDay = 1, signedOn = 0;
     int giftDay = 1, giftTakenOn = 0;
     Seconds drawAwardEnds = 0;
@@ -335,7 +333,7 @@ struct Player {
         visit("today", today);
         visit("dailyTasks", dailyTasks);
         visit("boughtToday", boughtToday);
-        visit("hasCityAward", hasCityAward);
+        visit("cityAwardOn", cityAwardOn);
         visit("signDay", signDay);
         visit("signedOn", signedOn);
         visit("giftDay", giftDay);
@@ -349,9 +347,7 @@ struct Player {
         visit("tasksTaken", tasksTaken);
     }
 
-    // Copies of a card that stand in a saved team: they cannot be spent.
-    int copiesInTeams(const std::string& card) const;
-    bool owns(const std::string& card) const;
+    bool isConquered(const std::string& city) const;
 };
 
 Json toJson(const Player& player);
