@@ -16,15 +16,21 @@ void moveOn(int& day, int& takenOn, int today) {
     takenOn = 0;
 }
 
-int giftDays(const Tables& tables) { return static_cast<int>(tables.server("launchgift").size()); }
+int giftDays(const Tables& tables) {
+    return static_cast<int>(tables.server("launchgift").size());
+}
 
 bool hasLaunchGift(const Player& player, const Tables& tables) {
     return player.giftTakenOn == 0 && player.giftDay <= giftDays(tables);
 }
 
-bool isTaken(const Player& player, int tier) { return std::ranges::count(player.drawAwardsTaken, tier) > 0; }
+bool isTaken(const Player& player, int tier) {
+    return std::ranges::count(player.drawAwardsTaken, tier) > 0;
+}
 
-const Json& drawTiers(const Tables& tables) { return tables.server("draws")["awards"]; }
+const Json& drawTiers(const Tables& tables) {
+    return tables.server("draws")["awards"];
+}
 
 bool isTierWaiting(const Player& player, const Tables& tables, int tier) {
     const Json& entry = drawTiers(tables)[tier];
@@ -38,7 +44,7 @@ void beginDrawPeriod(Turn& turn) {
     for (int tier = 0; tier < static_cast<int>(drawTiers(turn.tables).size()); ++tier) {
         if (isTierWaiting(player, turn.tables, tier)) addAward(left, drawTiers(turn.tables)[tier]["award"]);
     }
-    if (!left.empty()) sendMail(turn, player, "draws", 0, left);
+    if (!left.empty()) sendMail(turn, "draws", 0, left);
     player.drawnCards = 0;
     player.drawAwardsTaken.clear();
     const Seconds period = turn.tables.server("draws")["award_days"].integer() * Seconds{24 * 3600};
@@ -136,8 +142,8 @@ void getCityAward(Turn& turn) {
     give(turn, award);
     capital.jeton += rule["city_jeton"].integer() * share;
     turn.player.cityAwardOn = dayOf(turn.now);
-    turn.data.set("login_awards", Json::list({Json::object({{"type", "city"},
-                                                            {"title", rule["title"]},
-                                                            {"content1", rule["content"]},
-                                                            {"award", award}})}));
+    turn.data.set(
+        "login_awards",
+        Json::list({Json::object(
+            {{"type", "city"}, {"title", rule["title"]}, {"content1", rule["content"]}, {"award", award}})}));
 }

@@ -36,7 +36,8 @@ public:
 
     // Null when the text is not JSON; `isBroken` tells that apart from the text "null".
     static Json parse(std::string_view text, bool* isBroken = nullptr);
-    // Compact, in one line. "&" is written as \u0026, since the client replaces what stands between two of them.
+    // Compact, in one line. "&" is written as \u0026, since the client replaces what stands between two of
+    // them.
     std::string write() const;
 
     bool isNull() const { return std::holds_alternative<std::monostate>(value); }

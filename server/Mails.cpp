@@ -11,7 +11,9 @@ namespace {
 constexpr Seconds keptFor = 30 * 24 * 3600;
 constexpr std::size_t keptAtMost = 60;
 
-bool isClaimable(const Mail& mail) { return !mail.isClaimed && !mail.award.empty(); }
+bool isClaimable(const Mail& mail) {
+    return !mail.isClaimed && !mail.award.empty();
+}
 
 // Full boxes lose claimed mails first, then the oldest.
 void makeRoom(std::vector<Mail>& mails) {
@@ -33,7 +35,8 @@ std::string dateOf(Seconds time) {
 Mail& shownMail(Turn& turn, int place) {
     const auto& shown = turn.player.mailsShown;
     if (place >= 0 && place < static_cast<int>(shown.size())) {
-        const auto mail = std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(place)], &Mail::id);
+        const auto mail =
+            std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(place)], &Mail::id);
         if (mail != turn.player.mails.end() && mail->expires > turn.now) return *mail;
     }
     refuse("This mail is gone.");
@@ -41,10 +44,10 @@ Mail& shownMail(Turn& turn, int place) {
 
 }  // namespace
 
-void sendMail(Turn& turn, Player& to, const std::string& name, int number, const Json& award) {
+void sendMail(Turn& turn, const std::string& name, int number, const Json& award) {
     const Json& text = turn.tables.server("mails")[name];
     Mail mail;
-    mail.id = ++to.counts["mails"];
+    mail.id = ++turn.player.counts["mails"];
     mail.title = text["title"].text();
     mail.sender = text["sender"].text();
     mail.content = text["content"].text();
@@ -55,8 +58,8 @@ void sendMail(Turn& turn, Player& to, const std::string& name, int number, const
     mail.expires = turn.now + keptFor;
     addAward(mail.award, text["award"]);
     addAward(mail.award, award);
-    to.mails.push_back(std::move(mail));
-    makeRoom(to.mails);
+    turn.player.mails.push_back(std::move(mail));
+    makeRoom(turn.player.mails);
 }
 
 bool hasNewMail(const Player& player, Seconds now) {

@@ -4,9 +4,9 @@
 
 #include "Turn.h"
 
-// Puts a mail of the table "server" into a player's box; "%d" in its text becomes `number`. The award is added
-// to the one that the table names.
-void sendMail(Turn& turn, Player& to, const std::string& mail, int number = 0, const Json& award = {});
+// Puts a mail of the table "server" into the player's box; "%d" in its text becomes `number`. The award is
+// added to the one that the table names.
+void sendMail(Turn& turn, const std::string& mail, int number = 0, const Json& award = {});
 
 bool hasNewMail(const Player& player, Seconds now);
 

@@ -7,7 +7,9 @@ bool Player::isConquered(const std::string& city) const {
     return found != cities.end() && found->second.status == City::conquered;
 }
 
-Json toJson(const Player& player) { return record::write(player); }
+Json toJson(const Player& player) {
+    return record::write(player);
+}
 
 Player toPlayer(const Json& json) {
     Player player;

@@ -46,14 +46,16 @@ struct Room {
 struct Floor {
     enum { locked, open, completed };
     int status = locked;
-    int claims = 0;      // floor boxes that can still be opened
-    Seconds refill = 0;  // when the next claim comes back
+    int claims = 0;       // floor boxes that can still be opened
+    Seconds refill = 0;   // when the next claim comes back
+    std::string boxCard;  // what the next box holds, once somebody has looked
     std::map<std::string, Room> rooms;
 
     void fields(auto visit) {
         visit("status", status);
         visit("claims", claims);
         visit("refill", refill);
+        visit("boxCard", boxCard);
         visit("rooms", rooms);
     }
 };
@@ -147,7 +149,8 @@ struct DailyTask {
 
 // The battle that is being fought. The end request names neither stage nor room nor opponent.
 struct Battle {
-    std::string type;  // "conquer", "replay", "challenge", "arena", "ladder", "invade", "defense", "" for none
+    std::string
+        type;  // "conquer", "replay", "challenge", "arena", "ladder", "invade", "defense", "" for none
     std::string city;
     int stage = 0;
     std::string floor, room;
@@ -192,11 +195,13 @@ struct ArenaRun {
 struct Ladder {
     int grade = 15;  // 1 is the best
     int stars = 0;   // lit ones
+    int points = 0;  // all stars on the way here: what players are ranked by
     int duels = 0;   // fought this week
 
     void fields(auto visit) {
         visit("grade", grade);
         visit("stars", stars);
+        visit("points", points);
         visit("duels", duels);
     }
 };
@@ -250,8 +255,8 @@ struct War {
 // Everything that the server knows about one player, stored as one JSON document. Members that the client
 // reads too have the client's names.
 struct Player {
-    std::string uid;          // known to its owner alone
-    std::string publicId;     // what others see
+    std::string uid;       // known to its owner alone
+    std::string publicId;  // what others see
     std::string name;
     int exp = 0, lv = 1, vip_lv = 0;
     int stamina = 0;

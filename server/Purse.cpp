@@ -11,9 +11,13 @@ void fill(int& purse, int amount) {
     purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, mostOfAnything));
 }
 
-const Json& level(const Tables& tables, int lv) { return tables["userlv_config"][std::to_string(lv)]; }
+const Json& level(const Tables& tables, int lv) {
+    return tables["userlv_config"][std::to_string(lv)];
+}
 
-Seconds recoveryTime(const Tables& tables) { return std::max(1, tables.common("stamina_recover_gap_min")) * 60; }
+Seconds recoveryTime(const Tables& tables) {
+    return std::max(1, tables.common("stamina_recover_gap_min")) * 60;
+}
 
 void addPairs(Json& sum, const char* kind, const Json& pairs) {
     for (const Json& pair : pairs.items()) {
@@ -35,9 +39,13 @@ void pay(int& purse, int price, const char* currency) {
     purse -= price;
 }
 
-void payGold(Turn& turn, int price) { pay(turn.player.coin, price, "gold"); }
+void payGold(Turn& turn, int price) {
+    pay(turn.player.coin, price, "gold");
+}
 
-void payDiamonds(Turn& turn, int price) { pay(turn.player.diamond, price, "diamonds"); }
+void payDiamonds(Turn& turn, int price) {
+    pay(turn.player.diamond, price, "diamonds");
+}
 
 void takeItem(Turn& turn, const std::string& item) {
     const std::string name = turn.tables["item_config"][item]["name"].text();
@@ -67,10 +75,10 @@ void addAward(Json& sum, const Json& award) {
     }
 }
 
-Json partOf(const Json& award, int numerator, int divisor) {
+Json partOf(const Json& award, double share) {
     Json part = Json::object();
     for (const auto& [name, value] : award.members()) {
-        const int amount = value.integer() * numerator / divisor;
+        const int amount = static_cast<int>(value.integer() * share);
         if (!value.isList() && amount > 0) part.set(name, amount);
     }
     return part;
@@ -108,7 +116,9 @@ void giveReputation(Turn& turn, int reputation) {
     }
 }
 
-int maximumStamina(const Tables& tables, int lv) { return level(tables, lv)["stamina"].integer(); }
+int maximumStamina(const Tables& tables, int lv) {
+    return level(tables, lv)["stamina"].integer();
+}
 
 void recoverStamina(Player& player, const Tables& tables, Seconds now) {
     const int missing = maximumStamina(tables, player.lv) - player.stamina;
@@ -129,4 +139,6 @@ void spendStamina(Turn& turn, int points) {
     }
 }
 
-void giveStamina(Turn& turn, int points) { fill(turn.player.stamina, points); }
+void giveStamina(Turn& turn, int points) {
+    fill(turn.player.stamina, points);
+}

@@ -18,8 +18,8 @@ void takeItem(Turn& turn, const std::string& item);
 void give(Turn& turn, const Json& award);
 // Adds an award to another, so that both can be given and shown as one.
 void addAward(Json& sum, const Json& award);
-// The same award with every number multiplied by numerator / divisor, its cards and items left out.
-Json partOf(const Json& award, int numerator, int divisor);
+// A share of the award's numbers, rounded down; its cards and items are left out.
+Json partOf(const Json& award, double share);
 
 void giveExperience(Turn& turn, int experience);
 void giveCard(Turn& turn, const std::string& card, int copies);

@@ -16,25 +16,40 @@
 namespace record {
 
 template <class T>
-concept Record = requires(T& value) { value.fields([](const char*, auto&) {}); };
+concept Record = requires(T& value) {
+    value.fields([](const char*, auto&) {});
+};
 
-inline Json write(const Json& value) { return value; }
-inline Json write(bool value) { return value; }
-inline Json write(std::integral auto value) { return value; }
-inline Json write(double value) { return value; }
-inline Json write(const std::string& value) { return value; }
+inline Json write(const Json& value) {
+    return value;
+}
+inline Json write(bool value) {
+    return value;
+}
+inline Json write(std::integral auto value) {
+    return value;
+}
+inline Json write(double value) {
+    return value;
+}
+inline Json write(const std::string& value) {
+    return value;
+}
 template <class T>
 Json write(const std::vector<T>& values);
 template <class T, std::size_t N>
 Json write(const std::array<T, N>& values);
 template <class T>
 Json write(const std::map<std::string, T>& values);
-inline Json write(const std::set<std::string>& values) { return Json::List(values.begin(), values.end()); }
+inline Json write(const std::set<std::string>& values) {
+    return Json::List(values.begin(), values.end());
+}
 
 template <Record T>
 Json write(const T& value) {
     Json json = Json::object();
-    const_cast<T&>(value).fields([&](const char* name, const auto& member) { json.set(name, write(member)); });
+    const_cast<T&>(value).fields(
+        [&](const char* name, const auto& member) { json.set(name, write(member)); });
     return json;
 }
 
@@ -59,12 +74,24 @@ Json write(const std::map<std::string, T>& values) {
     return json;
 }
 
-inline void read(const Json& json, Json& value) { value = json; }
-inline void read(const Json& json, bool& value) { value = json.truth(); }
-inline void read(const Json& json, int& value) { value = json.integer(); }
-inline void read(const Json& json, std::int64_t& value) { value = json.whole(); }
-inline void read(const Json& json, double& value) { value = json.number(); }
-inline void read(const Json& json, std::string& value) { value = json.text(); }
+inline void read(const Json& json, Json& value) {
+    value = json;
+}
+inline void read(const Json& json, bool& value) {
+    value = json.truth();
+}
+inline void read(const Json& json, int& value) {
+    value = json.integer();
+}
+inline void read(const Json& json, std::int64_t& value) {
+    value = json.whole();
+}
+inline void read(const Json& json, double& value) {
+    value = json.number();
+}
+inline void read(const Json& json, std::string& value) {
+    value = json.text();
+}
 template <class T>
 void read(const Json& json, std::vector<T>& values);
 template <class T, std::size_t N>

@@ -5,8 +5,6 @@
 
 #include <stdexcept>
 
-#include "Ladder.h"
-
 namespace {
 
 // "!=''" keeps players without a name out of the index.
@@ -64,7 +62,8 @@ public:
     }
     std::string text(int column) {
         const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(handle, column));
-        return bytes ? std::string(bytes, static_cast<std::size_t>(sqlite3_column_bytes(handle, column))) : "";
+        return bytes ? std::string(bytes, static_cast<std::size_t>(sqlite3_column_bytes(handle, column)))
+                     : "";
     }
     std::int64_t number(int column) { return sqlite3_column_int64(handle, column); }
     int integer(int column) { return sqlite3_column_int(handle, column); }
@@ -89,7 +88,9 @@ Store::Store(const std::filesystem::path& folder) {
     run(layout);
 }
 
-Store::~Store() { sqlite3_close(file); }
+Store::~Store() {
+    sqlite3_close(file);
+}
 
 void Store::run(const char* sql) {
     if (sqlite3_exec(file, sql, nullptr, nullptr, nullptr) != SQLITE_OK) {
@@ -97,7 +98,9 @@ void Store::run(const char* sql) {
     }
 }
 
-Store::Transaction::Transaction(Store& store) : store(store) { store.run("BEGIN IMMEDIATE"); }
+Store::Transaction::Transaction(Store& store) : store(store) {
+    store.run("BEGIN IMMEDIATE");
+}
 
 Store::Transaction::~Transaction() {
     if (isOpen) sqlite3_exec(store.file, "ROLLBACK", nullptr, nullptr, nullptr);
@@ -110,8 +113,11 @@ void Store::Transaction::commit() {
 
 void Store::create(Player& player, const std::string& account) {
     player.uid = randomUid();
-    Statement(*this, "INSERT INTO players (uid, account) VALUES (?, ?)").with(player.uid).with(account).step();
-    player.publicId = "L" + std::to_string(sqlite3_last_insert_rowid(file));
+    Statement(*this, "INSERT INTO players (uid, account) VALUES (?, ?)")
+        .with(player.uid)
+        .with(account)
+        .step();
+    player.publicId = std::string("L").append(std::to_string(sqlite3_last_insert_rowid(file)));
     save(player);
 }
 
@@ -140,7 +146,7 @@ void Store::save(const Player& player) {
         .with(player.lv)
         .with(player.ladder.grade)
         .with(player.ladder.stars)
-        .with(isRanked ? ladderPoints(player.ladder) : -1)
+        .with(isRanked ? player.ladder.points : -1)
         .with(player.war.cup)
         .with(player.war.shield)
         .with(player.war.watch.cards != Slots{})
@@ -222,12 +228,16 @@ bool Store::addOrder(const std::string& order, const std::string& uid, Seconds n
 }
 
 void Store::addChatLine(const ChatLine& line) {
-    Statement(*this, "INSERT INTO chat (uid, line) VALUES (?, ?)").with(line.uid).with(line.line.write()).step();
+    Statement(*this, "INSERT INTO chat (uid, line) VALUES (?, ?)")
+        .with(line.uid)
+        .with(line.line.write())
+        .step();
     run("DELETE FROM chat WHERE number <= (SELECT max(number) FROM chat) - 200");
 }
 
 std::vector<Store::ChatLine> Store::chatLines(int count) {
-    Statement row(*this, "SELECT uid, line FROM (SELECT * FROM chat ORDER BY number DESC LIMIT ?) ORDER BY number");
+    Statement row(*this,
+                  "SELECT uid, line FROM (SELECT * FROM chat ORDER BY number DESC LIMIT ?) ORDER BY number");
     std::vector<ChatLine> lines;
     for (row.with(count); row.step();) lines.push_back({row.text(0), Json::parse(row.text(1))});
     return lines;

@@ -15,7 +15,8 @@ struct sqlite3;
 // Keeps the players, paid orders and chat lines in one SQLite file.
 //
 // A request and everything that it changes is one `Transaction`: after a killed process the file holds either
-// all of it or nothing. Beside each player's document stand a few columns that others are searched and ranked by.
+// all of it or nothing. Beside each player's document stand a few columns that others are searched and ranked
+// by.
 class Store {
 public:
     // Throws std::runtime_error when the file cannot be opened.

@@ -10,12 +10,12 @@
 namespace {
 
 // In the order in which the client takes them.
-constexpr const char* clientTables[] = {
-    "card_config",      "skill_config",     "city_config",           "common_config",
-    "conversation_config", "conquer_config", "userlv_config",        "challenge_config",
-    "challation_config", "language_config", "cardup_config",         "reputationshop_config",
-    "invadeshop_config", "item_config",     "other_config",          "ani_config",
-    "sign_config"};
+constexpr const char* clientTables[] = {"card_config",       "skill_config",        "city_config",
+                                        "common_config",     "conversation_config", "conquer_config",
+                                        "userlv_config",     "challenge_config",    "challation_config",
+                                        "language_config",   "cardup_config",       "reputationshop_config",
+                                        "invadeshop_config", "item_config",         "other_config",
+                                        "ani_config",        "sign_config"};
 
 constexpr const char* neededTables[] = {"card_config", "common_config", "userlv_config", "server"};
 

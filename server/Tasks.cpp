@@ -6,8 +6,12 @@
 
 namespace {
 
-const Json& dailyTable(const Tables& tables) { return tables.server("daily_tasks")["tasks"]; }
-const Json& chains(const Tables& tables) { return tables.server("main_tasks")["chains"]; }
+const Json& dailyTable(const Tables& tables) {
+    return tables.server("daily_tasks")["tasks"];
+}
+const Json& chains(const Tables& tables) {
+    return tables.server("main_tasks")["chains"];
+}
 
 int taken(const Player& player, const Json& chain) {
     const auto found = player.tasksTaken.find(chain["task_id"].text());
@@ -18,7 +22,8 @@ int taken(const Player& player, const Json& chain) {
 int progress(const Player& player, const std::string& counts) {
     if (counts == "level") return player.lv;
     if (counts == "cards") {
-        return static_cast<int>(std::ranges::count_if(player.cards, [](const auto& card) { return card.second.num > 0; }));
+        return static_cast<int>(
+            std::ranges::count_if(player.cards, [](const auto& card) { return card.second.num > 0; }));
     }
     if (counts.starts_with("city_")) {
         const auto city = player.cities.find(counts.substr(5));
@@ -95,7 +100,8 @@ void countDeed(Turn& turn, const char* deed) {
     ++turn.player.counts[deed];
     if (turn.player.lv < turn.tables.common("open_task_lv")) return;
     for (DailyTask& daily : turn.player.dailyTasks) {
-        if (!daily.isDone && dailyTable(turn.tables)[daily.task]["counts"].text() == deed) moveOn(turn, daily);
+        if (!daily.isDone && dailyTable(turn.tables)[daily.task]["counts"].text() == deed)
+            moveOn(turn, daily);
     }
 }
 
@@ -120,7 +126,8 @@ void showTasks(Turn& turn) {
 
 void getTaskAward(Turn& turn) {
     const auto& all = chains(turn.tables).items();
-    const auto chain = std::ranges::find_if(all, [&](const Json& entry) { return entry["task_id"] == turn.request["task_id"]; });
+    const auto chain = std::ranges::find_if(
+        all, [&](const Json& entry) { return entry["task_id"] == turn.request["task_id"]; });
     require(chain != all.end(), "There is no such task.");
     const Json& step = (*chain)["steps"][taken(turn.player, *chain)];
     require(step.isObject() && progress(turn.player, (*chain)["counts"].text()) >= step["total"].integer(),

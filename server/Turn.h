@@ -10,9 +10,9 @@
 
 // One request of one player, as the rules see it.
 //
-// A rule checks the wish, changes `player` and fills `data`; what changed for the client is found by comparing
-// the player before and after, so no rule needs to list it. A rule that refuses throws: the changed copies of
-// the player and of everybody else are thrown away then.
+// A rule checks the wish, changes `player` and fills `data`; what changed for the client is found by
+// comparing the player before and after, so no rule needs to list it. A rule that refuses throws: the changed
+// copies of the player and of everybody else are thrown away then.
 struct Turn {
     Player& player;
     const Json& request;
@@ -37,9 +37,13 @@ struct Refusal {
 };
 
 // The wish cannot be granted; the player reads why and stays where he is.
-[[noreturn]] inline void refuse(std::string why) { throw Refusal{7, std::move(why)}; }
+[[noreturn]] inline void refuse(std::string why) {
+    throw Refusal{7, std::move(why)};
+}
 // The request makes no sense; the client goes back to its login screen.
-[[noreturn]] inline void reject(std::string why) { throw Refusal{1, std::move(why)}; }
+[[noreturn]] inline void reject(std::string why) {
+    throw Refusal{1, std::move(why)};
+}
 
 inline void require(bool isFulfilled, const char* why) {
     if (!isFulfilled) refuse(why);

@@ -44,13 +44,12 @@ bool isOpen(const Player& player, const Tables& tables, const char* level) {
 }
 
 Json closedFeatures(const Player& player, const Tables& tables) {
-    const std::pair<const char*, bool> all[] = {
-        {"task", isOpen(player, tables, "open_task_lv")},
-        {"charactor", isOpen(player, tables, "open_charactor_lv")},
-        {"arena_pve", isOpen(player, tables, "open_arena_lv")},
-        {"pvp", isOpen(player, tables, "open_pvp_lv")},
-        {"invade", isOpen(player, tables, "open_invade_lv")},
-        {"arena_pvp", count(player.counts, "arenaRuns") > 0}};
+    const std::pair<const char*, bool> all[] = {{"task", isOpen(player, tables, "open_task_lv")},
+                                                {"charactor", isOpen(player, tables, "open_charactor_lv")},
+                                                {"arena_pve", isOpen(player, tables, "open_arena_lv")},
+                                                {"pvp", isOpen(player, tables, "open_pvp_lv")},
+                                                {"invade", isOpen(player, tables, "open_invade_lv")},
+                                                {"arena_pvp", count(player.counts, "arenaRuns") > 0}};
     Json names = Json::list();
     for (const auto& [name, isOpen] : all) {
         if (!isOpen) names.add(name);
@@ -181,7 +180,8 @@ Json changesBetween(const Json& before, const Json& after) {
     Json changes = Json::object();
     for (const auto& [name, value] : after.members()) {
         if (value == before[name]) continue;
-        changes.set(name, isSentByEntry(name) ? changedEntries(before[name], value, name == "cities") : value);
+        changes.set(name,
+                    isSentByEntry(name) ? changedEntries(before[name], value, name == "cities") : value);
     }
     // The client reckons the maximum stamina of the level when it is told the stamina.
     for (const char* together : {"lv", "stamina", "next_recover_stamina_time"}) {

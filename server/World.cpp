@@ -22,16 +22,22 @@ Seconds midnightAfter(Seconds time, int days) {
 
 }  // namespace
 
-Seconds Clock::now() const { return std::time(nullptr) + offset; }
+Seconds Clock::now() const {
+    return std::time(nullptr) + offset;
+}
 
-void Clock::set(Seconds time) { offset = time - std::time(nullptr); }
+void Clock::set(Seconds time) {
+    offset = time - std::time(nullptr);
+}
 
 int dayOf(Seconds time) {
     const std::tm day = calendar(time);
     return (day.tm_year + 1900) * 10000 + (day.tm_mon + 1) * 100 + day.tm_mday;
 }
 
-Seconds nextMidnight(Seconds time) { return midnightAfter(time, 1); }
+Seconds nextMidnight(Seconds time) {
+    return midnightAfter(time, 1);
+}
 
 Seconds nextMonday(Seconds time) {
     const int weekday = calendar(time).tm_wday;  // 0 is Sunday

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Turn.h"
+
+// The ladder of duels: grades 15 to 1 with a few stars each, a week long.
+
+// One star more or less. Grades once reached that the table calls safe are kept.
+void climb(const Tables& tables, Ladder& ladder, bool isWon);
+// The end of the week: diamonds by grade, then some grades back.
+void endLadderSeason(Turn& turn);
+
+void showLadder(Turn& turn);
+void showLadderTops(Turn& turn);
+void startBotDuel(Turn& turn);
+void endDuel(Turn& turn);

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "Faults.h"
+#include "Packages.h"
+#include "Requests.h"
+#include "Store.h"
+#include "Tables.h"
+#include "World.h"
+
+// Answers requests: checks who asks, runs the rule of the kind and wraps what it says and what changed into
+// the reply. It knows nothing of sockets.
+//
+// A request that is sent again, because its answer got lost, gets the stored answer and changes nothing.
+class Service {
+public:
+    struct Settings {
+        std::string salt = "lantern-salt";
+        bool acceptsTestPayment = true;
+        bool isTest = false;
+    };
+
+    // What goes back, and by which words to report that it was written completely.
+    struct Reply {
+        Delivery delivery;
+        std::string uid, request;
+    };
+
+    Service(Settings settings, Tables tables, Store& store, const Packages& packages);
+
+    // `host` is where the client reached the server: its packages are there too.
+    Reply answer(const std::string& path, const std::string& body, const std::string& host);
+    void noteWritten(const Reply& reply);
+
+    Store& players() { return store; }
+    Clock& time() { return clock; }
+    Faults& faults() { return ordered; }
+    // Tests ask what arrived.
+    void noteSeen(const std::string& where, const Json& content);
+    // The player used HTTP not long ago: sockets serve only those.
+    bool isPresent(const std::string& uid) const;
+
+private:
+    std::string answerSigned(const std::string& path, const Json& request, const std::string& host,
+                             Reply& reply);
+    std::string notice(const Json& request, const std::string& host) const;
+    std::string play(const Request& kind, const Json& request, Reply& reply);
+    Player findPlayer(const Request& kind, const Json& request);
+    Player signIn(const Json& request);
+    // The stored answer, when this is the last request once more; else empty.
+    std::string repeated(const Reply& reply);
+    void runRule(const Request& kind, Turn& turn);
+    void settleWeek();
+
+    std::string control(const std::string& what, const Json& request);
+    Json controlPlayer(const Json& request);
+    void reset();
+
+    Settings settings;
+    Tables tables;
+    Store& store;
+    const Packages& packages;
+    Clock clock;
+    Dice dice;
+    Faults ordered;
+
+    std::map<std::string, std::string>
+        written;  // the last request of each player that was answered completely
+    std::map<std::string, Seconds> lastSeen;
+    std::map<std::string, std::string> tokens;  // by openid; tests only
+    Json seen = Json::list();
+};

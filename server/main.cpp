@@ -1,0 +1,95 @@
+#include <getopt.h>
+
+#include <csignal>
+#include <filesystem>
+#include <iostream>
+
+#include "Chat.h"
+#include "Server.h"
+
+namespace {
+
+struct Options {
+    Server::Settings server;
+    Service::Settings service;
+    std::filesystem::path tables, data, files;
+};
+
+Server* running = nullptr;
+
+void endOnSignal(int) {
+    if (running) running->stop();
+}
+
+// Everything lies beside the program unless told otherwise.
+Options defaults() {
+    const std::filesystem::path home = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    Options options;
+    options.tables = home / "pack" / "tables";
+    options.files = home / "pack" / "packages";
+    options.data = home / "server-data";
+    return options;
+}
+
+bool readOptions(int count, char** words, Options& options) {
+    enum { port = 1, chatPort, tables, data, files, host, salt, noTestPayment, withParent, test };
+    const option known[] = {{"port", required_argument, nullptr, port},
+                            {"http", required_argument, nullptr, port},
+                            {"chat-port", required_argument, nullptr, chatPort},
+                            {"ws", required_argument, nullptr, chatPort},
+                            {"tables", required_argument, nullptr, tables},
+                            {"data", required_argument, nullptr, data},
+                            {"files", required_argument, nullptr, files},
+                            {"host", required_argument, nullptr, host},
+                            {"salt", required_argument, nullptr, salt},
+                            {"no-test-payment", no_argument, nullptr, noTestPayment},
+                            {"with-parent", no_argument, nullptr, withParent},
+                            {"test", no_argument, nullptr, test},
+                            {}};
+    for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
+        switch (found) {
+            case port: options.server.httpPort = std::atoi(optarg); break;
+            case chatPort: options.server.socketPort = std::atoi(optarg); break;
+            case tables: options.tables = optarg; break;
+            case data: options.data = optarg; break;
+            case files: options.files = optarg; break;
+            case host: options.server.host = optarg; break;
+            case salt: options.service.salt = optarg; break;
+            case noTestPayment: options.service.acceptsTestPayment = false; break;
+            case withParent: options.server.endsWithParent = true; break;
+            case test: options.service.isTest = true; break;
+            default: return false;
+        }
+    }
+    return optind == count;
+}
+
+void serve(const Options& options) {
+    Store store(options.data);
+    const Packages packages(options.files, options.data / "packages");
+    Service service(options.service, Tables(options.tables), store, packages);
+    Server server(options.server, service, packages);
+    Chat chat(service);
+    server.addChannel("/chat/", chat);
+    running = &server;
+    std::signal(SIGTERM, endOnSignal);
+    std::signal(SIGINT, endOnSignal);
+    std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()
+              << std::endl;
+    server.run();
+    running = nullptr;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    Options options = defaults();
+    if (!readOptions(count, words, options)) return 2;
+    try {
+        serve(options);
+    } catch (const std::exception& fault) {
+        std::cerr << fault.what() << std::endl;
+        return 1;
+    }
+    return 0;
+}
