@@ -1,7 +1,7 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
-#include <initializer_list>
 #include <vector>
 
 #include "engine/base/Callback.h"
@@ -15,25 +15,51 @@ class Node;
 // Something that a node does by and by. It dies with its node.
 //
 // A time is over when less than half a millisecond of it is missing, and what a step leaves over goes
-// into the next one of its sequence, so that long chains stay exact.
+// into the next one of its sequence, so that long chains stay exact. An action that is in use already, on
+// a node or inside another action, is cloned where it is used again.
 class Action : public Ref {
 public:
+    // What `step` returns while there is more to do.
+    static constexpr float unfinished = -1;
+
     int getTag() const { return tag; }
     void setTag(int value) { tag = value; }
     Node* getTarget() const { return target; }
 
     virtual Action* clone() const = 0;                   // handed out, like all results here
     virtual Action* reverse() const { return nullptr; }  // null: there is no way back
-    virtual void startWithTarget(Node* node) { target = node; }
-    // Moves on by `seconds`; returns what of them was left over, or below 0 while it is not finished.
+    // Once for each run, before its first step. An override calls the base first.
+    virtual void startWithTarget(Node* node) {
+        target = node;
+        ++life;
+    }
+    // Moves on by `seconds`; returns what of them was left over (a hair below 0 at worst), or `unfinished`.
     virtual float step(float seconds) = 0;
-    virtual void stop() { target = nullptr; }
+    virtual void stop() {
+        target = nullptr;
+        ++life;
+    }
     // Whole length in seconds; infinite for what never ends.
     virtual float getDuration() const { return 0; }
 
+    // For who wants to run it: itself, or a clone when it is in use.
+    Action* claim();
+    void giveBack() { used = false; }
+
+protected:
+    // Changes with every start and stop: after a call from inside a step it tells whether to go on.
+    unsigned getLife() const { return life; }
+
 private:
+    friend class Scheduler;
     Node* target = nullptr;
+    Node* host = nullptr;  // on which the scheduler runs it
+    Action* nextOfHost = nullptr;
+    uint32_t since = 0;
+    int slot = -1;
     int tag = -1;
+    unsigned life = 0;
+    bool used = false;
 };
 
 // An action of a set length. `update` gets its progress, from 0 to 1; the last call is exactly 1.
@@ -41,13 +67,14 @@ class ActionInterval : public Action {
 public:
     bool initWithDuration(float seconds);
     float getDuration() const override { return duration; }
-    float getElapsed() const { return elapsed; }
+    float getElapsed() const { return static_cast<float>(elapsed); }
     void startWithTarget(Node*) override;
     float step(float seconds) override;
     virtual void update(float progress) = 0;
 
 protected:
-    float duration = 0, elapsed = 0;
+    float duration = 0;
+    double elapsed = 0;
 };
 
 // An action that is over at once.

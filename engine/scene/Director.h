@@ -57,7 +57,6 @@ public:
     void reset();
 
 private:
-    friend class Scheduler;
     Director();
     ~Director();
     struct State;

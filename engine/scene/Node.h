@@ -1,10 +1,8 @@
 #pragma once
 
-#include <functional>
-#include <memory>
+#include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "engine/Forward.h"
 #include "engine/base/Faults.h"
@@ -13,7 +11,9 @@
 
 namespace engine {
 
+class AllTouchesListener;
 class Renderer;
+struct TimerRun;
 
 // What a parent hands down while it draws: where, and how tinted.
 struct DrawState {
@@ -85,6 +85,8 @@ public:
     // go about the anchor. So are layers, scroll and table views.
     bool isAnchorIgnored() const { return anchorIgnored; }
     void ignoreAnchor(bool ignored);
+    // Draws only this part of the width: how a turn about the upright axis looks. The scale stays.
+    void setDrawnWidth(float part);
 
     virtual Rect getBoundingBox() const;  // in the parent's space, after scale
     Vec2 convertToNodeSpace(Vec2 screenPoint) const;
@@ -140,12 +142,12 @@ public:
 
     // --- Input (Touch.h). A listener lives with its node.
     void addListener(TouchListener*);
-    void addListener(class AllTouchesListener*);
+    void addListener(AllTouchesListener*);
     void addListener(KeyListener*);
     void removeListener(Ref* listener);  // harmless when it is gone already
     const RefVector<Ref>& getListeners() const { return listeners; }
 
-    PhysicsBody* getPhysicsBody() const;
+    PhysicsBody* getPhysicsBody() const { return body; }
     void setPhysicsBody(PhysicsBody* body);  // null takes it off
 
     // --- Drawing. `visit` draws the subtree, `draw` the node's own picture in its own coordinates.
@@ -154,38 +156,46 @@ public:
 
 protected:
     // For what moves by itself: `animate` runs once a frame, after the actions, while the node acts.
+    // Switching it on, also when it is on already, starts anew: it first moves in the next frame.
     virtual void animate(float) {}
     void setAnimated(bool on);
     DrawState stateBelow(const DrawState& above) const;  // place and full tint of this node's own picture
     DrawState stateForChildren(const DrawState& own) const;
-    void sortChildren();
     void placeChanged() { placeStale = true; }
 
 private:
     friend class Scheduler;
-    friend class Director;
+    friend class Input;
     using Timer = void (Ref::*)(float);
     void scheduleTimer(Timer, float interval);
     void unscheduleTimer(Timer);
+    void insertChild(Node* child);
+    void attach(Ref* listener);
+    void letGo(Node* child, bool cleanup);
 
     Node* parent = nullptr;
-    RefVector<Node> children;
     Vec2 position, anchor;
-    float depth = 0;
-    float scaleX = 1, scaleY = 1, skewX = 0, skewY = 0;
+    float scaleX = 1, scaleY = 1, skewX = 0, skewY = 0, drawnWidth = 1, depth = 0;
     Size contentSize;
-    int z = 0, tag = -1;
     Color4B tint;
     bool visible = true, tintHandedDown = false, anchorIgnored = false;
-    bool running = false, paused = false, childrenUnsorted = false;
+    bool running = false, transitionFinished = false, paused = false;
     mutable bool placeStale = true;
     mutable Affine place;
+    RefVector<Node> children;
+    RefPtr<ShaderProgram> shader;
+
+    // What the scheduler keeps here, so that it finds a node's own without searching.
+    uint32_t entered = 0, animatedSince = 0;
+    int animatedSlot = -1;
+    Action* firstAction = nullptr;
+    TimerRun* firstTimer = nullptr;
+
+    int z = 0, tag = -1;
     std::string name;
     RefPtr<Ref> userObject;
-    RefPtr<ShaderProgram> shader;
+    RefPtr<PhysicsBody> body;
     RefVector<Ref> listeners;
-    struct Acts;  // timers, actions, body: only few nodes have any
-    std::unique_ptr<Acts> acts;
 };
 
 // The first node of this name and type anywhere below `root`, depth first; null when there is none.

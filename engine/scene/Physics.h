@@ -1,19 +1,26 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
 
+struct cpBody;
+struct cpShape;
+struct cpSpace;
+
 namespace engine {
 
 class Node;
+class PhysicsWorld;
 
 struct PhysicsMaterial {
     float density = 0, restitution = 0, friction = 0;
 };
 
-// A body that carries its node. In a scene without a world it does nothing.
+// A body that carries its node's position; it never turns. In a scene without a world it does nothing.
+// What moves hits what rests, not each other.
 class PhysicsBody : public Ref {
 public:
     static PhysicsBody* createCircle(float radius, PhysicsMaterial = {});
@@ -25,13 +32,23 @@ public:
     void setVelocity(Vec2);
     Vec2 getVelocity() const;
     void setDynamic(bool);
+    void leaveWorld();  // its node is gone from the scene
 
 private:
     friend class PhysicsWorld;
-    friend class Node;
     PhysicsBody();
-    struct Shape;
-    std::unique_ptr<Shape> shape;
+    void addShape(cpShape*, const PhysicsMaterial&);
+    void moveToNode();
+    void moveNode();
+
+    cpBody* body;
+    std::vector<cpShape*> shapes;
+    PhysicsWorld* world = nullptr;
+    Node* carried = nullptr;
+    Vec2 known;  // where the node was put last
+    Vec2 velocity;
+    float mass = 1;
+    bool dynamic = true;
 };
 
 // Moves the bodies of one scene in fixed steps of 1/60 s.
@@ -44,8 +61,9 @@ public:
     void step(float seconds);
 
 private:
-    struct Space;
-    std::unique_ptr<Space> space;
+    cpSpace* space;
+    std::vector<PhysicsBody*> bodies;
+    double waited = 0;
 };
 
 }  // namespace engine

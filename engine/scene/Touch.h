@@ -55,10 +55,17 @@ public:
 
     bool isSwallowTouches() const { return swallows; }
     void setSwallowTouches(bool on) { swallows = on; }
-    TouchListener* clone() const;  // handlers and flag, not the node
+    // Asked before all that lies in the node, not after it: a view that scrolls watches the finger on its
+    // buttons so, without swallowing it.
+    bool isAskedFirst() const { return askedFirst; }
+    void setAskedFirst(bool on) { askedFirst = on; }
+    // Stays on its node through a clean-up: the click handler of a widget.
+    bool isLasting() const { return lasting; }
+    void setLasting(bool on) { lasting = on; }
+    TouchListener* clone() const;  // handlers and flags, not the node
 
 private:
-    bool swallows = false;
+    bool swallows = false, askedFirst = false, lasting = false;
 };
 
 // Gets all touches of a frame that nobody has swallowed, the changed ones together.
@@ -100,6 +107,13 @@ public:
     // Who reads typed text: the open edit box, or nobody.
     static void setTextReader(Node* owner, std::function<void(const std::string&)>);
     static bool hasTextReader();
+
+private:
+    friend class Director;
+    friend class Node;
+    static void deliver();  // once a frame
+    static void forget();   // all fingers, and what waits
+    static void nodeLeft(Node*);
 };
 
 }  // namespace engine
