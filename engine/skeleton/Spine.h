@@ -6,27 +6,26 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/scene/Node.h"
+#include "engine/skeleton/Skeleton.h"
 
 namespace engine {
 
-struct Skeleton;
-
 // A skeletal animation: parts that hang on one another and move by tracks. The file is parsed once and
 // shared; an instance is a clock and a pointer. Before its first play it draws nothing.
+//
+// Its origin is the middle of its content box, which is 0 x 0 unless the file gives one.
 class Spine : public Node {
 public:
     using Listener = std::function<void(int track)>;
 
     // Full paths. Null when a file is missing or broken.
     static Spine* create(const std::string& json, const std::string& atlas, float scale = 1);
-    ~Spine() override;
 
-    // Replaces what runs and starts at 0. A single play keeps its last pose. An unknown name is reported,
-    // and a single play of it ends in the next frame.
+    // Replaces what runs and starts at 0. A single play keeps its last pose. An unknown name is reported
+    // and leaves the pose, and a single play of it ends in the next frame. The track is only handed on to
+    // the listeners.
     void setAnimation(int track, const std::string& name, bool loop);
-    void setCompleteListener(Listener handler) {
-        completed = std::move(handler);
-    }                                                                      // the end of every loop too
+    void setCompleteListener(Listener handler) { completed = std::move(handler); }  // the end of every pass
     void setEndListener(Listener handler) { ended = std::move(handler); }  // the end of a single play
     void setEventListener(std::function<void(const std::string&)> handler) { event = std::move(handler); }
 
@@ -46,13 +45,16 @@ protected:
     void animate(float seconds) override;
 
 private:
-    Spine();
+    Spine(std::shared_ptr<const Skeleton> skeleton, float scale);
+    void tellEvents(float from, float to);
+    void finish();
+
     std::shared_ptr<const Skeleton> skeleton;
-    const struct SkeletonAnimation* playing = nullptr;
-    BlendFunc blend;
-    float size = 1, time = 0, timeScale = 1;
+    const Skeleton::Animation* shown = nullptr;  // at `frame`
+    float size = 1, frame = 0, timeScale = 1;
     int track = 0;
-    bool loop = false, stopped = false, over = true;
+    bool loop = false, stopped = false, unknown = false;
+    BlendFunc blend;
     Listener completed, ended;
     std::function<void(const std::string&)> event;
 };

@@ -5,7 +5,6 @@
 #include <string>
 
 #include "engine/draw/Label.h"
-#include "engine/draw/NineSlice.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -16,11 +15,12 @@ public:
                           const std::string& disabled = "");
     Button();
 
+    // Pictures; "" is none.
     void loadTextures(const std::string& normal, const std::string& pressed, const std::string& disabled);
-    void loadTextureNormal(const std::string& picture) { loadFace(0, picture); }
-    void loadTexturePressed(const std::string& picture) { loadFace(1, picture); }
-    void loadTextureDisabled(const std::string& picture) { loadFace(2, picture); }
-    void setMargins(std::optional<Margins> margins);
+    void loadTextureNormal(const std::string& picture) { load(Normal, picture); }
+    void loadTexturePressed(const std::string& picture) { load(Pressed, picture); }
+    void loadTextureDisabled(const std::string& picture) { load(Disabled, picture); }
+    void setMargins(std::optional<Margins> margins);  // what does not stretch; none: all does
 
     void setTitleText(const std::string& text);
     std::string getTitleText() const;
@@ -31,20 +31,18 @@ public:
 
     void setPressedActionEnabled(bool on) { zooms = on; }  // drawn larger under the finger
 
-    void setEnabled(bool on) override;
-    void setBright(bool on) override;
-    void setContentSize(Size size) override;
     void visit(Renderer&, const DrawState&) override;
     void draw(Renderer&, const DrawState&) override;
 
 protected:
-    void pressed(bool down) override;
+    void pressed(bool on) override { down = on; }
 
 private:
-    void loadFace(size_t which, const std::string& picture);
-    void placeTitle();
+    enum Look { Normal, Pressed, Disabled, Count };
+    void load(Look look, const std::string& picture);
 
-    std::array<RefPtr<NineSlice>, 3> faces;  // normal, pressed, disabled
+    std::array<RefPtr<NineSlice>, Count> faces;
+    std::optional<Margins> margins;
     WeakPtr<Label> title;
     bool zooms = true, down = false;
 };

@@ -3,7 +3,6 @@
 #include <array>
 #include <string>
 
-#include "engine/draw/NineSlice.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -24,11 +23,10 @@ public:
 
 protected:
     void pressed(bool on) override { down = on; }
-    void clicked() override;
+    void clicked(Touch*) override;
 
 private:
-    enum Face { Ground, Pressed, Mark, Disabled, MarkDisabled, Count };
-    void load(Face, const std::string& picture);
+    enum Look { Ground, Pressed, Mark, Disabled, MarkDisabled, Count };
     std::array<RefPtr<NineSlice>, Count> faces;
     Click changed;
     bool selected = false, down = false;

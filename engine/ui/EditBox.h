@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/draw/Label.h"
-#include "engine/draw/NineSlice.h"
+#include "engine/ui/Delegate.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -12,11 +12,12 @@ namespace engine {
 class EditBoxDelegate {
 public:
     virtual ~EditBoxDelegate() = default;
-    virtual void editBoxReturn(EditBox*) {}  // the keyboard has closed
+    virtual void editBoxReturn(EditBox*) {}  // the player is done
     virtual void editBoxTextChanged(EditBox*, const std::string&) {}
 };
 
-// One line that the player types. A tap opens the keyboard, "done" or a tap elsewhere closes it.
+// One line that the player types. A tap opens the keyboard, "done" or a tap elsewhere closes it; so does
+// leaving the scene.
 class EditBox : public Widget {
 public:
     static EditBox* create(Size size, const std::string& ground = "",
@@ -37,22 +38,24 @@ public:
     void openKeyboard();
     void closeKeyboard();
 
-    void setContentSize(Size size) override;
-    void onEnter() override;
     void onExit() override;
+    void visit(Renderer&, const DrawState&) override;
     void draw(Renderer&, const DrawState&) override;
 
 protected:
-    void clicked() override;
+    void clicked(Touch*) override;
 
 private:
     void typed(const std::string& characters);
-    void showText();
+    bool take(const std::string& character);
+    void done();
+    void watchTaps();
 
     std::string text;
     RefPtr<NineSlice> ground;
     RefPtr<Label> shown, hint;
-    EditBoxDelegate* delegate = nullptr;
+    WeakPtr<Node> watcher;
+    Delegate<EditBoxDelegate> delegate;
     int limit = 0;
     bool numeric = false, open = false;
 };

@@ -3,7 +3,6 @@
 #include <optional>
 #include <string>
 
-#include "engine/draw/NineSlice.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -11,7 +10,6 @@ namespace engine {
 class ImageView : public Widget {
 public:
     static ImageView* create(const std::string& picture = "");
-    ImageView();
 
     // The size follows the picture unless it was fixed. "" loads nothing; a missing one leaves the old.
     bool setPicture(const std::string& name);
@@ -19,12 +17,14 @@ public:
     void setMargins(std::optional<Margins> margins);  // what does not stretch; none: all does
     void setFlippedX(bool on);
     void setBlendFunc(BlendFunc func);
-    void setContentSize(Size size) override;
     void draw(Renderer&, const DrawState&) override;
 
 private:
+    NineSlice* getFace();
+
     std::string picture;
     RefPtr<NineSlice> face;
+    std::optional<Margins> margins;
 };
 
 }  // namespace engine

@@ -3,7 +3,6 @@
 #include <optional>
 #include <string>
 
-#include "engine/draw/NineSlice.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -11,7 +10,7 @@ namespace engine {
 // A box that holds widgets, with a colour or picture behind them if wanted.
 class Layout : public Widget {
 public:
-    static Layout* create();
+    static Layout* create() { return make<Layout>(); }
     Layout();
 
     void setFill(std::optional<Color4B> color) { fill = color; }
@@ -21,6 +20,9 @@ public:
 
     void visit(Renderer&, const DrawState&) override;
     void draw(Renderer&, const DrawState&) override;
+
+protected:
+    bool clipsTouches() const override { return clips; }
 
 private:
     std::optional<Color4B> fill;

@@ -2,16 +2,14 @@
 
 #include <string>
 
-#include "engine/render/FrameCache.h"
-#include "engine/render/Renderer.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
 
+// A picture of which a part is shown, from its left or its right end.
 class LoadingBar : public Widget {
 public:
     static LoadingBar* create(const std::string& picture = "", float percent = 0);
-    LoadingBar();
 
     float getPercent() const { return percent; }
     void setPercent(float value);  // kept within 0 to 100; what is no number changes nothing

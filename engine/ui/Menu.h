@@ -12,17 +12,19 @@ class MenuItem : public Widget {
 public:
     static MenuItem* createText(const std::string& text, float points, const Callback& handler);
     static MenuItem* createSprites(Sprite* normal, Sprite* selected, const Callback& handler);
+    MenuItem();
 
 protected:
     void pressed(bool down) override;
 
 private:
-    WeakPtr<Sprite> normal, selected;
+    void show(Node* look);
+    WeakPtr<Node> normal, selected;
 };
 
 class Menu : public Node {
 public:
-    static Menu* create();
+    static Menu* create() { return make<Menu>(); }
     void add(MenuItem* item, Vec2 place, int tag = -1);
 };
 

@@ -13,7 +13,6 @@ public:
     enum Style { Italics = 1, Bold = 2, Underline = 4, StrikeThrough = 8 };
 
     static RichText* create(Size size = {});
-    RichText();
 
     void addText(int tag, Color3B color, int opacity, const std::string& text, const std::string& font,
                  float points, int style = 0, const std::string& link = "");
@@ -22,6 +21,7 @@ public:
     Size getTextSize();  // what the content takes, known at once
 
     void setContentSize(Size size) override;
+    void onEnter() override;
     void visit(Renderer&, const DrawState&) override;
 
 private:
@@ -35,7 +35,17 @@ private:
         int style;
         bool isPicture;
     };
+    // What stands on one line: a run of text of one element, or a picture.
+    struct Piece {
+        Node* node;
+        float x;
+        size_t line;
+    };
+    struct Flow;
     void arrange();
+    void flowText(Flow&, const Element&) const;
+    void flowPicture(Flow&, const Element&) const;
+
     std::vector<Element> elements;
     Size textSize;
     bool stale = false;

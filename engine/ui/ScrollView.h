@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Touch.h"
+#include "engine/ui/Delegate.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -17,11 +18,13 @@ enum class ScrollDirection { Horizontal, Vertical, Both };
 
 // A window onto something larger. A finger that starts on a button clicks it, or moves 10 points, scrolls
 // and cancels it; a fling glides on and stops at the ends.
+//
+// The content is a node of its own, and its position is the offset: from 0 down to view minus content.
+// Content shorter than the view stays at the top or left.
 class ScrollView : public Widget {
 public:
     static ScrollView* create(Size view, Node* container = nullptr);
     ScrollView();
-    ~ScrollView() override;
 
     void addChild(Node* child, int z = 0, int tag = -1) override;  // into the container
     void removeAllChildren(bool cleanup = true) override;
@@ -29,21 +32,22 @@ public:
     void setContainer(Node*);
 
     Size getViewSize() const { return getContentSize(); }
-    virtual void setViewSize(Size size) { setContentSize(size); }
-    Size getInnerSize() const;  // of what scrolls
-    virtual void setInnerSize(Size size);
+    void setViewSize(Size size) { setContentSize(size); }
+    void setContentSize(Size size) override;  // of the view
+    Size getInnerSize() const;                // of what scrolls
+    void setInnerSize(Size size);             // keeps the distance from the top
     ScrollDirection getDirection() const { return direction; }
-    virtual void setDirection(ScrollDirection value) { direction = value; }
+    virtual void setDirection(ScrollDirection value);
 
     Vec2 getContentOffset() const;
     // Kept within the content, at once or moving there.
-    void setContentOffset(Vec2 offset, bool animated = false);
+    virtual void setContentOffset(Vec2 offset, bool animated = false);
     Vec2 minContainerOffset() const;
     Vec2 maxContainerOffset() const;
     void scrollToTop();
     void scrollToBottom();
 
-    void setScrollEnabled(bool on) { scrolls = on; }
+    void setScrollEnabled(bool on) { scrolls = on; }  // taps go on
     void setDelegate(ScrollViewDelegate* listener) { delegate = listener; }
     bool isScrolling() const { return dragging; }
 
@@ -51,8 +55,10 @@ public:
     void visit(Renderer&, const DrawState&) override;
 
 protected:
+    bool clipsTouches() const override { return true; }
     virtual void offsetChanged();
     virtual void tapped(Touch*) {}  // a touch that did not scroll
+    void clicked(Touch*) override;
     void animate(float seconds) override;
 
 private:
@@ -60,14 +66,18 @@ private:
     void fingerMoved(Touch*);
     void fingerUp(Touch*, bool cancelled);
     Vec2 bounded(Vec2 offset) const;
+    bool moveTo(Vec2 offset);
+    void glide(float seconds);
 
     RefPtr<Node> container;
-    RefPtr<TouchListener> fingers;
-    ScrollViewDelegate* delegate = nullptr;
+    RefPtr<Touch> finger;
+    Delegate<ScrollViewDelegate> delegate;
     ScrollDirection direction = ScrollDirection::Both;
-    Vec2 speed, target;
-    float glideTime = 0;
-    bool scrolls = true, dragging = false, moving = false;
+    Vec2 dragged, speed;  // since the last frame; points a second
+    Vec2 from, target;    // of a movement set by code
+    float way = 1;        // how much of it is done
+    bool scrolls = true, dragging = false;
+    bool notTap = false;  // the present touch has scrolled or stopped a glide
 };
 
 }  // namespace engine

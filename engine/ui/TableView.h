@@ -10,7 +10,7 @@ class TableView;
 
 class TableViewCell : public Node {
 public:
-    static TableViewCell* create();
+    static TableViewCell* create() { return make<TableViewCell>(); }
     TableViewCell();  // inside `tableCellAtIndex` it has the asked index already
     int getIdx() const { return index; }
 
@@ -36,16 +36,20 @@ public:
 
 // A scroll view of cells, of which only those in view exist. Cells that leave wait, with their children,
 // to be taken by `dequeueCell`.
+//
+// Created, it only asks how many cells there are: direction and filling order are set afterwards. The
+// cells come before it is drawn, or with the first `reloadData`.
 class TableView : public ScrollView {
 public:
     static TableView* create(TableViewDataSource*, Size view);
     TableView();
 
-    void setDataSource(TableViewDataSource*);
+    void setDataSource(TableViewDataSource* data) { source = data; }
     void setDelegate(TableViewDelegate*);
     void setDirection(ScrollDirection value) override;
     void setTopDown(bool on);  // vertical: the first cell at the top
-    void setViewSize(Size size) override;
+    void setContentSize(Size size) override;
+    void setContentOffset(Vec2 offset, bool animated = false) override;
 
     void reloadData();  // keeps the distance from the start
     TableViewCell* dequeueCell();
@@ -60,17 +64,26 @@ protected:
     void animate(float seconds) override;
 
 private:
+    bool isHorizontal() const { return getDirection() == ScrollDirection::Horizontal; }
+    float viewLength() const;
+    float length() const { return ends.empty() ? 0 : ends.back(); }
+    float startOf(int index) const { return index > 0 ? ends[static_cast<size_t>(index - 1)] : 0; }
+    int indexAt(float distance) const;  // of the cell that lies there, counted from the start
+    int indexUnder(Vec2 screenPoint) const;
+    float getDistance() const;  // from the start to the view
+    Vec2 offsetAt(float distance) const;
+
+    void settle();
     void measure();
     void fill();
-    Vec2 placeOf(int index) const;
+    void show(int index);
+    void store(TableViewCell* cell);
 
-    TableViewDataSource* source = nullptr;
-    TableViewDelegate* cellDelegate = nullptr;
+    Delegate<TableViewDataSource> source;
+    Delegate<TableViewDelegate> cellDelegate;
     std::vector<float> ends;  // where each cell ends, counted from the start
-    std::vector<float> across;
     RefVector<TableViewCell> used, waiting;
-    int cellCount = 0;
-    bool topDown = false, stale = true;
+    bool topDown = false, stale = true, busy = false;
 };
 
 }  // namespace engine

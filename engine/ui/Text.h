@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A label that is a widget.
+// A label that is a widget. A fixed size wraps the text in it; height 0 is as high as the text needs.
 class Text : public Widget {
 public:
     static Text* create(const std::string& text = "", const std::string& font = Label::defaultFont,
@@ -24,16 +24,16 @@ public:
     Color4B getTextColor() const { return label->getTextColor(); }
     void enableOutline(Color4B color, float width);
     void enableShadow(Color4B color, Vec2 offset);
-    void setTextAreaSize(Size box);  // wraps; height 0: as high as needed
+    void setTextAreaSize(Size box);  // {0, 0}: as large as the text
     void setTextHorizontalAlignment(TextAlign align);
     void setTextVerticalAlignment(TextVAlign align);
     Label* getLabel() const { return label; }
 
-    void setContentSize(Size size) override;
+    void setContentSize(Size size) override { setTextAreaSize(size); }
     void draw(Renderer&, const DrawState&) override;
 
 private:
-    void refit();
+    void refit() { takeContentSize(label->getContentSize()); }
     RefPtr<Label> label;
     TextAlign align = TextAlign::Center;
     TextVAlign valign = TextVAlign::Center;
@@ -51,6 +51,7 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 private:
+    void refit();
     RefPtr<BitmapLabel> label;
 };
 

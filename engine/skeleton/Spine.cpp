@@ -1,0 +1,208 @@
+#include "engine/skeleton/Spine.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/Faults.h"
+
+namespace engine {
+namespace {
+
+constexpr float framesPerSecond = 60;
+constexpr float tolerance = 0.03f;  // frames: half a millisecond
+
+std::unordered_map<std::string, std::shared_ptr<const Skeleton>>& parsedFiles() {
+    static auto* files = new std::unordered_map<std::string, std::shared_ptr<const Skeleton>>;
+    return *files;
+}
+
+// Where a part stands on the screen, and how it is tinted: what those that hang on it start from.
+struct Posed {
+    Affine place;
+    float r, g, b, a;  // 0 to 1
+    bool visible;
+};
+
+// Collects the quads of neighbours that draw alike.
+class Batch {
+public:
+    Batch(Renderer& renderer, ShaderProgram* program) : renderer(renderer) { material.program = program; }
+    ~Batch() { flush(); }
+
+    void add(const Posed& part, const Skeleton::Picture& picture, Vec2 anchor, BlendFunc blend) {
+        if (material.texture != picture.texture || material.blend != blend) {
+            flush();
+            material.texture = picture.texture;
+            material.blend = blend;
+        }
+        auto shade = [](float value) { return static_cast<int>(value * 255 + 0.5f); };
+        Color4B tint(shade(part.r), shade(part.g), shade(part.b), shade(part.a));
+        float left = -anchor.x * picture.size.width, right = left + picture.size.width;
+        float low = -anchor.y * picture.size.height, high = low + picture.size.height;
+        Vec2 from = picture.upperLeft, to = picture.lowerRight;
+        corners.push_back({part.place * Vec2(left, low), tint, {from.x, to.y}});
+        corners.push_back({part.place * Vec2(right, low), tint, to});
+        corners.push_back({part.place * Vec2(left, high), tint, from});
+        corners.push_back({part.place * Vec2(right, high), tint, {to.x, from.y}});
+    }
+
+private:
+    void flush() {
+        if (!corners.empty()) renderer.quads(corners, material);
+        corners.clear();
+    }
+
+    Renderer& renderer;
+    Material material;
+    static inline std::vector<Vertex> corners;  // kept: thousands are drawn in every frame
+};
+
+Affine placeOf(Vec2 at, Vec2 scale, float turn) {
+    if (turn == 0) return {scale.x, 0, 0, scale.y, at.x, at.y};
+    float angle = turn * std::numbers::pi_v<float> / 180, sine = std::sin(angle), cosine = std::cos(angle);
+    return {cosine * scale.x, -sine * scale.x, sine * scale.y, cosine * scale.y, at.x, at.y};
+}
+
+}  // namespace
+
+Spine::Spine(std::shared_ptr<const Skeleton> value, float scale) : skeleton(std::move(value)), size(scale) {
+    Node::setAnchorPoint({0.5f, 0.5f});
+    Node::setContentSize(skeleton->size * size);
+    handDownTint(true);
+}
+
+Spine* Spine::create(const std::string& json, const std::string& atlas, float scale) {
+    auto& files = parsedFiles();
+    std::string key = json + '\n' + atlas;
+    auto known = files.find(key);
+    if (known == files.end()) {
+        auto skeleton = Skeleton::read(json, atlas);
+        if (!skeleton) return nullptr;
+        known = files.emplace(std::move(key), std::move(skeleton)).first;
+    }
+    auto* spine = new Spine(known->second, scale);
+    spine->autorelease();
+    return spine;
+}
+
+void Spine::forget() {
+    parsedFiles().clear();
+}
+
+bool Spine::hasAnimation(const std::string& name) const {
+    return skeleton->animations.contains(name);
+}
+
+float Spine::getAnimationLength(const std::string& name) const {
+    auto found = skeleton->animations.find(name);
+    return found == skeleton->animations.end() ? 0 : found->second.length / framesPerSecond;
+}
+
+// --- The clock
+
+void Spine::setAnimation(int number, const std::string& name, bool again) {
+    track = number;
+    loop = again;
+    auto found = skeleton->animations.find(name);
+    unknown = found == skeleton->animations.end();
+    if (unknown) {
+        Faults::report("animation", name, getName());
+    } else {
+        shown = &found->second;
+        frame = 0;
+    }
+    setAnimated(true);
+}
+
+void Spine::animate(float seconds) {
+    if (stopped) return;
+    if (unknown) {
+        if (!loop) finish();
+        return;
+    }
+    float before = frame, length = shown->length;
+    frame += seconds * timeScale * framesPerSecond;
+    if (frame < length - tolerance) {
+        tellEvents(before, frame);
+        return;
+    }
+    const auto* played = shown;
+    if (loop) {
+        frame = length > 0 ? std::fmod(std::max(frame, length), length) : 0;
+    } else {
+        frame = length;
+    }
+    tellEvents(before, length + 1);
+    if (shown != played || !isRunning()) return;
+    if (!loop) {
+        finish();
+    } else if (Listener onPass = completed; onPass && length > 0) {
+        onPass(track);
+    }
+}
+
+// Listeners may start the next animation, and hide or remove the node: nothing is touched behind them.
+void Spine::finish() {
+    setAnimated(false);
+    Listener onPass = completed, onEnd = ended;
+    int number = track;
+    if (onPass) onPass(number);
+    if (onEnd && isRunning()) onEnd(number);
+}
+
+void Spine::tellEvents(float from, float to) {
+    if (!event || shown->events.empty()) return;
+    const auto* played = shown;
+    auto tell = event;
+    for (const auto& [at, name] : played->events) {
+        if (at >= from && at < to) tell(name);
+    }
+}
+
+// --- The picture
+
+void Spine::draw(Renderer& renderer, const DrawState& own) {
+    if (!shown || own.tint.a == 0) return;
+    static std::vector<Posed> posed;
+    posed.resize(skeleton->parts.size());
+    Size box = getContentSize();
+    const Posed root{own.place * Affine{size, 0, 0, size, box.width / 2, box.height / 2},
+                     static_cast<float>(own.tint.r) / 255,
+                     static_cast<float>(own.tint.g) / 255,
+                     static_cast<float>(own.tint.b) / 255,
+                     static_cast<float>(own.tint.a) / 255,
+                     true};
+    Batch batch(renderer, getShader());
+    for (size_t i = 0; i < skeleton->parts.size(); ++i) {
+        const Skeleton::Part& part = skeleton->parts[i];
+        int moves = shown->tracksOfPart[i];
+        static const Tracks resting;
+        const Tracks& t = moves < 0 ? resting : shown->tracks[static_cast<size_t>(moves)];
+        const Posed& above = part.parent < 0 ? root : posed[static_cast<size_t>(part.parent)];
+        Posed& self = posed[i];
+        self.visible = above.visible && (t.visible.empty() ? part.visible : t.visible.at(frame));
+        if (!self.visible) continue;
+
+        Color4B color = t.color.empty() ? part.color : t.color.at(frame);
+        float opacity = t.opacity.empty() ? part.opacity : t.opacity.at(frame);
+        self.r = above.r * static_cast<float>(color.r) / 255;
+        self.g = above.g * static_cast<float>(color.g) / 255;
+        self.b = above.b * static_cast<float>(color.b) / 255;
+        self.a = above.a * std::clamp(opacity, 0.0f, 255.0f) / 255;
+        self.place = above.place * placeOf(t.at.empty() ? part.at : t.at.at(frame),
+                                           t.scale.empty() ? part.scale : t.scale.at(frame),
+                                           t.turn.empty() ? part.turn : t.turn.at(frame));
+        const Skeleton::Picture* picture = part.picture;
+        if (!t.picture.empty()) {
+            auto found = skeleton->pictures.find(t.picture.at(frame));
+            picture = found == skeleton->pictures.end() ? nullptr : &found->second;
+        }
+        if (!picture || !picture->texture || self.a <= 0) continue;
+        batch.add(self, *picture, part.anchor, part.light ? BlendFunc::additive() : blend);
+    }
+}
+
+}  // namespace engine

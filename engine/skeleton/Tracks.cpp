@@ -1,0 +1,141 @@
+#include "engine/skeleton/Tracks.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/io/JsonFile.h"
+
+namespace engine {
+namespace {
+
+float eased(Ease ease, float t) {
+    switch (ease) {
+        case Ease::In: return t * t;
+        case Ease::Out: return 1 - (1 - t) * (1 - t);
+        case Ease::Both: return t * t * (3 - 2 * t);
+        case Ease::Hold: return 0;
+        default: return t;
+    }
+}
+
+float between(float a, float b, float t) {
+    return a + (b - a) * t;
+}
+Vec2 between(Vec2 a, Vec2 b, float t) {
+    return a + (b - a) * t;
+}
+Color4B between(Color4B a, Color4B b, float t) {
+    auto mix = [t](int from, int to) {
+        return static_cast<int>(static_cast<float>(from) + static_cast<float>(to - from) * t + 0.5f);
+    };
+    return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
+}
+// What has nothing between two values changes in one step.
+bool between(bool a, bool, float) {
+    return a;
+}
+std::string between(const std::string& a, const std::string&, float) {
+    return a;
+}
+
+std::optional<Vec2> asPoint(const JsonValue& value) {
+    if (value.size() != 2 || !value[0].isNumber() || !value[1].isNumber()) return std::nullopt;
+    return Vec2(value[0].number(), value[1].number());
+}
+std::optional<Vec2> asScale(const JsonValue& value) {
+    return value.isNumber() ? Vec2(value.number(), value.number()) : asPoint(value);
+}
+std::optional<float> asNumber(const JsonValue& value) {
+    return value.isNumber() ? std::optional(value.number()) : std::nullopt;
+}
+std::optional<bool> asFlag(const JsonValue& value) {
+    return value.isFlag() ? std::optional(value.flag()) : std::nullopt;
+}
+std::optional<std::string> asText(const JsonValue& value) {
+    return value.isText() ? std::optional(value.text()) : std::nullopt;
+}
+std::optional<Color4B> asColor(const JsonValue& value) {
+    int rgba[4] = {0, 0, 0, 255};
+    if (value.size() < 3 || value.size() > 4) return std::nullopt;
+    for (size_t i = 0; i < value.size(); ++i) {
+        if (!value[i].isNumber()) return std::nullopt;
+        rgba[i] = static_cast<int>(std::clamp(value[i].number(), 0.0f, 255.0f));
+    }
+    return Color4B(rgba[0], rgba[1], rgba[2], rgba[3]);
+}
+
+std::optional<Ease> asEase(const JsonValue& value) {
+    if (!value) return Ease::Even;
+    const std::string word = value.text();
+    if (word == "in") return Ease::In;
+    if (word == "out") return Ease::Out;
+    if (word == "both") return Ease::Both;
+    if (word == "hold") return Ease::Hold;
+    return std::nullopt;
+}
+
+// Keys that are no keys or come before their neighbour are reported and left out.
+template <class Value>
+void readTrack(JsonPart& part, const char* property, Track<Value>& track,
+               std::optional<Value> (*read)(const JsonValue&)) {
+    JsonValue keys = part.value(property);
+    if (!keys) return;
+    bool sound = keys.isList();
+    for (size_t i = 0; i < keys.size(); ++i) {
+        JsonValue key = keys[i];
+        auto value = read(key[1]);
+        auto ease = asEase(key[2]);
+        if (value && ease && key[0].isNumber() && (track.empty() || key[0].number() >= track.lastFrame())) {
+            track.add({key[0].number(), *value, *ease});
+        } else {
+            sound = false;
+        }
+    }
+    if (!sound) part.wrong(property);
+}
+
+}  // namespace
+
+template <class Value>
+Value Track<Value>::at(float frame) const {
+    auto next = std::upper_bound(keys.begin(), keys.end(), frame,
+                                 [](float wanted, const Key& key) { return wanted < key.frame; });
+    if (next == keys.begin()) return keys.empty() ? Value() : keys.front().value;
+    const Key& before = *(next - 1);
+    if (next == keys.end()) return before.value;
+    float t = (frame - before.frame) / (next->frame - before.frame);
+    return between(before.value, next->value, eased(next->ease, t));
+}
+
+template class Track<Vec2>;
+template class Track<float>;
+template class Track<Color4B>;
+template class Track<bool>;
+template class Track<std::string>;
+
+Tracks Tracks::read(JsonPart part) {
+    Tracks tracks;
+    readTrack(part, "at", tracks.at, asPoint);
+    readTrack(part, "scale", tracks.scale, asScale);
+    readTrack(part, "turn", tracks.turn, asNumber);
+    readTrack(part, "opacity", tracks.opacity, asNumber);
+    readTrack(part, "color", tracks.color, asColor);
+    readTrack(part, "visible", tracks.visible, asFlag);
+    readTrack(part, "picture", tracks.picture, asText);
+    return tracks;
+}
+
+float Tracks::lastFrame() const {
+    return std::max({at.lastFrame(), scale.lastFrame(), turn.lastFrame(), opacity.lastFrame(),
+                     color.lastFrame(), visible.lastFrame(), picture.lastFrame()});
+}
+
+Vec2 readScale(JsonPart& part) {
+    JsonValue value = part.value("scale");
+    if (!value) return {1, 1};
+    auto scale = asScale(value);
+    if (!scale) part.wrong("scale");
+    return scale.value_or(Vec2(1, 1));
+}
+
+}  // namespace engine

@@ -1,0 +1,176 @@
+#include "engine/ui/EditBox.h"
+
+#include <algorithm>
+#include <climits>
+
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Tint.h"
+
+namespace engine {
+namespace {
+
+constexpr float border = 8;  // between the box and its text
+
+bool beginsCharacter(char byte) {
+    return (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
+}
+
+int countCharacters(const std::string& text) {
+    return static_cast<int>(std::count_if(text.begin(), text.end(), beginsCharacter));
+}
+
+void dropLastCharacter(std::string& text) {
+    while (!text.empty() && !beginsCharacter(text.back())) text.pop_back();
+    if (!text.empty()) text.pop_back();
+}
+
+Label* makeLine(Color4B color) {
+    Label* line = Label::create("", Label::defaultFont, 24);
+    line->setTextColor(color);
+    return line;
+}
+
+}  // namespace
+
+EditBox* EditBox::create(Size size, const std::string& ground, std::optional<Margins> margins) {
+    EditBox* box = make<EditBox>();
+    loadFace(box->ground, ground, margins);
+    box->setContentSize(size);
+    return box;
+}
+
+EditBox::EditBox() : shown(makeLine({255, 255, 255, 255})), hint(makeLine({166, 166, 166, 255})) {
+    setTouchEnabled(true);
+}
+
+void EditBox::setText(const std::string& value) {
+    text.clear();
+    for (size_t i = 0; i < value.size();) {
+        size_t end = i + 1;
+        while (end < value.size() && !beginsCharacter(value[end])) ++end;
+        take(value.substr(i, end - i));
+        i = end;
+    }
+    shown->setString(text);
+}
+
+void EditBox::setFont(const std::string& font, float points) {
+    shown->setFontName(font);
+    shown->setFontSize(points);
+}
+
+void EditBox::setFontColor(Color4B color) {
+    shown->setTextColor(color);
+}
+
+void EditBox::setPlaceHolder(const std::string& value) {
+    hint->setString(value);
+}
+
+void EditBox::setPlaceholderFont(const std::string& font, float points) {
+    hint->setFontName(font);
+    hint->setFontSize(points);
+}
+
+void EditBox::setPlaceholderFontColor(Color4B color) {
+    hint->setTextColor(color);
+}
+
+void EditBox::openKeyboard() {
+    if (open || !isRunning()) return;
+    open = true;
+    Input::setTextReader(this, [this](const std::string& characters) { typed(characters); });
+    watchTaps();
+}
+
+void EditBox::closeKeyboard() {
+    if (!open) return;
+    open = false;
+    Input::setTextReader(nullptr, nullptr);
+    if (watcher) watcher->removeFromParent();
+}
+
+// A node above the whole scene sees every touch first and claims none: one elsewhere means "done".
+void EditBox::watchTaps() {
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (!scene) return;
+    watcher = Node::create();
+    auto* taps = TouchListener::create();
+    taps->onTouchBegan = [box = WeakPtr<EditBox>(this)](Touch* touch, Event*) {
+        if (box && !box->hit(touch->getLocation())) box->done();
+        return false;
+    };
+    watcher->addListener(taps);
+    scene->addChild(watcher, INT_MAX);
+}
+
+void EditBox::onExit() {
+    Widget::onExit();
+    closeKeyboard();
+}
+
+void EditBox::clicked(Touch* touch) {
+    openKeyboard();
+    Widget::clicked(touch);
+}
+
+void EditBox::done() {
+    RefPtr<EditBox> alive(this);
+    closeKeyboard();
+    if (delegate) delegate->editBoxReturn(this);
+}
+
+// Whether the character fits in; a line has no breaks.
+bool EditBox::take(const std::string& character) {
+    if (static_cast<unsigned char>(character[0]) < ' ' || character[0] == 0x7F) return false;
+    bool digit = character[0] >= '0' && character[0] <= '9';
+    if (numeric && !digit && !(character == "-" && text.empty())) return false;
+    if (limit > 0 && countCharacters(text) >= limit) return false;
+    text += character;
+    return true;
+}
+
+void EditBox::typed(const std::string& characters) {
+    RefPtr<EditBox> alive(this);
+    std::string before = text;
+    bool finished = false;
+    for (size_t i = 0; i < characters.size() && !finished;) {
+        size_t end = i + 1;
+        while (end < characters.size() && !beginsCharacter(characters[end])) ++end;
+        std::string character = characters.substr(i, end - i);
+        if (character == "\b") {
+            dropLastCharacter(text);
+        } else if (character == "\n" || character == "\r") {
+            finished = true;
+        } else {
+            take(character);
+        }
+        i = end;
+    }
+    shown->setString(text);
+    if (text != before && delegate) delegate->editBoxTextChanged(this, text);
+    if (finished && open) done();
+}
+
+void EditBox::visit(Renderer& renderer, const DrawState& above) {
+    visitClipped(renderer, above);
+}
+
+// A text longer than the box shows its end while the player types, else its beginning.
+void EditBox::draw(Renderer& renderer, const DrawState& own) {
+    drawFace(ground, renderer, own);
+    Label* line = text.empty() && !open ? hint : shown;
+    Size box = getContentSize(), size = line->getContentSize();
+    float x = open ? std::min(border, box.width - border - size.width) : border;
+    DrawState state = own;
+    state.place = own.place * Affine{1, 0, 0, 1, x, (box.height - size.height) / 2};
+    line->draw(renderer, state);
+    if (open) {
+        float height = shown->getFontSize();
+        drawBox(renderer, own, {x + size.width + 1, (box.height - height) / 2, 2, height},
+                shown->getTextColor());
+    }
+}
+
+}  // namespace engine
