@@ -25,6 +25,7 @@ public:
     void visit(Renderer&, const DrawState&) override;
 
 private:
+    bool ownsStencil() const;
     RefPtr<Node> stencil;
     bool inverted = false;
     float threshold = 0;

@@ -22,9 +22,12 @@ struct TextShadow {
     Vec2 offset;
 };
 
-// A line or a paragraph in a TrueType face. Its size is right at once, also before it is shown.
+// A line or a paragraph in a TrueType face. Its size is right at once, also before it is shown; edges and
+// shadows do not count.
 //
-// An unknown font gives the default face; characters that a face lacks come from the fallback face.
+// An unknown font gives the default face; characters that a face lacks come from the fallback face. At rest
+// the letters are drawn for the very pixels of the screen; while a label grows, shrinks or glides, the
+// letters that it has are moved.
 class Label : public Node {
 public:
     static constexpr const char* defaultFont = "msyh.ttf";
@@ -51,10 +54,10 @@ public:
     void enableOutline(Color4B color, float width);
     void enableShadow(Color4B color, Vec2 offset);
     void setAdditionalKerning(float points);
-    void setLineHeight(float points);
-    void setStyle(int flags);  // italics 1, bold 2, underline 4, strike-through 8
+    void setLineHeight(float points);  // 0: the face's own
+    void setStyle(int flags);          // italics 1, bold 2, underline 4, strike-through 8
+    int countLines() const;
 
-    Size getContentSize() const override;
     void draw(Renderer&, const DrawState&) override;
 
     // Width and height that a text would take on one line.

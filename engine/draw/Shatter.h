@@ -15,8 +15,9 @@ public:
     bool initWithPicture(const std::string& picture);
 
     struct Piece {
-        Vec2 home, way;
-        float turn = 0;
+        Rect part;       // of the picture, from its lower left corner
+        Vec2 way;        // from its place to where it ends
+        float turn = 0;  // degrees, until then
     };
     void draw(Renderer&, const DrawState&) override;
 

@@ -35,7 +35,8 @@ struct Material {
     ShaderProgram* program = nullptr;  // null: the ordinary one
 };
 
-// Takes what the nodes draw, in order, and joins neighbours of one material into one draw call.
+// Takes what the nodes draw, in order, and joins neighbours into one draw call: those of one blending and
+// one program, whatever pictures they show.
 //
 // One renderer draws with OpenGL ES 2, another draws nothing and needs no window.
 class Renderer {
@@ -54,9 +55,13 @@ public:
     virtual void popBox() = 0;
 
     // Draws `content` only where `stencil` draws, or, inverted, only where it does not. With a threshold
-    // above 0 only pixels of more alpha count, else the shape does, whatever its opacity. Clips nest.
+    // above 0 only pixels of more alpha count, else the shape does, whatever its opacity. Clips nest; a clip
+    // within a stencil counts with its whole content.
     virtual void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
                       const std::function<void()>& content) = 0;
+
+    // How many pixels of the frame a point of the design takes; 0 when nothing is drawn at all.
+    virtual float pixelsPerPoint() const { return 0; }
 
     // The picture of the last frame as a PNG of the frame's size; false when there is none.
     virtual bool savePicture(const std::string& file) { return file.empty() && false; }
@@ -64,7 +69,7 @@ public:
     virtual int drawCalls() const { return 0; }  // of the last frame
 };
 
-// For the current GL context. `viewport` in pixels, from the lower left corner of the frame.
+// For the current GL context. It fills the frame of the `View`.
 std::unique_ptr<Renderer> makeGlesRenderer();
 std::unique_ptr<Renderer> makeBlankRenderer();
 

@@ -6,16 +6,25 @@
 
 namespace engine {
 
-// A fragment program of the caller's with the engine's vertex program: position, colour, texture
-// coordinate. The same source gives the same program, so that what shares a look stays one batch.
+// A fragment program of the caller's with the engine's vertex program. The same source gives the same
+// program, so that what shares a look stays one batch.
+//
+// The source is the `main` function (and what it calls). These stand before it: `colour` (the node's, with
+// its opacity), `coordinate` and `picture`, so that the ordinary look is
+//
+//     void main() { gl_FragColor = colour * texture2D(picture, coordinate); }
 class ShaderProgram : public Ref {
 public:
+    // Places of what the vertex program reads.
+    static constexpr int position = 0, color = 1, textureCoordinate = 2;
+
     static ShaderProgram* create(const std::string& fragmentSource);
     ~ShaderProgram() override;
 
+    // The vertex program's own names already have their places; this is for those who want to say so.
     void bindAttribLocation(const std::string& name, int place);
-    bool link();
-    void updateUniforms();
+    bool link();            // false when the source is known to be broken
+    void updateUniforms();  // the renderer hands them over with each frame
 
     const std::string& getFragmentSource() const { return source; }
 
@@ -24,6 +33,7 @@ private:
     explicit ShaderProgram(std::string source) : source(std::move(source)) {}
     std::string source;
     unsigned handle = 0;
+    int context = 0, screenPlace = -1;
     bool broken = false;
 };
 

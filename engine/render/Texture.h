@@ -20,7 +20,10 @@ public:
     static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
 
     Size getSize() const { return size; }
-    const std::string& getPath() const { return path; }
+    const std::string& getPath() const { return path; }  // "" when it was made from pixels
+
+    // Exchanges a part of a picture that was made from pixels; counted from its upper left corner.
+    void write(int x, int y, int width, int height, const uint8_t* pixels);
 
 private:
     friend class TextureCache;
@@ -29,9 +32,11 @@ private:
 
     std::string path;
     Size size;
-    std::vector<uint8_t> pixels;  // until they are on the card
+    std::vector<uint8_t> pixels;  // of a file: only until they are on the card
     int width = 0, height = 0;
+    int changedFrom = 0, changedTo = 0;  // rows that the card has not got yet
     unsigned handle = 0;
+    int context = 0;  // whose handle it is
 };
 
 // All pictures that came from files, by full path. A node keeps what it shows.

@@ -1,0 +1,51 @@
+#include "engine/draw/DrawNode.h"
+
+#include "engine/draw/Quad.h"
+
+namespace engine {
+
+DrawNode* DrawNode::create() {
+    return make<DrawNode>();
+}
+
+void DrawNode::drawPolygon(const std::vector<Vec2>& corners, Color4B fill, float borderWidth,
+                           Color4B border) {
+    for (size_t i = 2; i < corners.size(); ++i) {
+        for (Vec2 corner : {corners[0], corners[i - 1], corners[i]}) triangles.push_back({corner, fill, {}});
+    }
+    for (size_t i = 0; borderWidth > 0 && i < corners.size(); ++i) {
+        drawLine(corners[i], corners[(i + 1) % corners.size()], border, borderWidth);
+    }
+}
+
+void DrawNode::drawLine(Vec2 from, Vec2 to, Color4B color, float width) {
+    float length = from.distance(to);
+    if (length <= 0) return;
+    Vec2 along = (to - from) * (width / 2 / length), aside(-along.y, along.x);
+    for (Vec2 corner : {from - aside, to - aside, to + aside, from - aside, to + aside, from + aside}) {
+        triangles.push_back({corner, color, {}});
+    }
+}
+
+void DrawNode::drawCubicBezier(Vec2 from, Vec2 control1, Vec2 control2, Vec2 to, Color4B color, int segments,
+                               float width) {
+    Vec2 last = from;
+    for (int i = 1; i <= segments; ++i) {
+        float t = float(i) / float(segments), rest = 1 - t;
+        Vec2 next = from * (rest * rest * rest) + control1 * (3 * rest * rest * t) +
+                    control2 * (3 * rest * t * t) + to * (t * t * t);
+        drawLine(last, next, color, width);
+        last = next;
+    }
+}
+
+void DrawNode::draw(Renderer& renderer, const DrawState& state) {
+    std::vector<Vertex> placed = triangles;
+    for (Vertex& corner : placed) {
+        corner.place = state.place * corner.place;
+        corner.color = times(corner.color, state.tint);
+    }
+    renderer.triangles(placed, {nullptr, {}, getShader()});
+}
+
+}  // namespace engine

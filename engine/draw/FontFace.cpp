@@ -1,0 +1,306 @@
+#include "engine/draw/FontFace.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+#include FT_GLYPH_H
+#include <hb.h>
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "engine/base/Faults.h"
+#include "engine/io/Files.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* defaultFace = "msyh.ttf";
+constexpr const char* fallbackFace = "DroidSansFallbackFull.ttf";
+
+FT_Library library() {
+    static FT_Library shared = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return shared;
+}
+
+std::unordered_map<std::string, std::unique_ptr<FontFace>>& faces() {
+    static auto* byName = new std::unordered_map<std::string, std::unique_ptr<FontFace>>;
+    return *byName;
+}
+
+// Places glyphs in shared textures, row by row. When the last allowed one is full, all start anew.
+class GlyphAtlas {
+public:
+    static constexpr int edge = 1024, most = 6, spot = 4;  // the white spot takes the first corner
+
+    static GlyphAtlas& shared() {
+        static auto* atlas = new GlyphAtlas;
+        return *atlas;
+    }
+
+    // Room for a picture of this size with an empty border of a pixel.
+    GlyphPicture place(int width, int height) {
+        if (pages.empty() || !fits(width, height)) addPage();
+        if (x + width + 1 > edge) {
+            x = 1;
+            y += row + 1;
+            row = 0;
+        }
+        GlyphPicture result{pages.back(), Rect(float(x), float(y), float(width), float(height)), 0, 0};
+        x += width + 1;
+        row = std::max(row, height);
+        return result;
+    }
+
+    int generation = 0;
+
+private:
+    bool fits(int width, int height) const {
+        int top = x + width + 1 > edge ? y + row + 1 : y;
+        return top + height + 1 <= edge;
+    }
+
+    void addPage() {
+        if (pages.size() == most) {
+            pages.clear();
+            ++generation;
+        }
+        std::vector<uint8_t> pixels(size_t(edge) * edge * 4, 255);
+        for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 0;
+        for (size_t i = 0; i < spot * spot; ++i) pixels[((i / spot) * edge + i % spot) * 4 + 3] = 255;
+        pages.emplace_back(Texture::create(edge, edge, std::move(pixels)));
+        x = spot + 1;
+        y = 1;
+        row = spot;
+    }
+
+    std::vector<RefPtr<Texture>> pages;
+    int x = 0, y = 0, row = 0;
+};
+
+struct GlyphKey {
+    uint32_t glyph;
+    GlyphLook look;
+    bool operator==(const GlyphKey&) const = default;
+};
+
+struct GlyphHash {
+    size_t operator()(const GlyphKey& key) const {
+        auto part = [](float pixels) { return static_cast<size_t>(pixels * 64); };
+        size_t hash = key.glyph;
+        for (size_t more :
+             {part(key.look.pixels), part(key.look.outline), size_t(key.look.style * 4 + key.look.shift)}) {
+            hash = hash * 1000003 ^ more;
+        }
+        return hash;
+    }
+};
+
+FT_Pos fixed(float pixels) {
+    return static_cast<FT_Pos>(std::lround(pixels * 64));
+}
+
+// The glyph grown on all sides, corners rounded.
+FT_Glyph grown(FT_Glyph glyph, float pixels) {
+    FT_Stroker stroker;
+    if (FT_Stroker_New(library(), &stroker)) return glyph;
+    FT_Stroker_Set(stroker, fixed(pixels), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
+    FT_Stroker_Done(stroker);
+    return glyph;
+}
+
+}  // namespace
+
+struct FontFace::Handles {
+    std::string bytes;
+    FT_Face face = nullptr;
+    hb_font_t* shaper = nullptr;
+    hb_buffer_t* buffer = nullptr;
+    std::unordered_map<GlyphKey, GlyphPicture, GlyphHash> pictures;
+    int generation = 0;
+    bool isFallback = false;
+
+    ~Handles() {
+        hb_buffer_destroy(buffer);
+        hb_font_destroy(shaper);
+        if (face) FT_Done_Face(face);
+    }
+};
+
+FontFace::FontFace() : handles(std::make_unique<Handles>()) {}
+FontFace::~FontFace() = default;
+
+FontFace* FontFace::load(const std::string& name) {
+    auto known = faces().find(name);
+    if (known != faces().end()) return known->second.get();
+    std::string file = Files::exists(name) ? name : "fonts/" + name;
+    if (!Files::exists(file)) return nullptr;
+
+    std::unique_ptr<FontFace> made(new FontFace);
+    Handles& h = *made->handles;
+    h.bytes = Files::read(file);
+    auto* data = reinterpret_cast<const FT_Byte*>(h.bytes.data());
+    if (FT_New_Memory_Face(library(), data, static_cast<FT_Long>(h.bytes.size()), 0, &h.face) ||
+        !FT_IS_SCALABLE(h.face) || !h.face->units_per_EM) {
+        Faults::report("font", name, "broken");
+        return faces()[name].get();
+    }
+    auto* blob = hb_blob_create(h.bytes.data(), static_cast<unsigned>(h.bytes.size()),
+                                HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    auto* face = hb_face_create(blob, 0);
+    h.shaper = hb_font_create(face);
+    h.buffer = hb_buffer_create();
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+    float em = h.face->units_per_EM;
+    made->ascent = float(h.face->ascender) / em;
+    made->descent = float(-h.face->descender) / em;
+    h.isFallback = name == fallbackFace;
+    return (faces()[name] = std::move(made)).get();
+}
+
+FontFace* FontFace::find(const std::string& name) {
+    // Names that are no files, remembered while there is a default face to stand in.
+    static auto* strangers = new std::unordered_set<std::string>;
+    bool strange = strangers->contains(name);
+    if (FontFace* face = strange ? nullptr : load(name)) return face;
+    if (FontFace* face = load(defaultFace)) {
+        if (!strange) strangers->insert(name);
+        return face;
+    }
+    Faults::report("font", defaultFace);
+    return load(fallbackFace);
+}
+
+void FontFace::forget() {
+    faces().clear();
+}
+
+bool FontFace::has(char32_t character) const {
+    return FT_Get_Char_Index(handles->face, character) != 0;
+}
+
+std::vector<ShapedGlyph> FontFace::shape(std::u32string_view text, bool ligatures) {
+    std::vector<ShapedGlyph> glyphs;
+    glyphs.reserve(text.size());
+    auto faceOf = [&](char32_t c) {
+        if (has(c) || handles->isFallback) return this;
+        FontFace* fallback = load(fallbackFace);
+        return fallback && fallback->has(c) ? fallback : this;
+    };
+    for (size_t from = 0; from < text.size();) {
+        FontFace* face = faceOf(text[from]);
+        size_t to = from + 1;
+        while (to < text.size() && faceOf(text[to]) == face) ++to;
+        face->shapeRun(text.substr(from, to - from), ligatures, glyphs);
+        from = to;
+    }
+    return glyphs;
+}
+
+void FontFace::shapeRun(std::u32string_view text, bool ligatures, std::vector<ShapedGlyph>& out) {
+    hb_buffer_t* buffer = handles->buffer;
+    hb_buffer_reset(buffer);
+    int length = static_cast<int>(text.size());
+    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), length, 0, length);
+    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
+    hb_buffer_guess_segment_properties(buffer);
+    const hb_feature_t plain = {HB_TAG('l', 'i', 'g', 'a'), ligatures, HB_FEATURE_GLOBAL_START,
+                                HB_FEATURE_GLOBAL_END};
+    hb_shape(handles->shaper, buffer, &plain, 1);
+
+    unsigned count = 0;
+    const auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    const auto* places = hb_buffer_get_glyph_positions(buffer, &count);
+    float em = handles->face->units_per_EM;
+    for (unsigned i = 0; i < count; ++i) {
+        out.push_back({this, infos[i].codepoint, text[infos[i].cluster], float(places[i].x_advance) / em,
+                       float(places[i].x_offset) / em, float(places[i].y_offset) / em});
+    }
+}
+
+const GlyphPicture& FontFace::picture(uint32_t index, const GlyphLook& look) {
+    if (handles->generation != glyphGeneration()) {
+        handles->pictures.clear();
+        handles->generation = glyphGeneration();
+    }
+    auto [entry, isNew] = handles->pictures.try_emplace(GlyphKey{index, look});
+    if (!isNew) return entry->second;
+
+    FT_Face face = handles->face;
+    FT_Set_Char_Size(face, 0, fixed(look.pixels), 72, 72);
+    FT_Glyph glyph = nullptr;
+    if (FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return entry->second;
+    FT_Outline& outline = face->glyph->outline;
+    if (look.style & 2) FT_Outline_Embolden(&outline, fixed(look.pixels / 24));
+    if (look.style & 1) {
+        const FT_Matrix slant = {0x10000, 0x3600, 0, 0x10000};
+        FT_Outline_Transform(&outline, &slant);
+    }
+    FT_Outline_Translate(&outline, look.shift * 16, 0);
+    if (FT_Get_Glyph(face->glyph, &glyph)) return entry->second;
+    if (look.outline > 0) glyph = grown(glyph, look.outline);
+    if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
+        auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+        int width = static_cast<int>(drawn->bitmap.width), height = static_cast<int>(drawn->bitmap.rows);
+        if (width > 0 && height > 0 && width < GlyphAtlas::edge - 8 && height < GlyphAtlas::edge - 8) {
+            std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4, 255);
+            for (int y = 0; y < height; ++y) {
+                const uint8_t* row = drawn->bitmap.buffer + std::ptrdiff_t(y) * drawn->bitmap.pitch;
+                for (int x = 0; x < width; ++x)
+                    pixels[(size_t(y) * size_t(width) + size_t(x)) * 4 + 3] = row[x];
+            }
+            GlyphPicture made = GlyphAtlas::shared().place(width, height);
+            made.left = drawn->left;
+            made.top = drawn->top;
+            made.texture->write(int(made.part.getMinX()), int(made.part.getMinY()), width, height,
+                                pixels.data());
+            entry->second = made;
+        }
+    }
+    FT_Done_Glyph(glyph);
+    return entry->second;
+}
+
+int glyphGeneration() {
+    return GlyphAtlas::shared().generation;
+}
+
+Vec2 whiteSpot() {
+    return Vec2(1, 1) * (GlyphAtlas::spot / 2.0f / GlyphAtlas::edge);
+}
+
+std::u32string readUtf8(std::string_view text) {
+    std::u32string result;
+    result.reserve(text.size());
+    for (size_t i = 0; i < text.size();) {
+        auto byte = static_cast<uint8_t>(text[i++]);
+        int more = byte < 0x80                   ? 0
+                   : byte >= 0xc2 && byte < 0xe0 ? 1
+                   : (byte & 0xf0) == 0xe0       ? 2
+                   : byte >= 0xf0 && byte < 0xf5 ? 3
+                                                 : -1;
+        char32_t character = more <= 0 ? byte : byte & (0x3f >> more);
+        int left = more;
+        for (; left > 0 && i < text.size() && (text[i] & 0xc0) == 0x80; --left) {
+            character = character << 6 | (static_cast<uint8_t>(text[i++]) & 0x3f);
+        }
+        constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
+        bool good =
+            left == 0 && character >= least[more] && character <= 0x10ffff && (character & ~0x7ffu) != 0xd800;
+        result += good ? character : U'\ufffd';
+    }
+    return result;
+}
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/render/Renderer.h"
+#include "engine/scene/Node.h"
+
+namespace engine {
+
+// Writes the four corners of a box in the node's own coordinates; `upperLeft` and `lowerRight` are places in
+// the texture.
+inline void writeQuad(Vertex* out, const Affine& place, const Rect& box, Color4B color, Vec2 upperLeft,
+                      Vec2 lowerRight) {
+    Vec2 corner = place * box.origin;
+    Vec2 right{place.a * box.size.width, place.b * box.size.width};
+    Vec2 up{place.c * box.size.height, place.d * box.size.height};
+    out[0] = {corner, color, {upperLeft.x, lowerRight.y}};
+    out[1] = {corner + right, color, lowerRight};
+    out[2] = {corner + up, color, upperLeft};
+    out[3] = {corner + right + up, color, {lowerRight.x, upperLeft.y}};
+}
+
+inline Color4B times(Color4B a, Color4B b) {
+    auto part = [](int x, int y) { return (x * y + 127) / 255; };
+    return {part(a.r, b.r), part(a.g, b.g), part(a.b, b.b), part(a.a, b.a)};
+}
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+#include "engine/draw/Sprite.h"
+
+#include <utility>
+
+#include "engine/draw/Quad.h"
+
+namespace engine {
+
+Sprite::Sprite() {
+    setAnchorPoint({0.5f, 0.5f});
+    handDownTint(true);
+}
+
+Sprite* Sprite::create() {
+    return make<Sprite>();
+}
+
+Sprite* Sprite::create(const std::string& picture) {
+    Sprite* sprite = create();
+    sprite->initWithPicture(picture);
+    return sprite;
+}
+
+Sprite* Sprite::createWithFrame(SpriteFrame* frame) {
+    Sprite* sprite = create();
+    sprite->setFrame(frame);
+    return sprite;
+}
+
+bool Sprite::initWithPicture(const std::string& picture) {
+    return init() && setPicture(picture);
+}
+
+bool Sprite::setPicture(const std::string& picture) {
+    SpriteFrame* found = findPicture(picture);
+    if (found) setFrame(found);
+    return found;
+}
+
+void Sprite::setFrame(SpriteFrame* value) {
+    frame = value;
+    setContentSize(value ? value->getSize() : Size());
+}
+
+void Sprite::draw(Renderer& renderer, const DrawState& state) {
+    if (!frame || !frame->getTexture()) return;
+    Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
+    if (flippedX) std::swap(upperLeft.x, lowerRight.x);
+    if (flippedY) std::swap(upperLeft.y, lowerRight.y);
+    Vertex corners[4];
+    writeQuad(corners, state.place, {{}, frame->getSize()}, state.tint, upperLeft, lowerRight);
+    renderer.quads(corners, {frame->getTexture(), blend, getShader()});
+}
+
+}  // namespace engine

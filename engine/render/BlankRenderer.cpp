@@ -1,0 +1,28 @@
+#include "engine/render/Renderer.h"
+
+namespace engine {
+namespace {
+
+// Everything is asked to draw itself, as on a screen; nothing comes of it.
+class BlankRenderer : public Renderer {
+public:
+    void beginFrame() override {}
+    void endFrame() override {}
+    void quads(std::span<const Vertex>, const Material&) override {}
+    void triangles(std::span<const Vertex>, const Material&) override {}
+    void pushBox(const Rect&) override {}
+    void popBox() override {}
+    void clip(bool, float, const std::function<void()>& stencil,
+              const std::function<void()>& content) override {
+        stencil();
+        content();
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<Renderer> makeBlankRenderer() {
+    return std::make_unique<BlankRenderer>();
+}
+
+}  // namespace engine

@@ -1,0 +1,516 @@
+#include <GLES2/gl2.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <vector>
+
+#include "engine/base/Faults.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/render/LostHandles.h"
+#include "engine/render/PictureFile.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/ShaderProgram.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Director.h"
+
+namespace engine {
+namespace {
+
+// The last context that a renderer was made for; handles of earlier ones are worth nothing.
+int contexts = 0;
+
+constexpr int maxPictures = 8;  // in one draw call: what every card can do
+constexpr size_t maxVertices = 65536 / 4 * 4;
+constexpr int unitPlace = 3;
+
+constexpr const char* vertexSource = R"(
+attribute vec2 position;
+attribute vec4 vertexColour;
+attribute vec2 vertexCoordinate;
+attribute float vertexUnit;
+uniform vec2 screen;
+varying vec4 colour;
+varying vec2 coordinate;
+varying float unit;
+void main() {
+    gl_Position = vec4(position * screen - 1.0, 0.0, 1.0);
+    colour = vertexColour;
+    coordinate = vertexCoordinate;
+    unit = vertexUnit;
+}
+)";
+
+constexpr const char* fragmentHead = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
+precision mediump float;
+#endif
+varying vec4 colour;
+varying vec2 coordinate;
+uniform sampler2D picture;
+)";
+
+// The ordinary look for a batch of so many pictures; as a stencil it leaves out what is too transparent.
+std::string ordinarySource(int pictures, bool stencil) {
+    std::string source = "void main() {\n    vec4 texel;\n";
+    if (pictures == 1) {
+        source += "    texel = texture2D(picture, coordinate);\n";
+    } else {
+        source =
+            "uniform sampler2D pictures[" + std::to_string(pictures) + "];\nvarying float unit;\n" + source;
+        for (int i = 0; i < pictures; ++i) {
+            std::string number = std::to_string(i);
+            source += i + 1 < pictures ? "    if (unit < " + number + ".5) " : "    ";
+            source += "texel = texture2D(pictures[" + number + "], coordinate);\n";
+            if (i + 1 < pictures) source += "    else\n";
+        }
+    }
+    source += "    vec4 result = colour * texel;\n";
+    if (stencil) {
+        source = "uniform float threshold;\n" + source + "    if (result.a <= threshold) discard;\n";
+    }
+    return source + "    gl_FragColor = result;\n}\n";
+}
+
+unsigned compile(GLenum kind, const std::string& source) {
+    unsigned shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    int done = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
+    if (done) return shader;
+    char why[400] = "";
+    glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+    Faults::report("shader", why);
+    glDeleteShader(shader);
+    return 0;
+}
+
+// 0 when the source is broken.
+unsigned buildProgram(const std::string& fragmentSource) {
+    unsigned fragment = compile(GL_FRAGMENT_SHADER, fragmentHead + fragmentSource);
+    if (!fragment) return 0;
+    unsigned vertex = compile(GL_VERTEX_SHADER, vertexSource);
+    unsigned program = glCreateProgram();
+    glAttachShader(program, vertex);
+    glAttachShader(program, fragment);
+    glBindAttribLocation(program, ShaderProgram::position, "position");
+    glBindAttribLocation(program, ShaderProgram::color, "vertexColour");
+    glBindAttribLocation(program, ShaderProgram::textureCoordinate, "vertexCoordinate");
+    glBindAttribLocation(program, unitPlace, "vertexUnit");
+    glLinkProgram(program);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    int done = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &done);
+    if (done) return program;
+    Faults::report("shader", "cannot be linked");
+    glDeleteProgram(program);
+    return 0;
+}
+
+struct PixelBox {
+    int x = 0, y = 0, width = 0, height = 0;
+    bool operator==(const PixelBox&) const = default;
+};
+
+PixelBox common(const PixelBox& a, const PixelBox& b) {
+    int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
+            std::max(std::min(a.y + a.height, b.y + b.height) - y, 0)};
+}
+
+}  // namespace
+
+class GlesRenderer : public Renderer {
+public:
+    GlesRenderer();
+
+    void beginFrame() override;
+    void endFrame() override;
+    void quads(std::span<const Vertex> corners, const Material& material) override {
+        add(Shape::Quads, corners, material);
+    }
+    void triangles(std::span<const Vertex> corners, const Material& material) override {
+        add(Shape::Triangles, corners, material);
+    }
+    void pushBox(const Rect& box) override;
+    void popBox() override;
+    void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
+              const std::function<void()>& content) override;
+    float pixelsPerPoint() const override { return ratio; }
+    bool savePicture(const std::string& file) override;
+    int drawCalls() const override { return lastCalls; }
+
+private:
+    enum class Shape { Quads, Triangles };
+
+    // The ordinary program, once for each number of pictures, as a picture and as a stencil.
+    struct Ordinary {
+        unsigned handle = 0;
+        int screen = -1, threshold = -1;
+    };
+
+    void add(Shape, std::span<const Vertex>, const Material&);
+    uint32_t unitOf(Texture*);
+    void flush();
+    void useProgram();
+    Ordinary& ordinary(int pictures, bool stencil);
+    void bind(int unit, Texture*);
+    void upload(Texture&);
+    void uploadFile(Texture&);
+    void setScissor(const PixelBox&);
+    void fillMask(int level, unsigned change);
+
+    int context;
+    unsigned vertexBuffer = 0, unitBuffer = 0, indexBuffer = 0, white = 0;
+    bool anySizeShrinks = false;  // the card makes smaller copies of pictures of any size
+    std::array<std::array<Ordinary, 2>, maxPictures + 1> ordinaries;
+
+    // What waits to be drawn.
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> units;
+    size_t count = 0;
+    Shape shape = Shape::Quads;
+    BlendFunc blend;
+    RefPtr<ShaderProgram> program;
+    std::array<RefPtr<Texture>, maxPictures> pictures;
+    int pictureCount = 0, lastUnit = 0;
+
+    // The frame
+    Size frame, design;
+    Rect viewport;
+    float ratio = 1;
+    std::vector<PixelBox> boxes;
+    PixelBox scissor;
+    int clipDepth = 0;
+    bool marking = false;  // a stencil is being drawn
+    float threshold = 0;
+    int calls = 0, lastCalls = 0;
+};
+
+GlesRenderer::GlesRenderer() : context(++contexts), vertices(maxVertices), units(maxVertices) {
+    std::vector<uint16_t> indices(maxVertices / 4 * 6);
+    for (size_t quad = 0; quad < maxVertices / 4; ++quad) {
+        constexpr int corners[] = {0, 1, 2, 2, 1, 3};
+        for (size_t i = 0; i < 6; ++i)
+            indices[quad * 6 + i] = static_cast<uint16_t>(quad * 4 + size_t(corners[i]));
+    }
+    unsigned buffers[3];
+    glGenBuffers(3, buffers);
+    vertexBuffer = buffers[0];
+    unitBuffer = buffers[1];
+    indexBuffer = buffers[2];
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof(uint16_t)),
+                 indices.data(), GL_STATIC_DRAW);
+
+    glGenTextures(1, &white);
+    glBindTexture(GL_TEXTURE_2D, white);
+    constexpr uint8_t pixel[] = {255, 255, 255, 255};
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+
+    auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+    anySizeShrinks = extensions && std::strstr(extensions, "GL_OES_texture_npot");
+}
+
+void GlesRenderer::beginFrame() {
+    for (auto [owner, handle] : std::exchange(lostTextures(), {})) {
+        if (owner == context) glDeleteTextures(1, &handle);
+    }
+    for (auto [owner, handle] : std::exchange(lostPrograms(), {})) {
+        if (owner == context) glDeleteProgram(handle);
+    }
+
+    frame = View::getFrameSize();
+    viewport = View::viewport();
+    design = Director::getInstance()->getVisibleSize();
+    ratio = viewport.size.width / design.width;
+    PixelBox whole{static_cast<int>(std::lround(viewport.origin.x)),
+                   static_cast<int>(std::lround(viewport.origin.y)),
+                   static_cast<int>(std::lround(viewport.size.width)),
+                   static_cast<int>(std::lround(viewport.size.height))};
+    boxes.assign(1, whole);
+    clipDepth = calls = 0;
+
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    for (unsigned place : {0u, 1u, 2u, 3u}) glEnableVertexAttribArray(place);
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glStencilMask(0xff);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    // From here on alpha stays 1, whatever is drawn: some blendings read it.
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+    glViewport(whole.x, whole.y, whole.width, whole.height);
+    glEnable(GL_SCISSOR_TEST);
+    scissor = {-1, -1, -1, -1};
+    setScissor(whole);
+}
+
+void GlesRenderer::endFrame() {
+    flush();
+    glDisable(GL_SCISSOR_TEST);
+    lastCalls = calls;
+}
+
+void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
+    if (kind != shape || material.program != program || material.blend != blend) {
+        flush();
+        shape = kind;
+        blend = material.blend;
+        program = material.program;
+    }
+    while (!corners.empty()) {
+        uint32_t unit = unitOf(material.texture);
+        // Whole quads and triangles: both fit twelve corners.
+        size_t room = (maxVertices - count) / 12 * 12, part = std::min(corners.size(), room);
+        if (part == 0) {
+            flush();
+            continue;
+        }
+        std::memcpy(static_cast<void*>(&vertices[count]), corners.data(), part * sizeof(Vertex));
+        std::fill_n(&units[count], part, unit);
+        count += part;
+        corners = corners.subspan(part);
+    }
+}
+
+// Which of the batch's pictures this is; a new one joins them, or starts the next batch.
+uint32_t GlesRenderer::unitOf(Texture* texture) {
+    if (pictureCount && pictures[size_t(lastUnit)] == texture) return uint32_t(lastUnit);
+    for (int i = 0; i < pictureCount; ++i) {
+        if (pictures[size_t(i)] == texture) return uint32_t(lastUnit = i);
+    }
+    if (pictureCount == (program ? 1 : maxPictures)) flush();
+    lastUnit = pictureCount++;
+    pictures[size_t(lastUnit)] = texture;
+    return uint32_t(lastUnit);
+}
+
+void GlesRenderer::flush() {
+    if (!count) return;
+    for (int i = 0; i < pictureCount; ++i) bind(i, pictures[size_t(i)]);
+    useProgram();
+    glBlendFunc(blend.source, blend.destination);
+
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * sizeof(Vertex)), vertices.data(),
+                 GL_STREAM_DRAW);
+    auto part = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
+    constexpr int stride = sizeof(Vertex);
+    glVertexAttribPointer(ShaderProgram::position, 2, GL_FLOAT, GL_FALSE, stride,
+                          part(offsetof(Vertex, place)));
+    glVertexAttribPointer(ShaderProgram::color, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride,
+                          part(offsetof(Vertex, color)));
+    glVertexAttribPointer(ShaderProgram::textureCoordinate, 2, GL_FLOAT, GL_FALSE, stride,
+                          part(offsetof(Vertex, texture)));
+    if (pictureCount > 1) {
+        glEnableVertexAttribArray(unitPlace);
+        glBindBuffer(GL_ARRAY_BUFFER, unitBuffer);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * 4), units.data(), GL_STREAM_DRAW);
+        glVertexAttribPointer(unitPlace, 1, GL_UNSIGNED_BYTE, GL_FALSE, 4, nullptr);
+    } else {
+        glDisableVertexAttribArray(unitPlace);
+    }
+    if (shape == Shape::Quads) {
+        glDrawElements(GL_TRIANGLES, static_cast<int>(count / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+    } else {
+        glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(count));
+    }
+    ++calls;
+    count = 0;
+    while (pictureCount) pictures[size_t(--pictureCount)] = nullptr;
+}
+
+void GlesRenderer::useProgram() {
+    bool stencil = marking && threshold > 0;
+    if (program && !stencil) {
+        if (program->context != context) {
+            program->context = context;
+            program->handle = buildProgram(program->source);
+            program->broken = !program->handle;
+            if (program->handle) program->screenPlace = glGetUniformLocation(program->handle, "screen");
+        }
+        if (program->handle) {
+            glUseProgram(program->handle);
+            glUniform2f(program->screenPlace, 2 / design.width, 2 / design.height);
+            return;
+        }
+    }
+    Ordinary& look = ordinary(pictureCount, stencil);
+    glUseProgram(look.handle);
+    glUniform2f(look.screen, 2 / design.width, 2 / design.height);
+    if (stencil) glUniform1f(look.threshold, threshold);
+}
+
+GlesRenderer::Ordinary& GlesRenderer::ordinary(int number, bool stencil) {
+    Ordinary& look = ordinaries[size_t(number)][stencil];
+    if (look.handle) return look;
+    look.handle = buildProgram(ordinarySource(number, stencil));
+    look.screen = glGetUniformLocation(look.handle, "screen");
+    look.threshold = glGetUniformLocation(look.handle, "threshold");
+    glUseProgram(look.handle);
+    std::array<int, maxPictures> inOrder{};
+    for (int i = 0; i < maxPictures; ++i) inOrder[size_t(i)] = i;
+    if (number > 1) glUniform1iv(glGetUniformLocation(look.handle, "pictures"), number, inOrder.data());
+    return look;
+}
+
+void GlesRenderer::bind(int unit, Texture* texture) {
+    glActiveTexture(GL_TEXTURE0 + unsigned(unit));
+    if (!texture) {
+        glBindTexture(GL_TEXTURE_2D, white);
+    } else if (texture->context != context || !texture->handle) {
+        upload(*texture);
+    } else {
+        glBindTexture(GL_TEXTURE_2D, texture->handle);
+        if (texture->changedTo) {
+            int from = texture->changedFrom;
+            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture->width, texture->changedTo - from, GL_RGBA,
+                            GL_UNSIGNED_BYTE, &texture->pixels[size_t(from) * size_t(texture->width) * 4]);
+        }
+    }
+    if (texture) texture->changedFrom = texture->changedTo = 0;
+}
+
+void GlesRenderer::upload(Texture& texture) {
+    texture.context = context;
+    glGenTextures(1, &texture.handle);
+    glBindTexture(GL_TEXTURE_2D, texture.handle);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (!texture.path.empty()) return uploadFile(texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, texture.width, texture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 texture.pixels.data());
+}
+
+void GlesRenderer::uploadFile(Texture& texture) {
+    Picture picture = decodePicture(Files::read(texture.path));
+    if (picture.pixels.empty()) {
+        Faults::report("picture", texture.path, "cannot be decoded");
+        picture = {1, 1, {0, 0, 0, 0}};  // draws nothing
+    }
+    // What is drawn at twice its size is seen smaller: it brings its smaller copies along.
+    bool shrinks = anySizeShrinks && float(texture.width) > texture.size.width;
+    if (shrinks) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    for (int level = 0;; ++level) {
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, picture.width, picture.height, 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, picture.pixels.data());
+        if (!shrinks || (picture.width == 1 && picture.height == 1)) return;
+        picture = halved(picture);
+    }
+}
+
+void GlesRenderer::setScissor(const PixelBox& box) {
+    if (box == scissor) return;
+    flush();
+    scissor = box;
+    glScissor(box.x, box.y, box.width, box.height);
+}
+
+void GlesRenderer::pushBox(const Rect& box) {
+    auto pixel = [&](float points, float origin) {
+        return static_cast<int>(std::lround(origin + points * ratio));
+    };
+    int left = pixel(box.getMinX(), viewport.origin.x), right = pixel(box.getMaxX(), viewport.origin.x);
+    int bottom = pixel(box.getMinY(), viewport.origin.y), top = pixel(box.getMaxY(), viewport.origin.y);
+    boxes.push_back(
+        common(boxes.back(), {left, bottom, std::max(right - left, 0), std::max(top - bottom, 0)}));
+    setScissor(boxes.back());
+}
+
+void GlesRenderer::popBox() {
+    if (boxes.size() > 1) boxes.pop_back();
+    setScissor(boxes.back());
+}
+
+// Counts every pixel of `level` up or down by one, within the present box.
+void GlesRenderer::fillMask(int level, unsigned change) {
+    glStencilFunc(GL_EQUAL, level, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, change);
+    Vertex corners[4];
+    corners[1].place.x = corners[3].place.x = design.width;
+    corners[2].place.y = corners[3].place.y = design.height;
+    quads(corners, {});
+    flush();
+}
+
+// Each pixel's stencil value tells how many clips, one in the other, let it through: the content of the
+// innermost is drawn where the value is the number of clips.
+void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
+                        const std::function<void()>& content) {
+    if (marking) return content();
+    flush();
+    int outside = clipDepth, inside = clipDepth + 1;
+
+    glEnable(GL_STENCIL_TEST);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    marking = true;
+    threshold = 0;
+    if (inverted) fillMask(outside, GL_INCR);
+    threshold = alphaThreshold;
+    glStencilFunc(GL_EQUAL, inverted ? inside : outside, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_DECR : GL_INCR);
+    stencil();
+    flush();
+    marking = false;
+
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+    glStencilFunc(GL_EQUAL, inside, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    clipDepth = inside;
+    content();
+    flush();
+    clipDepth = outside;
+
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    fillMask(inside, GL_DECR);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+    glStencilFunc(GL_EQUAL, outside, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    if (!outside) glDisable(GL_STENCIL_TEST);
+}
+
+bool GlesRenderer::savePicture(const std::string& file) {
+    int width = static_cast<int>(frame.width), height = static_cast<int>(frame.height);
+    if (width <= 0 || height <= 0) return false;
+    std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
+    if (!surface) return false;
+    for (int y = 0; y < height; ++y) {
+        const uint8_t* from = &pixels[size_t(height - 1 - y) * size_t(width) * 4];
+        uint8_t* to = static_cast<uint8_t*>(surface->pixels) + size_t(surface->pitch) * size_t(y);
+        for (int x = 0; x < width; ++x, from += 4, to += 3) std::copy_n(from, 3, to);
+    }
+    bool saved = IMG_SavePNG(surface, file.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    return saved;
+}
+
+std::unique_ptr<Renderer> makeGlesRenderer() {
+    return std::make_unique<GlesRenderer>();
+}
+
+int glError() {
+    return contexts ? static_cast<int>(glGetError()) : 0;
+}
+
+}  // namespace engine

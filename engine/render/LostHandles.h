@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+namespace engine {
+
+// Names of things on the graphics card whose owner is gone. The renderer of their context gives them back:
+// nobody else may call the graphics library.
+struct LostHandle {
+    int context;
+    unsigned handle;
+};
+
+std::vector<LostHandle>& lostTextures();
+std::vector<LostHandle>& lostPrograms();
+
+}  // namespace engine

@@ -1,0 +1,160 @@
+#include "engine/render/PictureFile.h"
+
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <string_view>
+
+namespace engine {
+namespace {
+
+constexpr int maxEdge = 8192;
+
+unsigned number(std::string_view bytes, size_t at, int length) {
+    unsigned value = 0;
+    for (int i = 0; i < length; ++i) value = value << 8 | static_cast<uint8_t>(bytes[at + size_t(i)]);
+    return value;
+}
+
+float perPoint(unsigned dotsAnInch) {
+    return dotsAnInch >= 143 && dotsAnInch <= 145 ? 2.0f : 1.0f;
+}
+
+PictureHeader sized(unsigned width, unsigned height, float pixelsPerPoint) {
+    if (!width || !height || width > maxEdge || height > maxEdge) return {};
+    return {static_cast<int>(width), static_cast<int>(height), pixelsPerPoint};
+}
+
+PictureHeader readPng(std::string_view bytes) {
+    constexpr size_t first = 8, frame = 12;  // signature; length, type and checksum of a chunk
+    PictureHeader header;
+    float density = 1;
+    for (size_t at = first; at + frame <= bytes.size();) {
+        size_t length = number(bytes, at, 4);
+        std::string_view type = bytes.substr(at + 4, 4);
+        if (length > bytes.size() - at - frame) return {};
+        if (type == "IHDR" && length >= 8) {
+            header = sized(number(bytes, at + 8, 4), number(bytes, at + 12, 4), 1);
+        } else if (type == "pHYs" && length >= 9 && bytes[at + 16] == 1) {
+            density = perPoint(static_cast<unsigned>(number(bytes, at + 8, 4) * 0.0254 + 0.5));
+        } else if (type == "IEND") {
+            header.pixelsPerPoint = density;
+            return header;
+        }
+        at += frame + length;
+    }
+    return {};  // cut off
+}
+
+PictureHeader readJpeg(std::string_view bytes) {
+    // The picture's end stands near the file's: some programs write a few bytes after it.
+    std::string_view tail = bytes.substr(bytes.size() - std::min<size_t>(bytes.size(), 4096));
+    if (tail.find("\xff\xd9") == std::string_view::npos) return {};
+    float density = 1;
+    for (size_t at = 2; at + 9 < bytes.size();) {
+        if (bytes[at] != '\xff') return {};
+        unsigned marker = number(bytes, at + 1, 1);
+        if (marker == 0xff) {
+            ++at;  // padding
+            continue;
+        }
+        size_t length = number(bytes, at + 2, 2);
+        bool startOfFrame =
+            marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        if (startOfFrame) return sized(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
+        if (marker == 0xe0 && length >= 14 && at + 14 < bytes.size() && bytes.substr(at + 4, 4) == "JFIF") {
+            unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
+            if (unit == 1) density = perPoint(dots);
+            if (unit == 2) density = perPoint(static_cast<unsigned>(dots * 2.54 + 0.5));
+        }
+        if (length < 2) return {};
+        at += 2 + length;
+    }
+    return {};
+}
+
+// Gives transparent pixels the colour of their neighbours: the card mixes neighbours when it draws between
+// the pixels, and a cut-out edge would get the dark line of the nothing around it.
+void bleedEdges(Picture& picture) {
+    auto* pixels = reinterpret_cast<uint32_t*>(picture.pixels.data());
+    auto alpha = [](uint32_t pixel) { return reinterpret_cast<const uint8_t*>(&pixel)[3]; };
+    const int width = picture.width, height = picture.height;
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            uint32_t& pixel = pixels[y * width + x];
+            if (alpha(pixel)) continue;
+            unsigned sum[3] = {}, count = 0;
+            for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, height - 1); ++ny) {
+                for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, width - 1); ++nx) {
+                    uint32_t near = pixels[ny * width + nx];
+                    if (!alpha(near)) continue;
+                    auto* rgba = reinterpret_cast<const uint8_t*>(&near);
+                    for (int i = 0; i < 3; ++i) sum[i] += rgba[i];
+                    ++count;
+                }
+            }
+            auto* rgba = reinterpret_cast<uint8_t*>(&pixel);
+            for (int i = 0; i < 3 && count; ++i) rgba[i] = static_cast<uint8_t>(sum[i] / count);
+        }
+    }
+}
+
+}  // namespace
+
+PictureHeader readPictureHeader(const std::string& bytes) {
+    if (bytes.starts_with("\x89PNG\r\n\x1a\n")) return readPng(bytes);
+    if (bytes.starts_with("\xff\xd8")) return readJpeg(bytes);
+    return {};
+}
+
+Picture decodePicture(const std::string& bytes) {
+    if (!readPictureHeader(bytes)) return {};
+    SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+    Surface raw(bytes[0] == '\xff' ? IMG_LoadJPG_RW(stream) : IMG_LoadPNG_RW(stream), SDL_FreeSurface);
+    SDL_RWclose(stream);
+    if (!raw) return {};
+    Surface surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+    if (!surface) return {};
+
+    Picture picture{surface->w, surface->h, {}};
+    size_t row = size_t(picture.width) * 4;
+    picture.pixels.resize(row * size_t(picture.height));
+    for (int y = 0; y < picture.height; ++y) {
+        std::memcpy(picture.pixels.data() + row * size_t(y),
+                    static_cast<uint8_t*>(surface->pixels) + size_t(surface->pitch) * size_t(y), row);
+    }
+    if (SDL_ISPIXELFORMAT_ALPHA(raw->format->format) || raw->format->palette) bleedEdges(picture);
+    return picture;
+}
+
+Picture halved(const Picture& source) {
+    Picture half{std::max(source.width / 2, 1), std::max(source.height / 2, 1), {}};
+    half.pixels.resize(size_t(half.width) * size_t(half.height) * 4);
+    uint8_t* out = half.pixels.data();
+    for (int y = 0; y < half.height; ++y) {
+        for (int x = 0; x < half.width; ++x, out += 4) {
+            const uint8_t* four[4];
+            for (int i = 0; i < 4; ++i) {
+                int sx = std::min(2 * x + i % 2, source.width - 1),
+                    sy = std::min(2 * y + i / 2, source.height - 1);
+                four[i] = source.pixels.data() + (size_t(sy) * size_t(source.width) + size_t(sx)) * 4;
+            }
+            unsigned alpha = four[0][3] + four[1][3] + four[2][3] + four[3][3];
+            for (int c = 0; c < 3; ++c) {
+                unsigned weighted = 0, plain = 0;
+                for (const uint8_t* pixel : four) {
+                    weighted += pixel[c] * pixel[3];
+                    plain += pixel[c];
+                }
+                out[c] = static_cast<uint8_t>(alpha ? weighted / alpha : plain / 4);
+            }
+            out[3] = static_cast<uint8_t>((alpha + 2) / 4);
+        }
+    }
+    return half;
+}
+
+}  // namespace engine

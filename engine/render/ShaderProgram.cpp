@@ -1,0 +1,41 @@
+#include "engine/render/ShaderProgram.h"
+
+#include <unordered_map>
+
+#include "engine/render/LostHandles.h"
+
+namespace engine {
+namespace {
+
+std::unordered_map<std::string, ShaderProgram*>& programs() {
+    static auto* bySource = new std::unordered_map<std::string, ShaderProgram*>;
+    return *bySource;
+}
+
+}  // namespace
+
+ShaderProgram* ShaderProgram::create(const std::string& fragmentSource) {
+    ShaderProgram*& program = programs()[fragmentSource];
+    if (program) {
+        program->retain();
+    } else {
+        program = new ShaderProgram(fragmentSource);
+    }
+    program->autorelease();
+    return program;
+}
+
+ShaderProgram::~ShaderProgram() {
+    programs().erase(source);
+    if (handle) lostPrograms().push_back({context, handle});
+}
+
+void ShaderProgram::bindAttribLocation(const std::string&, int) {}
+
+bool ShaderProgram::link() {
+    return !broken;
+}
+
+void ShaderProgram::updateUniforms() {}
+
+}  // namespace engine
