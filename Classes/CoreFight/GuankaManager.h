@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Forward.h"
+#include "Parse/GameRecords.h"
+#include "Prelude.h"
+
+// What a room's script can reach of the battle.
+class GuankaInterface {
+public:
+    virtual ~GuankaInterface() = default;
+    virtual void InitBindData(SushiSprite** cells, Master* own, Master* enemy);
+
+    SushiSprite** board = nullptr;
+    WeakPtr<Master> ownSide, enemySide;
+};
+
+// The script of a challenge room: told what happens in the battle, it makes the room's events and decides
+// whether the extra condition is met. A room overrides what it needs.
+class GuankaBase : public GuankaInterface {
+public:
+    virtual void Pass_InitCheck() {}
+    virtual void Pass_TurnCheck(Ref*) {}  // the enemy's side
+    virtual void Pass_DeadCheck(Ref*) {}
+    virtual void Pass_UseSkillStartCheck(Ref*) {}
+    virtual void Pass_UseSkillEndCheck(Ref*) {}
+    virtual void Pass_EndCheck() {}
+    virtual void SpecialEvent_StartTurn() {}
+    virtual void Pass_RemoveSuShi(SushiSprite*) {}
+    virtual void doNext() {}
+
+    bool isSatisfy = true;
+};
+
+// Holds the script of the room that is fought and hands on to it what happens.
+class GuankaManager {
+public:
+    static GuankaManager* getInstance();
+
+    void createGuanka(const std::string& levelId);  // "1_1_1" to "5_4_5"
+    void InitBindData(SushiSprite** cells, Master* own, Master* enemy);
+    bool getISSatisfy();
+    void setISSatisfy(bool on);
+
+    void Pass_InitCheck();
+    void Pass_TurnCheck(Ref* enemyMaster);
+    void Pass_DeadCheck(Ref* card);
+    void Pass_UseSkillStartCheck(Ref* caster);
+    void Pass_UseSkillEndCheck(Ref* caster);
+    void Pass_EndCheck();
+    void SpecialEvent_StartTurn();
+    void Pass_RemoveSuShi(SushiSprite* gem);
+
+    bool isOpen = true;      // the script hears what happens
+    bool isNewWave = false;  // a second wave of enemies is due
+    std::string levelId;     // "" outside a challenge room
+    RefVector<TalkDialogue> talkList;
+    std::unique_ptr<GuankaBase> script;
+};

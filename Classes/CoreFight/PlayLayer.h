@@ -1,0 +1,363 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <list>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/BattleRecords.h"
+#include "Forward.h"
+#include "UI/UIBaseLayer.h"
+
+class SkillEditor;
+
+// The battle: a board of 8 x 8 gems between two armies of up to four cards.
+//
+// A tick five times a second looks at the board while nothing moves on it: it clears runs, lets gems fall,
+// fills up, and hands what was cleared to the cards. The stages of a round (`BattleStage`) go on by calls
+// from the same tick. Skills, scripts, guides and the duel talk to the battle by messages only, which it
+// observes from its set-up until a result is shown.
+//
+// The class is one, its sources are many: each group of functions below names the file that holds it.
+class PlayLayer : public UIBaseLayer {
+public:
+    // --- PlayLayer.cpp
+    static PlayLayer* create();
+    PlayLayer();
+    ~PlayLayer() override;
+    Vec2 positionOfItem(int row, int col);
+    SushiSprite* sushiOfPoint(Vec2* point);  // shifts the point onto the board
+    void createSS(SushiSprite* gem);
+    static void ArrayOrder(std::vector<CardSprite*>* cards,
+                           const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder);
+
+    // --- PlayLayerMatch.cpp: runs and their clearing
+    void getColChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the row
+    void getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the column
+    void checkAndRemoveChain();
+    void markRemove(SushiSprite* gem);
+    void removeSushi();
+    bool explodeSushi(SushiSprite* gem, FightMessage* tally);
+    void BallEliminationEffects(SushiSprite* gem);
+    void actionEndCallback(Node* node);
+    void explodeSpecialH(Vec2 place);
+    void explodeSpecialV(Vec2 place);
+    void removeSSSoundControl(bool attackCleared);
+    bool checkTableISOverLink();  // true: the board had no move and was shuffled
+
+    // --- PlayLayerTick.cpp: the tick, falling and filling
+    void updateLogic(float);
+    void fillVacancies();
+    void createAndDropSushi(int row, int col, int colour);
+    int HasNULLBallNum(int col);
+    void createTable(int* colours);
+    void updateTableCell();
+    void tipLogic(float seconds);
+    void tipStopLogic();
+
+    // --- PlayLayerTouch.cpp: swaps
+    bool onTouchBegan(Touch* touch, Event* event);
+    void onTouchMoved(Touch* touch, Event* event);
+    void onTouchEnded(Touch* touch, Event* event);
+    void swapSushi(bool isRemoteMove);
+    void waitActionCallback(Ref*);
+    void updateCanTouch(float);
+
+    // --- PlayLayerStage.cpp: the stages of a round
+    void GameStageManager(float);
+    void changeGameStage(Ref* stage);
+    void createTriggerStage();
+    void MyTurnAtcion();
+    void EnemyTurnAtcion();
+    void DisplayTurn(Ref*);
+    void changeRightStart(Ref*);
+    void rechangeRight();
+    void actionCheck(Ref*);
+    void actionPVPCheck(bool);
+    void displayEeaihuihe();
+    void displayEeaihuiheEffect(Ref*);
+    void IsOpenUpdateLogic(bool open);
+    void createNewEnenyArmy();
+
+    // --- PlayLayerCombat.cpp: cleared gems become energy and blows
+    void createFightData(FightMessage* tally, Node* anchor, bool reduced);
+    void aotoChange(FightMessage* tally);
+    CardSprite* getNormalhurtTargetCard(bool ownSide);
+    bool ISMagicEnergy(Master* side, int colour);
+    int getMagicEnergy(Master* side, int colour);
+    void addMPData(Army* army, int* counts);
+    void createEnergyBall(CardSprite* card, int colour);
+    void action_CardFight(CardSprite* attacker, CardSprite* target);
+    void Sign_Hurt(Ref* card);
+    void refreshUI(Ref*);
+    void refreshUIAndRemove(Ref*);
+    void refreshCardSpriteUI(Ref* card);  // null is fine
+    void updateALLUI();
+    void DisplayCommbo(std::vector<Vec2> places);
+    void NodeRotateToLayer(Node* node, Node* container);
+    void NodeRotateToLayerOne(Node* node);
+    void ScreenVibrationEffectcy(Ref* timesAndStrength);
+
+    // --- PlayLayerTrigger.cpp: what happens to cards, and their death
+    void setTriggerStage(int event);
+    void setTargetArmyTriggerStage(Army* army, int event);
+    void armyTrigger(Ref* card);
+    void armyTriggerLogic(CardSprite* card, bool);
+    void Post_TriggerTurnStage(CardSprite* card, int stage);
+    void updateTurnStage(Ref* text);
+    void CardDeadAtcion(Ref* card);
+    void removeDeadCard(Ref* card);
+    void resetKillerforCard(Army* army, CardSprite* card);
+    void CardFloatingState(bool ownSide);
+    void cardFloatShow(Ref* card);
+    void cardRemoveFloatShow(Ref* card);
+
+    // --- PlayLayerEnd.cpp: how a battle ends
+    void getCurrentFgihtStage();
+    void EndGame(Ref*);
+    void winLayerShow(Ref*);
+    void loseLayerShow(Ref*);
+    void QuitGame(Ref*);
+    void enenyQuitFight(Ref* card);
+    void hasBreakNet(Ref*);
+    void hasBreakNetCb(Ref*);
+    void pvpNonRealEnd(Ref*);
+
+    // --- PlayLayerBuff.cpp: statuses, turn by turn
+    void turnOver();
+    void updateBuffer(Ref*);
+
+    // --- PlayLayerPvp.cpp: the clock and the other player's moves
+    void timeOpenLogic();
+    void updateTimer(float);
+    void heartbeat(float);
+    void resetTime(Ref*);
+    void DisplayMytime(Ref*);
+    void DisplayEnerytime(Ref*);
+    void MoveCell(Ref*);
+    void PvpChangeTurn(Ref*);
+
+    // --- PlayLayerTable.cpp: new boards
+    void OpenPlaylayerUpdata(Ref*);
+    void rebuildcallback(Ref*);
+    void WashingUpAllSushiSprite(Ref*);
+    void PVPWashingUpAllSushiSprite(Ref*);
+    void SynPVPData(Ref*);
+    void refeshTable(int* colours);
+    bool PlayswapRan(int* colours, int index);
+    bool IntervalJudgement();
+    bool LineJudgement();
+    void SearchPath(int row, int col, int colour);
+    bool CheckPath(int row, int col, int direction, int colour);
+    int SumOfSquare(PointVec a, PointVec b, PointVec c);
+    Vec2 getDataIndex(int cell);  // (row, column)
+    void SushiSpriteMoveAction();
+
+    // --- PlayLayerAI.cpp, PlayLayerBoom.cpp, PlayLayerBanner.cpp
+    void AILogic(Ref*);
+    void aicallback(Ref*);
+    void boomEffect(SushiSprite* gem);
+    void StartFightAction();
+    void PvpFlipCoinAction();
+    void timerEffect();
+    void DisplayHurtNum(CardSprite* card);
+
+    // --- PlayLayerSetup.cpp: entering and leaving
+    bool init() override;
+    void onEnterTransitionDidFinish() override;
+    void onExit() override;
+    void initBG();
+    void initButton();
+    void initCards();
+    void initState();
+    void initMusic();
+    void initSkill();
+
+    // --- PlayLayerScreen.cpp
+    void initLayer();
+    void createPhysicsUI();
+    void createTableLayer();
+    void initBgEffect(const std::string& cityId);
+    void initSpriteSheet();
+
+    // --- PlayLayerArmies.cpp: the two sides and their bonuses
+    void setCreateMaster();
+    void createArmy();
+    void createArmyBBD();
+    void createFlogBBD();
+    void updateArmyBBD();
+    void createArmyTrigger();
+
+    // --- PlayLayerObservers.cpp
+    void initObserver();
+    void SettingLayerShow(Ref*);
+    void backToArmylayer(Ref*);
+    void backToArmylayerBack(Ref*);
+
+    // --- PlayLayerDevTools.cpp
+    void createTestButton();
+    void createSetSkillLayer();
+    void checkcallback(Ref*);
+    void fullmpcallback(Ref*);
+    void openSkillTestcallback(Ref*);
+    void testcallback(Ref*);
+    void updateSkillLayer(Ref*);
+    void changeSkillData(Ref*, int slot);
+    void changeOpenSTFlog(Ref*);
+    void createSKillForLayer(Ref*);
+    void loadSKill(Ref*);
+
+    // --- PlayLayerCasting.cpp: choosing a card and casting its skill
+    void setTouchListener();
+    void update(float seconds) override;
+    void SelectTargetCard(CardSprite* card);
+    void TargetCardAtction(Ref*);
+    void skillstart(Ref*, CardSprite* card);
+    void OpenTargeCP_Skill(CardSprite* card);
+    void SkillAtionState(Ref*);
+    void SkillAtionStateTwo(Ref*);
+    void createSkill(CardSprite* card);
+    void skillback(Ref*);
+    void SkillAtionStateEnemy(Ref*);
+    void EnemyFightSkill(Ref*);
+
+    // --- PlayLayerCardPanel.cpp: the panel about a card
+    void createSkillLayer(CardSprite* card);
+    void addCardInfo(CardSprite* card);
+    void detailBntCallBack(Ref* tab, CardSprite* card);
+    void createCardCostSP(CardSprite* card, ImageView* parent);
+    void changeCardCallBack(Ref*);
+    static bool ISHaveTargetBuff(int value, const std::vector<int>& list);
+
+    // --- PlayLayerSkillStage.cpp: a skill is shown; cards come in
+    void openbackground(Ref*);
+    void closebackground(Ref*);
+    void updateZorder(Ref* card);
+    void DarkColorRemove(Ref*);
+    void CreateCardByNotifation(Ref*);
+    void cardEffect_Enhance_attack(Ref* card);
+    void cardEffect_Enhance_arror(Ref* card);
+    void cardEffect_Enhance_hp(Ref* card);
+    void cardEffect_Enhance_magic(Ref* card);
+    void cardEffect_Enhance_power(Ref* card);
+    void cardEffect_Weaken_attack(Ref* card);
+    void cardEffect_Weaken_arror(Ref* card);
+    void cardEffect_Weaken_hp(Ref* card);
+    void cardEffect_Weaken_magic(Ref* card);
+
+    // --- PlayLayerGuide.cpp: scripted battles
+    void AcceptGuider(FunctionGuide* guider) override;
+    void FirstInitNewBie();
+    void StartGameGuider(int board);
+    void initPlayGuide(int part);
+    void SetNewBieBallOne();
+    void SetNewBieBallTwo();
+    void SetNewBieBallThree();
+    void SetNewBieBallFive();
+    void SetNewBieBallSeven();
+    void initAllSushiVec();
+    Vec2 GetBallPostion(int row, int col);
+    void GetBallImgIndexPostion(int colour);
+    void SetBallRemoveTag(int row, int col);
+    void guideOneCardSelf();
+    void guideOneCardEnemy();
+    void guideOneLastInit();
+    void guideTwoLastStart();
+    void guideThreeLastStart();
+    void waitForThreeNext();
+    void guideThreeSummon();
+    void changeMapByIndex(int slot, int missing);
+    void changeMapEnemyIndex(int slot, int missing);
+    void GuideOverGameNext();
+    void overGuideMainLayer();
+    void GuideOverGameReset();
+
+    // --- The board
+    SushiSprite** sushiMatrix = nullptr;  // 64 cells, owned; null = empty
+    int matrixWidth = 0, matrixHeight = 0;
+    float matrixOriginX = 0, matrixOriginY = 0;  // corner of cell 0 on `boardPanel`
+    WeakPtr<ColorLayer> boardPanel;
+    WeakPtr<Layer> boardNode;  // parent of the gems
+    Vec2 boardOffset;
+    std::array<int, 8> columnDropCount{};
+    std::array<int, 64> boardColours{};
+    std::vector<BallColor> presetColours;  // that a refill must give to certain cells
+    std::vector<Vec2> sushiPositions;      // of all 64 cells
+    std::vector<Vec2> colourPositions;
+    std::map<std::string, int> freshTableMap;  // of a shuffle: to which cell, from which
+    std::unique_ptr<CopySushi> copySushi;
+    WeakPtr<SushiSprite> pickSushi, targetSushi;  // the pair to swap
+    float tipTimer = 0;
+    std::optional<SelectWay> tipWay;
+    bool isPathFound = false;
+    std::array<int, 64> pathVisited{};
+    std::vector<PointVec> pathPoints;
+    std::array<int, 8> pathRowStep{1, 1, 1, 0, -1, -1, -1, 0};
+    std::array<int, 8> pathColStep{1, 0, -1, -1, -1, 0, 1, 1};
+    WeakPtr<Spine> touchSpine, swapCircleSource, swapCircleTarget;
+
+    // --- The flow
+    int gameStage = 0;              // `BattleStage`; 0 before the first
+    bool stageEntryPending = true;  // what begins a stage is still to be done
+    bool isBoardSettled = false, isAnimating = true, isNeedFill = false;
+    bool isChainCheckOn = false;                    // the tick looks for runs
+    bool isActionOver = false, isTurnPass = false;  // a move was made; it ends the turn
+    bool isInputLocked = false;
+    bool isFirstTable = true;
+    bool isFightActive = true;        // nobody has won
+    bool isSkillPanelOpen = false;    // a card was tapped
+    bool isSkillPickPending = false;  // its skill was asked for
+    bool isSureSurge = false;
+    std::array<bool, 6> colourSurgeFired{};
+    bool tallyReduced = false;
+    int comboCount = 0;
+    Vec2 matchCentre;
+    Vec2 effectAnchorPos{-1, -1};
+    bool isBackToLogin = false;
+    static bool m_isTouchEnable;  // the board takes touches
+    static bool ISLockSkill;      // no skills until the swap has had its effect
+
+    // --- The sides
+    Master* ownMaster = nullptr;  // owned: a copy, so that the saved team stays as it is
+    WeakPtr<Master> enemyMaster;
+    Army* ownArmy = nullptr;  // of `ownMaster`
+    int myCardCount = 0;
+
+    // --- Layers and panels, from the back to the front
+    WeakPtr<Layer> uiLayer, effectBottomLayer, cardLayer, effectLayer, effectNode;
+    WeakPtr<ColorLayer> dimLayer;
+    WeakPtr<Node> zhupanNode, myTurnNode;
+    WeakPtr<ImageView> boardImage;
+    WeakPtr<Button> settingButton;
+    WeakPtr<BitmapText> roundLabel;
+    std::array<Vec2, 8> slotPositions;  // by `tagID`
+    Vec2 myArmyCentre, enemyArmyCentre;
+    WeakPtr<Spine> startFightSpine, turnBanner;
+    std::string turnLabel;
+
+    WeakPtr<Node> myTimeNode, myTimeHolder, enemyTimeNode, enemyTimeHolder, curTimeNode;
+    WeakPtr<Text> myTimeText, enemyTimeText, curTimeText;
+    WeakPtr<Spine> myTimeSpine, enemyTimeSpine, curTimeSpine;
+    int pvpClock = 30;
+
+    WeakPtr<Layer> skillPanelLayer;
+    WeakPtr<Button> skillButton;
+    WeakPtr<CardSprite> skillCard, infoCard;
+    WeakPtr<Spine> skillGlow;
+    bool isShowChangeCard = false;
+    std::array<WeakPtr<Node>, 2> infoPages;
+    std::array<WeakPtr<Text>, 3> skillTextArray;
+    std::array<WeakPtr<ImageView>, 4> skillTabImageArray;
+    RefPtr<TouchListener> cardTouchListener;  // copied for each card
+
+    WeakPtr<Menu> testMenu;
+    WeakPtr<Node> skillEditorLayer;
+    bool isLookOn = true, isSkillEditorOpen = false, editorError = false;
+    int editorSlot = 1;
+    std::unique_ptr<SkillEditor> editor;
+};

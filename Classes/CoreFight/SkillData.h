@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Prelude.h"
+
+// One row of a skill: which of the skill logics runs, on whom and with which numbers. Rows come from a table
+// and may be short; who reads past the end of a list gets -1, of the number texts "0".
+struct SkillCoreData {
+    int type = 0;     // what sets the row off: 0 the cast, 1 the building of an army, others a trigger
+    int dothing = 0;  // click mode: 1 waits for the player's pick
+    bool isShareTarget = false;
+    int logicStage = 0;  // number of the logic
+    std::vector<int> selectParameter, LogicP;
+    std::vector<std::string> NumP1;
+};
+
+// A skill as the table describes it. It is counted because a definition and the cards made from it share it.
+struct SkillData : Ref {
+    ~SkillData() override;
+    bool ISMainSkill();  // cast by the player, not set off by an event
+
+    std::string description;
+    std::vector<SkillCoreData*> rows;  // owned
+};
+
+// One step of an attack or skill animation. The game state keeps one for each id as long as it lives; a new
+// table changes the values in it, so that cards may go on pointing at it.
+struct SkillEffectData {
+    std::string effectId;
+    int type = 0;
+    std::string name;
+    float time = 0;
+    int startP = 0, endP = 0, fatherNode = 1;
+    std::string targetID = "0_0";
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <queue>
+#include <string>
+#include <vector>
+
+#include "CoreFight/CardSendData.h"
+#include "CoreFight/Debuff.h"
+#include "Forward.h"
+#include "Numbers.h"
+#include "Prelude.h"
+#include "engine/net/WebSocket.h"
+#include "engine/scene/Node.h"
+
+// The line to the duel server: finds an opponent, tells him each move and plays his moves here.
+//
+// His commands wait in a list and are carried out one at a time, so that they are seen. Outside a duel
+// against a person the senders do nothing. Cards have their slot as a number, + 10 for the sender's enemy.
+class HelperPVP : public SocketDelegate, public Node {
+public:
+    static HelperPVP* getInstance();
+
+    void setUrlPath(bool ladder);
+    bool connect();
+    void close(bool);
+    void initNode(Node* battleLayer);
+    void delayLogic(float seconds);
+
+    void send_heartcheck();
+    void reqFightEnd(bool iWon, const std::string& reason);
+    void reqFightCancal();
+    void reqSeedArray(Ref*);
+
+    void fight_command_moveCell(int cell, int tocell);
+    void fight_command_moveActionOver(Army* own, Army* enemy, const std::map<std::string, int>& board);
+    void fight_synControlRight();
+    void fight_command_setturnstage();
+    void fight_changeStage(enum_GameStageType stage);
+    void fight_command_buffUpdate(const std::vector<buffsimple*>& changes);
+    void fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex);
+    void fight_command_sendRanNum(int number);
+    void fight_command_parsemoveCell(Json json);
+
+    void onOpen(WebSocket*) override;
+    void onMessage(WebSocket*, const char* bytes, size_t length, bool isText) override;
+    void onClose(WebSocket*) override;
+    void onError(WebSocket*, int code) override;
+
+    int m_state = 0;  // 0 idle, 1 asked, 2 queued, 3 readying, 4 opponent known, 5 fighting, 7 over
+    std::unique_ptr<WebSocket> m_socket;
+    int m_cmdCount = 0;
+    int m_heartMaxMiss = 18, m_heartMiss = 0;
+    bool m_isOpenTimer = true;
+    bool m_isFirstAction = false;  // the opening move of a duel earns no further turn
+    bool m_isEndRequested = false;
+    int m_cityJeton = 0;          // tokens won
+    bool m_isFreshTable = false;  // our board was rebuilt; the next report says so
+    std::map<std::string, int> m_freshTableAction;
+    std::vector<std::unique_ptr<CardSendData>> m_myCardList, m_enemyCardList;  // of our cards, of his
+    std::vector<std::unique_ptr<buffsimple>> m_buffList;
+    std::queue<std::string> m_commandList;
+    float m_delayTime = 0.5f, m_delayCount = 0;
+
+private:
+    HelperPVP();
+    ~HelperPVP() override;
+};
