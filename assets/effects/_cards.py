@@ -49,7 +49,7 @@ def energy_flows_in(fx):
     for i in range(6):
         begin, t = polar(60 * i + 20, 62), 0.04 * i
         fx.part('fx_streak', begin, color=GEMS[4][1], turn=60 * i + 110).move(
-            at=[(t, begin), (t + 0.3, (0, 0), 'in')], opacity=[(t, 0), (t + 0.08, 0.9), (t + 0.3, 0.2)],
+            at=[(t, begin), (t + 0.3, (0, 0), 'in')], opacity=[(t, 0), (t + 0.08, 0.9), (t + 0.24, 0.9), (t + 0.3, 0)],
             size=[(t, 44), (t + 0.3, 16)])
     fx.flash(GOLD, 90, 0.28, 0.32)
 
@@ -205,7 +205,7 @@ def vines_wither(fx):
         part.move(color=[(0, WHITE), (t + 0.4, '#b08850')], turn=[(t, turn), (t + 0.9, turn + 34 * (1 if i % 2 else -1), 'in')],
                   opacity=[(0, 1), (t + 0.5, 1), (t + 0.95, 0, 'in')], size=[(t, (wide, tall)), (t + 0.95, (wide * 0.6, tall * 0.4), 'in')])
     fx.rise('fx_leaf', 6, ('#b08840', '#8a6028'), 240, -70, 0.1, 1.2, 22, light=False, at=(0, 20), sway=24, spin=160)
-    fx.lasts(1.3)
+    fx.lasts(1.4)
 
 
 @effect('duwu', additive=False)
@@ -227,7 +227,7 @@ def poison_cured(fx):
     for i in range(5):
         x, y, t = (i - 2) * 11, ((i * 7) % 5 - 2) * 7, 0.1 * i
         fx.part('fx_bubble', (x, y), color=POISON, light=False).move(
-            opacity=[(0, 0.9), (t + 0.2, 1), (t + 0.26, 0)], size=[(0, 14), (t + 0.2, 22, 'out'), (t + 0.26, 30)])
+            opacity=[(0, 0), (0.05, 0.9), (t + 0.2, 1), (t + 0.26, 0)], size=[(0, 14), (t + 0.2, 22, 'out'), (t + 0.26, 30)])
     fx.flash('#d0ffe0', 84, 0.5, 0.5)
     fx.rise('fx_plus', 3, HEAL, 40, 36, 0.5, 0.9, 18, at=(0, -12))
     fx.lasts(1.4)

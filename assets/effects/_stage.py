@@ -150,7 +150,8 @@ class Part:
         return self
 
     def cycle(self, length, phase=0.0, **tracks):
-        """Moves for ever: each track begins at the given share of the loop."""
+        """Moves for ever: each track begins at the given share of the loop, and again when it is over."""
+        self.fx.loops[self.name] = length
         return self.move(**{name: turned(keys, length, phase) for name, keys in tracks.items()})
 
 
@@ -161,7 +162,7 @@ class Effect:
         self.name = name
         self.random = random.Random(zlib.crc32(name.encode()))
         self.parts, self.animations, self.content = [], {}, None
-        self.tracks, self.length = None, 0
+        self.tracks, self.loops = None, {}
         self.animation('animation')
 
     def animation(self, name, length=None):
@@ -247,7 +248,7 @@ class Effect:
         step = (spread[1] - spread[0]) / count
         for i in range(count):
             angle = spread[0] + step * (i + 0.5 + self.between(-0.3, 0.3))
-            far, pace = reach * self.between(0.7, 1.05), lasts * self.between(0.8, 1.0)
+            far, pace = reach * self.between(0.7 if count < 7 else 0.45, 1.05), lasts * self.between(0.8, 1.0)
             begin, end = shift(at, polar(angle, start, squash)), shift(at, polar(angle, far, squash))
             middle = mix(begin, end, 0.72)
             big = size * self.between(0.75, 1.2)
@@ -327,11 +328,11 @@ class Effect:
 
     def wheel(self, colour, size, length=30.0, peak=0.3, at=(0, 0), back=False):
         """Rays that turn for ever; their drawing looks the same after an eighth of a turn."""
-        self.part('fx_rays', at, color=colour, size=size).move(
-            opacity=[(0, peak)], turn=[(0, 0), (length, -45 if back else 45)])
+        self.part('fx_rays', at, color=colour, size=size).cycle(
+            length, opacity=[(0, peak)], turn=[(0, 0), (length, -45 if back else 45)])
 
     def drift(self, picture, count, colour, length, box, way, size=20, peak=0.3, light=True, spin=0, keep=None, sway=0,
-              shares=1):
+              shares=1, flat=1.0):
         """Pieces that wander for ever from somewhere in a box along a way. Keep: a box that they stay out of."""
         colours = [colour] if isinstance(colour, str) else colour
         left, bottom, right, top = box
@@ -352,7 +353,7 @@ class Effect:
             piece.cycle(length, (i + self.between(0, 0.5)) / count, at=[(0, begin), (lasts / 2, bend), (lasts, end)],
                         opacity=[(0, 0), (lasts * 0.25, peak * self.between(0.6, 1), 'both'), (lasts * 0.7, peak * 0.8), (lasts, 0, 'both')]
                         + ([(length, 0)] if shares > 1 else []),
-                        size=[(0, big * 0.8), (lasts, big * 1.1)],
+                        size=[(0, (big * 0.8, big * 0.8 * flat)), (lasts, (big * 1.1, big * 1.1 * flat))],
                         **({'turn': [(0, turn), (lasts, turn + spin * (1 if i % 2 else -1))]} if spin else {}))
 
     def twinkle(self, count, colour, width, height, length=2.4, size=22, peak=0.5, at=(0, 0), rim=False):
@@ -366,8 +367,8 @@ class Effect:
                 place = shift(at, (width * ((i * 0.618 + 0.1) % 1 - 0.5), height * ((i * 0.382 + self.between(0, 0.3)) % 1 - 0.5)))
             big, lasts = size * self.between(0.6, 1.2), min(length * 0.4, 0.9)
             begin = (length - lasts) * ((i * 0.618) % 1)
-            self.part('fx_spark', place, color=colours[i % len(colours)]).move(
-                opacity=[(begin, 0), (begin + lasts * 0.4, peak, 'out'), (begin + lasts, 0, 'in')],
+            self.part('fx_spark', place, color=colours[i % len(colours)]).cycle(
+                length, opacity=[(begin, 0), (begin + lasts * 0.4, peak, 'out'), (begin + lasts, 0, 'in')],
                 size=[(begin, big * 0.3), (begin + lasts * 0.4, big, 'out'), (begin + lasts, big * 0.3, 'in')],
                 turn=[(begin, 0), (begin + lasts, 45)])
 
@@ -377,13 +378,25 @@ class Effect:
         parts = [{'name': part.name, **part.rest} for part in self.parts]
         animations = {}
         for name, (length, tracks) in self.animations.items():
-            last = max((keys[-1][0] for track in tracks.values() for keys in track.values()), default=0)
+            last = max([keys[-1][0] for track in tracks.values() for keys in track.values()]
+                       + [self.loops.get(part, 0) for part in tracks])
             animations[name] = {'length': number((length or last) * FRAMES), 'tracks': {
-                part: {prop: [self.key(prop, key) for key in keys] for prop, keys in track.items()}
-                for part, track in tracks.items()}}
+                part: {prop: [self.key(prop, key) for key in self.again(part, keys, length or last)]
+                       for prop, keys in track.items()} for part, track in tracks.items()}}
         words = {name: WORDS[name] for name in sorted(self.pictures()) if name in WORDS}
         return {**({'size': self.content} if self.content else {}), **({'pictures': words} if words else {}),
                 'parts': parts, 'animations': animations}
+
+    def again(self, part, keys, length):
+        """A loop that is shorter than its animation begins anew until that is over."""
+        loop = self.loops.get(part, length)
+        times = round(length / loop, 2)
+        if times < 1.5 or len(keys) == 1:
+            return keys
+        if times != int(times):
+            raise ValueError(f'{self.name}: a loop of {loop} s does not fit into {length} s')
+        return [(key[0] + loop * i + (0.002 if i and n == 0 and keys[0][1] != keys[-1][1] else 0), *key[1:])
+                for i in range(int(times)) for n, key in enumerate(keys) if n or not i or keys[0][1] != keys[-1][1] or keys[0][0]]
 
     @staticmethod
     def key(prop, key):
