@@ -1,0 +1,96 @@
+"""The paintings of the cards, and the faces of the player's hero and of the guide."""
+from PIL import Image, ImageChops, ImageEnhance
+
+from .draw import *
+from . import draw
+
+COLOURS = ['blue', 'red', 'green', 'brown', 'yellow', 'purple']
+LIGHT = ['#8fb8ff', '#ff9c7a', '#b4f09a', '#f0c08a', '#ffe48a', '#d0a0ff']      # what each gem colour throws on its cards
+SCENES = [('story/landscape-coast.jpg', (0.9, 0.3)), ('story/swamp-02.jpg', (0.1, 0.3)),
+          ('story/landscape-mountains-05.jpg', (0.6, 0.3)), ('story/landscape-mountains-01.jpg', (0.4, 0.4)),
+          ('story/landscape-mountains-03.jpg', (0.5, 0.35))]                      # the five cities
+
+# Each head in its portrait: its middle as a share of the outline's width and height, its height as a share of the height.
+HEADS = {
+    1: (.61, .20, .30), 2: (.57, .15, .27), 3: (.48, .22, .31), 4: (.37, .27, .26), 5: (.68, .16, .30), 6: (.44, .18, .34),
+    7: (.62, .19, .33), 8: (.68, .40, .30), 9: (.44, .18, .30), 10: (.31, .28, .28), 11: (.53, .14, .27), 12: (.45, .15, .27),
+    13: (.60, .18, .32), 14: (.55, .17, .30), 15: (.59, .16, .30), 16: (.60, .28, .30), 17: (.58, .24, .34), 18: (.40, .19, .30),
+    19: (.50, .40, .90), 20: (.53, .33, .28), 21: (.64, .20, .34), 22: (.45, .14, .28), 23: (.39, .16, .30), 24: (.43, .22, .36),
+    25: (.43, .18, .28), 26: (.74, .20, .40), 27: (.60, .24, .36), 28: (.37, .50, .28), 29: (.45, .14, .30), 30: (.44, .39, .24),
+    104: (.54, .22, .32), 106: (.47, .46, .42), 109: (.34, .20, .24), 53: (.49, .19, .34), 59: (.46, .19, .36), 351: (.58, .16, .32),
+    5000: (.55, .18, .24), 5001: (.58, .44, .32), 5009: (.54, .15, .26), 5010: (.37, .19, .36), 5011: (.54, .20, .36),
+    5016: (.42, .38, .28), 5017: (.53, .23, .25), 204: (.56, .14, .28),
+}
+PLAYERS = {0: ('humans/footpad+female', (.50, .15, .28)), 1: ('humans/footpad', (.50, .15, .28))}
+
+
+def portrait(card):
+    """What the painters need of a row of the card table."""
+    number = int(card['id'].split('_')[0])
+    return dict(picture=card['_portrait'], head=HEADS.get(number, (.5, .2, .3)), gem=int(card['type'][0]), camp=card['camp'])
+
+
+def art(card, w, h, flip=False):
+    """A card's painting: its city's landscape in the light of its gem, the hero large before it.
+
+    The head decides: a bit more than half of a landscape picture is head, a quarter of an upright one."""
+    light, (scene, focus) = LIGHT[card['gem']], SCENES[card['camp']]
+    out = grade(blurred(cover(scene, w, h, focus), h / 110), light, 0.75)
+    out = ImageEnhance.Brightness(out).enhance(0.72)
+    head_x, head_y, head_size = card['head']
+    share, level = (0.56, 0.42) if w > h else (0.27, 0.28)
+    tall = max(share / head_size, (1 - level) / (1 - head_y))            # never let the lower edge of the portrait show
+    figure = hero(card['picture'], h * tall, flip)
+    x = round(out.width * 0.5 - figure.width * (1 - head_x if flip else head_x))
+    y = round(out.height * level - figure.height * head_y)
+    add_light(out, w * 0.5, h * (1 - level), w * 0.9, h * 1.25, light, 0.6)
+    _lay(out, figure, x, y, 0.75)
+    return out
+
+
+def _lay(ground, figure, x, y, depth):
+    shadow, layer = Image.new('RGBA', ground.size), Image.new('RGBA', ground.size)
+    shadow.paste((6, 6, 16, 255), (x + px(3), y + px(3)), figure.getchannel('A'))
+    layer.paste(figure, (x, y))
+    ground.alpha_composite(faded(blurred(shadow, 5), depth))
+    ground.alpha_composite(layer)
+
+
+def cut_out(picture, w, h, flip=False):
+    """A figure alone: as large as fits, standing on the lower edge, which it fades into when the portrait ends there."""
+    out = canvas(w, h)
+    figure = hero(picture, h * 0.97, flip)
+    if figure.width > out.width * 1.12:
+        figure = hero(picture, h * 0.97 * out.width * 1.12 / figure.width, flip)
+    layer = canvas(w, h)
+    layer.paste(figure, (round((out.width - figure.width) / 2), out.height - figure.height))
+    mask = Image.new('L', out.size, 255)
+    fade = Image.linear_gradient('L').rotate(180).resize((out.width, px(40)))
+    mask.paste(fade, (0, out.height - px(40)))
+    layer.putalpha(ImageChops.multiply(layer.getchannel('A'), mask))
+    out.alpha_composite(layer)
+    return out
+
+
+def head(picture, place, size, ground='#26406c', round_=False, share=0.62):
+    """Only the face, square or round."""
+    out = canvas(size, size, ground)
+    add_light(out, size * 0.35, size * 0.7, size * 1.5, size * 1.5, '#ffc070', 0.45)
+    x, y, tall = place
+    figure = hero(picture, size * share / tall)
+    _lay(out, figure, round(out.width / 2 - figure.width * x), round(out.height * 0.5 - figure.height * y), 0.7)
+    if round_:
+        out.putalpha(round_mask(size))
+    return out
+
+
+def full_screen(card, w=1334, h=750):
+    """The loading picture: the hero large at the right third, the city's landscape behind, a dark foot for the text."""
+    light, (scene, focus) = LIGHT[card['gem']], SCENES[card['camp']]
+    out = ImageEnhance.Brightness(grade(blurred(cover(scene, w, h, focus), 1.5), light, 0.5)).enhance(0.85)
+    add_light(out, w * 0.6, h * 0.62, w * 0.8, h * 1.3, light, 0.55)
+    head_x, head_y, _ = card['head']
+    figure = hero(card['picture'], h * 1.12)
+    _lay(out, figure, round(out.width * 0.56 - figure.width * head_x), round(out.height - figure.height * (1 - 0.1)), 0.8)
+    out.alpha_composite(shade_below(w, 220, 235), (0, px(h - 220)))
+    return vignette(out, 0.55)

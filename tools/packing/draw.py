@@ -1,0 +1,312 @@
+"""Composes pictures out of assets/drawings and the paintings of the installed art package.
+
+Places and sizes are points, y up, from the lower left corner of the canvas. Every canvas has `K` pixels a point: two for
+what must be sharp, one for backgrounds; `density(k)` changes it for a block.
+"""
+import contextlib
+import functools
+import io
+import math
+import os
+import re
+import subprocess
+
+from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageFont
+
+ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
+DRAWINGS = [os.path.join(ROOT, 'assets', 'drawings'), os.path.join(ROOT, 'assets', 'effects', 'drawings')]
+PICTURES = '/usr/share/games/wesnoth/1.16/data/core/images'
+
+TITLE = '/usr/share/fonts/truetype/adf/AccanthisADFStdNo3-Bold.otf'
+TEXT = '/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf'
+
+IVORY, GOLD, INK, MUTED, DARK = '#fff4d8', ('#fff6cf', '#f0b850'), '#3a2412', '#a9b4d0', '#140d0a'
+
+K = 2
+used = set()        # files read since it was cleared: what a picture depends on
+
+
+@contextlib.contextmanager
+def density(pixels):
+    global K
+    before, K = K, pixels
+    try:
+        yield
+    finally:
+        K = before
+
+
+def px(points):
+    return round(points * K)
+
+
+def canvas(w, h, colour=(0, 0, 0, 0)):
+    return Image.new('RGBA', (px(w), px(h)), rgba(colour))
+
+
+# ---------------------------------------------------------------- pieces
+
+def drawing_path(name):
+    for folder in DRAWINGS:
+        path = os.path.join(folder, name + '.svg')
+        if os.path.exists(path):
+            return path
+    raise FileNotFoundError(f'no drawing "{name}"')
+
+
+@functools.lru_cache(None)
+def natural_size(name):
+    with open(drawing_path(name), encoding='utf-8') as file:
+        head = re.search(r'<svg[^>]*>', file.read(4000), re.S).group(0)
+    size = [re.search(rf'\b{side}="([\d.]+)', head) for side in ('width', 'height')]
+    if all(size):
+        return tuple(float(s.group(1)) for s in size)
+    box = re.search(r'viewBox="([^"]+)"', head).group(1).split()
+    return float(box[2]), float(box[3])
+
+
+def piece(name, w=None, h=None):
+    """A drawing in its own size, or scaled to w x h points."""
+    used.add(drawing_path(name))
+    nw, nh = natural_size(name)
+    if w is None and h is None:
+        w, h = nw, nh
+    elif h is None:
+        h = nh * w / nw
+    elif w is None:
+        w = nw * h / nh
+    return _rendered(name, px(w), px(h))
+
+
+@functools.lru_cache(400)
+def _rendered(name, w, h):
+    svg = drawing_path(name)
+    png = subprocess.run(['rsvg-convert', '-w', str(w), '-h', str(h), svg], capture_output=True, check=True).stdout
+    image = Image.open(io.BytesIO(png)).convert('RGBA')
+    return image if image.size == (w, h) else image.resize((w, h), Image.LANCZOS)
+
+
+def nine(name, w, h, edge_x, edge_y=None, scale=1.0):
+    """A drawing stretched to w x h points as a nine-slice; the corners keep their size times scale."""
+    nw, nh = natural_size(name)
+    src = piece(name, nw * scale, nh * scale)
+    ex, ey = px(edge_x * scale), px((edge_y or edge_x) * scale)
+    out = canvas(w, h)
+    sx, sy = (0, ex, src.width - ex, src.width), (0, ey, src.height - ey, src.height)
+    dx, dy = (0, ex, out.width - ex, out.width), (0, ey, out.height - ey, out.height)
+    for i in range(3):
+        for j in range(3):
+            if dx[i + 1] > dx[i] and dy[j + 1] > dy[j]:
+                part = src.crop((sx[i], sy[j], sx[i + 1], sy[j + 1]))
+                out.paste(part.resize((dx[i + 1] - dx[i], dy[j + 1] - dy[j]), Image.LANCZOS), (dx[i], dy[j]))
+    return out
+
+
+def put(ground, image, x, y, anchor=(0.5, 0.5)):
+    """Puts image with its anchor at (x, y)."""
+    at = (round(x * K - image.width * anchor[0]), round(ground.height - y * K - image.height * (1 - anchor[1])))
+    box = (max(0, at[0]), max(0, at[1]), min(ground.width, at[0] + image.width), min(ground.height, at[1] + image.height))
+    if box[0] < box[2] and box[1] < box[3]:
+        part = image.crop((box[0] - at[0], box[1] - at[1], box[2] - at[0], box[3] - at[1]))
+        ground.alpha_composite(part, (box[0], box[1]))
+
+
+def faded(image, opacity):
+    image = image.copy()
+    image.putalpha(image.getchannel('A').point(lambda a: round(a * opacity)))
+    return image
+
+
+def rgba(colour):
+    if isinstance(colour, (tuple, list)):
+        return tuple(colour) if len(colour) == 4 else tuple(colour) + (255,)
+    colour = colour.lstrip('#')
+    return tuple(int(colour[i:i + 2], 16) for i in range(0, len(colour), 2)) + ((255,) if len(colour) == 6 else ())
+
+
+def gradient(w, h, top, bottom):
+    """From top to bottom; w and h in points."""
+    w, h = px(w), px(h)
+    strip = Image.new('RGBA', (1, max(1, h)))
+    for y in range(h):
+        t = y / max(1, h - 1)
+        strip.putpixel((0, y), tuple(round(a + (b - a) * t) for a, b in zip(rgba(top), rgba(bottom))))
+    return strip.resize((w, max(1, h)))
+
+
+def tinted(image, colour):
+    """Light drawings take a colour; their shading stays."""
+    alpha = image.getchannel('A')
+    out = ImageChops.multiply(image.convert('RGB'), Image.new('RGB', image.size, rgba(colour)[:3])).convert('RGBA')
+    out.putalpha(alpha)
+    return out
+
+
+def drained(image, colour=0.15, light=0.6):
+    """Closed, locked or not owned: the colour goes, the form stays."""
+    alpha = image.getchannel('A')
+    image = ImageEnhance.Brightness(ImageEnhance.Color(image).enhance(colour)).enhance(light)
+    image.putalpha(alpha)
+    return image
+
+
+def blurred(image, points):
+    return image.filter(ImageFilter.GaussianBlur(points * K))
+
+
+def fit(image, w, h):
+    return image.resize((px(w), px(h)), Image.LANCZOS)
+
+
+# ---------------------------------------------------------------- text
+
+@functools.lru_cache(200)
+def face(font, size):
+    return ImageFont.truetype(font, size)
+
+
+def text_width(text, size, font=TITLE):
+    return face(font, 200).getlength(text) * size / 200
+
+
+def label(text, size, fill=IVORY, font=TITLE, edge=0, edge_colour=DARK, shadow=True):
+    """Text as a picture with 8 points free on every side."""
+    over = 2 if K > 1 else 3
+    k, pad = over * K, 8
+    pen = face(font, round(size * k))
+    left, _, right, _ = pen.getbbox(text)
+    ascent, descent = pen.getmetrics()
+    w, h = right - left + 2 * pad * k, ascent + descent + 2 * pad * k
+    at = (pad * k - left, pad * k)
+    body, rim = Image.new('L', (w, h)), Image.new('L', (w, h))
+    ImageDraw.Draw(body).text(at, text, 255, pen)
+    ImageDraw.Draw(rim).text(at, text, 255, pen, stroke_width=round(edge * k), stroke_fill=255)
+    out = Image.new('RGBA', (w, h))
+    if shadow:
+        dark = ImageChops.offset(rim, 0, round(1.6 * k)).filter(ImageFilter.GaussianBlur(1.3 * k)).point(lambda a: round(a * 0.8))
+        out.putalpha(dark)
+    if edge:
+        out.alpha_composite(Image.merge('RGBA', [Image.new('L', (w, h), c) for c in rgba(edge_colour)[:3]] + [rim]))
+    top, bottom = fill if isinstance(fill, (tuple, list)) and not isinstance(fill[0], int) else (fill, fill)
+    colour = Image.new('RGBA', (w, h), rgba(bottom))
+    with density(1):
+        colour.paste(gradient(w, round(ascent * 0.85), top, bottom), (0, pad * k + round(ascent * 0.15)))
+    colour.paste(rgba(top), (0, 0, w, pad * k + round(ascent * 0.15)))
+    colour.putalpha(body)
+    out.alpha_composite(colour)
+    return out.resize((round(w / over), round(h / over)), Image.LANCZOS)
+
+
+def write(ground, text, x, y, size, anchor='m', **style):
+    """anchor l, m or r: where x stands in the line; y is the middle of the capitals."""
+    image = label(text, size, **style)
+    shift = {'l': 8 * K, 'm': image.width / 2, 'r': image.width - 8 * K}[anchor]
+    _, top, _, bottom = face(style.get('font', TITLE), 300).getbbox('H')
+    middle = (8 + (top + bottom) / 2 * size / 300) * K
+    at = (round(x * K - shift), round(ground.height - y * K - middle))
+    layer = Image.new('RGBA', ground.size)
+    layer.paste(image, at)
+    ground.alpha_composite(layer)
+
+
+def lettering(text, w, h, size, fill=GOLD, edge=4, edge_colour='#3a1408', glow=None):
+    """Large letters in the middle of a picture of w x h, made smaller until they fit."""
+    size = min(size, size * (w - 24) / text_width(text, size))
+    out = canvas(w, h)
+    if glow:
+        put(out, halo(w, h * 1.1, glow, 0.75), w / 2, h / 2)
+    write(out, text, w / 2, h / 2, size, fill=fill, edge=edge, edge_colour=edge_colour)
+    return out
+
+
+# ---------------------------------------------------------------- light
+
+def additive(ground, glow):
+    """Adds light; the ground's own alpha stays."""
+    lit = Image.new('RGB', ground.size)
+    lit.paste(glow.convert('RGB'), mask=glow.getchannel('A'))
+    ground.paste(ImageChops.add(ground.convert('RGB'), lit), mask=ground.getchannel('A'))
+
+
+def halo(w, h, colour, power=1.0):
+    """A soft round light, brightest in the middle."""
+    spot = Image.radial_gradient('L').point(lambda a: max(0, min(255, round((1 - min(1, a / 180)) ** 1.8 * 255 * power))))
+    light = Image.new('RGBA', (256, 256), rgba(colour))
+    light.putalpha(spot)
+    return light.resize((px(w), px(h)), Image.BICUBIC)
+
+
+def add_light(ground, x, y, w, h, colour, power=1.0):
+    layer = Image.new('RGBA', ground.size)
+    spot = halo(w, h, colour, power)
+    layer.paste(spot, (round((x - w / 2) * K), round(ground.height - (y + h / 2) * K)))
+    additive(ground, layer)
+
+
+def vignette(image, strength=0.6):
+    shade = Image.radial_gradient('L').resize(image.size, Image.BICUBIC).point(lambda a: round(max(0, a - 70) / 185 * 255 * strength))
+    image.paste(Image.new('RGBA', image.size, (4, 5, 14, 255)), mask=shade)
+    return image
+
+
+def round_mask(size):
+    """A white disc, size points wide."""
+    s = px(size)
+    disc = Image.new('L', (s * 3, s * 3))
+    ImageDraw.Draw(disc).ellipse((0, 0, s * 3 - 1, s * 3 - 1), fill=255)
+    return disc.resize((s, s), Image.LANCZOS)
+
+
+# ---------------------------------------------------------------- paintings
+
+def cover(path, w, h, focus=(0.5, 0.5)):
+    """A painting of the art package that fills w x h."""
+    return _covered(path, px(w), px(h), focus).copy()
+
+
+@functools.lru_cache(24)
+def _covered(path, w, h, focus):
+    image = Image.open(f'{PICTURES}/{path}').convert('RGBA')
+    k = max(w / image.width, h / image.height)
+    image = image.resize((math.ceil(image.width * k), math.ceil(image.height * k)), Image.LANCZOS)
+    left, top = round((image.width - w) * focus[0]), round((image.height - h) * focus[1])
+    return image.crop((left, top, left + w, top + h))
+
+
+def grade(image, tint, amount):
+    """Pulls a landscape towards one colour, so that portraits and gems stand out before it."""
+    grey = ImageEnhance.Color(image).enhance(0.75)
+    toned = ImageChops.multiply(grey.convert('RGB'), Image.new('RGB', image.size, rgba(tint)[:3]))
+    toned = ImageChops.add(toned, Image.new('RGB', image.size, tuple(c // 9 for c in rgba(tint)[:3])))
+    return Image.blend(grey.convert('RGB'), toned, amount).convert('RGBA')
+
+
+def hero(picture, height, flip=False):
+    """A portrait cut to its outline, height points high."""
+    image = Image.open(f'{PICTURES}/portraits/{picture}.png').convert('RGBA')
+    image = image.crop(image.getchannel('A').point(lambda a: 255 if a > 40 else 0).getbbox())
+    if flip:
+        image = image.transpose(Image.FLIP_LEFT_RIGHT)
+    image = image.resize((round(image.width * height * K / image.height), px(height)), Image.LANCZOS)
+    return ImageEnhance.Contrast(ImageEnhance.Color(image).enhance(1.12)).enhance(1.06)
+
+
+def shade_below(w, h, strength=235):
+    """Dark foot of a painting, on which values and names stand."""
+    return gradient(w, h, (8, 8, 20, 0), (8, 8, 20, strength))
+
+
+def scenery(path, w=1334, h=750, focus=(0.5, 0.4), dim=0.8, soft=0.0, tint='#ffdcae', edges=0.7):
+    out = cover(path, w, h, focus)
+    if soft:
+        out = blurred(out, soft)
+    out = ImageEnhance.Brightness(grade(out, tint, 0.45)).enhance(dim)
+    return vignette(out, edges)
+
+
+def table(lamp=(0.26, 0.9), w=1334, h=750):
+    """The war table: planks under one warm lamp at the upper left, night everywhere else."""
+    out = ImageEnhance.Brightness(cover('maps/background.jpg', w, h)).enhance(0.42)
+    out = grade(out, '#c9a27a', 0.5)
+    add_light(out, w * lamp[0], h * lamp[1], 1500, 1150, '#a8642a', 0.55)
+    return vignette(out, 0.85)

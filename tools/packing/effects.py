@@ -1,0 +1,179 @@
+"""Animations: recipes of assets/effects, or a plain pulse for a name that has none; their drawings share pictures."""
+import glob
+import hashlib
+import json
+import os
+import subprocess
+import sys
+
+from . import draw
+from .draw import *
+from .jobs import Fault
+from .sheets import arrange, compose, dump, write_json
+
+FOLDER = os.path.join(ROOT, 'assets', 'effects')
+PART = {'name', 'in', 'picture', 'at', 'anchor', 'scale', 'turn', 'opacity', 'color', 'visible', 'blend', 'note'}
+TRACKS = {'at', 'scale', 'turn', 'opacity', 'color', 'visible', 'picture'}
+TINTS = {'blue': '#4a9aff', 'red': '#ff5a3a', 'green': '#5ae05a', 'brown': '#d08a4a', 'yellow': '#ffd040', 'purple': '#b060ff',
+         'ice': '#a0e0ff', 'duwu': '#a0d020', 'zhongdu': '#a0d020', 'orange': '#ff9a30', 'hp': '#ff5a6a', 'teng': '#60c040'}
+
+
+def run_recipe(path):
+    """What a recipe prints."""
+    done = subprocess.run([sys.executable, path], cwd=ROOT, capture_output=True, text=True)
+    source = os.path.relpath(path, ROOT)
+    if done.returncode:
+        raise Fault(f'{source}: {(done.stderr.strip().splitlines() or ["failed"])[-1]}')
+    return parsed(done.stdout, source)
+
+
+def parsed(text, source):
+    try:
+        return json.loads(text)
+    except ValueError as error:
+        raise Fault(f'{source}: not JSON: {error}') from None
+
+
+def sources():
+    """Name -> skeleton, and name -> where it comes from."""
+    found, origin = {}, {}
+    for path in sorted(glob.glob(os.path.join(FOLDER, '*.json')) + glob.glob(os.path.join(FOLDER, '*.py'))):
+        name = os.path.basename(path)
+        if name.startswith('_'):
+            continue
+        if name.endswith('.json'):
+            with open(path, encoding='utf-8') as file:
+                printed = {name[:-5]: parsed(file.read(), os.path.relpath(path, ROOT))}
+        else:
+            printed = run_recipe(path)
+        for effect, skeleton in printed.items():
+            if effect in found:
+                raise Fault(f'{os.path.relpath(path, ROOT)}: "{effect}" stands in {origin[effect]} too')
+            found[effect], origin[effect] = skeleton, os.path.relpath(path, ROOT)
+    return found, origin
+
+
+def pulse(name, spec):
+    """What an animation without a recipe shows: a soft light of its size that swells and goes out in time."""
+    w, h = spec.get('size') or (120, 120)
+    colour = list(rgba(next((c for key, c in TINTS.items() if key in name), '#ffc870')))[:3]
+    large = max(w, h) > 900
+    animations, loops = {}, spec.get('loops', [])
+    for animation in spec.get('animations') or ['animation']:
+        length = spec.get('length') or 1
+        frames = round(60 * (length.get(animation, 1) if isinstance(length, dict) else length) * 0.95)
+        full = [min(w, 900) / 128, min(h, 700) / 128]
+        small = [v * 0.5 for v in full]
+        if animation in loops:
+            bright = 22 if large else 80
+            tracks = {'light': {'opacity': [[0, bright * 0.4], [60, bright, 'both'], [120, bright * 0.4, 'both']], 'scale': [[0, full]]}}
+            animations[animation] = {'length': 120, 'tracks': tracks}
+        else:
+            tracks = {'light': {'opacity': [[0, 0], [frames * 0.15, 200, 'out'], [frames, 0, 'in']], 'scale': [[0, small], [frames, full, 'out']]}}
+            animations[animation] = {'length': frames, 'tracks': tracks}
+    return {'parts': [{'name': 'light', 'picture': 'fx_glow', 'blend': 'add', 'opacity': 0, 'color': colour}], 'animations': animations}
+
+
+def check(name, skeleton, source, spec):
+    """Plain words for every slip of the pen."""
+    faults, parts = [], {}
+    for part in skeleton.get('parts', []):
+        faults += [f'{source}: {name}: part "{part.get("name")}": unknown member "{m}"' for m in part if m not in PART]
+        if part.get('in') and part['in'] not in parts:
+            faults.append(f'{source}: {name}: part "{part.get("name")}" hangs on "{part["in"]}", which does not come before it')
+        parts[part.get('name')] = part
+    for animation, what in skeleton.get('animations', {}).items():
+        for part, tracks in what.get('tracks', {}).items():
+            if part not in parts:
+                faults.append(f'{source}: {name}: {animation}: a track for "{part}", which is no part')
+            faults += [f'{source}: {name}: {animation}: {part}: unknown track "{t}"' for t in tracks if t not in TRACKS]
+    for animation in (spec or {}).get('animations', []):
+        if animation not in skeleton.get('animations', {}):
+            faults.append(f'{source}: {name}: no animation "{animation}"')
+    return faults
+
+
+def drawings_of(skeleton):
+    """The pictures that its parts show, also later."""
+    named = [part['picture'] for part in skeleton['parts'] if part.get('picture')]
+    for animation in skeleton.get('animations', {}).values():
+        for tracks in animation.get('tracks', {}).values():
+            named += [key[1] for key in tracks.get('picture', [])]
+    return sorted({name for name in named if name})
+
+
+def lettering_of(style):
+    w = text_width(style['text'], style.get('px', 60)) + 2 * style.get('edge', 3) + 12
+    edge = style.get('edge', 3)
+    image = label(style['text'], style.get('px', 60), fill=style.get('fill', GOLD), edge=edge, edge_colour=style.get('edge_color', '#3a1408'))
+    return image.crop(image.getbbox()) if w else image
+
+
+def drawn(name, own, where):
+    if name in own:
+        return lettering_of(own[name])
+    try:
+        image = piece(name)
+    except FileNotFoundError:
+        raise Fault(f'{where}: no drawing "{name}"') from None
+    if image.width > 640 or image.height > 640:          # soft and large: half the pixels do
+        k = 640 / max(image.size)
+        return piece(name, image.width * k / draw.K, image.height * k / draw.K)
+    return image
+
+
+def natural(name, own):
+    return tuple(v / draw.K for v in lettering_of(own[name]).size) if name in own else natural_size(name)
+
+
+def write_effects(folder, specs):
+    """Writes every skeleton with its frame list, and the pictures they share. Returns the names of the files."""
+    found, origin = sources()
+    skeletons, faults = {}, []
+    for name, spec in specs.items():
+        skeletons[name] = found.get(name) or pulse(name, spec)
+    for name in found:
+        skeletons.setdefault(name, found[name])
+    for name, skeleton in skeletons.items():
+        if name in found:
+            faults += check(name, skeleton, origin[name], specs.get(name))
+    if faults:
+        raise Fault('\n'.join(faults))
+
+    pages, page_of, images = [], {}, {}
+    needs = {}
+    for name, skeleton in skeletons.items():
+        own = skeleton.get('pictures', {})
+        keys = {}
+        for picture in drawings_of(skeleton):
+            key = picture if picture not in own else picture + '#' + hashlib.sha1(dump(own[picture]).encode()).hexdigest()[:8]
+            if key not in images:
+                images[key] = drawn(picture, own, origin.get(name, name))
+            keys[picture] = key
+        needs[name] = keys
+    for name in sorted(needs, key=lambda n: (any('#' in k for k in needs[n].values()), n)):
+        wanted = set(needs[name].values())
+        for number, page in enumerate(pages):
+            if wanted <= page or arrange({key: images[key].size for key in page | wanted}):
+                page |= wanted
+                break
+        else:
+            number = len(pages)
+            pages.append(wanted)
+        page_of[name] = number
+
+    os.makedirs(folder, exist_ok=True)
+    files, frames = [], []
+    for number, page in enumerate(pages):
+        image, boxes = compose({key: images[key] for key in page} or {'empty': canvas(4, 4)}, 2048)
+        files.append(f'effects_{number}.png')
+        image.save(os.path.join(folder, files[-1]), 'PNG', dpi=(72 * draw.K, 72 * draw.K))
+        frames.append(boxes)
+    for name, skeleton in skeletons.items():
+        plain = {key: value for key, value in skeleton.items() if key != 'pictures'}
+        write_json(os.path.join(folder, name + '.json'), plain)
+        boxes = frames[page_of[name]]
+        write_json(os.path.join(folder, name + '.atlas'),
+                   {'picture': f'effects_{page_of[name]}.png', 'frames': {picture: boxes[key] for picture, key in needs[name].items()}})
+        files += [name + '.json', name + '.atlas']
+    return files

@@ -1,0 +1,40 @@
+"""Fonts: the faces that labels use, and bitmap fonts cut out of lettering."""
+import os
+import shutil
+
+from . import draw
+from .draw import *
+from .sheets import compose, write_json
+
+FACES = {'msyh.ttf': TEXT, 'title.ttf': TITLE, 'fallback.ttf': '/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf'}
+
+# File name -> letters, their height, colours, edge, light behind them.
+BITMAP = {
+    'pic_combo_0.fnt': ('0123456789', 60, ('#fff6cf', '#f0b850'), '#3a1408'),
+    'pic_combo_1.fnt': ('0123456789', 66, ('#fff0c0', '#ff9a30'), '#4a1004'),
+    'pic_combo_2.fnt': ('0123456789', 72, ('#ffffe0', '#ff6a20'), '#5a0404'),
+    'digits_gold.fnt': ('0123456789-+/%', 48, ('#fff6cf', '#f0b850'), '#2a1408'),
+}
+
+
+def copied(target, source):
+    shutil.copyfile(source, target)
+
+
+def bitmap(target, letters, height, fill, edge_colour):
+    """Every letter as high as the line, so that they stand on one foot; the edges of neighbours overlap a little."""
+    edge = height / 16
+    size = height * 1.18
+    pen = face(TITLE, round(size * K))
+    _, top, _, bottom = pen.getbbox('0', stroke_width=round(edge * K))
+    images = {}
+    for letter in letters:
+        image = label(letter, size, fill=fill, edge=edge, edge_colour=edge_colour)
+        middle = 8 * K + (top + bottom) / 2
+        above = round(middle - height * K / 2)
+        left, _, right, _ = image.getchannel('A').point(lambda a: 255 if a > 60 else 0).getbbox()
+        images[letter] = image.crop((left, above, right, above + px(height)))
+    picture = os.path.basename(target)[:-4] + '_font.png'
+    image, glyphs = compose(images, 2048)
+    image.save(os.path.join(os.path.dirname(target), picture), 'PNG', dpi=(72 * K, 72 * K))
+    write_json(target, {'picture': picture, 'height': height, 'gap': round(-edge * 0.9), 'glyphs': glyphs})

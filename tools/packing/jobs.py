@@ -1,0 +1,144 @@
+"""Makes files on all cores, and only those whose sources or code have changed.
+
+A job is a function, its arguments and the file that it writes. What it depends on is noted while it runs: the functions
+and constants of this package that it can reach, and the files that it read.
+"""
+import hashlib
+import json
+import multiprocessing
+import os
+import sys
+import time
+import traceback
+import types
+
+from . import draw
+
+
+class Fault(Exception):
+    """A mistake in a source: the message names the source and what is wrong with it."""
+
+
+def code_of(function, seen=None):
+    """Everything of this package that a function can reach, as text that does not change with line numbers."""
+    seen = set() if seen is None else seen
+    found = []
+
+    def walk(code, scope):
+        found.append(code.co_code.hex())
+        for constant in code.co_consts:
+            if isinstance(constant, types.CodeType):
+                walk(constant, scope)
+            else:
+                found.append(repr(constant))
+        names = [scope[n] for n in code.co_names if n in scope]
+        modules = [v for v in names if isinstance(v, types.ModuleType) and v.__name__.startswith(__package__)]
+        names += [vars(m)[n] for m in modules for n in code.co_names if n in vars(m)]
+        for value in names:
+            value = getattr(value, '__wrapped__', value)
+            if isinstance(value, types.FunctionType):
+                if value not in seen and value.__module__.startswith(__package__):
+                    seen.add(value)
+                    walk(value.__code__, value.__globals__)
+            elif isinstance(value, (int, float, str, tuple, list, dict)) and value is not draw.K:
+                found.append(repr(value))
+
+    function = getattr(function, '__wrapped__', function)
+    if function not in seen:
+        seen.add(function)
+        walk(function.__code__, function.__globals__)
+    return ' '.join(found)
+
+
+class Jobs:
+    def __init__(self, out):
+        self.out, self.list, self.state_file = out, {}, os.path.join(out, '.made')
+        try:
+            with open(self.state_file, encoding='utf-8') as file:
+                self.state = json.load(file)
+        except (OSError, ValueError):
+            self.state = {}
+        self.codes, self.stamps = {}, {}
+
+    def add(self, path, function, *args):
+        if path in self.list:
+            raise Fault(f'{path} is made twice')
+        self.list[path] = (function, args)
+
+    def key(self, function, args):
+        if function not in self.codes:
+            self.codes[function] = hashlib.sha1(code_of(function).encode()).hexdigest()
+        return hashlib.sha1((self.codes[function] + json.dumps(args, sort_keys=True, default=str)).encode()).hexdigest()
+
+    def stamp(self, path):
+        if path not in self.stamps:
+            try:
+                self.stamps[path] = os.stat(path).st_mtime_ns
+            except OSError:
+                self.stamps[path] = 0
+        return self.stamps[path]
+
+    def fresh(self, path, key):
+        before = self.state.get(path)
+        return (before and before['key'] == key and os.path.exists(os.path.join(self.out, path))
+                and all(self.stamp(name) == stamp for name, stamp in before['read'].items()))
+
+    def run(self):
+        """Makes what is stale; returns the paths made. Raises one Fault that lists everything that went wrong."""
+        keys = {path: self.key(*job) for path, job in self.list.items()}
+        stale = [path for path in self.list if not self.fresh(path, keys[path])]
+        if not stale:
+            return []
+        faults, shown = [], time.time()
+        work = [(os.path.join(self.out, path), path) + self.list[path] for path in stale]
+        with multiprocessing.Pool(os.cpu_count(), os.nice, (5,)) as pool:
+            for done, (path, read, fault) in enumerate(pool.imap_unordered(make, work, 2), 1):
+                if fault:
+                    faults.append(fault)
+                else:
+                    self.state[path] = {'key': keys[path], 'read': {name: self.stamp(name) for name in read}}
+                if time.time() - shown > 5:
+                    shown = time.time()
+                    print(f'  {done} of {len(stale)} files', flush=True)
+        self.save()
+        if faults:
+            raise Fault('\n'.join(sorted(faults)))
+        return stale
+
+    def save(self):
+        os.makedirs(self.out, exist_ok=True)
+        self.state = {path: made for path, made in self.state.items() if path in self.list or path.startswith('.')}
+        with open(self.state_file + '.new', 'w', encoding='utf-8') as file:
+            json.dump(self.state, file)
+        os.replace(self.state_file + '.new', self.state_file)
+
+
+def writes(function):
+    """A recipe whose first argument is called "target" writes its file itself; the others return a picture."""
+    code = getattr(function, '__wrapped__', function).__code__
+    return code.co_argcount > 0 and code.co_varnames[0] == 'target'
+
+
+def save(target, image):
+    dots = 72 * image.info.get('density', draw.K)
+    if target.endswith('.jpg'):
+        image.convert('RGB').save(target, 'JPEG', quality=88, dpi=(dots, dots))
+    else:
+        image.save(target, 'PNG', dpi=(dots, dots))
+
+
+def make(work):
+    target, path, function, args = work
+    os.makedirs(os.path.dirname(target), exist_ok=True)
+    draw.used.clear()
+    try:
+        if writes(function):
+            function(target, *args)
+        else:
+            save(target, function(*args))
+        return path, list(draw.used), None
+    except Fault as fault:
+        return path, [], str(fault)
+    except Exception as error:
+        place = traceback.extract_tb(sys.exc_info()[2])[-1]
+        return path, [], f'{path}: {type(error).__name__}: {error} ({os.path.basename(place.filename)}:{place.lineno})'

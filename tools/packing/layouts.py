@@ -1,0 +1,140 @@
+"""Layouts: those of assets/layouts, and plain ones for the rest. Resolves styles and checks every member and name."""
+import glob
+import os
+import re
+
+from . import draw, effects, sheets, texts, widgets
+from .draw import ROOT
+from .jobs import Fault
+
+FOLDER = os.path.join(ROOT, 'assets', 'layouts')
+
+COMMON = {'type', 'name', 'tag', 'at', 'anchor', 'size', 'scale', 'turn', 'opacity', 'color', 'z', 'visible', 'flip', 'touch', 'swallow', 'nodes', 'note'}
+OWN = {
+    'node': set(), 'panel': {'fill', 'picture', 'slice', 'clip'}, 'image': {'picture', 'slice'}, 'sprite': {'picture'},
+    'text': {'text', 'font', 'px', 'align', 'valign', 'outline', 'shadow'}, 'bitmap text': {'text', 'font'},
+    'button': {'picture', 'pressed', 'disabled', 'slice', 'zoom', 'text', 'font', 'px', 'outline', 'textColor'},
+    'loading bar': {'picture', 'percent', 'from'}, 'check box': {'picture', 'mark', 'pressed', 'disabled', 'markDisabled', 'selected'},
+    'text field': {'hint', 'limit', 'numeric', 'picture', 'slice', 'font', 'px', 'textColor', 'hintColor'},
+    'scroll view': {'inner', 'direction'}, 'layout': {'file'},
+}
+PICTURED = ('picture', 'pressed', 'disabled', 'mark', 'markDisabled')
+TOP = {'size', 'nodes', 'length', 'ranges', 'tracks', 'note'}
+
+
+def sources():
+    """File name -> layout, and where each comes from."""
+    found, origin = {}, {}
+    for path in sorted(glob.glob(os.path.join(FOLDER, '*.json')) + glob.glob(os.path.join(FOLDER, '*.py'))):
+        if os.path.basename(path).startswith('_'):
+            continue
+        source = os.path.relpath(path, ROOT)
+        if path.endswith('.py'):
+            printed = effects.run_recipe(path)
+        else:
+            with open(path, encoding='utf-8') as file:
+                printed = {os.path.basename(path)[:-5] + '.csb': effects.parsed(file.read(), source)}
+        for name, layout in printed.items():
+            if name in found:
+                raise Fault(f'{source}: "{name}" stands in {origin[name]} too')
+            found[name], origin[name] = layout, source
+    return found, origin
+
+
+class Finisher:
+    """Resolves the styles of a layout and notes what it names."""
+
+    def __init__(self, styles):
+        self.styles, self.faults, self.pictures, self.fonts, self.files = styles, [], {}, {}, {}
+
+    def finish(self, layout, where):
+        self.where = where
+        self.faults += [f'{where}: unknown member "{m}"' for m in layout if m not in TOP]
+        names = []
+        layout['nodes'] = [self.node(n, names) for n in layout.get('nodes', [])]
+        for name, tracks in layout.get('tracks', {}).items():
+            if names.count(name) != 1:
+                self.faults.append(f'{where}: a track for "{name}", which {"is no node" if name not in names else "several nodes are called"}')
+            self.faults += [f'{where}: {name}: unknown track "{t}"' for t in tracks if t not in effects.TRACKS]
+            for key in tracks.get('picture', []):
+                self.pictures.setdefault(key[1], where)
+        return layout
+
+    def node(self, node, names):
+        node, called = dict(node), node.get('name') or f'a {node.get("type", "node")}'
+        style = node.pop('style', None)
+        if style and style not in self.styles:
+            self.faults.append(f'{self.where}: {called}: no style "{style}" in assets/styles.json')
+        kind = node.get('type', 'node')
+        known = COMMON | OWN.get(kind, set())
+        for member, value in self.styles.get(style, {}).items():
+            if member in known:
+                node.setdefault(member, value)
+        if kind not in OWN:
+            self.faults.append(f'{self.where}: {called}: unknown type "{kind}"')
+        self.faults += [f'{self.where}: {called}: unknown member "{m}"' for m in node if m not in known]
+        if kind == 'sprite':
+            node.pop('size', None)
+        for member in PICTURED:
+            if node.get(member):
+                self.pictures.setdefault(node[member], f'{self.where}: {called}')
+        if node.get('font'):
+            self.fonts.setdefault(node['font'], f'{self.where}: {called}')
+        if node.get('file'):
+            self.files.setdefault(node['file'], f'{self.where}: {called}')
+        names.append(node.get('name'))
+        if node.get('nodes'):
+            node['nodes'] = [self.node(child, names) for child in node['nodes']]
+        return {m: tidy(v) for m, v in node.items()}
+
+
+def tidy(value):
+    if isinstance(value, float):
+        return int(value) if value == int(value) else round(value, 2)
+    if isinstance(value, (list, tuple)) and not (value and isinstance(value[0], dict)):
+        return [tidy(v) for v in value]
+    return value
+
+
+def lines(nodes, depth):
+    """One node a line."""
+    pad = '  ' * depth
+    out = []
+    for node in nodes:
+        children = node.get('nodes')
+        head = sheets.dump({m: v for m, v in node.items() if m != 'nodes'})
+        out.append(pad + head if not children else f'{pad}{head[:-1]}, "nodes": [\n{lines(children, depth + 1)}\n{pad}]}}')
+    return ',\n'.join(out)
+
+
+def write(path, layout):
+    members = [f'  {sheets.dump(m)}: {sheets.dump(v)}' for m, v in layout.items() if m not in ('nodes', 'tracks')]
+    members.append('  "nodes": [\n' + lines(layout['nodes'], 2) + '\n  ]' if layout['nodes'] else '  "nodes": []')
+    if layout.get('tracks'):
+        members.append('  "tracks": {\n' + ',\n'.join(f'    {sheets.dump(n)}: {sheets.dump(t)}' for n, t in layout['tracks'].items()) + '\n  }')
+    text = '{\n' + ',\n'.join(members) + '\n}\n'
+    try:
+        with open(path, encoding='utf-8') as file:
+            if file.read() == text:
+                return
+    except OSError:
+        os.makedirs(os.path.dirname(path), exist_ok=True)
+    with open(path, 'w', encoding='utf-8') as file:
+        file.write(text)
+
+
+def all_layouts(names):
+    """Every layout of names (file -> its entry in the manifest), finished; and the Finisher that saw them."""
+    found, origin = sources()
+    finisher = Finisher(texts.read('styles.json'))
+    made = {}
+    for name in list(names) + [n for n in found if n not in names]:
+        try:
+            layout = found.get(name) or widgets.layout(name, spec=names[name])
+            made[name] = finisher.finish(layout, f'{origin.get(name, "plain")}: {name}')
+        except Fault as fault:
+            finisher.faults.append(str(fault))
+    for file, where in finisher.files.items():
+        if file not in made:
+            finisher.faults.append(f'{where}: no layout "{file}"')
+    return made, finisher

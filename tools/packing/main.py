@@ -1,0 +1,234 @@
+"""The resource pack from its sources to the archive."""
+import argparse
+import glob
+import hashlib
+import json
+import os
+import re
+import subprocess
+import sys
+import time
+
+from . import cards, draw, effects, fonts, layouts, names, particles, pictures, sheets, sounds, texts, widgets
+from .draw import ROOT
+from .jobs import Fault, Jobs
+
+UI = 'StudioRes/UI/images/General'          # where pictures lie that only layouts name
+
+
+def place(folder, name):
+    """The path of a file in the pack. A folder that ends with "/" lies in the archive."""
+    if folder.endswith('/'):
+        return os.path.join('unpacked', folder.strip('/'), name)
+    return os.path.join('packaged', folder, name)
+
+
+def newest(*patterns):
+    """A mark that changes with any of the files."""
+    found = sorted(p for pattern in patterns for p in glob.glob(os.path.join(ROOT, pattern), recursive=True) if os.path.isfile(p) and '__pycache__' not in p)
+    return hashlib.sha1(repr([(p, os.stat(p).st_mtime_ns) for p in found]).encode()).hexdigest()
+
+
+class Pack:
+    def __init__(self, out):
+        self.out, self.jobs = out, Jobs(out)
+        self.manifest = texts.read('manifest.json')
+        self.extra = set()          # files that a job writes beside its own
+
+    def once(self, name, key, step):
+        """Runs a step only when its key has changed; gives back what it found, also from last time."""
+        before = self.jobs.state.get('.' + name)
+        if before and before['key'] == key and all(os.path.exists(os.path.join(self.out, f)) for f in before.get('files', [])):
+            return before['found']
+        found, files = step()
+        self.jobs.state['.' + name] = {'key': key, 'found': found, 'files': files}
+        self.jobs.save_soon = True
+        return found
+
+    def table(self, name):
+        with open(os.path.join(self.out, 'tables', name + '.json'), encoding='utf-8') as file:
+            return json.load(file)
+
+    # ------------------------------------------------------------ steps
+
+    def tables(self):
+        def step():
+            done = subprocess.run([sys.executable, os.path.join(ROOT, 'tools', 'tables'), '--out', os.path.join(self.out, 'tables')],
+                                  capture_output=True, text=True)
+            if done.returncode:
+                raise Fault((done.stderr + done.stdout).strip())
+            return None, ['tables/card_config.json', 'tables/ani_config.json']
+        self.once('tables', newest('assets/tables/*', 'tools/tables', 'assets/effects/*', 'assets/sounds/*'), step)
+
+    def layouts(self):
+        """Writes every layout; returns the pictures and fonts that they name."""
+        specs = names.layouts(self.manifest)
+
+        def step():
+            made, finisher = layouts.all_layouts(specs)
+            for fault in finisher.faults[:]:
+                if fault.startswith('plain:'):
+                    finisher.faults.remove(fault)
+                    finisher.faults.append('assets/manifest.json: ' + fault[7:])
+            if finisher.faults:
+                raise Fault('\n'.join(finisher.faults))
+            files = []
+            for name, layout in made.items():
+                files.append(place(specs[name]['folder'] if name in specs else 'StudioRes/UI/CSD', name))
+                layouts.write(os.path.join(self.out, files[-1]), layout)
+            return {'pictures': finisher.pictures, 'fonts': finisher.fonts, 'files': files}, files
+        found = self.once('layouts', newest('assets/layouts/**', 'assets/*.json', 'assets/drawings/*', 'tools/packing/*.py'), step)
+        self.extra |= set(found['files'])
+        return found
+
+    def effects(self):
+        animations = self.table('ani_config')
+        specs = names.spines(self.manifest, animations)
+
+        def step():
+            files = effects.write_effects(os.path.join(self.out, 'unpacked', 'SpineAnime'), specs)
+            return files, ['unpacked/SpineAnime/' + f for f in files]
+        code = newest('assets/effects/**', 'assets/drawings/fx_*', 'assets/drawings/gem_*', 'tools/packing/effects.py', 'tools/packing/sheets.py', 'tools/packing/draw.py')
+        files = self.once('effects', code + hashlib.sha1(json.dumps(specs, sort_keys=True).encode()).hexdigest(), step)
+        self.extra |= {'unpacked/SpineAnime/' + f for f in files}
+
+    def sounds(self):
+        wanted = names.sounds(self.manifest, self.table('ani_config'))
+        work = os.path.join(self.out, 'work')
+        made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py'), lambda: (sounds.sources(work), []))
+        for name in list(wanted) + [n for n in made if n not in wanted]:
+            arguments = made.get(name) or sounds.tone(name, wanted[name]['kind'])
+            self.jobs.add(place('Music/', name), sounds.mp3, arguments, name, sounds.stamps(arguments))
+
+    def pictures(self, named):
+        """Pictures that the game asks for, and those that only layouts name."""
+        made = {**pictures.fixed_pictures(), **pictures.card_pictures(self.table('card_config'))}
+        frames, faults = names.frame_names(self.manifest), []
+        for name, (recipe, *arguments) in made.items():
+            folder = names.image_folder(self.manifest, name)
+            if folder:
+                self.jobs.add(place(folder, name), recipe, *arguments)
+        for name, where in named.items():
+            if (name in made and names.image_folder(self.manifest, name)) or name in frames:
+                continue
+            recipe = layout_picture(name)
+            if recipe:
+                self.jobs.add(place(UI, name), *recipe)
+            else:
+                faults.append(f'{where}: no picture "{name}"')
+        for name, spec in self.manifest['images'].items():
+            if not spec.get('pattern') and name not in made and (not spec.get('frame_of') or spec.get('also_file')):
+                faults.append(f'assets/manifest.json: no recipe for the picture "{name}"')
+        if faults:
+            raise Fault('\n'.join(faults))
+
+    def sheets(self):
+        for name, spec in self.manifest['sheets'].items():
+            path = place(spec['folder'], name)
+            self.jobs.add(path, sheets.sheet, spec['frames'], spec['texture'], 1024)
+            self.extra.add(os.path.join(os.path.dirname(path), spec['texture']))
+
+    def fonts(self, named):
+        for name, source in fonts.FACES.items():
+            self.jobs.add(place('fonts', name), fonts.copied, source)
+        for name, style in fonts.BITMAP.items():
+            path = place(self.manifest['fonts'][name]['folder'], name)
+            self.jobs.add(path, fonts.bitmap, *style)
+            self.extra.add(path[:-4] + '_font.png')
+        for name, where in named.items():
+            if name not in fonts.FACES and name not in fonts.BITMAP:
+                raise Fault(f'{where}: no font "{name}"')
+
+    def small_files(self):
+        for name, system in particles.files().items():
+            self.jobs.add(place('effect', name), particles.write, system)
+        self.jobs.add(place('effect', 'ember.png'), pictures.soft_halo, 32, 32, '#ffffff')
+        words = texts.read('texts.json')
+        self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'], True))
+        self.jobs.add(place('JsonData', 'locallanguages.xml'), write_text, texts.languages(words['packaged'], False))
+        self.jobs.add(place('JsonData', 'channel.xml'), write_text, texts.channel())
+
+    def sweep(self):
+        """Removes what no source makes any more, and finds names that exist twice."""
+        wanted, seen, removed = set(self.jobs.list) | self.extra | {place('JsonData', 'yy.yy'), place('JsonData', 'aa.xml')}, {}, False
+        for at in ('packaged', 'unpacked'):
+            for folder, _, files in os.walk(os.path.join(self.out, at)):
+                for name in files:
+                    path = os.path.relpath(os.path.join(folder, name), self.out)
+                    if path not in wanted:
+                        os.remove(os.path.join(self.out, path))
+                        removed = True
+                    elif name in seen:
+                        raise Fault(f'"{name}" exists twice: {seen[name]} and {path}')
+                    else:
+                        seen[name] = path
+        return removed
+
+    def archive(self):
+        tree = os.path.join(self.out, 'unpacked')
+        stamps = sorted((p, os.stat(p).st_mtime_ns) for at, _, files in os.walk(tree) for p in (os.path.join(at, f) for f in files))
+        key = hashlib.sha1(repr(stamps).encode()).hexdigest()
+        folder = os.path.join(self.out, 'packaged', 'JsonData')
+
+        def step():
+            texts.archive(tree, folder)
+            return None, [place('JsonData', 'yy.yy'), place('JsonData', 'aa.xml')]
+        self.once('archive', key, step)
+
+    def make(self):
+        self.tables()
+        found = self.layouts()
+        self.effects()
+        self.sounds()
+        self.pictures(found['pictures'])
+        self.sheets()
+        self.fonts(found['fonts'])
+        self.small_files()
+        made = self.jobs.run()
+        self.sweep()
+        self.archive()
+        self.jobs.save()
+        return made
+
+
+def write_text(target, text):
+    with open(target, 'w', encoding='utf-8') as file:
+        file.write(text)
+
+
+def layout_picture(name):
+    """A picture that only layouts name: "panel.png", "panel-66.png" at 66 percent, "bar_fill-300x20.png" in exactly that size."""
+    if name in pictures.EXTRA:
+        return pictures.EXTRA[name]
+    match = re.fullmatch(r'(\w+?)(?:-(\d+)(?:x(\d+))?)?\.png', name)
+    if not match:
+        return None
+    drawing, a, b = match.groups()
+    try:
+        w, h = draw.natural_size(drawing)
+    except FileNotFoundError:
+        return None
+    if b:
+        a, b = int(a), int(b)
+        if drawing not in widgets.EDGES:
+            return pictures.exact, drawing, a, b
+        x, y = widgets.EDGES[drawing]
+        scale = min(1, a / (2 * x + 4), b / (2 * y + 2))
+        return pictures.sliced, drawing, a, b, x, y, scale
+    scale = int(a) / 100 if a else 1
+    return pictures.exact, drawing, w * scale, h * scale
+
+
+def run():
+    parser = argparse.ArgumentParser(description='Makes the resource pack out of assets/.')
+    parser.add_argument('--out', default=os.path.join(ROOT, 'build', 'pack'), help='where to (build/pack)')
+    out, start = os.path.abspath(parser.parse_args().out), time.time()
+    try:
+        pack = Pack(out)
+        made = pack.make()
+    except Fault as fault:
+        pack.jobs.save() if 'pack' in locals() else None
+        print(fault, file=sys.stderr)
+        return 1
+    print(f'{len(made)} files made in {time.time() - start:.0f} s' if made else 'The pack is up to date.')
+    return 0

@@ -1,0 +1,60 @@
+"""Which files the manifest's names stand for: places to fill ("%s_card_icon.jpg") are filled from the game's tables."""
+import re
+
+CITIES, RANKS = range(5), (1, 2, 3)
+VOICES = [f'{event}_{build}' for event in ('join', 'dead') for build in ('man', 'woman', 'beast', 'stone', 'spirit', 'dragon')]
+ITEMS = ('gachacoin_item.png', 'gachadiamond_item.png', 'arenaticket_item.png', 'challengerefresh_item.png', 'elementrefresh_item.png')
+
+
+def layouts(manifest):
+    """File name -> entry."""
+    filled = {
+        '%s%s.csb': ['noticeiOS_Asia.csb'], 'dengji%d.csb': [f'dengji{n}.csb' for n in range(4)], 'SJCS_%s.csb': ['SJCS_en.csb'],
+        'chengshinei%s.csb': [f'chengshinei{n}.csb' for n in CITIES], 'zhengfuguanka%s.csb': [f'zhengfuguanka{n}.csb' for n in CITIES],
+        'zhengfuguanka%s_0.csb': [f'zhengfuguanka{n}_0.csb' for n in CITIES],
+    }
+    return {file: spec for name, spec in manifest['layouts'].items() for file in (filled[name] if spec.get('pattern') else [name])}
+
+
+def steps(animations, kind):
+    return sorted({row['name'] for row in animations.values() if isinstance(row, dict) and row.get('type') == kind and row.get('name')})
+
+
+def spines(manifest, animations):
+    """Name without ending -> entry."""
+    filled = {
+        '%s': ['interface_zskb_1'], '<step name>': steps(animations, 0), 'interface_paihangbang0%d_1': [f'interface_paihangbang0{n}_1' for n in RANKS],
+        'scene_%s_%d_%d': [f'scene_{city}_{n}_{n - 1}' for city in CITIES for n in (1, 2)],
+    }
+    found = {}
+    for name, spec in manifest['spines'].items():
+        for file in filled[name] if spec.get('pattern') else [name]:
+            if file not in found or not spec.get('pattern'):
+                found[file] = spec
+    return found
+
+
+def sounds(manifest, animations):
+    """File name -> entry."""
+    filled = {'%s.mp3': [voice + '.mp3' for voice in VOICES], '<step name>': steps(animations, 1)}
+    return {file: spec for name, spec in manifest['sounds'].items() for file in (filled[name] if spec.get('pattern') else [name])}
+
+
+def image_folder(manifest, name):
+    """The folder of a picture, or None when nothing asks for it by name."""
+    images = manifest['images']
+    if name in images:
+        return images[name]['folder']
+    if name in ITEMS:
+        return images['%s.png']['folder']
+    if re.fullmatch(r'floor\d\.png', name):
+        return images['<floor picture>']['folder']
+    for pattern, spec in images.items():
+        if spec.get('pattern') and pattern != '%s.png' and (not spec.get('frame_of') or spec.get('also_file')):
+            if re.fullmatch(re.escape(pattern).replace('%s', r'-?\d+').replace('%d', r'-?\d+'), name):
+                return spec['folder']
+    return None
+
+
+def frame_names(manifest):
+    return {frame for sheet in manifest['sheets'].values() for frame in sheet['frames']}

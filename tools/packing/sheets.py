@@ -1,0 +1,108 @@
+"""Puts many drawings into one picture, and writes the list of its frames."""
+import json
+import os
+
+from PIL import Image
+
+from . import draw, pictures
+from .draw import *
+from .jobs import Fault
+
+LIMIT = 2048        # pixels on a side of any picture
+
+
+def arrange(sizes, width=LIMIT, gap=4):
+    """Places boxes (name -> width, height in pixels) on shelves, tallest first. None when the picture grows too large."""
+    x = y = shelf = 0
+    places, right = {}, 0
+    for name in sorted(sizes, key=lambda n: (-sizes[n][1], -sizes[n][0], n)):
+        w, h = sizes[name]
+        if x + w > width:
+            x, y, shelf = 0, y + shelf + gap, 0
+        if w > width or y + h > LIMIT:
+            return None
+        places[name] = (x, y)
+        x, shelf, right = x + w + gap, max(shelf, h), max(right, x + w)
+    return places, (right, y + shelf)
+
+
+def compose(images, width):
+    """One picture of them all, and where each lies, in points."""
+    arranged = arrange({name: image.size for name, image in images.items()}, max([width] + [image.width for image in images.values()]))
+    if not arranged:
+        raise Fault(f'sheet of {len(images)} drawings: larger than {LIMIT} x {LIMIT} pixels')
+    places, size = arranged
+    sheet = Image.new('RGBA', size)
+    for name, image in images.items():
+        sheet.paste(image, places[name])
+    frames = {name: [*(v / draw.K for v in places[name]), *(v / draw.K for v in images[name].size)] for name in images}
+    return sheet, {name: [int(v) if v == int(v) else v for v in box] for name, box in sorted(frames.items())}
+
+
+def write_json(path, document):
+    """Two levels of members, one a line: differences stay readable."""
+    lines = []
+    for key, value in document.items():
+        if isinstance(value, dict) and value:
+            inner = ',\n'.join(f'    {dump(k)}: {dump(v)}' for k, v in value.items())
+            lines.append(f'  {dump(key)}: {{\n{inner}\n  }}')
+        elif isinstance(value, list) and value and isinstance(value[0], dict):
+            lines.append(f'  {dump(key)}: [\n' + ',\n'.join('    ' + dump(v) for v in value) + '\n  ]')
+        else:
+            lines.append(f'  {dump(key)}: {dump(value)}')
+    with open(path, 'w', encoding='utf-8') as file:
+        file.write('{\n' + ',\n'.join(lines) + '\n}\n')
+
+
+def dump(value):
+    return json.dumps(value, ensure_ascii=False)
+
+
+COLOURS = ['blue', 'red', 'green', 'brown', 'yellow', 'purple', 'attack']
+SHARDS = [('#7ab8ff', '#2a6ae0'), ('#ff9a7a', '#d0281c'), ('#a0f080', '#2a9a34'), ('#e0a468', '#8a5424'), ('#ffe870', '#e09a10'), ('#d8a0ff', '#7a34d0')]
+
+
+def shard(colour, number):
+    """A splinter of a gem: four cuts, lighter and darker."""
+    out = canvas(26, 26)
+    light, deep = SHARDS[colour]
+    cut = tinted(piece('fx_shard', 20, 24 - 3 * (number % 3)), light if number % 2 else deep)
+    put(out, cut.rotate(number * 83, expand=True, resample=Image.BICUBIC), 13, 13)
+    return out
+
+
+def half(image):
+    out = image.copy()
+    out.paste((0, 0, 0, 0), (0, 0, out.width // 2, out.height))
+    for x in range(max(2, draw.K)):                      # a dark seam between the two colours
+        for y in range(out.height):
+            r, g, b, a = out.getpixel((out.width // 2 + x, y))
+            out.putpixel((out.width // 2 + x, y), (20, 13, 8, a))
+    return out
+
+
+def frame(name):
+    """The drawing of a frame that some code asks for."""
+    stem = name[:-4]
+    parts = stem.split('_')
+    if parts[0] == 'stone' and parts[1] == 'ban':
+        return half(pictures.scaled(f'energy_{parts[2]}_{COLOURS[int(parts[2])]}', 64))
+    if parts[0] == 'stonex':
+        return pictures.scaled(f'energy_{parts[1]}_{COLOURS[int(parts[1])]}', 64)
+    if parts[0] == 'stone' and len(parts) == 3:
+        return shard(int(parts[1]), int(parts[2]))
+    if parts[0] == 'stone' and int(parts[1]) < 7:
+        return pictures.exact(f'gem_{parts[1]}_{COLOURS[int(parts[1])]}', 80, 80)
+    recipe = pictures.fixed_pictures().get(name)
+    if not recipe:
+        raise Fault(f'assets/manifest.json: no drawing for the frame "{name}"')
+    return recipe[0](*recipe[1:])
+
+
+def sheet(target, names, picture, width):
+    """The frame list at target and the picture beside it."""
+    images = {name: frame(name) for name in names} or {'empty': canvas(4, 4)}
+    image, frames = compose(images, width)
+    draw_to = os.path.join(os.path.dirname(target), picture)
+    image.save(draw_to, 'PNG', dpi=(72 * draw.K, 72 * draw.K))
+    write_json(target, {'picture': picture, 'frames': frames if names else {}})

@@ -1,0 +1,43 @@
+"""The text files, the index and the archive that the game unpacks at its first start."""
+import json
+import os
+from xml.sax.saxutils import quoteattr
+
+from .draw import ROOT
+
+HEAD = '<?xml version="1.0" encoding="UTF-8"?>\n'
+LEAD, GAP = bytes(12), bytes(13)          # what the reader skips before the first entry and after every one
+
+
+def read(name):
+    with open(os.path.join(ROOT, 'assets', name), encoding='utf-8') as file:
+        return json.load(file)
+
+
+def languages(texts, with_marks):
+    """One element a text; server texts ask for a key with a mark on either side."""
+    rows = []
+    for key, text in texts.items():
+        value = quoteattr(text['en'].replace('\n', '\\n'), {'"': '&quot;'})
+        rows += [f'    <text key="{name}" value={value}/>' for name in ((key, f'&amp;{key}&amp;') if with_marks else (key,))]
+    return HEAD + '<languages>\n  <language id="en">\n' + '\n'.join(rows) + '\n  </language>\n</languages>\n'
+
+
+def channel():
+    return HEAD + '<channel><platform>lantern</platform><value></value></channel>\n'
+
+
+def archive(tree, folder):
+    """Packs every file of the plain tree into "yy.yy" and lists them in "aa.xml"."""
+    names = sorted(os.path.relpath(os.path.join(at, name), tree).replace(os.sep, '/') for at, _, files in os.walk(tree) for name in files)
+    rows, offset = [], len(LEAD)
+    with open(os.path.join(folder, 'yy.yy'), 'wb') as out:
+        out.write(LEAD)
+        for number, path in enumerate(names):
+            with open(os.path.join(tree, path), 'rb') as file:
+                content = file.read()
+            out.write(content + GAP)
+            rows.append(f'  <file id="{number}" filename={quoteattr(os.path.basename(path))} filepath={quoteattr(path)} offset="{offset}" size="{len(content)}"/>')
+            offset += len(content) + len(GAP)
+    with open(os.path.join(folder, 'aa.xml'), 'w', encoding='utf-8') as file:
+        file.write(HEAD + '<files>\n' + '\n'.join(rows) + '\n</files>\n')

@@ -1,0 +1,265 @@
+"""Builds layouts on the widgets that assets/manifest.json asks for.
+
+The manifest gives every widget its name, type, parent, tag and, where code counts on it, its place. `layout` grows the
+tree from that and fills in what a recipe says about single widgets; whatever is left gets a place and a look by its type,
+so that a layout is complete from the start and beautiful when somebody has cared for it.
+"""
+import json
+import os
+import re
+
+from . import draw, texts
+from .jobs import Fault
+
+# Corners of the drawings that stretch: left and right, top and bottom.
+EDGES = {'panel': (48, 48), 'panel_parchment': (48, 48), 'popup': (96, 96), 'paper': (40, 40), 'plate': (22, 20), 'title': (74, 30),
+         'bar_track': (20, 15), 'bar_fill': (20, 15), 'beam': (20, 16), 'bubble_other': (20, 18), 'bubble_own': (20, 18), 'tab_side_idle': (60, 30), 'tab_side_chosen': (60, 30),
+         'tab_hang_idle': (40, 40), 'tab_hang_chosen': (40, 40)}
+EDGES.update({f'button_{kind}_{state}': (44, 38) for kind in ('primary', 'second') for state in ('normal', 'pressed', 'disabled')})
+EDGES.update({f'card_frame_{quality}': (56, 56) for quality in (0, 1, 2, 3, 4, 'max')})
+
+_manifest = _words = None
+
+
+def manifest():
+    global _manifest
+    if _manifest is None:
+        _manifest = texts.read('manifest.json')
+    return _manifest
+
+
+def words(key):
+    """A text of the game by its key, as a caption that code will replace."""
+    global _words
+    if _words is None:
+        read = texts.read('texts.json')
+        _words = {**read['packaged'], **read['downloaded']}
+    return _words[key]['en'] if key in _words else None
+
+
+# ---------------------------------------------------------------- nodes without a name: what only decorates
+
+def slices(drawing, scale=1.0):
+    x, y = EDGES[drawing]
+    x, y = round(x * scale, 2), round(y * scale, 2)
+    return [x, y, x, y]
+
+
+def stretched(drawing, w, h, scale=1.0):
+    """Members of an image or button that shows a drawing as a nine-slice."""
+    mark = '' if scale == 1 else f'-{round(scale * 100)}'
+    return {'picture': f'{drawing}{mark}.png', 'slice': slices(drawing, scale), 'size': [w, h]}
+
+
+def nine(drawing, x, y, w, h, scale=1.0, **more):
+    return {'type': 'image', 'at': [x, y], **stretched(drawing, w, h, scale), **more}
+
+
+def picture(name, x, y, w=None, h=None, **more):
+    """A picture by its file name, or a drawing by its own."""
+    node = {'type': 'image', 'at': [x, y], 'picture': name if '.' in name else name + '.png', **more}
+    if w:
+        if h is None:
+            nw, nh = draw.natural_size(name.split('.')[0])
+            h = round(nh * w / nw, 1)
+        node['size'] = [w, h]
+    return node
+
+
+def text(words_, x, y, style='sentence', w=None, h=0, **more):
+    node = {'type': 'text', 'at': [x, y], 'style': style, 'text': words_, **more}
+    if w:
+        node['size'] = [w, h]
+    return node
+
+
+def group(x, y, *nodes, **more):
+    return {'type': 'node', 'at': [x, y], 'nodes': list(nodes), **more}
+
+
+def dim(alpha=190, w=1334, h=750, **more):
+    """Night over the screen behind a pop-up."""
+    return {'type': 'panel', 'at': [0, 0], 'size': [w, h], 'fill': [5, 6, 16, alpha], **more}
+
+
+def glow(x, y, w, h, colour='ember', **more):
+    return picture(f'glow_{colour}.png', x, y, w, h, **more)
+
+
+def button(kind, w, h=84, scale=1.0):
+    """Look of a button: "primary" is the one wanted action, "second" all others."""
+    mark = '' if scale == 1 else f'-{round(scale * 100)}'
+    return {'style': kind, 'size': [w, h], 'slice': slices(f'button_{kind}_normal', scale),
+            **{member: f'button_{kind}_{state}{mark}.png' for member, state in (('picture', 'normal'), ('pressed', 'pressed'), ('disabled', 'disabled'))}}
+
+
+def round_button(drawing, size=84):
+    nw, nh = draw.natural_size(drawing)
+    return {'picture': drawing + '.png', 'size': [size, round(size * nh / nw, 1)]}
+
+
+# ---------------------------------------------------------------- the tree
+
+def layout(name, given=None, under=None, over=None, spec=None, **top):
+    """The whole layout.
+
+    given: widget name (or "parent/name" where two share one) -> members. under, over: parent ("" is the root) -> nodes that
+    decorate it, drawn before or after its widgets. Everything else becomes a member of the file.
+    """
+    given, under, over = dict(given or {}), dict(under or {}), dict(over or {})
+    spec = spec or find(name)
+    nodes, roots = [], []
+    for widget in spec['widgets']:
+        node = {'type': widget['type'], 'name': widget['name']}
+        node.update({m: widget[m] for m in ('tag', 'at', 'anchor', 'size', 'scale') if widget.get(m) is not None})
+        both = f'{widget.get("parent")}/{widget["name"]}'
+        node['_wanted'], node['_widget'] = given.pop(both, None) or given.get(widget['name']) or {}, widget
+        nodes.append(node)
+    for i, node in enumerate(nodes):
+        above = node['_widget'].get('parent')
+        parent = next((n for n in nodes[i - 1::-1] + nodes[i + 1:] if n['name'] == above and n is not node), None) if above else None
+        if above and not parent:
+            raise Fault(f'assets/manifest.json: {name}: "{node["name"]}" hangs on "{above}", which is no widget')
+        node['_parent'] = parent
+        (parent.setdefault('nodes', []) if parent else roots).append(node)
+    for key in given:
+        if not any(key == n['name'] for n in nodes):
+            raise Fault(f'{name}: no widget "{key}" in assets/manifest.json')
+    size = top.pop('size', None) or spec.get('size')
+    for node in nodes:
+        widget, wanted = node['_widget'], node['_wanted']
+        if widget.get('fixed') and 'at' in wanted and widget.get('at') is not None and list(wanted['at']) != list(widget['at']):
+            raise Fault(f'{name}: "{node["name"]}" has the fixed place {widget["at"]}')
+        if not wanted:
+            dress(node, widget, size)
+        else:
+            caption(node, widget, wanted)
+        node.update(wanted)
+    place(roots, size or [400, 300])
+    for parent, more in under.items():
+        home = roots if not parent else owner(name, nodes, parent)
+        home[:0] = more
+    for parent, more in over.items():
+        home = roots if not parent else owner(name, nodes, parent)
+        home.extend(more)
+    for node in nodes:
+        for member in ('_wanted', '_widget', '_parent'):
+            del node[member]
+    out = {'size': size} if size else {}
+    if (spec.get('timeline') or {}).get('frames'):
+        out['length'] = spec['timeline']['frames']
+    out.update(top)
+    out['nodes'] = roots
+    return out
+
+
+def owner(name, nodes, parent):
+    for node in nodes:
+        if node['name'] == parent:
+            return node.setdefault('nodes', [])
+    raise Fault(f'{name}: no widget "{parent}" to decorate')
+
+
+def find(name):
+    """The manifest's entry, also for a name whose place has been filled."""
+    layouts = manifest()['layouts']
+    if name in layouts:
+        return layouts[name]
+    for pattern, spec in layouts.items():
+        if spec.get('pattern') and re.fullmatch(re.escape(pattern).replace('%s', '(.+)').replace('%d', r'(\d+)'), name):
+            return spec
+    raise Fault(f'"{name}" is no layout of assets/manifest.json')
+
+
+def note_words(widget):
+    """What stands in a widget before code sets it, from what the manifest says about it."""
+    note = widget.get('note') or ''
+    fixed = re.search(r'caption in the layout: "([^"]*)"', note)
+    if fixed:
+        return fixed.group(1)
+    key = re.search(r'key_?L?\d+', note)
+    if key and words(key.group(0)):
+        return re.sub(r'%[-\d.]*l?[duf]', '0', words(key.group(0)).split('\n')[0]).replace('%s', 'Name')
+    if re.search(r'%l?[dufs]|number|count|level|price', note):
+        return '0'
+    return ''
+
+
+def caption(node, widget, wanted):
+    if node['type'] in ('text', 'button', 'bitmap text') and 'text' not in wanted:
+        said = note_words(widget)
+        if said:
+            node['text'] = said
+
+
+def dress(node, widget, size):
+    """A look by type for a widget that no recipe describes."""
+    kind, name = node['type'], node['name']
+    box = node.get('size')
+    said = note_words(widget)
+    if kind == 'text':
+        node.update(style='value' if said in ('', '0') else 'sentence', text=said or name.replace('Text_', ''))
+    elif kind == 'bitmap text':
+        node['text'] = said or '1'
+    elif kind == 'button':
+        if re.search(r'back', widget.get('note') or '') and node.get('at') in ([1289, 700], None) and not said and (size or [0])[0] >= 1334:
+            node.update(round_button('button_back'))
+            node.setdefault('at', [1289, 700])
+        else:
+            wanted = 'primary' if re.search(r'QD|GM|KS|_DL', name) else 'second'
+            w, h = box or (200, 84)
+            node.update(button(wanted, w, h, 1.0 if h >= 80 and w >= 90 else max(0.25, min(w / 90, h / 80, 1))))
+            if said:
+                node['text'] = said
+    elif kind == 'image':
+        w, h = box or (80, 80)
+        scale = 1.0 if w >= 46 and h >= 42 else max(0.2, min(w / 46, h / 42))
+        node.update(stretched('plate', w, h, round(scale, 2)))
+    elif kind == 'sprite':
+        node['picture'] = 'plate.png'
+        node.pop('size', None)
+    elif kind == 'check box':
+        node.update(picture='tick_off.png', mark='tick_on.png')
+    elif kind == 'text field':
+        node.update(stretched('plate', *(box or (180, 50))))
+        node['hint'] = name.replace('TextField_', '')
+    elif kind == 'loading bar':
+        w, h = box or (200, 20)
+        node.update(picture=f'bar_fill-{round(w)}x{round(h)}.png', size=[w, h])
+    elif kind == 'scroll view':
+        node.update(size=box or [600, 400], inner=box or [600, 400])
+    elif kind == 'panel' and not box and not node['_parent'] and size:
+        node['size'] = size
+
+
+def place(nodes, size):
+    """Gives a place to those that have none: words from the top down, pictures in a row, buttons along the lower edge."""
+    free = [n for n in nodes if 'at' not in n]
+    w, h = size
+    if free:
+        if w < 120 or h < 90:
+            for node in free:
+                node['at'] = [0, 0] if node['type'] in ('panel', 'scroll view') else [w / 2, h / 2]
+        else:
+            rows = {'words': [], 'pictures': [], 'buttons': []}
+            for node in free:
+                kind = node['type']
+                if kind in ('panel', 'scroll view', 'layout'):
+                    node['at'] = [0, 0]
+                else:
+                    rows['words' if 'text' in kind and kind != 'text field' else 'buttons' if kind in ('button', 'check box') else 'pictures'].append(node)
+            columns = 1 + (len(rows['words']) - 1) // 9 if rows['words'] else 1
+            for i, node in enumerate(rows['words']):
+                line, column = i % 9, i // 9
+                node['at'] = [round(w * (column + 0.5) / columns), round(h - 56 - line * min(44, (h - 150) / min(9, len(rows['words'])) if h > 200 else 30))]
+            for kind, y in (('pictures', h * 0.42), ('buttons', min(70, h * 0.25))):
+                for i, node in enumerate(rows[kind]):
+                    node['at'] = [round(w * (i + 0.5) / len(rows[kind])), round(y)]
+    for node in nodes:
+        if node.get('nodes'):
+            place(node['nodes'], node.get('size') or ([0, 0] if node['type'] in ('node', 'sprite') else size))
+
+
+def show(made):
+    """What a recipe prints."""
+    print(json.dumps(made, ensure_ascii=False))
