@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -90,6 +91,18 @@ public:
     void fadeOutAction(Node* node, float seconds);
     Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
     ActionInterval* effectTipClose(ActionInstant* done);
+
+    // What each counter shows, against what the player has.
+    struct Currency {
+        WeakPtr<Text>& text;
+        int& shown;
+        int owned;
+        double risingFactor;
+        bool isOff() const { return text && shown != owned; }
+    };
+    std::array<Currency, 3> currencies();
+    TIPLayer* addMessageBox(const std::string& text, const Callback& ok, int type, const Callback& quit);
+    void bindCurrency(size_t which, Text* text);
 
     Callback m_uiCallback;
     Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // where the panels wait outside the screen

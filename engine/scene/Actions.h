@@ -77,6 +77,15 @@ protected:
     double elapsed = 0;
 };
 
+// A new action of this class and length, handed out.
+template <class T>
+T* makeAction(float seconds) {
+    auto* action = new T;
+    action->initWithDuration(seconds);
+    action->autorelease();
+    return action;
+}
+
 // An action that is over at once.
 class ActionInstant : public ActionInterval {};
 

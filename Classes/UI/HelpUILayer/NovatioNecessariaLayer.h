@@ -9,4 +9,8 @@ public:
     static NovatioNecessariaLayer* create(Callback callback);
     using Layer::init;
     bool init(Callback callback);
+    void clickMenu(Ref* sender);
+
+private:
+    Callback m_callback;
 };

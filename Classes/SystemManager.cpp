@@ -1,0 +1,58 @@
+#include "SystemManager.h"
+
+#include "NetWork/WaittingLayer.h"
+#include "Pending/PlainScreen.h"
+#include "SceneManager.h"
+#include "UI/HelpUILayer/DialogueLayer.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+SystemManager* SystemManager::getInstance() {
+    static auto* manager = new SystemManager;
+    return manager;
+}
+
+void SystemManager::AttachDialogue() {
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (dialogue || !scene) return;
+    dialogue = DialogueLayer::create();
+    scene->addChild(dialogue, 100);
+}
+
+void SystemManager::setTalkLayerListener(GuankaBase* script) {
+    if (dialogue) dialogue->listener = script;
+}
+
+void SystemManager::SetDialogueVec(Vec2 position) {
+    if (dialogue && dialogue->root) dialogue->root->setPosition(position);
+}
+
+void SystemManager::SetDialogueContent(TalkDialogue* row) {
+    if (dialogue && row) dialogue->SetDialogueContent(row->text, row->cardId, row->side);
+}
+
+void SystemManager::DetachDialogue() {
+    if (!dialogue) return;
+    if (Layer* screen = SceneManager::getInctanse()->m_curLayer) screen->resume();
+    dialogue->removeFromParent();
+    dialogue = nullptr;
+}
+
+void SystemManager::UpDateLoadingUIShow() {
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (startLoading || !scene) return;
+    startLoading = PlainScreen::create(Stage::LoginLoading, "Loading");
+    scene->addChild(startLoading, 1000);
+}
+
+void SystemManager::clearSelf() {
+    auto takeOff = [](Node* overlay) {
+        if (overlay) overlay->removeFromParent();
+    };
+    takeOff(settingsLayer);
+    takeOff(waitOverlay);
+    takeOff(startLoading);
+    settingsLayer = nullptr;
+    waitOverlay = nullptr;
+    startLoading = nullptr;
+}

@@ -1,0 +1,32 @@
+#include "Tools/ShakeAction.h"
+
+#include "engine/base/Random.h"
+#include "engine/scene/Node.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float stillFrom = 0.95f;  // the last part of the time holds the node at its place
+
+}  // namespace
+
+ShakeAction* ShakeAction::create(float duration, float strengthX, float strengthY) {
+    auto* action = makeAction<ShakeAction>(duration);
+    action->m_strengthX = strengthX;
+    action->m_strengthY = strengthY;
+    return action;
+}
+
+Action* ShakeAction::clone() const { return create(getDuration(), m_strengthX, m_strengthY); }
+
+void ShakeAction::startWithTarget(Node* node) {
+    ActionInterval::startWithTarget(node);
+    m_initialPosition = node->getPosition();
+}
+
+void ShakeAction::update(float t) {
+    if (!getTarget()) return;
+    Vec2 offset{Random::look(-m_strengthX, m_strengthX), Random::look(-m_strengthY, m_strengthY)};
+    getTarget()->setPosition(t > stillFrom ? m_initialPosition : m_initialPosition + offset);
+}

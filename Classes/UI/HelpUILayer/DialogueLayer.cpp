@@ -1,0 +1,132 @@
+#include "UI/HelpUILayer/DialogueLayer.h"
+
+#include <utility>
+
+#include "CoreFight/CardBase.h"
+#include "CoreFight/GuankaManager.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "SystemManager.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr float slideWidth = 800;
+
+}  // namespace
+
+DialogueLayer* DialogueLayer::create() {
+    return make<DialogueLayer>();
+}
+
+bool DialogueLayer::init() {
+    if (!Layer::init()) return false;
+    if (Layer* screen = SceneManager::getInctanse()->m_curLayer) screen->pause();
+    root = addLayout(this, "juqing1.csb", 100);
+    text = find<Text>(root, "Text_NR");
+    textBox = find(root, "Image_DHBG");
+    hero = speakerOf("Text_MZ", "Image_ZJ", "Image_MZBG", -slideWidth);
+    npc = speakerOf("Text_MZ_0", "Image_NPC", "Image_MZBG_0", slideWidth);
+
+    if (Spine* arrow = CREATE_COMMON_SPINE("interface_arrow", root, false, {0.5f, 0.5f})) {
+        arrow->setLocalZOrder(10);
+        arrow->setPosition(1220, 25);
+        arrow->setAnimation(0, "animation", true);
+    }
+    swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
+        tapped();
+        return true;
+    };
+    return true;
+}
+
+DialogueLayer::Speaker DialogueLayer::speakerOf(const char* name, const char* portrait, const char* plate,
+                                                float comesFrom) {
+    Speaker speaker{
+        find<Text>(root, name), find<ImageView>(root, portrait), find(root, plate), {}, comesFrom};
+    if (speaker.name) speaker.name->setString("");
+    if (speaker.portrait) speaker.home = speaker.portrait->getPosition();
+    return speaker;
+}
+
+void DialogueLayer::Speaker::show(bool shown) const {
+    if (name) name->setVisible(shown);
+    if (portrait) portrait->setVisible(shown);
+    if (plate) plate->setVisible(shown);
+}
+
+void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
+                                       const std::string& side) {
+    if (!root || !text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
+    if (line.empty()) {
+        ready = true;
+        root->setVisible(false);
+        hero.name->setString("");
+        npc.name->setString("");
+        return;
+    }
+    hasNewLine = true;
+    const bool heroSpeaks = side == "0";
+    const Speaker& speaker = heroSpeaks ? hero : npc;
+    const bool isFirst = speaker.name->getString().empty();
+    (heroSpeaks ? npc : hero).show(false);
+    if (isFirst) speaker.portrait->stopAllActions();
+    if (heroSpeaks) {
+        const Master* player = CGameData::getInstance()->myMaster;
+        speaker.show(true);
+        speaker.name->setString(player->name);
+        speaker.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
+    } else {
+        nameCard(cardId);
+    }
+    ready = true;
+    root->setVisible(true);
+    text->setString(line);
+    appear(speaker, isFirst);
+}
+
+// A line without a card is said by nobody to be seen.
+void DialogueLayer::nameCard(const std::string& cardId) {
+    npc.show(!cardId.empty());
+    const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId);
+    if (cardId.empty() || !card) return;
+    npc.name->setString(card->name);
+    npc.portrait->setPicture(card->picture + "_card_cha.png");
+}
+
+void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
+    for (Node* part : {textBox.get(), static_cast<Node*>(text.get()), static_cast<Node*>(speaker.name.get()),
+                       speaker.plate.get()}) {
+        if (part) part->setOpacity(opacity);
+    }
+}
+
+void DialogueLayer::appear(const Speaker& speaker, bool isFirst) {
+    setWordsOpacity(speaker, isFirst ? 0 : 255);
+    speaker.portrait->setPosition(speaker.home + Vec2(isFirst ? speaker.comesFrom : 0, 0));
+    if (!isFirst) return;
+    ready = false;
+    speaker.portrait->runAction(sequence(moveTo(0.5f, speaker.home),
+                                         call([this, &speaker] { setWordsOpacity(speaker, 255); }),
+                                         wait(0.5f), call([this] { ready = true; })));
+}
+
+void DialogueLayer::tapped() {
+    if (closing || !ready) return;
+    closing = true;
+    hasNewLine = false;
+    runAction(sequence(wait(0.2f), call([this] { closeOrStay(); })));
+    // The script may set the next line and listen again.
+    if (GuankaBase* script = std::exchange(listener, nullptr)) script->doNext();
+}
+
+void DialogueLayer::closeOrStay() {
+    if (!hasNewLine) return SystemManager::getInstance()->DetachDialogue();
+    closing = false;
+}

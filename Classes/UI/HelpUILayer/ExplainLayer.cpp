@@ -1,0 +1,39 @@
+#include "UI/HelpUILayer/ExplainLayer.h"
+
+#include <algorithm>
+#include <array>
+
+#include "Tools/PathTools.h"
+#include "UI/ScreenTools.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+constexpr std::array<const char*, 5> pages{"jingjiSM.csb", "tiantiSM.csb", "zhujueSM.csb", "chengzhanSM.csb",
+                                           "bangzhuSM.csb"};
+
+}  // namespace
+
+ExplainLayer* ExplainLayer::create(int kind) {
+    return make<ExplainLayer>(kind);
+}
+
+bool ExplainLayer::init(int kind) {
+    if (!Layer::init()) return false;
+    addChild(ColorLayer::create({0, 0, 0, 200}));
+    const char* page = pages[static_cast<size_t>(std::clamp(kind, 0, 4))];
+    Node* layout = addLayout(this, PathTools::getInstance()->convertRealPath(page, PathKind::CsbUpdate));
+    Node* panel = find(layout, "Panel_1");
+    pageImage = find(panel, "Image_BG");
+    bindClick(panel, "Button_FH", {this, &ExplainLayer::menuCallback});
+
+    swallowTouches(this)->onTouchEnded = [this](Touch* touch, Event*) {
+        if (!pageImage || !pageImage->getBoundingBox().contains(touch->getLocation())) removeFromParent();
+    };
+    return true;
+}
+
+void ExplainLayer::menuCallback(Ref*) {
+    removeFromParent();
+}

@@ -1,0 +1,58 @@
+#include "UI/ScreenTools.h"
+
+#include <algorithm>
+
+#include "Tools/AudioManager.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
+
+Node* addLayout(Node* parent, const std::string& file, int z) {
+    Node* layout = Layouts::load(file);
+    parent->addChild(layout, z);
+    return layout;
+}
+
+void playClick() {
+    AudioManager::getInstance()->PlaySound("common_click.mp3", false);
+}
+
+Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler) {
+    auto* widget = find<Widget>(root, name);
+    if (!widget) return nullptr;
+    widget->setTouchEnabled(true);
+    widget->onClick([handler = std::move(handler)](Ref* sender) {
+        playClick();
+        handler(sender);
+    });
+    return widget;
+}
+
+Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag) {
+    Widget* widget = bindClick(root, name, [handler](Ref* sender) { handler(sender); });
+    if (widget && tag != -1) widget->setTag(tag);
+    return widget;
+}
+
+Node* setText(Node* root, const std::string& name, const std::string& words) {
+    auto* widget = find<Widget>(root, name);
+    if (auto* text = dynamic_cast<Text*>(widget)) text->setString(words);
+    if (auto* digits = dynamic_cast<BitmapText*>(widget)) digits->setString(words);
+    if (auto* button = dynamic_cast<Button*>(widget)) button->setTitleText(words);
+    return widget;
+}
+
+TouchListener* swallowTouches(Node* node) {
+    auto* listener = TouchListener::create();
+    listener->setSwallowTouches(true);
+    listener->onTouchBegan = [](Touch*, Event*) { return true; };
+    node->addListener(listener);
+    return listener;
+}
+
+Countdown splitCountdown(long seconds) {
+    seconds = std::max(0L, seconds);
+    auto part = [](long value) { return static_cast<int>(value); };
+    return {part(seconds / 86400), part(seconds / 3600 % 24), part(seconds / 60 % 60), part(seconds % 60)};
+}

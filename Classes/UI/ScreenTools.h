@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "Prelude.h"
+#include "Tools/MultiLanguageTools.h"
+#include "engine/scene/Node.h"
+
+// What nearly every screen does, written once. See README.md beside it for how they fit together.
+
+// Loads a layout and adds it to the screen.
+Node* addLayout(Node* parent, const std::string& file, int z = 0);
+
+// Finds a button (or any widget) and gives it its click, which sounds. The tag stays as the layout has it
+// unless one is given. Null, and reported, when there is no such widget.
+Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag = -1);
+Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
+void playClick();
+
+// Texts of the player's language, by key.
+inline std::string textOf(const std::string& key) {
+    return MultiLanguageTools::getInstance()->ConvertByLanguage(key);
+}
+// Put into a text widget, or the title of a button. Null when there is neither of that name.
+Node* setText(Node* root, const std::string& name, const std::string& words);
+
+// A touch listener on the node that takes every touch which reaches it, so that nothing below does.
+TouchListener* swallowTouches(Node* node);
+
+// Seconds as a player counts them.
+struct Countdown {
+    int days = 0, hours = 0, minutes = 0, seconds = 0;
+};
+Countdown splitCountdown(long seconds);  // below 0 counts as 0

@@ -1,0 +1,395 @@
+#include "UI/UIBaseLayer.h"
+
+#include <algorithm>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Pending/Popups.h"
+#include "Platform/DataAnalysis.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/TableView.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr int boxZ = 2000000, awardZ = 10001, reminderZ = 100000;
+constexpr float overshoot = 20;  // side panels swing past their place
+constexpr float screenWidth = 1334;
+constexpr float tick = 0.1f;
+
+enum BoxType { Tip = 0, CancelAndOk = 1, BuyStamina = 4, NoDiamonds = 5 };
+
+// Slides a panel that keeps to an edge, and fades it.
+void slide(Node* node, Vec2 to, ActionInterval* fade) {
+    node->runAction(fade);
+    node->runAction(easeIn(moveTo(0.15f, to), 3));
+}
+
+// In: past its place and back. Side: 1 from the left, -1 from the right.
+void swingIn(Node* node, Vec2 from, Vec2 to, float side) {
+    node->setPosition(from);
+    node->runAction(fadeIn(0.25f));
+    node->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot * side, 0)), 3), moveTo(0.1f, to)));
+}
+
+void swingOut(Node* node, Vec2 to, float side) {
+    Vec2 inward = node->getPosition() + Vec2(overshoot * side, 0);
+    node->runAction(sequence(moveTo(0.05f, inward), easeIn(moveTo(0.15f, to), 3)));
+}
+
+}  // namespace
+
+UIBaseLayer::UIBaseLayer() {
+    initBaseData();
+}
+
+UIBaseLayer::~UIBaseLayer() {
+    log("UIBaseLayer release");
+}
+
+void UIBaseLayer::initBaseData() {
+    setTopNode(nullptr);
+    setDownNode(nullptr);
+    setRightNode(nullptr);
+    setLeftNode(nullptr);
+    setMidNode(nullptr);
+    setTableNode(nullptr);
+    setMoneyText(nullptr);
+    setDiamondText(nullptr);
+    setHeroSoulText(nullptr);
+}
+
+void UIBaseLayer::setTopNode(Node* node) {
+    m_topNode = node;
+}
+void UIBaseLayer::setDownNode(Node* node) {
+    m_downNode = node;
+}
+void UIBaseLayer::setRightNode(Node* node) {
+    m_rightNode = node;
+}
+void UIBaseLayer::setLeftNode(Node* node) {
+    m_leftNode = node;
+}
+void UIBaseLayer::setMidNode(Node* node) {
+    m_midNode = node;
+}
+void UIBaseLayer::setTableNode(TableView* table) {
+    m_tableNode = table;
+}
+void UIBaseLayer::AddEncryptionResource(const std::string&) {}
+
+void UIBaseLayer::onEnterTransitionDidFinish() {
+    Layer::onEnterTransitionDidFinish();
+    schedule(&UIBaseLayer::updateMDH);
+}
+
+void UIBaseLayer::onExit() {
+    Layer::onExit();
+    m_exitCallback = nullptr;
+    unschedule(&UIBaseLayer::updateMDH);
+}
+
+// --- Callbacks, boxes and pop-ups
+
+void UIBaseLayer::ADDUITarget(Callback callback) {
+    if (callback) m_uiCallback = callback;
+}
+
+void UIBaseLayer::UICallbackTarget() {
+    m_uiCallback(nullptr);
+}
+
+TIPLayer* UIBaseLayer::addMessageBox(const std::string& text, const Callback& ok, int type,
+                                     const Callback& quit) {
+    auto* box = TIPLayer::create(text, type);
+    box->ADDUITarget(ok);
+    box->ADDUIQuitTarget(quit);
+    addChild(box, boxZ);
+    return box;
+}
+
+void UIBaseLayer::CreateTIPLayer(std::string text) {
+    addMessageBox(text, nullptr, Tip, nullptr);
+}
+
+void UIBaseLayer::CreateTIPLayer(std::string text, Callback ok, int type, Callback quit) {
+    addMessageBox(text, ok, type, quit);
+}
+
+void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
+    if (items.empty()) return;
+    auto* list = RewardTipLayer::create(items, true);
+    list->ADDUITarget(ok);
+    addChild(list, boxZ);
+}
+
+void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok) {
+    if (items.empty()) return;
+    auto* list = RewardTipLayer::create(items, false);
+    list->ADDUITarget(ok);
+    addChild(list, boxZ);
+    list->SetTitle(title);
+}
+
+void UIBaseLayer::AcceptGuider(FunctionGuide*) {
+    log("UIBaseLayer::AcceptGuider");
+}
+
+void UIBaseLayer::loginAwardShow(Ref* parent) {
+    auto* game = CGameData::getInstance();
+    Node* host = parent ? static_cast<Node*>(parent) : this;
+    if (!game->loginAwards.empty()) {
+        host->addChild(RewardUI::create(game->loginAwards.front()), awardZ);
+    } else if (game->recommendCardPrice > 0) {
+        host->addChild(RecommendCard::create(), awardZ);
+    }
+}
+
+void UIBaseLayer::showDailyTask(Ref*) {
+    if (CGameData::getInstance()->remindTaskList.empty()) return;
+    auto* reminder = TaskRemindLayer::create();
+    reminder->ignoreAnchor(false);
+    reminder->setAnchorPoint({0, 0});
+    reminder->setPosition(0, 0);
+    addChild(reminder, reminderZ);
+}
+
+// --- Stamina and shop
+
+void UIBaseLayer::UpdeStaminaText(Ref*) {}
+
+void UIBaseLayer::BuyStatima(Ref*) {
+    auto* game = CGameData::getInstance();
+    const auto& prices = game->buyStaminaCostDiamond;
+    const auto bought = static_cast<size_t>(std::max(0, game->myMaster->buyStaminaCnt));
+    if (bought >= prices.size()) {
+        log("assertion: jni/../../Classes/UI/UIBaseLayer function:%s line:%d", "BuyStatima", 248);
+        return CreateTIPLayer(textOf("key637"));
+    }
+    int price = prices[bought];
+    if (game->myMaster->diamond < price) {
+        return CreateTIPLayer("", {this, &UIBaseLayer::GoToStore}, NoDiamonds, nullptr);
+    }
+    DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);
+    RequestData::getInstance()->send_BuyStamina({this, &UIBaseLayer::UpdeStaminaText});
+}
+
+void UIBaseLayer::GoToStore(Ref*) {
+    CGameData::getInstance()->storeTab = 1;
+    RequestData::getInstance()->send_getStoreConfig();
+}
+
+void UIBaseLayer::addBntCallback(Ref* sender) {
+    auto* game = CGameData::getInstance();
+    switch (static_cast<Node*>(sender)->getTag()) {
+        case 0:
+            game->storeTab = 3;
+            RequestData::getInstance()->send_getStoreConfig();
+            break;
+        case 1: UIBaseLayer::GoToStore(nullptr); break;
+        case 2:
+            if (game->myMaster->buyStaminaCnt >= static_cast<int>(game->buyStaminaCostDiamond.size())) {
+                CreateTIPLayer(textOf("key637"));
+            } else {
+                CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, BoxType::BuyStamina, nullptr);
+            }
+            break;
+        default: break;
+    }
+}
+
+// --- The back key
+
+void UIBaseLayer::addKeyboard() {
+    auto* listener = KeyListener::create();
+    listener->onKeyReleased = [this](int keyCode, Event* event) { onKeyReleased(keyCode, event); };
+    addListener(listener);
+}
+
+void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
+    auto* game = CGameData::getInstance();
+    if (keyCode != KeyListener::backKey || game->exitDialogShown) return;
+    game->exitDialogShown = true;
+    TIPLayer* box = addMessageBox(textOf("key636"), {this, &UIBaseLayer::exitGame}, CancelAndOk,
+                                  {this, &UIBaseLayer::quitExitGame});
+    // Also when the screen changes under the open box: the next back key opens another.
+    box->onLeave([game] { game->exitDialogShown = false; });
+}
+
+void UIBaseLayer::exitGame(Ref*) {
+    Director::getInstance()->end();
+}
+void UIBaseLayer::quitExitGame(Ref*) {
+    CGameData::getInstance()->exitDialogShown = false;
+}
+
+// --- Panels
+
+void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
+    setTopNode(node);
+    m_topPos = from;
+    if (!animate) return;
+    node->setPosition(from);
+    slide(node, to, fadeIn(0.15f));
+}
+
+void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
+    setDownNode(node);
+    m_downPos = from;
+    if (!animate) return;
+    node->setPosition(from);
+    slide(node, to, fadeIn(0.15f));
+}
+
+void UIBaseLayer::leftShow(Node* node, Vec2 from, Vec2 to) {
+    setLeftNode(node);
+    m_leftPos = from;
+    swingIn(node, from, to, 1);
+}
+
+void UIBaseLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
+    setRightNode(node);
+    m_rightPos = from;
+    swingIn(node, from, to, -1);
+}
+
+void UIBaseLayer::midShow(Node* node) {
+    setMidNode(node);
+    fadeInAction(node, 0.2f);
+}
+
+void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
+                                    bool animate) {
+    if (m_isCellShown) return;
+    setTableNode(table);
+    if (!animate || extent <= 0) return;
+    Size view = table->getViewSize();
+    int count = static_cast<int>((horizontal ? view.width : view.height) / extent);
+    if (cell->getIdx() < count + 1) {
+        float delay = static_cast<float>(cell->getIdx()) * (horizontal ? 0.15f : 0.1f);
+        for (Node* child : cell->getChildren()) {
+            Vec2 place = child->getPosition();
+            child->setPosition(screenWidth, place.y);
+            child->runAction(sequence(wait(delay),
+                                      moveTo(horizontal ? 0.08f : 0.05f, place - Vec2(overshoot, 0)),
+                                      moveTo(0.1f, place)));
+        }
+    }
+    m_isCellShown = cell->getIdx() >= count;
+}
+
+void UIBaseLayer::exitLayer(Callback callback) {
+    if (m_isExiting) return;
+    m_isExiting = true;
+    if (Ref* listener = callback.getTarget()) {
+        log("m_pListener now getReferenceCount() = %d", listener->getReferenceCount());
+    }
+    if (callback) m_exitCallback = callback;
+
+    float seconds = 0;
+    if (Node* top = getTopNode()) {
+        seconds = 0.2f;
+        slide(top, m_topPos, fadeOut(0.15f));
+    }
+    if (Node* down = getDownNode()) {
+        seconds = 0.2f;
+        slide(down, m_downPos, fadeOut(0.15f));
+    }
+    if (Node* right = getRightNode()) {
+        seconds = 0.2f;
+        fadeOutAction(right, 0.2f);
+        swingOut(right, m_rightPos, -1);
+    }
+    if (Node* left = getLeftNode()) {
+        seconds = 0.2f;
+        fadeOutAction(left, 0.2f);
+        swingOut(left, m_leftPos, 1);
+    }
+    if (Node* mid = getMidNode()) {
+        seconds = 0.2f;
+        fadeOutAction(mid, 0.2f);
+    }
+    if (TableView* table = getTableNode()) {
+        seconds = 0.4f;
+        table->setAnchorPoint({0.5f, 0.5f});
+        table->runAction(sequence(wait(0.05f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f),
+                                  call([this, table] { fadeOutAction(table, 0.15f); })));
+    }
+    runAction(sequence(wait(seconds + 0.05f), call([this] {
+                           m_isExiting = false;
+                           m_exitCallback(this);
+                       })));
+}
+
+void UIBaseLayer::backEnter(Ref*) {
+    if (Node* top = getTopNode()) topShow(top, m_topPos, top->getPosition(), true);
+    if (Node* down = getDownNode()) downShow(down, m_downPos, down->getPosition(), true);
+    if (Node* right = getRightNode()) rightShow(right, m_rightPos, right->getPosition());
+    if (Node* left = getLeftNode()) leftShow(left, m_leftPos, left->getPosition());
+    if (Node* mid = getMidNode()) midShow(mid);
+}
+
+// --- Counters
+
+std::array<UIBaseLayer::Currency, 3> UIBaseLayer::currencies() {
+    const Master* player = CGameData::getInstance()->myMaster;
+    return {{{m_moneyText, m_shownMoney, player ? player->coin : 0, 0.25},
+             {m_diamondText, m_shownDiamond, player ? player->diamond : 0, 0.15},
+             {m_heroSoulText, m_shownHeroSoul, player ? player->heroSoul : 0, 0.15}}};
+}
+
+void UIBaseLayer::bindCurrency(size_t which, Text* text) {
+    Currency currency = currencies()[which];
+    currency.text = text;
+    if (!text) return;
+    text->setString(std::to_string(currency.owned));
+    currency.shown = currency.owned;
+}
+
+void UIBaseLayer::setMoneyText(Text* text) {
+    bindCurrency(0, text);
+}
+void UIBaseLayer::setDiamondText(Text* text) {
+    bindCurrency(1, text);
+}
+void UIBaseLayer::setHeroSoulText(Text* text) {
+    bindCurrency(2, text);
+}
+
+void UIBaseLayer::updateMDH(float) {
+    auto all = currencies();
+    bool isOff = std::any_of(all.begin(), all.end(), [](const Currency& c) { return c.isOff(); });
+    if (isOff && m_isCounting) return;
+    m_tickCount = 0;
+    if (isOff) {
+        m_isCounting = true;
+        schedule(&UIBaseLayer::updateTextNum, tick);
+        return;
+    }
+    if (m_isCounting) unschedule(&UIBaseLayer::updateTextNum);
+    m_isCounting = false;
+    for (Currency& currency : all) currency.shown = currency.owned;
+}
+
+void UIBaseLayer::updateTextNum(float) {
+    for (Currency& currency : currencies()) {
+        if (!currency.isOff()) continue;
+        bool rises = currency.owned > currency.shown;
+        double step = (static_cast<double>(currency.owned) - currency.shown) *
+                      (rises ? currency.risingFactor : 0.15) * m_tickCount;
+        int value = static_cast<int>(currency.shown + step);
+        if (rises ? value > currency.owned : value < currency.owned) {
+            value = currency.owned;
+            currency.shown = value;
+        }
+        currency.text->setString(std::to_string(value));
+    }
+    ++m_tickCount;
+}

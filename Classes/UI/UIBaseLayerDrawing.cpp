@@ -1,0 +1,211 @@
+#include <cstdlib>
+
+#include "Tools/PathTools.h"
+#include "Tools/StringTools.h"
+#include "UI/ScreenTools.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/base/Log.h"
+#include "engine/draw/Particle.h"
+#include "engine/draw/Sprite.h"
+#include "engine/render/ShaderProgram.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
+
+// Locked things: a light, bluish grey, a little see-through.
+constexpr const char* greyFragments = R"(
+#ifdef GL_ES
+precision mediump float;
+#endif
+varying vec4 v_fragmentColor;
+varying vec2 v_texCoord;
+uniform sampler2D u_texture;
+void main() {
+    vec4 c = v_fragmentColor * texture2D(u_texture, v_texCoord);
+    float grey = dot(c.rgb, vec3(0.630, 0.570, 0.650));
+    gl_FragColor = vec4(vec3(0.490, 0.600, 0.695) * grey, 0.8 * c.a);
+}
+)";
+
+void logGlError(int line) {
+    if (int error = glError())
+        log("OpenGL error 0x%04X in %s %s %d\n", error, __FILE__, "nodeColorToGrey", line);
+}
+
+ShaderProgram* greyProgram() {
+    auto* program = ShaderProgram::create(greyFragments);
+    logGlError(__LINE__);
+    program->bindAttribLocation("a_position", 0);
+    program->bindAttribLocation("a_color", 1);
+    program->bindAttribLocation("a_texCoord", 2);
+    logGlError(__LINE__);
+    program->link();
+    logGlError(__LINE__);
+    program->updateUniforms();
+    logGlError(__LINE__);
+    return program;
+}
+
+void greyBelow(Node* node, ShaderProgram* program) {
+    for (Node* child : node->getChildren()) {
+        greyBelow(child, program);
+        if (dynamic_cast<ImageView*>(child) || dynamic_cast<Sprite*>(child)) child->setShader(program);
+    }
+}
+
+bool isPicture(const std::string& segment) {
+    size_t at = segment.find(".png");
+    return at != std::string::npos && at > 0;
+}
+
+// "red,green,blue,size" after a text is its style.
+std::vector<std::string> styleIn(const std::string& segment) {
+    auto pieces = StringTools::splitString(segment, ",");
+    return pieces.size() == 4 ? pieces : std::vector<std::string>{};
+}
+
+Spine* spineNamed(const std::string& name) {
+    auto path = [&](const char* ending) {
+        return PathTools::getInstance()->convertRealPath(name + ending, PathKind::SpineAnime);
+    };
+    return Spine::create(path(".json"), path(".atlas"));
+}
+
+}  // namespace
+
+std::vector<std::string> UIBaseLayer::split(const std::string& text, const std::string& separator) {
+    return StringTools::splitString(text, separator);
+}
+
+RichText* UIBaseLayer::createRichText(const std::string& text, Size size, bool plainStyle, int fontSize,
+                                      Color3B color) {
+    auto* rich = RichText::create(size);
+    auto segments = split(text, "#");
+    for (size_t i = 0; i < segments.size(); ++i) {
+        int tag = static_cast<int>(i);
+        if (isPicture(segments[i])) {
+            rich->addPicture(tag, {}, 255, segments[i]);
+            continue;
+        }
+        const std::string& words = segments[i];
+        Color3B used = color;
+        int points = fontSize;
+        auto style = i + 1 < segments.size() ? styleIn(segments[i + 1]) : std::vector<std::string>{};
+        if (!style.empty()) {
+            ++i;
+            auto number = [&](size_t k) { return std::atoi(style[k].c_str()); };
+            if (!plainStyle) {
+                used = {number(0), number(1), number(2)};
+                points = number(3);
+            }
+        }
+        rich->addText(tag, used, 255, words, Label::defaultFont, static_cast<float>(points));
+    }
+    return rich;
+}
+
+RichText* UIBaseLayer::createRichTextNew(const std::string& json, Size size, int fontSize) {
+    auto* rich = RichText::create(size);
+    int index = 0;
+    for (const RichData& item : StringTools::getRichTextItems(json)) {
+        int opacity = static_cast<int>(item.alpha) & 255;
+        if (item.isText) {
+            int style = (item.italics ? RichText::Italics : 0) | (item.bold ? RichText::Bold : 0) |
+                        (item.underline ? RichText::Underline : 0) |
+                        (item.deleteline ? RichText::StrikeThrough : 0);
+            rich->addText(0, item.color, opacity, item.content, Label::defaultFont,
+                          static_cast<float>(fontSize), style);
+        } else {
+            rich->addPicture(index, {}, opacity, item.content);
+        }
+        ++index;
+    }
+    return rich;
+}
+
+void UIBaseLayer::setMultiLanguageForText(Layout* layout, const std::string& widget, const std::string& key) {
+    setText(layout, widget, textOf(key));
+}
+
+void UIBaseLayer::nodeColorToGrey(Node* node) {
+    greyBelow(node, greyProgram());
+}
+
+void UIBaseLayer::shaderColor(Node* node, Color3B color) {
+    for (Node* child : node->getChildren()) {
+        child->setColor(color);
+        shaderColor(child, color);
+    }
+}
+
+void UIBaseLayer::fadeInAction(Node* node, float seconds) {
+    for (Node* child : node->getChildren()) {
+        child->setOpacity(0);
+        child->runAction(fadeIn(seconds));
+        fadeInAction(child, 0.2f);
+    }
+}
+
+void UIBaseLayer::fadeOutAction(Node* node, float seconds) {
+    node->runAction(fadeOut(seconds));
+    for (Node* child : node->getChildren()) {
+        child->runAction(fadeOut(seconds));
+        fadeOutAction(child, 0.2f);
+    }
+}
+
+Node* UIBaseLayer::bgActNodeCreate(const std::string& layoutFile, bool withEffects) {
+    Node* node = Layouts::load(layoutFile);
+    auto* timeline = Layouts::timeline(layoutFile);
+    node->runAction(timeline);
+    timeline->play(0, true);
+    if (!withEffects) return node;
+
+    auto* embers = Particle::create("fire_lizi.plist");
+    embers->setPosition(677, 0);
+    embers->setAutoRemoveOnFinish(false);
+    embers->setDuration(-1);
+    node->addChild(embers, 0);
+    if (Spine* eyes = CREATE_COMMON_SPINE("interface_bgeyes", node, true, middle)) {
+        eyes->setLocalZOrder(0);
+        eyes->setPosition(663, 703);
+        eyes->setAnimation(0, "animation", true);
+    }
+    return node;
+}
+
+ActionInterval* UIBaseLayer::effectTipClose(ActionInstant* done) {
+    if (Node* host = getParent()) {
+        auto play = [host](const char* name) {
+            return call([host, name] {
+                Spine* effect = CREATE_COMMON_SPINE(name, host, false, middle);
+                if (!effect) return;
+                effect->setLocalZOrder(10000);
+                effect->setPosition(screenCentre);
+                effect->setAnimation(0, "animation", false);
+            });
+        };
+        host->runAction(sequence(wait(0.4f), play("interface_close1"), wait(0.1f), play("interface_close2")));
+    }
+    return sequence(scaleTo(0.3f, 1.f, 0.001f), scaleTo(0.2f, 0.f), wait(0.3f), done);
+}
+
+Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive, Vec2 anchor) {
+    Spine* spine = spineNamed(name);
+    if (!spine) return nullptr;
+    spine->setAnchorPoint(anchor);
+    Size size = parent->getContentSize();
+    spine->setPosition(size.width / 2, size.height / 2);
+    parent->addChild(spine, 1000);
+    if (additive) spine->setBlendFunc(BlendFunc::additive());
+    return spine;
+}
