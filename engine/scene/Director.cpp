@@ -1,6 +1,8 @@
 #include "engine/scene/Director.h"
 
+#include <atomic>
 #include <mutex>
+#include <thread>
 #include <vector>
 
 #include "engine/audio/Audio.h"
@@ -26,7 +28,8 @@ struct Director::State {
     RefPtr<Scene> running;
     bool replacementWaits = false;  // the last one came by `replaceScene` and has not entered
 
-    std::mutex mutex;  // for `posted`
+    std::atomic<std::thread::id> thread;  // that steps
+    std::mutex mutex;                     // for `posted`
     std::vector<std::function<void()>> posted, calls;
 
     std::unique_ptr<Renderer> renderer;
@@ -48,6 +51,7 @@ Director* Director::getInstance() {
 }
 
 void Director::step(float seconds) {
+    state->thread = std::this_thread::get_id();
     if (state->stopped) return;
     if (state->justStarted) seconds = 0;
     state->justStarted = false;
@@ -77,6 +81,8 @@ void Director::step(float seconds) {
 long Director::getFrame() const {
     return state->frame;
 }
+
+bool Director::isMainThread() const { return state->thread.load() == std::this_thread::get_id(); }
 
 void Director::runOnMainThread(std::function<void()> call) {
     std::lock_guard lock(state->mutex);
