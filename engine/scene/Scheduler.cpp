@@ -126,9 +126,10 @@ TimerRun* Scheduler::find(const Node& node, Node::Timer function) const {
 
 void Scheduler::schedule(Node& node, Node::Timer function, float interval) {
     if (TimerRun* running = find(node, function)) {
-        unlist(running);
+        bool sameList = (running->interval > 0) == (interval > 0);
+        if (!sameList) unlist(running);
         running->interval = interval;
-        list(running);
+        if (!sameList) list(running);
         return;
     }
     auto* timer = new TimerRun{.node = &node, .function = function, .interval = interval, .since = now};

@@ -1,0 +1,211 @@
+#include "Stage.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Physics.h"
+
+namespace engine {
+namespace {
+
+class FrameTest : public Stage {};
+
+// Tells what happens to it.
+class Witness : public Node {
+public:
+    explicit Witness(Words& said, std::string name = "") : said(said) { setName(std::move(name)); }
+    static Witness* create(Words& said, const std::string& name = "") {
+        auto* witness = new Witness(said, name);
+        witness->autorelease();
+        return witness;
+    }
+    ~Witness() override { say("gone"); }
+    void onEnter() override {
+        Node::onEnter();
+        say("enter");
+    }
+    void onEnterTransitionDidFinish() override {
+        Node::onEnterTransitionDidFinish();
+        say("finish");
+    }
+    void onExit() override {
+        Node::onExit();
+        say("exit");
+    }
+    void cleanup() override {
+        Node::cleanup();
+        say("cleanup");
+    }
+    void update(float) override { say("update"); }
+    void animate(float) override { say("animate"); }
+    void timer(float) { say("timer"); }
+    void draw(Renderer&, const DrawState&) override { say("draw"); }
+    void startAnimating() { setAnimated(true); }
+
+private:
+    void say(const std::string& word) { said.push_back(getName() + word); }
+    Words& said;
+};
+
+class NoPicture : public Renderer {
+    void beginFrame() override {}
+    void endFrame() override {}
+    void quads(std::span<const Vertex>, const Material&) override {}
+    void triangles(std::span<const Vertex>, const Material&) override {}
+    void pushBox(const Rect&) override {}
+    void popBox() override {}
+    void clip(bool, float, const std::function<void()>&, const std::function<void()>&) override {}
+};
+
+TEST_F(FrameTest, GoesInItsOrder) {
+    auto* witness = Witness::create(said);
+    scene->addChild(witness);
+    auto* keys = KeyListener::create();
+    keys->onKeyReleased = [this](int, Event*) { said.emplace_back("input"); };
+    witness->addListener(keys);
+    witness->schedule(&Witness::timer, 1.0f / 60);
+    witness->scheduleUpdate();
+    witness->startAnimating();
+    witness->runAction(say("action"));
+    Director::getInstance()->setRenderer(std::make_unique<NoPicture>());
+    Director::getInstance()->runOnMainThread([this] {
+        said.emplace_back("queue");
+        Director::getInstance()->runOnMainThread([this] { said.emplace_back("later"); });
+    });
+    Input::key(KeyListener::backKey);
+    said.clear();
+
+    frames(1);
+    EXPECT_EQ(said, Words({"input", "queue", "action", "animate", "update", "timer", "draw"}));
+    frames(1);
+    EXPECT_EQ(said[7], "later");
+    Director::getInstance()->setRenderer(nullptr);
+    said.clear();
+    witness->removeFromParent();
+}
+
+TEST_F(FrameTest, SceneChangeEndsTheOldOneFirst) {
+    auto* director = Director::getInstance();
+    auto sceneWith = [this](const std::string& name) {
+        Scene* made = Scene::create();
+        made->addChild(Witness::create(said, name));
+        return made;
+    };
+    run(sceneWith("a "));
+    EXPECT_EQ(said, Words({"a enter", "a finish"}));
+    said.clear();
+
+    WeakPtr<Scene> never(sceneWith("b "));
+    director->replaceScene(never);
+    director->replaceScene(sceneWith("c "));
+    EXPECT_EQ(director->getRunningScene()->getChildren()[0]->getName(), "a ");
+    frames(1);
+    EXPECT_EQ(said, Words({"a exit", "a cleanup", "a gone", "c enter", "c finish", "b gone"}));
+    EXPECT_FALSE(never);
+
+    // What is put on top leaves the lower one as it is.
+    said.clear();
+    director->runScene(sceneWith("d "));
+    frames(1);
+    EXPECT_EQ(said, Words({"c exit", "d enter", "d finish"}));
+    director->reset();
+    said.clear();
+}
+
+TEST_F(FrameTest, TheFirstRootStaysBelowAndNeverEnters) {
+    auto* director = Director::getInstance();
+    director->reset();
+    Scene* root = Scene::create();
+    root->addChild(Witness::create(said, "root "));
+    director->runScene(root);
+    director->replaceScene(Scene::create());
+    frames(1);
+    run(Scene::create());
+    EXPECT_EQ(said, Words());
+    director->reset();
+    EXPECT_EQ(said, Words({"root gone"}));
+}
+
+TEST_F(FrameTest, AddedNodesEnterAtOnceAndMovedOnesGoOn) {
+    RefPtr<Witness> witness = Witness::create(said);
+    scene->addChild(witness);
+    EXPECT_EQ(said, Words({"enter", "finish"}));
+    witness->runAction(sequence(wait(0.1f), say("done")));
+    frames(3);
+
+    Node* other = add();
+    said.clear();
+    other->addChild(witness);  // moved: the frame in which it enters does not count
+    EXPECT_EQ(said, Words({"exit", "enter", "finish"}));
+    said.clear();
+    frames(2);
+    witness->removeFromParent(false);
+    frames(20);
+    other->addChild(witness);
+    said.clear();
+    frames(1);
+    EXPECT_EQ(said, Words({"done"}));
+
+    witness->runAction(say("never"));
+    witness->removeFromParent();
+    other->addChild(witness);
+    said.clear();
+    frames(2);
+    EXPECT_EQ(said, Words());
+    witness->onExit();
+    witness->removeFromParent();  // its second exit does nothing in the base
+    EXPECT_FALSE(witness->isRunning());
+    said.clear();
+}
+
+TEST_F(FrameTest, StoppedItStandsStillAndStartsWithoutAJump) {
+    auto* director = Director::getInstance();
+    Node* node = add();
+    node->runAction(moveBy(1, {60, 0}));
+    director->runOnMainThread([this] { said.emplace_back("call"); });
+    director->stopAnimation();
+    frames(5);
+    EXPECT_EQ(said, Words());
+    director->startAnimation();
+    frames(1, 4);
+    EXPECT_EQ(said, Words({"call"}));
+    EXPECT_FLOAT_EQ(node->getPositionX(), 0);
+    frames(1);
+    EXPECT_NEAR(node->getPositionX(), 1, 0.001);
+}
+
+TEST_F(FrameTest, BodiesFallAndAreHeldOnlyWhereThereIsAWorld) {
+    auto drop = [this](Scene* where) {
+        run(where);
+        Node* floor = Node::create();
+        floor->setPhysicsBody(PhysicsBody::createEdgeBox({400, 200}, {0, 0, 0}));
+        floor->setPosition(200, 100);
+        floor->setVisible(false);
+        where->addChild(floor);
+        Node* ball = Node::create();
+        PhysicsBody* body = PhysicsBody::createCircle(10, {0.1f, 0, 0.5f});
+        body->setMass(50);
+        body->setVelocity({60, 0});
+        ball->setPhysicsBody(body);
+        ball->setPosition(100, 150);
+        where->addChild(ball);
+        return ball;
+    };
+    Node* still = drop(Scene::create());
+    frames(30);
+    EXPECT_EQ(still->getPosition(), Vec2(100, 150));
+
+    Node* ball = drop(Scene::createWithPhysics({0, -2000}));
+    frames(6);
+    EXPECT_NEAR(ball->getPositionX(), 106, 0.5);
+    EXPECT_LT(ball->getPositionY(), 150);
+    frames(60);
+    EXPECT_NEAR(ball->getPositionY(), 11, 1);  // on the lower edge
+    ball->setPosition(300, 100);
+    frames(1);
+    EXPECT_NEAR(ball->getPositionX(), 300, 2);  // what the code moves, stays moved
+    ball->setPhysicsBody(nullptr);
+    Vec2 place = ball->getPosition();
+    frames(10);
+    EXPECT_EQ(ball->getPosition(), place);
+}
+
+}  // namespace
+}  // namespace engine

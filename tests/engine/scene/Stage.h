@@ -1,0 +1,49 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Layer.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+
+namespace engine {
+
+using Words = std::vector<std::string>;
+
+// A running, empty scene, moved by whole frames. Whatever is left over at the end is a fault.
+class Stage : public testing::Test {
+protected:
+    Stage() : before(Ref::living()), scene(Scene::create()) { run(scene); }
+    ~Stage() override {
+        scene = nullptr;
+        Director::getInstance()->reset();
+        EXPECT_EQ(Ref::living(), before);
+    }
+
+    static void frames(int count, int sixtieths = 1) {
+        for (int i = 0; i < count; ++i) Director::getInstance()->step(static_cast<float>(sixtieths) / 60);
+    }
+    static void run(Scene* next) {
+        Director::getInstance()->replaceScene(next);
+        frames(1);
+    }
+    Node* add(Node* parent = nullptr, int z = 0) {
+        Node* node = Node::create();
+        (parent ? parent : scene.get())->addChild(node, z);
+        return node;
+    }
+    Action* say(const std::string& word) {
+        return call([this, word] { said.push_back(word); });
+    }
+
+    int before;
+    RefPtr<Scene> scene;
+    Words said;
+};
+
+}  // namespace engine

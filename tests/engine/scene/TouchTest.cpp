@@ -1,0 +1,237 @@
+#include "Stage.h"
+
+namespace engine {
+namespace {
+
+class TouchTest : public Stage {
+protected:
+    // Tells what it hears, by its node's name. Claims everything.
+    TouchListener* listen(Node* node, const std::string& name, bool swallows = true) {
+        auto* listener = TouchListener::create();
+        auto tell = [this, name](const char* what) {
+            return [this, name, what](Touch*, Event*) { said.push_back(name + what); };
+        };
+        listener->onTouchBegan = [this, name](Touch*, Event*) {
+            said.push_back(name + " began");
+            return true;
+        };
+        listener->onTouchMoved = tell(" moved");
+        listener->onTouchEnded = tell(" ended");
+        listener->onTouchCancelled = tell(" cancelled");
+        listener->setSwallowTouches(swallows);
+        node->setName(name);
+        node->addListener(listener);
+        return listener;
+    }
+    void press(int id = 0, Vec2 place = {}) {
+        Input::touch(id, TouchPhase::Began, place);
+        frames(1);
+    }
+    void release(int id = 0, Vec2 place = {}) {
+        Input::touch(id, TouchPhase::Ended, place);
+        frames(1);
+    }
+    Words hears() { return std::exchange(said, {}); }
+};
+
+TEST_F(TouchTest, WhatIsDrawnLastIsAskedFirst) {
+    Node* back = add();
+    Node* front = add();
+    listen(back, "back", false);
+    listen(front, "front", false);
+    listen(add(front), "child", false);
+    listen(add(front, -1), "behind", false);
+    TouchListener* early = listen(add(front), "first", false);
+    early->setAskedFirst(true);
+    press();
+    EXPECT_EQ(hears(), Words({"first began", "child began", "front began", "behind began", "back began"}));
+    release();
+    hears();
+
+    back->setLocalZOrder(1);
+    press();
+    EXPECT_EQ(hears()[0], "back began");
+}
+
+TEST_F(TouchTest, SwallowingKeepsItFromAllBelow) {
+    struct Case {
+        const char* what;
+        std::function<void(Node*, TouchListener*)> change;
+        Words heard;
+    };
+    Words both{"top began", "low began", "top ended", "low ended"};
+    Words low{"low began", "low ended"};
+    Case cases[] = {
+        {"swallows", [](Node*, TouchListener*) {}, {"top began", "top ended"}},
+        {"lets through", [](Node*, TouchListener* l) { l->setSwallowTouches(false); }, both},
+        {"hidden", [](Node* n, TouchListener*) { n->getParent()->setVisible(false); }, low},
+        {"paused", [](Node* n, TouchListener*) { n->pause(); }, low},
+        {"taken off twice",
+         [](Node* n, TouchListener* l) {
+             RefPtr<TouchListener> keep(l);
+             n->removeListener(l);
+             n->removeListener(l);
+         },
+         low},
+        {"cleaned up", [](Node* n, TouchListener*) { n->cleanup(); }, low},
+        {"a lasting one, cleaned up",
+         [](Node* n, TouchListener* l) {
+             l->setLasting(true);
+             n->cleanup();
+         },
+         {"top began", "top ended"}},
+    };
+    for (const Case& c : cases) {
+        scene->removeAllChildren();
+        listen(add(), "low");
+        Node* top = add(add());
+        c.change(top, listen(top, "top"));
+        press();
+        release();
+        EXPECT_EQ(hears(), c.heard) << c.what;
+    }
+}
+
+TEST_F(TouchTest, TheFlagBeforeTheHandlerCounts) {
+    listen(add(), "low");
+    Node* mask = add();
+    TouchListener* listener = listen(mask, "mask");
+    listener->onTouchBegan = [=](Touch*, Event* event) {
+        listener->setSwallowTouches(false);
+        event->getCurrentTarget()->removeFromParent();
+        return true;
+    };
+    press();
+    release();
+    EXPECT_EQ(hears(), Words());
+    press();
+    EXPECT_EQ(hears(), Words({"low began"}));
+}
+
+TEST_F(TouchTest, CancelledComesInsteadOfAllElse) {
+    struct Case {
+        const char* what;
+        std::function<void(Node*)> cause;
+        Words heard;
+    };
+    Case cases[] = {
+        {"the app goes away", [](Node*) { Input::cancelTouches(); }, {"a cancelled", "b cancelled"}},
+        {"input off", [](Node* node) { Input::switchOff(node); }, {"a cancelled", "b cancelled"}},
+        {"the system's word",
+         [](Node*) { Input::touch(0, TouchPhase::Cancelled, {}); },
+         {"a cancelled", "b cancelled"}},
+        {"node gone", [](Node* node) { node->removeFromParent(); }, {"b ended"}},
+        {"a second landing",
+         [](Node*) { Input::touch(0, TouchPhase::Began, {}); },
+         {"a cancelled", "b cancelled", "a began", "b began", "a ended", "b ended"}},
+    };
+    for (const Case& c : cases) {
+        Input::switchOn();
+        scene->removeAllChildren();
+        listen(add(), "b");
+        Node* top = add();
+        listen(top, "a", false);
+        press();
+        hears();
+        c.cause(top);
+        frames(1);
+        release();
+        EXPECT_EQ(hears(), c.heard) << c.what;
+    }
+}
+
+TEST_F(TouchTest, AViewTakesATouchOver) {
+    Node* view = add();
+    TouchListener* watcher = listen(view, "view", false);
+    watcher->setAskedFirst(true);
+    watcher->onTouchMoved = [=](Touch* touch, Event*) { Input::takeOver(touch, view); };
+    listen(add(view), "button");
+    press();
+    Input::touch(0, TouchPhase::Moved, {20, 0});
+    release();
+    EXPECT_EQ(hears(), Words({"view began", "button began", "button cancelled", "view ended"}));
+}
+
+TEST_F(TouchTest, InputIsOnAgainWhenItsOwnerLeaves) {
+    listen(add(), "a");
+    Node* owner = add();
+    Input::switchOff(owner);
+    press();
+    release();
+    EXPECT_EQ(hears(), Words());
+    owner->removeFromParent();
+    press();
+    EXPECT_EQ(hears(), Words({"a began"}));
+    Input::switchOff(RefPtr<Node>(Node::create()));
+    frames(1);  // the owner dies without ever having been shown
+    hears();
+    release();
+    press();
+    EXPECT_EQ(hears(), Words({"a began"}));
+}
+
+TEST_F(TouchTest, AllAtOnceWithoutTheSwallowedOnes) {
+    auto* all = AllTouchesListener::create();
+    auto tell = [this](const std::string& what) {
+        return [this, what](const std::vector<Touch*>& touches, Event*) {
+            std::string ids;
+            for (Touch* touch : touches) ids += " " + std::to_string(touch->getID());
+            said.push_back(what + ids);
+        };
+    };
+    all->onTouchesBegan = tell("began");
+    all->onTouchesMoved = tell("moved");
+    all->onTouchesEnded = tell("ended");
+    add()->addListener(all);
+    TouchListener* picky = listen(add(), "picky");
+    picky->onTouchBegan = [](Touch* touch, Event*) { return touch->getLocation().x > 500; };
+
+    Input::touch(1, TouchPhase::Began, {100, 0});
+    Input::touch(2, TouchPhase::Began, {200, 0});
+    Input::touch(3, TouchPhase::Began, {600, 0});
+    frames(1);
+    Input::touch(2, TouchPhase::Moved, {210, 0});
+    Input::touch(3, TouchPhase::Moved, {610, 0});
+    Input::touch(2, TouchPhase::Moved, {220, 0});
+    frames(1);
+    release(1);
+    EXPECT_EQ(hears(), Words({"began 1 2", "picky moved", "moved 2", "moved 2", "ended 1"}));
+}
+
+TEST_F(TouchTest, KeysReachAllAndTextItsReader) {
+    Node *low = add(), *top = add();
+    for (auto [node, name] : {std::pair(low, "low"), {top, "top"}}) {
+        auto* keys = KeyListener::create();
+        keys->onKeyReleased = [this, name](int code, Event*) { said.push_back(name + std::to_string(code)); };
+        node->addListener(keys);
+    }
+    Input::text("nobody reads this");
+    Input::key(KeyListener::backKey);
+    frames(1);
+    EXPECT_EQ(hears(), Words({"top6", "low6"}));
+    Input::setTextReader(top, [this](const std::string& typed) { said.push_back(typed); });
+    Input::text("name");
+    frames(1);
+    EXPECT_EQ(hears(), Words({"name"}));
+    top->removeFromParent();
+    frames(1);
+    EXPECT_FALSE(Input::hasTextReader());
+}
+
+TEST_F(TouchTest, ACloneHangsOnANodeOfItsOwn) {
+    TouchListener* prototype = TouchListener::create();
+    prototype->onTouchBegan = [this](Touch*, Event* event) {
+        said.push_back(event->getCurrentTarget()->getName());
+        return false;
+    };
+    for (const char* name : {"a", "b"}) {
+        Node* node = add();
+        node->setName(name);
+        node->addListener(prototype->clone());
+    }
+    press();
+    EXPECT_EQ(hears(), Words({"b", "a"}));
+}
+
+}  // namespace
+}  // namespace engine
