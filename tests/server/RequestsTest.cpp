@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include <random>
+#include <set>
+
+#include "RequestCases.h"
+#include "TestServer.h"
+#include "server/Requests.h"
+
+namespace {
+
+void becomeGrown(TestClient& client, const RequestCase& test) {
+    client.logInAs(grownPlayer);
+    client.change(test.situation);
+}
+
+}  // namespace
+
+TEST(Requests, AreGrantedAndAnswered) {
+    TestServer server;
+    TestClient client(server);
+    std::set<std::string> asked = {"api/login/login"};
+    for (const RequestCase& test : requestCases) {
+        asked.insert(test.path);
+        if (!*test.reply) continue;
+        SCOPED_TRACE(std::string(test.path) + " " + test.members);
+        becomeGrown(client, test);
+        const Json reply = client.ask(test.path, test.members);
+        EXPECT_TRUE(reply["timestamp"].isInt() && reply["update_userInfo"].isObject() &&
+                    reply["data"].isObject());
+        EXPECT_TRUE(contains(reply, Json::parse(test.reply))) << reply.write() << "\nwanted " << test.reply;
+    }
+    for (const Request& kind : allRequests()) EXPECT_TRUE(asked.contains(kind.path)) << kind.path;
+}
+
+TEST(Requests, ThatAreRefusedChangeNothing) {
+    TestServer server;
+    TestClient client(server);
+    for (const RequestCase& test : requestCases) {
+        if (!*test.refusedWhen) continue;
+        SCOPED_TRACE(std::string(test.path) + " " + test.members);
+        becomeGrown(client, test);
+        client.change(test.refusedWhen);
+        const Json before = client.stored();
+        const Json reply = client.ask(test.path, test.members);
+        EXPECT_EQ(reply["error_code"].integer(), test.errorCode) << reply.write();
+        EXPECT_FALSE(reply["error_msg"].text().empty());
+        EXPECT_EQ(client.stored(), before);
+    }
+}
+
+TEST(Requests, ThatAreBrokenLeadBackToLogin) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const Json before = client.stored();
+    // Both were computed by hand from the text and the salt.
+    const std::string named =
+        "data=%7B%22uid%22%3A%22a%22%2C%22timestamp%22%3A1700000000%2C%22name%22%3A%22Zo%C3%AB+%26+Co%22"
+        "%2C%22picture%22%3A1%7D&captcha=";
+    EXPECT_EQ(Json::parse(server.post("api/charactor/init_charactor", named + "83992b09d1"))["error_msg"],
+              "Please sign in again.");
+    EXPECT_EQ(Json::parse(server.post("api/charactor/init_charactor", named + "83992b09d2"))["error_msg"],
+              "This request cannot be read.");
+    const struct {
+        const char *path, *members;
+    } broken[] = {{"api/card/summon", "{}"},
+                  {"api/card/summon", R"({"card_id":5})"},
+                  {"api/card/set_team", R"({"new_team":["1_card"],"team_index":0,"buff_city":"0"})"},
+                  {"api/card/eat", R"({"card_id":"5_card"})"},
+                  {"api/gacha/gacha", R"({"gacha_type":"stamina"})"}};
+    for (const auto& [path, members] : broken) {
+        EXPECT_EQ(client.ask(path, members)["error_code"].integer(), 1) << path << members;
+    }
+    EXPECT_EQ(Json::parse(server.post("api/card/summon", std::string(100'000, 'x')))["error_code"].integer(),
+              1);
+    EXPECT_EQ(client.stored(), before);
+}
+
+// A client that applies what it is told must know the same player as the server, and nothing may fall below
+// zero.
+TEST(Requests, TellTheClientEverythingThatChanged) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    server.control("random", Json::parse(R"({"seed":7})"));
+    const auto viewOf = [&] {
+        Json info = client.logIn()["data"]["user_info"];
+        Json cards = Json::object(), teams = Json::object();
+        for (const Json& card : info["cards"].items())
+            cards.set(card["id"].text(), card).member(card["id"].text()).erase("id");
+        for (const Json& team : info["teams"].items()) teams.set(std::to_string(teams.size()), team);
+        for (const char* other : {"guide_flags", "newbie_step", "city_award"}) info.erase(other);
+        return info.set("cards", cards).set("teams", teams);
+    };
+    Json view = viewOf();
+    std::mt19937 random(7);
+    int granted = 0;
+    for (int i = 0; i < 1000; ++i) {
+        const RequestCase& wish = requestCases[random() % requestCases.size()];
+        const Json reply = client.ask(wish.path, wish.members);
+        granted += !reply.has("error_msg");
+        for (const auto& [name, value] : reply["update_userInfo"].members()) {
+            if (view.has(name)) view.member(name).merge(value);
+        }
+        if (i % 20 != 0) continue;
+        const Json stored = viewOf();
+        for (const auto& [name, value] : stored.members()) {
+            const bool isSame = contains(view[name], value) && contains(value, view[name]);
+            ASSERT_TRUE(isSame) << i << " " << name << view[name].write() << "\n" << value.write();
+        }
+    }
+    EXPECT_GT(granted, 300);
+    const Json player = client.stored();
+    for (const char* purse : {"coin", "diamond", "heroSoul", "invade_jeton", "stamina", "nature_remain"}) {
+        EXPECT_GE(player[purse].integer(), 0) << purse;
+    }
+    for (const auto& [id, card] : player["cards"].members()) EXPECT_GE(card["num"].integer(), 0) << id;
+}
