@@ -18,10 +18,16 @@ public:
 
     // Makes "uid", "timestamp" and one member the text of the current request.
     void createJson(const std::string& key, const std::string& value);
+    void createJson(const std::string& key, int value);
 
     void parseCardData(const std::string& text);      // replaces all card definitions
     void parseCardData(Json table);                   // the same from the parsed table
-    SkillData* getSkillData(const std::string& key);  // the caller's; null when there is none
+    CardBase* getTarget(const std::string& id);       // one card out of the table: the caller's, or null
+    SkillData* getSkillData(const std::string& key);  // the same for a skill
+    std::string getJson(const char* name);            // text of a file
 
     std::string requestText;  // body of the current request
+
+private:
+    void writeRequest(const std::string& key, rapidjson::Value& value);
 };

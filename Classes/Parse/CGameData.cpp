@@ -1,0 +1,210 @@
+#include "Parse/CGameData.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardBase.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/SkillData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "Parse/RanSeedArray.h"
+#include "Parse/TestTables.h"
+#include "Tools/ParseData.h"
+#include "Tools/SaveLoadData.h"
+#include "Tools/Settings.h"
+#include "engine/base/Clock.h"
+
+int CGameData::last_update_time = 0;
+
+namespace {
+
+CGameData* instance = nullptr;
+
+bool holds(const std::vector<std::string>& list, const std::string& text) {
+    return std::find(list.begin(), list.end(), text) != list.end();
+}
+
+}  // namespace
+
+CGameData* CGameData::getInstance() {
+    if (!instance) instance = new CGameData;
+    return instance;
+}
+
+void CGameData::forget() {
+    delete std::exchange(instance, nullptr);
+}
+
+CGameData::CGameData() {
+    initdata();
+}
+
+CGameData::~CGameData() {
+    for (Master* side : {myMaster, enemyMaster, specialMaster}) {
+        if (side) side->release();
+    }
+    for (CardBase* card : allCardBase) delete card;
+    for (auto& [name, step] : skillEffectMap) delete step;
+    delete ranSeedArray;
+    delete cityWarInfo;
+}
+
+void CGameData::initdata() {
+    if (!myMaster) myMaster = new Master;
+    if (!enemyMaster) enemyMaster = new Master;
+    if (!ranSeedArray) ranSeedArray = new RanSeedArray;
+    SaveLoadData::getInstance()->loadConfigVersion();
+    cardConfig.clear();
+    skillConfig.clear();
+    pvpUrl = Settings::current().socketServer + "/ladder/";
+    chatUrl = Settings::current().socketServer + "/chat/";
+}
+
+// --- Clock and stamina
+
+long CGameData::getTimeStamp() {
+    return Clock::current().seconds() + serverTimeOffset;
+}
+
+void CGameData::setServerNow(long serverTime) {
+    serverNow = serverTime;
+    serverTimeOffset = static_cast<int>(serverTime - Clock::current().seconds());
+}
+
+// The next point comes at `nextRecoverStaminaTime`, every further one a gap later. Without a gap (no common
+// table yet) nothing can be told about the time after that.
+int CGameData::getNowStaminaRev() {
+    long late = getTimeStamp() - nextRecoverStaminaTime;
+    long missing = long(myMaster->maxStamina) - myMaster->stamina;
+    if (late < 0 || missing <= 0 || staminaRecoverGapMin < 1) return 0;
+    return static_cast<int>(std::min(late / 60 / staminaRecoverGapMin + 1, missing));
+}
+
+int CGameData::getNowStaminaRevTime() {
+    long late = getTimeStamp() - nextRecoverStaminaTime;
+    long missing = long(myMaster->maxStamina) - myMaster->stamina - getNowStaminaRev();
+    if (missing <= 0 || (late >= 0 && staminaRecoverGapMin < 1)) return 0;
+    return static_cast<int>(getNowOneStaminaRevTime() + (missing - 1) * staminaRecoverGapMin * 60);
+}
+
+int CGameData::getNowOneStaminaRevTime() {
+    long late = getTimeStamp() - nextRecoverStaminaTime;
+    if (long(myMaster->stamina) + getNowStaminaRev() >= myMaster->maxStamina) return 0;
+    if (late < 0) return static_cast<int>(-late);
+    if (staminaRecoverGapMin < 1) return 0;
+    long gap = staminaRecoverGapMin * 60L;
+    return static_cast<int>(gap - late % gap);
+}
+
+// --- Guides and features
+
+int CGameData::valueOfNewBieType(const std::string& flag) {
+    for (const newBieMap& one : guideFlags) {
+        if (one.name == flag) return one.value;
+    }
+    return 0;
+}
+
+void CGameData::setValueOfNewBieType(const std::string& flag, int value) {
+    if (value != 0) return;
+    auto found =
+        std::find_if(guideFlags.begin(), guideFlags.end(), [&](auto& one) { return one.name == flag; });
+    if (found != guideFlags.end()) guideFlags.erase(found);
+}
+
+bool CGameData::isThisFlagClose(const std::string& feature) {
+    return holds(myMaster->closeFlags, feature);
+}
+
+bool CGameData::isThisFlagNowClose(const std::string& feature) {
+    return holds(closedFlagsAtLogin, feature);
+}
+
+bool CGameData::isThisFlagNewOpen(const std::string& feature) {
+    if (isThisFlagClose(feature)) return false;
+    auto found = std::find(closedFlagsAtLogin.begin(), closedFlagsAtLogin.end(), feature);
+    if (found == closedFlagsAtLogin.end()) return false;
+    closedFlagsAtLogin.erase(found);
+    return true;
+}
+
+// --- Cards
+
+void CGameData::createAllCardData() {
+    ParseData::getInstance()->parseCardData(cardConfig.json());
+}
+
+CardBase* CGameData::getTargetIndexCardBase(const std::string& id) {
+    return getCardBaseById(id);
+}
+
+CardBase* CGameData::getCardBaseById(const std::string& id) {
+    int index;
+    return getCardBaseById(id, &index);
+}
+
+CardBase* CGameData::getCardBaseById(const std::string& id, int* index) {
+    auto found =
+        std::find_if(allCardBase.begin(), allCardBase.end(), [&](CardBase* card) { return card->id == id; });
+    *index = found == allCardBase.end() ? -1 : static_cast<int>(found - allCardBase.begin());
+    return getCardBaseByIndex(*index);
+}
+
+CardBase* CGameData::getCardBaseByIndex(int index) {
+    bool inside = index >= 0 && static_cast<size_t>(index) < allCardBase.size();
+    return inside ? allCardBase[static_cast<size_t>(index)] : nullptr;
+}
+
+SkillEffectData* CGameData::getTargetSkillEffectData(const std::string& name) {
+    auto found = skillEffectMap.find(name);
+    return found == skillEffectMap.end() ? nullptr : found->second;
+}
+
+void CGameData::initMyteamCardData() {
+    int index = myMaster->curTeamIndex;
+    if (index >= 0 && static_cast<size_t>(index) < myMaster->teams.size()) {
+        myMaster->army = myMaster->teams[static_cast<size_t>(index)];
+    }
+}
+
+// The list holds the one reference that each army gave up. Cards of the scene go with their parent's.
+void CGameData::tryDestoryCard() {
+    RefVector<CardSprite> given = std::move(releaseCardList);
+    for (CardSprite* card : given) card->removeFromParent();
+}
+
+void CGameData::resetSushiCount() {
+    sushiCount.fill(0);
+}
+
+int CGameData::sushiAllCount() {
+    return std::accumulate(sushiCount.begin(), sushiCount.end(), 0);
+}
+
+// --- The built-in test battle
+
+// Both sides play the same four cards. The player's stand in a saved team, too: a battle copies them from
+// there.
+void CGameData::initTestData() {
+    cardConfig = testCardTable();
+    skillConfig = testSkillTable();
+    createAllCardData();
+    const std::vector<std::string> ids{"1_card", "2_card", "3_card", "4_card"};
+
+    for (const std::string& id : ids) {
+        CardSprite* card = CardSprite::create(id, true);
+        card->setCardBase(getTargetIndexCardBase(id));
+        card->initDatafromLv(false);
+        myMaster->cards.pushBack(card);
+    }
+    myMaster->curTeamIndex = static_cast<int>(myMaster->teams.size());
+    myMaster->teams.push_back(new Army);
+    initMyteamCardData();
+    myMaster->createArmy(ids, myMaster->army, true);
+
+    delete std::exchange(enemyMaster->army, new Army);
+    enemyMaster->nature.fill(500);
+    enemyMaster->createArmy(ids, enemyMaster->army, false);
+}

@@ -1,0 +1,166 @@
+#include "CoreFight/CardBase.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Tools/MultiLanguageTools.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+bool contains(const std::string& text, const char* part) {
+    return text.find(part) != std::string::npos;
+}
+
+// What stands for an award whose name is, or only contains, a word. Later rules overrule earlier ones.
+struct Rule {
+    const char* word;
+    bool whole;
+    const char* answer;
+
+    bool fits(const std::string& name) const { return whole ? name == word : contains(name, word); }
+};
+
+// "*" stands for the name itself.
+const Rule pictures[] = {
+    {"diamond", true, "icon_zuanshi_big.png"},
+    {"exp", true, "icon_zuanshi_big.png"},
+    {"heroSoul", true, "icon_yinghun_big.png"},
+    {"coin", true, "icon_jinbi_big.png"},
+    {"stamina", true, "icon_tili.png"},
+    {"invade_jeton", true, "icon_chengzhandaibi_big.png"},
+    {"card", false, "*_head.png"},
+    {"item", false, "*.png"},
+    {"reputation", false, "icon_shengwang_big.png"},
+    {"defense", true, "icon_fang.png"},
+    {"hp", true, "icon_xue.png"},
+    {"attack", true, "icon_gongji_01.png"},
+    {"maxmp", true, "icon_lan.png"},
+    {"city_jeton", false, "icon_chengshidaibi1_big.png"},
+    {"cup", true, "icon_jiangbei01.png"},
+};
+
+const Rule textKeys[] = {
+    {"diamond", true, "key33"},
+    {"heroSoul", true, "key34"},
+    {"coin", true, "key35"},
+    {"exp", true, "key36"},
+    {"stamina", true, "key37"},
+    {"defense", true, "key38"},
+    {"hp", true, "key39"},
+    {"attack", true, "key40"},
+    {"maxmp", true, "key41"},
+    {"cup", true, "key43"},
+    {"invade_jeton", true, "key42"},
+    {"reputation", false, "key44"},
+    {"city_jeton", false, "key5090"},
+};
+
+const Rule effects[] = {
+    {"diamond", true, "interface_settlement08"},
+    {"heroSoul", true, "interface_settlement06"},
+    {"coin", true, "interface_settlement03"},
+    {"invade_jeton", true, "interface_settlement03"},
+};
+
+template <size_t N>
+std::string answer(const Rule (&rules)[N], const std::string& name) {
+    std::string result;
+    for (const Rule& rule : rules) {
+        if (rule.fits(name)) result = rule.answer;
+    }
+    return result;
+}
+
+void readTaskAward(Json json, std::vector<itemMap>& award) {
+    if (!json) return;
+    award.clear();
+    for (const char* word : {"diamond", "coin", "heroSoul", "invade_jeton"}) {
+        int count;
+        if (json.get(word, count)) award.push_back({word, count, ""});
+    }
+}
+
+}  // namespace
+
+// --- Awards
+
+std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
+    awardItems.clear();
+    auto addAmount = [&](const char* word, const char* kind) {
+        int count;
+        if (award.get(word, count)) awardItems.push_back({word, count, kind});
+    };
+    auto addPairs = [&](const char* kind) {
+        for (Json pair : award[kind].items()) {
+            if (pair.isArray()) awardItems.push_back({pair[0].text(), pair[1].number(), kind});
+        }
+    };
+    addAmount("exp", "exp");
+    addAmount("coin", "coin");
+    addAmount("heroSoul", "heroSoul");
+    addAmount("invade_jeton", "heroSoulMap");
+    addAmount("diamond", "diamond");
+    addAmount("stamina", "stamina");
+    addPairs("card");
+    addPairs("item");
+    addAmount("reputation", "reputation");
+    return awardItems;
+}
+
+itemMap CGameData::getImageFromName(const itemMap& item) {
+    std::string picture = answer(pictures, item.name);
+    if (!picture.empty() && picture[0] == '*') picture = item.name + picture.substr(1);
+    return {picture, item.count, ""};
+}
+
+std::string CGameData::getNameFromItemMap(const itemMap& item) {
+    std::string name = getItemFromConfig(item.name, false);
+    if (!name.empty()) return name;
+
+    if (CardBase* card = getCardBaseById(item.name)) return card->name;
+    std::string key = answer(textKeys, item.name);
+    if (key.empty()) return "";
+    std::string text = MultiLanguageTools::getInstance()->ConvertByLanguage(key);
+    if (key != "key44") return text;
+    // "3_city_reputation" is the reputation in city 3.
+    return format(text, getTargetNameCurentCityData(item.name.substr(0, item.name.find('_'))));
+}
+
+std::string CGameData::getEffectFromItemMap(const itemMap& item) {
+    return answer(effects, item.name);
+}
+
+itemMap CGameData::getItemEffectNameFromName(const itemMap& item) {
+    return {item.name == "invade_jeton" ? "" : getEffectFromItemMap(item), item.count, ""};
+}
+
+// --- Tasks
+
+void CGameData::readTasks(Json array, RefVector<TaskInfo>& list) {
+    for (Json json : array.items()) {
+        if (!json.isObject()) continue;
+        auto* task = new TaskInfo;
+        json.get("icon", task->icon);
+        json.get("can_refresh", task->canRefresh);
+        json.get("completed", task->completed);
+        json.get("show_type", task->showType);
+        json.get("task_id", task->taskId);
+        json.get("current", task->current);
+        json.get("total", task->total);
+        json.get("title", task->title);
+        json.get("desc", task->desc);
+        readTaskAward(json["award"], task->award);
+        list.pushBack(task);
+        task->release();
+    }
+}
+
+void CGameData::getAllTasksData(Json array) {
+    taskList.clear();
+    readTasks(array, taskList);
+}
+
+void CGameData::getAllDailyTasksData(Json array, bool daily) {
+    dailyTaskList.clear();
+    remindTaskList.clear();
+    readTasks(array, daily ? dailyTaskList : remindTaskList);
+}

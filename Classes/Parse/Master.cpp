@@ -1,0 +1,131 @@
+#include "Parse/Master.h"
+
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/SkillManage.h"
+#include "Parse/CGameData.h"
+
+// How the cards of an army are made.
+struct Master::Making {
+    bool isMine = true;
+    bool fromOwnCards = false;
+    const std::vector<int>* levels = nullptr;
+    bool shown = true;
+};
+
+Master::Master() = default;
+
+Master::Master(Master* source)
+    : uid(source->uid),
+      name(source->name),
+      exp(source->exp),
+      lv(source->lv),
+      vipLv(source->vipLv),
+      stamina(source->stamina),
+      maxStamina(source->maxStamina),
+      diamond(source->diamond),
+      coin(source->coin),
+      pkJeton(source->pkJeton),
+      heroSoul(source->heroSoul),
+      picture(source->picture),
+      subpicture(source->subpicture),
+      nature(source->nature),
+      natureRemain(source->natureRemain),
+      buyStaminaCnt(source->buyStaminaCnt),
+      topfullExp(source->topfullExp),
+      curTeamIndex(source->curTeamIndex),
+      capital(source->capital),
+      teamIndexLv(source->teamIndexLv),
+      cityLv(source->cityLv),
+      cards(source->cards),
+      flags(source->flags),
+      closeFlags(source->closeFlags),
+      army(new Army),
+      teams(source->teams),
+      cardLevels(source->cardLevels),
+      arenaArmy(new Army),
+      cityWarArmy(source->cityWarArmy),
+      sharesTeams(true) {
+    CGameData* data = CGameData::getInstance();
+    if (Master* special = data->specialMaster) {
+        createArmy(slotIds(special->army), army, true, special->cardLevels);
+    } else {
+        const std::vector<Army*>& saved = data->myMaster->teams;
+        bool inside = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < saved.size();
+        createArmy(slotIds(inside ? saved[static_cast<size_t>(curTeamIndex)] : source->army), army);
+    }
+    createArenaArmy(data->arenaSelectedCards, arenaArmy);
+}
+
+Master::~Master() {
+    std::vector<Army*> owned{arenaArmy};
+    if (!sharesTeams) owned.insert(owned.end(), teams.begin(), teams.end());
+    if (std::find(owned.begin(), owned.end(), army) == owned.end()) owned.push_back(army);
+    for (Army* one : owned) delete one;
+}
+
+Master* Master::clone() {
+    auto* copy = new Master(this);
+    copy->createArmy(slotIds(army), copy->army);
+    delete copy->arenaArmy;
+    copy->arenaArmy = new Army;
+    return copy;
+}
+
+CardData* Master::getMyTargetIndexCardBase(const std::string& id) {
+    auto found = std::find_if(cards.begin(), cards.end(), [&](CardSprite* card) { return card->id == id; });
+    return found == cards.end() ? nullptr : *found;
+}
+
+std::vector<std::string> Master::slotIds(const Army* army) {
+    std::vector<std::string> ids(4);
+    if (!army) return ids;
+    for (const CardSprite* card : army->cards) {
+        if (card->arrayID >= 0 && card->arrayID < 4) ids[static_cast<size_t>(card->arrayID)] = card->id;
+    }
+    return ids;
+}
+
+void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine) {
+    fill(ids, target, {.isMine = isMine});
+}
+
+void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine,
+                        const std::vector<int>& levels) {
+    fill(ids, target, {.isMine = isMine, .levels = &levels});
+}
+
+void Master::createArmy(const std::vector<std::string>& ids, Army* target) {
+    fill(ids, target, {.fromOwnCards = true});
+}
+
+void Master::createArenaArmy(const std::vector<std::string>& ids, Army* target) {
+    fill(ids, target, {.shown = false});
+}
+
+void Master::fill(const std::vector<std::string>& ids, Army* target, const Making& making) {
+    target->releaseCardspriteArray();
+    for (size_t slot = 0; slot < ids.size(); ++slot) {
+        const std::string& id = ids[slot];
+        const CardBase* definition = making.fromOwnCards
+                                         ? getMyTargetIndexCardBase(id)
+                                         : CGameData::getInstance()->getTargetIndexCardBase(id);
+        if (id.empty() || !definition) continue;
+        CardSprite* card = CardSprite::create(id, making.isMine);
+        if (!card) continue;
+        card->retain();  // the army's own reference
+        card->setCardBase(definition);
+        if (making.levels) card->lv = slot < making.levels->size() ? (*making.levels)[slot] : 1;
+        card->initDatafromLv(false);
+        card->createCostSP(false);
+        // The skill slots must know the card before its own bonuses are worked out.
+        SkillManage::getInstance()->haveCardSprite = card;
+        SkillManage::getInstance()->SynSkillArray(true);
+        card->createBBD();
+        if (making.shown) card->updateCardDataUI();
+        card->arrayID = static_cast<int>(slot);
+        target->cards.push_back(card);
+    }
+}

@@ -1,0 +1,177 @@
+#include "Tools/ParseData.h"
+
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include "CoreFight/CardBase.h"
+#include "CoreFight/SkillData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+
+namespace {
+
+std::string written(const rapidjson::Document& document) {
+    rapidjson::StringBuffer buffer;
+    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+    document.Accept(writer);
+    return {buffer.GetString(), buffer.GetSize()};
+}
+
+// "new_skill_ani" and "new_attack_ani": [step names, their start times, total seconds]. A step without a
+// definition keeps its place, since the times go by it; there are as many times as names.
+void readAnimation(Json json, std::vector<SkillEffectData*>& steps, std::vector<float>& times, float& total) {
+    for (Json name : json[0].items())
+        steps.push_back(CGameData::getInstance()->getTargetSkillEffectData(name.text()));
+    times = json[1].places<float>();
+    if (times.size() > steps.size()) times.resize(steps.size());
+    json[2].to(total);
+}
+
+CardBase* readCard(Json json) {
+    auto* card = new CardBase;
+    json.get("id", card->id);
+    json.get("name", card->name);
+    json.get("quality", card->quality);
+    json.get("myth", card->myth);
+    json.get("camp", card->camp);
+    json.get("race", card->race);
+    json.get("attack_type", card->attack_type);
+    json.get("attack_ani", card->attack_ani);
+    json.get("description", card->description);
+    json.get("type", card->type);
+    if (json["new_skill_ani"].isArray()) {
+        readAnimation(json["new_skill_ani"], card->skillEffectArray, card->skillEffectTimes,
+                      card->skillAniTime);
+    }
+    if (json["new_attack_ani"].isArray()) {
+        readAnimation(json["new_attack_ani"], card->attackEffectArray, card->attackEffectTimes,
+                      card->attackAniTime);
+    }
+    json.get("f_maxmp", card->f_maxmp);
+    json.get("picture", card->picture);
+    json.get("lv", card->lv);
+    json.get("favor", card->favor);
+    json.get("poison_defense", card->poison_defense);
+    json.get("burn_defense", card->burn_defense);
+    json.get("frozen_defense", card->frozen_defense);
+    json.get("silence_defense", card->silence_defense);
+    json.get("wrap_defense", card->wrap_defense);
+    json.get("stun_defense", card->stun_defense);
+    // Values by level and skills by favour: an odd one must not move the others.
+    card->attack = json["attack"].places<int>();
+    card->defense = json["defense"].places<int>();
+    card->hp = json["hp"].places<int>();
+    card->maxmp = json["maxmp"].places<int>();
+    card->skill = json["skill"].places<std::string>();
+    json.get("words_1", card->words_1);
+    json.get("words_2", card->words_2);
+    json.get("dead_sound", card->dead_sound);
+    json.get("change_id", card->change_id);
+    json.get("join_voice", card->join_voice);
+    json.get("lvup_consume_id", card->lvup_consume_id);
+    json["smpicture_vector"][0].to(card->smpicture_vector.x);
+    json["smpicture_vector"][1].to(card->smpicture_vector.y);
+    return card;
+}
+
+// A row is read by position: 0 to 9 choose the targets, 10 type, 11 click mode, 12 logic, 13 to 16 its
+// values, 17 and 18 amounts, 19 whether the rows share their targets. A shorter row fills less.
+SkillCoreData* readSkillRow(Json json) {
+    auto* row = new SkillCoreData;
+    int size = json.size();
+    for (int i = 0; i < size && i < 10; ++i) row->selectParameter.push_back(json[i].number());
+    json[10].to(row->type);
+    json[11].to(row->dothing);
+    json[12].to(row->logicStage);
+    for (int i = 13; i < size && i < 17; ++i) row->LogicP.push_back(json[i].number());
+    for (int i = 17; i < size && i < 19; ++i) row->NumP1.push_back(json[i].text());
+    row->isShareTarget = json[19].number() != 0;
+    return row;
+}
+
+}  // namespace
+
+ParseData* ParseData::getInstance() {
+    static ParseData instance;
+    return &instance;
+}
+
+// --- What goes out
+
+void ParseData::createOther(rapidjson::Document& document,
+                            rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator) {
+    CGameData* data = CGameData::getInstance();
+    document.AddMember("uid", rapidjson::Value(data->myMaster->uid.c_str(), allocator), allocator);
+    document.AddMember("timestamp", static_cast<int>(data->getTimeStampStr()), allocator);
+}
+
+std::string ParseData::changeJsonSTR(rapidjson::Document& document) {
+    std::string text = written(document);
+    log("sendData________________%s", text.c_str());
+    return text;
+}
+
+void ParseData::createJson(const std::string& key, const std::string& value) {
+    rapidjson::Value text(rapidjson::StringRef(value.data(), value.size()));
+    writeRequest(key, text);
+}
+
+void ParseData::createJson(const std::string& key, int value) {
+    rapidjson::Value number(value);
+    writeRequest(key, number);
+}
+
+void ParseData::writeRequest(const std::string& key, rapidjson::Value& value) {
+    rapidjson::Document document(rapidjson::kObjectType);
+    createOther(document, document.GetAllocator());
+    document.AddMember(rapidjson::StringRef(key.data(), key.size()), value, document.GetAllocator());
+    requestText = written(document);
+}
+
+std::string ParseData::getJson(const char* name) {
+    return Files::read(name);
+}
+
+// --- The card table
+
+void ParseData::parseCardData(const std::string& text) {
+    JsonDocument document("card", text);
+    parseCardData(document.root());
+}
+
+void ParseData::parseCardData(Json table) {
+    if (!table.isArray()) return;
+    std::vector<CardBase*> cards;
+    for (Json row : table.items()) {
+        if (row.isObject()) cards.push_back(readCard(row));
+    }
+    cards.swap(CGameData::getInstance()->allCardBase);
+    for (CardBase* old : cards) delete old;
+}
+
+CardBase* ParseData::getTarget(const std::string& id) {
+    for (Json row : CGameData::getInstance()->cardConfig.json().items()) {
+        if (!id.empty() && row["id"].text() == id) return readCard(row);
+    }
+    return nullptr;
+}
+
+// --- The skill table
+
+SkillData* ParseData::getSkillData(const std::string& key) {
+    if (key.empty()) {
+        log("getSkillData id isNull!");
+        return nullptr;
+    }
+    Json json = CGameData::getInstance()->skillConfig.json()[key];
+    if (!json.isObject()) return nullptr;
+    auto* skill = new SkillData;
+    json.get("description", skill->description);
+    for (Json row : json["parms"].items()) {
+        if (row.isArray()) skill->rows.push_back(readSkillRow(row));
+    }
+    return skill;
+}

@@ -1,0 +1,5 @@
+#include "Bench.h"
+
+int main() {
+    for (auto run : Bench::all()) run();
+}

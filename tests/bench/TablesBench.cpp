@@ -1,0 +1,87 @@
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "Bench.h"
+#include "Parse/CGameData.h"
+#include "Parse/ConfigTables.h"
+#include "Parse/Json.h"
+
+namespace {
+
+using Writer = rapidjson::Writer<rapidjson::StringBuffer>;
+
+std::string written(const rapidjson::Document& document) {
+    rapidjson::StringBuffer buffer;
+    Writer writer(buffer);
+    document.Accept(writer);
+    return buffer.GetString();
+}
+
+// A table of the game, its rows repeated until it has the size that it has in a grown game.
+std::string grownTable(const std::string& name) {
+    std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name + ".json");
+    std::stringstream text;
+    text << file.rdbuf();
+    rapidjson::Document table;
+    table.Parse(text.str().c_str());
+    auto& memory = table.GetAllocator();
+    size_t rows = table.IsArray() ? table.Size() : table.MemberCount();
+    for (int copy = 1; rows && written(table).size() < 60000; ++copy) {
+        for (size_t i = 0; i < rows; ++i) {
+            if (table.IsArray()) {
+                table.PushBack(rapidjson::Value(table[rapidjson::SizeType(i)], memory), memory);
+                continue;
+            }
+            auto row = table.MemberBegin() + long(i);
+            std::string key = row->name.GetString() + std::to_string(copy);
+            rapidjson::Value value(row->value, memory);
+            table.AddMember(rapidjson::Value(key.c_str(), memory), value, memory);
+        }
+    }
+    return written(table);
+}
+
+}  // namespace
+
+// The tables of a login reply, taken out of it, parsed and the cards built, beside one bare parse of them.
+BENCH(LoginTables) {
+    std::vector<std::string> texts;
+    rapidjson::Document reply(rapidjson::kObjectType);
+    auto& memory = reply.GetAllocator();
+    rapidjson::Value configs(rapidjson::kObjectType);
+    for (const NamedTable& one : configTables()) {
+        texts.push_back(grownTable(one.replyName));
+        configs.AddMember(rapidjson::StringRef(one.replyName), rapidjson::Value(texts.back().c_str(), memory),
+                          memory);
+    }
+    reply.AddMember("update_configs", configs, memory);
+
+    double bare = Bench::fastest(20, [&] {
+        for (const std::string& text : texts) {
+            rapidjson::Document document;
+            document.Parse(text.c_str());
+        }
+    });
+    double ours = Bench::fastest(20, [&] {
+        readConfigTables(reply);
+        for (const NamedTable& one : configTables()) one.table->json();
+        CGameData::getInstance()->createAllCardData();
+    });
+    Bench::report("login_tables_per_parse", ours / bare, 3);
+}
+
+BENCH(TableLookUp) {
+    CGameData* data = CGameData::getInstance();
+    std::string text = grownTable("conquer_config");
+    data->conquerConfig = text;
+    data->getCurrentConquerStamina("0", 1);
+    double bare = Bench::fastest(20, [&] {
+        rapidjson::Document document;
+        document.Parse(text.c_str());
+    });
+    double lookUp = Bench::fastest(20, [&] { data->getCurrentConquerStamina("0", 1); });
+    Bench::report("table_look_up_per_parse", lookUp / bare, 0.05);
+}
