@@ -58,10 +58,9 @@ def energy_flows_in(fx):
 def full_magic(fx):
     """Has a size of its own: the magic value stands in its middle."""
     fx.content = [90, 90]
-    middle = (45, 45)
-    fx.wheel('#ffb040', 110, 16, 0.4, at=middle)
-    fx.breath('fx_glow', EMBER, 104, 1.6, 0.5, 0.8, at=middle)
-    fx.breath('fx_ring', GOLD, 82, 1.6, 0.3, 0.7, at=middle, phase=0.5)
+    fx.wheel('#ffb040', 110, 16, 0.4)
+    fx.breath('fx_glow', EMBER, 104, 1.6, 0.5, 0.8)
+    fx.breath('fx_ring', GOLD, 82, 1.6, 0.3, 0.7, phase=0.5)
     fx.lasts(16)
 
 

@@ -10,6 +10,8 @@ for file in sorted(os.listdir(_stage.HERE)):
     if file.startswith('_') and file.endswith('.py'):
         importlib.import_module(file[:-3])
 
+NAMES = set(_stage.EFFECTS)
+
 
 def made(name):
     effect = _stage.Effect(name)
