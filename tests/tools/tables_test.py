@@ -1,0 +1,87 @@
+"""What the table tool refuses: one slip of the pen at a time in otherwise sound tables."""
+import copy
+import importlib.machinery
+import importlib.util
+import json
+import os
+import unittest
+
+ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
+loader = importlib.machinery.SourceFileLoader('tables', os.path.join(ROOT, 'tools', 'tables'))
+tables = importlib.util.module_from_spec(importlib.util.spec_from_loader('tables', loader))
+loader.exec_module(tables)
+
+
+def sources():
+    found = {}
+    for name in tables.CLIENT_TABLES + ('server',):
+        with open(os.path.join(tables.SOURCES, f'{name}.json'), encoding='utf-8') as file:
+            found[name] = json.load(file)
+    return found
+
+
+SOUND = sources()
+EFFECTS = tables.recipes('effects', 'recipes').NAMES
+SOUNDS = set(tables.recipes('sounds', 'sounds').SOUNDS)
+
+
+def faults(slip=lambda s: None):
+    changed = copy.deepcopy(SOUND)
+    slip(changed)
+    return tables.Checks(tables.build(changed), EFFECTS, SOUNDS).run()
+
+
+def put(value, *path):
+    """Writes a value at a place of the sources."""
+    def slip(found):
+        for step in path[:-1]:
+            found = found[step]
+        found[path[-1]] = value
+    return slip
+
+
+def drop(*path):
+    def slip(found):
+        for step in path[:-1]:
+            found = found[step]
+        del found[path[-1]]
+    return slip
+
+
+SLIPS = (
+    (put('999_skill', 'card_config', 0, 'skill', 0), '1_card: no skill 999_skill'),
+    (put('2_skill', 'card_config', 0, 'skill', 1), '1_card: exactly its first skill can be cast'),
+    (put('Osric Lampkeeper', 'card_config', 0, 'name'), '3_card: a second Osric Lampkeeper'),
+    (put('humans/nobody', 'card_config', 0, '_portrait'), '1_card: no portrait humans/nobody'),
+    (put('whale', 'card_config', 0, 'voice'), '1_card: no sound dead_whale.mp3'),
+    (put(7, 'card_config', 0, 'camp'), '1_card: no city 7'),
+    (put('nothing', 'ani_config', 'cast_0', 'name'), 'cast_0: no animation nothing'),
+    (drop('ani_config', 'shake'), '1_card: no animation step shake'),
+    (put([0] * 19, 'skill_config', '1_skill', 'parms', 0), '1_skill: a row is 20 values'),
+    (put('88', 'skill_config', '201_skill', 'parms', 0, 17), '201_skill: starts 88_skill, which does not exist'),
+    (put('1', 'skill_config', '201_skill', 'parms', 0, 17), '201_skill: starts 1_skill, which asks the player for a pick'),
+    (drop('conquer_config', '0', '-3'), 'conquest of city 0: stages'),
+    (put(['4_card'], 'conquer_config', '1', '2', '_enemy'), 'conquest 1/2: the computer cannot play 4_card'),
+    (put(['53_card'] * 5, 'conquer_config', '1', '2', '_enemy'), 'conquest 1/2: one to four enemies'),
+    (put([], 'challenge_config', '0', '1', 'rooms', '1', 'params'), 'room 1_1_1: its script reads 8 params'),
+    (put([], 'challation_config', '0', '1', '5', 'in'), 'room 1_1_5: its script reads 4 lines'),
+    (put([['1', '8888_card', 'Hello.']], 'conversation_config', '0', '1', 'before'), 'conversation 0/1: no card "8888_card"'),
+    (put([['0', '', 'x' * 91]], 'conversation_config', '0', '1', 'after'), 'conversation 0/1: a line of 91 characters'),
+    (put({'item': [['cake_item', 1]]}, 'sign_config', '2', 'award'), 'an award with cake_item, which does not exist'),
+    (put({'gold': 5}, 'server', 'mails', 'welcome', 'award'), "an award with ['gold']"),
+    (put('Salt & Spire', 'city_config', '3', 'name'), '"&" in a text'),
+)
+
+
+class TablesTest(unittest.TestCase):
+    def test_the_games_own_tables_are_sound(self):
+        self.assertEqual(faults(), [])
+
+    def test_each_slip_is_named(self):
+        for slip, fault in SLIPS:
+            with self.subTest(fault):
+                self.assertTrue(any(fault in found for found in faults(slip)), faults(slip))
+
+
+if __name__ == '__main__':
+    unittest.main()
