@@ -12,7 +12,7 @@ struct BeBuffData {
     virtual ~BeBuffData() = default;
     virtual void resetData();                // the amounts that are left become 0
     virtual void updateMaxBeBuffData();      // the amounts that are left become the full ones
-    bool isFor(const CardData* card) const;  // whether the filter matches
+    bool isFor(CardData* card) const;  // whether the filter matches
 
     int addAttack = 0, addArror = 0, addHp = 0, addMagic = 0;      // still granted
     int fullAttack = 0, fullArror = 0, fullHp = 0, fullMagic = 0;  // before anything was lost
@@ -41,6 +41,7 @@ struct Message_Data {
 struct ShareBBD {
     static ShareBBD* getInstance();
     void resetShareBBD();
+    void forgetCard(const CardSprite* card);  // what it has granted counts no more
 
     std::vector<std::shared_ptr<BeBuffData>> myBeBuffArray, enemyBeBuffArray;
 };

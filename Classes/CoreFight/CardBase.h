@@ -12,7 +12,6 @@ class CardBase {
 public:
     CardBase();
     CardBase(const CardBase&);  // shares the skills
-    CardBase& operator=(const CardBase&) = delete;
     virtual ~CardBase();
 
     virtual bool ISHaveType(int colour);
@@ -49,4 +48,7 @@ public:
     int poison_defense = 0, burn_defense = 0, frozen_defense = 0, silence_defense = 0, wrap_defense = 0,
         stun_defense = 0;
     std::string words_1, words_2, description;
+
+protected:
+    CardBase& operator=(const CardBase&);
 };

@@ -147,11 +147,13 @@ public:
 
 private:
     struct Value;
-    int valueOf(const Value& value) const;
+    int valueOf(const Value& value, bool withBonus) const;
     void setValue(const Value& value, int amount);
     void loseValue(const Value& value, int amount);
-    void endStatuses(int type);
+    int tempSum(int TempBuffer::* amount) const;
+    void endStatuses(int status);
     void loadLayout(const std::string& file);
     void chooseFrame();
+    void showLevel(bool withCaption);
     bool isMaxLevel() const;
 };

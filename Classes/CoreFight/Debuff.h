@@ -13,7 +13,8 @@ public:
     bool ISRelieve();
     bool ISTrigger();
     void addRelieve();
-    void debuffLogic(CardSprite* card);
+    void debuffLogic(CardSprite* card);  // what it does each turn
+    void show(CardSprite* card) const;
 
     int type;
     int triggerChance;  // in percent

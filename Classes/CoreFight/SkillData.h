@@ -8,8 +8,8 @@
 // One row of a skill: which of the skill logics runs, on whom and with which numbers. Rows come from a table
 // and may be short; who reads past the end of a list gets -1, of the number texts "0".
 struct SkillCoreData {
-    int type = 0;     // what sets the row off: 0 the cast, 1 the building of an army, others a trigger
-    int dothing = 0;  // click mode: 1 waits for the player's pick
+    int type = 0;     // 0 runs when the skill is cast, 1 grants a bonus while the army is built
+    int dothing = 0;  // 1 waits for the player's pick
     bool isShareTarget = false;
     int logicStage = 0;  // number of the logic
     std::vector<int> selectParameter, LogicP;
@@ -19,7 +19,7 @@ struct SkillCoreData {
 // A skill as the table describes it. It is counted because a definition and the cards made from it share it.
 struct SkillData : Ref {
     ~SkillData() override;
-    bool ISMainSkill();  // cast by the player, not set off by an event
+    bool ISMainSkill();  // there is something in it to cast
 
     std::string description;
     std::vector<SkillCoreData*> rows;  // owned
