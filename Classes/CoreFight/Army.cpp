@@ -38,7 +38,8 @@ CardSprite* Army::getWeakest(const std::vector<CardSprite*>& among) {
 }
 
 CardSprite* Army::getTargetArrayID(int id, const std::vector<CardSprite*>& among) {
-    auto found = std::find_if(among.begin(), among.end(), [id](CardSprite* card) { return card->arrayID == id; });
+    auto found =
+        std::find_if(among.begin(), among.end(), [id](CardSprite* card) { return card->arrayID == id; });
     return found == among.end() ? nullptr : *found;
 }
 

@@ -10,9 +10,9 @@
 // stand in the lists of several cards, which own it together.
 struct BeBuffData {
     virtual ~BeBuffData() = default;
-    virtual void resetData();                // the amounts that are left become 0
-    virtual void updateMaxBeBuffData();      // the amounts that are left become the full ones
-    bool isFor(CardData* card) const;  // whether the filter matches
+    virtual void resetData();            // the amounts that are left become 0
+    virtual void updateMaxBeBuffData();  // the amounts that are left become the full ones
+    bool isFor(CardData* card) const;    // whether the filter matches
 
     int addAttack = 0, addArror = 0, addHp = 0, addMagic = 0;      // still granted
     int fullAttack = 0, fullArror = 0, fullHp = 0, fullMagic = 0;  // before anything was lost

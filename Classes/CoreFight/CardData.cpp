@@ -98,7 +98,8 @@ void CardData::createArmBBD(const std::string& flagId, bool fromCity, int level)
         int flagLevel = fromCity ? city->reputationLevel : level;
         int skills = std::min(flagLevel + 1, static_cast<int>(city->teamSkills.size()));
         for (int i = 0; i < skills; ++i) {
-            SkillData* data = ParseData::getInstance()->getSkillData(city->teamSkills[static_cast<size_t>(i)]);
+            SkillData* data =
+                ParseData::getInstance()->getSkillData(city->teamSkills[static_cast<size_t>(i)]);
             if (!data) continue;
             runBonusSkill(data);
             data->release();

@@ -222,7 +222,8 @@ void CardSprite::addTempBuffer(TempBuffer* buffer) {
 
 void CardSprite::removeTempBuffer(int id) {
     auto& buffers = tempBufferManager->tempBufferArray;
-    auto found = std::find_if(buffers.begin(), buffers.end(), [id](const auto& one) { return one->id == id; });
+    auto found =
+        std::find_if(buffers.begin(), buffers.end(), [id](const auto& one) { return one->id == id; });
     if (found != buffers.end()) buffers.erase(found);
 }
 

@@ -150,7 +150,7 @@ private:
     int valueOf(const Value& value, bool withBonus) const;
     void setValue(const Value& value, int amount);
     void loseValue(const Value& value, int amount);
-    int tempSum(int TempBuffer::* amount) const;
+    int tempSum(int TempBuffer::*amount) const;
     void endStatuses(int status);
     void loadLayout(const std::string& file);
     void chooseFrame();

@@ -183,7 +183,8 @@ void CardSprite::updateCardDataColor() {
     Node* cover = csbNode->getChildByTag(lockCoverTag);
     if (isLock && !cover) {
         Size size = getContentSize();
-        csbNode->addChild(ColorLayer::create(Color4B(0, 0, 0, 150), size.width, size.height), 0, lockCoverTag);
+        csbNode->addChild(ColorLayer::create(Color4B(0, 0, 0, 150), size.width, size.height), 0,
+                          lockCoverTag);
     } else if (!isLock && cover) {
         cover->removeFromParent();
     }
@@ -201,8 +202,7 @@ Color3B CardSprite::getNumColor(int kind) {
 
 void CardSprite::createCostSP(bool showFill) {
     if (type.empty() || !costNode) return;
-    SpriteFrame* colour =
-        FrameCache::getInstance()->frame("stonex_" + std::to_string(type[0]) + ".png");
+    SpriteFrame* colour = FrameCache::getInstance()->frame("stonex_" + std::to_string(type[0]) + ".png");
     if (!colour) return;
     Sprite* stone = Sprite::createWithFrame(colour);
     Size size = stone->getContentSize();
@@ -241,7 +241,8 @@ void CardSprite::createCostSP(bool showFill) {
 void CardSprite::addMpFullTip(int) {
     if (costNode) showIf(costNode->getParent(), false);
     showIf(spFS, true);
-    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Activation, this, nullptr, nullptr);
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Activation, this, nullptr,
+                                                               nullptr);
 }
 
 void CardSprite::removeMpFullTip() {

@@ -38,7 +38,8 @@ Debuff::Debuff(int type)
 
 void Debuff::show(CardSprite* card) const {
     if (int picture = pictureOf(type)) {
-        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectcyType(picture), card, nullptr, nullptr);
+        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectcyType(picture), card, nullptr,
+                                                                   nullptr);
     }
 }
 
@@ -101,8 +102,8 @@ void Debuff::debuffLogic(CardSprite* card) {
         case Status::Poison:
             // Who is down to nothing dies when the hit is shown.
             card->currentHp = std::max(card->currentHp - 1, 0);
-            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::PoisonAction, card, nullptr,
-                                                                       nullptr);
+            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::PoisonAction, card,
+                                                                       nullptr, nullptr);
             hurt(1);
             break;
         case Status::Firing:

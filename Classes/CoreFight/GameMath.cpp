@@ -45,7 +45,8 @@ bool GameMath::ISNum(const std::string& text) {
     char* end = nullptr;
     std::strtod(begin, &end);
     if (end == begin) return false;
-    return std::all_of(end, begin + text.size(), [](unsigned char c) { return std::isspace(c); });
+    return std::all_of(static_cast<const char*>(end), begin + text.size(),
+                       [](unsigned char c) { return std::isspace(c); });
 }
 
 float GameMath::getLength(Vec2 v) {
@@ -78,6 +79,5 @@ ActionInterval* GameMath::Paowu(float seconds, Vec2 start, Vec2 end, float heigh
     float bend = std::cos(degrees * 3.14159f / 180);
     float way = end.x - start.x;
     auto control = [&](float x) { return Vec2(x, start.y + height + bend * x); };
-    return easeExponentialIn(
-        bezierBy(seconds, control(start.x + way / 4), control(start.x + way / 2), end));
+    return easeExponentialIn(bezierBy(seconds, control(start.x + way / 4), control(start.x + way / 2), end));
 }
