@@ -61,17 +61,29 @@ public:
     void tipStopLogic();
 
     // --- PlayLayerTouch.cpp: swaps
+    bool isTouchAllowed() const;  // the scripted battles allow few
     bool onTouchBegan(Touch* touch, Event* event);
     void onTouchMoved(Touch* touch, Event* event);
     void onTouchEnded(Touch* touch, Event* event);
     void swapSushi(bool isRemoteMove);
+    bool makesRun(SushiSprite* gem);
+    void markEnemySwap(SushiSprite* picked, SushiSprite* target);
     void waitActionCallback(Ref*);
     void updateCanTouch(float);
 
     // --- PlayLayerStage.cpp: the stages of a round
     void GameStageManager(float);
+    void stepOwnStart();
+    void stepOwnBegin();
+    void stepOwnAction(float seconds);
+    void stepOwnEnd();
+    void stepEnemyStart();
+    void stepEnemyBegin();
+    void stepEnemyAction();
+    void stepEnemyEnd();
     void changeGameStage(Ref* stage);
     void createTriggerStage();
+    void countRound();
     void MyTurnAtcion();
     void EnemyTurnAtcion();
     void DisplayTurn(Ref*);
@@ -83,6 +95,9 @@ public:
     void displayEeaihuiheEffect(Ref*);
     void IsOpenUpdateLogic(bool open);
     void createNewEnenyArmy();
+    void placeCard(CardSprite* card, int place);  // by its `tagID`
+    Spine* showTurnBanner(bool own);              // takes the place of the one before
+    bool isOver(Army* army) const;                // no card with hit points is left
 
     // --- PlayLayerCombat.cpp: cleared gems become energy and blows
     void createFightData(FightMessage* tally, Node* anchor, bool reduced);
@@ -119,6 +134,8 @@ public:
 
     // --- PlayLayerEnd.cpp: how a battle ends
     void getCurrentFgihtStage();
+    void reportResult(bool won);
+    void endBattle();
     void EndGame(Ref*);
     void winLayerShow(Ref*);
     void loseLayerShow(Ref*);
@@ -134,6 +151,9 @@ public:
 
     // --- PlayLayerPvp.cpp: the clock and the other player's moves
     void timeOpenLogic();
+    void showClock();
+    void finishTurnForPlayer();
+    void switchClock(Node* node, Text* text, Spine* spine);
     void updateTimer(float);
     void heartbeat(float);
     void resetTime(Ref*);
@@ -148,6 +168,8 @@ public:
     void WashingUpAllSushiSprite(Ref*);
     void PVPWashingUpAllSushiSprite(Ref*);
     void SynPVPData(Ref*);
+    void mixBoard();
+    void exchangeCells(int a, int b);
     void refeshTable(int* colours);
     bool PlayswapRan(int* colours, int index);
     bool IntervalJudgement();
@@ -161,9 +183,11 @@ public:
     // --- PlayLayerAI.cpp, PlayLayerBoom.cpp, PlayLayerBanner.cpp
     void AILogic(Ref*);
     void aicallback(Ref*);
+    void makePendingMove();  // once the board is at rest
     void boomEffect(SushiSprite* gem);
     void StartFightAction();
     void PvpFlipCoinAction();
+    void tellWhoBegins(Node* coin, bool isFirst);
     void timerEffect();
     void DisplayHurtNum(CardSprite* card);
 
@@ -307,6 +331,7 @@ public:
     bool isBoardSettled = false, isAnimating = true, isNeedFill = false;
     bool isChainCheckOn = false;                    // the tick looks for runs
     bool isActionOver = false, isTurnPass = false;  // a move was made; it ends the turn
+    bool isMovePending = false, isMoveDue = false;  // the computer was asked for a move; it has thought
     bool isInputLocked = false;
     bool isFirstTable = true;
     bool isFightActive = true;        // nobody has won
@@ -338,12 +363,14 @@ public:
     std::array<Vec2, 8> slotPositions;  // by `tagID`
     Vec2 myArmyCentre, enemyArmyCentre;
     WeakPtr<Spine> startFightSpine, turnBanner;
-    std::string turnLabel;
+    enum class Side { None, Own, Enemy };
+    Side announcedSide = Side::None;  // whose turn was announced last
 
     WeakPtr<Node> myTimeNode, myTimeHolder, enemyTimeNode, enemyTimeHolder, curTimeNode;
     WeakPtr<Text> myTimeText, enemyTimeText, curTimeText;
     WeakPtr<Spine> myTimeSpine, enemyTimeSpine, curTimeSpine;
     int pvpClock = 30;
+    bool isTimeoutTold = false;  // in this turn
 
     WeakPtr<Layer> skillPanelLayer;
     WeakPtr<Button> skillButton;

@@ -1,5 +1,7 @@
 #include "CoreFight/SkillManage.h"
 
+#include "CoreFight/Skill.h"
+
 // Until skills can be cast: knows who would cast and on which field, and casts nothing.
 
 SkillBase::SkillBase() = default;
@@ -43,3 +45,6 @@ int SkillManage::getPVPRanNum(int drawn) {
 int SkillManage::getPVPRanPercentNum(int percent, bool) {
     return percent;
 }
+
+Skill::Skill() = default;
+Skill::~Skill() = default;

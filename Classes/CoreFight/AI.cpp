@@ -1,0 +1,294 @@
+#include "CoreFight/AI.h"
+
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/GameMath.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Skill.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+
+namespace {
+
+enum Type { NeverSwaps = 1, SparesAttackGems = 2, LovesAttackGems = 3, Plain = 4 };
+using Ways = std::vector<SelectWay*>;
+
+constexpr int mostAttackGems = 8;
+
+void post(const char* name) {
+    NotificationCenter::getInstance()->postNotification(name);
+}
+
+template <class T>
+T anyOf(const std::vector<T>& list) {
+    if (list.empty()) return T{};
+    return list[static_cast<size_t>(GameMath::getInstance()->getRand(0, static_cast<int>(list.size()) - 1))];
+}
+
+bool isNovice(int step) {
+    const auto* scenes = SceneManager::getInctanse();
+    return scenes->m_isNewBie && scenes->m_newBieStep == step;
+}
+
+// Whether the way joins two cells, in either direction.
+bool joins(const SelectWay* way, int rowA, int colA, int rowB, int colB) {
+    if (!way->fromSushi || !way->toSushi) return false;
+    int from = way->fromSushi->getCellIndex(), to = way->toSushi->getCellIndex();
+    int a = board::cellAt(rowA, colA), b = board::cellAt(rowB, colB);
+    return (from == a && to == b) || (from == b && to == a);
+}
+
+bool isReady(CardSprite* card) {
+    return card->isLive && card->isCanSkill && card->ISCanUseSkill();
+}
+
+// The first swap whose colour some card of the army takes; unless any will do, one that fills the card.
+SelectWay* wayFor(const Ways& ways, Army* army, bool anyColour) {
+    for (SelectWay* way : ways) {
+        for (CardSprite* card : army->cards) {
+            if (!card->ISHaveType(way->getStageColor())) continue;
+            if (anyColour || card->getNeedCost() < way->removeCount) return way;
+        }
+    }
+    return nullptr;
+}
+
+// Fill an own card, else keep the other side from filling one, else charge anybody.
+SelectWay* preferred(const Ways& ways, Army* own, Army* other) {
+    if (SelectWay* way = wayFor(ways, own, false)) return way;
+    if (SelectWay* way = wayFor(ways, other, false)) return way;
+    return wayFor(ways, own, true);
+}
+
+SelectWay* firstOf(const Ways& ways, int removeCount) {
+    auto found =
+        std::find_if(ways.begin(), ways.end(), [&](auto* way) { return way->removeCount == removeCount; });
+    return found == ways.end() ? nullptr : *found;
+}
+
+int mostRemoved(const Ways& ways) {
+    int most = 0;
+    for (const SelectWay* way : ways) most = std::max(most, way->removeCount);
+    return most;
+}
+
+template <class Test>
+Ways filtered(const Ways& ways, Test test) {
+    Ways chosen;
+    std::copy_if(ways.begin(), ways.end(), std::back_inserter(chosen), test);
+    return chosen;
+}
+
+bool isAttack(SelectWay* way) {
+    return way->getStageColor() == board::attackGem;
+}
+
+// A side that can cast does so instead of swapping. Not the player's hint or a duel against a person.
+bool castsInstead(AI& ai, Army* own) {
+    const auto* game = CGameData::getInstance();
+    return !game->isMyTurn && !game->isRealPvp && ai.ISAICanUseSkill(own);
+}
+
+SelectWay* chooseSparing(AI& ai, Army* own, Army* other) {
+    const Ways attacks = filtered(ai.selectWays, isAttack);
+    const Ways others = filtered(ai.selectWays, [](SelectWay* way) { return !isAttack(way); });
+    const Ways big = filtered(others, [](SelectWay* way) { return way->removeCount >= 4; });
+    int most = mostRemoved(ai.selectWays);
+    SelectWay* way = nullptr;
+    if (most >= 4) {
+        way = preferred(big, own, other);
+        if (!way) way = firstOf(big, most);
+    } else {
+        if (castsInstead(ai, own)) return nullptr;
+        way = preferred(others, own, other);
+    }
+    if (!way) way = anyOf(others);
+    return way ? way : anyOf(attacks);
+}
+
+SelectWay* chooseAttacking(AI& ai, Army* own, Army* other) {
+    const Ways& all = ai.selectWays;
+    const Ways big = filtered(all, [](SelectWay* way) { return way->removeCount > 3; });
+    SelectWay* way = nullptr;
+    if (big.empty()) {
+        auto last = std::find_if(all.rbegin(), all.rend(), isAttack);
+        if (last != all.rend()) return *last;
+        if (castsInstead(ai, own)) return nullptr;
+        way = preferred(all, own, other);
+    } else {
+        auto first = std::find_if(big.begin(), big.end(), isAttack);
+        if (first != big.end()) return *first;
+        way = preferred(big, own, other);
+        if (!way) way = firstOf(big, mostRemoved(all));
+    }
+    return way ? way : anyOf(all);
+}
+
+SelectWay* choosePlain(AI& ai, Army* own, Army* other) {
+    if (castsInstead(ai, own)) return nullptr;
+    SelectWay* way = preferred(ai.selectWays, own, other);
+    return way ? way : anyOf(ai.selectWays);
+}
+
+struct Scripted {
+    bool decides = false;  // what follows is the answer, also when it is none
+    SelectWay* way = nullptr;
+};
+
+SelectWay* firstJoining(const Ways& ways, int rowA, int colA, int rowB, int colB) {
+    auto found =
+        std::find_if(ways.begin(), ways.end(), [&](auto* way) { return joins(way, rowA, colA, rowB, colB); });
+    return found == ways.end() ? nullptr : *found;
+}
+
+// The moves that the scripted battles have the enemy make.
+Scripted scriptedWay(AI& ai, Army* own) {
+    auto* mask = MaskLayer::getInstance();
+    const int round = CGameData::getInstance()->roundCount;
+    if (isNovice(6) && mask->battleGuideCounter == 2) {
+        mask->battleGuideCounter = 3;
+        const Ways fitting = filtered(ai.selectWays, [](auto* way) { return joins(way, 0, 0, 1, 0); });
+        return {true, fitting.empty() ? nullptr : fitting.back()};
+    }
+    if (isNovice(1)) {
+        mask->battleGuideCounter = 3;
+        const Ways fitting = filtered(ai.selectWays, [](auto* way) { return joins(way, 7, 4, 7, 3); });
+        return {true, fitting.empty() ? nullptr : fitting.back()};
+    }
+    if (isNovice(2) && round == 2) return {ai.ISAICanUseSkill(own), nullptr};
+    if (isNovice(2) && round == 4) {
+        mask->battleGuideCounter = 3;
+        int step = mask->guideStep;
+        if (step != 14 && step != 15) return {true, nullptr};
+        mask->MaskCallbackTarget();
+        return {true, step == 14 ? firstJoining(ai.selectWays, 5, 6, 5, 7)
+                                 : firstJoining(ai.selectWays, 7, 4, 7, 3)};
+    }
+    return {};
+}
+
+}  // namespace
+
+int SelectWay::getStageColor() {
+    return fromSushi ? fromSushi->getImgIndex() : board::none;
+}
+
+AI* AI::getInstance() {
+    static auto* ai = new AI;
+    return ai;
+}
+
+void AI::createTwoConnectArray(SushiSprite** gems) {
+    for (SelectWay* way : selectWays) delete way;
+    selectWays.clear();
+    board::Colours colours{};
+    for (size_t cell = 0; cell < colours.size(); ++cell)
+        colours[cell] = gems[cell] ? gems[cell]->getImgIndex() : board::none;
+    for (const board::Swap& swap : board::possibleSwaps(colours)) {
+        selectWays.push_back(new SelectWay{gems[swap.from], gems[swap.to], swap.count});
+    }
+}
+
+SelectWay* AI::createSelectWayOnce(Army* own, Army* other) {
+    Scripted scripted = scriptedWay(*this, own);
+    if (scripted.decides) return scripted.way;
+    switch (aiType) {
+        case SparesAttackGems: return chooseSparing(*this, own, other);
+        case LovesAttackGems: return chooseAttacking(*this, own, other);
+        case Plain: return choosePlain(*this, own, other);
+        default: return nullptr;
+    }
+}
+
+bool AI::ISAICanUseSkill(Army* army) {
+    return std::any_of(army->cards.begin(), army->cards.end(), isReady);
+}
+
+void AI::UseSkill(Army* own, Army* other) {
+    std::vector<CardSprite*> ready;
+    std::copy_if(own->cards.begin(), own->cards.end(), std::back_inserter(ready), isReady);
+    if (ready.empty()) return post("cmd_changeright");
+    if (ready.size() == 1) return UseSkill(ready[0], own, other);
+    if (GuankaManager::getInstance()->levelId == "1_4_4") {
+        auto fourth =
+            std::find_if(ready.begin(), ready.end(), [](CardSprite* card) { return card->tagID == 7; });
+        if (fourth != ready.end()) return UseSkill(*fourth, own, other);
+    }
+    if (!isNovice(2)) return UseSkill(anyOf(ready), own, other);
+    if (CGameData::getInstance()->roundCount == 2) return UseSkill(ready[0], own, other);
+    post("cmd_changeright");
+}
+
+void AI::UseSkill(CardSprite* card, Army*, Army* other) {
+    if (!card) return;
+    auto* skills = SkillManage::getInstance();
+    card->mp = 0;
+    skills->haveCardSprite = card;
+    skills->twoclickCardSprite = anyOf(other->cards);
+    if (skills->table)
+        skills->twoclickSushiSprite = skills->table[GameMath::getInstance()->getRand(0, board::cells - 1)];
+    skills->SynSkillArray(true);
+    post("cmd_enemyfightskill");
+}
+
+void AI::UseGainSkillLogic(Army* own, Army* other) {
+    auto* skills = SkillManage::getInstance();
+    auto valueOf = [](const Skill* slot, size_t i) {
+        return i < slot->selectParameter.size() ? slot->selectParameter[i] : -1;
+    };
+    for (const Skill* slot : skills->skillArray) {
+        if (!slot->isActive) continue;
+        const int logic = slot->logicStage;
+        if (logic == 0) return;
+        const bool supports = logic == 7 || logic == 8 || logic == 9 || logic == 29;
+        if (supports && valueOf(slot, 2) == 2) return;
+        // A pick of the caster's own side falls on one of them.
+        const bool picksOwn = slot->dothing == 1 && valueOf(slot, 0) == 0;
+        if (!supports && !picksOwn) continue;
+        Army* side = own->ISAmryCard(skills->haveCardSprite) ? own : other;
+        skills->twoclickCardSprite = anyOf(side->cards);
+    }
+}
+
+void AI::createTable(int* colours) {
+    const int kinds = isNovice(3) ? 6 : 7;
+    int attackGems = 0;
+    for (int cell = 0; cell < board::cells; ++cell) {
+        int colour = static_cast<int>(Random::arc4random() % static_cast<uint32_t>(kinds));
+        if (colour == board::attackGem && ++attackGems > mostAttackGems)
+            colour = static_cast<int>(Random::arc4random() % 6);
+        colours[cell] = colour;
+    }
+    rebuildTable(colours);
+}
+
+void AI::createTable(int* colours, int excluded) {
+    for (int cell = 0; cell < board::cells; ++cell) {
+        do {
+            colours[cell] = static_cast<int>(Random::arc4random() % 7);
+        } while (colours[cell] == excluded);
+    }
+    rebuildTable(colours);
+}
+
+void AI::rebuildTable(int* colours) {
+    board::removeReadyRuns(colours, [colours](int cell) { return swapRan(colours, cell); });
+}
+
+// Exchanges a gem with a random one; done when that has the same colour.
+bool swapRan(int* colours, int index) {
+    auto* math = GameMath::getInstance();
+    int row = math->getRand(0, 7);
+    int other = board::cellAt(row, math->getRand(0, 7));
+    if (colours[index] == colours[other]) return true;
+    std::swap(colours[index], colours[other]);
+    return false;
+}

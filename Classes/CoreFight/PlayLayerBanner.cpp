@@ -1,0 +1,156 @@
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "UI/NoviceGuide/NoviceGuideManager.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, coinPlace{650, 400};
+
+}  // namespace
+
+void PlayLayer::StartFightAction() {
+    if (isNoviceBattle()) return;
+    runAction(sequence(wait(1), call([this] {
+                           startFightSpine = CREATE_COMMON_SPINE("kaishizhandou", this, false, middle);
+                           if (startFightSpine) {
+                               startFightSpine->setLocalZOrder(100);
+                               startFightSpine->setPosition(screenCentre);
+                               startFightSpine->setAnimation(0, "kaishizhandou", false);
+                           }
+                           AudioManager::getInstance()->PlaySound("battle_start_fight.mp3", false);
+                       }),
+                       wait(2), call([this] {
+                           if (startFightSpine) startFightSpine->removeFromParent();
+                           startFightSpine = nullptr;
+                       })));
+}
+
+// A coin decides who begins; it only shows what is settled already.
+void PlayLayer::PvpFlipCoinAction() {
+    const bool isFirst = CGameData::getInstance()->isMyTurn;
+    AudioManager::getInstance()->PlaySound("battle_coin.mp3", false);
+    auto* dim = ColorLayer::create({0, 0, 0, 150});
+    addChild(dim, 9);
+    Spine* coin = CREATE_COMMON_SPINE("paoyingbi", this, true, middle);
+    auto* outcome = Sprite::create(isFirst ? "pic_pvpxianshou.png" : "pic_pvphoushou.png");
+    outcome->setPosition(coinPlace);
+    outcome->setVisible(false);
+    addChild(outcome, 9);
+    if (!coin) {
+        runAction(sequence(wait(2), call([dim, outcome] {
+                               dim->removeFromParent();
+                               outcome->removeFromParent();
+                           })));
+        return;
+    }
+    coin->setPosition(coinPlace);
+    coin->setVisible(false);
+    runAction(
+        sequence({wait(1), call([coin, isFirst] {
+                      coin->setVisible(true);
+                      coin->setAnimation(0, isFirst ? "animation2" : "animation3", false);
+                  }),
+                  wait(isFirst ? 1.43f : 1.83f), call([outcome] { outcome->setVisible(true); }), wait(0.5f),
+                  call([this, coin, isFirst] {
+                      coin->setAnimation(0, "animation1", false);
+                      tellWhoBegins(coin, isFirst);
+                  }),
+                  wait(1.5f), call([outcome] { outcome->removeFromParent(); }), wait(2), call([coin, dim] {
+                      coin->removeFromParent();
+                      dim->removeFromParent();
+                  })}));
+}
+
+void PlayLayer::tellWhoBegins(Node* coin, bool isFirst) {
+    const Size size = coin->getContentSize();
+    const Vec2 centre = Vec2(size.width, size.height) / 2;
+    auto* text = Text::create(textOf(isFirst ? "key644" : "key645"), Label::defaultFont, 34);
+    text->enableOutline({0, 0, 0, 255}, 2);
+    text->setPosition(centre - Vec2(0, 100));
+    coin->addChild(text);
+    text->runAction(sequence(wait(1.5f), fadeOut(0.3f)));
+    if (!isFirst) return;
+    Node* hint = Layouts::load("XSTS.csb");
+    Timeline* timeline = Layouts::timeline("XSTS.csb");
+    hint->runAction(timeline);
+    timeline->play(0, false);
+    hint->setPosition(centre - Vec2(0, 190));
+    coin->addChild(hint);
+    hint->runAction(sequence(wait(2), fadeOut(1)));
+}
+
+void PlayLayer::timerEffect() {
+    if (!HelperPVP::getInstance()->m_isOpenTimer) return;
+    auto add = [](Node* clock, Node* holder, WeakPtr<Spine>& slot) {
+        if (!clock || !holder) return;
+        WeakPtr<Node> place = holder;
+        clock->runAction(call([place, &slot] {
+            if (!place) return;
+            slot = CREATE_COMMON_SPINE("interface_countdown", place, false, middle);
+            if (!slot) return;
+            slot->setLocalZOrder(0);
+            slot->setPosition(0, 0);
+            slot->setAnimation(0, "animation", true);
+        }));
+    };
+    add(myTimeNode, myTimeHolder, myTimeSpine);
+    add(enemyTimeNode, enemyTimeHolder, enemyTimeSpine);
+}
+
+// One number after the other, half a second each; a card that has died is taken away after its number.
+void PlayLayer::DisplayHurtNum(CardSprite* card) {
+    if (!card || !card->hurtNumLayer) return;
+    constexpr int firstTag = 1000;
+    Actions steps;
+    int tag = firstTag;
+    for (int amount : card->hurtNumArray) {
+        Node* number = Layouts::load("hurt.csb");
+        setText(number, "Text_QD", format("-%d", amount));
+        const Size size = card->getContentSize();
+        number->setPosition(size.width / 2, size.height / 2);
+        card->hurtNumLayer->addChild(number, 0, tag);
+
+        WeakPtr<Node> shown = number;
+        WeakPtr<CardSprite> hit = card;
+        steps.push_back(call([shown] {
+            if (!shown) return;
+            Timeline* timeline = Layouts::timeline("hurt.csb");
+            shown->runAction(timeline);
+            timeline->play(0, false);
+        }));
+        steps.push_back(wait(0.5f));
+        steps.push_back(call([this, hit] {
+            const bool isFirstLesson =
+                isNoviceBattle() &&
+                NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightOne;
+            if (hit && !hit->isLive && !isFirstLesson) {
+                NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", hit);
+            }
+            ownArmy->updateALLCardUI();
+            if (enemyMaster->army) enemyMaster->army->updateALLCardUI();
+        }));
+        steps.push_back(call([shown] {
+            if (shown) shown->removeFromParent();
+        }));
+        steps.push_back(call([] { NotificationCenter::getInstance()->postNotification("cmd_refresh"); }));
+        ++tag;
+    }
+    card->hurtNumLayer->runAction(sequence(steps));
+    card->hurtNumArray.clear();
+}

@@ -1,0 +1,31 @@
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SpritePools.h"
+#include "CoreFight/SushiSprite.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Physics.h"
+
+// Splinters fly up from a broken gem and fall off the screen.
+void PlayLayer::boomEffect(SushiSprite* gem) {
+    constexpr int splinters = 7;
+    if (gem->getImgIndex() == board::attackGem) return;
+    for (int i = 0; i < splinters; ++i) {
+        auto* pool = FragmentSpritePool::getInstance();
+        FragmentSprite* piece = pool->getObject();
+        if (!piece) return;
+        piece->build(gem->getImgIndex());
+        auto* body = PhysicsBody::createCircle(piece->getSize().width / 2, {0.1f, 0.5f, 0.5f});
+        body->setMass(50);
+        body->setVelocity({static_cast<float>(static_cast<int>(Random::look(-350, 350))),
+                           static_cast<float>(static_cast<int>(Random::look(100, 300)))});
+        piece->setPhysicsBody(body);
+        piece->setPosition(gem->getPosition() + boardOffset);
+        addChild(piece, 10000);
+        piece->runAction(sequence(wait(1), fadeOut(0.5f), call([piece, pool] {
+                                      piece->setPhysicsBody(nullptr);
+                                      piece->removeFromParent();
+                                      pool->destorySprite(piece);
+                                  })));
+    }
+}

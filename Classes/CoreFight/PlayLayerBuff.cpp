@@ -1,0 +1,92 @@
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/FightStatistics.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+
+namespace {
+
+// How easily a card shakes a status off, as its definition says.
+int reliefOf(const CardSprite* card, int status) {
+    switch (status) {
+        case Status::Poison: return card->poison_defense;
+        case Status::Firing: return card->burn_defense;
+        case Status::Frozen: return card->frozen_defense;
+        case Status::Silence: return card->silence_defense;
+        case Status::Cirrus: return card->wrap_defense;
+        case Status::Dizzy: return card->stun_defense;
+        default: return 0;
+    }
+}
+
+void relieve(CardSprite* card, Debuff* status) {
+    status->removeDefbuffStage(card);
+    std::erase(card->debuffArray, status);
+    delete status;
+}
+
+bool has(const CardSprite* card, const Debuff* status) {
+    return std::count(card->debuffArray.begin(), card->debuffArray.end(), status) > 0;
+}
+
+}  // namespace
+
+// Every status of the side that begins its turn ends, or works once more.
+void PlayLayer::turnOver() {
+    tipTimer = 0;
+    const auto* game = CGameData::getInstance();
+    const bool isTold = game->isRealPvp && gameStage == BattleStage::OwnBegin;
+    std::vector<buffsimple> changes;
+    Army* army = game->isMyTurn ? ownArmy : enemyMaster->army;
+    std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
+    for (CardSprite* card : cards) {
+        if (!card) continue;
+        const std::vector<Debuff*> statuses = card->debuffArray;
+        for (Debuff* status : statuses) {
+            if (!has(card, status)) continue;  // another one took it away
+            if (status->ISRelieve()) {
+                if (isTold) changes.push_back({card->arrayID, status->type, true, false});
+                relieve(card, status);
+                continue;
+            }
+            if (status->relieveChance == 0) status->relieveChance += reliefOf(card, status->type);
+            status->addRelieve();
+            if (!status->ISTrigger()) continue;
+            if (isTold) changes.push_back({card->arrayID, status->type, false, true});
+            status->debuffLogic(card);
+        }
+    }
+    if (!changes.empty()) {
+        std::vector<buffsimple*> batch;
+        for (buffsimple& change : changes) batch.push_back(&change);
+        HelperPVP::getInstance()->fight_command_buffUpdate(batch);
+    }
+    updateALLUI();
+    FightStatistics::getInstance()->resetData();
+}
+
+// The other device has rolled for its own cards; here its word counts.
+void PlayLayer::updateBuffer(Ref*) {
+    auto changes = std::move(HelperPVP::getInstance()->m_buffList);
+    HelperPVP::getInstance()->m_buffList.clear();
+    if (!enemyMaster->army) return;
+    for (const auto& change : changes) {
+        const auto cards = enemyMaster->army->cards;
+        for (CardSprite* card : cards) {
+            if (card->arrayID != change->ArrayID) continue;
+            Debuff* status = card->getTargetBuffer(change->BuffID);
+            if (!status) continue;
+            if (change->ISRelieve) {
+                relieve(card, status);
+            } else if (change->ISTrigger) {
+                status->debuffLogic(card);
+            }
+        }
+    }
+}

@@ -1,0 +1,295 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Formula.h"
+#include "CoreFight/GameMath.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillManage.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "Tools/ShakeAction.h"
+#include "Tools/SkyMoveBy.h"
+#include "Tools/SkyRotateBy.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr int criticalFrom = 5, plainAttack = 3;  // attack gems
+constexpr int reducedPercent = 70;
+constexpr int energyFull = 6, energyGained = 7;                    // events that triggers wait for
+constexpr std::array<int, 6> surgeEvents{11, 19, 20, 21, 22, 23};  // by colour
+
+struct EnergyBall {
+    const char* ball;
+    const char* arrival;
+};
+constexpr std::array<EnergyBall, 6> energyBalls{{{"battle_blue", "animation4"},
+                                                 {"battle_red", "animation3"},
+                                                 {"battle_green", "animation1"},
+                                                 {"battle_brown", "animation2"},
+                                                 {"battle_yellow", "animation6"},
+                                                 {"battle_purple", "animation5"}}};
+
+// The one behind steps in where the front card is down.
+CardSprite* frontCard(Army* army) {
+    const auto& cards = army->cards;
+    return cards[0]->isLive || cards.size() < 2 ? cards[0] : cards[1];
+}
+
+}  // namespace
+
+void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced) {
+    if (!tally) return;
+    auto* game = CGameData::getInstance();
+    auto* skills = SkillManage::getInstance();
+    auto& counts = tally->counts;
+    auto announce = [&](const char* picture, const char* sound) {
+        AudioManager::getInstance()->PlaySound(sound, false);
+        auto* sprite = Sprite::create(picture);
+        sprite->setPosition((anchor ? anchor->getPosition() : matchCentre) + boardOffset);
+        sprite->setRotation(-30);
+        addChild(sprite, 10000);
+        NodeRotateToLayerOne(sprite);
+    };
+
+    if (counts[board::attackGem] > 0) {
+        if (counts[board::attackGem] >= criticalFrom)
+            announce("pic_gongjibaoji.png", "battle_critical_hit.mp3");
+        aotoChange(tally);
+    }
+    if (anchor && skills->isNoGainRemove) {
+        skills->isNoGainRemove = false;
+        counts.fill(0);
+    }
+    Master* side = game->isMyTurn ? ownMaster : enemyMaster.get();
+    for (int colour = 0; anchor && colour < 6; ++colour) {
+        const auto i = static_cast<size_t>(colour);
+        if (counts[i] < 1 || !ISMagicEnergy(side, colour)) continue;
+        if (!colourSurgeFired[i]) {
+            colourSurgeFired[i] = true;
+            setTriggerStage(surgeEvents[i]);
+        }
+        if (!skills->isSkillEnd) counts[i] *= 2;
+        announce("pic_baojixuneng.png", "battle_mana_surge.mp3");
+    }
+    if (reduced) {
+        for (int& count : counts) count = count * reducedPercent / 100;
+    }
+    if (game->isMyTurn) {
+        const CurentCityData* capital = game->getTargetIndexCurentCityData(game->capitalCity);
+        tally->addCityNatureBuff(game->capitalCity, capital ? capital->level : 0);
+        addMPData(ownArmy, counts.data());
+    } else {
+        tally->addCityNatureBuff(enemyMaster->capital, enemyMaster->cityLv);
+        addMPData(enemyMaster->army, counts.data());
+    }
+}
+
+bool PlayLayer::ISMagicEnergy(Master* side, int colour) {
+    if (std::exchange(isSureSurge, false)) return true;
+    bool surges = GameMath::getInstance()->ISInPercent(getMagicEnergy(side, colour));
+    return SkillManage::getInstance()->getPVPRanPercentNum(surges, false) != 0;
+}
+
+int PlayLayer::getMagicEnergy(Master* side, int colour) {
+    const int value = side && colour >= 0 && colour < 6 ? side->nature[static_cast<size_t>(colour)] : 0;
+    return value == -100 ? 0 : value * 100 / (value + 100);
+}
+
+void PlayLayer::aotoChange(FightMessage* tally) {
+    auto* skills = SkillManage::getInstance();
+    Army* enemyArmy = enemyMaster->army;
+    if (!ownArmy || !enemyArmy || ownArmy->cards.empty() || enemyArmy->cards.empty()) return;
+    const int gems = tally->counts[board::attackGem];
+
+    CardSprite *striker = nullptr, *target = nullptr;
+    if (std::exchange(skills->isUseSkill, false)) {
+        if (!skills->useSkillCard) return;
+        const bool isOwn = ownArmy->ISAmryCard(skills->useSkillCard);
+        striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
+        target = frontCard(isOwn ? enemyArmy : ownArmy);
+    } else {
+        const bool isOwn = CGameData::getInstance()->isMyTurn;
+        striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
+        target = getNormalhurtTargetCard(!isOwn);
+    }
+
+    if (skills->isSkillEnd) {
+        if (!skills->isNoGainRemove) {
+            target->attacker = striker;
+            Formula::getInstance()->hurt_normalF(gems, target);
+            NotificationCenter::getInstance()->postNotification("cmd_dishurt", target);
+        }
+    } else if (striker->isCanAttack) {
+        target->attacker = striker;
+        Formula::getInstance()->hurt_normalF(striker, target, gems - plainAttack);
+        action_CardFight(striker, target);
+    }
+    if (striker->isWrap) striker->runAction(ShakeAction::create(0.5f, 4, 4));
+}
+
+CardSprite* PlayLayer::getNormalhurtTargetCard(bool ownSide) {
+    Army* army = ownSide ? ownArmy : enemyMaster->army;
+    for (CardSprite* card : army->cards) {
+        if (card->isSignHero) return card;
+    }
+    return frontCard(army);
+}
+
+void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
+    SkillEffectManager::getInstance()->createEffect(attacker, target, false, ownArmy);
+}
+
+// What one card does not take flows on to the next of the same colour.
+void PlayLayer::addMPData(Army* army, int* counts) {
+    if (!army) return;
+    std::vector<WeakPtr<CardSprite>> present(army->cards.begin(), army->cards.end());
+    for (CardSprite* card : present) {
+        if (!card || card->IShaveTargetDebuff(Status::Silence)) continue;
+        for (int colour = 0; colour <= board::attackGem; ++colour) {
+            if (counts[colour] <= 0 || !card->ISHaveType(colour)) continue;
+            if (card->mp >= card->f_maxmp || !card->isCanAddMp) break;
+            const int taken = std::min(counts[colour], card->f_maxmp - card->mp);
+            card->mp += taken;
+            counts[colour] -= taken;
+            if (card->mp == card->f_maxmp) setTriggerStage(energyFull);
+            setTriggerStage(energyGained);
+            if (card->isLive) createEnergyBall(card, colour);
+        }
+    }
+}
+
+void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
+    if (colour < 0 || colour > 5 || !card->costNode) return;
+    const EnergyBall& look = energyBalls[static_cast<size_t>(colour)];
+    Spine* ball = CREATE_COMMON_SPINE(look.ball, effectNode, true, middle);
+    Spine* arrival = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card, false, middle);
+    if (!ball || !arrival) return;
+
+    const Vec2 start = matchCentre + boardOffset;
+    const Size size = card->getContentSize();
+    const Vec2 target =
+        card->getPosition() + card->costNode->getPosition() - Vec2(size.width, size.height) / 2;
+    const Vec2 way = target - start;
+    ball->setPosition(start);
+    ball->setAnimation(0, "animation", false);
+    ball->setRotation(std::atan2(way.y, -way.x) * 180 / std::numbers::pi_v<float> - 180);
+    arrival->setPosition(card->costNode->getPosition());
+    arrival->setVisible(false);
+
+    // The card may die and go while the ball flies.
+    WeakPtr<CardSprite> receiver = card;
+    WeakPtr<Spine> burst = arrival;
+    const char* animation = look.arrival;
+    ball->runAction(sequence(fadeIn(0.1f), moveTo(way.length() / 2200, target), fadeOut(0.1f),
+                             call([receiver, burst, animation] {
+                                 if (!receiver) return;
+                                 receiver->CardEnergyAbsorption();
+                                 receiver->updateCardDataUI();
+                                 AudioManager::getInstance()->PlaySound("battle_mana_absorb.mp3", false);
+                                 if (!burst) return;
+                                 burst->setVisible(true);
+                                 burst->setAnimation(0, animation, false);
+                             }),
+                             wait(1), call([receiver, burst] {
+                                 if (receiver && receiver->absorbSpine)
+                                     receiver->absorbSpine->removeFromParent();
+                                 if (burst) burst->removeFromParent();
+                             }),
+                             removeSelf()));
+}
+
+void PlayLayer::Sign_Hurt(Ref* object) {
+    auto* card = static_cast<CardSprite*>(object);
+    if (!card) return;
+    if (card->currentHp <= 0) card->isLive = false;
+    if (card->hurtNumArray.empty()) return;
+    if (card->tagID < 4) CGameData::getInstance()->hurtSign = true;
+    DisplayHurtNum(card);
+}
+
+// --- Redrawing
+
+void PlayLayer::refreshUI(Ref*) {
+    updateALLUI();
+}
+
+void PlayLayer::refreshUIAndRemove(Ref*) {
+    isChainCheckOn = true;
+    removeSushi();
+    isInputLocked = false;
+}
+
+void PlayLayer::refreshCardSpriteUI(Ref* card) {
+    if (card) static_cast<CardSprite*>(card)->updateCardDataUI();
+}
+
+void PlayLayer::updateALLUI() {
+    if (ownArmy) ownArmy->updateALLCardColor();
+    if (enemyMaster && enemyMaster->army) enemyMaster->army->updateALLCardColor();
+    updateTableCell();
+}
+
+// --- Pictures of the moment
+
+void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
+    if (comboCount < 2 || places.empty()) return;
+    struct Look {
+        const char* font;
+        const char* picture;
+        Vec2 offset;
+    };
+    static constexpr std::array<Look, 3> looks{{{"pic_combo_0.fnt", "pic_combo.png", {8, 30}},
+                                                {"pic_combo_1.fnt", "pic_combo1.png", {2, 23}},
+                                                {"pic_combo_2.fnt", "pic_combo2.png", {8, 20}}}};
+    const Look& look = looks[static_cast<size_t>(std::min(comboCount / 2 - 1, 2))];
+    auto* picture = Sprite::create(look.picture);
+    const Size size = picture->getContentSize();
+    auto* number = BitmapLabel::create(look.font, std::to_string(comboCount));
+    number->setAnchorPoint({0, 0});
+    number->setPosition(Vec2(size.width, size.height) - look.offset);
+    picture->addChild(number);
+
+    const Vec2 centre =
+        std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
+    auto* container = Node::create();
+    addChild(container, 10000);
+    picture->setPosition(centre + boardOffset + Vec2(-90, -42));
+    picture->setRotation(-30);
+    container->addChild(picture);
+    NodeRotateToLayer(picture, container);
+}
+
+void PlayLayer::NodeRotateToLayer(Node* node, Node* container) {
+    WeakPtr<Node> holder = container;
+    node->runAction(sequence(turnTo(0.5f, 7), wait(0.3f), call([holder] {
+                                 if (holder) holder->removeFromParent();
+                             })));
+}
+
+void PlayLayer::NodeRotateToLayerOne(Node* node) {
+    if (!node) return;
+    node->runAction(SkyMoveBy::create(1, Vec2(50, 5), 0.4f, 8));
+    node->runAction(
+        sequence(turnBy(0.4f, 20), SkyRotateBy::create(0.6f, 18, -5), fadeOut(0.3f), removeSelf()));
+}
+
+void PlayLayer::ScreenVibrationEffectcy(Ref* timesAndStrength) {
+    if (!AudioManager::getInstance()->getAudioVibrateState()) return;
+    const auto* amplitude = reinterpret_cast<const Vec2*>(timesAndStrength);
+    runAction(ShakeAction::create(amplitude->x * 0.1f, amplitude->y * 3, amplitude->y * 3));
+}

@@ -1,0 +1,231 @@
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
+#include "NetWork/RequestData.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Pending/Results.h"
+#include "SystemManager.h"
+#include "Tools/AudioManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+constexpr int arenaAgainstComputer = 1;
+constexpr int guideTakesOver = 100;  // from this step on the guide ends the battle
+
+void post(const char* name) {
+    NotificationCenter::getInstance()->postNotification(name);
+}
+
+bool isGuideEnding() {
+    return isNoviceBattle() && MaskLayer::getInstance()->guideStep >= guideTakesOver;
+}
+
+void callGuide(int step) {
+    MaskLayer::getInstance()->guideStep = step;
+    MaskLayer::getInstance()->MaskCallbackTarget();
+}
+
+void closeSettings() {
+    auto* system = SystemManager::getInstance();
+    if (system->settingsLayer) system->settingsLayer->removeFromParent();
+    system->settingsLayer = nullptr;
+}
+
+}  // namespace
+
+void PlayLayer::getCurrentFgihtStage() {
+    const bool hasOwn = ownArmy && !ownArmy->cards.empty();
+    const bool hasEnemy = enemyMaster->army && !enemyMaster->army->cards.empty();
+    if (hasOwn && hasEnemy) return;
+    IsOpenUpdateLogic(false);
+    if (CGameData::getInstance()->isTestFight) {
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        return;
+    }
+    if (std::exchange(isFightActive, false)) reportResult(hasOwn);
+}
+
+// Tells whoever decides about this kind of battle how it went.
+void PlayLayer::reportResult(bool won) {
+    auto* game = CGameData::getInstance();
+    auto* requests = RequestData::getInstance();
+    auto endDuel = [this, won] {
+        runAction(sequence(wait(1), call([won] {
+                               HelperPVP::getInstance()->m_isEndRequested = true;
+                               HelperPVP::getInstance()->reqFightEnd(won, "normal");
+                           })));
+    };
+    switch (game->fightType) {
+        case FightType::CityWar:
+            game->cityWarInfo->fightWon = won;
+            requests->send_CityWarFightEnd();
+            break;
+        case FightType::Arena:
+            game->arenaFightWon = won;
+            if (game->arenaSubMode == arenaAgainstComputer) {
+                requests->send_ArenaFightEnd(won);
+            } else if (!game->isPvpAiFight) {
+                endDuel();
+            } else {
+                won ? winLayerShow(nullptr) : loseLayerShow(nullptr);
+            }
+            break;
+        case FightType::Ladder:
+            if (!game->isPvpAiFight) return endDuel();
+            game->ladderFightWon = won;
+            requests->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, won);
+            break;
+        case FightType::Conquest:
+        case FightType::ChallengeRoom:
+        case FightType::Replay:
+            game->isFightWin = won;
+            // The seventh scripted battle goes on after a loss: its guide takes over, and nothing is
+            // reported.
+            if (noviceBattle() == 7 && !won) return callGuide(guideTakesOver);
+            if (!isGuideEnding()) requests->send_fightEnd(won, false);
+            break;
+        default: break;
+    }
+}
+
+void PlayLayer::EndGame(Ref*) {
+    auto* game = CGameData::getInstance();
+    auto* mask = MaskLayer::getInstance();
+    const int battle = noviceBattle();
+    if (battle >= 0 && game->guideMod == 1 && battle <= 7) {
+        if (battle <= 1) {
+            RequestData::getInstance()->isNoviceContinue = true;
+            SceneManager::getInctanse()->DetachUI(this);
+        } else {
+            if (battle >= 3) mask->DetachMoveHand();
+            mask->MaskCallbackTarget();
+        }
+        return;
+    }
+    if (battle == 0) return callGuide(25);
+    if (battle == 1 || battle == 2) return mask->MaskCallbackTarget();
+    if (mask->tutorialMaster) {
+        SceneManager::getInctanse()->m_isNewBie = false;
+        mask->tutorialMaster->release();
+        mask->tutorialMaster = nullptr;
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        return;
+    }
+    GuankaManager::getInstance()->Pass_EndCheck();
+    bool lost = false;
+    switch (game->fightType) {
+        case FightType::CityWar: lost = !game->cityWarInfo->fightWon; break;
+        case FightType::Arena: lost = !game->arenaFightWon; break;
+        case FightType::Ladder: break;
+        default: lost = !game->isFightWin; break;
+    }
+    post(lost ? "cmd_fightLoseLayer" : "cmd_fightWinLayer");
+}
+
+void PlayLayer::winLayerShow(Ref*) {
+    if (CGameData::getInstance()->fightType == FightType::Arena) ++CGameData::getInstance()->arenaWin;
+    endBattle();
+    addChild(WinLayer::create(), 20000);
+}
+
+void PlayLayer::loseLayerShow(Ref*) {
+    if (CGameData::getInstance()->fightType == FightType::Arena) ++CGameData::getInstance()->arenaLose;
+    endBattle();
+    addChild(LoseLayer::create(), 20000);
+}
+
+// From here on the battle hears and does nothing more.
+void PlayLayer::endBattle() {
+    unschedule(&PlayLayer::updateTimer);
+    auto* audio = AudioManager::getInstance();
+    const std::string playing = audio->getAudioCurrentPath();
+    audio->StopOneAudio(playing.substr(playing.rfind('/') + 1));
+    isInputLocked = true;
+    IsOpenUpdateLogic(false);
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    closeSettings();
+}
+
+void PlayLayer::QuitGame(Ref*) {
+    auto* game = CGameData::getInstance();
+    auto* requests = RequestData::getInstance();
+    game->ladderFightWon = false;
+    if (noviceBattle() == 6 && !game->isFightWin) return callGuide(guideTakesOver);
+    closeSettings();
+    if (settingButton) settingButton->setTouchEnabled(false);
+    IsOpenUpdateLogic(false);
+    auto leaveDuel = [this, game] {
+        game->isRealPvp = false;
+        runAction(sequence(wait(1), call([] {
+                               HelperPVP::getInstance()->m_isEndRequested = true;
+                               HelperPVP::getInstance()->reqFightCancal();
+                           })));
+    };
+    switch (game->fightType) {
+        case FightType::Conquest:
+        case FightType::ChallengeRoom:
+        case FightType::Replay:
+            game->isFightWin = false;
+            if (!isGuideEnding()) requests->send_fightEnd(false, false);
+            break;
+        case FightType::CityWar:
+            game->cityWarInfo->fightWon = false;
+            requests->send_CityWarFightEnd();
+            break;
+        case FightType::Arena:
+            game->arenaFightReady = false;
+            if (game->arenaSubMode == arenaAgainstComputer) {
+                requests->send_ArenaFightEnd(false);
+            } else if (game->isPvpAiFight) {
+                game->isRealPvp = false;
+                loseLayerShow(nullptr);
+            } else {
+                leaveDuel();
+            }
+            break;
+        case FightType::Ladder:
+            if (game->isRealPvp) {
+                leaveDuel();
+            } else if (game->isPvpAiFight) {
+                requests->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);
+            }
+            break;
+        default: SceneManager::getInctanse()->RunScece(Stage::Hub); break;
+    }
+}
+
+void PlayLayer::enenyQuitFight(Ref* object) {
+    WeakPtr<CardSprite> card = static_cast<CardSprite*>(object);
+    if (!card) return;
+    card->runAction(sequence(moveBy(0.5f, {400, 0}), call([this, card] {
+                                 // It may have died on its way out: then its death takes it off.
+                                 if (card && enemyMaster->army && enemyMaster->army->removeTargetCard(card)) {
+                                     removeDeadCard(card);
+                                 }
+                             })));
+}
+
+void PlayLayer::hasBreakNet(Ref*) {
+    CreateTIPLayer(textOf("key828"), {this, &PlayLayer::hasBreakNetCb}, 2, nullptr);
+}
+
+void PlayLayer::hasBreakNetCb(Ref*) {
+    post("cmd_fightLoseLayer");
+}
+
+void PlayLayer::pvpNonRealEnd(Ref*) {
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Arena;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}

@@ -1,0 +1,208 @@
+#include <numeric>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SpritePools.h"
+#include "CoreFight/SushiSprite.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
+#include "engine/base/Log.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+
+namespace {
+
+constexpr float clearSeconds = 0.4f;
+constexpr int combosForEvent = 4, fourthComboEvent = 5;
+
+board::Colours coloursOf(SushiSprite** gems) {
+    board::Colours colours{};
+    for (size_t cell = 0; cell < colours.size(); ++cell) {
+        SushiSprite* gem = gems[cell];
+        colours[cell] = gem && !gem->getIgnoreCheck() ? gem->getImgIndex() : board::none;
+    }
+    return colours;
+}
+
+void appendRun(SushiSprite** gems, SushiSprite* gem, std::vector<int> (*run)(const board::Colours&, int),
+               std::list<SushiSprite*>& out) {
+    board::Colours colours = coloursOf(gems);
+    colours[static_cast<size_t>(gem->getCellIndex())] = gem->getImgIndex();
+    for (int cell : run(colours, gem->getCellIndex())) out.push_back(gems[cell]);
+}
+
+// A streak that leaves the screen along a cleared line.
+void streak(Node* layer, const char* picture, Vec2 place, float scaleX, float scaleY, Vec2 way) {
+    auto* sprite = Sprite::create(picture);
+    sprite->setPosition(place);
+    layer->addChild(sprite, 10);
+    sprite->runAction(sequence(scaleTo(0.3f, scaleX, scaleY), moveTo(0.6f, place + way), removeSelf()));
+}
+
+}  // namespace
+
+void PlayLayer::getColChain(SushiSprite* gem, std::list<SushiSprite*>& out) {
+    appendRun(sushiMatrix, gem, board::runAlongRow, out);
+}
+
+void PlayLayer::getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out) {
+    appendRun(sushiMatrix, gem, board::runAlongColumn, out);
+}
+
+void PlayLayer::checkAndRemoveChain() {
+    if (!SkillEffectManager::getInstance()->isMoveOver) return;
+    for (int cell = 0; cell < board::cells; ++cell) {
+        if (sushiMatrix[cell]) sushiMatrix[cell]->setIgnoreCheck(false);
+    }
+    const board::Colours colours = coloursOf(sushiMatrix);
+    auto earnTurn = [this] {
+        isTurnPass = false;
+        ISLockSkill = false;
+        isSkillPanelOpen = false;
+    };
+    for (int cell = 0; cell < board::cells; ++cell) {
+        auto match = board::matchAt(colours, cell);
+        if (!match) continue;
+        if (match->isSure) {
+            isSureSurge = true;
+            earnTurn();
+        }
+        std::vector<Vec2> places;
+        for (int part : match->cells) places.push_back(sushiMatrix[part]->getPosition());
+        matchCentre =
+            std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
+        // Found again from another of its cells, a match is marked already.
+        if (!sushiMatrix[match->cells.back()]->getIsNeedRemove()) {
+            ++comboCount;
+            DisplayCommbo(places);
+            if (comboCount == combosForEvent) setTriggerStage(fourthComboEvent);
+        }
+        if (match->cells.size() > 3) earnTurn();
+        for (int part : match->cells) markRemove(sushiMatrix[part]);
+    }
+    removeSushi();
+}
+
+void PlayLayer::markRemove(SushiSprite* gem) {
+    if (gem->getIsNeedRemove() || gem->getIgnoreCheck()) return;
+    gem->setIsNeedRemove(true);
+    const DisplayMode mode = gem->getDisplayMode();
+    if (mode == GemMode::Plain) return;
+    for (int cell = 0; cell < board::cells; ++cell) {
+        SushiSprite* other = sushiMatrix[cell];
+        bool isInLine = mode == GemMode::ClearsColumn ? board::colOf(cell) == gem->getCol()
+                                                      : board::rowOf(cell) == gem->getRow();
+        if (!other || other == gem || !isInLine) continue;
+        if (other->getDisplayMode() == GemMode::Plain) {
+            other->setIsNeedRemove(true);
+        } else {
+            markRemove(other);
+        }
+    }
+}
+
+void PlayLayer::removeSushi() {
+    isAnimating = true;
+    tallyReduced = false;
+    FightMessage tally;
+    Node* anchor = nullptr;
+    bool attackCleared = false, tallied = false, noneMarked = true, noneEmpty = true;
+    for (int cell = 0; cell < board::cells; ++cell) {
+        SushiSprite* gem = sushiMatrix[cell];
+        if (!gem) {
+            noneEmpty = false;
+            continue;
+        }
+        if (!gem->getIsNeedRemove()) continue;
+        noneMarked = false;
+        if (gem->isClearing) continue;  // on its way already
+
+        GuankaManager::getInstance()->Pass_RemoveSuShi(gem);
+        isNeedFill = true;
+        if (gem->getImgIndex() == board::attackGem) attackCleared = true;
+        if (gem->getDisplayMode() == GemMode::ClearsRow) explodeSpecialH(gem->getPosition());
+        if (gem->getDisplayMode() == GemMode::ClearsColumn) explodeSpecialV(gem->getPosition());
+        if (explodeSushi(gem, &tally)) tallied = true;
+        if (!anchor) {
+            anchor = Node::create();  // only its place is asked for
+            anchor->setPosition(gem->getPosition());
+            effectAnchorPos = gem->getPosition();
+        }
+    }
+    if (anchor) removeSSSoundControl(attackCleared);
+    if (tallied) {
+        createFightData(&tally, anchor, tallyReduced);
+    } else {
+        SkillManage::getInstance()->isNoGainRemove = false;
+    }
+    isBoardSettled = noneMarked && noneEmpty;
+}
+
+bool PlayLayer::explodeSushi(SushiSprite* gem, FightMessage* tally) {
+    const bool counts = gem->isCountable;
+    if (counts) {
+        ++tally->counts[static_cast<size_t>(gem->getImgIndex())];
+        gem->isCountable = false;
+        tallyReduced = tallyReduced || gem->isReducedTally;
+    }
+    gem->isClearing = true;
+    gem->runAction(sequence(call([this, gem] { BallEliminationEffects(gem); }), wait(clearSeconds),
+                            call([this, gem] { actionEndCallback(gem); })));
+    return counts;
+}
+
+void PlayLayer::BallEliminationEffects(SushiSprite* gem) {
+    boomEffect(gem);
+    constexpr int exploding = 7;
+    SuShiAnimeSprite* breaking = SuShiAnimeSpritePool::getInstance()->getObject();
+    breaking->build(gem->getIsExplode() ? exploding : gem->getImgIndex());
+    breaking->setAnchorPoint({0.5f, 0.5f});
+    breaking->setPosition(gem->getPosition() + boardOffset);
+    effectNode->addChild(breaking, 10000000);
+}
+
+void PlayLayer::actionEndCallback(Node* node) {
+    auto* gem = static_cast<SushiSprite*>(node);
+    tipWay.reset();
+    tipTimer = 0;
+    sushiMatrix[gem->getCellIndex()] = nullptr;
+    pickSushi = nullptr;
+    targetSushi = nullptr;
+    gem->removeFromParent();
+}
+
+void PlayLayer::explodeSpecialH(Vec2 place) {
+    float width = Director::getInstance()->getVisibleSize().width;
+    streak(this, "colorHRight.png", place, 4, 0.7f, {-width, 0});
+    streak(this, "colorHLeft.png", place, 4, 0.7f, {width, 0});
+}
+
+void PlayLayer::explodeSpecialV(Vec2 place) {
+    float height = Director::getInstance()->getVisibleSize().height;
+    streak(this, "colorVDown.png", place, 0.7f, 4, {0, -height});
+    streak(this, "colorVUp.png", place, 0.7f, 4, {0, height});
+}
+
+void PlayLayer::removeSSSoundControl(bool attackCleared) {
+    log("removeSSSoundControl %d", attackCleared);
+    AudioManager::getInstance()->PlaySound(
+        attackCleared ? "battle_skeleton_clear.mp3" : "battle_gem_clear.mp3", false);
+}
+
+bool PlayLayer::checkTableISOverLink() {
+    AI* ai = AI::getInstance();
+    ai->createTwoConnectArray(sushiMatrix);
+    if (!ai->selectWays.empty()) return false;
+    if (CGameData::getInstance()->isRealPvp && !CommandData::getInstance()->IsFreshTable) {
+        HelperPVP::getInstance()->m_isFreshTable = true;
+    }
+    WashingUpAllSushiSprite(nullptr);
+    return true;
+}

@@ -1,0 +1,132 @@
+#include "CoreFight/AI.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr int secondsATurn = 30, shownFrom = 15, hurryFrom = 5;
+constexpr Color3B calm{255, 251, 215}, hurried{255, 0, 0};
+
+bool isDuel() {
+    const auto* game = CGameData::getInstance();
+    return game->isRealPvp || game->isPvpAiFight;
+}
+
+void show(Node* node, bool on) {
+    if (node) node->setVisible(on);
+}
+
+}  // namespace
+
+void PlayLayer::timeOpenLogic() {
+    if (!isDuel()) return;
+    if (HelperPVP::getInstance()->m_isOpenTimer) schedule(&PlayLayer::updateTimer, 1);
+    show(myTimeNode, false);
+    show(enemyTimeNode, false);
+}
+
+void PlayLayer::showClock() {
+    if (!curTimeNode || !curTimeText) return;
+    curTimeNode->setVisible(pvpClock <= shownFrom);
+    curTimeText->setString(std::to_string(pvpClock));
+    const bool isHurried = pvpClock > 0 && pvpClock <= hurryFrom;
+    curTimeText->setTextColor(isHurried ? hurried : calm);
+    show(curTimeSpine, isHurried);
+    if (!isHurried) return curTimeText->stopAllActions();
+    AudioManager::getInstance()->PlaySound("battle_count_down.mp3", false);
+    curTimeText->setScale(1.5f);
+    curTimeText->setPositionY(curTimeText->getPositionY() - 5);
+    curTimeText->runAction(together(scaleTo(0.5f, 1.f), moveBy(0.5f, {0, 5})));
+}
+
+void PlayLayer::updateTimer(float) {
+    showClock();
+    if (--pvpClock > 0) return;
+    if (!std::exchange(isTimeoutTold, true))
+        AudioManager::getInstance()->PlaySound("battle_timeout.mp3", false);
+    if (!CGameData::getInstance()->isMyTurn) {
+        pvpClock = 0;
+        return;
+    }
+    pvpClock = secondsATurn;
+    isTimeoutTold = false;
+    finishTurnForPlayer();
+}
+
+// The computer makes the move that the player owes: the pick of a skill that waits, or a swap.
+void PlayLayer::finishTurnForPlayer() {
+    auto* skills = SkillManage::getInstance();
+    CardSprite* caster = skills->haveCardSprite;
+    if (isSkillPickPending && caster && caster->skillDothing == 1) {
+        isSkillPickPending = false;
+        skills->resetLockStage();
+        caster->mp = caster->f_maxmp;
+        caster->updateCardDataUI();
+        isInputLocked = false;
+        isChainCheckOn = true;
+        updateALLUI();
+    }
+    if (!skills->ISOpenTwoclick_CardSprite()) return AILogic(nullptr);
+    AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
+    skills->twoclickSkill(skills->twoclickCardSprite, nullptr);
+}
+
+void PlayLayer::heartbeat(float) {
+    HelperPVP::getInstance()->send_heartcheck();
+}
+
+void PlayLayer::resetTime(Ref*) {
+    if (!isDuel()) return;
+    pvpClock = secondsATurn;
+    show(myTimeNode, false);
+    show(enemyTimeNode, false);
+}
+
+void PlayLayer::DisplayMytime(Ref*) {
+    switchClock(myTimeNode, myTimeText, myTimeSpine);
+}
+void PlayLayer::DisplayEnerytime(Ref*) {
+    switchClock(enemyTimeNode, enemyTimeText, enemyTimeSpine);
+}
+
+void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
+    if (!isDuel()) return;
+    curTimeNode = node;
+    curTimeText = text;
+    curTimeSpine = spine;
+    show(myTimeNode, false);
+    show(enemyTimeNode, false);
+}
+
+void PlayLayer::MoveCell(Ref*) {
+    const auto* command = CommandData::getInstance();
+    auto isCell = [](int cell) { return cell >= 0 && cell < board::cells; };
+    if (!isCell(command->cell) || !isCell(command->tocell)) return;
+    if (CGameData::getInstance()->isRealPvp) {
+        isActionOver = true;
+        isTurnPass = true;
+    }
+    pickSushi = sushiMatrix[command->cell];
+    targetSushi = sushiMatrix[command->tocell];
+    swapSushi(true);
+}
+
+void PlayLayer::PvpChangeTurn(Ref*) {
+    displayEeaihuihe();
+    rechangeRight();
+    comboCount = 0;
+    DisplayTurn(nullptr);
+    CommandData::getInstance()->skillRanQueue = {};
+    CommandData::getInstance()->percentRanQueue = {};
+}

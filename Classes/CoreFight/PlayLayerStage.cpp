@@ -1,0 +1,445 @@
+#include <algorithm>
+#include <array>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/GameMath.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillManage.h"
+#include "NetWork/HelperPVP.h"
+#include "NetWork/RequestData.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "Tools/PathTools.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
+constexpr int patientOpponent = 1;  // the first scripted one: never moves, never ends the player's turn
+
+void post(const char* name, Ref* object = nullptr) {
+    NotificationCenter::getInstance()->postNotification(name, object);
+}
+
+void goToStage(int stage) {
+    post("cmd_changegamestage", numberAsObject(stage));
+}
+
+bool isDuel() {
+    const auto* game = CGameData::getInstance();
+    return game->isRealPvp || game->isPvpAiFight;
+}
+
+// A guide that waits for a turn to begin goes on: by battle and step.
+struct TurnHook {
+    int battle, step;
+};
+template <size_t N>
+void callTurnHook(const std::array<TurnHook, N>& hooks) {
+    auto* mask = MaskLayer::getInstance();
+    for (const TurnHook& hook : hooks) {
+        if (hook.battle != noviceBattle() || hook.step != mask->guideStep) continue;
+        return mask->MaskCallbackTarget();
+    }
+}
+
+}  // namespace
+
+void PlayLayer::IsOpenUpdateLogic(bool open) {
+    if (open) {
+        schedule(&PlayLayer::updateLogic, 0.2f);
+    } else {
+        unschedule(&PlayLayer::updateLogic);
+    }
+}
+
+bool PlayLayer::isOver(Army* army) const {
+    return !army || std::none_of(army->cards.begin(), army->cards.end(),
+                                 [](CardSprite* card) { return card->getCurrentHp(true) > 0; });
+}
+
+void PlayLayer::GameStageManager(float seconds) {
+    if (!isBoardSettled) return;
+    switch (gameStage) {
+        case BattleStage::OwnStart: stepOwnStart(); break;
+        case BattleStage::OwnBegin: stepOwnBegin(); break;
+        case BattleStage::OwnAction: stepOwnAction(seconds); break;
+        case BattleStage::OwnEnd: stepOwnEnd(); break;
+        case BattleStage::EnemyStart: stepEnemyStart(); break;
+        case BattleStage::EnemyBegin: stepEnemyBegin(); break;
+        case BattleStage::EnemyAction: stepEnemyAction(); break;
+        case BattleStage::EnemyEnd: stepEnemyEnd(); break;
+        default: break;
+    }
+}
+
+void PlayLayer::stepOwnStart() {
+    if (stageEntryPending) {
+        MyTurnAtcion();
+        runAction(sequence(wait(1.2f), call([this] {
+                               goToStage(BattleStage::OwnBegin);
+                               HelperPVP::getInstance()->fight_changeStage(BattleStage::OwnBegin);
+                               stageEntryPending = true;
+                           })));
+        stageEntryPending = false;
+    }
+    if (CGameData::getInstance()->isPvpAiFight) {
+        post("cmd_pvp_resettime");
+        post("cmd_pvp_resetmytime");
+    }
+}
+
+void PlayLayer::stepOwnBegin() {
+    auto* duel = HelperPVP::getInstance();
+    turnOver();
+    checkTableISOverLink();
+    duel->fight_command_moveActionOver(ownArmy, enemyMaster->army, freshTableMap);
+    goToStage(BattleStage::OwnAction);
+    duel->fight_changeStage(BattleStage::OwnAction);
+    GuankaManager::getInstance()->SpecialEvent_StartTurn();
+    post("cmd_pvp_resetmytime");
+}
+
+void PlayLayer::stepOwnAction(float seconds) {
+    const auto* game = CGameData::getInstance();
+    auto* duel = HelperPVP::getInstance();
+    if (!SkillManage::getInstance()->isSkillEffectOver) return;
+    tipLogic(seconds);
+    if (!isActionOver) return;
+    if (isTurnPass) {
+        if (isDuel()) return actionPVPCheck(true);
+        return goToStage(BattleStage::OwnEnd);
+    }
+    if (isDuel() && duel->m_isFirstAction) return actionPVPCheck(true);
+
+    // A further turn.
+    checkTableISOverLink();
+    auto resetClock = [] {
+        post("cmd_pvp_resettime");
+        post("cmd_pvp_resetmytime");
+    };
+    if (game->isRealPvp && game->isMyTurn) {
+        runAction(sequence(wait(0.5f), call([this, resetClock] {
+                               HelperPVP::getInstance()->fight_command_moveActionOver(
+                                   ownArmy, enemyMaster->army, freshTableMap);
+                               resetClock();
+                           })));
+    } else if (game->isRealPvp) {
+        SynPVPData(nullptr);
+        duel->fight_synControlRight();
+    }
+    if (game->isPvpAiFight) resetClock();
+    displayEeaihuihe();
+}
+
+void PlayLayer::stepOwnEnd() {
+    ISLockSkill = false;
+    // The battle is won: the deaths that are still shown decide it.
+    if (isOver(enemyMaster->army)) return IsOpenUpdateLogic(false);
+    CGameData::getInstance()->isMyTurn = false;
+    isSkillPanelOpen = false;
+    rechangeRight();
+    comboCount = 0;
+    if (SkillManage::getInstance()->isSkillEffectOver) goToStage(BattleStage::EnemyStart);
+}
+
+void PlayLayer::stepEnemyStart() {
+    const auto* game = CGameData::getInstance();
+    if (stageEntryPending) {
+        stageEntryPending = false;
+        EnemyTurnAtcion();
+        if (!game->isRealPvp) checkTableISOverLink();
+        runAction(call([this, game] {
+            if (!game->isRealPvp) goToStage(BattleStage::EnemyBegin);
+            stageEntryPending = true;
+        }));
+    }
+    if (game->isPvpAiFight) {
+        post("cmd_pvp_resetenemytime");
+        post("cmd_pvp_resettime");
+    }
+}
+
+void PlayLayer::stepEnemyBegin() {
+    const auto* game = CGameData::getInstance();
+    if (!stageEntryPending) return;
+    if (game->isRealPvp) return post("cmd_pvp_resetenemytime");  // until the other side moves on
+    stageEntryPending = false;
+    float thinking = game->isPvpAiFight ? static_cast<float>(GameMath::getInstance()->getRand(2, 10)) : 0;
+    runAction(sequence(wait(thinking), call([this, game] {
+                           turnOver();
+                           goToStage(BattleStage::EnemyAction);
+                           AILogic(nullptr);
+                           stageEntryPending = true;
+                           if (game->isPvpAiFight) post("cmd_pvp_resetenemytime");
+                       })));
+}
+
+void PlayLayer::stepEnemyAction() {
+    const auto* game = CGameData::getInstance();
+    auto* duel = HelperPVP::getInstance();
+    if (!SkillManage::getInstance()->isSkillEffectOver || !isActionOver) return;
+    if (isTurnPass) {
+        if (game->isRealPvp) return actionPVPCheck(false);
+        duel->m_isFirstAction = false;
+        return goToStage(BattleStage::EnemyEnd);
+    }
+    if (game->isMyTurn) return;
+
+    // A further turn for the enemy.
+    displayEeaihuihe();
+    if (isDuel() && duel->m_isFirstAction) return actionPVPCheck(false);
+    if (game->isRealPvp) {
+        SynPVPData(nullptr);
+        duel->fight_synControlRight();
+        isSkillPanelOpen = false;
+        runAction(sequence(wait(0.5f), call([] { post("cmd_pvp_resetenemytime"); })));
+    } else if (!checkTableISOverLink()) {
+        runAction(sequence(wait(0.5f), call([this] {
+                               AILogic(nullptr);
+                               isSkillPanelOpen = false;
+                           })));
+    }
+}
+
+void PlayLayer::stepEnemyEnd() {
+    auto* game = CGameData::getInstance();
+    auto* duel = HelperPVP::getInstance();
+    game->isMyTurn = true;
+    ISLockSkill = false;
+    if (game->isRealPvp) {
+        SynPVPData(nullptr);
+        duel->fight_command_setturnstage();
+    }
+    isSkillPanelOpen = false;
+    rechangeRight();
+    comboCount = 0;
+    if (SkillManage::getInstance()->isSkillEffectOver) goToStage(BattleStage::OwnStart);
+    duel->fight_changeStage(BattleStage::OwnStart);
+}
+
+void PlayLayer::changeGameStage(Ref* stage) {
+    gameStage = objectAsNumber(stage);
+    isTimeoutTold = false;
+    createTriggerStage();
+}
+
+// Each stage is a moment that skills can wait for. The second one of a stage is for the player's turn only.
+void PlayLayer::createTriggerStage() {
+    struct Moment {
+        int stage;
+        bool own;
+        int always, inOwnTurn, inEnemyTurn;
+    };
+    constexpr int nothing = 0;
+    static constexpr std::array<Moment, 8> moments{{
+        {BattleStage::OwnStart, true, 1, 6, nothing},
+        {BattleStage::OwnBegin, true, 2, nothing, nothing},
+        {BattleStage::OwnAction, true, nothing, 3, 5},
+        {BattleStage::OwnEnd, true, 4, 8, nothing},
+        {BattleStage::EnemyStart, false, 1, 7, nothing},
+        {BattleStage::EnemyBegin, false, 2, nothing, nothing},
+        {BattleStage::EnemyAction, false, nothing, 5, 3},
+        {BattleStage::EnemyEnd, false, 4, 9, nothing},
+    }};
+    for (const Moment& moment : moments) {
+        if (moment.stage != gameStage) continue;
+        Army* army = moment.own ? ownArmy : enemyMaster->army;
+        if (!army) return;
+        std::vector<WeakPtr<CardSprite>> present(army->cards.begin(), army->cards.end());
+        for (CardSprite* card : present) {
+            if (card && moment.always != nothing) Post_TriggerTurnStage(card, moment.always);
+            int turnly = CGameData::getInstance()->isMyTurn ? moment.inOwnTurn : moment.inEnemyTurn;
+            if (card && turnly != nothing) Post_TriggerTurnStage(card, turnly);
+        }
+        return;
+    }
+}
+
+// --- Turn starts
+
+// Counts the round; a duel that lasts too long ends here.
+void PlayLayer::countRound() {
+    auto* game = CGameData::getInstance();
+    ++game->roundCount;
+    if (roundLabel) roundLabel->setString(std::to_string(game->roundCount));
+    const bool isLimited = game->fightType == FightType::Ladder ||
+                           (game->fightType == FightType::Arena && game->arenaSubMode == 2);
+    if (!isLimited || game->roundCount <= game->pvpMaxRound) return;
+    IsOpenUpdateLogic(false);
+    m_isTouchEnable = false;
+    isFightActive = false;
+    if (!game->isPvpAiFight) {
+        runAction(sequence(wait(1), call([] {
+                               HelperPVP::getInstance()->m_isEndRequested = true;
+                               HelperPVP::getInstance()->reqFightEnd(false, "reach_max_round");
+                           })));
+        return;
+    }
+    Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), 0), 2000);
+    game->ladderFightWon = false;
+    RequestData::getInstance()->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);
+}
+
+Spine* PlayLayer::showTurnBanner(bool own) {
+    if (turnBanner) turnBanner->removeFromParent();
+    turnBanner = CREATE_COMMON_SPINE(own ? "battle_yourturn" : "battle_difturn", zhupanNode, false, middle);
+    if (!turnBanner) return nullptr;
+    turnBanner->setLocalZOrder(100);
+    turnBanner->setPosition(screenCentre);
+    turnBanner->setAnimation(0, "animation", false);
+    if (!own) return turnBanner;
+    int z = 1;
+    for (const char* light : {"battle_yourturnpoint", "battle_yourturnsweeplight"}) {
+        Spine* spine = CREATE_COMMON_SPINE(light, turnBanner, false, middle);
+        if (!spine) continue;
+        spine->setLocalZOrder(z++);
+        spine->setAnimation(0, "animation", true);
+    }
+    return turnBanner;
+}
+
+void PlayLayer::MyTurnAtcion() {
+    if (announcedSide == Side::Own && !isNoviceBattle()) return;  // whoever asks first begins the turn
+    announcedSide = Side::Own;
+    countRound();
+    isInputLocked = false;
+    CardFloatingState(true);
+    showTurnBanner(true);
+    AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
+    GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
+    callTurnHook(std::array<TurnHook, 1>{{{6, 5}}});
+    callTurnHook(std::array<TurnHook, 4>{{{6, 5}, {1, 116}, {2, 4}, {2, 16}}});
+}
+
+void PlayLayer::EnemyTurnAtcion() {
+    if (announcedSide == Side::Enemy) return;
+    announcedSide = Side::Enemy;
+    countRound();
+    isInputLocked = true;
+    showTurnBanner(false);
+    AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
+    GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
+    if (AI::getInstance()->aiType != patientOpponent) CardFloatingState(false);
+    callTurnHook(std::array<TurnHook, 1>{{{1, 15}}});
+}
+
+// A death was shown, and its end may find a turn begun that nobody has announced.
+void PlayLayer::DisplayTurn(Ref*) {
+    if (CommandData::getInstance()->IsFreshTable) return;
+    const bool isOwn = CGameData::getInstance()->isMyTurn;
+    if (announcedSide == (isOwn ? Side::Own : Side::Enemy)) return;
+    if (!isNoviceBattle()) return isOwn ? MyTurnAtcion() : EnemyTurnAtcion();
+    // The scripts count on these calls as they are.
+    if (isOwn) {
+        MyTurnAtcion();
+        CardFloatingState(true);
+        return;
+    }
+    announcedSide = Side::Enemy;
+    isInputLocked = true;
+    if (AI::getInstance()->aiType != patientOpponent) CardFloatingState(false);
+}
+
+// --- Who moves
+
+void PlayLayer::changeRightStart(Ref*) {
+    isActionOver = true;
+    isTurnPass = AI::getInstance()->aiType != patientOpponent;
+}
+
+void PlayLayer::rechangeRight() {
+    isActionOver = false;
+    isTurnPass = false;
+    updateALLUI();
+}
+
+void PlayLayer::actionCheck(Ref*) {}
+
+void PlayLayer::actionPVPCheck(bool) {
+    log("actionPVPCheck");
+    if (isDuel()) HelperPVP::getInstance()->m_isFirstAction = false;
+    if (gameStage == BattleStage::OwnAction) {
+        goToStage(BattleStage::OwnEnd);
+    } else if (gameStage == BattleStage::EnemyAction) {
+        goToStage(BattleStage::EnemyEnd);
+    }
+    isSkillPanelOpen = false;
+}
+
+void PlayLayer::displayEeaihuihe() {
+    if (!isActionOver || isTurnPass) return;
+    colourSurgeFired.fill(false);
+    isInputLocked = false;
+    if (AI::getInstance()->aiType != patientOpponent) displayEeaihuiheEffect(nullptr);
+    rechangeRight();
+}
+
+void PlayLayer::displayEeaihuiheEffect(Ref*) {
+    if (HelperPVP::getInstance()->m_isFirstAction) return;
+    auto* picture =
+        Sprite::create(PathTools::getInstance()->convertRealPath("pic_ewaihuihe.png", PathKind::LocalImage));
+    if (effectAnchorPos == Vec2(-1, -1)) effectAnchorPos = {367, 375};
+    picture->setPosition(effectAnchorPos + boardOffset);
+    picture->setRotation(-30);
+    addChild(picture, 10000);
+    NodeRotateToLayerOne(picture);
+    AudioManager::getInstance()->PlaySound("battle_extra_turn.mp3", false);
+    effectAnchorPos = {-1, -1};
+}
+
+// --- The second wave
+
+void PlayLayer::createNewEnenyArmy() {
+    GuankaManager::getInstance()->isNewWave = false;
+    if (Army* old = enemyMaster->army) {
+        for (CardSprite* card : old->cards) card->removeFromParent();
+        enemyMaster->army = nullptr;
+        delete old;
+    }
+    auto* army = new Army;
+    enemyMaster->army = army;
+    enemyMaster->createArmy({"53_card", "53_card", "53_card", "5017_card"}, army, false, {15, 15, 15, 15});
+    for (CardSprite* card : army->cards) {
+        card->reset();
+        if (CGameData::getInstance()->ISOPenCityEnemyBuff()) card->initDatafromLv(true);
+        const int place = card->arrayID + 4;
+        card->tagID = place;
+        placeCard(card, place);
+    }
+    CardFloatingState(CGameData::getInstance()->isMyTurn);
+    auto* skills = SkillManage::getInstance();
+    skills->setArmy(ownArmy, army);
+    skills->SynSkillArray(true);
+    IsOpenUpdateLogic(true);
+}
+
+// Stands a card on the field and lets it be touched.
+void PlayLayer::placeCard(CardSprite* card, int place) {
+    const Vec2 at = slotPositions[static_cast<size_t>(place)];
+    const Vec2 towardsBoard{place < 4 ? 150.f : -150.f, 0};
+    card->setPosition(at);
+    card->originPosition = at;
+    card->attackPosition = at + towardsBoard;
+    if (card->csbNode) card->csbNode->setVisible(true);
+    cardLayer->addChild(card);
+    if (cardTouchListener) card->addListener(cardTouchListener->clone());
+}

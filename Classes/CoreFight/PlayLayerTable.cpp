@@ -1,0 +1,283 @@
+#include <algorithm>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/Army.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardSendData.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/GameMath.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SushiSprite.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "Tools/PathTools.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+
+void PlayLayer::OpenPlaylayerUpdata(Ref*) {
+    if (!std::exchange(isFirstTable, false) || isNoviceBattle()) return;
+    auto* game = CGameData::getInstance();
+    if (game->isRealPvp) {
+        createTable(game->pvpInitBoard.data());
+    } else {
+        rebuildcallback(nullptr);
+    }
+    runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); })));
+}
+
+void PlayLayer::rebuildcallback(Ref*) {
+    tipStopLogic();
+    boardNode->removeAllChildren();
+    std::fill_n(sushiMatrix, board::cells, nullptr);
+    const bool isWithoutRed = GuankaManager::getInstance()->levelId == "1_4_3";
+    isWithoutRed ? AI::getInstance()->createTable(boardColours.data(), 1)
+                 : AI::getInstance()->createTable(boardColours.data());
+    createTable(boardColours.data());
+}
+
+// --- The shuffle of a board without a move
+
+void PlayLayer::WashingUpAllSushiSprite(Ref*) {
+    tipStopLogic();
+    IsOpenUpdateLogic(false);
+    do {
+        mixBoard();
+    } while (!board::hasMove(boardColours));
+    SushiSpriteMoveAction();
+    runAction(sequence(wait(0.7f), call([this] {
+                           const auto* game = CGameData::getInstance();
+                           if (!game->isRealPvp && !game->isMyTurn) {
+                               // The enemy begins his move anew, on the new board.
+                               stageEntryPending = false;
+                               runAction(call([this] {
+                                   NotificationCenter::getInstance()->postNotification(
+                                       "cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
+                                   stageEntryPending = true;
+                               }));
+                           }
+                           IsOpenUpdateLogic(true);
+                       })));
+}
+
+// Opposite quarters change places, gems of each half row too, and what then makes a run is taken apart.
+void PlayLayer::mixBoard() {
+    freshTableMap.clear();
+    for (int cell = 0; cell < board::cells; ++cell) {
+        boardColours[static_cast<size_t>(cell)] = sushiMatrix[cell]->getImgIndex();
+        freshTableMap[std::to_string(cell)] = cell;
+    }
+    for (int cell = 0; cell < board::cells / 2; ++cell) {
+        exchangeCells(cell, board::colOf(cell) < 4 ? cell + 36 : cell + 28);
+    }
+    for (int first = 0; first < board::cells; first += 4) {
+        int k = static_cast<int>(Random::arc4random() & 3);
+        exchangeCells(first + k, first + 3 - k);
+    }
+    refeshTable(boardColours.data());
+}
+
+void PlayLayer::exchangeCells(int a, int b) {
+    std::swap(boardColours[static_cast<size_t>(a)], boardColours[static_cast<size_t>(b)]);
+    std::swap(freshTableMap[std::to_string(a)], freshTableMap[std::to_string(b)]);
+}
+
+void PlayLayer::refeshTable(int* colours) {
+    board::removeReadyRuns(colours, [this, colours](int cell) { return PlayswapRan(colours, cell); });
+}
+
+bool PlayLayer::PlayswapRan(int* colours, int index) {
+    auto* math = GameMath::getInstance();
+    int row = math->getRand(0, 7);
+    int other = board::cellAt(row, math->getRand(0, 7));
+    if (colours[index] == colours[other]) return true;
+    exchangeCells(index, other);
+    return false;
+}
+
+bool PlayLayer::IntervalJudgement() {
+    auto colourAt = [this](int row, int col) {
+        return board::isInside(row, col) ? boardColours[static_cast<size_t>(board::cellAt(row, col))]
+                                         : board::none;
+    };
+    for (int cell = 0; cell < board::cells; ++cell) {
+        int row = board::rowOf(cell), col = board::colOf(cell), colour = colourAt(row, col);
+        if (colourAt(row, col + 1) == colour &&
+            (colourAt(row, col - 2) == colour || colourAt(row, col + 3) == colour)) {
+            return true;
+        }
+        if (colourAt(row + 1, col) == colour &&
+            (colourAt(row - 2, col) == colour || colourAt(row + 3, col) == colour)) {
+            return true;
+        }
+    }
+    return false;
+}
+
+bool PlayLayer::LineJudgement() {
+    for (int cell = 0; cell < board::cells; ++cell) {
+        pathPoints.clear();
+        pathVisited.fill(0);
+        SearchPath(board::rowOf(cell), board::colOf(cell), boardColours[static_cast<size_t>(cell)]);
+        if (std::exchange(isPathFound, false)) return true;
+    }
+    return false;
+}
+
+void PlayLayer::SearchPath(int row, int col, int colour) {
+    for (int way = 0; way < 8; ++way) {
+        if (!CheckPath(row, col, way, colour)) continue;
+        PointVec next{row + pathRowStep[static_cast<size_t>(way)],
+                      col + pathColStep[static_cast<size_t>(way)]};
+        pathPoints.push_back(next);
+        pathVisited[static_cast<size_t>(board::cellAt(next.row, next.col))] = 1;
+        if (pathPoints.size() != 3) {
+            SearchPath(next.row, next.col, colour);
+        } else if (SumOfSquare(pathPoints[0], pathPoints[1], pathPoints[2]) > 4) {
+            isPathFound = true;
+            return;
+        }
+    }
+}
+
+bool PlayLayer::CheckPath(int row, int col, int direction, int colour) {
+    row += pathRowStep[static_cast<size_t>(direction)];
+    col += pathColStep[static_cast<size_t>(direction)];
+    if (!board::isInside(row, col)) return false;
+    const auto cell = static_cast<size_t>(board::cellAt(row, col));
+    return boardColours[cell] == colour && pathVisited[cell] != 1;
+}
+
+int PlayLayer::SumOfSquare(PointVec a, PointVec b, PointVec c) {
+    auto square = [](PointVec p, PointVec q) {
+        return (p.row - q.row) * (p.row - q.row) + (p.col - q.col) * (p.col - q.col);
+    };
+    return square(a, b) + square(a, c) + square(c, b);
+}
+
+Vec2 PlayLayer::getDataIndex(int cell) {
+    if (cell < 0 || cell >= board::cells) log("assertion: %s", "越界");
+    return {static_cast<float>(cell / board::side), static_cast<float>(cell % board::side)};
+}
+
+// Every gem flies to its new cell; the cells change hands at once.
+void PlayLayer::SushiSpriteMoveAction() {
+    if (!isNoviceBattle()) {
+        isAnimating = true;
+        m_isTouchEnable = false;
+    }
+    auto* picture =
+        Sprite::create(PathTools::getInstance()->convertRealPath("pic_resetboard.png", PathKind::LocalImage));
+    picture->setPosition(667, 375);
+    picture->setRotation(-30);
+    addChild(picture, 10000);
+    NodeRotateToLayerOne(picture);
+
+    std::array<SushiSprite*, board::cells> moved{};
+    for (const auto& [key, source] : freshTableMap) {
+        const int cell = std::atoi(key.c_str());
+        float seconds = static_cast<float>(Random::arc4random() % 6) / 10;
+        if (seconds < 0.2f) seconds += 0.3f;
+        SushiSprite* gem = sushiMatrix[source];
+        gem->runAction(moveTo(seconds, sushiPositions[static_cast<size_t>(cell)]));
+        gem->SetSushiSpriteCell(cell);
+        moved[static_cast<size_t>(cell)] = gem;
+    }
+    std::copy(moved.begin(), moved.end(), sushiMatrix);
+    for (size_t cell = 0; cell < moved.size(); ++cell) {
+        boardColours[cell] = moved[cell]->getImgIndex();
+        moved[cell]->updateIMG();
+    }
+    AudioManager::getInstance()->PlaySound("battle_gem_refresh.mp3", false);
+}
+
+// --- What the other device says of board and cards
+
+namespace {
+
+// Whether each of the 64 cells has a source of its own, and every gem is there.
+bool isWholeShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
+    std::array<bool, board::cells> seen{};
+    for (const auto& [key, source] : map) {
+        const int cell = std::atoi(key.c_str());
+        if (std::to_string(cell) != key || cell < 0 || cell >= board::cells || source < 0 ||
+            source >= board::cells || !gems[source] ||
+            std::exchange(seen[static_cast<size_t>(source)], true)) {
+            return false;
+        }
+    }
+    return map.size() == board::cells;
+}
+
+}  // namespace
+
+void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
+    CommandData::getInstance()->IsFreshTable = false;
+    if (!isWholeShuffle(HelperPVP::getInstance()->m_freshTableAction, sushiMatrix)) {
+        log("a shuffle that is none was left out");
+        return;
+    }
+    tipStopLogic();
+    IsOpenUpdateLogic(false);
+    freshTableMap = HelperPVP::getInstance()->m_freshTableAction;
+    SushiSpriteMoveAction();
+    runAction(sequence(wait(1.7f), call([this] { IsOpenUpdateLogic(true); })));
+}
+
+namespace {
+
+void take(CardSprite* card, const CardSendData& sent) {
+    card->isLive = sent.c_hp > 0;
+    card->setCurrentHp(sent.c_hp, true, false);
+    card->setCurrentAttack(sent.c_attack);
+    card->setCurrentArror(sent.c_arror);
+    card->setCurrentMagic(sent.c_magic);
+    card->mp = sent.c_cast;
+    const auto statuses = card->debuffArray;
+    for (Debuff* status : statuses) {
+        if (PlayLayer::ISHaveTargetBuff(status->type, sent.debuffArray)) continue;
+        status->removeDefbuffStage(card);
+        std::erase(card->debuffArray, status);
+        delete status;
+    }
+}
+
+// A card that the other side does not name has died there.
+void takeAll(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent) {
+    if (sent.empty() || !army) return;
+    for (CardSprite* card : army->cards) {
+        card->isLive = false;
+        for (const auto& record : sent) {
+            if (record->arrayID == card->arrayID) take(card, *record);
+        }
+    }
+    sent.clear();
+}
+
+}  // namespace
+
+void PlayLayer::SynPVPData(Ref*) {
+    auto* duel = HelperPVP::getInstance();
+    takeAll(ownArmy, duel->m_myCardList);
+    takeAll(enemyMaster->army, duel->m_enemyCardList);
+    std::vector<WeakPtr<CardSprite>> fallen;
+    for (Army* army : {ownArmy, enemyMaster->army}) {
+        if (!army) continue;
+        std::copy_if(army->cards.begin(), army->cards.end(), std::back_inserter(fallen),
+                     [](CardSprite* card) { return !card->isLive; });
+    }
+    for (CardSprite* card : fallen) {
+        if (card) NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+    }
+    updateALLUI();
+    if (CommandData::getInstance()->IsFreshTable)
+        NotificationCenter::getInstance()->postNotification("cmd_rebulidtable");
+}

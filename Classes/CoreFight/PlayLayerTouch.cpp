@@ -1,0 +1,258 @@
+#include <array>
+
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr float ownSwapSeconds = 0.13f, enemySwapSeconds = 0.18f, enemyWaits = 0.3f;
+constexpr int anyStep = -1;
+
+struct Cell {
+    int col, row;
+    bool operator==(const Cell&) const = default;
+};
+
+Cell cellOf(SushiSprite* gem) {
+    return {gem->getCol(), gem->getRow()};
+}
+
+bool isSwapOf(SushiSprite* a, SushiSprite* b, Cell one, Cell other) {
+    return (cellOf(a) == one && cellOf(b) == other) || (cellOf(a) == other && cellOf(b) == one);
+}
+
+// The one swap that a scripted battle allows at a step.
+struct AllowedSwap {
+    int battle, step;
+    Cell one, other;
+};
+constexpr std::array<AllowedSwap, 7> allowedSwaps{{
+    {0, 16, {3, 4}, {4, 4}},
+    {0, 20, {3, 7}, {4, 7}},
+    {1, 8, {3, 2}, {3, 3}},
+    {2, 7, {4, 2}, {4, 3}},
+    {2, 8, {5, 6}, {5, 7}},
+    {2, 10, {3, 6}, {3, 7}},
+    {2, 21, {4, 6}, {4, 7}},
+}};
+
+bool isRefused(SushiSprite* a, SushiSprite* b) {
+    for (const AllowedSwap& rule : allowedSwaps) {
+        if (rule.battle == noviceBattle() && rule.step == MaskLayer::getInstance()->guideStep) {
+            return !isSwapOf(a, b, rule.one, rule.other);
+        }
+    }
+    return false;
+}
+
+// Two later scripted battles expect a certain first swap and comment on every other one. True when the
+// guide is to speak.
+bool commentsOn(SushiSprite* a, SushiSprite* b) {
+    struct Lesson {
+        int battle;
+        Cell one, other;
+        int counterOfSecondHint;
+    };
+    static constexpr std::array<Lesson, 2> lessons{{{4, {3, 3}, {4, 3}, 2}, {6, {4, 4}, {4, 3}, 3}}};
+    auto* mask = MaskLayer::getInstance();
+    for (const Lesson& lesson : lessons) {
+        if (lesson.battle != noviceBattle()) continue;
+        if (mask->battleGuideCounter == 0 && isSwapOf(a, b, lesson.one, lesson.other)) {
+            mask->battleGuideCounter = 1;
+            mask->MaskCallbackTarget();
+            return false;
+        }
+        if (mask->battleGuideCounter == 0) mask->guideStep = 100;
+        if (mask->battleGuideCounter == 1) mask->guideStep = 200;
+        if (mask->battleGuideCounter == lesson.counterOfSecondHint) mask->guideStep = 300;
+        return true;
+    }
+    return false;
+}
+
+void dropSpine(WeakPtr<Spine>& spine) {
+    if (spine) spine->removeFromParent();
+    spine = nullptr;
+}
+
+}  // namespace
+
+bool PlayLayer::isTouchAllowed() const {
+    struct Open {
+        int battle, step;
+    };
+    static constexpr std::array<Open, 7> open{
+        {{0, anyStep}, {1, 8}, {2, 7}, {2, 8}, {2, 9}, {2, 10}, {2, 21}}};
+    if (!isNoviceBattle()) return true;
+    for (const Open& state : open) {
+        if (state.battle != noviceBattle()) continue;
+        if (state.step == anyStep || state.step == MaskLayer::getInstance()->guideStep) return true;
+    }
+    return false;
+}
+
+bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
+    Vec2 place = touch->getLocation();
+    log("x:%f;y:%f", place.x, place.y);
+    if (!isTouchAllowed() || gameStage == 0) return false;
+    tipStopLogic();
+    dropSpine(touchSpine);
+    if (!CGameData::getInstance()->isMyTurn) return true;
+    pickSushi = nullptr;
+    targetSushi = nullptr;
+    if (!m_isTouchEnable) return false;
+
+    pickSushi = sushiOfPoint(&place);
+    createSS(pickSushi);
+    if (!pickSushi) return true;
+    if (pickSushi->isLock) {
+        pickSushi = nullptr;
+        return true;
+    }
+    touchSpine = CREATE_COMMON_SPINE("zhuzidoudong", effectNode, false, middle);
+    if (touchSpine) {
+        touchSpine->setPosition(pickSushi->getPosition() + boardOffset);
+        touchSpine->setAnimation(0, format("animation%d", pickSushi->getImgIndex()), true);
+    }
+    auto* skills = SkillManage::getInstance();
+    if (skills->ISOpenTwoclick_SushiSprite()) {
+        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+            EffectKind::SkillAppearance, skills->haveCardSprite, {this, &PlayLayer::SkillAtionStateTwo},
+            nullptr);
+    }
+    return m_isTouchEnable;
+}
+
+void PlayLayer::onTouchMoved(Touch* touch, Event*) {
+    dropSpine(touchSpine);
+    Node* story = MaskLayer::getInstance()->storyDialogue;
+    if (noviceBattle() > 3 && story && story->isVisible()) return;
+    if (isInputLocked || !pickSushi || !m_isTouchEnable || !CGameData::getInstance()->isMyTurn) return;
+
+    Vec2 point = touch->getLocation() - boardOffset;
+    Size size = pickSushi->getContentSize();
+    Vec2 corner = pickSushi->getPosition() - Vec2(size.width, size.height) / 2;
+    struct Way {
+        int row, col;
+    };
+    for (Way way : {Way{1, 0}, Way{-1, 0}, Way{0, -1}, Way{0, 1}}) {
+        Vec2 neighbour = corner + Vec2(size.width * static_cast<float>(way.col),
+                                       size.height * static_cast<float>(way.row));
+        if (!Rect(neighbour, size).contains(point)) continue;
+        int row = pickSushi->getRow() + way.row, col = pickSushi->getCol() + way.col;
+        if (board::isInside(row, col)) targetSushi = sushiMatrix[board::cellAt(row, col)];
+        return swapSushi(false);
+    }
+}
+
+void PlayLayer::onTouchEnded(Touch*, Event*) {
+    dropSpine(touchSpine);
+}
+
+void PlayLayer::swapSushi(bool isRemoteMove) {
+    isAnimating = true;
+    m_isTouchEnable = false;
+    SushiSprite *picked = pickSushi, *target = targetSushi;
+    if (!picked || !target) return;
+    const auto* game = CGameData::getInstance();
+    const bool isOwn = game->isMyTurn;
+    if (isOwn && commentsOn(picked, target)) {
+        runAction(sequence(wait(0.1f), call({this, &PlayLayer::waitActionCallback})));
+    }
+    if (isRefused(picked, target)) {
+        m_isTouchEnable = true;
+        return;
+    }
+    const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
+    const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds;
+    if (!isOwn) markEnemySwap(picked, target);
+
+    auto exchange = [&] {
+        std::swap(sushiMatrix[picked->getCellIndex()], sushiMatrix[target->getCellIndex()]);
+        int cell = picked->getCellIndex();
+        picked->SetSushiSpriteCell(target->getCellIndex());
+        target->SetSushiSpriteCell(cell);
+    };
+    exchange();
+    if (!makesRun(picked) && !makesRun(target)) {
+        isInputLocked = false;
+        exchange();
+        picked->runAction(sequence(moveTo(seconds, targetPlace), moveTo(seconds, pickedPlace)));
+        target->runAction(sequence(moveTo(seconds, pickedPlace), moveTo(seconds, targetPlace)));
+        return;
+    }
+    picked->runAction(sequence(wait(isOwn ? 0 : enemyWaits), moveTo(seconds, targetPlace)));
+    target->runAction(sequence(wait(isOwn ? 0 : enemyWaits), moveTo(seconds, pickedPlace)));
+    if (isOwn && (noviceBattle() == 0 || (noviceBattle() == 1 && MaskLayer::getInstance()->guideStep == 8))) {
+        waitActionCallback(nullptr);
+    }
+    ISLockSkill = true;
+    if (!isRemoteMove) {
+        if (game->isRealPvp) {
+            int cell = picked->getCellIndex(), tocell = target->getCellIndex();
+            runAction(sequence(wait(0.5f), call([cell, tocell] {
+                                   HelperPVP::getInstance()->fight_command_moveCell(cell, tocell);
+                               })));
+        }
+        changeRightStart(nullptr);
+    }
+    isInputLocked = true;
+}
+
+bool PlayLayer::makesRun(SushiSprite* gem) {
+    std::list<SushiSprite*> row, column;
+    getColChain(gem, row);
+    getRowChain(gem, column);
+    return row.size() >= 3 || column.size() >= 3;
+}
+
+// Two rings tell the player which gems the other side exchanges.
+void PlayLayer::markEnemySwap(SushiSprite* picked, SushiSprite* target) {
+    auto ring = [this](SushiSprite* gem) {
+        Spine* spine = CREATE_COMMON_SPINE("interface_Circle", this, false, middle);
+        if (!spine) return spine;
+        spine->setLocalZOrder(8);
+        spine->setPosition(positionOfItem(gem->getRow(), gem->getCol()) + boardOffset);
+        return spine;
+    };
+    dropSpine(swapCircleTarget);
+    dropSpine(swapCircleSource);
+    swapCircleTarget = ring(target);
+    swapCircleSource = ring(picked);
+    if (swapCircleTarget) swapCircleTarget->setVisible(false);
+    if (swapCircleSource) swapCircleSource->setAnimation(0, "animation", false);
+    runAction(sequence(wait(0.15f), call([this] {
+                           if (!swapCircleTarget) return;
+                           swapCircleTarget->setVisible(true);
+                           swapCircleTarget->setAnimation(0, "animation", false);
+                       }),
+                       wait(0.7f), call([this] {
+                           dropSpine(swapCircleTarget);
+                           dropSpine(swapCircleSource);
+                       })));
+}
+
+void PlayLayer::waitActionCallback(Ref*) {
+    MaskLayer::getInstance()->DetachMoveHand();
+    MaskLayer::getInstance()->MaskCallbackTarget();
+}
+
+void PlayLayer::updateCanTouch(float) {
+    for (int cell = 0; cell < board::cells; ++cell) {
+        if (sushiMatrix[cell] && sushiMatrix[cell]->isBusy()) m_isTouchEnable = false;
+    }
+}

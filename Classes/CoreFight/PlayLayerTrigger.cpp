@@ -1,0 +1,161 @@
+#include <cstdlib>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/Trigger.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/NoviceGuide/NoviceGuideManager.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+
+namespace {
+
+using Cards = std::vector<WeakPtr<CardSprite>>;  // cards may leave while a list is walked
+
+Cards cardsOf(const Army* army) {
+    return army ? Cards(army->cards.begin(), army->cards.end()) : Cards();
+}
+
+void postEvent(CardSprite* card, int event) {
+    card->triggerStage = event;
+    NotificationCenter::getInstance()->postNotification("cmd_changetirggerstage", card);
+}
+
+}  // namespace
+
+void PlayLayer::setTriggerStage(int event) {
+    setTargetArmyTriggerStage(ownArmy, event);
+    if (enemyMaster) setTargetArmyTriggerStage(enemyMaster->army, event);
+}
+
+// Some events have a second number for triggers that only the player's turn sets off.
+void PlayLayer::setTargetArmyTriggerStage(Army* army, int event) {
+    for (CardSprite* card : cardsOf(army)) {
+        if (!card) continue;
+        WeakPtr<CardSprite> alive = card;
+        postEvent(card, event);
+        if (!alive) continue;
+        card->triggerStage = event;
+        if (!CGameData::getInstance()->isMyTurn) continue;
+        const int inOwnTurn = event + 10;
+        if (event >= 6 && event <= 8) {
+            if (card->ISHaveTargetTrigger(inOwnTurn)) postEvent(card, inOwnTurn);
+        } else if (event == 19 || event == 20) {
+            postEvent(card, event);
+        }
+    }
+}
+
+void PlayLayer::armyTrigger(Ref* card) {
+    armyTriggerLogic(static_cast<CardSprite*>(card), true);
+}
+
+void PlayLayer::armyTriggerLogic(CardSprite* card, bool) {
+    if (!card) return;
+    WeakPtr<CardSprite> alive = card;
+    for (size_t i = 0; alive && i < card->triggerArray.size(); ++i) {
+        RefPtr<Trigger> trigger = card->triggerArray[i];
+        trigger->triggerLogic(card);
+    }
+}
+
+void PlayLayer::Post_TriggerTurnStage(CardSprite* card, int stage) {
+    card->turnStage = stage;
+    NotificationCenter::getInstance()->postNotification("cmd_changeturnstage",
+                                                        TextObject::create(std::to_string(stage)));
+}
+
+void PlayLayer::updateTurnStage(Ref* text) {
+    const int stage = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
+    for (const Cards& cards : {cardsOf(ownArmy), cardsOf(enemyMaster->army)}) {
+        for (CardSprite* card : cards) {
+            WeakPtr<CardSprite> alive = card;
+            for (size_t i = 0; alive && i < card->triggerArray.size(); ++i) {
+                card->turnStage = stage;
+                armyTriggerLogic(card, false);
+            }
+        }
+    }
+}
+
+void PlayLayer::CardDeadAtcion(Ref* object) {
+    auto* card = static_cast<CardSprite*>(object);
+    if (!card) return;
+    auto* game = CGameData::getInstance();
+    Army* enemyArmy = enemyMaster->army;
+    const bool isEnemy = enemyArmy && enemyArmy->ISAmryCard(card);
+    if (isEnemy || (ownArmy && ownArmy->ISAmryCard(card))) {
+        GuankaManager::getInstance()->Pass_DeadCheck(card);
+        card->updateCardDataUI();
+        const bool isDuel = game->isRealPvp || game->isPvpAiFight;
+        if (isEnemy && isDuel && !game->capitalCity.empty() &&
+            game->pvpCityjetonDropRate >= Random::rand_0_1()) {
+            ++HelperPVP::getInstance()->m_cityJeton;
+        }
+        (isEnemy ? enemyArmy : ownArmy)->removeTargetCard(card);
+        if (card->isLeave) {
+            removeDeadCard(card);
+        } else {
+            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+                EffectKind::Dead, card, {this, &PlayLayer::removeDeadCard}, cardLayer);
+        }
+    }
+    const bool isNewWave = enemyMaster->army != enemyArmy;  // it came in while the last card left
+    if (!isNewWave && (!ownArmy || ownArmy->cards.empty() || !enemyArmy || enemyArmy->cards.empty())) {
+        IsOpenUpdateLogic(false);
+    }
+}
+
+void PlayLayer::removeDeadCard(Ref* object) {
+    auto* card = static_cast<CardSprite*>(object);
+    if (!card) return;
+    card->setVisible(false);
+    ownArmy->updateALLCardUI();
+    if (enemyMaster->army) enemyMaster->army->updateALLCardUI();
+    const bool isFirstLesson =
+        isNoviceBattle() && NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightOne;
+    if (!isFirstLesson) {
+        const bool isWaveOver = !enemyMaster->army || enemyMaster->army->cards.empty();
+        if (GuankaManager::getInstance()->isNewWave && isWaveOver) {
+            createNewEnenyArmy();
+        } else {
+            getCurrentFgihtStage();
+        }
+    }
+    resetKillerforCard(ownArmy, card);
+    resetKillerforCard(enemyMaster->army, card);
+    card->removeFromParent();
+    card->autorelease();  // its own effect may still be on the way out
+    SkillManage::getInstance()->SynSkillArray(true);
+}
+
+void PlayLayer::resetKillerforCard(Army* army, CardSprite* card) {
+    for (CardSprite* other : cardsOf(army)) {
+        if (other->attacker == card) other->attacker = nullptr;
+    }
+}
+
+void PlayLayer::CardFloatingState(bool ownSide) {
+    if (noviceBattle() >= 0 && noviceBattle() <= 2) return;
+    log("CardFloatingState %d", ownSide);
+    for (CardSprite* card : cardsOf(ownSide ? ownArmy : enemyMaster->army)) cardFloatShow(card);
+    for (CardSprite* card : cardsOf(ownSide ? enemyMaster->army : ownArmy)) cardRemoveFloatShow(card);
+}
+
+void PlayLayer::cardFloatShow(Ref* card) {
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+        EffectKind::MyTurn, static_cast<CardSprite*>(card), nullptr, cardLayer);
+}
+
+void PlayLayer::cardRemoveFloatShow(Ref* card) {
+    CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(EffectKind::MyTurn,
+                                                               static_cast<CardSprite*>(card));
+}
