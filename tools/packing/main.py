@@ -197,13 +197,14 @@ def write_text(target, text):
 
 
 def layout_picture(name):
-    """A picture that only layouts name: "panel.png", "panel-66.png" at 66 percent, "bar_fill-300x20.png" in exactly that size."""
+    """A picture that only layouts name: "panel.png", "panel-66.png" at 66 percent, "bar_fill-300x20.png" in exactly that size;
+    "card_frame_0-268x150-85.png" has corners of 85 percent."""
     if name in pictures.EXTRA:
         return pictures.EXTRA[name]
-    match = re.fullmatch(r'(\w+?)(?:-(\d+)(?:x(\d+))?)?\.png', name)
+    match = re.fullmatch(r'(\w+?)(?:-(\d+)(?:x(\d+)(?:-(\d+))?)?)?\.png', name)
     if not match:
         return None
-    drawing, a, b = match.groups()
+    drawing, a, b, corners = match.groups()
     try:
         w, h = draw.natural_size(drawing)
     except FileNotFoundError:
@@ -213,7 +214,7 @@ def layout_picture(name):
         if drawing not in widgets.EDGES:
             return pictures.exact, drawing, a, b
         x, y = widgets.EDGES[drawing]
-        scale = min(1, a / (2 * x + 4), b / (2 * y + 2))
+        scale = int(corners) / 100 if corners else min(1, a / (2 * x + 4), b / (2 * y + 2))
         return pictures.sliced, drawing, a, b, x, y, scale
     scale = int(a) / 100 if a else 1
     return pictures.exact, drawing, w * scale, h * scale

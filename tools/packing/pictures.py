@@ -67,8 +67,9 @@ def words(text, w, h, size, fill, edge_colour, glow):
 
 # ---------------------------------------------------------------- cards and people
 
-def card_painting(card, w, h):
-    return cards.art(card, w, h)
+def card_painting(card, w, h, drawn):
+    """Drawn a little wider than it is kept: every face that shows it stretches it by a few percent."""
+    return fit(cards.art(card, drawn, h), w, h)
 
 
 def card_head(card):
@@ -237,6 +238,51 @@ def soft_halo(w, h, colour):
 
 def attack_icon(kind):
     return scaled(f"badge_attack_{kind}_{['sword', 'bow', 'staff', 'spear', 'claw'][kind]}", 44)
+
+
+def skill_icon(name, locked=False):
+    """A skill of a card: the package's painted icon in a notched brass setting."""
+    size = 102
+    icon = Image.open(f'{PICTURES}/attacks/{name}.png').convert('RGB').crop((3, 3, 57, 57)).resize((px(size - 16),) * 2, Image.LANCZOS)
+    ground = canvas(size - 16, size - 16, '#160c14')
+    add_light(ground, 43, 43, 130, 130, '#5a2412', 1.0)
+    icon = ImageChops.lighter(ground.convert('RGB'), icon).convert('RGBA')        # the icon's black becomes a dim glow
+    out = canvas(size, size)
+    put(out, icon, size / 2, size / 2)
+    put(out, nine('card_frame_0', size, size, 56, scale=0.72), size / 2, size / 2)
+    return out
+
+
+def skill_chosen():
+    """Lies over the chosen skill and round it."""
+    out = canvas(150, 150)
+    put(out, nine('card_frame_max', 106, 106, 56, scale=0.72), 75, 75)
+    glow = canvas(150, 150)
+    put(glow, nine('card_frame_max', 110, 110, 56, scale=0.72), 75, 75)
+    light = blurred(glow, 8)
+    light = Image.merge('RGBA', [Image.new('L', light.size, c) for c in (255, 160, 50)] + [light.getchannel('A')])
+    light.alpha_composite(out)
+    return light
+
+
+def card_ground(w, h, gold):
+    """An opaque card without a painting, in iron or in white gold."""
+    out = canvas(w, h)
+    put(out, flat(w - 14, h - 14, '#141d3a'), w / 2, h / 2)
+    put(out, nine('card_frame_max' if gold else 'card_frame_0', w - (2 if gold else 4), h - (2 if gold else 4), 56, scale=1.25), w / 2, h / 2)
+    return out
+
+
+@plain
+def load_bar(w, h):
+    out = gradient(w, h, '#ffd27a', '#b03a0a')
+    ImageDraw.Draw(out).rectangle((0, 0, out.width, px(2)), fill=rgba('#fff2bd'))
+    return out
+
+
+def gone(name, size):
+    """The dark shape of a drawing: what is not reached yet."""
+    return drained(piece(name, size), 0.0, 0.28)
 
 
 # ---------------------------------------------------------------- places
@@ -450,8 +496,8 @@ def card_pictures(table):
     people = {row['id']: cards.portrait(row) for row in table}
     for row in table:
         card, number = people[row['id']], row['picture']
-        made[f'{number}_card_icon.jpg'] = (card_painting, card, 180, 110)
-        made[f'{number}_card_big.jpg'] = (card_painting, card, 300, 520)
+        made[f'{number}_card_icon.jpg'] = (card_painting, card, 180, 110, 194)
+        made[f'{number}_card_big.jpg'] = (card_painting, card, 300, 520, 314)
         made[f'{number}_card_head.png'] = (card_head, card)
         made[f'{number}_card_cha.png'] = (card_figure, card)
         made[f'{number}_card_img.jpg'] = (card_screen, card)
@@ -465,6 +511,13 @@ def card_pictures(table):
 
 # Pictures that only layouts name, made when one of them does.
 EXTRA = {
+    'plus_touch.png': (scaled, 'button_plus', 80, None, 46),
+    'load_bar.png': (load_bar, 1334, 16),
+    **{f'skill_{n}.png': (skill_icon, name) for n, name in enumerate(('greatsword-human', 'heater-shield', 'frenzy', 'lightbeam'))},
+    'skill_chosen.png': (skill_chosen,), 'card_ground.png': (card_ground, 322, 491, False), 'card_ground_gold.png': (card_ground, 322, 491, True),
+    'favour.png': (scaled, 'gem_1_red', 38), 'favour_dark.png': (gone, 'gem_1_red', 38),
+    'night.png': (flat, 16, 16, '#141d3a'), 'shade.png': (gradient, 16, 64, (8, 8, 20, 0), (8, 8, 20, 240)),
+    'shade_top.png': (gradient, 16, 64, (6, 8, 20, 225), (6, 8, 20, 0)),
     'bg_table.jpg': (table_ground, 0.045, 0.92), 'bg_table_plain.jpg': (table_ground, 0.26, 0.9),
     'glow_ember.png': (soft_halo, 256, 256, '#ffa030'), 'glow_blue.png': (soft_halo, 256, 256, '#5a90ff'),
 }

@@ -12,7 +12,7 @@ from . import draw, texts
 from .jobs import Fault
 
 # Corners of the drawings that stretch: left and right, top and bottom.
-EDGES = {'panel': (48, 48), 'panel_parchment': (48, 48), 'popup': (96, 96), 'paper': (40, 40), 'plate': (22, 20), 'title': (74, 30),
+EDGES = {'panel': (48, 48), 'panel_parchment': (48, 48), 'popup': (96, 96), 'paper': (40, 40), 'plate': (22, 20), 'title': (74, 30), 'title_gold': (74, 30),
          'bar_track': (20, 15), 'bar_fill': (20, 15), 'beam': (20, 16), 'bubble_other': (20, 18), 'bubble_own': (20, 18), 'tab_side_idle': (60, 30), 'tab_side_chosen': (60, 30),
          'tab_hang_idle': (40, 40), 'tab_hang_chosen': (40, 40)}
 EDGES.update({f'button_{kind}_{state}': (44, 38) for kind in ('primary', 'second') for state in ('normal', 'pressed', 'disabled')})
@@ -100,11 +100,12 @@ def round_button(drawing, size=84):
 
 # ---------------------------------------------------------------- the tree
 
-def layout(name, given=None, under=None, over=None, spec=None, **top):
+def layout(name, given=None, under=None, over=None, before=None, after=None, order=(), spec=None, **top):
     """The whole layout.
 
     given: widget name (or "parent/name" where two share one) -> members. under, over: parent ("" is the root) -> nodes that
-    decorate it, drawn before or after its widgets. Everything else becomes a member of the file.
+    decorate it, drawn before or after its widgets; before, after: the same beside one widget. order: widgets that are drawn
+    first, in this order. Everything else becomes a member of the file.
     """
     given, under, over = dict(given or {}), dict(under or {}), dict(over or {})
     spec = spec or find(name)
@@ -136,6 +137,18 @@ def layout(name, given=None, under=None, over=None, spec=None, **top):
             caption(node, widget, wanted)
         node.update(wanted)
     place(roots, size or [400, 300])
+    for node in [next(n for n in nodes if n['name'] == one) for one in reversed(order)]:
+        home = node['_parent']['nodes'] if node['_parent'] else roots
+        home.remove(node)
+        home.insert(0, node)
+    for beside, shift in ((before, 0), (after, 1)):
+        for sibling, more in (beside or {}).items():
+            node = next((n for n in nodes if n['name'] == sibling), None)
+            if not node:
+                raise Fault(f'{name}: no widget "{sibling}" to decorate')
+            home = node['_parent']['nodes'] if node['_parent'] else roots
+            at = next(i for i, n in enumerate(home) if n is node) + shift
+            home[at:at] = more
     for parent, more in under.items():
         home = roots if not parent else owner(name, nodes, parent)
         home[:0] = more
@@ -186,7 +199,7 @@ def note_words(widget):
 
 
 def caption(node, widget, wanted):
-    if node['type'] in ('text', 'button', 'bitmap text') and 'text' not in wanted:
+    if 'text' not in wanted and (node['type'] in ('text', 'bitmap text') or (node['type'] == 'button' and 'style' in wanted)):
         said = note_words(widget)
         if said:
             node['text'] = said
@@ -260,6 +273,14 @@ def place(nodes, size):
             place(node['nodes'], node.get('size') or ([0, 0] if node['type'] in ('node', 'sprite') else size))
 
 
-def show(made):
+LAYOUTS = {}
+
+
+def page(name, *given, **more):
+    """Notes a layout that show() prints."""
+    LAYOUTS[name] = layout(name, *given, **more)
+
+
+def show():
     """What a recipe prints."""
-    print(json.dumps(made, ensure_ascii=False))
+    print(json.dumps(LAYOUTS, ensure_ascii=False))

@@ -1,0 +1,68 @@
+"""What the recipes of this folder are built with: everything of tools/packing/widgets.py, and pieces that screens share."""
+import os
+import sys
+
+sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', '..', 'tools'))
+sys.dont_write_bytecode = True
+from packing.widgets import *  # noqa: E402, F401, F403
+
+CAMPS = [('bell', 'Larkhaven'), ('tree', 'Thornwick'), ('anvil', 'Anvil Deep'), ('trident', 'Saltspire'), ('flame', 'Cinderhold')]
+
+
+def frame(quality, x, y, w, h, scale):
+    """A card's frame whose corners are drawn at scale."""
+    return {'type': 'image', 'at': [x, y], 'picture': f'card_frame_{quality}.png', 'slice': [56] * 4, 'size': [round(w / scale, 1), round(h / scale, 1)], 'scale': scale}
+
+
+def quality(x, y, w, h, scale):
+    """Members of the nine-slice into which code loads the frame of a card's quality."""
+    return {'at': [x, y], 'picture': 'pic_pinzhi1.png', 'slice': [56] * 4, 'size': [round(w / scale, 1), round(h / scale, 1)], 'scale': scale}
+
+
+def sprite(name, x, y, scale=1.0, **more):
+    node = {'type': 'sprite', 'at': [x, y], 'picture': name, **more}
+    return node if scale == 1 else {**node, 'scale': scale}
+
+
+def plate(x, y, w, h=44, **more):
+    return nine('plate', x, y, w, h, 1.0 if h >= 42 else round(h / 44, 2), **more)
+
+
+def ribbon(x, y, w, h=64, **more):
+    """Ground of a title or name."""
+    return nine('title', x, y, w, h, 1.0 if h >= 62 and w >= 152 else round(min(h / 62, w / 152), 2), **more)
+
+
+def value(x, y, px=28, **more):
+    return {'at': [x, y], 'style': 'value', 'px': px, **more}
+
+
+def back(**more):
+    """The button at the upper right that leaves a screen."""
+    return {'at': [1284, 700], **round_button('button_back'), **more}
+
+
+def money(icon, x, y, w=178, plus=True):
+    """Ground of a currency: its icon over the left end of a plate."""
+    return [plate(x, y, w), picture(icon, x - w / 2 + 10, y, 52)]
+
+
+def amount(x, y, plus=True, **more):
+    return value(x + (2 if plus else 14), y, 25, **more)
+
+
+def plus(x, y, w=178):
+    """The button at the right end of a currency: small to see, large to touch."""
+    return {'at': [x + w / 2 - 12, y], 'picture': 'plus_touch.png', 'size': [80, 80]}
+
+
+def left(x, y, style='sentence', **more):
+    return {'at': [x, y], 'anchor': [0, 0.5], 'style': style, **more}
+
+
+def right(x, y, style='sentence', **more):
+    return {'at': [x, y], 'anchor': [1, 0.5], 'style': style, **more}
+
+
+def hidden(**more):
+    return {'visible': False, 'at': [0, 0], **more}

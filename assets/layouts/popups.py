@@ -1,0 +1,168 @@
+"""Message boxes, settings, rewards, help pages: what lies over a screen."""
+from _build import *
+
+
+def board(x, y, w, h, title=None, **more):
+    """Ground of a pop-up; its title stands on the upper rim."""
+    nodes = [nine('popup', x, y, w, h)]
+    if title is not None:
+        nodes.append(ribbon(x, y + h / 2 - 9, max(380, min(w - 120, 520)), 76))
+    return nodes
+
+
+def title_at(x, y, h, **more):
+    return {'at': [x, y + h / 2 - 6], 'style': 'title', **more}
+
+
+MESSAGE = {'style': 'sentence', 'valign': 'center'}
+
+page('tanchuang.csb', {
+    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 252], 'size': [540, 168], **MESSAGE, 'text': 'Leave the game?'},
+    'btn_QX': {'at': [212, 100], **button('second', 220)}, 'btn_QD': {'at': [488, 100], **button('primary', 220)},
+}, under={'Panel_CARD': board(350, 200, 680, 390)})
+
+page('weikaifang0.csb', {
+    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 252], 'size': [540, 168], **MESSAGE, 'text': 'Choose a hero for your team first.'},
+    'btn_QX': {'at': [350, 100], **button('primary', 240), 'text': 'OK'},
+}, under={'Panel_CARD': board(350, 200, 680, 390)})
+
+page('weikaifang.csb', {
+    'Panel_CARD': {'size': [1000, 120]}, 'Text_1': {'at': [500, 60], 'style': 'value', 'px': 50, 'text': 'Coming soon!'},
+    'Image_BG': {'at': [500, 60], 'size': [1000, 120], 'picture': 'touming.png'}, 'Node_1': {'at': [500, 60]},
+}, order=['Image_BG', 'Node_1'])
+
+page('tanchuang1.csb', {
+    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 300], 'size': [540, 120], **MESSAGE},
+    'Text_DJ_0': right(352, 200, 'caption', px=24), 'Text_DJ': left(366, 200, 'value', text='12.40 MB'),
+    'btn_QX': {'at': [212, 106], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 106], **button('primary', 240)},
+}, under={'Panel_CARD': board(350, 220, 680, 420)})
+
+page('zuanshibuzu.csb', {
+    'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 416], 'style': 'title', 'px': 32},
+    'Text_1': {'at': [410, 296], 'size': [420, 80], 'style': 'sentence'}, 'Text_17': {'at': [410, 216], 'size': [420, 72], 'style': 'sentence', 'color': [169, 180, 208]},
+    'btn_FH': {'at': [212, 106], **button('second', 220)}, 'btn_GM': {'at': [488, 106], **button('primary', 240)},
+}, under={'Panel_CARD': board(350, 214, 680, 400) + [ribbon(350, 412, 520, 70), picture('icon_diamond', 132, 256, 104)]})
+
+page('goumaitili.csb', {
+    'Panel_CARD': {'size': [700, 440]},
+    'Text_1': right(510, 316), 'Text_DJ': left(526, 316, 'value', color=[141, 255, 106], text='30'),
+    'Text_17': right(510, 264), 'Text_XYCS': left(526, 264, 'value', text='2'),
+    'Text_DB': left(452, 202, 'value', px=32, text='50'),
+    'btn_FH': {'at': [212, 106], **button('second', 220)}, 'btn_GM': {'at': [488, 106], **button('primary', 220)},
+}, under={'Panel_CARD': board(350, 214, 680, 400) + [ribbon(350, 412, 380, 70), text('Stamina', 350, 414, 'title'), picture('icon_stamina', 124, 262, 96), picture('icon_diamond', 416, 202, 46)]})
+
+page('gengxintishi.csb', {
+    'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 566], 'style': 'title', 'px': 32},
+    'Text_DJ': {'at': [667, 430], 'size': [560, 84], 'style': 'sentence'}, 'Text_17': {'at': [667, 344], 'size': [560, 72], 'style': 'sentence', 'color': [169, 180, 208]},
+    'btn_GM': {'at': [667, 250], **button('primary', 240)},
+}, under={'Panel_CARD': [dim()] + board(667, 370, 720, 400) + [ribbon(667, 564, 560, 72)]})
+
+# ---------------------------------------------------------------- settings
+
+
+def settings(file, buttons, **captions):
+    """Four switches, then buttons: name -> caption or None, the first of them on the left."""
+    rows = (('Text_YY', 'CheckBox_YY'), ('Text_YX', 'CheckBox_YX'), ('Text_ZD', 'CheckBox_ZD'), ('Text_YY_0', 'CheckBox_LZ'))
+    given = {'Panel_tujian': {'size': [1334, 750]}, 'Text_MC': title_at(667, 375, 540), 'btn_FH': {'at': [1016, 628], **round_button('button_close')}}
+    for i, (name, box) in enumerate(rows):
+        y = 538 - 74 * i
+        given[name] = left(420, y, px=28)
+        given[box] = {'at': [880, y], 'picture': 'tab_off.png', 'mark': 'tab_on.png', 'selected': True}
+    for i, name in enumerate(buttons):
+        given[name] = {'at': [667 + (i - (len(buttons) - 1) / 2) * (220 if len(buttons) > 2 else 270), 196], **button('second', 208 if len(buttons) > 2 else 250), 'px': 25}
+        if name in captions:
+            given[name]['text'] = captions[name]
+    page(file, given, under={'Panel_tujian': [dim()] + board(667, 375, 720, 540, '')})
+
+
+settings('zhandouxitong.csb', ['btn_BZ', 'btn_LBDH'])
+settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices', btn_LBDH='Gift code', btn_FHDL='Log out')
+
+# ---------------------------------------------------------------- help
+
+HELP = {
+    'bangzhuSM.csb': ('How to play', [
+        ('Match', 'Swap two neighbouring gems. Three or more of a kind in a row are cleared.'),
+        ('Charge', 'Cleared gems fill the energy of your cards in their colour. Four or more give an extra turn.'),
+        ('Strike', 'Skulls make your first card attack. Armour takes the blow before the heart does.'),
+        ('Cast', 'A card with full energy glows. Tap it, read its skill, then press Cast.'),
+        ('Win', 'Defeat every enemy card before yours fall.')]),
+    'chengzhanSM.csb': ('City war', [
+        ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
+        ('Cups', 'A won attack gains cups, a lost one costs a few. The difference between you decides how many.'),
+        ('Spoils', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
+        ('Defence', 'Choose four cards to guard your city while you are away.'),
+        ('Shield', 'After a lost defence nobody can attack you for eight hours.')]),
+    'jingjiSM.csb': ('Arena', [
+        ('Draft', 'Four times you choose one card of three. These four are your team.'),
+        ('Even ground', 'All drafted cards fight at the same level, yours and theirs.'),
+        ('The run', 'It ends with ten wins or two losses.'),
+        ('Awards', 'Every win makes the award larger. Five wins add a gold pack, eight a diamond pack.'),
+        ('Keep them', 'At the end you may buy the cards of your draft.')]),
+    'tiantiSM.csb': ('Ladder', [
+        ('Stars', 'A won duel lights a star, a lost one puts it out.'),
+        ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
+        ('Safe steps', 'Nobody falls below grade 15, 10 or 5 once it is reached.'),
+        ('Chests', 'Winners find chests. They open with time, or at once for diamonds.'),
+        ('Season', 'A season lasts a week and ends with diamonds for everybody.')]),
+    'zhujueSM.csb': ('Your elements', [
+        ('Six colours', 'Every new level gives you one point for the element of your choice.'),
+        ('Strength', 'Points make the cards of that colour stronger in every battle.'),
+        ('Titles', 'Enough points in one element earn a new title.'),
+        ('Second thoughts', 'Element powder lets you share out all points anew.')]),
+}
+for file, (title, parts) in HELP.items():
+    lines, step = [], 448 / len(parts)
+    for i, (head, body) in enumerate(parts):
+        y = 560 - step * (i + 0.5) + 18
+        lines += [text(head, 300, y, 'ink heading', px=27, anchor=[0, 0.5]), text(body, 470, y, 'ink', px=23, anchor=[0, 0.5], w=560, h=72, align='left')]
+    page(file, {
+        'Panel_1': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], **stretched('panel_parchment', 900, 600)},
+        'Button_FH': {'at': [1100, 658], **round_button('button_close')},
+    }, under={'Panel_1': [dim()]}, after={'Image_BG': [ribbon(667, 650, 420, 76), text(title, 667, 653, 'title')] + lines})
+
+# ---------------------------------------------------------------- rewards
+
+
+def stage(power=150):
+    """Night with light in the middle, on which rewards lie."""
+    return [dim(205), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20), picture('divider', 667, 210, 900, 20)]
+
+
+page('tanchuanTips.csb', {
+    'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 602], 'style': 'title'},
+    'Text_17': {'at': [802, 113], 'style': 'button text'},
+    'btn_FH': {'at': [532, 110], **button('second', 220), 'text': 'Back'}, 'btn_GM': {'at': [802, 110], **button('primary', 220), 'text': ''},
+}, under={'Panel_CARD': stage() + [ribbon(667, 600, 520, 76)]}, order=['btn_FH', 'btn_GM'])
+
+page('jiangliTC.csb', {
+    'Image_JL0': {'at': [0, 0], 'size': [84, 84], 'picture': 'icon_jinbi_big.png'},
+    'Text_MC0': {'at': [0, -62], 'style': 'label', 'px': 20, 'text': 'Gold'}, 'Text_JL0': {'at': [0, 62], 'style': 'value', 'px': 26, 'text': '500'},
+}, under={'': [picture('round_plate', 0, 0, 104)]})
+
+page('HuoDeNew.csb', {
+    'Panel_tujian': {'size': [1334, 750]}, 'Text_JS': {'at': [667, 694], 'style': 'title'},
+    'btn_GM': {'at': [667, 70], **button('primary', 240)}, 'Text_YS': {'at': [120, 45], 'style': 'button text'},
+}, under={'Panel_tujian': [dim(215), glow(667, 390, 1000, 900, opacity=170), ribbon(667, 692, 560, 76)]})
+
+page('lingqujiangli.csb', {
+    'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 686], 'style': 'title'},
+    'Text_JLSM': {'at': [667, 608], 'style': 'sentence'}, 'Text_JG': {'at': [667, 622], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 586], 'style': 'sentence', 'color': [169, 180, 208]},
+    'Queding': {'at': [667, 76]},
+}, under={'Panel_tujian': [dim(205), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 684, 560, 76)]})
+
+page('tuijian.csb', {
+    'Panel_tujian': {'size': [1334, 750]}, 'Text_DGT': {'at': [667, 696], 'style': 'title', 'px': 32},
+    'Text_JS': {'at': [700, 66], 'anchor': [1, 0.5], 'style': 'sentence'}, 'Text_YS': left(764, 66, 'value', px=34, text='360'),
+    'Text_Z': {'at': [1150, 700], 'style': 'value', 'px': 25, 'text': '1260'},
+    'btn_GM': {'at': [1000, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 200), 'text': 'Back'},
+    'btn_HJ': {'at': [1232, 700], **round_button('button_plus', 46)},
+}, under={'Panel_tujian': [dim(215), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), picture('icon_diamond', 732, 66, 50)]})
+
+page('Loading.csb', {
+    'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': '1_card_load.jpg'},
+    'Text_2': {'at': [667, 62], 'size': [1180, 72], 'style': 'sentence', 'text': '', 'outline': [8, 8, 20, 2]},
+    'LoadingBar_1': {'at': [667, 8], 'size': [1334, 16], 'picture': 'load_bar.png', 'percent': 0},
+}, after={'Image_BG': [{'type': 'image', 'at': [667, 8], 'size': [1334, 16], 'picture': 'night.png'}]})
+
+show()
