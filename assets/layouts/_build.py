@@ -66,3 +66,31 @@ def right(x, y, style='sentence', **more):
 
 def hidden(**more):
     return {'visible': False, 'at': [0, 0], **more}
+
+
+def table(**more):
+    """The war table, under the lamp of the upper left corner."""
+    return picture('bg_table.jpg', 667, 375, 1334, 750, **more)
+
+
+def top_shade(y=702, h=96):
+    """Dark upper edge on which a screen's title and means stand."""
+    return {'type': 'image', 'at': [667, y], 'size': [1334, h], 'picture': 'shade_top.png'}
+
+
+def strip(y=51, h=102):
+    return {'type': 'image', 'at': [667, y], 'size': [1334, h], 'picture': 'strip.png'}
+
+
+def side_tab(y, chosen=False, **more):
+    """A tab at the left edge: 140 of its 190 points show."""
+    return {'at': [45, y], 'size': [190, 76], 'picture': f'tab_side_{"chosen" if chosen else "idle"}.png', **more}
+
+
+def fight(x=95, y=205, **more):
+    return {'at': [x, y], 'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png', 'disabled': 'button_fight_disabled.png', **more}
+
+
+def arrows():
+    """Both ends of a strip that scrolls."""
+    return {'btn_JTZ': {'at': [150, 56], 'size': [80, 92], 'picture': 'arrow_touch.png'}, 'btn_JTY': {'at': [1300, 56], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}}

@@ -42,7 +42,6 @@ class Pack:
             return before['found']
         found, files = step()
         self.jobs.state['.' + name] = {'key': key, 'found': found, 'files': files}
-        self.jobs.save_soon = True
         return found
 
     def table(self, name):
@@ -228,7 +227,6 @@ def run():
         pack = Pack(out)
         made = pack.make()
     except Fault as fault:
-        pack.jobs.save() if 'pack' in locals() else None
         print(fault, file=sys.stderr)
         return 1
     print(f'{len(made)} files made in {time.time() - start:.0f} s' if made else 'The pack is up to date.')

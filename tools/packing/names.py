@@ -13,7 +13,8 @@ def layouts(manifest):
         'chengshinei%s.csb': [f'chengshinei{n}.csb' for n in CITIES], 'zhengfuguanka%s.csb': [f'zhengfuguanka{n}.csb' for n in CITIES],
         'zhengfuguanka%s_0.csb': [f'zhengfuguanka{n}_0.csb' for n in CITIES],
     }
-    return {file: spec for name, spec in manifest['layouts'].items() for file in (filled[name] if spec.get('pattern') else [name])}
+    return {file: {**spec, 'widgets': [w for w in spec['widgets'] if file in w.get('only', [file])]}
+            for name, spec in manifest['layouts'].items() for file in (filled[name] if spec.get('pattern') else [name])}
 
 
 def steps(animations, kind):

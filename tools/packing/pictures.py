@@ -280,6 +280,17 @@ def load_bar(w, h):
     return out
 
 
+def arrow_touch(right):
+    """An arrow with room for a finger round it."""
+    out = scaled('arrow', 80, 92, 70)
+    return out.transpose(Image.FLIP_LEFT_RIGHT) if right else out
+
+
+def soft(name, w, h, edge, opacity):
+    """A half transparent panel: screens fade every node in to its full light, so it lies in the picture."""
+    return faded(nine(name, w, h, edge), opacity)
+
+
 def gone(name, size):
     """The dark shape of a drawing: what is not reached yet."""
     return drained(piece(name, size), 0.0, 0.28)
@@ -511,6 +522,9 @@ def card_pictures(table):
 
 # Pictures that only layouts name, made when one of them does.
 EXTRA = {
+    'arrow_touch.png': (arrow_touch, False), 'arrow_touch_right.png': (arrow_touch, True),
+    'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (gone, 'badge_hp', 64),
+    'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
     'plus_touch.png': (scaled, 'button_plus', 80, None, 46),
     'load_bar.png': (load_bar, 1334, 16),
     **{f'skill_{n}.png': (skill_icon, name) for n, name in enumerate(('greatsword-human', 'heater-shield', 'frenzy', 'lightbeam'))},

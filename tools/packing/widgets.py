@@ -8,7 +8,7 @@ import json
 import os
 import re
 
-from . import draw, texts
+from . import draw, names, texts
 from .jobs import Fault
 
 # Corners of the drawings that stretch: left and right, top and bottom.
@@ -175,13 +175,10 @@ def owner(name, nodes, parent):
 
 def find(name):
     """The manifest's entry, also for a name whose place has been filled."""
-    layouts = manifest()['layouts']
-    if name in layouts:
-        return layouts[name]
-    for pattern, spec in layouts.items():
-        if spec.get('pattern') and re.fullmatch(re.escape(pattern).replace('%s', '(.+)').replace('%d', r'(\d+)'), name):
-            return spec
-    raise Fault(f'"{name}" is no layout of assets/manifest.json')
+    found = names.layouts(manifest()).get(name)
+    if not found:
+        raise Fault(f'"{name}" is no layout of assets/manifest.json')
+    return found
 
 
 def note_words(widget):

@@ -1,0 +1,71 @@
+"""The team screen and its relatives: backdrop, slots, tabs at the left, what waits at the right."""
+from _build import *
+
+page('junqi.csb', {'Image_back': {'at': [667, 375], 'size': [1334, 750], 'picture': 'bg_table.jpg'}})
+
+slots = {'Panel_1': {'size': [864, 500]}}
+extra = []
+for i, (x, y, words_) in enumerate(((217, 374, 'Text_11_0'), (647, 374, 'Text_22_0'), (217, 124, 'Text_33_0'), (647, 124, 'Text_44_0'))):
+    slots[f'Image_ZW{i + 1}'] = {'size': [420, 244], 'picture': 'panel_soft.png', 'slice': slices('panel')}
+    slots[words_] = {'at': [x, y - 52], 'style': 'sentence', 'px': 24, 'color': [169, 180, 208]}
+    extra.append(picture('button_plus', x, y + 16, 72))
+page('youbiankuang_0.csb', slots, after={'Image_ZW4': extra})
+
+page('junqizuo.csb', {'Panel_GD': {'size': [190, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}})
+page('biandui.csb', {
+    'btn_YY': side_tab(38, zoom=False), 'Image_YYY': side_tab(38, True),
+    'Text_YY': {'at': [58, 39], 'style': 'label', 'px': 23, 'text': 'Team 1'}, 'Text_JS': {'at': [64, 39], 'size': [96, 60], 'style': 'label', 'px': 20, 'color': [169, 180, 208], 'text': 'Opens at Lv. 12'},
+    'Image_JS': {'at': [124, 39], 'size': [26, 30], 'picture': 'padlock.png'},
+}, order=['btn_YY', 'Image_YYY'])
+
+page('junshang.csb', {
+    'Panel_5': {'at': [0, -96], 'size': [1334, 96]}, 'Text_TL': amount(720, 48, text='48/60'), 'btn_TL': plus(720, 48, 190), 'btn_FH': back(at=[1284, 46]),
+    'btn_FQ': {'at': [950, 48], **button('second', 190, 70, 0.83), 'px': 24, 'text': 'Give up'},
+    'btn_SM': {'at': [1130, 46], **round_button('button_help', 76)}, 'btn_SM0': {'at': [1130, 46], **round_button('button_help', 76)},
+}, under={'Panel_5': [top_shade(48), text('Choose your team', 137, 48, 'screen title', anchor=[0, 0.5]), *money('icon_stamina', 720, 48, 190)]})
+
+page('junxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
+
+
+def right_panel(file, panel, given, decor):
+    page(file, {panel: {'size': [294, 750]}, **given}, under={panel: [nine('panel', 143, 388, 290, 530)] + decor})
+
+
+right_panel('junyou.csb', 'Panel_5', {
+    'btn_KSZD': fight(), 'Text_ZD1': {'at': [95, 184], 'style': 'button text', 'px': 30}, 'Text_ZD2': left(230, 205, 'value', px=32, text='6'),
+    'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_1.png'}, 'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Thornwick'},
+}, [picture('divider', 143, 322, 220), glow(95, 205, 300, 240), picture('icon_stamina', 200, 205, 48)])
+
+right_panel('tiantiyou.csb', 'Panel_1', {
+    'btn_KSZD': fight(), 'Text_ZD1': {'at': [95, 184], 'style': 'button text', 'px': 30}, 'Text_2': left(230, 205, 'value', px=32, text='4'),
+    'ProjectNode_6': {'at': [143, 510]}, 'Node_Down': {'at': [143, 510]}, 'Node_Num': {'at': [143, 510]}, 'Text_LV': {'at': [196, 360], 'style': 'screen title', 'text': '12'},
+}, [picture('divider', 143, 314, 220), text('Grade', 120, 360, 'heading'), glow(95, 205, 300, 240), picture('icon_stamina', 200, 205, 48)])
+
+right_panel('JJCYB.csb', 'Panel_5', {
+    'Text_CS': {'at': [143, 500], 'style': 'large value', 'px': 76, 'color': [255, 224, 146], 'text': '3'},
+    'Image_SSZG1': {'at': [104, 380], 'size': [64, 64], 'picture': 'heart_lost.png'}, 'Image_SSZG2': {'at': [182, 380], 'size': [64, 64], 'picture': 'heart_lost.png'},
+    'btn_KSZD': fight(), 'Text_XHTL': {'at': [174, 60], 'style': 'value', 'px': 32, 'text': '4'}, 'Text_SL': {'at': [75, 39], 'style': 'button text', 'px': 30},
+    'btn_KSZD1': fight(), 'Text_SL1': {'at': [75, 39], 'style': 'button text', 'px': 30},
+    'btn_LQJL': {'at': [143, 205], **button('primary', 220)}, 'Text_QD': {'at': [110, 45], 'style': 'button text'},
+}, [text('Wins', 143, 590, 'heading'), text('Lives', 143, 434, 'caption'), picture('heart.png', 104, 380, 64, 64), picture('heart.png', 182, 380, 64, 64),
+    picture('divider', 143, 318, 220), picture('icon_stamina', 200, 205, 44)])
+
+page('tiantizuo.csb', {'Panel_1': {'size': [190, 120]}, 'btn_PHB': {'at': [66, 60], **round_button('hub_ranks', 84)}}, under={'Panel_1': [text('Ranking', 66, 4, 'label', px=20)]})
+page('BTC_jq_0.csb', {'Image_lock': {'at': [206, 127], 'size': [70, 80], 'picture': 'padlock.png'}})
+
+page('junqiXQ.csb', {'Panel_1': {'size': [240, 200]}, 'Image_TT': {'at': [50, 150], 'size': [80, 80], 'picture': 'tuteng_0.png'}, 'Text_MC': {'at': [162, 150], 'size': [140, 70], 'style': 'name', 'px': 23, 'text': 'The Bellringers'}})
+page('junqiXQ1.csb', {'Panel_1': {'size': [240, 100]}, 'Text_NR': {'at': [120, 50], 'size': [212, 92], 'style': 'sentence', 'px': 20, 'text': 'All cards of the team gain 1 attack.'}})
+
+# The ladder badge: a shield with its grade's stars in an arc above it; the last one counts them.
+for kind, count in enumerate((3, 4, 5, 0)):
+    given, stars = {}, []
+    for i in range(count):
+        spread = (i - (count - 1) / 2) * (52 if count < 5 else 44)
+        at = [spread, 84 - abs(spread) ** 2 / 330]
+        given[f'Image_XJ{i}'] = {'at': at, 'picture': 'star_dark.png', 'size': [44, 44]}
+    if not count:
+        given['fnt_SZ'] = {'at': [16, 82], 'scale': 0.9, 'text': '12'}
+        stars = [picture('star_lit', -32, 84, 44)]
+    page(f'dengji{kind}.csb', given, under={'': [picture('ladder_badge', 0, -12, 170)] + stars})
+
+show()
