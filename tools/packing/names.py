@@ -6,6 +6,23 @@ VOICES = [f'{event}_{build}' for event in ('join', 'dead') for build in ('man', 
 ITEMS = ('gachacoin_item.png', 'gachadiamond_item.png', 'arenaticket_item.png', 'challengerefresh_item.png', 'elementrefresh_item.png')
 
 
+STAGES = (8, 9, 10, 11, 12)             # conquest stages of the five cities
+
+
+def stages(widgets, file):
+    """Widgets that exist once for each stage of a city ("btn_1_%d"); what a stage may have or not is left out."""
+    city = re.fullmatch(r'zhengfuguanka(\d)(?:_0)?\.csb', file)
+    if not city:
+        return widgets
+    found = []
+    for widget in widgets:
+        if '%d' not in widget['name']:
+            found.append(widget)
+        elif 'OPTIONAL' not in (widget.get('note') or ''):
+            found += [{**widget, 'name': widget['name'].replace('%d', str(i))} for i in range(STAGES[int(city.group(1))])]
+    return found
+
+
 def layouts(manifest):
     """File name -> entry."""
     filled = {
@@ -13,7 +30,7 @@ def layouts(manifest):
         'chengshinei%s.csb': [f'chengshinei{n}.csb' for n in CITIES], 'zhengfuguanka%s.csb': [f'zhengfuguanka{n}.csb' for n in CITIES],
         'zhengfuguanka%s_0.csb': [f'zhengfuguanka{n}_0.csb' for n in CITIES],
     }
-    return {file: {**spec, 'widgets': [w for w in spec['widgets'] if file in w.get('only', [file])]}
+    return {file: {**spec, 'widgets': stages([w for w in spec['widgets'] if file in w.get('only', [file])], file)}
             for name, spec in manifest['layouts'].items() for file in (filled[name] if spec.get('pattern') else [name])}
 
 

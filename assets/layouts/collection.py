@@ -1,0 +1,93 @@
+"""The handbook and the card's own screen with its tabs."""
+from _build import *
+
+# ---------------------------------------------------------------- handbook
+
+page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 400], 'style': 'heading'}}, under={'Panel_tujian': [table()]})
+page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])}, under={'Panel_GD': [top_shade(48)]})
+page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
+page('gundong.csb', {'Panel_GD': {'size': [120, 120]}, 'bnt_ZY': {'size': [120, 120], 'picture': 'tuteng_0.png'}})
+page('gundong_1.csb', {'Panel_GD': {'size': [36, 36]}, 'Text_SL': {'at': [18, 18], 'style': 'value', 'px': 20, 'text': '2'}}, under={'Panel_GD': [picture('red_dot', 18, 18, 36)]})
+page('xin.csb', {'Image_new': {'at': [0, 0], **stretched('title', 92, 40, 0.6)}}, over={'': [text('New', 0, 1, 'label', px=20)]})
+page('yishangzhen.csb', {'Image_in': {'at': [0, 0], **stretched('button_second_normal', 190, 56, 0.66)}}, over={'': [text('In the team', 0, 2, 'label', px=22)]})
+page('zhenyingming.csb', {'Text_ZY': {'at': [150, 31], 'style': 'name', 'px': 28, 'text': 'Larkhaven'}}, under={'': [ribbon(150, 30, 300, 64)]})
+
+tabs = (('btn_YY', 'Image_YYY', 'Text_YY', 560), ('btn_KZH', 'Image_KZHY', 'Text_KZH', 480), ('btn_QB', 'Image_QBY', 'Text_QB', 400))
+given = {'Panel_GD': {'size': [188, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}, 'Text_1': hidden(),
+         'btn_YS': {'at': [60, 246], 'size': [96, 96], 'picture': 'touming.png'}, 'Text_YSSX': {'at': [60, 312], 'style': 'caption'},
+         'Image_YSS': {'at': [60, 246], 'size': [68, 68], 'picture': 'stone_8.png'}, 'Node_1': {'at': [50, 230]}}
+for name, mark, words_, y in tabs:
+    given[name] = side_tab(y)
+    given[mark] = {'at': [0, y], 'anchor': [0.263, 0.5], 'size': [190, 76], 'picture': 'tab_side_chosen.png'}
+    given[words_] = {'at': [54, y + 1], 'style': 'label', 'px': 23}
+page('tujianshang.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs], after={'Image_YSS': [picture('energy_socket', 60, 246, 84)]})
+
+# ---------------------------------------------------------------- a card's own screen
+
+given = {
+    'Panel_CARD': {'size': [1334, 750]}, 'btn_skillFH': {'at': [1284, 700], **round_button('button_close')},
+    'Image_JQ': {'at': [1222, 530], 'size': [132, 132], 'picture': 'tuteng_0.png'}, 'Text_ZY': {'at': [1222, 440], 'style': 'name', 'px': 28, 'text': 'Larkhaven'},
+    'sp_M': {'at': [1139, 370], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_M': amount(1222, 370, text='128450'), 'btn_QJ': plus(1222, 370, 186),
+    'sp_H': {'at': [1139, 306], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'}, 'Text_H': amount(1222, 306, text='3940'), 'btn_HJ': plus(1222, 306, 186),
+    'btn_Left': hidden(picture='arrow.png'), 'btn_Right': hidden(picture='arrow.png'),
+    **{f'Image_TIEL{i}': {'at': [116 + 200 * (i // 2) + (-70 if i % 2 == 0 else 70) if i < 8 else 1213 + (-80 if i == 8 else 80), 148], 'size': [18, 18], 'picture': 'stud.png'} for i in range(10)},
+}
+for tab in ('XQ', 'SJ', 'FJ', 'JJ'):
+    given[f'btn_{tab}'] = {'size': [200, 98], 'picture': 'tab_hang_idle.png', 'zoom': False}
+    given[f'Image_{tab}'] = {'at': [100, 49], 'size': [200, 98], 'picture': 'tab_hang_chosen.png'}
+    given[f'Text_{tab}'] = {'at': [100, 45], 'style': 'label', 'px': 27, 'color': [169, 180, 208]}
+    given[f'Text_{tab}2'] = {'at': [100, 45], 'style': 'label', 'px': 27}
+page('shengji.csb', given, order=['Panel_CARD'], under={'Panel_CARD': [table(), glow(238, 450, 760, 860, opacity=110)]},
+     before={'Image_TIEL0': [{'type': 'image', 'at': [667, 148], 'size': [1334, 34], 'picture': 'beam.png', 'slice': [20, 12, 20, 12]}], 'sp_M': [plate(1222, 370, 186), plate(1222, 306, 186)]})
+
+for file, name, caption, kind in (('shangzhen.csb', 'btn_SZ', 'Join team', 'primary'), ('xiazhen.csb', 'btn_XZ', 'Leave team', 'second'), ('zhaohuan.csb', 'btn_XZ', 'Summon', 'primary')):
+    page(file, {name: {**button(kind, 200, 98), 'text': caption, 'px': 27}})
+page('CZduihuan.csb', {'btn_XZ': {**button('primary', 200, 98), 'text': 'Trade', 'px': 27}, 'Image_CDTB': {'at': [-40, 72], 'size': [46, 46], 'picture': 'icon_jinbi_big.png'}, 'Text_CDTB': left(-10, 72, 'value', text='300')})
+
+page('datu.csb', {
+    'Panel_CARD': {'size': [1334, 750]}, 'Image_YHBG': {'at': [667, 375], 'size': [1334, 750], 'picture': 'night.png'},
+    'Text_JJ': {'at': [190, 160], 'style': 'title', 'text': 'Marshal Corvane'}, 'Text_NR': {'at': [60, 78], 'anchor': [0, 0.5], 'size': [1180, 84], 'style': 'sentence', 'align': 'left', 'outline': [8, 8, 20, 2]},
+    'btn_FH': {'at': [1284, 700], **round_button('button_close')},
+}, before={'Text_JJ': [ribbon(190, 158, 380, 76)]})
+
+PANEL = nine('panel', 350, 265, 700, 530)
+
+options = {'Panel_3': {'size': [700, 530]}, 'Text_SJ': {'at': [350, 478], 'style': 'heading'}}
+rows = []
+for i, y in enumerate((372, 236, 100)):
+    rows.append(nine('plate', 350, y, 640, 112, 1.0))
+    options[f'btn_YH{i + 1}'] = {'at': [560, y], **button('primary' if i == 0 else 'second', 180, 80), 'text': 'Decompose', 'px': 23}
+    options[f'Image_WFFJ{i}'] = {'at': [560, y], 'size': [60, 68], 'picture': 'padlock.png', 'visible': False}
+options.update({'Text_XX1': left(60, 392, px=24, size=[380, 34], align='left'), 'Text_XX2': left(60, 256, px=24, size=[380, 34], align='left'),
+                'Text_FJ0': left(112, 350, 'value', text='20'), 'Text_FJ1': left(112, 214, 'value', text='120')})
+page('fenjiejiemian.csb', options, under={'Panel_3': [PANEL] + rows + [picture('icon_soul', 82, 350, 42), picture('icon_soul', 82, 214, 42), text('Every card: all copies but one', 60, 100, px=24, anchor=[0, 0.5])]})
+
+page('jinjie.csb', {'Panel_3': {'size': [700, 530]}}, over={'Panel_3': [PANEL, glow(350, 330, 360, 320, opacity=150), picture('lamp', 350, 330, 130), text('Coming soon!', 350, 196, 'title'),
+                                                                      text('New ways to grow are still in the forge.', 350, 146, 'sentence', px=24)]})
+page('manjiLV.csb', {'fnt_SJH': {'at': [0, 0], 'text': '15'}}, under={'': [picture('level_now', 0, 0, 120)]})
+
+# ---------------------------------------------------------------- level up
+
+given = {'Panel_4': {'size': [700, 530]}}
+for i, (now, then, arrow, icon, caption, drawing) in enumerate((('Text_SMQ', 'Text_SMH', 'Image_JT0', 'Image_SM', 'Text_SM', 'badge_hp'), ('Text_GJQ', 'Text_GJH', 'Image_JT1', 'Image_GJ', 'Text_GJ', 'badge_attack_0_sword'),
+                                                               ('Text_HJQ', 'Text_HJH', 'Image_JT2', 'Image_HJ', 'Text_HJ', 'badge_armour'), ('Text_FLQ', 'Text_FLH', 'Image_JT3', 'Image_FL', 'Text_FL', 'badge_magic'))):
+    y = 370 - 39 * i
+    given[now] = value(250, y, 27, text='12')
+    given[then] = value(405, y, 27, text='13', color=[141, 255, 106])
+    given[arrow] = {'at': [328, y], 'size': [34, 24], 'picture': 'arrow_small.png'}
+    given[icon] = {'at': [52, y], 'size': [80, 80], 'scale': 0.45, 'picture': drawing + '.png'}
+    given[caption] = left(82, y, 'caption')
+given.update({
+    'Image_SJQ': {'at': [188, 466], 'size': [88, 88], 'picture': 'pic_lv02.png'}, 'fnt_SJQ': {'at': [188, 466], 'scale': 0.75, 'text': '12'},
+    'Image_SJH': {'at': [392, 466], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 466], 'scale': 0.75, 'text': '13'},
+    'Image_SJGC': {'at': [290, 466], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
+    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [570, 466], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
+    'Image_2': {'at': [570, 396], **stretched('plate', 210, 76)}, 'Image_HUN': {'at': [496, 396], 'size': [56, 56], 'picture': 'icon_yinghun_big.png'},
+    'Text_HUN0': right(596, 396, 'value', px=25, text='90'), 'Text_HUN0_0': left(598, 396, 'caption', text='/3940'),
+    'Image_2_0': {'at': [570, 296], **stretched('plate', 210, 76)}, 'Image_KP': {'at': [496, 296], 'size': [58, 58], 'picture': 'night.png'},
+    'Text_HUN1': right(596, 296, 'value', px=25, text='1'), 'Text_HUN1_0': left(598, 296, 'caption', text='/3'),
+    'btn_SJ': {'at': [350, 110], **button('primary', 260, 92)}, 'Text_QD': {'at': [130, 50], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [188, 466]},
+})
+page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [PANEL, picture('divider', 350, 196, 600, 20)]}, after={'Image_KP': [frame(0, 496, 296, 64, 64, 0.45)]})
+
+show()
