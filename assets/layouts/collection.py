@@ -19,7 +19,7 @@ given = {'Panel_GD': {'size': [188, 750]}, 'Image_DL': {'size': [100, 110], 'pic
 for name, mark, words_, y in tabs:
     given[name] = side_tab(y)
     given[mark] = {'at': [0, y], 'anchor': [0.263, 0.5], 'size': [190, 76], 'picture': 'tab_side_chosen.png'}
-    given[words_] = {'at': [54, y + 1], 'style': 'label', 'px': 23}
+    given[words_] = {'at': [60, y + 1], 'style': 'label', 'px': 21}
 page('tujianshang.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs], after={'Image_YSS': [picture('energy_socket', 60, 246, 84)]})
 
 # ---------------------------------------------------------------- a card's own screen
@@ -38,11 +38,11 @@ for tab in ('XQ', 'SJ', 'FJ', 'JJ'):
     given[f'Text_{tab}'] = {'at': [100, 45], 'style': 'label', 'px': 27, 'color': [169, 180, 208]}
     given[f'Text_{tab}2'] = {'at': [100, 45], 'style': 'label', 'px': 27}
 page('shengji.csb', given, order=['Panel_CARD'], under={'Panel_CARD': [table(), glow(238, 450, 760, 860, opacity=110)]},
-     before={'Image_TIEL0': [{'type': 'image', 'at': [667, 148], 'size': [1334, 34], 'picture': 'beam.png', 'slice': [20, 12, 20, 12]}], 'sp_M': [plate(1222, 370, 186), plate(1222, 306, 186)]})
+     before={'Image_TIEL0': [{'type': 'image', 'at': [667, 148], 'size': [1334, 34], 'picture': 'beam.png', 'slice': [20, 12, 20, 12]}], 'btn_QJ': [plate(1222, 370, 186), plate(1222, 306, 186)]})
 
 for file, name, caption, kind in (('shangzhen.csb', 'btn_SZ', 'Join team', 'primary'), ('xiazhen.csb', 'btn_XZ', 'Leave team', 'second'), ('zhaohuan.csb', 'btn_XZ', 'Summon', 'primary')):
     page(file, {name: {**button(kind, 200, 98), 'text': caption, 'px': 27}})
-page('CZduihuan.csb', {'btn_XZ': {**button('primary', 200, 98), 'text': 'Trade', 'px': 27}, 'Image_CDTB': {'at': [-40, 72], 'size': [46, 46], 'picture': 'icon_jinbi_big.png'}, 'Text_CDTB': left(-10, 72, 'value', text='300')})
+page('CZduihuan.csb', {'btn_XZ': {**button('primary', 200, 98), 'text': 'Trade', 'px': 27}, 'Image_CDTB': {'at': [-40, 72], 'size': [46, 46], 'picture': 'icon_jinbi_big.png'}, 'Text_CDTB': left(-10, 72, 'value', text='300')}, under={'': [plate(0, 72, 150)]})
 
 page('datu.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Image_YHBG': {'at': [667, 375], 'size': [1334, 750], 'picture': 'night.png'},

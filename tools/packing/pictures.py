@@ -298,6 +298,97 @@ def to_challenge():
     return out
 
 
+@plain
+def login_view():
+    """The lamps are lit: the coast at dusk, the light at the upper left."""
+    out = scenery('story/landscape-bridge_sun.jpg', 1334, 750, (0.5, 0.35), 0.72, 0.8, '#ffc890', 0.75)
+    add_light(out, 330, 600, 1200, 900, '#ff9a40', 0.4)
+    out.alpha_composite(gradient(1334, 240, (6, 8, 20, 0), (6, 8, 20, 220)), (0, 510))
+    return out
+
+
+def logo():
+    """The game's name under its lamp."""
+    out = canvas(760, 300)
+    put(out, halo(760, 330, '#ffa030', 0.8), 380, 150)
+    put(out, piece('lamp', 120), 380, 220)
+    write(out, 'Pelmix', 380, 92, 150, fill=GOLD, edge=6, edge_colour='#3a1408')
+    return out
+
+
+def choice(number):
+    """A hero to choose: the head in a brass ring."""
+    out = canvas(170, 170)
+    picture, place = cards.PLAYERS[number]
+    put(out, cards.head(picture, place, 142, round_=True), 85, 85)
+    put(out, piece('energy_socket', 170), 85, 85)
+    return out
+
+
+def choice_ring():
+    out = canvas(212, 212)
+    put(out, halo(212, 212, '#ffa030', 1.0), 106, 106)
+    return out
+
+
+def speech_tail():
+    out = canvas(40, 34)
+    ImageDraw.Draw(out).polygon([(0, 0), (px(40), 0), (px(34), px(33))], fill=rgba('#e2c88e'), outline=rgba('#6a4017'))
+    return out
+
+
+def gate(scene, focus, colour):
+    """An arena behind its frame."""
+    out = canvas(520, 560)
+    painting = ImageEnhance.Brightness(grade(cover(scene, 500, 540, focus), colour, 0.5)).enhance(0.9)
+    painting.alpha_composite(shade_below(500, 230, 245), (0, px(310)))
+    out.paste(painting, (px(10), px(10)))
+    put(out, nine('card_frame_max', 520, 560, 56, scale=1.25), 260, 280)
+    return out
+
+
+def gate_with(scene, focus, colour, figure, flip):
+    out = gate(scene, focus, colour)
+    person = hero(figure, 400, flip)
+    layer = canvas(520, 560)
+    put(layer, person, 260, 300)
+    room = canvas(520, 560)
+    put(room, flat(490, 530, '#ffffff'), 260, 280)
+    layer.putalpha(ImageChops.multiply(layer.getchannel('A'), room.getchannel('A')))
+    out.alpha_composite(layer)
+    foot = canvas(520, 560)
+    put(foot, shade_below(496, 250, 250), 260, 137)
+    out.alpha_composite(foot)
+    put(out, nine('card_frame_max', 520, 560, 56, scale=1.25), 260, 280)
+    return out
+
+
+def roomy(kind, state, w, h, bw, bh):
+    """A button with room for a finger round it."""
+    out = canvas(w, h)
+    put(out, nine(f'button_{kind}_{state}', bw, bh, 44, 38), w / 2, h / 2)
+    return out
+
+
+def line():
+    return tinted(flat(3, 64, '#ffffff'), '#b57c31')
+
+
+def stripe(colour):
+    """A row's ground that fades to both ends."""
+    out = flat(256, 16, colour)
+    mask = Image.new('L', out.size, 255)
+    left = Image.linear_gradient('L').rotate(90).resize((px(60), out.height))
+    mask.paste(left, (0, 0))
+    mask.paste(left.transpose(Image.FLIP_LEFT_RIGHT), (out.width - px(60), 0))
+    out.putalpha(ImageChops.multiply(out.getchannel('A'), mask))
+    return out
+
+
+def rays():
+    return faded(tinted(piece('fx_rays', 256), '#ffd070'), 0.7)
+
+
 def soft(name, w, h, edge, opacity):
     """A half transparent panel: screens fade every node in to its full light, so it lies in the picture."""
     return faded(nine(name, w, h, edge), opacity)
@@ -618,6 +709,13 @@ def card_pictures(table):
 
 # Pictures that only layouts name, made when one of them does.
 EXTRA = {
+    'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
+    'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
+    'confirm.png': (roomy, 'primary', 'normal', 280, 130, 256, 92), 'confirm_pressed.png': (roomy, 'primary', 'pressed', 280, 130, 256, 92),
+    'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'stripe_gold.png': (stripe, '#f0b85060'), 'rays.png': (rays,),
+    'shade_round.png': (soft_halo, 256, 128, '#060812'), 'wing.png': (exact, 'wing'),
+    'login.jpg': (login_view,), 'logo.png': (logo,), 'choice_0.png': (choice, 0), 'choice_1.png': (choice, 1), 'choice_ring.png': (choice_ring,), 'speech_tail.png': (speech_tail,),
+    'story.jpg': (landscape, 'story/landscape-hills-01.jpg', (0.5, 0.4), 0.45, 2, '#ffc890'),
     'road_dot.png': (road_dot,), 'to_challenge.png': (to_challenge,),
     **{f'world_{column}{row}.jpg': (world_part, column, row) for column in (0, 1) for row in (0, 1)},
     **{f'view_{name}{"_pressed" if pressed else ""}.png': (view, *what, 0.62 if pressed else 0.95) for name, what in VIEWS.items() for pressed in (False, True)},

@@ -190,7 +190,7 @@ def note_words(widget):
     key = re.search(r'key_?L?\d+', note)
     if key and words(key.group(0)):
         return re.sub(r'%[-\d.]*l?[duf]', '0', words(key.group(0)).split('\n')[0]).replace('%s', 'Name')
-    if re.search(r'%l?[dufs]|number|count|level|price', note):
+    if widget['type'] != 'button' and re.search(r'%l?[dufs]|number|count|level|price', note):
         return '0'
     return ''
 

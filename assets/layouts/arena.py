@@ -1,0 +1,66 @@
+"""Arena, draft and matchmaking."""
+from _build import *
+
+
+def banner(x, y, w, words_, style='title', **more):
+    return [ribbon(x, y - 3, w, 76), text(words_, x, y, style, **more)]
+
+
+page('JingJiJieM.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Image_22': {'at': [667, 50], 'size': [60, 42], 'picture': 'arrow_small.png'}}, order=['Panel_tujian'], length=240,
+     under={'Panel_tujian': [picture('pic_jingjibg.jpg', 667, 375, 1334, 750)]})
+
+
+def arena(file, view, given, over):
+    page(file, {'Panel_1': {'size': [520, 560]}, 'Image_DWBG': {'anchor': [0, 0], 'size': [520, 560], 'picture': view}, **given}, order=['Image_DWBG'], over={'Panel_1': over})
+
+
+arena('JingJ.csb', 'gate_normal.png', {'Text_MS1': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24}, 'Image_S': hidden(picture='padlock.png')}, [*banner(260, 520, 360, 'Arena')])
+arena('TianT.csb', 'gate_elite.png', {'Text_MS1': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24}, 'Text_MS': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24},
+                                      'Image_S': {'at': [260, 300], 'size': [112, 128], 'picture': 'padlock.png'}}, [*banner(260, 520, 400, 'Elite Arena')])
+
+
+def top(file, given=None, decor=(), panel='Panel_5', title=None):
+    """A bar that hangs below its root."""
+    page(file, {panel: {'at': [0, -96], 'size': [1334, 96]}, 'btn_FH': back(at=[1284, 46]), **(given or {})},
+         under={panel: [top_shade(48)] + ([text(title, 40, 48, 'screen title', anchor=[0, 0.5])] if title else []) + list(decor)})
+
+
+top('JingJS.csb', title='Arena')
+top('JJCSKS.csb')
+top('JJCMPS.csb', {'btn_SM': {'at': [1130, 46], **round_button('button_help', 76)}, 'Text_MP': amount(700, 48, text='2'), 'Text_TL': amount(930, 48, text='128450'), 'btn_TL': plus(930, 48, 190)},
+    [plate(700, 48, 150), picture('item_ticket', 634, 48, 62, 62), *money('icon_gold', 930, 48, 190)], title='Arena')
+page('fanhui.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 76)}}, under={'Panel_1': [top_shade(48)]})
+
+page('Menpiao1.csb', under={'': [picture('pic_jingjibg.jpg', 667, 375, 1334, 750), glow(667, 400, 900, 700), picture('item_ticket', 667, 440, 300, 300)]})
+page('JJCMP.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_GM': {'at': [0, 0], **button('primary', 320, 104), 'text': ''}, 'Text_JB': left(150, 56, 'value', px=36, text='1'),
+                   'Image_JB': {'at': [108, 54], 'size': [64, 64], 'picture': 'arenaticket_item.png'}}, under={'Panel_5': [text('Enter the arena', 0, 84, 'heading')]})
+page('JJCMPX.csb', {'Panel_5': {'size': [1334, 108]}, 'Text_1': {'at': [667, 70], 'size': [1240, 34], 'style': 'sentence'}, 'Text_2': {'at': [667, 32], 'size': [1240, 30], 'style': 'caption'}}, under={'Panel_5': [strip(54, 108)]})
+
+# ---------------------------------------------------------------- draft
+
+page('Xuanka.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=240)
+page('JJCSKS1.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'Text_QXZKP': {'at': [0, 6], 'style': 'title', 'px': 32}, 'Text_TX': {'at': [0, -42], 'style': 'sentence', 'px': 22},
+                     'Text_TURN': {'at': [300, 6], 'style': 'value', 'px': 30, 'text': '1/4'}}, under={'Panel_5': [ribbon(0, 4, 460, 72)]})
+page('JJCSKYB.csb', {'Panel_5': {'size': [300, 654]}, 'Text_YXKP': {'at': [146, 654], 'style': 'name'}},
+     under={'Panel_5': [{'type': 'image', 'at': [146, 566 - 158 * i], 'size': [268, 150], 'picture': 'panel_soft.png', 'slice': slices('panel')} for i in range(4)]})
+page('SZAN.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_SZ': {'at': [91, 32], **button('primary', 180, 80), 'px': 25}})
+page('JLKP.csb', {'Panel_5': {'at': [0, 0], 'size': [312, 70]}, 'Text_SM': {'at': [156, 52], 'style': 'label', 'px': 20}, 'Text_SM1': hidden(), 'Text_YYY': {'at': [156, 24], 'style': 'label', 'px': 20, 'color': [141, 255, 106]}},
+     under={'Panel_5': [plate(156, 36, 300, 76)]})
+page('JJCJL0.csb', {'Panel_5': {'size': [374, 750]}, 'Image_YH': {'at': [187, 410], 'size': [150, 150], 'picture': 'icon_jinbi_big.png'}, 'Text_YHS': {'at': [187, 288], 'style': 'large value', 'text': '500'},
+                    'Image_SX0': {'at': [374, 400], 'size': [3, 260], 'picture': 'line.png'}}, under={'Panel_5': [picture('round_plate', 187, 410, 190)]})
+
+# ---------------------------------------------------------------- matchmaking
+
+page('pipei.csb', {
+    'Panel_1': {'size': [1334, 750]}, 'Image_PPQ': {'at': [667, 375], 'size': [220, 220], 'picture': 'spinner.png'}, 'Text_SJ': {'at': [667, 376], 'style': 'large value', 'text': '00:00'},
+    'Text_TT': {'at': [667, 660], 'style': 'title'}, 'Text_PPZ': {'at': [667, 96], 'style': 'sentence'},
+}, length=240, under={'Panel_1': [picture('pic_jingjibg.jpg', 667, 375, 1334, 750), glow(300, 400, 900, 800, 'blue', opacity=170), glow(1034, 400, 900, 800, opacity=170), ribbon(667, 657, 520, 76)]})
+for file, flip in (('wanjia.csb', False), ('wanjia2.csb', True)):
+    x = 262
+    page(file, {
+        'Panel_1': {'size': [525, 400]}, 'Image_XX': {'at': [x, 250], 'size': [348, 500], 'picture': 'zhujue_01_1.png', **({'flip': True} if flip else {})},
+        'Text_ZJMC': {'at': [x, 34], 'style': 'name', 'px': 30, 'text': 'Rowena'}, 'sp_LVM': {'at': [x - 22, -14], 'style': 'value', 'px': 24}, 'fnt_LV': {'at': [x + 22, -14], 'scale': 0.55, 'text': '11'},
+    }, order=['Image_XX'], after={'Image_XX': [ribbon(x, 32, 360, 72), plate(x, -14, 130)]})
+page('difang.csb', {'Panel_1': {'size': [525, 400]}, 'Image_XX': {'at': [262, 250], 'size': [348, 500], 'picture': 'zhujue_02_1.png', 'flip': True}})
+
+show()
