@@ -10,6 +10,7 @@
 
 #include "Parse/CGameData.h"
 #include "Updater/FileTools.h"
+#include "engine/base/Errand.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
@@ -154,7 +155,7 @@ void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, c
 }
 
 void DownLoadNode::start() {
-    std::thread([transfer = m_transfer]() mutable {
+    std::thread([transfer = m_transfer, errand = std::make_shared<Errand>()]() mutable {
         const char* problem = nullptr;
         {
             std::lock_guard lock(oneAtATime);
@@ -162,11 +163,12 @@ void DownLoadNode::start() {
             problem = fetch(transfer);
         }
         // The last hold on the record is given up on the main thread, where the node lives.
-        Director::getInstance()->runOnMainThread([transfer = std::move(transfer), problem] {
-            DownLoadNode* node = transfer->node;
-            if (problem && node && node->m_delegate.get()) node->m_delegate.get()->onError(problem);
-            transfer->state = Downloaded;
-        });
+        Director::getInstance()->runOnMainThread(
+            [transfer = std::move(transfer), errand = std::move(errand), problem] {
+                DownLoadNode* node = transfer->node;
+                if (problem && node && node->m_delegate.get()) node->m_delegate.get()->onError(problem);
+                transfer->state = Downloaded;
+            });
     }).detach();
 }
 

@@ -12,6 +12,7 @@
 
 #include "Platform/PlatformTools.h"
 #include "Updater/Receiver.h"
+#include "engine/base/Errand.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
@@ -101,7 +102,8 @@ void FileTools::readXML() {
 void FileTools::UnZipAsync(IProgress* progress) {
     // The thread hands its hold on the receiver back with its last call: it is given up on the main thread.
     auto receiver = std::make_shared<Receiver<IProgress>>(progress);
-    std::thread([receiver, entries = m_entries]() mutable {
+    auto errand = std::make_shared<Errand>();
+    std::thread([receiver, errand, entries = m_entries]() mutable {
         auto* director = Director::getInstance();
         int total = static_cast<int>(entries.size());
         bool complete = unpack(entries, [&](int index, const FileEntity& entry) {
@@ -109,7 +111,7 @@ void FileTools::UnZipAsync(IProgress* progress) {
                 if (auto* told = receiver->get()) told->updateProgress(index, total, name);
             });
         });
-        director->runOnMainThread([receiver = std::move(receiver), complete] {
+        director->runOnMainThread([receiver = std::move(receiver), errand = std::move(errand), complete] {
             KeyValueStore::getInstance()->setBool("unpackpending", !complete);
             if (auto* told = receiver->get()) told->success();
         });

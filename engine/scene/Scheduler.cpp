@@ -76,6 +76,10 @@ Action* Scheduler::nextAction(const Action& action) {
 
 void Scheduler::stepActions(float seconds) {
     for (size_t i = 0, count = actions.size(); i < count; ++i) {
+        if (i + 8 < count) {  // thousands of them lie all over the memory: fetch ahead
+            __builtin_prefetch(actions[i + 8]);
+            if (actions[i + 4]) __builtin_prefetch(actions[i + 4]->host);
+        }
         if (!actions[i]) continue;
         float passed = seconds;
         if (!moves(*actions[i]->host, actions[i]->since, passed)) continue;

@@ -1,0 +1,18 @@
+#include "host/Game.h"
+
+#include "GameApplication.h"
+#include "SceneManager.h"
+#include "Tools/Settings.h"
+
+std::unique_ptr<engine::Application> Game::make() {
+    return std::make_unique<GameApplication>();
+}
+
+void Game::useServers(const std::string& http, const std::string& sockets) {
+    Settings::current().gameServer = http;
+    if (!sockets.empty()) Settings::current().socketServer = sockets;
+}
+
+bool Game::runStage(int number) {
+    return SceneManager::getInctanse()->RunScece(static_cast<enum_LyaerStage>(number));
+}

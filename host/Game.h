@@ -1,0 +1,13 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/scene/Application.h"
+
+// All that the hosts ask of the game itself.
+struct Game {
+    static std::unique_ptr<engine::Application> make();
+    static void useServers(const std::string& http, const std::string& sockets);
+    static bool runStage(int number);  // false: there is no such screen
+};

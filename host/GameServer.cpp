@@ -1,0 +1,72 @@
+#include "host/GameServer.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdio>
+#include <filesystem>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "host/Places.h"
+
+extern char** environ;
+
+namespace {
+
+// Starts a program whose output comes through the returned pipe; -1 when it cannot be started.
+pid_t spawn(std::vector<std::string> words, int& output) {
+    int ends[2];
+    if (pipe(ends) != 0) return -1;
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+    posix_spawn_file_actions_addclose(&actions, ends[0]);
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    pid_t process = -1;
+    if (posix_spawn(&process, arguments[0], &actions, nullptr, arguments.data(), environ) != 0) process = -1;
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+    output = ends[0];
+    return process;
+}
+
+}  // namespace
+
+std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder) {
+    std::string program = Places::server(), pack = Places::pack();
+    if (program.empty()) {
+        engine::log("No game server here: the game starts without one.");
+        return nullptr;
+    }
+    std::error_code problem;
+    std::filesystem::create_directories(dataFolder, problem);
+    std::vector<std::string> words{program, "--http",        "0",      "--ws",
+                                   "0",     "--with-parent", "--data", dataFolder};
+    if (!pack.empty()) {
+        words.insert(words.end(), {"--tables", pack + "/tables", "--files", pack + "/packages"});
+    }
+    std::unique_ptr<GameServer> server(new GameServer);
+    int output = -1;
+    server->process = spawn(words, output);
+    // Its first line tells where it listens.
+    if (server->process > 0) {
+        FILE* lines = fdopen(output, "r");
+        bool listens =
+            std::fscanf(lines, "{\"http\":%d,\"ws\":%d}", &server->httpPort, &server->socketPort) == 2;
+        std::fclose(lines);
+        if (listens) return server;
+    }
+    engine::log("The game server did not start.");
+    return nullptr;
+}
+
+GameServer::~GameServer() {
+    if (process <= 0) return;
+    kill(process, SIGTERM);
+    waitpid(process, nullptr, 0);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <memory>
+#include <string>
+
+// A game server of this program's own. It ends with it.
+class GameServer {
+public:
+    // Null when there is no server program or it does not start.
+    static std::unique_ptr<GameServer> start(const std::string& dataFolder);
+    ~GameServer();
+
+    int httpPort = 0, socketPort = 0;
+
+private:
+    GameServer() = default;
+    pid_t process = -1;
+};

@@ -1,0 +1,67 @@
+#include "host/Session.h"
+
+#include <SDL.h>
+
+#include <filesystem>
+
+#include "engine/audio/Audio.h"
+#include "engine/base/Random.h"
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Director.h"
+#include "host/Game.h"
+#include "host/GameServer.h"
+
+namespace {
+
+std::string withScheme(const std::string& scheme, const std::string& address) {
+    return address.find("://") == std::string::npos ? scheme + "://" + address : address;
+}
+
+// "127.0.0.1:1998" or a whole address; the sockets' one may follow after a comma.
+void useServer(const std::string& address) {
+    size_t comma = address.find(',');
+    std::string http = withScheme("http", address.substr(0, comma));
+    if (!http.ends_with('/')) http += '/';
+    Game::useServers(http, comma == std::string::npos ? "" : withScheme("ws", address.substr(comma + 1)));
+}
+
+}  // namespace
+
+Session::Session(const Options& options) {
+    std::error_code problem;
+    std::filesystem::create_directories(options.data, problem);
+    engine::Files::setWritablePath(std::filesystem::canonical(options.data, problem).string());
+    engine::Files::setResourceRoots(options.roots);
+    if (options.seed) engine::Random::seed(*options.seed);
+
+    if (!options.server.empty()) {
+        useServer(options.server);
+    } else if ((server = GameServer::start(options.data + "/server"))) {
+        useServer("127.0.0.1:" + std::to_string(server->httpPort) +
+                  ",127.0.0.1:" + std::to_string(server->socketPort));
+    }
+    if (!engine::Application::getInstance()) game = Game::make();
+    engine::Application::getInstance()->initGLContextAttrs();
+}
+
+bool Session::launch() {
+    return engine::Application::getInstance()->applicationDidFinishLaunching();
+}
+
+std::string Session::ownFolder() {
+    std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath("", "pelmix"), SDL_free);
+    return path ? path.get() : "./";
+}
+
+Session::~Session() {
+    end();
+}
+
+void Session::end() {
+    engine::Director::getInstance()->reset();
+    game = nullptr;
+    engine::Audio::useSilence();
+    engine::KeyValueStore::getInstance()->close();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine {
+class Application;
+}
+class GameServer;
+
+// One run of the game, whoever draws it: its folders, its server, its chance, its beginning and end.
+//
+// The host makes the session, then opens its view, then launches.
+class Session {
+public:
+    struct Options {
+        std::string data;                // where the game writes; must be given
+        std::string server;              // "ADDRESS[,SOCKETS]"; "" starts one
+        std::vector<std::string> roots;  // full paths of the packaged resources
+        std::optional<std::uint64_t> seed;
+    };
+
+    explicit Session(const Options&);
+    ~Session();
+
+    bool launch();
+    // Where the game writes for this player; ends with "/".
+    static std::string ownFolder();
+    void end();  // while there still is something to draw with
+
+private:
+    std::unique_ptr<GameServer> server;
+    std::unique_ptr<engine::Application> game;  // unless the platform made one
+};

@@ -1,0 +1,178 @@
+#include "host/Window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+
+using engine::Director;
+using engine::Input;
+using engine::TouchPhase;
+using engine::View;
+
+namespace {
+
+constexpr int mouse = -1;  // its number among the fingers
+
+void wishForGraphics() {
+    const engine::GLContextAttrs& bits = View::getGLContextAttrs();
+    const std::pair<SDL_GLattr, int> wishes[] = {{SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES},
+                                                 {SDL_GL_CONTEXT_MAJOR_VERSION, 2},
+                                                 {SDL_GL_CONTEXT_MINOR_VERSION, 0},
+                                                 {SDL_GL_RED_SIZE, bits.redBits},
+                                                 {SDL_GL_GREEN_SIZE, bits.greenBits},
+                                                 {SDL_GL_BLUE_SIZE, bits.blueBits},
+                                                 {SDL_GL_ALPHA_SIZE, bits.alphaBits},
+                                                 {SDL_GL_DEPTH_SIZE, bits.depthBits},
+                                                 {SDL_GL_STENCIL_SIZE, bits.stencilBits}};
+    for (auto [name, value] : wishes) SDL_GL_SetAttribute(name, value);
+}
+
+// As large as the design, or as the desktop allows.
+SDL_Point firstSize() {
+    engine::Size design = Director::getInstance()->getVisibleSize();
+    SDL_Rect desktop{0, 0, 1 << 20, 1 << 20};
+    SDL_GetDisplayUsableBounds(0, &desktop);
+    float scale = std::min(
+        {1.0f, static_cast<float>(desktop.w) / design.width, static_cast<float>(desktop.h) / design.height});
+    return {static_cast<int>(design.width * scale), static_cast<int>(design.height * scale)};
+}
+
+}  // namespace
+
+Window::Window(const std::string& title) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+        wishForGraphics();
+        SDL_Point size = firstSize();
+        window =
+            SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        if (window) context = SDL_GL_CreateContext(window);
+    }
+    if (!context) {
+        engine::log("The window cannot be opened: %s", SDL_GetError());
+        return;
+    }
+    open = true;
+    SDL_GL_SetSwapInterval(1);
+    SDL_StopTextInput();
+    View::create(title);
+    followSize();
+    Director::getInstance()->setRenderer(engine::makeGlesRenderer());
+}
+
+Window::~Window() {
+    Director::getInstance()->setRenderer(nullptr);
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::run() {
+    Director* director = Director::getInstance();
+    beat.restart();
+    while (open && !director->isEnding()) {
+        SDL_Event event;
+        if (asleep) SDL_WaitEvent(nullptr);
+        while (SDL_PollEvent(&event)) handle(event);
+        if (asleep) continue;
+        int sixtieths = beat.take();
+        if (sixtieths == 0) {
+            SDL_Delay(1);
+            continue;
+        }
+        followSize();
+        engine::Scene* shown = director->getRunningScene();
+        director->step(static_cast<float>(sixtieths) / 60);
+        SDL_GL_SwapWindow(window);
+        if (shown != director->getRunningScene()) beat.restart();  // building a screen takes its time
+        followKeyboard();
+    }
+}
+
+void Window::followSize() {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    View::setFrameSize({static_cast<float>(width), static_cast<float>(height)});
+}
+
+void Window::followKeyboard() {
+    if (typing == Input::hasTextReader()) return;
+    typing = !typing;
+    typing ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+void Window::sleep(bool on) {
+    if (asleep == on) return;
+    asleep = on;
+    auto* game = engine::Application::getInstance();
+    if (on) {
+        Input::cancelTouches();
+        game->applicationDidEnterBackground();
+    } else {
+        game->applicationWillEnterForeground();
+        beat.restart();
+    }
+}
+
+void Window::touched(const SDL_Event& event) {
+    engine::Size frame = View::getFrameSize();
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    auto fromMouse = [&](int x, int y) {
+        return View::toDesign({static_cast<float>(x) * frame.width / static_cast<float>(width),
+                               static_cast<float>(y) * frame.height / static_cast<float>(height)});
+    };
+    auto finger = [&](TouchPhase phase) {
+        Input::touch(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
+                     View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
+    };
+    switch (event.type) {
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button != SDL_BUTTON_LEFT) return;
+            Input::touch(mouse, event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended,
+                         fromMouse(event.button.x, event.button.y));
+            return;
+        case SDL_MOUSEMOTION:
+            if (event.motion.state & SDL_BUTTON_LMASK) {
+                Input::touch(mouse, TouchPhase::Moved, fromMouse(event.motion.x, event.motion.y));
+            }
+            return;
+        case SDL_FINGERDOWN: return finger(TouchPhase::Began);
+        case SDL_FINGERMOTION: return finger(TouchPhase::Moved);
+        case SDL_FINGERUP: return finger(TouchPhase::Ended);
+        default: return;
+    }
+}
+
+void Window::handle(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_QUIT: open = false; break;
+        case SDL_KEYUP:
+            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) {
+                Input::key(engine::KeyListener::backKey);
+            }
+            break;
+        case SDL_KEYDOWN:
+            if (typing && event.key.keysym.sym == SDLK_BACKSPACE) Input::text("\b");
+            if (typing && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
+            break;
+        case SDL_TEXTINPUT: Input::text(event.text.text); break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) sleep(true);
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED) sleep(false);
+            break;
+        case SDL_APP_WILLENTERBACKGROUND: sleep(true); break;
+        case SDL_APP_DIDENTERFOREGROUND: sleep(false); break;
+        default: touched(event);
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "host/Beat.h"
+
+struct SDL_Window;
+union SDL_Event;
+
+// The game's window: what the player sees and does. The mouse is a finger, Escape the back key.
+class Window {
+public:
+    explicit Window(const std::string& title);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    bool isOpen() const { return open; }  // false as well when there is no display
+    void run();                           // until the player closes it or the game ends
+
+private:
+    void handle(const SDL_Event&);
+    void touched(const SDL_Event&);
+    void followSize();
+    void followKeyboard();
+    void sleep(bool on);  // in the background, or minimised
+
+    SDL_Window* window = nullptr;
+    void* context = nullptr;
+    Beat beat;
+    bool open = false, asleep = false, typing = false;
+};

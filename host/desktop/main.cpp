@@ -1,0 +1,29 @@
+#include <getopt.h>
+
+#include <cstdio>
+
+#include "engine/audio/Audio.h"
+#include "host/Places.h"
+#include "host/Session.h"
+#include "host/Window.h"
+
+int main(int count, char** words) {
+    Session::Options options{
+        .data = Session::ownFolder(), .server = "", .roots = {Places::pack() + "/packaged"}, .seed = {}};
+    const option known[] = {
+        {"server", required_argument, nullptr, 's'}, {"data", required_argument, nullptr, 'd'}, {}};
+    for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
+        switch (found) {
+            case 's': options.server = optarg; break;
+            case 'd': options.data = optarg; break;
+            default: std::fprintf(stderr, "pelmix [--server ADDRESS[,SOCKETS]] [--data FOLDER]\n"); return 2;
+        }
+    }
+    Session session(options);
+    Window window("Pelmix");
+    if (!window.isOpen()) return 1;
+    engine::Audio::useSpeakers();
+    if (session.launch()) window.run();
+    session.end();
+    return 0;
+}

@@ -1,0 +1,212 @@
+#include "host/drive/Driver.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <sstream>
+#include <thread>
+
+#include "engine/base/Errand.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "engine/net/WebSocket.h"
+#include "engine/render/Offscreen.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "host/Game.h"
+#include "host/drive/NodeTree.h"
+
+using engine::Director;
+using engine::Input;
+using engine::TouchPhase;
+
+namespace {
+
+constexpr float sixtieth = 1.0f / 60;
+constexpr int tapFrames = 4;  // a quick finger
+
+std::string restOf(std::istringstream& words) {
+    std::string rest;
+    std::getline(words >> std::ws, rest);
+    while (!rest.empty() && std::isspace(static_cast<unsigned char>(rest.back()))) rest.pop_back();
+    return rest;
+}
+
+std::string unescaped(const std::string& text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        char next = text[i] == '\\' && i + 1 < text.size() ? text[i + 1] : '\0';
+        if (next == 'n' || next == 'b') {
+            result += next == 'n' ? '\n' : '\b';
+            ++i;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+engine::Node* shownScene() {
+    return Director::getInstance()->getRunningScene();
+}
+
+}  // namespace
+
+struct Driver::Command {
+    const char* name;
+    std::string (Driver::*run)(Words&);
+};
+
+const Driver::Command Driver::commands[] = {
+    {"stage", &Driver::stage}, {"step", &Driver::step},     {"tap", &Driver::tap},   {"drag", &Driver::drag},
+    {"key", &Driver::key},     {"text", &Driver::text},     {"shot", &Driver::shot}, {"tree", &Driver::tree},
+    {"log", &Driver::log},     {"expect", &Driver::expect},
+};
+
+Driver::Driver(bool pictures) : pictures(pictures) {
+    engine::View::create("Pelmix");
+    engine::View::setFrameSize(Director::getInstance()->getVisibleSize());
+    Director::getInstance()->setRenderer(engine::makeBlankRenderer());
+}
+
+Driver::~Driver() {
+    engine::setLogSink(nullptr);
+    Director::getInstance()->setRenderer(nullptr);
+}
+
+bool Driver::run(std::istream& script) {
+    std::string line;
+    for (int number = 1; std::getline(script, line); ++number) {
+        Words words(line);
+        std::string name;
+        if (!(words >> name) || name.front() == '#') continue;
+        std::string problem = "unknown command";
+        for (const Command& command : commands) {
+            if (name == command.name) problem = (this->*command.run)(words);
+        }
+        if (problem.empty()) continue;
+        std::fprintf(stderr, "line %d, \"%s\": %s\n", number, line.c_str(), problem.c_str());
+        return false;
+    }
+    finishErrands();
+    return true;
+}
+
+void Driver::finishErrands() {
+    while (engine::Http::waiting() > 0 || engine::Errand::underWay() > 0) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Director::getInstance()->step(0);
+    }
+}
+
+void Driver::frame() {
+    auto start = std::chrono::steady_clock::now();
+    finishErrands();
+    Director::getInstance()->step(sixtieth);
+    if (engine::WebSocket::connections() > 0) {
+        std::this_thread::sleep_until(start + std::chrono::microseconds(16667));
+    }
+}
+
+void Driver::frames(int count) {
+    for (int i = 0; i < count; ++i) frame();
+}
+
+std::string Driver::stage(Words& words) {
+    int number = -1;
+    if (!(words >> number)) return "the number is missing";
+    if (!Game::runStage(number)) return "no such screen";
+    frame();
+    return "";
+}
+
+std::string Driver::step(Words& words) {
+    double seconds = 0;
+    if (!(words >> seconds)) return "the seconds are missing";
+    frames(static_cast<int>(std::lround(seconds * 60)));
+    return "";
+}
+
+std::string Driver::tap(Words& words) {
+    engine::Vec2 place;
+    std::string where = restOf(words);
+    Words numbers(where);
+    if (!(numbers >> place.x >> place.y)) {
+        engine::Node* node = findShown(shownScene(), where);
+        if (!node) return "nothing like that is visible";
+        engine::Size size = node->getContentSize();
+        place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    }
+    Input::touch(0, TouchPhase::Began, place);
+    frames(tapFrames);
+    Input::touch(0, TouchPhase::Ended, place);
+    frame();
+    return "";
+}
+
+std::string Driver::drag(Words& words) {
+    engine::Vec2 from, to;
+    double seconds = 0;
+    if (!(words >> from.x >> from.y >> to.x >> to.y >> seconds)) return "needs two points and the seconds";
+    int steps = std::max(1, static_cast<int>(std::lround(seconds * 60)));
+    Input::touch(0, TouchPhase::Began, from);
+    frame();
+    for (int i = 1; i <= steps; ++i) {
+        Input::touch(0, TouchPhase::Moved,
+                     from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps)));
+        frame();
+    }
+    Input::touch(0, TouchPhase::Ended, to);
+    frame();
+    return "";
+}
+
+std::string Driver::key(Words& words) {
+    if (restOf(words) != "back") return "the only key is \"back\"";
+    Input::key(engine::KeyListener::backKey);
+    frame();
+    return "";
+}
+
+std::string Driver::text(Words& words) {
+    if (!Input::hasTextReader()) return "no text field is open";
+    Input::text(unescaped(restOf(words)));
+    frame();
+    return "";
+}
+
+std::string Driver::shot(Words& words) {
+    std::string file = restOf(words);
+    if (!pictures) return "";
+    if (!painter) {
+        engine::Size size = engine::View::getFrameSize();
+        screen = engine::Offscreen::create(static_cast<int>(size.width), static_cast<int>(size.height));
+        if (!screen) return "this machine cannot draw";
+        painter = engine::makeGlesRenderer();
+    }
+    painter->beginFrame();
+    if (engine::Node* scene = shownScene()) scene->visit(*painter, engine::DrawState());
+    painter->endFrame();
+    return painter->savePicture(file) ? "" : "the picture cannot be written";
+}
+
+std::string Driver::tree(Words& words) {
+    std::ofstream file(restOf(words));
+    file << describeTree(shownScene());
+    file.close();
+    return file ? "" : "the file cannot be written";
+}
+
+std::string Driver::expect(Words& words) {
+    return findShown(shownScene(), restOf(words)) ? "" : "nothing like that is visible";
+}
+
+std::string Driver::log(Words& words) {
+    logFile = std::ofstream(restOf(words));
+    if (!logFile) return "the file cannot be written";
+    engine::setLogSink([this](const std::string& line) { logFile << line << std::endl; });
+    return "";
+}

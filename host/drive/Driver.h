@@ -1,0 +1,51 @@
+#pragma once
+
+#include <fstream>
+#include <istream>
+#include <memory>
+#include <string>
+
+#include "engine/base/Geometry.h"
+
+namespace engine {
+class Offscreen;
+class Renderer;
+}  // namespace engine
+
+// Plays by a script: one command a line. Time moves only by commands; it stands still while requests are
+// under way, and keeps to the real one while a socket is open.
+class Driver {
+public:
+    explicit Driver(bool pictures);
+    ~Driver();
+
+    // False at the first line that fails; the reason goes to the error output.
+    bool run(std::istream& script);
+
+private:
+    using Words = std::istringstream;
+    struct Command;
+    static const Command commands[];
+
+    void frames(int count);
+    void frame();
+    void finishErrands();
+    void finger(int phase, engine::Vec2 place);
+
+    // Each reads its words and tells what went wrong; "" when nothing did.
+    std::string stage(Words&);
+    std::string step(Words&);
+    std::string tap(Words&);
+    std::string drag(Words&);
+    std::string key(Words&);
+    std::string text(Words&);
+    std::string shot(Words&);
+    std::string tree(Words&);
+    std::string expect(Words&);
+    std::string log(Words&);
+
+    bool pictures;
+    std::unique_ptr<engine::Offscreen> screen;
+    std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot`
+    std::ofstream logFile;
+};

@@ -1,0 +1,75 @@
+#include "host/drive/NodeTree.h"
+
+#include <cxxabi.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <memory>
+#include <typeinfo>
+
+#include "engine/base/Format.h"
+#include "engine/draw/Label.h"
+#include "engine/scene/Node.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/Text.h"
+
+using engine::Node;
+
+namespace {
+
+std::string typeOf(const Node& node) {
+    std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, nullptr), std::free);
+    std::string text = name ? name.get() : "Node";
+    return text.starts_with("engine::") ? text.substr(8) : text;
+}
+
+engine::Rect boxOf(Node* node) {
+    engine::Rect box = node->getBoundingBox();
+    Node* parent = node->getParent();
+    if (!parent) return box;
+    engine::Vec2 low = parent->convertToWorldSpace(box.origin);
+    engine::Vec2 high = parent->convertToWorldSpace({box.getMaxX(), box.getMaxY()});
+    return {std::fmin(low.x, high.x), std::fmin(low.y, high.y), std::fabs(high.x - low.x),
+            std::fabs(high.y - low.y)};
+}
+
+void describe(Node* node, int depth, std::string& lines) {
+    lines.append(static_cast<size_t>(depth) * 2, ' ');
+    lines += typeOf(*node);
+    if (!node->getName().empty()) lines += " " + node->getName();
+    if (std::string text = textOf(node); !text.empty()) lines += " \"" + text + "\"";
+    engine::Rect box = boxOf(node);
+    lines += engine::format(" (%.0f, %.0f, %.0f, %.0f)", box.getMinX(), box.getMinY(), box.size.width,
+                            box.size.height);
+    if (!node->isVisible()) lines += " hidden";
+    lines += '\n';
+    for (Node* child : node->getChildren()) describe(child, depth + 1, lines);
+}
+
+}  // namespace
+
+std::string textOf(Node* node) {
+    if (auto* text = dynamic_cast<engine::Text*>(node)) return text->getString();
+    if (auto* text = dynamic_cast<engine::BitmapText*>(node)) return text->getString();
+    if (auto* label = dynamic_cast<engine::Label*>(node)) return label->getString();
+    if (auto* label = dynamic_cast<engine::BitmapLabel*>(node)) return label->getString();
+    if (auto* box = dynamic_cast<engine::EditBox*>(node)) return box->getText();
+    return "";  // a button's title is a label of its own
+}
+
+std::string describeTree(Node* root) {
+    std::string lines;
+    if (root) describe(root, 0, lines);
+    return lines;
+}
+
+Node* findShown(Node* root, const std::string& nameOrText) {
+    if (!root || !root->isVisible()) return nullptr;
+    const auto& children = root->getChildren();
+    for (size_t i = children.size(); i-- > 0;) {
+        if (Node* found = findShown(children[i], nameOrText)) return found;
+    }
+    return root->getName() == nameOrText || textOf(root) == nameOrText ? root : nullptr;
+}
