@@ -62,7 +62,8 @@ const TestCard cards[] = {
 std::string byLevel(int first, int last) {
     std::string list;
     for (int level = 0; level < 15; ++level) {
-        list += (level ? "," : "") + std::to_string(std::lround(first + (last - first) * level / 14.0));
+        if (level) list += ',';
+        list += std::to_string(std::lround(first + (last - first) * level / 14.0));
     }
     return "[" + list + "]";
 }
@@ -84,8 +85,7 @@ std::string cardRow(const TestCard& card, int index) {
 }
 
 std::string skillRow(int number, const Deed& deed) {
-    return "\"" + std::to_string(number) + R"(_skill":{"parms":[)" + deed.rows + R"(],"description":")" +
-           deed.description + "\"}";
+    return format(R"("%d_skill":{"parms":[%s],"description":"%s"})", number, deed.rows, deed.description);
 }
 
 }  // namespace
