@@ -2,36 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/io/Files.h"
 #include "engine/io/JsonFile.h"
 
 namespace engine {
 namespace {
-
-// The atlas is a sheet of its own: its names do not enter the shared ones.
-bool readAtlas(const std::string& name, Skeleton& skeleton) {
-    auto file = JsonFile::read(name, "atlas");
-    if (!file) return false;
-    JsonPart top = file->top();
-    std::string picture = top.text("picture");
-    if (picture.empty()) {
-        file->report("missing member", "picture");
-        return false;
-    }
-    std::string beside = name.substr(0, name.rfind('/') + 1) + picture;
-    RefPtr<Texture> texture = TextureCache::getInstance()->add(Files::exists(beside) ? beside : picture);
-    Size whole = texture ? texture->getSize() : Size(1, 1);
-    JsonPart frames = top.part("frames");
-    for (const std::string& frame : frames.names()) {
-        auto box = frames.numbers(frame, 4, 4);
-        if (box.empty()) continue;
-        skeleton.pictures[frame] = {texture,
-                                    {box[2], box[3]},
-                                    {box[0] / whole.width, box[1] / whole.height},
-                                    {(box[0] + box[2]) / whole.width, (box[1] + box[3]) / whole.height}};
-    }
-    return true;
-}
 
 using Places = std::unordered_map<std::string, int>;
 
@@ -53,7 +27,7 @@ bool readPart(JsonPart& source, const JsonFile& file, Places& places, Skeleton& 
     if (std::string picture = source.text("picture"); !picture.empty()) {
         auto found = skeleton.pictures.find(picture);
         if (found != skeleton.pictures.end()) {
-            part.picture = &found->second;
+            part.picture = found->second;
         } else {
             file.report("frame", picture, name);
         }
@@ -105,7 +79,9 @@ Skeleton::Animation readAnimation(JsonPart source, const JsonFile& file, const P
 std::shared_ptr<const Skeleton> Skeleton::read(const std::string& json, const std::string& atlas) {
     auto file = JsonFile::read(json, "skeleton");
     auto skeleton = std::make_shared<Skeleton>();
-    if (!file || !readAtlas(atlas, *skeleton)) return nullptr;
+    auto pictures = file ? readSheet(atlas) : nullptr;
+    if (!pictures) return nullptr;
+    for (SpriteFrame* picture : *pictures) skeleton->pictures[picture->getName()] = picture;
     JsonPart top = file->top();
     skeleton->size = top.size("size");
     Places places;

@@ -6,24 +6,17 @@
 #include <utility>
 #include <vector>
 
-#include "engine/render/Texture.h"
+#include "engine/render/FrameCache.h"
 #include "engine/skeleton/Tracks.h"
 
 namespace engine {
 
 // A parsed skeletal animation: its parts at rest, and how each animation moves them.
 struct Skeleton {
-    // A picture of the atlas, ready to be drawn.
-    struct Picture {
-        RefPtr<Texture> texture;
-        Size size;
-        Vec2 upperLeft, lowerRight;  // in the texture, 0 to 1
-    };
-
     // `at` is the point on which others hang; the picture lies around it by its anchor.
     struct Part {
         int parent = -1;  // an earlier part; none: the skeleton
-        const Picture* picture = nullptr;
+        RefPtr<SpriteFrame> picture;
         Vec2 at, anchor{0.5f, 0.5f}, scale{1, 1};
         float turn = 0, opacity = 255;
         Color4B color;
@@ -39,7 +32,7 @@ struct Skeleton {
 
     Size size;
     std::vector<Part> parts;
-    std::unordered_map<std::string, Picture> pictures;
+    std::unordered_map<std::string, RefPtr<SpriteFrame>> pictures;  // of the atlas
     std::unordered_map<std::string, Animation> animations;
 
     static std::shared_ptr<const Skeleton> read(const std::string& json, const std::string& atlas);

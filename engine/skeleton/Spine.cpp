@@ -32,17 +32,17 @@ public:
     Batch(Renderer& renderer, ShaderProgram* program) : renderer(renderer) { material.program = program; }
     ~Batch() { flush(); }
 
-    void add(const Posed& part, const Skeleton::Picture& picture, Vec2 anchor, BlendFunc blend) {
-        if (material.texture != picture.texture || material.blend != blend) {
+    void add(const Posed& part, const SpriteFrame& picture, Vec2 anchor, BlendFunc blend) {
+        if (material.texture != picture.getTexture() || material.blend != blend) {
             flush();
-            material.texture = picture.texture;
+            material.texture = picture.getTexture();
             material.blend = blend;
         }
         auto shade = [](float value) { return static_cast<int>(value * 255 + 0.5f); };
         Color4B tint(shade(part.r), shade(part.g), shade(part.b), shade(part.a));
-        float left = -anchor.x * picture.size.width, right = left + picture.size.width;
-        float low = -anchor.y * picture.size.height, high = low + picture.size.height;
-        Vec2 from = picture.upperLeft, to = picture.lowerRight;
+        float left = -anchor.x * picture.getSize().width, right = left + picture.getSize().width;
+        float low = -anchor.y * picture.getSize().height, high = low + picture.getSize().height;
+        Vec2 from = picture.getUpperLeft(), to = picture.getLowerRight();
         corners.push_back({part.place * Vec2(left, low), tint, {from.x, to.y}});
         corners.push_back({part.place * Vec2(right, low), tint, to});
         corners.push_back({part.place * Vec2(left, high), tint, from});
@@ -195,12 +195,12 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
         self.place = above.place * placeOf(t.at.empty() ? part.at : t.at.at(frame),
                                            t.scale.empty() ? part.scale : t.scale.at(frame),
                                            t.turn.empty() ? part.turn : t.turn.at(frame));
-        const Skeleton::Picture* picture = part.picture;
+        SpriteFrame* picture = part.picture;
         if (!t.picture.empty()) {
             auto found = skeleton->pictures.find(t.picture.at(frame));
-            picture = found == skeleton->pictures.end() ? nullptr : &found->second;
+            picture = found == skeleton->pictures.end() ? nullptr : found->second.get();
         }
-        if (!picture || !picture->texture || self.a <= 0) continue;
+        if (!picture || !picture->getTexture() || self.a <= 0) continue;
         batch.add(self, *picture, part.anchor, part.light ? BlendFunc::additive() : blend);
     }
 }

@@ -27,14 +27,14 @@ bool LoadingBar::setPicture(const std::string& name) {
 void LoadingBar::draw(Renderer& renderer, const DrawState& own) {
     if (!frame || !frame->getTexture() || percent <= 0) return;
     float from = fromRight ? 1 - percent / 100 : 0, to = fromRight ? 1 : percent / 100;
-    Size whole = frame->getTexture()->getSize(), size = getContentSize();
-    const Rect& part = frame->getPart();
+    Size size = getContentSize();
+    Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
 
     auto corner = [&](float across, float up) {
-        Vec2 picture(part.getMinX() + part.size.width * across, part.getMinY() + part.size.height * (1 - up));
         return Vertex{own.place * Vec2(size.width * across, size.height * up),
                       own.tint,
-                      {picture.x / whole.width, picture.y / whole.height}};
+                      {upperLeft.x + (lowerRight.x - upperLeft.x) * across,
+                       lowerRight.y + (upperLeft.y - lowerRight.y) * up}};
     };
     const Vertex corners[] = {corner(from, 0), corner(to, 0), corner(from, 1), corner(to, 1)};
     renderer.quads(corners, {frame->getTexture(), {}, getShader()});

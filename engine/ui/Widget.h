@@ -25,6 +25,7 @@ public:
 
     void onClick(Click handler) { click = std::move(handler); }
     void onClick(const Callback& callback) { click = callback; }
+    void onClick(std::nullptr_t) { click = nullptr; }
     void onTouch(TouchHandler handler) { touched = std::move(handler); }
 
     bool isTouchEnabled() const { return touchEnabled; }

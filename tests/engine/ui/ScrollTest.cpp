@@ -1,0 +1,221 @@
+#include <map>
+#include <set>
+
+#include "engine/UiStage.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/TableView.h"
+
+using namespace engine;
+
+namespace {
+
+struct ScrollTest : UiStage, ScrollViewDelegate {
+    void scrollViewDidScroll(ScrollView*) override { ++calls; }
+    int calls = 0;
+};
+
+TEST_F(ScrollTest, AFingerClicksOrScrolls) {
+    ScrollView* view = ScrollView::create({200, 200});
+    view->setDirection(ScrollDirection::Vertical);
+    view->setInnerSize({200, 600});
+    view->scrollToTop();
+    view->setDelegate(this);
+    scene->addChild(view);
+    int clicks = 0;
+    std::vector<TouchPhase> phases;
+    Button* button = Button::create();
+    button->setContentSize({200, 60});
+    button->setPosition({100, 500});
+    button->onClick([&](Ref*) { ++clicks; });
+    button->onTouch([&](Ref*, TouchPhase phase) { phases.push_back(phase); });
+    view->addChild(button);
+
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -400));
+    drag({100, 100}, {100, 109});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -400));
+
+    phases.clear();
+    finger(TouchPhase::Began, {100, 100});
+    finger(TouchPhase::Moved, {100, 130});
+    EXPECT_EQ(phases, (std::vector{TouchPhase::Began, TouchPhase::Cancelled}));
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -370));
+    EXPECT_EQ(calls, 1);
+    for (int i = 0; i < 20; ++i) finger(TouchPhase::Moved, {100, 130});
+    finger(TouchPhase::Ended, {100, 130});
+    step(5);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -370)) << "a finger that rested throws nothing";
+    EXPECT_EQ(clicks, 1);
+
+    for (int y = 100; y < 200; y += 20) {
+        finger(y == 100 ? TouchPhase::Began : TouchPhase::Moved, {100, static_cast<float>(y)});
+    }
+    finger(TouchPhase::Ended, {100, 180});
+    float left = view->getContentOffset().y;
+    step(10);
+    EXPECT_GT(view->getContentOffset().y, left) << "a fling glides on";
+    step(600);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, 0)) << "and stops at the end";
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
+    ScrollView* view = ScrollView::create({100, 100}, Node::create());
+    view->setDirection(ScrollDirection::Horizontal);
+    view->setInnerSize({300, 80});
+    view->setDelegate(this);
+    scene->addChild(view);
+    view->setContentOffset({-500, 7});
+    EXPECT_EQ(view->getContentOffset(), Vec2(-200, 0));
+    EXPECT_EQ(calls, 1) << "heard inside the call";
+    view->setContentOffset({0, 0}, true);
+    EXPECT_EQ(view->getContentOffset(), Vec2(-200, 0));
+    step(5);
+    EXPECT_GT(view->getContentOffset().x, -200);
+    EXPECT_LT(view->getContentOffset().x, 0);
+    step(60);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, 0));
+    view->setInnerSize({0, 80});
+    drag({50, 50}, {10, 50});
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, 0)) << "nothing to scroll";
+}
+
+// A list of numbered cells, 50 points each, that remembers what it was asked.
+struct TableTest : UiStage, TableViewDataSource, TableViewDelegate {
+    int numberOfCellsInTableView(TableView*) override { return count; }
+    Size cellSizeForTable(TableView*) override { return {50, 50}; }
+    TableViewCell* tableCellAtIndex(TableView* table, int index) override {
+        asked.push_back(index);
+        TableViewCell* cell = table->dequeueCell();
+        if (cell) {
+            ++reused;
+        } else {
+            cell = TableViewCell::create();
+        }
+        EXPECT_EQ(cell->getIdx(), index);
+        return cell;
+    }
+    void tableCellTouched(TableView*, TableViewCell* cell) override { touched.push_back(cell->getIdx()); }
+    void scrollViewDidScroll(ScrollView*) override { ++scrolls; }
+
+    TableView* addTable(Size view, ScrollDirection direction, bool topDown = true) {
+        TableView* table = TableView::create(this, view);
+        EXPECT_TRUE(asked.empty()) << "direction and order are not known yet";
+        table->setDirection(direction);
+        table->setTopDown(topDown);
+        table->setDelegate(this);
+        scene->addChild(table);
+        return table;
+    }
+
+    int count = 10, reused = 0, scrolls = 0;
+    std::vector<int> asked, touched;
+};
+
+TEST_F(TableTest, OnlyCellsInViewExist) {
+    TableView* table = addTable({120, 50}, ScrollDirection::Horizontal);
+    step();
+    EXPECT_EQ(asked, (std::vector{0, 1, 2}));
+    EXPECT_EQ(table->cellAtIndex(2)->getPosition(), Vec2(100, 0));
+    table->setContentOffset({-60, 0});
+    EXPECT_EQ(scrolls, 1);
+    EXPECT_EQ(asked, (std::vector{0, 1, 2, 3}));
+    EXPECT_EQ(reused, 1);
+    EXPECT_FALSE(table->cellAtIndex(0));
+    table->setContentOffset({-9999, 0});
+    EXPECT_EQ(table->getContentOffset(), Vec2(-380, 0));
+    EXPECT_TRUE(table->cellAtIndex(9));
+    EXPECT_LE(table->getContainer()->getChildren().size(), 3u);
+}
+
+TEST_F(TableTest, TopDownBeginsAtTheTopAndOffsetZeroIsTheEnd) {
+    TableView* table = addTable({50, 120}, ScrollDirection::Vertical);
+    table->reloadData();
+    EXPECT_EQ(asked, (std::vector{0, 1, 2}));
+    EXPECT_EQ(table->getContentOffset(), Vec2(0, -380));
+    EXPECT_EQ(table->cellAtIndex(0)->convertToWorldSpace({0, 50}), Vec2(0, 120));
+    table->setContentOffset({0, 0});
+    EXPECT_TRUE(table->cellAtIndex(9));
+    EXPECT_EQ(table->cellAtIndex(9)->convertToWorldSpace({}), Vec2(0, 0));
+
+    count = 2;  // shorter than the view: stays at the top
+    table->reloadData();
+    EXPECT_EQ(table->cellAtIndex(0)->convertToWorldSpace({0, 50}), Vec2(0, 120));
+    table->setContentOffset({0, 0});
+    EXPECT_EQ(table->cellAtIndex(0)->convertToWorldSpace({0, 50}), Vec2(0, 120));
+}
+
+TEST_F(TableTest, ReloadingKeepsTheDistanceFromTheStart) {
+    for (auto direction : {ScrollDirection::Horizontal, ScrollDirection::Vertical}) {
+        bool across = direction == ScrollDirection::Horizontal;
+        count = 10;
+        asked.clear();
+        TableView* table = addTable({100, 100}, direction);
+        table->reloadData();
+        table->setContentOffset(across ? Vec2(-75, 0) : Vec2(0, -400 + 75));
+        auto start = [&](int i) {
+            Vec2 place = table->cellAtIndex(i)->convertToWorldSpace({});
+            return across ? place.x : 50 - place.y;
+        };
+        EXPECT_EQ(start(2), 25);
+        count = 20;
+        table->reloadData();
+        EXPECT_EQ(start(2), 25);
+        count = 3;
+        table->reloadData();
+        EXPECT_EQ(start(2), 50) << "bounded to the new content";
+        table->setViewSize(across ? Size(60, 100) : Size(100, 60));
+        EXPECT_FALSE(table->cellAtIndex(0));
+        count = 0;
+        table->reloadData();
+        EXPECT_TRUE(table->getContainer()->getChildren().empty());
+        scene->removeAllChildren();
+    }
+}
+
+TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
+    TableView* table = addTable({100, 50}, ScrollDirection::Horizontal);
+    step();
+    tap({60, 20});
+    EXPECT_EQ(touched, (std::vector{1}));
+    drag({60, 20}, {30, 20});
+    EXPECT_EQ(touched, (std::vector{1}));
+    step(300);
+    table->setContentOffset({0, 0});
+    table->setScrollEnabled(false);
+    drag({95, 20}, {55, 20});
+    EXPECT_EQ(table->getContentOffset(), Vec2(0, 0));
+    EXPECT_EQ(touched, (std::vector{1, 1}));
+    tap({120, 20});
+    EXPECT_EQ(touched.size(), 2u) << "beside the view";
+    table->setTouchEnabled(false);
+    tap({20, 20});
+    EXPECT_EQ(touched.size(), 2u);
+}
+
+TEST_F(TableTest, ACellsOwnButtonMayReloadOrRemoveTheTable) {
+    RefPtr<TableView> table = addTable({100, 50}, ScrollDirection::Horizontal);
+    step();
+    auto addButton = [&](std::function<void()> act) {
+        Button* button = Button::create();
+        button->setContentSize({50, 50});
+        button->setAnchorPoint({});
+        button->onClick([act](Ref*) { act(); });
+        table->cellAtIndex(0)->addChild(button);
+    };
+    addButton([&] {
+        table->reloadData();
+        table->cellAtIndex(0)->removeAllChildren();
+    });
+    tap({20, 20});
+    EXPECT_TRUE(touched.empty()) << "the button took the touch";
+    addButton([&] {
+        table->removeFromParent();
+        table = nullptr;
+    });
+    tap({20, 20});
+    EXPECT_TRUE(scene->getChildren().empty());
+}
+
+}  // namespace
