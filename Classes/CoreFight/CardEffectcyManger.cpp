@@ -9,6 +9,14 @@
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
+namespace {
+
+// The action that will end an effect carries this tag and the effect's number: it goes with the effect, so
+// that it never ends a later one.
+constexpr int endTag = 20000;
+
+}  // namespace
+
 BaseMethod::~BaseMethod() = default;
 
 void BaseMethod::ADDMethodTarget(Callback callback) {
@@ -55,6 +63,7 @@ void CardEffectcyManger::RemoveSpecialEfficiency(EffectcyType type, CardSprite* 
     // Out of the list first: an effect may start the same one again while it ends.
     Effect effect = std::move(found->effect);
     effects.erase(found);
+    card->stopActionByTag(endTag + type);
     effect->RemoveEfficiency(card);
 }
 
@@ -109,7 +118,10 @@ void later(CardSprite* card, float seconds, std::function<void()> step) {
 }
 
 void endLater(CardSprite* card, float seconds, EffectcyType type) {
-    later(card, seconds, [=] { CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(type, card); });
+    auto* end = sequence(
+        wait(seconds), call([=] { CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(type, card); }));
+    end->setTag(endTag + type);
+    card->runAction(end);
 }
 
 void playSound(const std::string& file) {

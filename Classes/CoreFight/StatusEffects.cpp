@@ -1,3 +1,5 @@
+#include <array>
+
 #include "CoreFight/CardEffectcyManger.h"
 #include "CoreFight/CardEffects.h"
 #include "CoreFight/CardSprite.h"
@@ -123,7 +125,7 @@ struct CardDivineShieldEffect : BaseMethod {
             clear(card);
             card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao06_0");
             card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao07_1");
-            later(card, 2, [parts = {card->shieldSpine1, card->shieldSpine2}] {
+            later(card, 2, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
                 for (const auto& part : parts) takeOff(part);
             });
         });

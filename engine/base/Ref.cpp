@@ -20,7 +20,7 @@ Ref::~Ref() {
     --livingObjects;
     if (!life) return;
     life->alive = false;
-    if (life->watchers == 0) delete life;
+    unwatch(life);
 }
 
 int Ref::living() {
@@ -42,13 +42,13 @@ Ref* Ref::autorelease() {
 }
 
 Ref::Life* Ref::watch() {
-    if (!life) life = new Life;
+    if (!life) life = new Life{.watchers = 1};  // the object itself: its own members may watch it
     ++life->watchers;
     return life;
 }
 
 void Ref::unwatch(Life* life) {
-    if (--life->watchers == 0 && !life->alive) delete life;
+    if (--life->watchers == 0) delete life;
 }
 
 TextObject* TextObject::create(std::string text) {
