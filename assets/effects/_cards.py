@@ -116,66 +116,64 @@ def flicker(fx, place, size, colour, cycles, length, peak=0.9, lean=0):
 
 @effect('fire', additive=False)
 def card_burns(fx):
-    """Five flames of different pace along the lower edge. The face above them stays free."""
+    """Flames of different pace along the lower edge: tall at both corners, low where the values stand."""
     fx.animation('fire_xunhuan', 1.8)
-    floor = -TALL / 2 - 6
-    fx.breath('fx_glow', '#ff5a10', (330, 130), 0.9, 0.4, 0.6, at=(0, floor + 16))
-    for i, (x, size, cycles) in enumerate(((-112, 46, 4), (-62, 60, 3), (-6, 50, 5), (52, 64, 3), (108, 48, 4))):
-        flicker(fx, (x, floor), size, '#ff6a18', cycles, 1.8)
-        flicker(fx, (x + 3, floor), size * 0.6, '#ffd860', cycles, 1.8)
-    fx.drift('fx_spark', 5, ('#ffb040', '#ff7020'), 1.8, (-110, floor + 20, 110, floor + 50), (0, 90), size=12, peak=0.9, sway=14)
+    floor = -TALL / 2 - 8
+    fx.breath('fx_edge', '#ff5a10', 308, 0.9, 0.45, 0.8, swell=1.0)
+    fx.breath('fx_glow', '#ff5a10', (330, 90), 0.9, 0.3, 0.5, at=(0, floor + 8))
+    for x, size, cycles, peak in ((-128, 52, 3, 0.95), (-90, 32, 5, 0.6), (-44, 28, 4, 0.55), (6, 32, 5, 0.55), (54, 28, 4, 0.55), (96, 32, 5, 0.6), (130, 54, 3, 0.95)):
+        flicker(fx, (x, floor), size, '#ff6a18', cycles, 1.8, peak)
+        flicker(fx, (x + 2, floor), size * 0.55, '#ffd860', cycles, 1.8, peak)
+    fx.drift('fx_spark', 5, ('#ffb040', '#ff7020'), 1.8, (-120, floor + 20, 120, floor + 50), (0, 90), size=12, peak=0.9, sway=14)
 
 
-CORNERS = ((-1, -1, 48), (-1, 1, 132), (1, 1, 228), (1, -1, 312))
+CORNERS = ((-1, -1, 45), (-1, 1, 135), (1, 1, 225), (1, -1, 315))
 
 
 @effect('ice', additive=False)
 def card_freezes(fx):
-    """Crystals grow out of the four corners, stand, and burst."""
-    mist = fx.part('fx_smoke', color='#dff4ff', light=False)
-    rim, flash = fx.part('fx_edge', color=ICE), fx.part('fx_glow', color=ICE)
-    crystals = [(fx.part('fx_ice', (x * 132, y * 76), light=False, turn=turn + lean, anchor=(0.5, 0.06)), turn + lean, size, delay)
-                for x, y, turn in CORNERS for lean, size, delay in ((-26, 58, 0.12), (14, 78, 0))]
+    """Hoarfrost creeps in from the rim and crystals stand on the corners; then all of it bursts."""
+    frost, flash = fx.part('fx_frost', light=False), fx.part('fx_glow', color=ICE)
+    crystals = [(fx.part('fx_ice', (x * 138, y * 80), light=False, turn=turn + lean, anchor=(0.5, 0.06)), turn + lean, size, delay)
+                for x, y, turn in CORNERS for lean, size, delay in ((-34, 26, 0.12), (22, 34, 0))]
     shards = [fx.part('fx_shard', light=False, color=('#ffffff', '#a8dcff', '#60b0f0')[i % 3]) for i in range(8)]
     gleam = fx.part('fx_spark')
 
     fx.animation('ice_glow', 1.0)
-    flash.move(opacity=[(0, 0), (0.15, 0.8, 'out'), (0.6, 0, 'in')], size=[(0, (120, 80)), (0.5, (420, 280), 'out')])
-    mist.move(opacity=[(0, 0), (0.5, 0.3, 'out')], size=[(0, fit('fx_smoke', 330, 190))])
-    rim.move(opacity=[(0, 0), (0.3, 1, 'out'), (1, 0.55)], size=[(0, 310)])
+    flash.move(opacity=[(0, 0), (0.15, 0.8, 'out'), (0.6, 0, 'in')], size=[(0, (120, 80)), (0.5, (420, 240), 'out')])
+    frost.move(opacity=[(0, 0), (0.5, 1, 'out')], size=[(0, 310), (0.5, 276, 'out')])
     for part, _, size, delay in crystals:
         part.move(opacity=[(delay, 0), (delay + 0.06, 1)],
-                  size=[(delay, size * 0.1), (delay + 0.3, size * 1.14, 'out'), (delay + 0.45, size, 'both')])
+                  size=[(delay, size * 0.1), (delay + 0.3, size * 1.3, 'out'), (delay + 0.45, size, 'both')])
 
     fx.animation('ice_xuanhuan', 2.4)
-    mist.move(opacity=[(0, 0.3), (1.2, 0.2, 'both'), (2.4, 0.3, 'both')], size=[(0, fit('fx_smoke', 330, 190))])
-    rim.move(opacity=[(0, 0.55), (1.2, 0.3, 'both'), (2.4, 0.55, 'both')], size=[(0, 310)])
+    frost.move(opacity=[(0, 1), (1.2, 0.85, 'both'), (2.4, 1, 'both')], size=[(0, 276)])
     for part, _, size, _ in crystals:
         part.move(opacity=[(0, 1)], size=[(0, size)])
-    gleam.move(at=[(0, (-100, 48)), (1.2, (-100, 48)), (1.21, (108, -50))], opacity=[(0.2, 0), (0.45, 1, 'out'), (0.8, 0, 'in'), (1.4, 0), (1.65, 1, 'out'), (2, 0, 'in')],
-               size=[(0, 36)], turn=[(0, 0), (2.4, 90)])
+    gleam.move(at=[(0, (-122, 66)), (1.2, (-122, 66)), (1.21, (124, -62))], size=[(0, 36)], turn=[(0, 0), (2.4, 90)],
+               opacity=[(0.2, 0), (0.45, 1, 'out'), (0.8, 0, 'in'), (1.4, 0), (1.65, 1, 'out'), (2, 0, 'in')])
 
     fx.animation('ice_sui', 0.9)
-    flash.move(opacity=[(0, 0), (0.08, 0.9, 'out'), (0.4, 0, 'in')], size=[(0, (200, 130)), (0.4, (440, 300), 'out')])
-    rim.move(opacity=[(0, 0.55), (0.1, 1), (0.35, 0, 'in')], size=[(0, 310), (0.35, 350, 'out')])
-    mist.move(opacity=[(0, 0.3), (0.9, 0)], size=[(0, fit('fx_smoke', 330, 190)), (0.9, fit('fx_smoke', 420, 260), 'out')])
+    flash.move(opacity=[(0, 0), (0.08, 0.9, 'out'), (0.4, 0, 'in')], size=[(0, (200, 130)), (0.4, (420, 250), 'out')])
+    frost.move(opacity=[(0, 1), (0.08, 1), (0.4, 0, 'in')], size=[(0, 276), (0.4, 300, 'out')])
     for i, (part, turn, size, _) in enumerate(crystals):
         x, y, _ = CORNERS[i // 2]
         part.move(opacity=[(0, 1), (0.1, 1), (0.4, 0, 'in')], size=[(0, size), (0.4, size * 0.7)],
-                  at=[(0.06, (x * 132, y * 76)), (0.4, (x * 176, y * 104), 'out')], turn=[(0, turn), (0.4, turn + 40 * x)])
+                  at=[(0.06, (x * 138, y * 80)), (0.4, (x * 176, y * 104), 'out')], turn=[(0, turn), (0.4, turn + 40 * x)])
     for i, part in enumerate(shards):
-        near, far = polar(45 * i + 20, 50, 0.6), polar(45 * i + 20, 190, 0.62)
-        part.move(at=[(0, near), (0.5, far, 'out'), (0.85, (far[0] * 1.05, far[1] - 40), 'in')], size=[(0, 32), (0.85, 14)],
+        near, far = polar(45 * i + 20, 70, 0.6), polar(45 * i + 20, 190, 0.55)
+        part.move(at=[(0, near), (0.5, far, 'out'), (0.85, (far[0] * 1.05, far[1] - 30), 'in')], size=[(0, 32), (0.85, 14)],
                   opacity=[(0, 1), (0.5, 1), (0.85, 0, 'in')], turn=[(0, 0), (0.85, 300 * (1 if i % 2 else -1))])
 
 
-# Tall at the sides, low under the face.
-VINES = ((-124, 56, 7), (-90, 44, 12), (-46, 33, -8), (2, 29, 6), (48, 34, 8), (90, 45, -12), (124, 57, -7))
+# They run round the frame and tie the card up: its face and its values stay free. Foot, turn, width, mirrored.
+VINES = ((-140, -82, 86, 46, False), (140, -82, -86, 46, True), (-136, -86, 2, 42, True), (136, -86, -2, 42, False),
+         (-140, 12, 6, 27, False), (140, 12, -6, 27, True), (-142, 78, 92, 38, True))
 
 
 def vines(fx):
-    return [(fx.part('fx_vine', (x, -TALL / 2 - 10), light=False, anchor=(0.5, 0.02), flip=i % 2 == 1), size * (-1 if i % 2 else 1), size, turn)
-            for i, (x, size, turn) in enumerate(VINES)]
+    return [(fx.part('fx_vine', (x, y), light=False, anchor=(0.5, 0.02), flip=mirrored), size * (-1 if mirrored else 1), size, turn)
+            for x, y, turn, size, mirrored in VINES]
 
 
 @effect('tengmanshengzhang', additive=False)
@@ -185,15 +183,15 @@ def vines_grow(fx):
         t = 0.05 * i
         part.move(opacity=[(t, 0), (t + 0.03, 1)], turn=[(t, turn - 24), (t + 0.4, turn + 5, 'out'), (t + 0.55, turn, 'both')],
                   size=[(t, (wide * 0.5, tall * 0.05)), (t + 0.35, (wide, tall * 1.1), 'out'), (t + 0.5, (wide, tall), 'both')])
-    fx.burst('fx_leaf', 5, ('#8ad050', '#4a9a30'), 120, 0.2, 0.6, size=24, light=False, squash=0.5, fall=20)
-    fx.lasts(0.8)
+    fx.burst('fx_leaf', 5, ('#8ad050', '#4a9a30'), 140, 0.2, 0.6, size=22, light=False, squash=0.5, fall=20)
+    fx.lasts(0.9)
 
 
 @effect('tengmanchixu', additive=False)
 def vines_hold(fx):
     for i, (part, wide, tall, turn) in enumerate(vines(fx)):
-        part.cycle(2.4, 0.21 * i, opacity=[(0, 1)], turn=[(0, turn - 3), (1.2, turn + 3, 'both'), (2.4, turn - 3, 'both')],
-                   size=[(0, (wide, tall)), (1.2, (wide * 0.95, tall * 1.03), 'both'), (2.4, (wide, tall), 'both')])
+        part.cycle(2.4, 0.21 * i, opacity=[(0, 1)], turn=[(0, turn - 1.5), (1.2, turn + 1.5, 'both'), (2.4, turn - 1.5, 'both')],
+                   size=[(0, (wide, tall)), (1.2, (wide * 0.92, tall * 1.02), 'both'), (2.4, (wide, tall), 'both')])
     fx.lasts(2.4)
 
 
@@ -201,9 +199,9 @@ def vines_hold(fx):
 def vines_wither(fx):
     for i, (part, wide, tall, turn) in enumerate(vines(fx)):
         t = 0.06 * i
-        part.move(color=[(0, WHITE), (t + 0.4, '#b08850')], turn=[(t, turn), (t + 0.9, turn + 34 * (1 if i % 2 else -1), 'in')],
+        part.move(color=[(0, WHITE), (t + 0.4, '#b08850')], turn=[(t, turn), (t + 0.9, turn + 30 * (1 if i % 2 else -1), 'in')],
                   opacity=[(0, 1), (t + 0.5, 1), (t + 0.95, 0, 'in')], size=[(t, (wide, tall)), (t + 0.95, (wide * 0.6, tall * 0.4), 'in')])
-    fx.rise('fx_leaf', 6, ('#b08840', '#8a6028'), 240, -70, 0.1, 1.2, 22, light=False, at=(0, 20), sway=24, spin=160)
+    fx.rise('fx_leaf', 6, ('#b08840', '#8a6028'), 260, -60, 0.1, 1.2, 22, light=False, at=(0, -20), sway=24, spin=160)
     fx.lasts(1.4)
 
 
@@ -271,10 +269,12 @@ def taunt_glow(fx):
 
 # ---------------------------------------------------------------- shields
 
+DOME = (300, 264)       # the drawing is 300 x 200: this makes it 176 high
+
 @effect('techniquebaohuzhao01_0', additive=False)
 def shield_appears(fx):
     fx.part('fx_dome', color=SHIELD).move(opacity=[(0, 0), (0.2, 1, 'out'), (1.1, 0.5, 'both')],
-                                          size=[(0, 120), (0.3, 326, 'out'), (0.45, 306, 'both')])
+                                          size=[(0, (120, 80)), (0.3, (320, 286), 'out'), (0.45, DOME, 'both')])
     fx.lasts(1.1)
 
 
@@ -288,13 +288,13 @@ def shield_flares(fx):
 
 @effect('techniquebaohuzhao03_0', additive=False)
 def shield_stands(fx):
-    fx.breath('fx_dome', SHIELD, 306, 2.0, 0.4, 0.6, swell=1.0)
+    fx.breath('fx_dome', SHIELD, DOME, 2.0, 0.45, 0.7, swell=1.0)
 
 
 @effect('techniquebaohuzhao04_1')
 def shield_breathes(fx):
     fx.part('fx_ring', color='#c8dcff').move(opacity=[(0, 0), (0.25, 0.3, 'out'), (1.0, 0, 'in'), (2, 0)],
-                                             size=[(0, (220, 146)), (1.0, (320, 212), 'out')])
+                                             size=[(0, (220, 126)), (1.0, (310, 178), 'out')])
 
 
 @effect('techniquebaohuzhao05_1')
@@ -305,7 +305,7 @@ def shield_gleams(fx):
 
 @effect('techniquebaohuzhao06_0', additive=False)
 def shield_bursts(fx):
-    fx.part('fx_dome', color=SHIELD).move(opacity=[(0, 0.8), (0.12, 1), (0.3, 0, 'in')], size=[(0, 306), (0.3, 360, 'out')])
+    fx.part('fx_dome', color=SHIELD).move(opacity=[(0, 0.8), (0.12, 1), (0.3, 0, 'in')], size=[(0, DOME), (0.3, (340, 310), 'out')])
     fx.part('fx_crack', color=WHITE).move(opacity=[(0, 1), (0.14, 1), (0.32, 0, 'in')], size=[(0, 200), (0.1, 290, 'out')])
     fx.burst('fx_shard', 10, ('#e8f0ff', SHIELD, '#4a70c0'), 190, 0.1, 0.9, size=34, light=False, squash=0.62, fall=50, start=60)
     fx.lasts(1.1)
@@ -373,7 +373,7 @@ def cast(fx, gem):
     light, body, _ = GEMS[gem]
     fx.part('fx_rune', (0, -14), color=body).move(
         opacity=[(0, 0), (0.15, 1, 'out'), (0.55, 0.8), (0.9, 0, 'in')],
-        size=[(0, (150, 84)), (0.25, (290, 165), 'out'), (0.9, (310, 176))])
+        size=[(0, (140, 78)), (0.25, (256, 144), 'out'), (0.9, (268, 150))])
     fx.part('fx_swirl', (0, -10), color=light).move(
         opacity=[(0.05, 0), (0.25, 0.7, 'out'), (0.8, 0, 'in')], size=[(0.05, 230), (0.8, 90, 'in')], turn=[(0.05, 0), (0.8, 260)])
     fx.breath('fx_edge', body, 308, 0.9, 0.0, 0.9, swell=1.03)
@@ -401,7 +401,7 @@ def strike(fx):
     """Damage: two crossed flashes and a warm ring."""
     fx.slash('#ffb060', 300, 0.0, 0.34, turn=14)
     fx.slash('#ff8040', 250, 0.1, 0.34, turn=-48, flip=True)
-    fx.flash('#ff9040', 260, 0.08, 0.4, 0.9)
+    fx.flash('#ff9040', 260, 0.08, 0.4, 0.5)
     fx.ring('#ffd090', 280, 0.12, 0.42, squash=0.66)
     fx.burst('fx_spark', 6, ('#fff0c0', '#ffa040'), 140, 0.12, 0.5, size=34, squash=0.65)
     fx.lasts(0.7)
