@@ -396,15 +396,118 @@ def bolt(fx, gem):
     fx.lasts(0.2)
 
 
-@effect('card_strike_1')
-def strike(fx):
-    """Damage: two crossed flashes and a warm ring."""
-    fx.slash('#ffb060', 300, 0.0, 0.34, turn=14)
-    fx.slash('#ff8040', 250, 0.1, 0.34, turn=-48, flip=True)
-    fx.flash('#ff9040', 260, 0.08, 0.4, 0.5)
-    fx.ring('#ffd090', 280, 0.12, 0.42, squash=0.66)
-    fx.burst('fx_spark', 6, ('#fff0c0', '#ffa040'), 140, 0.12, 0.5, size=34, squash=0.65)
-    fx.lasts(0.7)
+@effect('card_arrow', additive=False)
+def arrow(fx):
+    """What bows shoot; it flies to the right like every bolt."""
+    fx.part('fx_streak', (-60, 0), color='#e8f0ff').move(opacity=[(0, 0.55), (0.1, 0.4), (0.2, 0.55)], size=[(0, fit('fx_streak', 190, 26))])
+    fx.part('fx_arrow', light=False, size=130).move(opacity=[(0, 1)], turn=[(0, -1.5), (0.1, 1.5, 'both'), (0.2, -1.5, 'both')])
+
+
+def impact(fx, colour, size, sparks=5):
+    fx.flash(colour, size, 0.04, 0.3, 0.55)
+    fx.ring(colour, size, 0.05, 0.34, 0.8, squash=0.7)
+    fx.burst('fx_spark', sparks, ('#ffffff', colour), size * 0.5, 0.05, 0.42, size=28, squash=0.7)
+
+
+@effect('card_blow_sword_1')
+def sword_hits(fx):
+    fx.slash('#ffd0a0', 290, 0.0, 0.32, turn=14)
+    impact(fx, '#ffa860', 190)
+
+
+@effect('card_blow_spear_1')
+def spear_hits(fx):
+    for y, t in ((0, 0), (26, 0.05), (-24, 0.08)):
+        fx.part('fx_streak', (-150, y), color='#d8e6ff').move(at=[(t, (-170, y)), (t + 0.14, (20, y * 0.3), 'in')],
+                                                             opacity=[(t, 0), (t + 0.04, 1), (t + 0.14, 1), (t + 0.26, 0)], size=[(t, fit('fx_streak', 200, 34))])
+    impact(fx, '#b8ccff', 170)
+
+
+@effect('card_blow_claw_1')
+def claw_hits(fx):
+    for i in range(3):
+        fx.slash('#ff7050', 210, 0.035 * i, 0.36, turn=62, at=((i - 1) * 46, (i - 1) * 8))
+    impact(fx, '#ff5030', 170, 4)
+
+
+@effect('card_blow_arrow_1', 'card_blow_staff_1')
+def shot_hits(fx, magic):
+    impact(fx, ('#f0e0c0', '#c8d0ff')[magic], (140, 210)[magic], (4, 8)[magic])
+    if magic:
+        fx.part('fx_swirl', color='#a0b0ff').move(opacity=[(0.02, 0), (0.08, 0.7, 'out'), (0.4, 0, 'in')], size=[(0.02, 60), (0.4, 190, 'out')], turn=[(0, 0), (0.4, 160)])
+
+
+# ---------------------------------------------------------------- damage by magic: one nature for each colour of gem
+
+@effect('card_strike_blue_1')
+def water_strikes(fx):
+    """A wave breaks over the card."""
+    for i in range(3):
+        fx.ring(('#a0e0ff', '#50a8ff', '#e0f8ff')[i], 290, 0.07 * i, 0.45, 0.8, squash=0.6)
+    fx.burst('fx_bubble', 9, ('#c0ecff', '#70c0ff'), 150, 0.04, 0.62, size=34, squash=0.7, fall=46, spin=0)
+    for i in range(5):
+        x = (i - 2) * 50
+        fx.part('fx_streak', (x, -60), color='#90d0ff', turn=-90 + 9 * (i - 2)).move(
+            at=[(0.03 * i, (x * 0.7, -80)), (0.3 + 0.03 * i, (x * 1.2, 46), 'out')], opacity=[(0.03 * i, 0), (0.05 + 0.03 * i, 1), (0.34 + 0.03 * i, 0)], size=[(0, 110)])
+    fx.flash('#60b0ff', 260, 0.02, 0.4, 0.45)
+    fx.lasts(0.75)
+
+
+@effect('card_strike_red_1')
+def flames_strike(fx):
+    for i, x in enumerate((-92, -46, 0, 46, 92)):
+        t = 0.03 * abs(i - 2)
+        for colour, share in (('#ff5a18', 1), ('#ffd060', 0.55)):
+            fx.part('fx_flame', (x, -74), color=colour, anchor=(0.5, 0.05)).move(
+                opacity=[(t, 0), (t + 0.06, 0.9, 'out'), (t + 0.34, 0.8), (t + 0.6, 0, 'in')],
+                size=[(t, (50 * share, 12)), (t + 0.2, (78 * share, 92 * share), 'out'), (t + 0.6, (40 * share, 70 * share))])
+    fx.flash('#ff7028', 270, 0.03, 0.42, 0.5, at=(0, -20))
+    fx.burst('fx_spark', 6, ('#ffe080', '#ff8030'), 150, 0.06, 0.6, size=28, squash=0.7, fall=-24)
+    fx.lasts(0.75)
+
+
+@effect('card_strike_green_1')
+def thorns_strike(fx):
+    """Leaves whirl in, thorns dart out of the ground."""
+    for i in range(5):
+        x, t = (i - 2) * 54, 0.04 * ((i * 2) % 5)
+        fx.part('fx_vine', (x, -82), light=False, anchor=(0.5, 0.02), turn=-8 * (i - 2)).move(
+            opacity=[(t, 0), (t + 0.02, 1), (t + 0.34, 1), (t + 0.5, 0)], size=[(t, (24, 3)), (t + 0.12, (34, 50), 'out'), (t + 0.5, (26, 20), 'in')])
+    fx.burst('fx_leaf', 8, ('#a0e860', '#58b040', '#e0ff90'), 150, 0.06, 0.62, size=28, light=False, squash=0.65, spin=500)
+    fx.flash('#70e050', 250, 0.05, 0.4, 0.45)
+    fx.lasts(0.75)
+
+
+@effect('card_strike_brown_1')
+def stone_strikes(fx):
+    fx.part('fx_crack', color='#ffdca8').move(opacity=[(0.08, 0), (0.1, 1), (0.42, 0.5), (0.65, 0, 'in')], size=[(0.08, 110), (0.16, 268, 'out')])
+    fx.burst('fx_shard', 9, ('#d8a070', '#9a6a40', '#5a3a20'), 160, 0.08, 0.62, size=36, light=False, squash=0.6, fall=60)
+    fx.puff(4, '#a08060', 110, 0.08, 0.65, size=100, peak=0.5, squash=0.4, at=(0, -40))
+    fx.flash('#ffc080', 240, 0.07, 0.32, 0.5)
+    fx.lasts(0.75)
+
+
+@effect('card_strike_yellow_1')
+def light_strikes(fx):
+    """A beam from above."""
+    for colour, wide in (('#ffd040', 300), ('#ffffff', 120)):
+        fx.part('fx_streak', (0, 100), color=colour, turn=90).move(
+            at=[(0, (0, 170)), (0.1, (0, 70), 'in')], opacity=[(0, 0), (0.05, 0.9), (0.25, 0.7), (0.5, 0, 'in')], size=[(0, (320, wide * 0.4)), (0.12, (320, wide * 1.6), 'out'), (0.5, (320, wide * 0.3))])
+    fx.rays('#ffe890', 280, 0.08, 0.55, 0.8, turn=40)
+    fx.ring('#fff4c0', 280, 0.1, 0.42, squash=0.5, at=(0, -30))
+    fx.burst('fx_spark', 6, ('#ffffff', GOLD), 140, 0.1, 0.55, size=32, squash=0.7)
+    fx.lasts(0.75)
+
+
+@effect('card_strike_purple_1')
+def shadow_strikes(fx):
+    """Darkness gathers, then tears."""
+    fx.part('fx_swirl', color='#9050ff').move(opacity=[(0, 0), (0.1, 0.9, 'out'), (0.34, 0.6), (0.5, 0)], size=[(0, (330, 220)), (0.34, (90, 60), 'in')], turn=[(0, 0), (0.34, -200, 'in')])
+    fx.slash('#c080ff', 270, 0.28, 0.32, turn=-30, flip=True)
+    fx.slash('#8040e0', 250, 0.32, 0.34, turn=34)
+    fx.burst('fx_shard', 6, ('#c090ff', '#6a28c8', '#2c1050'), 150, 0.3, 0.5, size=26, squash=0.65)
+    fx.flash('#a060ff', 230, 0.28, 0.36, 0.5)
+    fx.lasts(0.85)
 
 
 @effect('card_curse_1')
