@@ -66,7 +66,7 @@ BitmapText* BitmapText::create(const std::string& text, const std::string& font)
     return widget;
 }
 
-BitmapText::BitmapText() : label(BitmapLabel::create("", "")) {}
+BitmapText::BitmapText() : label(make<BitmapLabel>()) {}
 
 void BitmapText::setString(const std::string& text) {
     label->setString(text);

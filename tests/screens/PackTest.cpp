@@ -1,0 +1,119 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/base/Faults.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/render/FrameCache.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Timeline.h"
+
+using namespace engine;
+
+namespace {
+
+// The resource pack as the game finds it, with all its sheets loaded.
+struct PackTest : testing::Test {
+    PackTest() {
+        std::vector<std::string> roots{PELMIX_FOLDER "/build/pack/packaged/",
+                                       PELMIX_FOLDER "/build/pack/unpacked/"};
+        std::vector<std::string> folders;
+        for (const auto& root : roots) {
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
+                if (entry.is_directory()) folders.push_back(entry.path().string());
+                if (entry.is_regular_file()) files.push_back(entry.path().string());
+            }
+        }
+        std::ranges::sort(files);
+        Files::setResourceRoots(roots);
+        Files::setSearchPaths(folders);
+        Faults::clear();
+        setLogSink([](const std::string&) {});
+        Director::getInstance()->setRenderer(makeBlankRenderer());
+        scene = Scene::create();
+        Director::getInstance()->runScene(scene);
+        for (const auto& file : named("fightRES/", ".plist")) FrameCache::getInstance()->addSheet(file);
+        step(1);
+    }
+
+    ~PackTest() override {
+        Director::getInstance()->reset();
+        Director::getInstance()->setRenderer(nullptr);
+        Layouts::forget();
+        Spine::forget();
+        FrameCache::getInstance()->clear();
+        Faults::clear();
+        setLogSink(nullptr);
+    }
+
+    static void step(int frames) {
+        for (int i = 0; i < frames; ++i) Director::getInstance()->step(1.0f / 60);
+    }
+
+    std::vector<std::string> named(const std::string& folder, const std::string& ending) const {
+        std::vector<std::string> list;
+        for (const auto& file : files) {
+            if (file.find(folder) != std::string::npos && file.ends_with(ending)) list.push_back(file);
+        }
+        return list;
+    }
+
+    // Everything that went missing since the last question, in one text.
+    static std::string faults() {
+        std::string all;
+        for (const auto& fault : Faults::list())
+            all += fault.kind + " " + fault.name + ", " + fault.where + "\n";
+        Faults::clear();
+        return all;
+    }
+
+    std::vector<std::string> files;
+    RefPtr<Scene> scene;
+};
+
+TEST_F(PackTest, EveryLayoutOpensWhole) {
+    auto layouts = named("", ".csb");
+    ASSERT_GT(layouts.size(), 200u);
+    for (const auto& file : layouts) {
+        Node* root = Layouts::load(file);
+        scene->addChild(root);
+        Timeline* timeline = Layouts::timeline(file);
+        root->runAction(timeline);
+        timeline->play(0, true);
+        step(2);
+        root->removeFromParent();
+        EXPECT_EQ(faults(), "") << file;
+    }
+}
+
+TEST_F(PackTest, EveryAnimationPlaysToItsEnd) {
+    auto skeletons = named("SpineAnime/", ".json");
+    ASSERT_GT(skeletons.size(), 200u);
+    for (const auto& file : skeletons) {
+        std::string atlas = file.substr(0, file.size() - 4) + "atlas";
+        auto skeleton = Skeleton::read(file, atlas);
+        ASSERT_TRUE(skeleton) << file;
+        EXPECT_FALSE(skeleton->animations.empty()) << file;
+        for (const auto& [name, animation] : skeleton->animations) {
+            Spine* spine = Spine::create(file, atlas);
+            scene->addChild(spine);
+            bool ended = false;
+            spine->setEndListener([&](int) { ended = true; });
+            spine->setAnimation(0, name, false);
+            step(static_cast<int>(animation.length) + 2);
+            EXPECT_TRUE(ended) << file << " " << name;
+            spine->removeFromParent();
+        }
+        EXPECT_EQ(faults(), "") << file;
+    }
+}
+
+}  // namespace
