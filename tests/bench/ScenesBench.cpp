@@ -1,0 +1,113 @@
+#include <SDL_image.h>
+#include <malloc.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "Bench.h"
+#include "engine/base/Ref.h"
+#include "engine/io/Files.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Timeline.h"
+
+using namespace engine;
+
+namespace {
+
+// Files made for the measurement, in a folder that goes with it.
+struct Workshop {
+    Workshop() {
+        char path[] = "/tmp/pelmix-bench-XXXXXX";
+        folder = std::string(mkdtemp(path)) + "/";
+        roots = Files::getResourceRoots();
+        auto more = roots;
+        more.insert(more.begin(), folder);
+        Files::setResourceRoots(more);
+        std::filesystem::create_symlink("/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
+                                        folder + "msyh.ttf");
+    }
+    ~Workshop() {
+        Director::getInstance()->reset();
+        Director::getInstance()->setRenderer(nullptr);
+        Layouts::forget();
+        Spine::forget();
+        Files::setResourceRoots(roots);
+        std::filesystem::remove_all(folder);
+    }
+    void write(const std::string& name, const std::string& text) const {
+        std::ofstream(folder + name) << text;
+    }
+
+    // Twenty parts, each moved by three tracks: as large as the effects of a battle are.
+    void writeSkeleton() const {
+        write("burst.atlas", R"({"picture": "burst.png", "frames": {"shard": [0, 0, 20, 10]}})");
+        std::string parts, tracks;
+        for (int i = 0; i < 20; ++i) {
+            std::string name = "\"shard" + std::to_string(i) + "\"", comma = i ? "," : "";
+            parts += comma + R"({"name": )" + name + R"(, "picture": "shard", "blend": "add"})";
+            tracks +=
+                comma + name + R"(: {"at": [[0, [0, 0]], [36, [90, 70], "out"]], "turn": [[0, 0], [36, 200]],
+                                          "opacity": [[0, 0], [6, 255], [36, 0, "in"]]})";
+        }
+        write("burst.json", "{\"parts\": [" + parts + "], \"animations\": {\"animation\": {\"tracks\": {" +
+                                tracks + "}}}}");
+        SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 20, 10, 32, SDL_PIXELFORMAT_RGBA32);
+        IMG_SavePNG(picture, (folder + "burst.png").c_str());
+        SDL_FreeSurface(picture);
+    }
+
+    std::string folder;
+    std::vector<std::string> roots;
+};
+
+}  // namespace
+
+BENCH(SkeletonsAreShared) {
+    Workshop workshop;
+    workshop.writeSkeleton();
+    std::string json = workshop.folder + "burst.json", atlas = workshop.folder + "burst.atlas";
+    double parsing = Bench::fastest(5, [&] {
+        for (int i = 0; i < 10; ++i) Skeleton::read(json, atlas);
+    });
+    double creating = Bench::fastest(5, [&] {
+        for (int i = 0; i < 1000; ++i) Spine::create(json, atlas);
+        AutoreleasePool::drain();
+    });
+    Bench::report("1000-skeletons-by-10-parsings", creating / parsing, 1);
+}
+
+BENCH(ScenesLeaveNothing) {
+    Workshop workshop;
+    workshop.writeSkeleton();
+    workshop.write("screen.csb", R"({"size": [1334, 750], "nodes": [
+        {"type": "panel", "name": "panel", "size": [1334, 750], "nodes": [
+            {"type": "text", "name": "text", "text": "One"}, {"type": "button", "name": "button", "text": "Two"},
+            {"type": "scroll view", "size": [100, 100], "nodes": [{"type": "check box"}]}]}],
+        "tracks": {"button": {"turn": [[0, 0], [30, 90]]}}})");
+    Director* director = Director::getInstance();
+    director->setRenderer(makeBlankRenderer());
+    auto change = [&] {
+        Scene* scene = Scene::create();
+        Node* screen = Layouts::load("screen.csb");
+        scene->addChild(screen);
+        Timeline* timeline = Layouts::timeline("screen.csb");
+        screen->runAction(timeline);
+        timeline->play(0, true);
+        Spine* spine = Spine::create(workshop.folder + "burst.json", workshop.folder + "burst.atlas");
+        scene->addChild(spine);
+        spine->setAnimation(0, "animation", true);
+        director->replaceScene(scene);
+        for (int frame = 0; frame < 3; ++frame) director->step(1.0f / 60);
+    };
+    for (int i = 0; i < 20; ++i) change();  // what is kept for good is there now
+    int objects = Ref::living();
+    size_t bytes = mallinfo2().uordblks;
+    for (int i = 0; i < 1000; ++i) change();
+    Bench::report("refs-left-by-1000-scenes", Ref::living() - objects, 1);
+    Bench::report("bytes-left-by-1000-scenes",
+                  static_cast<double>(mallinfo2().uordblks) - static_cast<double>(bytes), 1024);
+}
