@@ -20,7 +20,7 @@ namespace engine {
 namespace {
 
 constexpr const char* defaultFace = "msyh.ttf";
-constexpr const char* fallbackFace = "DroidSansFallbackFull.ttf";
+constexpr const char* fallbackFace = "fallback.ttf";
 
 FT_Library library() {
     static FT_Library shared = [] {

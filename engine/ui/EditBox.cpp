@@ -10,8 +10,6 @@
 namespace engine {
 namespace {
 
-constexpr float border = 8;  // between the box and its text
-
 bool beginsCharacter(char byte) {
     return (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
 }
@@ -37,6 +35,10 @@ EditBox* EditBox::create(Size size, const std::string& ground, std::optional<Mar
     EditBox* box = make<EditBox>();
     loadFace(box->ground, ground, margins);
     box->setContentSize(size);
+    if (margins) {
+        box->left = std::max(box->left, margins->left);
+        box->right = std::max(box->right, margins->right);
+    }
     return box;
 }
 
@@ -162,7 +164,7 @@ void EditBox::draw(Renderer& renderer, const DrawState& own) {
     drawFace(ground, renderer, own);
     Label* line = text.empty() && !open ? hint : shown;
     Size box = getContentSize(), size = line->getContentSize();
-    float x = open ? std::min(border, box.width - border - size.width) : border;
+    float x = open ? std::min(left, box.width - right - size.width) : left;
     DrawState state = own;
     state.place = own.place * Affine{1, 0, 0, 1, x, (box.height - size.height) / 2};
     line->draw(renderer, state);

@@ -56,6 +56,7 @@ private:
     RefPtr<Label> shown, hint;
     WeakPtr<Node> watcher;
     Delegate<EditBoxDelegate> delegate;
+    float left = 8, right = 8;  // free beside the text: as wide as the ground's own edges
     int limit = 0;
     bool numeric = false, open = false;
 };

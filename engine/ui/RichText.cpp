@@ -94,7 +94,8 @@ void RichText::visit(Renderer& renderer, const DrawState& above) {
 }
 
 void RichText::flowText(Flow& flow, const Element& element) const {
-    auto put = [&](std::string_view run) {
+    auto put = [&](std::string_view run, bool lineEnds) {
+        if (lineEnds) run = run.substr(0, run.find_last_not_of(' ') + 1);
         if (run.empty()) return;
         Label* label = Label::create(std::string(run), element.font, element.points);
         label->setStyle(element.style);
@@ -132,12 +133,12 @@ void RichText::flowText(Flow& flow, const Element& element) const {
                 taken += unit.size();
                 continue;
             }
-            put(line.substr(0, taken));
+            put(line.substr(0, taken), true);
             flow.newLine(element.points);
             line.remove_prefix(taken);
             taken = 0;
         }
-        put(line);
+        put(line, lineEnd != std::string_view::npos);
         if (lineEnd == std::string_view::npos) return;
         flow.newLine(element.points * 1.2f);
         rest.remove_prefix(lineEnd + 1);
