@@ -389,6 +389,35 @@ def rays():
     return faded(tinted(piece('fx_rays', 256), '#ffd070'), 0.7)
 
 
+def panel_done():
+    """A panel lit from within: what waits to be taken."""
+    out = piece('panel').copy()
+    field = canvas(160, 160)
+    put(field, flat(124, 124, '#ffffff'), 80, 82)
+    lit = out.copy()
+    add_light(lit, 80, 80, 420, 420, '#c06a20', 0.75)
+    out.paste(lit, mask=field.getchannel('A'))
+    return out
+
+
+def goods_ground():
+    out = canvas(192, 210)
+    put(out, nine('panel', 188, 206, 48, None, 0.75), 96, 105)
+    put(out, nine('plate', 130, 40, 22, 20, 0.9), 96, 29)
+    return out
+
+
+def mail_read():
+    return drained(piece('hub_mail'), 0.2, 0.7)
+
+
+def struck():
+    """An old price is crossed out."""
+    out = canvas(120, 30)
+    ImageDraw.Draw(out).line((px(6), px(22), px(114), px(8)), rgba('#ff6a50'), px(3))
+    return out
+
+
 def soft(name, w, h, edge, opacity):
     """A half transparent panel: screens fade every node in to its full light, so it lies in the picture."""
     return faded(nine(name, w, h, edge), opacity)
@@ -709,6 +738,7 @@ def card_pictures(table):
 
 # Pictures that only layouts name, made when one of them does.
 EXTRA = {
+    'panel_done.png': (panel_done,), 'goods.png': (goods_ground,), 'mail_read.png': (mail_read,), 'struck.png': (struck,),
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
     'confirm.png': (roomy, 'primary', 'normal', 280, 130, 256, 92), 'confirm_pressed.png': (roomy, 'primary', 'pressed', 280, 130, 256, 92),

@@ -1,0 +1,175 @@
+"""Tasks, events, mail, notices, chat and the player's profile."""
+from _build import *
+
+
+def column(file, panel, tabs, height=654, **more):
+    """Tabs at the left edge under the lamp: button, mark and words of each; marks are drawn at their chosen place."""
+    given = {panel: {'size': [150 if height != 750 else 190, height]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
+    for i, (name, mark, words_) in enumerate(tabs):
+        y = 560 - 86 * i
+        given[name], given[mark] = side_tab(y, zoom=False), side_tab(y, True)
+        given[words_] = {'at': [60, y + 1], 'size': [112, 64], 'style': 'label', 'px': 20}
+    given.update(more)
+    page(file, given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs])
+
+
+def hanging(file, given, decor, panel='Panel_1', title=None):
+    """A bar that hangs below its root."""
+    page(file, {panel: {'at': [0, -96], 'size': [1334, 96]}, **given},
+         under={panel: [top_shade(48)] + ([text(title, 137, 48, 'screen title', anchor=[0, 0.5])] if title else []) + decor})
+
+
+def award(i, x, y, icon, count, size=56):
+    """Icon and amount of one award in a row of them."""
+    return {icon: {'at': [x, y], 'size': [size, size], 'picture': 'icon_jinbi_big.png'}, count: left(x + size / 2 + 6, y, 'value', px=23, text='500')}
+
+
+# ---------------------------------------------------------------- tasks
+
+page('renwu.csb', {
+    'Panel_tujian': {'size': [1334, 750]}, 'Text_MRRWTS0': {'at': [740, 92], 'style': 'sentence', 'px': 24}, 'Text_MRRWTS1': {'at': [740, 54], 'style': 'caption'},
+    'Text_MRRWTS2': {'at': [740, 400], 'style': 'heading'}, 'Text_MRRWTS3': {'at': [740, 350], 'style': 'caption'},
+}, order=['Panel_tujian'], length=60, under={'Panel_tujian': [table()]})
+column('RenWu_Down.csb', 'Panel_1', (('btn_ZXRW', 'Image_YYY', 'Text_ZXRW'), ('btn_MRRW', 'Image_MRRW', 'Text_MRRW')))
+hanging('RenWu_Up.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_TI': amount(640, 48, text='48/60'), 'btn_TI': plus(640, 48, 170), 'Text_M': amount(860, 48, text='128450'), 'btn_QIAN': plus(860, 48, 186),
+                         'Text_H': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
+        [*money('icon_stamina', 640, 48, 170), *money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], title='Tasks')
+
+CELL = [nine('panel', 555, 85, 1106, 162)]
+TASK = {'Panel_CARD': {'size': [1110, 170]}, 'Image_RWIC': {'at': [90, 86], 'size': [100, 100], 'picture': 'icon_jinbi_big.png'}, 'Text_FBMC': left(164, 118, 'name', text='Light in Larkhaven'),
+        'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(0, 282, 44, 'Image_JL0', 'Text_JL0', 44), **award(1, 420, 44, 'Image_JL1', 'Text_JL1', 44), **award(2, 558, 44, 'Image_JL2', 'Text_JL2', 44)}
+page('renwuneirong.csb', {
+    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_QW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26}, 'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': ''},
+    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)}, 'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_done.png', 'slice': slices('panel')},
+}, order=['Image_ZTBG0', 'Image_ZTBG1', 'btn_QW', 'btn_LQ'], after={'Image_ZTBG1': [picture('round_plate', 90, 86, 122)]})
+page('renwuneirong1.csb', {
+    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_SXRW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': ''}, 'Text_SXRW': {'at': [100, 43], 'style': 'button text', 'px': 25},
+    'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': '', 'visible': False}, 'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Text_YSXRW': {'at': [960, 66], 'style': 'caption'},
+}, order=['btn_SXRW', 'btn_LQ'], under={'Panel_CARD': CELL + [picture('round_plate', 90, 86, 122)]})
+page('renwuneirong2.csb', {
+    'Panel_CARD': {'size': [900, 145]}, 'Image_RWIC': {'at': [84, 73], 'size': [88, 88], 'picture': 'icon_jinbi_big.png'}, 'Text_FBMC': left(150, 94, 'name', text='Light in Larkhaven'), 'Text_XX': left(150, 52, px=22, text='Win 3 battles there'),
+    'Text_QW': {'at': [800, 73], 'style': 'value', 'px': 30, 'text': '1/3'},
+}, under={'Panel_CARD': [nine('panel', 450, 72, 896, 138), picture('round_plate', 84, 73, 108)]})
+
+# ---------------------------------------------------------------- events
+
+page('KFLB.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+hanging('KFLB_UP.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(860, 48, text='128450'), 'btn_JB': plus(860, 48, 186), 'Text_ZUAN': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
+        [*money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], title='Events')
+given = {'Panel_GD': {'size': [188, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
+entries = (('Panel_0', 'btn_KZH', 'Image_KZHY', 'Text_KZH'), ('Panel_1', 'btn_YY', 'Image_YYY', 'Text_YY'), ('Panel_2', 'btn_SC', 'Image_SCY', 'Text_SC'), ('Panel_3', 'btn_JL', 'Image_JLY', 'Text_JL'))
+for panel, name, mark, words_ in entries:
+    given[panel], given[name] = {'size': [188, 76]}, side_tab(38, zoom=False)
+    given[mark] = {'at': [0, 38], 'anchor': [0.263, 0.5], 'size': [190, 76], 'picture': 'tab_side_chosen.png'}
+    given[words_] = {'at': [60, 39], 'size': [116, 64], 'style': 'label', 'px': 20}
+page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries])
+
+page('KFLB_R1.csb', under={'': [nine('panel', 242, 330, 420, 620), glow(242, 360, 460, 520), picture('zhujue_01_1_1.png', 242, 270, 378, 450), {'type': 'image', 'at': [242, 104], 'size': [386, 150], 'picture': 'shade.png'},
+                                ribbon(242, 594, 360, 76), text('Launch Gift', 242, 597, 'title', px=32), text('Come back every day of the first week!', 242, 78, 'sentence', px=22, w=340, h=64)]})
+page('KFLB_R.csb', {
+    'Panel_CARD': {'size': [800, 145]}, 'Text_TS': left(28, 92, 'name', text='Day one'), 'Text_SJ': {'at': [716, 72], 'size': [130, 70], 'style': 'caption', 'text': 'In 3 days'}, 'btn_LQ': {'at': [716, 72], **button('primary', 150, 80, 0.85), 'text': ''},
+    'Text_LQ': {'at': [716, 75], 'style': 'button text', 'px': 23}, 'Image_YJLQ': {'at': [716, 72], 'size': [92, 92], 'picture': 'stage_won.png'}, 'Image_ZTBG1': {'at': [400, 72], 'size': [796, 140], 'picture': 'panel_done.png', 'slice': slices('panel')},
+    **{f'Image_ZYBG{i}': {'at': [192 + 118 * i, 82], 'size': [92, 92], 'picture': 'round_plate.png'} for i in range(4)}, **{f'Image_JL{i}': {'at': [192 + 118 * i, 84], 'size': [70, 70], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
+    **{f'Text_JL{i}': {'at': [226 + 118 * i, 56], 'style': 'value', 'px': 21, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [192 + 118 * i, 22], 'style': 'label', 'px': 20, 'text': 'Gold'} for i in range(4)},
+}, order=['Image_ZTBG1', 'btn_LQ'], under={'Panel_CARD': [nine('panel', 400, 72, 796, 140)]})
+
+# The week: four days above, three below, the last one larger.
+week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
+for i in range(7):
+    w = 250 if i < 6 else 524
+    x, y = (330 + 272 * i, 470) if i < 4 else (330 + 272 * (i - 4) + (137 if i == 6 else 0), 210)
+    grounds.append(nine('panel', x, y, w, 236))
+    week.update({
+        f'Text_SJ{i}': {'at': [x, y + 88], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
+        f'Image_LGZ{i}': {'at': [x, y + 8], 'size': [190, 190], 'picture': 'glow_ember.png'}, f'Image_{i}': {'at': [x + w / 2 - 44, y + 74], 'size': [70, 70], 'picture': 'stage_won.png'},
+        f'Image_JB{i}': {'at': [x, y + 12], 'size': [96, 96], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x + 56, y - 24], 'style': 'value', 'px': 26, 'text': '500'},
+        f'Text_JB{i}': {'at': [x, y - 78], 'style': 'sentence', 'px': 32, 'scale': 0.7, 'text': 'Gold'}})
+week.update({'btn_LQ': {'at': [742, 46], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 50], 'style': 'button text', 'text': 'Claim'}, 'Text_CZSJ': {'at': [1130, 46], 'style': 'caption', 'text': '12:34:56'}})
+page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_JB{i}' for i in range(7)] + ['btn_LQ'], length=60, under={'Panel_1': grounds})
+
+page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 96], **button('primary', 280, 92), 'text': ''}, 'Text_CZ': {'at': [960, 100], 'style': 'button text', 'px': 30}},
+     order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 390, 560), ribbon(960, 540, 520, 76), text('First Top-up', 960, 543, 'title'),
+                                         text('Sorrel Stormwing', 960, 452, 'heading'), text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 300, 110), text('2000', 1016, 300, 'large value'),
+                                         text('and gold for the road.', 960, 206, 'sentence', px=24)]})
+page('ChouKaJiangLi1.csb', {
+    'Panel_CARD': {'size': [1184, 169]}, 'Text_WZ0': left(40, 118, 'title'), 'Text_WZ3': left(330, 116, 'caption'), 'Text_WZ1': left(40, 70, px=24), 'Text_WZ2': left(40, 36, px=24), 'Text_Time': right(990, 60, 'caption'), 'Text_Time1': left(1004, 60, 'value', text='12:34:56'),
+}, under={'Panel_CARD': [nine('panel', 592, 84, 1180, 165), picture('pack_diamond', 720, 90, 104)]})
+page('ChouKaJiangLi2.csb', {
+    'Text_25': left(36, 128, 'name', text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(36, 70, 'value', px=30, text='3/9'),
+    'btn_QW': {'at': [960, 84], **button('second', 200, 84), 'text': ''}, 'Text_QW': {'at': [100, 45], 'style': 'button text'}, 'btn_LQ': {'at': [960, 84], **button('primary', 200, 84), 'text': ''}, 'Text_LQ': {'at': [100, 45], 'style': 'button text'},
+    'Image_YJLQ': {'at': [960, 84], 'size': [100, 100], 'picture': 'stage_won.png'},
+    **{f'Image_ZYBG{i}': {'at': [400 + 150 * i, 88], 'size': [112, 112], 'picture': 'round_plate.png'} for i in range(3)}, **{f'Image_JL{i}': {'at': [400 + 150 * i, 90], 'size': [84, 84], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
+    **{f'Text_JL{i}': {'at': [440 + 150 * i, 54], 'style': 'value', 'px': 24, 'text': '300'} for i in range(3)},
+}, order=['Panel_CARD'], under={'Panel_CARD': [nine('panel', 550, 85, 1096, 162)]})
+
+# ---------------------------------------------------------------- mail, notices, chat
+
+page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
+     under={'Panel_1': [table(), top_shade(), ribbon(667, 700, 420, 76)]})
+page('YouJianR.csb', {
+    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [830, 600], 'style': 'ink heading', 'text': 'Welcome'}, 'Text_NR': {'at': [830, 436], 'size': [780, 240], 'style': 'ink', 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up sparks. Eat something.'},
+    'Text_SJ': right(560, 76, 'caption'), 'Text_SJ1': left(572, 76, 'value', px=24, text='6 days'), 'btn_LQ': {'at': [1130, 80], **button('primary', 240), 'text': ''}, 'Text_LQ': {'at': [120, 45], 'style': 'button text'},
+}, under={'Panel_1': [nine('panel_parchment', 830, 390, 900, 520)]})
+page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 90], 'size': [88, 88], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [112, 54], 'style': 'value', 'px': 24, 'text': '300'}, 'Text_MC0': {'at': [75, 18], 'style': 'ink', 'px': 20, 'text': 'Gold'}},
+     under={'Panel_1': [picture('round_plate', 75, 90, 114)]})
+
+
+def entry(file, given, order):
+    page(file, given, order=order, under={'Panel_1': [nine('plate', given['Panel_1']['size'][0] / 2, 56, given['Panel_1']['size'][0] - 6, 104)]})
+
+
+entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)}, 'Image_YJ0': {'at': [48, 56], 'size': [64, 64], 'picture': 'hub_mail.png'}, 'Image_YJ1': {'at': [48, 56], 'size': [64, 64], 'picture': 'mail_read.png'},
+                       'Text_JS': {'at': [178, 72], 'size': [176, 34], 'style': 'label', 'px': 22, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [178, 38], 'size': [176, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [169, 180, 208], 'text': '2026.12.22'}}, ['Image_YYY'])
+entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)}, 'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},
+                             'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
+page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1244, 690], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 667, 348, 1160, 690), ribbon(667, 700, 420, 76)]})
+page('noticeiOS_Asia.csb', {
+    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 66], **button('primary', 220, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='ink', text=''), 'Text_HDJS': {'style': 'ink heading', 'visible': False, 'text': ''},
+}, under={'Panel_1': [nine('paper', 410, 336, 810, 560)]})
+
+page('liaotian.csb', {
+    'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [738, 52], **button('primary', 170, 80, 0.9), 'px': 26}, 'btn_FH': {'at': [880, 700], **round_button('button_close')},
+    'Text_LT': {'at': [470, 703], 'style': 'title'}, 'Text_5': {'at': [470, 648], 'style': 'caption'},
+}, order=['Panel_3'], under={'Panel_1': [nine('popup', 472, 375, 900, 750), ribbon(470, 700, 420, 76)]})
+for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
+    anchor = [0, 0.5] if side > 0 else [1, 0.5]
+    page(file, {
+        'Panel_1': {'at': [0, 0], 'size': [0, 0]}, 'Image_TX': {'at': [44 * side, 40], 'size': [72, 72], 'picture': 'icon_touxiang01.png'}, 'Text_MZ': {'at': [96 * side, 64], 'anchor': anchor, 'style': 'label', 'px': 21, 'color': [255, 224, 146], 'text': 'Tallow'},
+        'Text_NR': hidden(style='ink', text=''), 'Text_TIME': {'at': [400 * side, 104], 'style': 'caption', 'px': 20, 'text': '12:34'}, 'Image_BG': {'at': [90 * side, 46], 'anchor': [0, 0] if side > 0 else [1, 0], 'size': [4, 4], 'picture': 'touming.png'},
+    }, after={'Image_TX': [picture('energy_socket', 44 * side, 40, 90)]})
+
+# ---------------------------------------------------------------- profile
+
+page('zhujuexiangqing0.csb', {
+    'Image_ZJ': {'at': [204, 284], 'size': [315, 480], 'picture': 'zhujue_01.png'}, 'Text_ZJXX': {'at': [408, 540], 'style': 'title'}, 'Text_MC': left(420, 452, 'heading', text='Rowena'), 'Text_DJ': left(420, 404, 'value', px=26, text='Lv. 11'),
+    'Text_2_0': left(420, 346, 'caption'), 'Text_JY': right(766, 346, 'value', px=25, text='120/432'), 'Text_2_0_1': left(420, 298, 'caption'), 'Text_TL': right(766, 298, 'value', px=25, text='48/60'),
+    'Text_2_0_0': left(420, 250, 'caption'), 'Text_HFSJ': right(766, 250, 'value', px=25, text='3m 12s'), 'Text_2_0_1_1': left(420, 202, 'caption'), 'Text_QBHF': right(766, 202, 'value', px=25, text='58m'),
+    'Text_ID': left(420, 120, 'caption', text='100001'), 'btn_FH': {'at': [782, 528], **round_button('button_close')},
+}, order=['Image_ZJ'], under={'': [nine('popup', 408, 270, 816, 540), ribbon(408, 537, 420, 76), glow(204, 300, 420, 520)]}, after={'Image_ZJ': [picture('divider', 594, 156, 340, 20)]})
+
+page('zhujue.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+page('Left.csb', {
+    'Panel_1': {'size': [500, 654]}, 'Text_ZJMC': {'at': [250, 158], 'style': 'title', 'px': 32, 'text': 'Rowena'}, 'Image_XX': {'at': [250, 390], 'size': [378, 540], 'picture': 'zhujue_01_1.png'}, 'sp_VIP': hidden(picture='touming.png'), 'fnt_VIP': hidden(text='0'),
+    'sp_LVM': {'at': [98, 84], 'style': 'value', 'px': 22, 'visible': True}, 'fnt_LV': {'at': [136, 84], 'scale': 0.55, 'text': '11'}, 'Text_ZJJY': {'at': [310, 52], 'style': 'value', 'px': 22, 'text': '120/432'},
+    'LoadingBar_JY': {'at': [310, 84], 'size': [260, 24], 'picture': 'bar_fill-260x24.png', 'percent': 60},
+}, order=['Image_XX'], under={'Panel_1': [glow(250, 380, 560, 640)]}, after={'Image_XX': [{'type': 'image', 'at': [250, 110], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(250, 155, 400, 76), nine('bar_track', 310, 84, 272, 34), plate(118, 84, 110)]})
+given, ground = {'Panel_1': {'size': [834, 654]}, 'ProjectNode_UP': {'at': [0, 564]}}, []
+for i in range(6):
+    x, y = 140 + 270 * (i % 3), 290 if i < 3 else 20
+    x0, gem = x - 117 + 36, f'gem_{i}_{["blue", "red", "green", "brown", "yellow", "purple"][i]}'
+    ground.append(nine('panel', x, y + 130, 256, 256))
+    given[f'ProjectNode_{i}'] = {'at': [x0, y - 24]}
+    given[f'sp_{i}'] = {'at': [x, y + 146], 'picture': 'touming.png'}
+    given['Image_GY' + (str(i) if i else '')] = {'at': [x, y + 146], 'size': [116, 116], 'picture': gem + '.png'}
+    given[f'Text_{i}'] = {'at': [x, y + 44], 'style': 'name', 'px': 24, 'text': 'Spark'}
+page('Right.csb', given, under={'Panel_1': ground})
+page('shang1.csb', {'Panel_1': {'size': [834, 90]}, 'Text_SYYS': left(30, 46, 'caption', px=24), 'Text_SYSL': left(170, 46, 'value', px=32, text='2'), 'bnt_SYCZ': {'at': [690, 46], **button('second', 220, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [690, 49], 'style': 'button text', 'px': 25},
+                    'Text_DJT': left(506, 46, 'value', text='1')}, order=['bnt_SYCZ'], under={'Panel_1': [picture('item_powder', 470, 48, 64, 64)]})
+page('shang_0.csb', {'Panel_1': {'size': [834, 90]}, 'Text_SYYS': left(30, 46, 'caption', px=24), 'Text_SYSL': left(170, 46, 'value', px=32, text='2'), 'bnt_SYCZ': {'at': [400, 46], **button('second', 170, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [400, 49], 'style': 'button text', 'px': 25},
+                     'bnt_QD': {'at': [590, 46], **button('primary', 190, 80, 0.95), 'text': ''}, 'Text_QD': {'at': [590, 49], 'style': 'button text', 'px': 25}, 'bnt_FH': {'at': [746, 46], **round_button('button_close', 76)}}, order=['bnt_SYCZ', 'bnt_QD'])
+page('xijie.csb', {'Panel_1': {'at': [-36, 0], 'size': [234, 305]}, 'btn_YSL': {'at': [117, 62], **button('primary', 190, 80, 0.9), 'text': 'Strengthen', 'px': 23}, 'Text_ZJSZ': {'at': [117, 216], 'style': 'large value', 'px': 44, 'text': '4'}, 'Text_ZSZ': hidden(style='caption', text=''),
+                   'Text_BJL': {'at': [117, 144], 'style': 'value', 'px': 27, 'color': [141, 255, 106], 'text': '+8%'}}, under={'Panel_1': [nine('panel', 117, 152, 232, 302), text('Points', 117, 266, 'caption')]})
+page('xijie1.csb', {'Panel_1': {'at': [-15, 0], 'size': [234, 305]}, 'btn_J': {'at': [174, 84], **round_button('button_plus', 80)}, 'btn_JH': {'at': [62, 84], **round_button('button_minus', 80)}, 'Text_ZJSZ1': {'at': [117, 200], 'style': 'large value', 'px': 54, 'text': '4'}},
+     under={'Panel_1': [nine('panel', 117, 152, 232, 302), text('Points', 117, 266, 'caption')]})
+
+show()
