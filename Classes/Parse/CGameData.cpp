@@ -34,7 +34,8 @@ CGameData* CGameData::getInstance() {
 }
 
 void CGameData::forget() {
-    delete std::exchange(instance, nullptr);
+    delete instance;
+    instance = nullptr;
 }
 
 CGameData::CGameData() {
@@ -42,9 +43,12 @@ CGameData::CGameData() {
 }
 
 CGameData::~CGameData() {
+    // Armies hand their cards to this state, so they go while it is still whole.
     for (Master* side : {myMaster, enemyMaster, specialMaster}) {
         if (side) side->release();
     }
+    tryDestoryCard();
+    teamCardSprites.clear();
     for (CardBase* card : allCardBase) delete card;
     for (auto& [name, step] : skillEffectMap) delete step;
     delete ranSeedArray;

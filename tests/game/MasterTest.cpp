@@ -1,0 +1,102 @@
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "StateFixture.h"
+
+namespace {
+
+// Cards by slot: "1_card:lv1 - 2_card:lv3".
+std::string line(const Army* army) {
+    std::string text;
+    for (int slot = 0; slot < 4; ++slot) {
+        std::string found = "-";
+        for (const CardSprite* card : army->cards) {
+            if (card->arrayID == slot) found = card->id + ":" + std::to_string(card->lv);
+        }
+        text += (slot ? " " : "") + found;
+    }
+    return text;
+}
+
+class MasterTest : public StateTest {
+protected:
+    MasterTest() { data->initTestData(); }
+};
+
+TEST_F(MasterTest, AnArmyKeepsItsEmptySlots) {
+    struct Case {
+        std::vector<std::string> ids;
+        std::vector<int> levels;
+        const char* line;
+    };
+    const Case cases[] = {
+        {{"1_card", "", "2_card"}, {3, 4, 5}, "1_card:3 - 2_card:5 -"},
+        {{"1_card", "2_card"}, {3}, "1_card:3 2_card:1 - -"},
+        {{"nobody", "2_card"}, {3, 4}, "- 2_card:4 - -"},
+        {{}, {1}, "- - - -"},
+    };
+    Army army;
+    for (const Case& one : cases) {
+        data->enemyMaster->createArmy(one.ids, &army, false, one.levels);
+        EXPECT_EQ(line(&army), one.line);
+    }
+    // The player's own cards: only those he has.
+    data->myMaster->cards[1]->lv = 7;
+    data->myMaster->createArmy({"2_card", "5_card", "1_card"}, &army);
+    EXPECT_EQ(line(&army), "2_card:7 - 1_card:1 -");
+}
+
+TEST_F(MasterTest, CardsThatAnArmyGivesUpAreFreedOnce) {
+    data->tryDestoryCard();
+    AutoreleasePool::drain();
+    int before = Ref::living();
+    {
+        Army army;
+        data->myMaster->createArmy({"1_card", "2_card"}, &army, true);
+        data->myMaster->createArmy({"3_card"}, &army, true);
+        EXPECT_EQ(data->releaseCardList.size(), 2u);
+    }
+    EXPECT_EQ(data->releaseCardList.size(), 3u);
+    data->tryDestoryCard();
+    AutoreleasePool::drain();
+    EXPECT_TRUE(data->releaseCardList.empty());
+    EXPECT_EQ(Ref::living(), before);
+}
+
+TEST_F(MasterTest, ABattleFightsWithACopyOfTheTeam) {
+    data->arenaSelectedCards = {"", "9_card"};
+    RefPtr<Master> copy = new Master(data->myMaster);
+    copy->release();
+    EXPECT_EQ(line(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
+    EXPECT_EQ(line(copy->arenaArmy), "- 9_card:1 - -");
+    EXPECT_NE(copy->army, data->myMaster->army);
+
+    data->myMaster->curTeamIndex = 99;  // no such team: the one that he has now
+    copy = new Master(data->myMaster);
+    copy->release();
+    EXPECT_EQ(line(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
+
+    data->specialMaster = new Master;
+    data->specialMaster->army = new Army;
+    data->specialMaster->createArmy({"", "8_card", "6_card"}, data->specialMaster->army, true);
+    data->specialMaster->cardLevels = {1, 2, 3, 4};
+    copy = new Master(data->myMaster);
+    copy->release();
+    EXPECT_EQ(line(copy->army), "- 8_card:2 6_card:3 -");
+}
+
+TEST_F(MasterTest, TheTestBattleNeedsNoServer) {
+    EXPECT_EQ(data->allCardBase.size(), 41u);
+    EXPECT_EQ(data->skillConfig.json().size(), 45);
+    EXPECT_EQ(line(data->enemyMaster->army), "1_card:1 2_card:1 3_card:1 4_card:1");
+    EXPECT_EQ(data->enemyMaster->nature[5], 500);
+    for (CardBase* card : data->allCardBase) {
+        EXPECT_EQ(card->hp.size(), 15u) << card->id;
+        for (const std::string& skill : card->skill) {
+            for (Json row : data->skillConfig.json()[skill]["parms"].items())
+                EXPECT_EQ(row.size(), 20) << skill;
+            EXPECT_GT(data->skillConfig.json()[skill]["parms"].size(), 0) << skill;
+        }
+    }
+}
+
+}  // namespace

@@ -1,0 +1,327 @@
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "CoreFight/CardBase.h"
+#include "CoreFight/SkillData.h"
+#include "Parse/ConfigTables.h"
+#include "StateFixture.h"
+#include "SystemManager.h"
+#include "Tools/ParseData.h"
+#include "Tools/SaveLoadData.h"
+#include "engine/base/Log.h"
+
+namespace {
+
+TEST_F(StateTest, ConquestStagesAnswerFromTheTable) {
+    data->conquerConfig = R"({"0":{"-7":{},"-6":{},"-5":{},"-4":{},"-3":{},"-2":{},"-1":{},"0":{},
+        "1":{"name":"The gate","stamina":5,"ai_level":1,"box_award":{"coin":9}},"10":{"name":7,"box_award":{}}}})";
+    EXPECT_EQ(data->getCurrentConquerName("0", 1), "The gate");
+    EXPECT_EQ(data->getCurrentConquerAILevel("0", 1), 1);
+    EXPECT_EQ(data->getCurrentConquerStamina("0", 1), 5);
+    EXPECT_EQ(data->getCurrentConquerName("0", 10), "");
+    EXPECT_EQ(data->getCurrentConquerAILevel("0", 2), 3);
+    EXPECT_EQ(data->getCurrentConquerStamina("9", 1), 0);
+    EXPECT_EQ(data->getCurrentCityConquerNUm("0"), 2);
+    EXPECT_EQ(data->getCurrentCityConquerNUm("9"), 0);
+    EXPECT_EQ(data->getCurrentConquerBoxAward("0"), (std::vector<int>{1, 10}));
+    EXPECT_EQ(data->getCurrentConquerBoxAwardList("0", 1), (std::vector<itemMap>{{"coin", 9, "coin"}}));
+    EXPECT_TRUE(data->getCurrentConquerBoxAwardList("0", 2).empty());
+}
+
+TEST_F(StateTest, TextsComeAsTextListOrListsByName) {
+    data->languageConfig = R"({"one":"text","list":["a","b"],"many":{"sub":["c","d"]},"none":[]})";
+    struct Case {
+        const char *key, *sub;
+        int index;
+        const char* text;
+    };
+    for (auto [key, sub, index, text] : std::initializer_list<Case>{{"one", "", 2, "text"},
+                                                                    {"list", "", 1, "b"},
+                                                                    {"list", "", 2, ""},
+                                                                    {"list", "", -1, ""},
+                                                                    {"many", "", 0, ""},
+                                                                    {"many", "sub", 1, "d"},
+                                                                    {"many", "x", 1, ""},
+                                                                    {"absent", "sub", 0, ""}}) {
+        EXPECT_EQ(data->getLanguageFromConfig(key, index, sub), text) << key << sub << index;
+    }
+    EXPECT_EQ(data->getLanguageFromConfigRandom("none"), "");
+    EXPECT_EQ(data->getLanguageFromConfigRandom("list").size(), 1u);
+}
+
+TEST_F(StateTest, StoriesAndShopsKeepTheirOrder) {
+    data->conversationConfig = R"({"1":{"2":{"before":[["0","1_card","Hello."],"?",["1","2_card"]]}}})";
+    RefVector<TalkDialogue> talk = data->getTalkStringFromData("1", 2, true);
+    ASSERT_EQ(talk.size(), 2u);
+    EXPECT_EQ(talk[0]->text, "Hello.");
+    EXPECT_EQ(talk[1]->cardId, "2_card");
+    EXPECT_TRUE(data->getTalkStringFromData("1", 2, false).empty());
+
+    data->reputationshopConfig =
+        R"({"1":{"3":{"cost_city_jeton":30},"1":{"award":{"exp":1}},"20":5,"2":{}}})";
+    std::string keys;
+    for (const ReputationShopConfig& goods : data->GetReputationShopItemMap("1")) keys += goods.key + " ";
+    EXPECT_EQ(keys, "1 2 3 20 ");
+}
+
+TEST_F(StateTest, CitiesAreFoundSortedAndPriced) {
+    for (auto [id, status] :
+         std::initializer_list<std::pair<const char*, int>>{{"10", 2}, {"2", 3}, {"1", 1}, {"5", 4}}) {
+        auto* city = new CurentCityData;
+        city->cityId = id;
+        city->status = status;
+        data->allCityData.pushBack(city);
+        city->release();
+    }
+    std::string order;
+    for (CurentCityData* city : data->getTargetHasConquered()) order += city->cityId + " ";
+    EXPECT_EQ(order, "2 10 ");
+    EXPECT_TRUE(data->IsCityConquered("5"));
+    EXPECT_FALSE(data->IsCityConquered("1"));
+    EXPECT_FALSE(data->IsCityConquered(""));
+
+    EXPECT_EQ(data->OpenCityCostCoin(nullptr), 0);
+    data->openCityCostCoin = {1, 2, 3, 4, 5, 6};
+    EXPECT_EQ(data->OpenCityCostCoin(nullptr), 5);
+    data->openCityCostCoin = {1, 2};
+    EXPECT_EQ(data->OpenCityCostCoin(nullptr), 2);
+}
+
+TEST_F(StateTest, ACityGivesMoreWithItsLevel) {
+    auto* city = new CurentCityData;
+    city->cityId = "3";
+    city->status = 2;
+    city->types = {1, 9};
+    for (size_t i = 0; i < 5; ++i) {
+        city->fightValues[i] = {1, i == 1 ? "hp" : "attack"};
+        city->natureValues[i] = {10, {2, 7, -1}};
+    }
+    data->allCityData.pushBack(city);
+    city->release();
+    struct Case {
+        int level, attack, hp, nature;
+    };
+    for (auto [level, attack, hp, nature] : {Case{0, 0, 0, 0},
+                                             {1, 0, 0, 0},
+                                             {2, 1, 0, 0},
+                                             {3, 1, 0, 10},
+                                             {4, 1, 1, 10},
+                                             {9, 3, 1, 40},
+                                             {10, 4, 1, 50},
+                                             {99, 4, 1, 50}}) {
+        std::unique_ptr<CityBuff> buff(data->getCityBuff("3", level));
+        EXPECT_EQ(buff->attack, attack) << level;
+        EXPECT_EQ(buff->hp, hp) << level;
+        EXPECT_EQ(buff->natureValue[2], nature) << level;
+        EXPECT_EQ(buff->natureFlag, (std::array<int, 6>{0, 1, 0, 0, 0, 0}));
+    }
+    EXPECT_EQ(data->getCityBuff("4", 1), nullptr);
+}
+
+TEST_F(StateTest, AwardsComeInTheirOwnOrder) {
+    struct Case {
+        const char* json;
+        std::vector<itemMap> items;
+    };
+    const Case cases[] = {
+        {R"({"diamond":5,"exp":10,"card":[["104_card",2],[],7]})",
+         {{"exp", 10, "exp"}, {"diamond", 5, "diamond"}, {"104_card", 2, "card"}, {"", 0, "card"}}},
+        {R"({"invade_jeton":3,"coin":"many"})", {{"invade_jeton", 3, "heroSoulMap"}}},
+        {R"({"item":[]})", {}},
+        {"[]", {}},
+    };
+    for (const Case& one : cases) {
+        JsonDocument json("award", one.json);
+        EXPECT_EQ(data->GetAwardJsonToItemMap(json.root()), one.items) << one.json;
+        EXPECT_EQ(data->awardItems, one.items);
+    }
+    EXPECT_EQ(data->getImageFromName({"5_city_jeton", 7, "x"}),
+              (itemMap{"icon_chengshidaibi1_big.png", 7, ""}));
+    EXPECT_EQ(data->getImageFromName({"3_card", 1, "card"}).name, "3_card_head.png");
+    EXPECT_EQ(data->getImageFromName({"unknown", 1, ""}).name, "");
+    data->itemConfig = R"({"diamond":{"name":"Blue stone"}})";
+    EXPECT_EQ(data->getNameFromItemMap({"diamond", 1, ""}), "Blue stone");
+}
+
+TEST_F(StateTest, TasksGoToTheirLists) {
+    JsonDocument json(
+        "tasks",
+        R"([{"task_id":"7","award":{"coin":100,"diamond":5},"current":"x"},4,{"can_refresh":true}])");
+    data->getAllTasksData(json.root());
+    ASSERT_EQ(data->taskList.size(), 2u);
+    EXPECT_EQ(data->taskList[0]->award, (std::vector<itemMap>{{"diamond", 5, ""}, {"coin", 100, ""}}));
+    data->getAllDailyTasksData(json.root(), true);
+    data->getAllDailyTasksData(json.root(), false);
+    EXPECT_TRUE(data->dailyTaskList.empty());
+    EXPECT_TRUE(data->remindTaskList[1]->canRefresh);
+}
+
+TEST_F(StateTest, ASkillRowIsReadByPosition) {
+    data->skillConfig = R"({"1_skill":{"parms":[[1,2,3,4,5,6,7,8,9,10, 0,1,28, 1,0,0,0, "50","0", 1, 99],
+                                                [1,2,3,4,5,6,7,8,9,10, 2,1]]}})";
+    std::unique_ptr<SkillData, void (*)(SkillData*)> skill(ParseData::getInstance()->getSkillData("1_skill"),
+                                                           [](SkillData* one) { one->release(); });
+    ASSERT_EQ(skill->rows.size(), 2u);
+    const SkillCoreData& row = *skill->rows[0];
+    EXPECT_EQ(row.selectParameter, (std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 9, 10}));
+    EXPECT_EQ(row.logicStage, 28);
+    EXPECT_EQ(row.LogicP, (std::vector<int>{1, 0, 0, 0}));
+    EXPECT_EQ(row.NumP1, (std::vector<std::string>{"50", "0"}));
+    EXPECT_TRUE(row.isShareTarget);
+    EXPECT_EQ(skill->rows[1]->type, 2);
+    EXPECT_TRUE(skill->rows[1]->LogicP.empty());
+    EXPECT_EQ(ParseData::getInstance()->getSkillData("2_skill"), nullptr);
+    EXPECT_EQ(ParseData::getInstance()->getSkillData(""), nullptr);
+}
+
+TEST_F(StateTest, CardsAreReadAndABrokenTableLeavesThem) {
+    SkillEffectData* step = data->skillEffectMap["a"] = new SkillEffectData;
+    data->cardConfig = R"([{"id":"1_card","new_skill_ani":[["a","b"],[0.5,1.5,2.5],3],"smpicture_vector":[],
+                            "attack":[1,"x",3],"hp":5},
+                           8,{"id":"2_card","lvup_consume_id":"4","smpicture_vector":[3,-4]}])";
+    data->createAllCardData();
+    ASSERT_EQ(data->allCardBase.size(), 2u);
+    const CardBase& card = *data->getCardBaseById("1_card");
+    EXPECT_EQ(card.skillEffectArray, (std::vector<SkillEffectData*>{step, nullptr}));
+    EXPECT_EQ(card.skillEffectTimes, (std::vector<float>{0.5f, 1.5f}));
+    EXPECT_EQ(card.skillAniTime, 3);
+    EXPECT_EQ(card.attack, (std::vector<int>{1, 0, 3}));
+    EXPECT_EQ(data->getCardBaseById("2_card")->smpicture_vector, Vec2(3, -4));
+
+    data->cardConfig = "[{";
+    data->createAllCardData();
+    EXPECT_EQ(data->allCardBase.size(), 2u);
+    EXPECT_EQ(data->getCardBaseByIndex(2), nullptr);
+    EXPECT_EQ(data->getCardBaseByIndex(-1), nullptr);
+}
+
+TEST_F(StateTest, ARequestBeginsWithPlayerAndTime) {
+    data->myMaster->uid = "u\"1";
+    ParseData::getInstance()->createJson("city_id", "12");
+    EXPECT_EQ(ParseData::getInstance()->requestText,
+              R"({"uid":"u\"1","timestamp":1600000000,"city_id":"12"})");
+}
+
+// A first login brings everything, a later one only what has changed; the rest comes out of the store.
+TEST_F(StateTest, TablesSurviveARestart) {
+    SaveLoadData* store = SaveLoadData::getInstance();
+    EXPECT_EQ(store->loadConfigVersion(), 0);
+    EXPECT_EQ(store->GetUIDData(), "");
+    std::string all = R"({"last_update_time":5,"update_configs":{)";
+    for (const NamedTable& one : configTables()) all += "\"" + std::string(one.replyName) + "\":\"[1]\",";
+    JsonDocument first("login", all + R"("odd":1}})");
+    readConfigTables(first.root());
+    store->UpdateConfigJson();
+
+    SystemManager::getInstance()->otherConfig.clear();
+    CGameData::forget();
+    data = CGameData::getInstance();
+    EXPECT_EQ(CGameData::last_update_time, 5);
+    JsonDocument second("login",
+                        R"({"update_configs":{"last_update_time":6,"city_config":"[2]","item_config":3}})");
+    readConfigTables(second.root());
+    store->UpdateConfigJson();
+    for (const NamedTable& one : configTables()) {
+        EXPECT_EQ(one.table->str(), one.table == &data->cityConfig ? "[2]" : "[1]") << one.replyName;
+    }
+    EXPECT_EQ(store->loadConfigVersion(), 6);
+}
+
+// --- Odd tables: nothing that a server sends may end the game
+
+class OddTablesTest : public StateTest {
+protected:
+    using Value = rapidjson::Value;
+
+    static size_t chance(size_t n) { return Random::arc4random() % n; }
+
+    // Changes one value somewhere below: takes it out, swaps it with a neighbour or gives it another type.
+    void spoil(Value& value, rapidjson::Document::AllocatorType& memory) {
+        size_t size = value.IsArray() ? value.Size() : value.IsObject() ? value.MemberCount() : 0;
+        if (size == 0) return mistype(value, memory);
+        auto child = [&](size_t i) -> Value& {
+            return value.IsArray() ? value[static_cast<rapidjson::SizeType>(i)]
+                                   : (value.MemberBegin() + long(i))->value;
+        };
+        size_t at = chance(size);
+        if (chance(3)) return spoil(child(at), memory);
+        switch (chance(3)) {
+            case 0: return mistype(child(at), memory);
+            case 1: return void(child(at).Swap(child(chance(size))));
+            default:
+                if (value.IsArray())
+                    value.Erase(value.Begin() + at);
+                else
+                    value.RemoveMember(value.MemberBegin() + long(at));
+        }
+    }
+    void mistype(Value& value, rapidjson::Document::AllocatorType& memory) {
+        switch (chance(7)) {
+            case 0: value.SetNull(); break;
+            case 1: value.SetInt(chance(2) ? -2147483647 - 1 : 2147483647); break;
+            case 2: value.SetDouble(-1e300); break;
+            case 3: value.SetString("odd", memory); break;
+            case 4: value.SetBool(true); break;
+            case 5: value.SetArray(); break;
+            default: value.SetObject();
+        }
+    }
+    static std::string read(const std::string& name) {
+        std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name + ".json");
+        std::stringstream text;
+        text << file.rdbuf();
+        return text.str();
+    }
+    void askEverything() {
+        data->createAllCardData();
+        for (const char* id : {"0", "1", "5", "x"}) {
+            for (int stage : {-7, 1, 2, 30}) {
+                data->getTalkStringFromData(id, stage, stage % 2);
+                data->getTZTalkStringFromData(id, "1", std::to_string(stage), stage % 3);
+                data->getCurrentConquerName(id, stage);
+                data->getCurrentConquerAILevel(id, stage);
+                data->getCurrentConquerBoxAwardList(id, stage);
+                data->getCurrentUserMaxExp(stage);
+            }
+            data->getCurrentConquerBoxAward(id);
+            data->getCurrentCityConquerNUm(id);
+            data->GetReputationShopItemMap(id);
+        }
+        for (int number = 1; number < 70; ++number) {
+            if (SkillData* skill = ParseData::getInstance()->getSkillData(std::to_string(number) + "_skill"))
+                skill->release();
+        }
+        for (auto [key, value] : data->languageConfig.json().members()) {
+            data->getLanguageFromConfig(std::string(key), 1, "1");
+            data->getLanguageFromConfigRandom(std::string(key));
+        }
+    }
+};
+
+TEST_F(OddTablesTest, AnswersToEverythingWhateverTheTablesHold) {
+    engine::setLogSink([](const std::string&) {});
+    std::vector<std::string> originals;
+    for (const NamedTable& one : configTables()) originals.push_back(read(one.replyName));
+    for (int round = 0; round < 150; ++round) {
+        size_t at = 0;
+        for (const NamedTable& one : configTables()) {
+            rapidjson::Document table;
+            table.Parse(originals[at++].c_str());
+            ASSERT_FALSE(table.HasParseError()) << one.replyName;
+            for (size_t i = 0; i < 1 + chance(20); ++i) spoil(table, table.GetAllocator());
+            rapidjson::StringBuffer buffer;
+            rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+            table.Accept(writer);
+            std::string text = buffer.GetString();
+            if (chance(20) == 0) text.resize(chance(text.size() + 1));
+            *one.table = text;
+        }
+        askEverything();
+    }
+    engine::setLogSink(nullptr);
+}
+
+}  // namespace
