@@ -13,7 +13,9 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
 #include "engine/ui/Timeline.h"
 
 using namespace engine;
@@ -92,6 +94,29 @@ TEST_F(PackTest, EveryLayoutOpensWhole) {
         root->removeFromParent();
         EXPECT_EQ(faults(), "") << file;
     }
+}
+
+// What stands under `node` and does not fit into its place.
+std::string tooLong(Node* node) {
+    std::string all;
+    if (auto* button = dynamic_cast<Button*>(node)) {
+        Size title = button->getTitle()->getContentSize(), box = button->getContentSize();
+        bool fits = title.width <= box.width && title.height <= box.height;
+        if (!fits && !button->getTitleText().empty()) all += button->getName() + " ";
+    }
+    if (auto* text = dynamic_cast<Text*>(node)) {
+        Size box = text->getLabel()->getDimensions();
+        if (box.width > 0 && box.height > 0) {
+            text->getLabel()->setDimensions({box.width, 0});
+            if (text->getLabel()->getContentSize().height > box.height * 1.05f) all += text->getName() + " ";
+        }
+    }
+    for (Node* child : node->getChildren()) all += tooLong(child);
+    return all;
+}
+
+TEST_F(PackTest, TextsOfLayoutsFitIntoTheirPlaces) {
+    for (const auto& file : named("", ".csb")) EXPECT_EQ(tooLong(Layouts::load(file)), "") << file;
 }
 
 TEST_F(PackTest, EveryAnimationPlaysToItsEnd) {
