@@ -159,6 +159,11 @@ page('tuijian.csb', {
     'btn_HJ': {'at': [1232, 700], **round_button('button_plus', 46)},
 }, under={'Panel_tujian': [dim(215), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), picture('icon_diamond', 732, 66, 50)]})
 
+page('zhaohuanshi.csb', {
+    'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'}, 'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),
+    'btn_QX': {'at': [176, 96], **button('second', 200), 'text': ''}, 'Text_QX': {'at': [100, 45], 'style': 'button text'}, 'btn_QD': {'at': [424, 96], **button('primary', 200), 'text': ''}, 'Text_QD': {'at': [100, 45], 'style': 'button text'},
+}, order=['btn_QX', 'btn_QD'], under={'Panel_3': board(300, 180, 600, 370) + [picture('icon_gold', 338, 184, 44)]})
+
 page('Loading.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': '1_card_load.jpg'},
     'Text_2': {'at': [667, 62], 'size': [1180, 72], 'style': 'sentence', 'text': '', 'outline': [8, 8, 20, 2]},

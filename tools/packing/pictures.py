@@ -418,6 +418,41 @@ def struck():
     return out
 
 
+@plain
+def war_view(part):
+    """The field between two cities; both halves meet while an opponent is searched for."""
+    out = scenery('story/landscape-battlefield.jpg', 1334, 750, (0.5, 0.35), 0.6, 1.2, '#ffb890', 0.7)
+    return out if part is None else out.crop((667 * part, 0, 667 * (part + 1), 750))
+
+
+def search_button():
+    """The wanted action as a hexagon, with a glass in place of the swords."""
+    out = canvas(150, 120)
+    blank = piece('button_fight_normal').copy()
+    put(out, blank, 75, 60)
+    field = canvas(88, 48)
+    field.alpha_composite(gradient(88, 48, '#ffa03c', '#ea7420'))
+    mask = canvas(88, 48)
+    put(mask, halo(120, 74, '#ffffff', 3.0), 44, 24)
+    field.putalpha(mask.getchannel('A'))
+    put(out, field, 75, 76)
+    put(out, piece('magnifier', 50), 75, 76)
+    return out
+
+
+def capital_mark():
+    out = canvas(220, 110)
+    put(out, nine('plate', 216, 84, 22, 20), 110, 55)
+    put(out, piece('icon_trophy', 48), 40, 55)
+    write(out, 'Your capital', 132, 56, 22, fill=GOLD, edge=1.6)
+    return out
+
+
+def arrow_slim(right):
+    out = scaled('arrow', 50, 92, 50)
+    return out.transpose(Image.FLIP_LEFT_RIGHT) if right else out
+
+
 def soft(name, w, h, edge, opacity):
     """A half transparent panel: screens fade every node in to its full light, so it lies in the picture."""
     return faded(nine(name, w, h, edge), opacity)
@@ -738,6 +773,8 @@ def card_pictures(table):
 
 # Pictures that only layouts name, made when one of them does.
 EXTRA = {
+    'war.jpg': (war_view, None), 'war_left.jpg': (war_view, 0), 'war_right.jpg': (war_view, 1), 'search.png': (search_button,), 'capital_mark.png': (capital_mark,),
+    'capital.png': (roomy, 'primary', 'normal', 242, 124, 238, 92), 'capital_pressed.png': (roomy, 'primary', 'pressed', 242, 124, 238, 92), 'arrow_slim.png': (arrow_slim, False), 'arrow_slim_right.png': (arrow_slim, True),
     'panel_done.png': (panel_done,), 'goods.png': (goods_ground,), 'mail_read.png': (mail_read,), 'struck.png': (struck,),
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),

@@ -1,0 +1,64 @@
+"""The city war: searching for somebody, his city and yours, defence and its log."""
+from _build import *
+
+page('chengzhan.csb', {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60, under={'Panel_tujian': [picture('war.jpg', 667, 375, 1334, 750)]})
+page('ChengShi_Up.csb', {
+    'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(780, 48, text='128450'), 'btn_QJ': plus(780, 48, 190), 'Text_DB': amount(1000, 48, text='12'), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 76)},
+}, under={'Panel_5': [top_shade(48), text('City war', 40, 48, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 780, 48, 190), plate(1000, 48, 150), picture('icon_war_token', 936, 48, 52)]})
+page('ChengShi_Down.csb', {
+    'Panel_5': {'size': [1334, 108]}, 'Text_JLSJ': left(30, 74, 'caption'), 'Text_JLSJ1': left(30, 36, 'value', px=26, text='3 days'), 'Text_JLSJ2': left(190, 36, 'caption'),
+    'btn_FSZR': {'at': [750, 54], **button('second', 216, 84), 'text': 'Defenders', 'px': 25}, 'btn_FSRZ': {'at': [982, 54], **button('second', 216, 84), 'text': 'Defence log', 'px': 25}, 'btn_CZSD': {'at': [1214, 54], **button('second', 216, 84), 'text': 'War shop', 'px': 25},
+    'Image_HDT': {'at': [1080, 90], 'size': [30, 30], 'picture': 'red_dot.png'},
+}, under={'Panel_5': [strip(54, 108)]})
+
+
+def own(x, middle):
+    """Shield, trophies and the price of a search, one below the other."""
+    return {'Text_JBEI': left(x - 10, 478, 'value', px=34, text='112'), 'Image_BH': {'at': [x - 60, 410], 'size': [60, 60], 'picture': 'badge_armour.png'}, 'Text_BHTime': left(x - 10, 410, 'value', px=26, text='7h 42m')}
+
+
+page('ChengShi_Middle.csb', {
+    'Panel_5': {'size': [1334, 750]}, **own(667, True), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 139], 'style': 'button text', 'px': 25}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
+}, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), picture('icon_trophy', 607, 480, 66), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
+                                        text('Find another Lamplighter and take his trophies.', 667, 300, 'sentence', w=440, h=100)]})
+page('ChengShi_Left.csb', {
+    'Panel_5': {'size': [560, 750]}, **own(280, False), 'Text_MC': {'at': [280, 599], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
+}, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 370, 460, 500), ribbon(280, 596, 380, 76), picture('icon_trophy', 220, 480, 66), picture('icon_gold', 248, 262, 44)]})
+page('ChengShi_Right.csb', {
+    'Panel_5': {'size': [1334, 750]}, 'Text_MBXX': {'at': [945, 619], 'style': 'title', 'px': 32}, 'Text_ZJMC': {'at': [1090, 540], 'style': 'heading', 'text': 'Tallow'}, 'sp_LVM': {'at': [1070, 494], 'style': 'value', 'px': 24}, 'fnt_LV': {'at': [1116, 494], 'scale': 0.55, 'text': '12'},
+    'Image_TT': {'at': [760, 480], 'size': [182, 182], 'picture': 'tuteng_2.png'}, 'Text_ZCMC': {'at': [760, 364], 'style': 'name', 'text': 'Anvil Deep'}, 'Text_DSDS': right(1086, 448, 'caption'), 'Text_Time': left(1098, 448, 'value', px=25, text='29m 12s'),
+    'Text_MBXX2': left(890, 392, 'caption'), 'Text_JBIC': left(1114, 392, 'value', px=28, color=[141, 255, 106], text='+14'), 'Text_MBXX1': left(890, 346, 'caption'), 'Text_JBIC1': left(1114, 346, 'value', px=28, color=[255, 138, 120], text='-7'),
+    'Image_JIB': {'at': [700, 190], 'size': [54, 54], 'picture': 'icon_chengzhandaibi_big.png'}, 'Text_DB': left(738, 190, 'value', px=28, text='22'), 'Text_DB_0': left(866, 190, 'value', px=28, text='10'),
+    'btn_ZDZB': {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png'}, 'Text_QD': {'at': [1005, 164], 'style': 'button text', 'px': 27},
+}, order=['btn_ZDZB'], under={'Panel_5': [nine('panel', 945, 372, 720, 520), ribbon(945, 616, 460, 76), picture('divider', 945, 290, 600, 20), glow(1005, 185, 300, 240), picture('icon_reputation', 832, 190, 54)]})
+
+# ---------------------------------------------------------------- searching
+
+page('Search_Left.csb', under={'': [picture('war_left.jpg', 333.5, 375, 667, 750)]})
+page('Search_Right.csb', under={'': [picture('war_right.jpg', 333.5, 375, 667, 750)]})
+page('search.csb')
+CIRCLE = [[0, [0, 60]], [15, [70, 0], 'both'], [30, [0, -60], 'both'], [45, [-70, 0], 'both'], [60, [0, 60], 'both']]
+page('FangDaJing.csb', under={'': [picture('round_plate', 0, 0, 360), text('Searching...', 0, -214, 'heading'), {**picture('magnifier', 0, 60, 150), 'name': 'glass'}]}, length=60, tracks={'glass': {'at': CIRCLE}})
+
+# ---------------------------------------------------------------- defenders and log
+
+page('chengzhanjunqi.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]})
+page('BianDui_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])}, under={'Panel_5': [top_shade(48), text('Who guards your city?', 40, 48, 'screen title', anchor=[0, 0.5])]})
+page('BianDui_Down.csb', {'Panel_GD': {'size': [1334, 108]}, 'btn_JTZ': {'size': [50, 92], 'picture': 'arrow_slim.png'}, 'btn_JTY': {'size': [50, 92], 'picture': 'arrow_slim_right.png'}}, under={'Panel_GD': [strip(54, 108)]})
+page('BianDui_Left.csb', {'Panel_1': {'size': [900, 750]}, **{f'Image_ZW{i}': {'size': [412, 244], 'picture': 'panel_soft.png', 'slice': slices('panel')} for i in range(1, 5)}}, order=[f'Image_ZW{i}' for i in range(1, 5)])
+page('BianDui_Right.csb', {
+    'Panel_5': {'size': [294, 750]}, 'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_0.png'}, 'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Larkhaven'},
+    'btn_KSZD': {'at': [143, 205], **button('primary', 230, 92), 'text': ''}, 'Text_QD': {'at': [143, 209], 'style': 'button text'},
+}, order=['btn_KSZD'], under={'Panel_5': [nine('panel', 143, 388, 290, 530), picture('divider', 143, 322, 220)]})
+
+page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [667, 380], 'style': 'heading'}}, order=['Panel_tujian'], under={'Panel_tujian': [table()]})
+page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_MS': left(40, 48, 'screen title')}, under={'Panel_5': [top_shade(48)]})
+page('Log_Middle.csb', {
+    'Panel_1': {'size': [340, 655]}, 'Image_FSSL': {'at': [170, 584], **stretched('button_second_normal', 280, 84)}, 'Image_FSSB': {'at': [170, 584], **stretched('title', 300, 76)}, 'Text_MC': {'at': [170, 588], 'size': [240, 60], 'style': 'button text', 'px': 23}, 'Text_MC1': {'at': [170, 587], 'size': [216, 56], 'style': 'button text', 'px': 21},
+    'Text_MBXX': {'at': [170, 500], 'style': 'caption'}, 'Text_WJMC': {'at': [170, 458], 'style': 'heading', 'text': 'Tallow'}, 'Text_LV': {'at': [146, 412], 'style': 'value', 'px': 24}, 'Text_LV2': left(170, 412, 'value', px=24, text='12'),
+    'Text_JBIC': left(166, 344, 'value', px=32, text='118'), 'Text_SJ': {'at': [170, 282], 'style': 'caption', 'text': '2 hours ago'},
+    'Image_JL': {'at': [170, 196], **stretched('plate', 220, 70)}, 'Image_DB': {'at': [120, 196], 'size': [50, 50], 'picture': 'icon_chengzhandaibi_big.png'}, 'Text_DB': left(160, 196, 'value', text='5'), 'Image_SS': hidden(picture='touming.png'), 'Image_1': hidden(picture='touming.png'),
+    'btn_FS': {'at': [170, 86], **button('primary', 250, 92), 'text': ''}, 'Text_QD': {'at': [170, 90], 'style': 'button text', 'text': 'Fight back'},
+}, order=['btn_FS', 'Image_FSSL', 'Image_FSSB', 'Image_JL'], under={'Panel_1': [nine('panel', 170, 327, 326, 640), picture('icon_trophy', 126, 346, 60)]})
+
+show()
