@@ -183,7 +183,9 @@ std::string Driver::shot(Words& words) {
     if (!pictures) return "";
     if (!painter) {
         engine::Size size = engine::View::getFrameSize();
-        screen = engine::Offscreen::create(static_cast<int>(size.width), static_cast<int>(size.height));
+        // It is left open when the driver ends: the graphics library goes with the process.
+        static auto* screen =
+            engine::Offscreen::create(static_cast<int>(size.width), static_cast<int>(size.height)).release();
         if (!screen) return "this machine cannot draw";
         painter = engine::makeGlesRenderer();
     }

@@ -8,7 +8,6 @@
 #include "engine/base/Geometry.h"
 
 namespace engine {
-class Offscreen;
 class Renderer;
 }  // namespace engine
 
@@ -45,7 +44,6 @@ private:
     std::string log(Words&);
 
     bool pictures;
-    std::unique_ptr<engine::Offscreen> screen;
     std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot`
     std::ofstream logFile;
 };
