@@ -38,7 +38,7 @@ public:
             material.texture = picture.getTexture();
             material.blend = blend;
         }
-        auto shade = [](float value) { return static_cast<int>(value * 255 + 0.5f); };
+        auto shade = [](float value) { return static_cast<int>(value * 255.999f); };
         Color4B tint(shade(part.r), shade(part.g), shade(part.b), shade(part.a));
         float left = -anchor.x * picture.getSize().width, right = left + picture.getSize().width;
         float low = -anchor.y * picture.getSize().height, high = low + picture.getSize().height;

@@ -1,6 +1,7 @@
 #include "engine/skeleton/Tracks.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "engine/io/JsonFile.h"
@@ -26,7 +27,7 @@ Vec2 between(Vec2 a, Vec2 b, float t) {
 }
 Color4B between(Color4B a, Color4B b, float t) {
     auto mix = [t](int from, int to) {
-        return static_cast<int>(static_cast<float>(from) + static_cast<float>(to - from) * t + 0.5f);
+        return static_cast<int>(std::lround(between(static_cast<float>(from), static_cast<float>(to), t)));
     };
     return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
 }
