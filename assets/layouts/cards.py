@@ -12,7 +12,7 @@ def face(file, w, h, rim=0, **more):
         'Image_YH': {'at': [x, y], 'size': [inner[0] - 18, inner[1] - 18], 'picture': 'night.png'},
         'Image_COLORBG0': quality(x, y, *inner, 1.25),
         'lable_NAME': {'at': [x, 140], 'style': 'name', 'px': 26, 'scale': 1.1, 'text': 'Marshal Corvane'},
-        'Text_ZZMC': {'at': [x, 97], 'style': 'caption', 'px': 21, 'color': [216, 201, 164], 'text': 'Human'},
+        'Text_ZZMC': {'at': [x, 97], 'style': 'caption', 'px': 21, 'color': [232, 218, 184], 'outline': [8, 8, 20, 1.6], 'text': 'Human'},
         'Image_NUMBG': {'at': [w - 56, 97], **stretched('plate', 76, 34, 0.77)}, 'sp_NUM0': value(w - 72, 97, 21, text='x'), 'sp_NUM': value(w - 48, 97, 22, text='3'),
         'Text_LV1': value(50, h - 40, 22, text='Lv.'), 'Text_LV': value(88, h - 40, 24, text='12'),
         'Image_COLOR': {'at': [68, h - 84], 'picture': 'icon_pinzhi1.png', 'size': [92, 39.1]},

@@ -216,6 +216,8 @@ def layout_picture(name):
         scale = int(corners) / 100 if corners else min(1, a / (2 * x + 4), b / (2 * y + 2))
         return pictures.sliced, drawing, a, b, x, y, scale
     scale = int(a) / 100 if a else 1
+    if drawing.startswith(('title', 'button_primary', 'button_second', 'plate', 'bar_track')):
+        return pictures.slim, drawing, scale, widgets.EDGES[drawing][0]
     return pictures.exact, drawing, w * scale, h * scale
 
 

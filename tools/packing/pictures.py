@@ -47,6 +47,18 @@ def sliced(name, w, h, edge_x, edge_y=None, scale=1.0):
     return nine(name, w, h, edge_x, edge_y, scale)
 
 
+def slim(name, scale, edge):
+    """A drawing that layouts stretch: its middle is cut to a few columns, for a squeezed middle would blur."""
+    w, h = natural_size(name)
+    whole = piece(name, w * scale, h * scale)
+    side, middle = px(edge * scale), px(4)
+    out = Image.new('RGBA', (2 * side + middle, whole.height))
+    out.paste(whole.crop((0, 0, side, whole.height)), (0, 0))
+    out.paste(whole.crop(((whole.width - middle) // 2, 0, (whole.width + middle) // 2, whole.height)), (side, 0))
+    out.paste(whole.crop((whole.width - side, 0, whole.width, whole.height)), (side + middle, 0))
+    return out
+
+
 def turned_piece(name, w, h, degrees):
     out = canvas(w, h)
     put(out, piece(name).rotate(degrees, expand=True, resample=Image.BICUBIC), w / 2, h / 2)
