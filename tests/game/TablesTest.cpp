@@ -230,6 +230,18 @@ TEST_F(StateTest, TablesSurviveARestart) {
     EXPECT_EQ(store->loadConfigVersion(), 6);
 }
 
+TEST_F(StateTest, AFloorKnowsItsFiveRooms) {
+    JsonDocument json("floor", R"({"status":1,"rooms":{"2":{"status":1},"3":5,"4":null,"9":{"status":2}}})");
+    ChallengeUserData floor;
+    floor.buildSelfByJson(json.root(), "3");
+    std::string states;
+    for (auto& [key, room] : floor.rooms) {
+        states += key + ":" + std::to_string(room.status) + "/" + std::to_string(room.score) + " ";
+    }
+    EXPECT_EQ(states, "1:-1/-1 2:1/0 3:0/0 4:-1/-1 5:-1/-1 ");
+    EXPECT_EQ(floor.remainAwardCnt, -1);
+}
+
 // --- Odd tables: nothing that a server sends may end the game
 
 class OddTablesTest : public StateTest {
