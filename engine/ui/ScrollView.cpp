@@ -169,6 +169,8 @@ void ScrollView::fingerMoved(Touch* touch) {
         dragging = notTap = true;
         Input::takeOver(touch, this);
     }
+    Affine inward = toWorld().inverse();  // the view may be drawn smaller or larger
+    moved = inward * moved - inward * Vec2();
     dragged += moved;
     moveTo(getContentOffset() + moved);
 }

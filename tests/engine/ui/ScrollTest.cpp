@@ -60,6 +60,18 @@ TEST_F(ScrollTest, AFingerClicksOrScrolls) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ScrollTest, TheContentStaysUnderTheFingerWhateverItsSizeOnTheScreen) {
+    Node* panel = Node::create();
+    panel->setScale(0.5f);
+    scene->addChild(panel);
+    ScrollView* view = ScrollView::create({200, 200});
+    view->setInnerSize({200, 600});
+    panel->addChild(view);
+    finger(TouchPhase::Began, {50, 80});
+    finger(TouchPhase::Moved, {50, 30});
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -100));
+}
+
 TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
     ScrollView* view = ScrollView::create({100, 100}, Node::create());
     view->setDirection(ScrollDirection::Horizontal);
