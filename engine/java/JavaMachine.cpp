@@ -22,12 +22,29 @@ JNIEnv* environment() {
     return env;
 }
 
+// Texts go over as bytes that Java itself reads as UTF-8: the interface's own functions take and give another
+// form, which differs for the newer characters.
+jobject utf8(JNIEnv* env) {
+    jclass charsets = env->FindClass("java/nio/charset/StandardCharsets");
+    return env->GetStaticObjectField(charsets,
+                                     env->GetStaticFieldID(charsets, "UTF_8", "Ljava/nio/charset/Charset;"));
+}
+
+jobject textToJava(JNIEnv* env, const std::string& text) {
+    auto length = static_cast<jsize>(text.size());
+    jbyteArray bytes = env->NewByteArray(length);
+    env->SetByteArrayRegion(bytes, 0, length, reinterpret_cast<const jbyte*>(text.data()));
+    jclass type = env->FindClass("java/lang/String");
+    jmethodID make = env->GetMethodID(type, "<init>", "([BLjava/nio/charset/Charset;)V");
+    return env->NewObject(type, make, bytes, utf8(env));
+}
+
 // Finds a method, holds its arguments, and gives every reference back.
 class Invocation {
 public:
     Invocation(const std::string& classPath, const std::string& name, const std::string& signature)
         : env(environment()) {
-        if (!env || env->PushLocalFrame(32) != 0) return;
+        if (!env || env->PushLocalFrame(64) != 0) return;
         framed = true;
         type = env->FindClass(classPath.c_str());
         if (type) method = env->GetStaticMethodID(type, name.c_str(), signature.c_str());
@@ -60,7 +77,7 @@ public:
 private:
     jvalue convert(const JavaValue& value) {
         jvalue result{};
-        if (auto* text = std::get_if<std::string>(&value)) result.l = env->NewStringUTF(text->c_str());
+        if (auto* text = std::get_if<std::string>(&value)) result.l = textToJava(env, *text);
         if (auto* whole = std::get_if<int>(&value)) result.i = *whole;
         if (auto* number = std::get_if<double>(&value)) result.d = *number;
         return result;
@@ -99,10 +116,15 @@ void* getJavaVM() {
 std::string textFromJava(void* env, void* text) {
     if (!text) return "";
     auto* java = static_cast<JNIEnv*>(env);
-    auto* string = static_cast<jstring>(text);
-    const char* bytes = java->GetStringUTFChars(string, nullptr);
-    std::string copy = bytes ? bytes : "";
-    java->ReleaseStringUTFChars(string, bytes);
+    if (java->PushLocalFrame(8) != 0) return "";
+    jclass type = java->FindClass("java/lang/String");
+    jmethodID get = java->GetMethodID(type, "getBytes", "(Ljava/nio/charset/Charset;)[B");
+    auto* bytes =
+        static_cast<jbyteArray>(java->CallObjectMethod(static_cast<jstring>(text), get, utf8(java)));
+    std::string copy(static_cast<size_t>(java->GetArrayLength(bytes)), '\0');
+    java->GetByteArrayRegion(bytes, 0, static_cast<jsize>(copy.size()),
+                             reinterpret_cast<jbyte*>(copy.data()));
+    java->PopLocalFrame(nullptr);
     return copy;
 }
 

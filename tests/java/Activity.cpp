@@ -1,0 +1,49 @@
+// Does what the app's activity does on a phone: loads the library, starts the game in it and calls it from
+// Java. The game draws off the screen.
+#include <dlfcn.h>
+
+#include <csignal>
+#include <filesystem>
+#include <thread>
+
+#include "Machine.h"
+
+int main(int, char** words) {
+    const std::filesystem::path library = words[1], pack = words[2];
+    std::filesystem::path data = std::filesystem::temp_directory_path() / "pelmix-activity-XXXXXX";
+    std::string folder = data.string();
+    if (!mkdtemp(folder.data())) return 1;
+    std::filesystem::create_directories(folder + "/pelmix");
+    std::filesystem::create_directory_symlink(pack / "packaged", folder + "/pelmix/packaged");
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+
+    JavaVM* machine = nullptr;
+    JNIEnv* env = startJava(machine);
+    jclass way = env->FindClass("org/vantel/cpp/JavaToCClass");
+    jmethodID load = env->GetStaticMethodID(way, "loginAgainSoon", "(Ljava/lang/String;)V");
+    env->CallStaticVoidMethod(way, load, env->NewStringUTF(library.c_str()));
+    if (env->ExceptionCheck()) {
+        env->ExceptionDescribe();
+        return 1;
+    }
+
+    void* handle = dlopen(library.c_str(), RTLD_NOW | RTLD_NOLOAD);
+    auto enter = reinterpret_cast<void (*)(JNIEnv*)>(dlsym(handle, "appInitEntry"));
+    auto play = reinterpret_cast<int (*)(int, char**)>(dlsym(handle, "SDL_main"));
+    if (!enter || !play) {
+        std::fprintf(stderr, "the library does not show its entries\n");
+        return 1;
+    }
+    enter(env);
+    std::thread([] {
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+        std::raise(SIGTERM);  // the player closes the app
+    }).detach();
+    int result = play(1, words);
+    std::filesystem::remove_all(folder);
+    std::printf("the game ended with %d\n", result);
+    std::fflush(stdout);
+    std::_Exit(result);  // the machine's own threads still run
+}
