@@ -12,6 +12,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
@@ -117,6 +118,37 @@ std::string tooLong(Node* node) {
 
 TEST_F(PackTest, TextsOfLayoutsFitIntoTheirPlaces) {
     for (const auto& file : named("", ".csb")) EXPECT_EQ(tooLong(Layouts::load(file)), "") << file;
+}
+
+void collectButtons(Node* node, std::vector<Button*>& buttons) {
+    if (!node->isVisible()) return;
+    auto* button = dynamic_cast<Button*>(node);
+    if (button && button->isTouchEnabled()) buttons.push_back(button);
+    for (Node* child : node->getChildren()) collectButtons(child, buttons);
+}
+
+// Some stand on one another, and the code hides all but one: whichever is on top has to answer.
+TEST_F(PackTest, NothingCoversTheButtonsOfLayouts) {
+    const Rect screen({}, Director::getInstance()->getVisibleSize());
+    for (const auto& file : named("", ".csb")) {
+        Node* root = Layouts::load(file);
+        scene->addChild(root);
+        std::vector<Button*> buttons;
+        collectButtons(root, buttons);
+        int clicks = 0;
+        for (Button* button : buttons) button->onClick([&](Ref*) { ++clicks; });
+        for (Button* button : buttons) {
+            Size size = button->getContentSize();
+            Vec2 middle = button->convertToWorldSpace({size.width / 2, size.height / 2});
+            if (!screen.contains(middle)) continue;  // slides in later
+            clicks = 0;
+            Input::touch(0, TouchPhase::Began, middle);
+            Input::touch(0, TouchPhase::Ended, middle);
+            step(1);
+            EXPECT_EQ(clicks, 1) << file << " " << button->getName();
+        }
+        root->removeFromParent();
+    }
 }
 
 TEST_F(PackTest, EveryAnimationPlaysToItsEnd) {
