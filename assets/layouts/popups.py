@@ -69,7 +69,7 @@ def settings(file, buttons, **captions):
         given[name] = left(420, y, px=28)
         given[box] = {'at': [880, y], 'picture': 'tab_off.png', 'mark': 'tab_on.png', 'selected': True}
     for i, name in enumerate(buttons):
-        given[name] = {'at': [667 + (i - (len(buttons) - 1) / 2) * (220 if len(buttons) > 2 else 270), 196], **button('second', 208 if len(buttons) > 2 else 250), 'px': 25}
+        given[name] = {'at': [667 + (i - (len(buttons) - 1) / 2) * (202 if len(buttons) > 2 else 270), 196], **button('second', 190 if len(buttons) > 2 else 250), 'px': 25}
         if name in captions:
             given[name]['text'] = captions[name]
     page(file, given, under={'Panel_tujian': [dim()] + board(667, 375, 720, 540, '')})

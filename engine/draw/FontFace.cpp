@@ -215,9 +215,11 @@ void FontFace::shapeRun(std::u32string_view text, bool ligatures, std::vector<Sh
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
     hb_buffer_guess_segment_properties(buffer);
-    const hb_feature_t plain = {HB_TAG('l', 'i', 'g', 'a'), ligatures, HB_FEATURE_GLOBAL_START,
-                                HB_FEATURE_GLOBAL_END};
-    hb_shape(handles->shaper, buffer, &plain, 1);
+    // The game's faces demand an "œ" wherever "oe" stands, as in "heroes".
+    const hb_feature_t features[] = {
+        {HB_TAG('l', 'i', 'g', 'a'), ligatures, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+        {HB_TAG('r', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
+    hb_shape(handles->shaper, buffer, features, 2);
 
     unsigned count = 0;
     const auto* infos = hb_buffer_get_glyph_infos(buffer, &count);

@@ -11,7 +11,7 @@ import os
 import re
 import subprocess
 
-from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageFont
+from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageFont, features
 
 ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 DRAWINGS = [os.path.join(ROOT, 'assets', 'drawings'), os.path.join(ROOT, 'assets', 'effects', 'drawings')]
@@ -21,6 +21,9 @@ TITLE = '/usr/share/fonts/truetype/adf/AccanthisADFStdNo3-Bold.otf'
 TEXT = '/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf'
 
 IVORY, GOLD, INK, MUTED, DARK = '#fff4d8', ('#fff6cf', '#f0b850'), '#3a2412', '#a9b4d0', '#140d0a'
+
+# The faces demand an "œ" wherever "oe" stands.
+SHAPING = ['-rlig'] if features.check('raqm') else None
 
 K = 2
 used = set()        # files read since it was cleared: what a picture depends on
@@ -166,7 +169,7 @@ def face(font, size):
 
 
 def text_width(text, size, font=TITLE):
-    return face(font, 200).getlength(text) * size / 200
+    return face(font, 200).getlength(text, features=SHAPING) * size / 200
 
 
 def label(text, size, fill=IVORY, font=TITLE, edge=0, edge_colour=DARK, shadow=True):
@@ -174,13 +177,13 @@ def label(text, size, fill=IVORY, font=TITLE, edge=0, edge_colour=DARK, shadow=T
     over = 2 if K > 1 else 3
     k, pad = over * K, 8
     pen = face(font, round(size * k))
-    left, _, right, _ = pen.getbbox(text)
+    left, _, right, _ = pen.getbbox(text, features=SHAPING)
     ascent, descent = pen.getmetrics()
     w, h = right - left + 2 * pad * k, ascent + descent + 2 * pad * k
     at = (pad * k - left, pad * k)
     body, rim = Image.new('L', (w, h)), Image.new('L', (w, h))
-    ImageDraw.Draw(body).text(at, text, 255, pen)
-    ImageDraw.Draw(rim).text(at, text, 255, pen, stroke_width=round(edge * k), stroke_fill=255)
+    ImageDraw.Draw(body).text(at, text, 255, pen, features=SHAPING)
+    ImageDraw.Draw(rim).text(at, text, 255, pen, features=SHAPING, stroke_width=round(edge * k), stroke_fill=255)
     out = Image.new('RGBA', (w, h))
     if shadow:
         dark = ImageChops.offset(rim, 0, round(1.6 * k)).filter(ImageFilter.GaussianBlur(1.3 * k)).point(lambda a: round(a * 0.8))
