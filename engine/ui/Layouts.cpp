@@ -35,7 +35,8 @@ Shared findFile(const std::string& name) {
 class Builder {
 public:
     Node* build(const std::string& name) {
-        Shared file = allowed(name) ? findFile(name) : nullptr;
+        Shared file = findFile(name);
+        if (file && !allowed(*file)) file = nullptr;
         Node* root = new LayoutRoot(file);
         root->autorelease();
         if (!file) return root;
@@ -48,10 +49,10 @@ public:
 private:
     static constexpr size_t mostFiles = 16, mostNodes = 20000;
 
-    bool allowed(const std::string& name) const {
-        bool holdsItself = std::ranges::any_of(open, [&](auto* file) { return file->name == name; });
+    bool allowed(const LayoutFile& file) const {
+        bool holdsItself = std::ranges::count(open, &file);
         if (!holdsItself && open.size() < mostFiles) return true;
-        Faults::report(holdsItself ? "layout that holds itself" : "layouts nested too deep", name,
+        Faults::report(holdsItself ? "layout that holds itself" : "layouts nested too deep", file.name,
                        open.back()->name);
         return false;
     }

@@ -111,10 +111,14 @@ TEST_F(LayoutsTest, WhatIsWrongLeavesTheRestAndIsReported) {
         Faults::clear();
         Layouts::forget();
         write("x.csb", c.text);
-        Node* root = Layouts::load("x.csb");
+        Node* root = Layouts::load(folder + "x.csb");
         ASSERT_TRUE(root);
+        root = Layouts::load("x.csb");
         EXPECT_EQ(root->getChildren().size(), c.nodes) << c.text;
         auto reported = faults();
+        for (std::string& fault : reported) {
+            if (size_t at = fault.find(folder); at != std::string::npos) fault.erase(at, folder.size());
+        }
         EXPECT_TRUE(std::ranges::count(reported, c.fault)) << c.text << "\n"
                                                            << testing::PrintToString(reported);
         auto* timeline = Layouts::timeline("x.csb");
