@@ -40,7 +40,7 @@ TASK = {'Panel_CARD': {'size': [1110, 170]}, 'Image_RWIC': {'at': [90, 86], 'siz
         'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(0, 282, 44, 'Image_JL0', 'Text_JL0', 44), **award(1, 420, 44, 'Image_JL1', 'Text_JL1', 44), **award(2, 558, 44, 'Image_JL2', 'Text_JL2', 44)}
 page('renwuneirong.csb', {
     **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_QW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26}, 'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': ''},
-    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)}, 'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_done.png', 'slice': slices('panel')},
+    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)}, 'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_ember.png', 'slice': slices('panel')},
 }, order=['Image_ZTBG0', 'Image_ZTBG1', 'btn_QW', 'btn_LQ'], after={'Image_ZTBG1': [picture('round_plate', 90, 86, 122)]})
 page('renwuneirong1.csb', {
     **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_SXRW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': ''}, 'Text_SXRW': {'at': [100, 43], 'style': 'button text', 'px': 25},
@@ -68,9 +68,9 @@ page('KFLB_R1.csb', under={'': [nine('panel', 242, 330, 420, 620), glow(242, 360
                                 ribbon(242, 594, 360, 76), text('Launch Gift', 242, 597, 'title', px=32), text('Come back every day of the first week!', 242, 78, 'sentence', px=22, w=340, h=64)]})
 page('KFLB_R.csb', {
     'Panel_CARD': {'size': [800, 145]}, 'Text_TS': left(28, 92, 'name', text='Day one'), 'Text_SJ': {'at': [716, 72], 'size': [130, 70], 'style': 'caption', 'text': 'In 3 days'}, 'btn_LQ': {'at': [716, 72], **button('primary', 150, 80, 0.85), 'text': ''},
-    'Text_LQ': {'at': [716, 75], 'style': 'button text', 'px': 23}, 'Image_YJLQ': {'at': [716, 72], 'size': [92, 92], 'picture': 'stage_won.png'}, 'Image_ZTBG1': {'at': [400, 72], 'size': [796, 140], 'picture': 'panel_done.png', 'slice': slices('panel')},
-    **{f'Image_ZYBG{i}': {'at': [192 + 118 * i, 82], 'size': [92, 92], 'picture': 'round_plate.png'} for i in range(4)}, **{f'Image_JL{i}': {'at': [192 + 118 * i, 84], 'size': [70, 70], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
-    **{f'Text_JL{i}': {'at': [226 + 118 * i, 56], 'style': 'value', 'px': 21, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [192 + 118 * i, 22], 'style': 'label', 'px': 20, 'text': 'Gold'} for i in range(4)},
+    'Text_LQ': {'at': [716, 75], 'style': 'button text', 'px': 23}, 'Image_YJLQ': {'at': [716, 72], 'size': [92, 92], 'picture': 'stage_won.png'}, 'Image_ZTBG1': {'at': [400, 72], 'size': [796, 140], 'picture': 'panel_ember.png', 'slice': slices('panel')},
+    **{f'Image_ZYBG{i}': {'at': [192 + 118 * i, 86], 'size': [92, 92], 'picture': 'round_plate.png'} for i in range(4)}, **{f'Image_JL{i}': {'at': [192 + 118 * i, 88], 'size': [70, 70], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
+    **{f'Text_JL{i}': {'at': [226 + 118 * i, 60], 'style': 'value', 'px': 21, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [192 + 118 * i, 28], 'style': 'label', 'px': 20, 'text': 'Gold'} for i in range(4)},
 }, order=['Image_ZTBG1', 'btn_LQ'], under={'Panel_CARD': [nine('panel', 400, 72, 796, 140)]})
 
 # The week: four days above, three below, the last one larger.

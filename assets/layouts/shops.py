@@ -11,19 +11,19 @@ for i, (name, mark, words_) in enumerate(tabs):
 page('Mall_Left.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs])
 
 
-def bar(file, given, decor, title):
-    page(file, {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), **given}, under={'Panel_5': [top_shade(48), text(title, 137, 48, 'screen title', anchor=[0, 0.5]), *decor]})
+def bar(file, given, decor, title, x=137):
+    page(file, {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), **given}, under={'Panel_5': [top_shade(48), text(title, x, 48, 'screen title', anchor=[0, 0.5]), *decor]})
 
 
 bar('Mall_Up.csb', {'Text_DB': amount(1080, 48, text='1260'), 'btn_DB': plus(1080, 48, 170)}, money('icon_diamond', 1080, 48, 170), 'Shop')
 bar('City_N_UP.csb', {'Text_JB': amount(1070, 48, text='128450'), 'btn_QJ': plus(1070, 48, 190)}, money('icon_gold', 1070, 48, 190), '')
-bar('City_Store_Up.csb', {'sp_DB': {'at': [1010, 48], 'picture': 'icon_chengshidaibi1_big.png', 'scale': 0.5}, 'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170)], 'City shop')
-bar('Store_Up.csb', {'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170), picture('icon_war_token', 1006, 48, 52)], 'War shop')
+bar('City_Store_Up.csb', {'sp_DB': {'at': [1010, 48], 'picture': 'icon_chengshidaibi1_big.png', 'scale': 0.5}, 'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170)], 'City shop', 40)
+bar('Store_Up.csb', {'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170), picture('icon_war_token', 1006, 48, 52)], 'War shop', 40)
 for file in ('City_Store_Down.csb', 'Store_Down.csb'):
     page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [700, 54], 'size': [1100, 60], 'style': 'sentence', 'px': 24}}, under={'Panel_1': [strip(54, 108)]})
 for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_card_cha.png')):
     page(file, {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60,
-         under={'Panel_tujian': [table(), glow(260, 380, 620, 700), picture(hero, 255, 400, 460, 660), nine('panel', 900, 376, 800, 560), ribbon(858, 660, 420, 76), text('Goods', 858, 663, 'title')]})
+         under={'Panel_tujian': [table(), glow(260, 380, 620, 700), picture(hero, 255, 352, 393, 564), nine('panel', 900, 376, 800, 560), ribbon(858, 660, 420, 76), text('Goods', 858, 663, 'title')]})
 
 
 def goods(file, price):

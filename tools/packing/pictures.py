@@ -401,17 +401,6 @@ def rays():
     return faded(tinted(piece('fx_rays', 256), '#ffd070'), 0.7)
 
 
-def panel_done():
-    """A panel lit from within: what waits to be taken."""
-    out = piece('panel').copy()
-    field = canvas(160, 160)
-    put(field, flat(124, 124, '#ffffff'), 80, 82)
-    lit = out.copy()
-    add_light(lit, 80, 80, 420, 420, '#c06a20', 0.75)
-    out.paste(lit, mask=field.getchannel('A'))
-    return out
-
-
 def goods_ground():
     out = canvas(192, 210)
     put(out, nine('panel', 188, 206, 48, None, 0.75), 96, 105)
@@ -787,7 +776,7 @@ def card_pictures(table):
 EXTRA = {
     'war.jpg': (war_view, None), 'war_left.jpg': (war_view, 0), 'war_right.jpg': (war_view, 1), 'search.png': (search_button,), 'capital_mark.png': (capital_mark,),
     'capital.png': (roomy, 'primary', 'normal', 242, 124, 238, 92), 'capital_pressed.png': (roomy, 'primary', 'pressed', 242, 124, 238, 92), 'arrow_slim.png': (arrow_slim, False), 'arrow_slim_right.png': (arrow_slim, True),
-    'panel_done.png': (panel_done,), 'goods.png': (goods_ground,), 'mail_read.png': (mail_read,), 'struck.png': (struck,),
+    'goods.png': (goods_ground,), 'mail_read.png': (mail_read,), 'struck.png': (struck,),
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
     'confirm.png': (roomy, 'primary', 'normal', 280, 130, 256, 92), 'confirm_pressed.png': (roomy, 'primary', 'pressed', 280, 130, 256, 92),
