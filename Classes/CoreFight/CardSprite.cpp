@@ -203,6 +203,7 @@ void CardSprite::ResetHurtMember() {
 void CardSprite::onExit() {
     Sprite::onExit();
     reset();
+    *tempBufferManager = {};
 }
 
 void CardSprite::cardChangeTagIdRefush(int newTagID) {

@@ -61,7 +61,6 @@ CardSprite* CardSprite::create(const std::string& id, bool ownSide) {
 
 void CardSprite::loadLayout(const std::string& file) {
     takeOff(nodeGrid);
-    takeOff(hurtNumLayer);
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
 
     Node* layout = Layouts::load(file);
@@ -114,6 +113,7 @@ void CardSprite::initCSB(bool ownSide) {
     loadLayout(ownSide ? "BTC.csb" : "BTC2.csb");
     chooseFrame();
     createCostSP(false);
+    takeOff(hurtNumLayer);
     hurtNumLayer = Layer::create();
     addChild(hurtNumLayer, hurtNumbersZ);
 }
@@ -134,6 +134,7 @@ void CardSprite::updateCardLv() {
 void CardSprite::showLevel(bool withCaption) {
     bool highest = isMaxLevel();
     Node* badges[] = {find(panelCard, "Image_DJH"), find(panelCard, "Image_DJM")};
+    showIf(badges[highest], true);
     showIf(badges[!highest], false);
     write(find<Text>(badges[highest], highest ? "Text_MJDJS" : "Text_WMJDJ"), lv);
     if (!withCaption) return;
@@ -283,7 +284,7 @@ void CardSprite::initDebuff() {
 }
 
 void CardSprite::CardAddEffectSpine(const std::string& effect, Spine* spine) {
-    if (effect.empty()) log("%s: an effect without a name on %s", __func__, cardID.c_str());
+    if (effect.empty()) log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
     auto [entry, isNew] = effectSpineMap.try_emplace(effect, spine);
     if (!isNew && !entry->second) entry->second = spine;
 }

@@ -39,7 +39,8 @@ def battle_card(file, enemy):
 battle_card('BTC.csb', False)
 battle_card('BTC2.csb', True)
 
-page('BTC_0.csb', under={'': [picture('pic_card1_blur.png', 136, 86, 272, 172)]})
+# The back of a card, about its middle: code puts the turning card there.
+page('BTC_0.csb', under={'': [picture('night.png', 0, 0, 256, 146), picture('medallion', 0, 0, 96), picture('energy_8_all', 0, 0, 62), picture('card_frame_0-268x150-85.png', 0, 0, 268, 150)]})
 
 page('BTC_jq.csb', {
     'Panel_CARD': {'size': [412, 254]},
