@@ -167,10 +167,7 @@ SkillEffectData* CGameData::getTargetSkillEffectData(const std::string& name) {
 }
 
 void CGameData::initMyteamCardData() {
-    int index = myMaster->curTeamIndex;
-    if (index >= 0 && static_cast<size_t>(index) < myMaster->teams.size()) {
-        myMaster->army = myMaster->teams[static_cast<size_t>(index)];
-    }
+    myMaster->fightWithCurrentTeam();
 }
 
 // The list holds the one reference that each army gave up. Cards of the scene go with their parent's.
@@ -203,12 +200,13 @@ void CGameData::initTestData() {
         card->initDatafromLv(false);
         myMaster->cards.pushBack(card);
     }
+    auto* team = new Army;
+    myMaster->createArmy(ids, team, true);
     myMaster->curTeamIndex = static_cast<int>(myMaster->teams.size());
-    myMaster->teams.push_back(new Army);
+    myMaster->teams.push_back(team);
     initMyteamCardData();
-    myMaster->createArmy(ids, myMaster->army, true);
 
-    delete std::exchange(enemyMaster->army, new Army);
+    enemyMaster->setArmy(new Army);
     enemyMaster->nature.fill(500);
     enemyMaster->createArmy(ids, enemyMaster->army, false);
 }

@@ -1,6 +1,7 @@
 #include "Parse/Master.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/Army.h"
 #include "CoreFight/CardSprite.h"
@@ -72,6 +73,27 @@ Master* Master::clone() {
     delete copy->arenaArmy;
     copy->arenaArmy = new Army;
     return copy;
+}
+
+void Master::setArmy(Army* newArmy) {
+    if (newArmy == army) return;
+    bool isTeam = std::find(teams.begin(), teams.end(), army) != teams.end();
+    Army* former = std::exchange(army, newArmy);
+    if (!isTeam) delete former;
+}
+
+void Master::setTeams(const std::vector<Army*>& newTeams) {
+    std::vector<Army*> former = std::exchange(teams, newTeams);
+    for (Army* team : former) {
+        bool isKept = team == army || std::find(teams.begin(), teams.end(), team) != teams.end();
+        if (!isKept) delete team;
+    }
+    fightWithCurrentTeam();
+}
+
+void Master::fightWithCurrentTeam() {
+    bool inside = curTeamIndex >= 0 && static_cast<size_t>(curTeamIndex) < teams.size();
+    if (inside) setArmy(teams[static_cast<size_t>(curTeamIndex)]);
 }
 
 CardData* Master::getMyTargetIndexCardBase(const std::string& id) {

@@ -31,6 +31,12 @@ public:
     void createArmy(const std::vector<std::string>& ids, Army* army);  // from the owned cards
     void createArenaArmy(const std::vector<std::string>& ids, Army* army);
 
+    // Put another army, or other saved teams, in the place of the old ones and free those. While no saved
+    // team has the current number, the army that fights stays.
+    void setArmy(Army* newArmy);
+    void setTeams(const std::vector<Army*>& newTeams);
+    void fightWithCurrentTeam();
+
     std::string uid, name;
     int exp = 0, lv = 0, vipLv = 0, stamina = 0, maxStamina = 0, diamond = 0, coin = 0, pkJeton = 0,
         heroSoul = 0;

@@ -62,6 +62,29 @@ TEST_F(MasterTest, CardsThatAnArmyGivesUpAreFreedOnce) {
     EXPECT_EQ(Ref::living(), before);
 }
 
+// The address checks see an army that is freed twice, or not at all.
+TEST_F(MasterTest, SavedTeamsAreReplacedWhole) {
+    auto team = [&](const char* id) {
+        auto* army = new Army;
+        data->myMaster->createArmy({id}, army, true);
+        return army;
+    };
+    Master* player = data->myMaster;
+    player->curTeamIndex = 1;
+    player->setTeams({team("5_card"), team("6_card")});
+    EXPECT_EQ(line(player->army), "6_card:1 - - -");
+
+    player->setTeams({team("7_card")});  // no second team any more: the old one fights on
+    EXPECT_EQ(line(player->army), "6_card:1 - - -");
+
+    player->curTeamIndex = 0;
+    data->initMyteamCardData();
+    EXPECT_EQ(line(player->army), "7_card:1 - - -");
+    player->setArmy(team("8_card"));
+    player->setTeams({});
+    EXPECT_EQ(line(player->army), "8_card:1 - - -");
+}
+
 TEST_F(MasterTest, ABattleFightsWithACopyOfTheTeam) {
     data->arenaSelectedCards = {"", "9_card"};
     RefPtr<Master> copy = new Master(data->myMaster);
