@@ -11,7 +11,7 @@ def face(file, w, h, rim=0, **more):
         'bnt_BG': {'size': [w, h], 'picture': ground, 'touch': False, 'zoom': False} if ground else {'at': [x, y], 'size': [w, h], 'picture': 'touming.png'},
         'Image_YH': {'at': [x, y], 'size': [inner[0] - 18, inner[1] - 18], 'picture': 'night.png'},
         'Image_COLORBG0': quality(x, y, *inner, 1.25),
-        'lable_NAME': {'at': [x, 140], 'style': 'name', 'px': 26, 'scale': 1.1, 'text': 'Marshal Corvane'},
+        'lable_NAME': {'at': [x, 140], 'style': 'name', 'px': 26, 'outline': [52, 16, 8, 1.2], 'scale': 1.1, 'text': 'Marshal Corvane'},
         'Text_ZZMC': {'at': [x, 97], 'style': 'caption', 'px': 21, 'color': [232, 218, 184], 'outline': [8, 8, 20, 1.6], 'text': 'Human'},
         'Image_NUMBG': {'at': [w - 56, 97], **stretched('plate', 76, 34, 0.77)}, 'sp_NUM0': value(w - 72, 97, 21, text='x'), 'sp_NUM': value(w - 48, 97, 22, text='3'),
         'Text_LV1': value(50, h - 40, 22, text='Lv.'), 'Text_LV': value(88, h - 40, 24, text='12'),
@@ -26,7 +26,7 @@ def face(file, w, h, rim=0, **more):
     frames = [frame(0, x, y, *inner, 1.25)]
     page(file, given, order=['bnt_BG', 'Image_YH', 'Image_COLORBG0'], after={
         'Image_YH': [{'type': 'image', 'at': [x, (h - inner[1]) / 2 + 9 + foot / 2], 'size': [inner[0] - 18, foot], 'picture': 'shade.png'}] + frames,
-        'Image_COLORBG0': [ribbon(x, 138, w - 12), plate(68, h - 40, 96)],
+        'Image_COLORBG0': [nine('title_gold' if file == 'manjikapai.csb' else 'title', x, 138, w - 12, 64), plate(68, h - 40, 96)],
         'Image_YST': [picture('energy_socket', w - 56, h - 58, 92)],
         'sp_ATK': [picture('icon_fang.png', w * 0.415, 48, 48, 48), picture('icon_xue.png', w * 0.695, 48, 48, 48)],
     })
@@ -34,7 +34,10 @@ def face(file, w, h, rim=0, **more):
 
 face('shengji_L.csb', 320, 540, 6, Image_JL={'at': [160, 138], **stretched('title_gold', 308, 64), 'visible': False})
 face('kapai_0.csb', 322, 491, FileNode_1={'at': [290, 470]}, FileNode_2={'at': [161, 245]})
-face('manjikapai.csb', 322, 491, 7, FileNode_1={'at': [290, 470]}, FileNode_2={'at': [161, 245]})
+face('manjikapai.csb', 322, 491, 7, lable_NAME={'at': [161, 140], 'style': 'name', 'px': 26, 'color': [94, 42, 0], 'outline': [255, 226, 150, 1], 'scale': 1.1, 'text': 'Marshal Corvane'}, FileNode_1={'at': [290, 470]}, FileNode_2={'at': [161, 245]})
+
+# Code writes the skills in white, gold and blue: they need a dark ground.
+faded_lamp = picture('lamp_shadow.png', 588, 158, 180, 234)
 
 skills = {}
 for i in range(4):
@@ -48,12 +51,12 @@ page('xiangqing.csb', {
     **{f'Image_H{i}': {'at': [558 + 44 * i, 484], 'picture': 'favour_dark.png', 'size': [38, 38]} for i in range(3)},
     'Text_JN_1': {'at': [40, 446], 'style': 'caption', 'visible': False},
     **skills,
-    'Text_JN': {'at': [46, 280], 'anchor': [0, 0.5], 'style': 'ink heading', 'text': 'Main Skill'},
-    'Text_JN_0': {'at': [656, 280], 'anchor': [1, 0.5], 'style': 'ink', 'px': 22, 'text': "Locked: raise this card's favour"},
-    'lable_JNMS': {'at': [30, 30], 'anchor': [0, 0], 'size': [640, 200], 'style': 'ink', 'align': 'left', 'valign': 'top', 'text': ''},
+    'Text_JN': {'at': [46, 280], 'anchor': [0, 0.5], 'style': 'heading', 'text': 'Main Skill'},
+    'Text_JN_0': {'at': [656, 280], 'anchor': [1, 0.5], 'style': 'caption', 'px': 22, 'text': "Locked: raise this card's favour"},
+    'lable_JNMS': {'at': [30, 30], 'anchor': [0, 0], 'size': [640, 200], 'style': 'sentence', 'align': 'left', 'valign': 'top', 'text': ''},
     'btn_BS': {'at': [588, 382], **button('second', 176, 80)}, 'Text_BS': {'at': [88, 43], 'style': 'button text', 'px': 23},
 }, under={'Panel_3': [nine('panel', 350, 265, 700, 530)] + [picture('favour.png', 558 + 44 * i, 484, 38, 38) for i in range(3)]},
-     before={'Text_JN': [nine('paper', 350, 168, 676, 294)]})
+     before={'Text_JN': [nine('plate', 350, 168, 664, 290), faded_lamp]})
 
 page('Layer.csb', {
     'Panel_CARD': {'size': [1334, 750], 'fill': [5, 6, 16, 205]},

@@ -81,7 +81,7 @@ page('City_Prestige_Up.csb', {
 given, ground = {'Panel_GD': {'size': [1334, 260]}, 'Image_JQ': {'at': [70, 60], 'size': [100, 100], 'picture': 'tuteng_0_qi.png'}}, []
 for i in range(5):
     x = 262 + 216 * i
-    ground.append(nine('panel', x, 130, 208, 224))
+    ground.append(nine('plate', x, 130, 208, 224))
     given[f'Text_SWLV{i}'] = {'at': [x, 212], 'style': 'label', 'px': 24, 'text': f'Lv.{i + 1}'}
     given[f'Text_SWLV_{i}'] = {'at': [x, 180], 'style': 'label', 'px': 20, 'text': 'Team skill'}
     given[f'Text_SWLVNR{i}'] = {'at': [x, 100], 'size': [176, 124], 'style': 'sentence', 'px': 20, 'text': 'All cards of the team gain 1 attack.'}

@@ -124,8 +124,8 @@ entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at'
                              'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1244, 690], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 667, 348, 1160, 690), ribbon(667, 700, 420, 76)]})
 page('noticeiOS_Asia.csb', {
-    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 66], **button('primary', 220, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='ink', text=''), 'Text_HDJS': {'style': 'ink heading', 'visible': False, 'text': ''},
-}, under={'Panel_1': [nine('paper', 410, 336, 810, 560)]})
+    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 66], **button('primary', 220, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
+}, under={'Panel_1': [nine('plate', 410, 330, 806, 560)]})
 
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [738, 52], **button('primary', 170, 80, 0.9), 'px': 26}, 'btn_FH': {'at': [880, 700], **round_button('button_close')},

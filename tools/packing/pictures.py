@@ -454,6 +454,10 @@ def arrow_slim(right):
     return out.transpose(Image.FLIP_LEFT_RIGHT) if right else out
 
 
+def lamp_shadow():
+    return faded(drained(piece('lamp', 180), 0.3, 0.9), 0.12)
+
+
 def soft(name, w, h, edge, opacity):
     """A half transparent panel: screens fade every node in to its full light, so it lies in the picture."""
     return faded(nine(name, w, h, edge), opacity)
@@ -774,6 +778,7 @@ def card_pictures(table):
 
 # Pictures that only layouts name, made when one of them does.
 EXTRA = {
+    'lamp_shadow.png': (lamp_shadow,),
     'war.jpg': (war_view, None), 'war_left.jpg': (war_view, 0), 'war_right.jpg': (war_view, 1), 'search.png': (search_button,), 'capital_mark.png': (capital_mark,),
     'capital.png': (roomy, 'primary', 'normal', 242, 124, 238, 92), 'capital_pressed.png': (roomy, 'primary', 'pressed', 242, 124, 238, 92), 'arrow_slim.png': (arrow_slim, False), 'arrow_slim_right.png': (arrow_slim, True),
     'goods.png': (goods_ground,), 'mail_read.png': (mail_read,), 'struck.png': (struck,),
