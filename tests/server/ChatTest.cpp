@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "SocketClient.h"
+#include "TestServer.h"
+
+namespace {
+
+std::string line(const std::string& uid, const std::string& words) {
+    return Json::object({{"data", Json::object({{"uid", uid},
+                                                {"lv", 99},
+                                                {"name", "Me"},
+                                                {"picture", 0},
+                                                {"words", words},
+                                                {"time", 1}})}})
+        .write();
+}
+
+// The "data" of the lines of a history frame.
+Json history(const std::string& frame) {
+    Json lines = Json::list();
+    for (const std::string& text : Json::parse(frame).texts()) lines.add(Json::parse(text)["data"]);
+    return lines;
+}
+
+}  // namespace
+
+TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
+    TestServer server;
+    TestClient tansy(server), cobb(server);
+    tansy.logInAs(R"({"name":"Tansy","lv":3})");
+    cobb.logInAs(R"({"name":"Cobb"})");
+    SocketClient first(server.socketPort(), "/chat/"), second(server.socketPort(), "/chat/");
+    EXPECT_EQ(first.next(), "[]");
+    EXPECT_EQ(second.next(), "[]");
+
+    first.send(line(tansy.uid, "  good evening  "));
+    // The first line names the writer, who gets the history once more with his own uid in it.
+    EXPECT_TRUE(contains(history(first.next()),
+                         Json::list({Json::object({{"uid", tansy.uid}, {"words", "good evening"}})})));
+    const std::string seen = second.next();
+    EXPECT_TRUE(
+        contains(Json::parse(seen)["data"], Json::parse(R"({"name":"Tansy","lv":3,"words":"good evening"})")))
+        << seen;
+    EXPECT_EQ(seen.find(tansy.uid), std::string::npos);
+
+    second.send(line(cobb.uid, "hello"));
+    EXPECT_EQ(history(second.next()).size(), 2u);
+    EXPECT_EQ(Json::parse(first.next())["data"]["name"], "Cobb");
+
+    server.control("clock", Json::parse(R"({"add":2})"));
+    first.send(line(tansy.uid, "again"));
+    first.send(line(tansy.uid, "too fast"));
+    EXPECT_EQ(Json::parse(first.next())["data"]["uid"], tansy.uid);
+    EXPECT_EQ(Json::parse(second.next())["data"]["words"], "again");
+    EXPECT_EQ(second.next(0.2), "");
+}
+
+TEST(Chat, KeepsTheLinesOfAKilledServer) {
+    TestServer server;
+    TestClient tansy(server);
+    tansy.logInAs(R"({"name":"Tansy"})");
+    {
+        SocketClient client(server.socketPort(), "/chat/");
+        client.next();
+        client.send(line(tansy.uid, "still here"));
+        client.next();
+    }
+    server.killAndRestart();
+    SocketClient client(server.socketPort(), "/chat/");
+    const std::string frame = client.next();
+    EXPECT_EQ(history(frame)[0]["words"], "still here");
+    EXPECT_EQ(frame.find(tansy.uid), std::string::npos);
+}
+
+TEST(Chat, DropsBadLinesAndTurnsStrangersAway) {
+    TestServer server;
+    TestClient tansy(server);
+    tansy.logInAs(R"({"name":"Tansy"})");
+    SocketClient client(server.socketPort(), "/chat/");
+    client.next();
+    for (const std::string& words : {std::string("   "), std::string("two\nlines"), std::string(121, 'a')}) {
+        client.send(line(tansy.uid, words));
+    }
+    EXPECT_EQ(client.next(0.2), "");
+    client.send(line("nobody", "hello"));
+    EXPECT_TRUE(client.isClosed());
+    EXPECT_TRUE(SocketClient(server.socketPort(), "/cellar/").isClosed());
+}
+
+TEST(Chat, FramesCanBeSpoilt) {
+    TestServer server;
+    const struct {
+        const char* fault;
+        std::string frame, after;
+    } cases[] = {{R"({"do":"twice"})", "[]", "[]"},
+                 {R"({"do":"lose"})", "", ""},
+                 {R"({"do":"cut","bytes":1})", "[", ""},
+                 {R"({"do":"text","text":"not json"})", "not json", ""}};
+    for (const auto& test : cases) {
+        server.control("fault", Json::parse(test.fault).set("on", "/chat/"));
+        SocketClient client(server.socketPort(), "/chat/");
+        EXPECT_EQ(client.next(0.3), test.frame) << test.fault;
+        EXPECT_EQ(client.next(0.1), test.after) << test.fault;
+    }
+    server.control("fault", Json::parse(R"({"on":"/chat/","do":"refuse"})"));
+    EXPECT_TRUE(SocketClient(server.socketPort(), "/chat/").isClosed());
+}

@@ -1,0 +1,327 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <unzip.h>
+
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "RequestCases.h"
+#include "TestServer.h"
+
+// The way of a new player through the guided battles, as his client walks it.
+TEST(Server, LeadsANewPlayerToHisFirstConquest) {
+    TestServer server;
+    TestClient client(server);
+    const Json login = client.logIn()["data"];
+    EXPECT_EQ(login["update_configs"].size(), 18u);
+    EXPECT_TRUE(
+        contains(login["user_info"], Json::parse(R"({"name":"","newbie_step":0,"lv":1,"coin":500})")));
+    EXPECT_EQ(client.ask("api/charactor/get_names")["data"]["names"].size(), 10u);
+
+    const char* guided =
+        R"({"room":"%s","dungeon_type":"conquer","city_id":"","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})";
+    const char* won = R"({"dungeon_type":"conquer","win":true,"city_id":""})";
+    const auto start = [&](const char* room) {
+        std::string members = guided;
+        return client.ask("api/dungeon/start", members.replace(members.find("%s"), 2, room).c_str());
+    };
+    const struct {
+        const char *path, *members, *reply;
+    } steps[] = {
+        {"api/charactor/init_charactor", R"({"name":"Tansy","picture":1})",
+         R"({"update_userInfo":{"name":"Tansy","picture":1}})"},
+        {"-7", "", R"({"data":{"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})"},
+        {"api/dungeon/end", won,
+         R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})"},
+        {"-7", "", R"({"data":{"enemy_team":["53_card"]}})"},
+        {"api/dungeon/end", won, R"({"data":{"coin":null},"update_userInfo":{"coin":null}})"},  // paid once
+        {"api/charactor/set_newbie_step", R"({"step":1})", R"({"data":{}})"},
+        {"-5", "", R"({"error_code":7})"},
+        {"-6", "", R"({"update_userInfo":{"cities":{"0":{"cur_conquer":-6}}}})"},
+        {"api/dungeon/end", won, R"({"update_userInfo":{"lv":2}})"},
+        {"api/charactor/set_newbie_step", R"({"step":2})", R"({"data":{}})"},
+        {"-5", "", R"({"data":{"enemy_team":["53_card","53_card","53_card","53_card"]}})"},
+        {"api/dungeon/end", won,
+         R"({"data":{"card":[["4_card",1]],"item":[["gachacoin_item",1]]},
+             "update_userInfo":{"newbie_step":null,"cards":{"4_card":{"num":1}},"guide_flags":{"conquer":1}}})"},
+        {"api/charactor/turn_guide_flags", R"({"flag":"conquer"})",
+         R"({"update_userInfo":{"guide_flags":null}})"},
+        {"api/dungeon/start",
+         R"({"dungeon_type":"conquer","city_id":"0","team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})",
+         R"({"data":{"enemy_team":["53_card","53_card"]}})"},
+        {"api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"0"})",
+         R"({"update_userInfo":{"cities":{"0":{"cur_conquer":2}},"guide_flags":{"gacha":1}}})"},
+        {"api/gacha/gacha", R"({"gacha_type":"coin"})",
+         R"({"data":{"get_cards":["5_card","29_card","9_card"]}})"}};
+    for (const auto& step : steps) {
+        const Json reply = *step.path == '-' ? start(step.path) : client.ask(step.path, step.members);
+        EXPECT_TRUE(contains(reply, Json::parse(step.reply))) << step.path << step.members << "\n"
+                                                              << reply.write();
+    }
+    const Json again = client.logIn()["data"];
+    EXPECT_FALSE(again.has("update_configs"));
+    EXPECT_TRUE(contains(again["user_info"], Json::parse(R"({"name":"Tansy","newbie_step":8})")));
+}
+
+TEST(Server, ConqueringACityOpensItsCellarAndItsPeople) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(
+        R"({"cities":{"0":{"cur_conquer":8}},"cards":{"1_card":{"exp":9}},"guidesDone":["gacha","cards"],
+        "battle":{"type":"conquer","city":"0","stage":8,"stamina":5,"team":["1_card","","",""]}})");
+    const Json reply =
+        client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"0"})");
+    EXPECT_TRUE(contains(
+        reply["update_userInfo"],
+        Json::parse(
+            R"({"cities":{"0":{"status":2,"cur_conquer":9,"challenge":{"1":{"status":1,"remian_award_cnt":3,"rooms":{"1":{"status":1},"2":{"status":0}}},
+                                                                   "2":{"status":0},"4":{"status":0}}}},
+            "cards":{"1_card":{"exp":10,"favor":1},"29_card":{"num":0}},"items":{"gachacoin_item":1},"guide_flags":{"city":1}})")))
+        << reply.write();
+    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
+}
+
+TEST(Server, AnswersALostRequestOnceAndTwoTapsTwice) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const auto coins = [&] { return client.stored()["coin"].integer(); };
+
+    server.control("fault", Json::parse(R"({"on":"api/gacha/buy_gacha_item","do":"lose"})"));
+    client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
+    EXPECT_TRUE(client.isBroken);
+    EXPECT_EQ(coins(), 49500);
+    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 49500);
+    EXPECT_EQ(coins(), 49500);
+
+    // Answered at once and sent again within the second: the player tapped twice.
+    client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
+    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 48500);
+    // Much later it can only be a retry: nobody read the answer.
+    server.control("clock", Json::parse(R"({"add":20})"));
+    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 48500);
+    EXPECT_EQ(coins(), 48500);
+    // The same text for another path is another request.
+    client.ask("api/activity/get_sign_award");
+    client.timestamp--;
+    EXPECT_EQ(client.ask("api/activity/get_launchgift")["update_userInfo"]["coin"].integer(), 49500);
+}
+
+TEST(Server, LosesNothingWhenItIsKilled) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    server.control("fault", Json::parse(R"({"on":"api/gacha/buy_gacha_item","do":"lose"})"));
+    client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
+    const Json before = client.stored();
+    server.killAndRestart();
+    EXPECT_EQ(client.stored(), before);
+    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 49500);
+    EXPECT_EQ(client.stored(), before);
+    EXPECT_TRUE(client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})")["data"].isObject());
+}
+
+TEST(Server, MisbehavesOnDemand) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const struct {
+        const char *fault, *reply;  // "": the connection breaks
+        int bought;
+    } cases[] = {
+        {R"({"do":"refuse"})", "", 0},
+        {R"({"do":"lose"})", "", 1},
+        {R"({"do":"cut","bytes":20})", "", 1},
+        {R"({"do":"text","text":"{}"})", "{}", 1},
+        {R"({"do":"error","code":3,"msg":"Full moon"})", R"({"error_code":3,"error_msg":"Full moon"})", 0},
+        {R"({"do":"merge","patch":{"data":{"x":[1]},"timestamp":null}})",
+         R"({"data":{"x":[1]},"timestamp":null})", 1},
+        {R"({"do":"late","seconds":0.3})", R"({"data":{}})", 1}};
+    int coins = 50000;
+    for (const auto& test : cases) {
+        server.control("fault", Json::parse(test.fault).set("on", "api/gacha/buy_gacha_item"));
+        const auto began = std::chrono::steady_clock::now();
+        const Json reply = client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
+        const std::chrono::duration<double> took = std::chrono::steady_clock::now() - began;
+        EXPECT_EQ(client.isBroken, !*test.reply) << test.fault;
+        if (*test.reply) {
+            EXPECT_TRUE(contains(reply, Json::parse(test.reply))) << test.fault << reply.write();
+        }
+        EXPECT_EQ(took.count() >= 0.3, std::string(test.fault).find("late") != std::string::npos)
+            << test.fault;
+        coins -= 500 * test.bought;
+        EXPECT_EQ(client.stored()["coin"].integer(), coins) << test.fault;
+    }
+    server.control(
+        "fault", Json::parse(R"({"on":"api/pvp/info","do":"error","code":2,"msg":"x","skip":1,"times":2})"));
+    std::string outcome;
+    for (int i = 0; i < 4; ++i) outcome += client.ask("api/pvp/info").has("error_msg") ? 'x' : '.';
+    EXPECT_EQ(outcome, ".xx.");
+    server.control("seen");
+    client.ask("api/card/off_new", R"({"card_id":"1_card"})");
+    EXPECT_TRUE(contains(server.control("seen"),
+                         Json::parse(R"([{"on":"api/card/off_new","content":{"card_id":"1_card"}}])")));
+}
+
+TEST(Server, KeepsAccountsApart) {
+    TestServer server;
+    TestClient guest(server);
+    const auto logIn = [&](const char* openid, const char* token, const std::string& uid) {
+        TestClient client(server);
+        client.uid = uid;
+        return client.ask("api/login/login", Json::object({{"last_update_time", 1},
+                                                           {"openid", openid},
+                                                           {"token", token},
+                                                           {"platform", "shop"},
+                                                           {"client_version", "1.0.11"},
+                                                           {"arena", "iOS_Asia"}}));
+    };
+    const auto uidOf = [](const Json& reply) { return reply["data"]["user_info"]["uid"].text(); };
+    server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));
+    const std::string ann = uidOf(logIn("ann", "secret", ""));
+    EXPECT_EQ(ann.size(), 16u);
+    EXPECT_EQ(uidOf(logIn("ann", "secret", "")), ann);
+    EXPECT_EQ(logIn("ann", "guess", "")["error_code"].integer(), 1);
+    // Who knows the uid of an account still gets a guest account of his own.
+    EXPECT_NE(uidOf(logIn("", "", ann)), ann);
+}
+
+TEST(Server, BringsWhatANewDayAndANewWeekBring) {
+    constexpr int day = 24 * 3600;
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(
+        R"({"stamina":10,"next_recover_stamina_time":1700046300,"buy_stamina_cnt":5,"boughtToday":{"item7":5},
+        "ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1}})");
+    server.control("clock", Json::object({{"set", testNoon + 3600}}));
+    EXPECT_EQ(client.logIn()["data"]["user_info"]["stamina"].integer(), 22);
+
+    std::string awards;
+    for (int i = 0; i < 9; ++i) {
+        server.control("clock", Json::object({{"set", testNoon + i * day}}));
+        const Json activity = client.logIn()["data"]["activity"];
+        awards += std::to_string(activity["sign"]["now_sign_day"].integer()) +
+                  activity["launchgift"]["now_gift_index"].text() + " ";
+        if (i == 1) continue;  // a missed day loses nothing
+        client.ask("api/activity/get_sign_award");
+        client.ask("api/activity/get_launchgift");
+    }
+    EXPECT_EQ(awards, "11 22 22 33 44 55 66 77 1 ");
+    const Json player = client.stored();
+    EXPECT_EQ(player["buy_stamina_cnt"].integer(), 0);
+    EXPECT_TRUE(player["boughtToday"].empty());
+    EXPECT_TRUE(contains(player["ladder"], Json::parse(R"({"grade":11,"stars":2,"duels":0})")))
+        << player["ladder"].write();
+    EXPECT_EQ(player["war"]["cup"].integer(), 150);
+    const Json mails = client.ask("api/mail/info")["data"]["mails"];
+    EXPECT_TRUE(contains(
+        mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
+        << mails.write();
+}
+
+TEST(Server, LetsNeighboursFight) {
+    TestServer server;
+    TestClient tansy(server), cobb(server);
+    tansy.logInAs(grownPlayer);
+    cobb.logInAs(grownPlayer);
+    tansy.change(R"({"name":"Tansy"})");
+    cobb.change(R"({"name":"Cobb","nature":[3,0,0,0,0,0]})");
+    const char* team = R"({"team_index":"0","new_team":["1_card","","3_card",""]})";
+    cobb.ask("api/invade/set_watch_team", team);
+
+    std::string received = tansy.ask("api/invade/find_opponent").write();
+    EXPECT_EQ(Json::parse(received)["data"]["opponent"]["name"], "Cobb");
+    const char* attack = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})";
+    const Json start = tansy.ask("api/invade/start_invade", attack);
+    EXPECT_TRUE(contains(
+        start["data"]["enemy"],
+        Json::parse(
+            R"({"team":["1_card","","3_card",""],"card_lv":[3,1,1,1],"card_favor":[0,0],"nature_0":3,"team_index_lv":1,"city_lv":1})")))
+        << start.write();
+    received += start.write() + tansy.ask("api/invade/end_invade", R"({"win":true})").write();
+    EXPECT_EQ(tansy.stored()["war"]["cup"].integer(), 115);
+
+    const Json history = cobb.ask("api/invade/history");
+    EXPECT_TRUE(
+        contains(history["data"]["history"], Json::parse(R"([{"status":0,"name":"Tansy","lose_coin":500}])")))
+        << history.write();
+    const Json defence =
+        cobb.ask("api/invade/start_defense",
+                 R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})");
+    EXPECT_EQ(defence["data"]["enemy"]["team"][1], "2_card");
+    EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
+    EXPECT_TRUE(
+        cobb.ask("api/invade/start_defense",
+                 R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})")
+            .has("error_msg"));
+    // Attacked today and under a shield: the next opponent is made up.
+    EXPECT_NE(tansy.ask("api/invade/find_opponent")["data"]["opponent"]["name"], "Cobb");
+    EXPECT_EQ(received.find(cobb.uid), std::string::npos);
+    EXPECT_EQ((history.write() + defence.write()).find(tansy.uid), std::string::npos);
+}
+
+TEST(Server, ServesPackages) {
+    const TestFolder files;
+    std::filesystem::create_directories(files.path / "update_14");
+    std::filesystem::create_directories(files.path / "language_en");
+    std::ofstream(files.path / "update_14" / "hello.txt") << std::string(5000, 'x');
+    std::ofstream(files.path / "language_en" / "languages.xml") << "<languages/>";
+    TestServer server({"--files", files.path.string()});
+    TestClient client(server);
+    const char* notice =
+        R"({"platform":"android","version":"1.0.11","channel":"","resource_version":"13","arena":"iOS_Asia"})";
+    const Json reply = client.ask("notice", notice);
+    EXPECT_TRUE(
+        contains(reply, Json::parse(R"({"update_files":["update_14.zip"],"latest_resource_version":"14"})")))
+        << reply.write();
+    EXPECT_TRUE(reply["downloadurlhead"].text().ends_with("/packages/"));
+    EXPECT_EQ(reply["notice"][0].size(), 5u);
+
+    const std::string zip = server.get("packages/update_14.zip");
+    const std::filesystem::path file = files.path / "got.zip";
+    std::ofstream(file, std::ios::binary) << zip;
+    const unzFile archive = unzOpen(file.c_str());
+    ASSERT_TRUE(archive);
+    unz_file_info info;
+    char name[64];
+    std::string names;
+    for (int entry = unzGoToFirstFile(archive); entry == UNZ_OK; entry = unzGoToNextFile(archive)) {
+        unzGetCurrentFileInfo(archive, &info, name, sizeof name, nullptr, 0, nullptr, 0);
+        names += std::string(name) + " ";
+    }
+    unzClose(archive);
+    EXPECT_EQ(names, "update_14/ update_14/hello.txt ");
+
+    long status = 0;
+    EXPECT_EQ(server.get("packages/update_14.zip", "10-", &status), zip.substr(10));
+    EXPECT_EQ(status, 206);
+    EXPECT_EQ(server.get("packages/update_14.zip", "2-5"), zip.substr(2, 4));
+    EXPECT_EQ(server.get("packages/language_en.zip", "0-1"), "PK");
+    for (const char* name : {"packages/none.zip", "packages/..%2fplayers.db", "packages/", "api/pvp/info"}) {
+        server.get(name, "", &status);
+        EXPECT_EQ(status, 404) << name;
+    }
+}
+
+TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
+    TestServer server;
+    EXPECT_EQ(server.terminate(), 0);
+
+    // The parent starts a server and leaves; the pipe closes when the last of its children is gone.
+    const TestFolder data;
+    const std::string command = std::string(SERVER_PROGRAM) +
+                                " --with-parent --port 0 --chat-port 0 --tables " + SERVER_TABLES +
+                                " --data " + data.path.string() + " & sleep 0.5";
+    FILE* output = popen(("sh -c '" + command + "'").c_str(), "r");
+    const auto began = std::chrono::steady_clock::now();
+    char line[100] = "";
+    EXPECT_TRUE(fgets(line, sizeof line, output));
+    while (fgets(line, sizeof line, output)) {
+    }
+    pclose(output);
+    EXPECT_LT(std::chrono::steady_clock::now() - began, std::chrono::seconds(10));
+}
