@@ -1,0 +1,108 @@
+#!/usr/bin/python3
+"""The pack tool: what it refuses in a source, and what it makes again."""
+import os
+import sys
+import tempfile
+import unittest
+
+sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', '..', 'tools'))
+sys.dont_write_bytecode = True
+from packing import effects, layouts, main, sheets, texts, widgets  # noqa: E402
+from packing.jobs import Fault, Jobs  # noqa: E402
+
+
+def written(target, text, source):
+    with open(source, encoding='utf-8') as file, open(target, 'w', encoding='utf-8') as out:
+        effects.draw.used.add(source)
+        out.write(text + file.read())
+
+
+class Sources(unittest.TestCase):
+    def test_layouts_are_refused_with_the_name_of_what_is_wrong(self):
+        cases = [
+            ({'nodes': [{'type': 'text', 'name': 'a', 'txet': 'x'}]}, 'a: unknown member "txet"'),
+            ({'nodes': [{'type': 'txt', 'name': 'a'}]}, 'a: unknown type "txt"'),
+            ({'nodes': [{'type': 'text', 'name': 'a', 'style': 'grand'}]}, 'a: no style "grand"'),
+            ({'nodes': [], 'tracks': {'b': {'at': [[0, [0, 0]]]}}}, 'a track for "b", which is no node'),
+            ({'nodes': [], 'sise': [1, 2]}, 'unknown member "sise"'),
+        ]
+        for layout, wanted in cases:
+            finisher = layouts.Finisher({'title': {'px': 36}})
+            finisher.finish(layout, 'x.json: x.csb')
+            self.assertEqual(len(finisher.faults), 1, layout)
+            self.assertIn(wanted, finisher.faults[0])
+
+    def test_a_style_fills_in_only_what_fits_and_is_not_given(self):
+        finisher = layouts.Finisher({'title': {'px': 36, 'outline': [0, 0, 0, 2], 'textColor': [1, 2, 3]}})
+        node = finisher.finish({'nodes': [{'type': 'text', 'style': 'title', 'px': 20}]}, 'x')['nodes'][0]
+        self.assertEqual(node, {'type': 'text', 'px': 20, 'outline': [0, 0, 0, 2]})
+
+    def test_a_fixed_place_stays(self):
+        with self.assertRaisesRegex(Fault, 'ProjectNode_1" has the fixed place'):
+            widgets.layout('zhupan.csb', {'ProjectNode_1': {'at': [1, 2]}})
+        with self.assertRaisesRegex(Fault, 'no widget "ProjectNode_99"'):
+            widgets.layout('zhupan.csb', {'ProjectNode_99': {'at': [1, 2]}})
+
+    def test_animations_are_refused_with_the_name_of_what_is_wrong(self):
+        part, moves = {'name': 'a', 'picture': 'fx_glow'}, {'length': 6, 'tracks': {}}
+        cases = [
+            ({'parts': [{**part, 'in': 'b'}], 'animations': {'animation': moves}}, 'hangs on "b"'),
+            ({'parts': [{**part, 'colour': 1}], 'animations': {'animation': moves}}, 'unknown member "colour"'),
+            ({'parts': [part], 'animations': {'other': moves}}, 'no animation "animation"'),
+            ({'parts': [part], 'animations': {'animation': {'tracks': {'c': {}}}}}, 'a track for "c"'),
+        ]
+        for skeleton, wanted in cases:
+            faults = effects.check('x', skeleton, 'x.json', {'animations': ['animation']})
+            self.assertEqual(len(faults), 1, skeleton)
+            self.assertIn(wanted, faults[0])
+
+    def test_pictures_of_layouts_are_made_from_drawings(self):
+        for name, known in (('panel.png', True), ('panel-66.png', True), ('bar_fill-300x20.png', True), ('nothing.png', False)):
+            self.assertEqual(bool(main.layout_picture(name)), known, name)
+
+
+class Output(unittest.TestCase):
+    def test_only_what_has_changed_is_made_again(self):
+        with tempfile.TemporaryDirectory() as out:
+            source = os.path.join(out, 'source')
+
+            def run(text, content=None):
+                if content is not None:
+                    with open(source, 'w', encoding='utf-8') as file:
+                        file.write(content)
+                    os.utime(source, ns=(len(content), len(content)))
+                jobs = Jobs(out)
+                jobs.add('a/b', written, text, source)
+                return jobs.run()
+
+            self.assertEqual(run('x', 'one'), ['a/b'])
+            self.assertEqual(run('x'), [])
+            self.assertEqual(run('y'), ['a/b'])
+            self.assertEqual(run('y', 'three'), ['a/b'])
+            os.remove(os.path.join(out, 'a/b'))
+            self.assertEqual(run('y'), ['a/b'])
+
+    def test_drawings_lie_apart_in_a_sheet(self):
+        sizes = {str(i): (40 + 13 * i % 90, 30 + 29 * i % 70) for i in range(60)}
+        places, (width, height) = sheets.arrange(sizes, 512)
+        boxes = [(x, y, x + sizes[n][0], y + sizes[n][1]) for n, (x, y) in places.items()]
+        self.assertTrue(all(b[2] <= width <= 512 and b[3] <= height for b in boxes))
+        for i, a in enumerate(boxes):
+            for b in boxes[:i]:
+                self.assertTrue(a[2] + 4 <= b[0] or b[2] + 4 <= a[0] or a[3] + 4 <= b[1] or b[3] + 4 <= a[1])
+
+    def test_the_archive_holds_the_tree(self):
+        with tempfile.TemporaryDirectory() as out:
+            os.makedirs(os.path.join(out, 'tree', 'Music'))
+            for name, content in (('languages.xml', b'12345'), ('Music/a&b.mp3', b'')):
+                with open(os.path.join(out, 'tree', name), 'wb') as file:
+                    file.write(content)
+            texts.archive(os.path.join(out, 'tree'), out)
+            with open(os.path.join(out, 'yy.yy'), 'rb') as file:
+                self.assertEqual(file.read(), bytes(12) + bytes(13) + b'12345' + bytes(13))
+            with open(os.path.join(out, 'aa.xml'), encoding='utf-8') as file:
+                self.assertIn('filepath="Music/a&amp;b.mp3" offset="12" size="0"', file.read())
+
+
+if __name__ == '__main__':
+    unittest.main()
