@@ -242,9 +242,10 @@ def tip_strip():
     return out
 
 
-def soft_halo(w, h, colour):
+@plain
+def soft_halo(w, h, colour, power=0.95):
     out = canvas(w, h)
-    put(out, halo(w, h, colour, 0.95), w / 2, h / 2)
+    put(out, halo(w, h, colour, power), w / 2, h / 2)
     return out
 
 
@@ -804,5 +805,6 @@ EXTRA = {
     'night.png': (flat, 16, 16, '#141d3a'), 'shade.png': (gradient, 16, 64, (8, 8, 20, 0), (8, 8, 20, 240)),
     'shade_top.png': (gradient, 16, 64, (6, 8, 20, 225), (6, 8, 20, 0)),
     'bg_table.jpg': (table_ground, 0.045, 0.92), 'bg_table_plain.jpg': (table_ground, 0.26, 0.9),
-    'glow_ember.png': (soft_halo, 256, 256, '#ffa030'), 'glow_blue.png': (soft_halo, 256, 256, '#5a90ff'),
+    **{f'glow_{name}{"" if power == 100 else f"_{power}"}.png': (soft_halo, 256, 256, colour, 0.95 * power / 100)
+       for name, colour in (('ember', '#ffa030'), ('blue', '#5a90ff')) for power in range(10, 101, 10)},
 }

@@ -82,8 +82,10 @@ def dim(alpha=190, w=1334, h=750, **more):
     return {'type': 'panel', 'at': [0, 0], 'size': [w, h], 'fill': [5, 6, 16, alpha], **more}
 
 
-def glow(x, y, w, h, colour='ember', **more):
-    return picture(f'glow_{colour}.png', x, y, w, h, **more)
+def glow(x, y, w, h, colour='ember', opacity=255, **more):
+    """A soft light. Screens fade every node in to its full strength, so a weaker one is a picture of its own."""
+    strength = round(opacity / 25.5) * 10
+    return picture(f'glow_{colour}.png' if strength == 100 else f'glow_{colour}_{strength}.png', x, y, w, h, **more)
 
 
 def button(kind, w, h=84, scale=1.0):
