@@ -12,8 +12,6 @@
 #include "engine/base/Log.h"
 #include "host/Places.h"
 
-extern char** environ;
-
 namespace {
 
 // Starts a program whose output comes through the returned pipe; -1 when it cannot be started.
@@ -25,6 +23,7 @@ pid_t spawn(std::vector<std::string> words, int& output) {
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
     posix_spawn_file_actions_addclose(&actions, ends[0]);
     std::vector<char*> arguments;
+    arguments.reserve(words.size() + 1);
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
     pid_t process = -1;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Application.h"
@@ -95,7 +96,20 @@ void Window::run() {
         SDL_GL_SwapWindow(window);
         if (shown != director->getRunningScene()) beat.restart();  // building a screen takes its time
         followKeyboard();
+        if (director->isDisplayingStats()) showStats();
     }
+}
+
+void Window::showStats() {
+    ++frames;
+    unsigned passed = SDL_GetTicks() - titled;
+    if (passed < 1000) return;
+    int draws = Director::getInstance()->getRenderer()->drawCalls();
+    SDL_SetWindowTitle(window, engine::format("%s: %d frames a second, %d draw calls", View::getTitle(),
+                                              frames * 1000 / static_cast<int>(passed), draws)
+                                   .c_str());
+    titled += passed;
+    frames = 0;
 }
 
 void Window::followSize() {

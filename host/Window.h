@@ -24,10 +24,13 @@ private:
     void touched(const SDL_Event&);
     void followSize();
     void followKeyboard();
+    void showStats();     // in the title, where the game wants them
     void sleep(bool on);  // in the background, or minimised
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
     Beat beat;
+    int frames = 0;  // since the title was written
+    unsigned titled = 0;
     bool open = false, asleep = false, typing = false;
 };

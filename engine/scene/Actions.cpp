@@ -553,11 +553,11 @@ private:
 
 }  // namespace
 
-ActionInterval* sequence(Actions steps) {
+ActionInterval* sequence(const Actions& steps) {
     return handOut<Sequence>(steps);
 }
 
-ActionInterval* together(Actions actions) {
+ActionInterval* together(const Actions& actions) {
     return handOut<Together>(actions);
 }
 

@@ -92,8 +92,8 @@ class ActionInstant : public ActionInterval {};
 // --- Making them. Lists may be of any length, empty too; null entries are left out.
 using Actions = std::vector<Action*>;
 
-ActionInterval* sequence(Actions steps);
-ActionInterval* together(Actions actions);
+ActionInterval* sequence(const Actions& steps);
+ActionInterval* together(const Actions& actions);
 template <class... More>
 ActionInterval* sequence(Action* first, Action* second, More*... more) {
     return sequence(Actions{first, second, more...});

@@ -10,7 +10,6 @@ namespace {
 
 struct ViewState {
     GLContextAttrs attributes;
-    std::function<void(const std::string&)> opener;
     std::string title;
     Size frame{1334, 750};
     bool exists = false;
@@ -50,14 +49,9 @@ bool View::exists() {
     return view().exists;
 }
 
-void View::setOpener(std::function<void(const std::string& title)> opener) {
-    view().opener = std::move(opener);
-}
-
 void View::create(const std::string& title) {
     view().exists = true;
     view().title = title;
-    if (view().opener) view().opener(title);
 }
 
 void View::setFrameSize(Size pixels) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "engine/base/Geometry.h"
@@ -32,8 +31,6 @@ public:
 
     static bool exists();
     static void create(const std::string& title);
-    // The host's way to open a window inside `create`.
-    static void setOpener(std::function<void(const std::string& title)> opener);
     static void setFrameSize(Size pixels);
     static Size getFrameSize();
     static const std::string& getTitle();
