@@ -32,8 +32,8 @@ page('tiaozhanguan_0.csb', given, order=order, under={'Panel_1': [{'type': 'imag
                                                       + [picture('arrow_small', 213 + 202 * i, 214, 34, 24) for i in range(4)]})
 
 page('tiaozhanxia1.csb', {
-    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [480, 176], **button('primary', 164, 84, 0.95), 'text': ''}, 'Text_XYB': {'at': [480, 180], 'style': 'button text', 'text': 'Fight'}, 'btn_SX': {'at': [480, 66], **button('second', 164, 92, 0.95), 'text': ''},
-    'Text_SX': {'at': [480, 86], 'style': 'button text', 'px': 22}, 'Image_ZUANX': {'at': [460, 54], 'size': [32, 32], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(482, 55, 'value', px=23, text='5'),
+    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [480, 124], **button('primary', 164, 84, 0.95), 'text': ''}, 'Text_XYB': {'at': [480, 128], 'style': 'button text', 'text': 'Fight'}, 'btn_SX': {'at': [480, 124], **button('second', 164, 92, 0.95), 'text': ''},
+    'Text_SX': {'at': [480, 143], 'style': 'button text', 'px': 22}, 'Image_ZUANX': {'at': [460, 110], 'size': [32, 32], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(482, 111, 'value', px=23, text='5'),
     'Text_TGJL': left(28, 222, 'caption', px=20), 'Image_JB0': {'at': [52, 184], 'size': [50, 50], 'picture': 'icon_jinbi_big.png'}, 'Text_JB0': left(84, 194, 'value', px=24, text='120'), 'Text_JB1': left(84, 170, 'caption', px=20, text='Gold'),
     'Text_EWJL': left(210, 222, 'caption', px=20), 'Image_ZUAN': {'at': [234, 184], 'size': [50, 50], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(266, 194, 'value', px=24, text='3'), 'Text_ZUAN1': left(266, 170, 'caption', px=20, text='Diamonds'),
     'Image_LAN0': {'at': [204, 112], **stretched('plate', 364, 64)}, 'Image_LAN1': {'at': [204, 44], **stretched('plate', 364, 64)}, 'Text_JLTJ0': left(36, 130, 'caption', px=20), 'Text_JLTJ1': left(36, 62, 'caption', px=20),
@@ -66,7 +66,7 @@ page('City_Details_Right.csb', {
     'Text_YSSX': left(620, 584, 'caption', px=24), 'Image_YSZ': {'at': [784, 584], 'size': [64, 64], 'picture': 'energy_bed.png'}, 'Text_JQ': left(900, 584, 'caption', px=24), 'Image_JQ': {'at': [1080, 576], 'size': [110, 110], 'picture': 'tuteng_0_qi.png'},
     **{f'Text_{name}0': left(630, y + 44, 'ink heading', px=25) for name, y in (('FWGH', 418), ('NLGH', 286), ('DBLY', 154))},
     **{f'Text_{name}1': {'at': [630, y - 8], 'anchor': [0, 0.5], 'size': [590, 68], 'style': 'ink', 'px': 23, 'align': 'left', 'text': 'Every roof has a bell, and every bell has a name.'} for name, y in (('FWGH', 418), ('NLGH', 286), ('DBLY', 154))},
-}, order=['Image_TT', 'btn_KSZD'], under={'Panel_GD': [nine('panel', 391, 366, 380, 520), glow(391, 484, 340, 340), nine('panel', 925, 366, 700, 520), nine('paper', 925, 302, 672, 400)]}, after={'Image_YSZ': [picture('energy_socket', 784, 584, 78)]})
+}, order=['Image_TT', 'btn_KSZD'], under={'Panel_GD': [nine('panel', 391, 366, 380, 520), glow(391, 484, 340, 340), nine('panel', 925, 366, 700, 520), nine('paper', 925, 306, 664, 384)]}, after={'Image_YSZ': [picture('energy_socket', 784, 584, 78)]})
 
 page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Image_HJ': {'at': [-62, 0], 'size': [40, 40], 'picture': 'icon_fang.png'}, 'Text_JGL0': left(-36, 0, 'value', px=25, color=[141, 255, 106], text='+1'), 'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})
 page('City_Level_Right.csb', {

@@ -64,8 +64,8 @@ for panel, name, mark, words_ in entries:
     given[words_] = {'at': [60, 39], 'size': [116, 64], 'style': 'label', 'px': 20}
 page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries])
 
-page('KFLB_R1.csb', under={'': [nine('panel', 242, 330, 420, 620), glow(242, 360, 460, 520), picture('zhujue_01_1_1.png', 242, 270, 378, 450), {'type': 'image', 'at': [242, 104], 'size': [386, 150], 'picture': 'shade.png'},
-                                ribbon(242, 594, 360, 76), text('Launch Gift', 242, 597, 'title', px=32), text('Come back every day of the first week!', 242, 78, 'sentence', px=22, w=340, h=64)]})
+page('KFLB_R1.csb', under={'': [nine('panel', 194, 330, 318, 620), glow(194, 360, 380, 500), picture('zhujue_01_1_1.png', 194, 280, 286, 340), {'type': 'image', 'at': [194, 112], 'size': [288, 170], 'picture': 'shade.png'},
+                                ribbon(194, 596, 314, 72), text('Launch Gift', 194, 598, 'title', px=28), text('Come back every day of the first week!', 194, 78, 'sentence', px=22, w=264, h=90)]})
 page('KFLB_R.csb', {
     'Panel_CARD': {'size': [800, 145]}, 'Text_TS': left(28, 92, 'name', text='Day one'), 'Text_SJ': {'at': [716, 72], 'size': [130, 70], 'style': 'caption', 'text': 'In 3 days'}, 'btn_LQ': {'at': [716, 72], **button('primary', 150, 80, 0.85), 'text': ''},
     'Text_LQ': {'at': [716, 75], 'style': 'button text', 'px': 23}, 'Image_YJLQ': {'at': [716, 72], 'size': [92, 92], 'picture': 'stage_won.png'}, 'Image_ZTBG1': {'at': [400, 72], 'size': [796, 140], 'picture': 'panel_ember.png', 'slice': slices('panel')},
@@ -107,9 +107,9 @@ page('ChouKaJiangLi2.csb', {
 page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
      under={'Panel_1': [table(), top_shade(), ribbon(667, 700, 420, 76)]})
 page('YouJianR.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [830, 600], 'style': 'ink heading', 'text': 'Welcome'}, 'Text_NR': {'at': [830, 436], 'size': [780, 240], 'style': 'ink', 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up sparks. Eat something.'},
+    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 600], 'style': 'ink heading', 'text': 'Welcome'}, 'Text_NR': {'at': [846, 436], 'size': [770, 240], 'style': 'ink', 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up sparks. Eat something.'},
     'Text_SJ': right(560, 76, 'caption'), 'Text_SJ1': left(572, 76, 'value', px=24, text='6 days'), 'btn_LQ': {'at': [1130, 80], **button('primary', 240), 'text': ''}, 'Text_LQ': {'at': [120, 45], 'style': 'button text'},
-}, under={'Panel_1': [nine('panel_parchment', 830, 390, 900, 520)]})
+}, under={'Panel_1': [nine('panel_parchment', 846, 390, 872, 520)]})
 page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 90], 'size': [88, 88], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [112, 54], 'style': 'value', 'px': 24, 'text': '300'}, 'Text_MC0': {'at': [75, 18], 'style': 'ink', 'px': 20, 'text': 'Gold'}},
      under={'Panel_1': [picture('round_plate', 75, 90, 114)]})
 
@@ -128,9 +128,9 @@ page('noticeiOS_Asia.csb', {
 }, under={'Panel_1': [nine('plate', 410, 330, 806, 560)]})
 
 page('liaotian.csb', {
-    'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [738, 52], **button('primary', 170, 80, 0.9), 'px': 26}, 'btn_FH': {'at': [880, 700], **round_button('button_close')},
-    'Text_LT': {'at': [470, 703], 'style': 'title'}, 'Text_5': {'at': [470, 648], 'style': 'caption'},
-}, order=['Panel_3'], under={'Panel_1': [nine('popup', 472, 375, 900, 750), ribbon(470, 700, 420, 76)]})
+    'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [738, 52], **button('primary', 170, 80, 0.9), 'px': 26}, 'btn_FH': {'at': [900, 700], **round_button('button_close')},
+    'Text_LT': {'at': [470, 720], 'style': 'title', 'px': 28}, 'Text_5': {'at': [196, 714], 'style': 'caption', 'px': 20},
+}, order=['Panel_3'], under={'Panel_1': [nine('popup', 472, 390, 900, 800), ribbon(470, 718, 340, 58)]})
 for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
     anchor = [0, 0.5] if side > 0 else [1, 0.5]
     page(file, {

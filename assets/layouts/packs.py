@@ -32,11 +32,11 @@ page('TianTiBaoX0.csb', {
     'Image_BG2': {'at': [mid, 262], 'size': [310, 300], 'picture': 'glow_ember.png'}, 'Image_GX0': {'at': [mid, 272], 'size': [330, 330], 'picture': 'rays.png'},
     'Image_LB0': {'at': [mid, 268], 'size': [216, 216], 'picture': 'icon_tiantibaoxiang02.png'},
     'Image_DJJS': {'at': [mid, 66], **stretched('button_primary_normal', 270, 80, 0.9)}, 'Image_SJBG': {'at': [mid, 132], **stretched('plate', 200, 44)}, 'Image_SJZ': {'at': [92, 132], 'size': [44, 44], 'picture': 'clock.png'},
-    'Text_DJJS': {'at': [mid, 69], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [mid, 69], 'style': 'button text', 'px': 25}, 'Text_DK': {'at': [mid, 69], 'style': 'button text', 'px': 25, 'visible': False},
+    'Text_DJJS': {'at': [mid, 69], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [mid, 69], 'size': [270, 80], 'style': 'button text', 'px': 25}, 'Text_DK': {'at': [mid, 69], 'style': 'button text', 'px': 25, 'visible': False},
     'Text_JSDJS': {'at': [178, 132], 'style': 'value', 'px': 24, 'text': '3h 0m'}, 'Text_SJWB': {'at': [178, 132], 'style': 'value', 'px': 24, 'text': '2h 12m'},
-    'Text_BXW': {'at': [mid, 262], 'style': 'heading', 'color': [169, 180, 208]}, 'Text_KQTJ': {'at': [mid, 262], 'size': [230, 110], 'style': 'sentence', 'px': 24},
+    'Text_BXW': {'at': [mid, 316], 'style': 'heading', 'color': [169, 180, 208]}, 'Text_KQTJ': {'at': [mid, 224], 'size': [230, 110], 'style': 'sentence', 'px': 24},
     'Text_DW': {'at': [mid, 448], 'style': 'name', 'text': 'Oak box'}, 'Text_DW0': {'at': [mid, 448], 'style': 'name', 'text': 'First chest'},
-}, order=['Image_BG0', 'Image_BG2', 'Image_GX0', 'Image_BG1', 'Image_LB0', 'Image_DJJS', 'Image_SJBG', 'Image_SJZ'], length=668, after={'Image_BG0': [picture('divider', mid, 420, 240, 18)]},
+}, order=['Image_BG0', 'Image_BG2', 'Image_GX0', 'Image_BG1', 'Image_LB0', 'Image_DJJS', 'Image_SJBG', 'Image_SJZ'], length=668, after={'Image_BG0': [picture('divider', mid, 420, 240, 18)]}, over={'Text_LJDK': [nine('button_primary_normal', 135, 37, 270, 80, 0.9, z=-1)]},
      tracks={'Image_GX0': {'turn': [[0, 0], [120, 0], [470, 120], [668, 210]]}, 'Image_LB0': {'turn': [[0, 0], [470, 0], [488, -4, 'both'], [500, 4, 'both'], [512, -3, 'both'], [524, 3, 'both'], [536, 0, 'both'], [668, 0]],
                                                                                               'scale': [[0, 1], [120, 1], [295, 1.02, 'both'], [470, 1, 'both'], [668, 1]]}})
 
@@ -59,12 +59,12 @@ page('BXDH.csb', {'Panel_1': {'size': [1334, 750]}, 'Image_1': {'at': [667, 375]
 
 page('paihangbang.csb', under={'': [dim(205)]})
 page('panhangbangR.csb', {
-    'Panel_1': {'size': [880, 750]}, 'Image_BG': {'at': [452, 372], **stretched('popup', 836, 744)}, 'Text_PHB': {'at': [452, 706], 'style': 'title', 'px': 32},
+    'Panel_1': {'size': [880, 750]}, 'Image_BG': {'at': [452, 392], **stretched('panel', 836, 784)}, 'Text_PHB': {'at': [452, 735], 'style': 'title', 'px': 22},
     'Text_WDPM': left(96, 72, 'caption'), 'Text_PMDJ': {'at': [250, 72], 'style': 'value', 'px': 30, 'text': '23'}, 'Image_HG': {'at': [250, 74], 'size': [56, 63], 'picture': 'icon_paiming01.png'},
     'Text_LV2': {'at': [390, 72], 'style': 'value', 'px': 26, 'text': 'Lv. 11'}, 'Image_HZ': {'at': [540, 72], 'size': [58, 51], 'picture': 'ladder_badge.png'}, 'Text_LV': left(576, 72, 'value', px=28, text='12'),
     'Image_XS': {'at': [690, 72], 'size': [44, 44], 'picture': 'star_lit.png'}, 'Text_XS': left(718, 72, 'value', px=28, text='3'),
-    'Image_WSB': {'at': [452, 72], 'size': [20, 20], 'picture': 'touming.png'}, 'Text_WCJ': {'at': [470, 72], 'style': 'sentence', 'px': 24}, 'btn_FH': {'at': [836, 700], **round_button('button_close')},
-}, order=['Image_BG'], after={'Image_BG': [ribbon(452, 704, 420, 72), nine('plate', 452, 72, 740, 70)]})
+    'Image_WSB': {'at': [452, 72], 'size': [20, 20], 'picture': 'touming.png'}, 'Text_WCJ': {'at': [470, 72], 'style': 'sentence', 'px': 24}, 'btn_FH': {'at': [924, 700], **round_button('button_close')},
+}, order=['Image_BG'], after={'Image_BG': [ nine('plate', 452, 72, 740, 70)]})
 page('paiming.csb', {
     'Panel_1': {'size': [718, 110]}, 'Image_PMBG0': hidden(picture='touming.png'), 'Image_PMBG': {'at': [359, 55], 'size': [710, 100], 'picture': 'stripe.png'},
     'Image_DYPMBG': {'at': [359, 55], 'size': [710, 100], 'picture': 'stripe_gold.png'}, 'Image_JDG': {'at': [66, 55], 'size': [150, 150], 'picture': 'glow_ember.png'},

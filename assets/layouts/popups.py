@@ -148,7 +148,7 @@ page('HuoDeNew.csb', {
 page('lingqujiangli.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 686], 'style': 'title'},
     'Text_JLSM': {'at': [667, 608], 'style': 'sentence'}, 'Text_JG': {'at': [667, 622], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 586], 'style': 'sentence', 'color': [169, 180, 208]},
-    'Queding': {'at': [667, 76]},
+    'Queding': {'at': [527, 11]},
 }, under={'Panel_tujian': [dim(205), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 684, 560, 76)]})
 
 page('tuijian.csb', {
