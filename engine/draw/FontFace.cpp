@@ -189,7 +189,7 @@ bool FontFace::has(char32_t character) const {
     return FT_Get_Char_Index(handles->face, character) != 0;
 }
 
-std::vector<ShapedGlyph> FontFace::shape(std::u32string_view text, bool ligatures) {
+std::vector<ShapedGlyph> FontFace::shape(std::u32string_view text) {
     std::vector<ShapedGlyph> glyphs;
     glyphs.reserve(text.size());
     auto faceOf = [&](char32_t c) {
@@ -201,13 +201,13 @@ std::vector<ShapedGlyph> FontFace::shape(std::u32string_view text, bool ligature
         FontFace* face = faceOf(text[from]);
         size_t to = from + 1;
         while (to < text.size() && faceOf(text[to]) == face) ++to;
-        face->shapeRun(text.substr(from, to - from), ligatures, glyphs);
+        face->shapeRun(text.substr(from, to - from), glyphs);
         from = to;
     }
     return glyphs;
 }
 
-void FontFace::shapeRun(std::u32string_view text, bool ligatures, std::vector<ShapedGlyph>& out) {
+void FontFace::shapeRun(std::u32string_view text, std::vector<ShapedGlyph>& out) {
     hb_buffer_t* buffer = handles->buffer;
     hb_buffer_reset(buffer);
     int length = static_cast<int>(text.size());
@@ -216,10 +216,8 @@ void FontFace::shapeRun(std::u32string_view text, bool ligatures, std::vector<Sh
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
     hb_buffer_guess_segment_properties(buffer);
     // The game's faces demand an "œ" wherever "oe" stands, as in "heroes".
-    const hb_feature_t features[] = {
-        {HB_TAG('l', 'i', 'g', 'a'), ligatures, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
-        {HB_TAG('r', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
-    hb_shape(handles->shaper, buffer, features, 2);
+    const hb_feature_t apart = {HB_TAG('r', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
+    hb_shape(handles->shaper, buffer, &apart, 1);
 
     unsigned count = 0;
     const auto* infos = hb_buffer_get_glyph_infos(buffer, &count);

@@ -50,7 +50,7 @@ public:
     ~FontFace();
 
     // The text as a row of glyphs; what this face lacks is taken from the fallback face.
-    std::vector<ShapedGlyph> shape(std::u32string_view text, bool ligatures);
+    std::vector<ShapedGlyph> shape(std::u32string_view text);
     const GlyphPicture& picture(uint32_t glyph, const GlyphLook& look);
 
     float getAscent() const { return ascent; }    // parts of the em square, above the line
@@ -60,7 +60,7 @@ private:
     FontFace();
     static FontFace* load(const std::string& name);
     bool has(char32_t character) const;
-    void shapeRun(std::u32string_view text, bool ligatures, std::vector<ShapedGlyph>& out);
+    void shapeRun(std::u32string_view text, std::vector<ShapedGlyph>& out);
 
     struct Handles;
     std::unique_ptr<Handles> handles;

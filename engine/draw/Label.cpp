@@ -105,7 +105,7 @@ Size Label::Content::layOut() {
     while (true) {
         size_t end = rest.find(U'\n');
         size_t first = glyphs.size();
-        auto shaped = face->shape(rest.substr(0, end), kerning == 0);
+        auto shaped = face->shape(rest.substr(0, end));
         glyphs.insert(glyphs.end(), shaped.begin(), shaped.end());
         lines.push_back({first, glyphs.size(), 0});
         breakLines(wrapWidth);

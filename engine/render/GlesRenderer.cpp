@@ -121,6 +121,10 @@ struct PixelBox {
     bool operator==(const PixelBox&) const = default;
 };
 
+int rounded(float pixels) {
+    return static_cast<int>(std::lround(pixels));
+}
+
 PixelBox common(const PixelBox& a, const PixelBox& b) {
     int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
@@ -186,7 +190,6 @@ private:
 
     // The frame
     Size frame, design;
-    Rect viewport;
     float ratio = 1;
     std::vector<PixelBox> boxes;
     PixelBox scissor;
@@ -231,13 +234,11 @@ void GlesRenderer::beginFrame() {
     }
 
     frame = View::getFrameSize();
-    viewport = View::viewport();
     design = Director::getInstance()->getVisibleSize();
-    ratio = viewport.size.width / design.width;
-    PixelBox whole{static_cast<int>(std::lround(viewport.origin.x)),
-                   static_cast<int>(std::lround(viewport.origin.y)),
-                   static_cast<int>(std::lround(viewport.size.width)),
-                   static_cast<int>(std::lround(viewport.size.height))};
+    Rect shown = View::viewport();
+    PixelBox whole{rounded(shown.origin.x), rounded(shown.origin.y), rounded(shown.size.width),
+                   rounded(shown.size.height)};
+    ratio = float(whole.width) / design.width;
     boxes.assign(1, whole);
     clipDepth = calls = 0;
 
@@ -425,11 +426,9 @@ void GlesRenderer::setScissor(const PixelBox& box) {
 }
 
 void GlesRenderer::pushBox(const Rect& box) {
-    auto pixel = [&](float points, float origin) {
-        return static_cast<int>(std::lround(origin + points * ratio));
-    };
-    int left = pixel(box.getMinX(), viewport.origin.x), right = pixel(box.getMaxX(), viewport.origin.x);
-    int bottom = pixel(box.getMinY(), viewport.origin.y), top = pixel(box.getMaxY(), viewport.origin.y);
+    const PixelBox& whole = boxes.front();
+    int left = whole.x + rounded(box.getMinX() * ratio), right = whole.x + rounded(box.getMaxX() * ratio);
+    int bottom = whole.y + rounded(box.getMinY() * ratio), top = whole.y + rounded(box.getMaxY() * ratio);
     boxes.push_back(
         common(boxes.back(), {left, bottom, std::max(right - left, 0), std::max(top - bottom, 0)}));
     setScissor(boxes.back());

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <GLES2/gl2.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "engine/render/Offscreen.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+// A small screen that nobody sees: draws nodes and tells single pixels.
+struct Canvas {
+    explicit Canvas(int width = 100, int height = 100, engine::Size design = {100, 100})
+        : frame(engine::View::getFrameSize()),
+          design(engine::Director::getInstance()->getVisibleSize()),
+          context(engine::Offscreen::create(width, height)) {
+        EXPECT_TRUE(context);
+        engine::View::setFrameSize({float(width), float(height)});
+        engine::Director::getInstance()->setDesignSize(design);
+        renderer = engine::makeGlesRenderer();
+    }
+    ~Canvas() {
+        renderer.reset();
+        engine::View::setFrameSize(frame);
+        engine::Director::getInstance()->setDesignSize(design);
+        engine::AutoreleasePool::drain();
+    }
+
+    void draw(engine::Node* node) {
+        renderer->beginFrame();
+        node->visit(*renderer, engine::DrawState());
+        renderer->endFrame();
+    }
+
+    // Pixels count from the lower left corner.
+    engine::Color4B at(int x, int y) const {
+        uint8_t rgba[4] = {};
+        glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+        return {rgba[0], rgba[1], rgba[2], rgba[3]};
+    }
+
+    engine::Size frame, design;
+    std::unique_ptr<engine::Offscreen> context;
+    std::unique_ptr<engine::Renderer> renderer;
+};
