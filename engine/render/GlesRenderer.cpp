@@ -25,6 +25,9 @@ namespace {
 int contexts = 0;
 
 constexpr int maxPictures = 8;  // in one draw call: what every card can do
+// Each pixel of a joined batch looks into all its pictures: that pays for small things only. So many pixels
+// cost as much as another draw call.
+constexpr float mostJoined = 32768;
 constexpr size_t maxVertices = 65536 / 4 * 4;
 constexpr int unitPlace = 3;
 
@@ -76,6 +79,15 @@ std::string ordinarySource(int pictures, bool stencil) {
         source = "uniform float threshold;\n" + source + "    if (result.a <= threshold) discard;\n";
     }
     return source + "    gl_FragColor = result;\n}\n";
+}
+
+float areaOf(size_t edges, std::span<const Vertex> corners) {
+    float sum = 0;
+    for (size_t i = 0; i + edges <= corners.size(); i += edges) {
+        Vec2 a = corners[i + 1].place - corners[i].place, b = corners[i + 2].place - corners[i].place;
+        sum += std::abs(a.x * b.y - a.y * b.x);
+    }
+    return edges == 4 ? sum : sum / 2;
 }
 
 unsigned compile(GLenum kind, const std::string& source) {
@@ -182,6 +194,7 @@ private:
     std::vector<Vertex> vertices;
     std::vector<uint32_t> units;
     size_t count = 0;
+    float covered = 0;  // pixels
     Shape shape = Shape::Quads;
     BlendFunc blend;
     RefPtr<ShaderProgram> program;
@@ -275,6 +288,10 @@ void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Materi
         blend = material.blend;
         program = material.program;
     }
+    float area = areaOf(kind == Shape::Quads ? 4 : 3, corners) * ratio * ratio;
+    bool joins = pictureCount > 1 || (pictureCount == 1 && pictures[0] != material.texture);
+    if (joins && covered + area > mostJoined) flush();
+    covered += area;
     while (!corners.empty()) {
         uint32_t unit = unitOf(material.texture);
         // Whole quads and triangles: both fit twelve corners.
@@ -334,6 +351,7 @@ void GlesRenderer::flush() {
     }
     ++calls;
     count = 0;
+    covered = 0;
     while (pictureCount) pictures[size_t(--pictureCount)] = nullptr;
 }
 

@@ -15,9 +15,12 @@ struct Bench {
     }
     explicit Bench(void (*run)()) { all().push_back(run); }
 
-    // One line: NAME VALUE GOAL met|missed. The goal is the largest value allowed.
+    // One line: NAME VALUE GOAL met|missed. The goal is the largest value allowed, or the least one wanted.
     static void report(const std::string& name, double value, double goal) {
-        std::printf("%s %.3f %.3f %s\n", name.c_str(), value, goal, value < goal ? "met" : "missed");
+        print(name, value, goal, value < goal);
+    }
+    static void reportAtLeast(const std::string& name, double value, double goal) {
+        print(name, value, goal, value >= goal);
     }
 
     // Seconds of the fastest of several runs: the others were disturbed.
@@ -30,6 +33,12 @@ struct Bench {
                             std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
         }
         return best;
+    }
+
+private:
+    static void print(const std::string& name, double value, double goal, bool met) {
+        std::printf("%s %.3f %.3f %s\n", name.c_str(), value, goal, met ? "met" : "missed");
+        std::fflush(stdout);
     }
 };
 

@@ -3,17 +3,16 @@
 
 #include <array>
 #include <cmath>
-#include <cstdlib>
 #include <numbers>
 #include <vector>
 
+#include "Bench.h"
 #include "engine/draw/Sprite.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "tests/bench/Figure.h"
 
 using namespace engine;
 
@@ -105,9 +104,7 @@ double secondsOfOurs() {
         glFinish();
     };
     round();
-    double seconds = fastest(5, round);
-    if (std::getenv("BENCH_PICTURE"))
-        Director::getInstance()->getRenderer()->savePicture(std::getenv("BENCH_PICTURE"));
+    double seconds = Bench::fastest(5, round);
     return seconds;
 }
 
@@ -144,7 +141,7 @@ double secondsOfSdl() {
         glFinish();
     };
     round();
-    double seconds = fastest(5, round);
+    double seconds = Bench::fastest(5, round);
     SDL_DestroyRenderer(renderer);
     SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -158,7 +155,7 @@ double secondsOfBlank() {
         for (int i = 0; i < frames; ++i) crowd.step();
     };
     round();
-    return fastest(20, round);
+    return Bench::fastest(20, round);
 }
 
 // The least that has to be done: the same corners, written one after the other.
@@ -187,12 +184,12 @@ double secondsOfPlainLoop() {
         }
     };
     round();
-    return fastest(20, round);
+    return Bench::fastest(20, round);
 }
 
-Figure batches("sprites_against_single_draws", Figure::atLeast, 1.5,
-               [] { return secondsOfSdl() / secondsOfOurs(); });
-Figure nodes("scene_against_plain_loop", Figure::atMost, 4,
-             [] { return secondsOfBlank() / secondsOfPlainLoop(); });
-
 }  // namespace
+
+BENCH(Sprites) {
+    Bench::reportAtLeast("sprites_per_single_draws", secondsOfSdl() / secondsOfOurs(), 1.5);
+    Bench::report("scene_per_plain_loop", secondsOfBlank() / secondsOfPlainLoop(), 4);
+}
