@@ -2,7 +2,7 @@
 from _build import *
 
 # The player's panel stands in the middle at first; its own middle lies at 375.
-page('PVEshengli.csb', {'jiangli1': {'at': [292, 0]}}, under={'': [dim(200)]})
+page('PVEshengli.csb', {'jiangli1': {'at': [292, 0]}, **{f'jiangli0{i}': {'at': [730, 500 - 112 * i]} for i in range(4)}}, under={'': [dim(200)]})
 
 RISE = {'scale': [[0, 0.4], [14, 1.12, 'out'], [22, 1, 'both']], 'opacity': [[0, 0], [10, 255]]}
 
