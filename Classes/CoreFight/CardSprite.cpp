@@ -4,6 +4,7 @@
 
 #include "CoreFight/CardEffectcyManger.h"
 #include "CoreFight/Debuff.h"
+#include "CoreFight/SkillEffectManager.h"
 #include "CoreFight/Trigger.h"
 #include "Numbers.h"
 
@@ -183,6 +184,7 @@ void CardSprite::reset() {
     turnStage = triggerStage = -1;
     attacker = nullptr;
     isSkillHurt = false;
+    eventSkillsUsed = 0;
     removeALLTrigger();
     std::vector<Debuff*> statuses;
     statuses.swap(debuffArray);
@@ -202,6 +204,7 @@ void CardSprite::ResetHurtMember() {
 
 void CardSprite::onExit() {
     Sprite::onExit();
+    SkillEffectManager::getInstance()->flightEnds(this);
     reset();
     *tempBufferManager = {};
 }

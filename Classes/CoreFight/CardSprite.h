@@ -123,7 +123,8 @@ public:
     std::vector<WeakPtr<CardSprite>> effectTargetArray, effectTargetArray2;
     bool useEffectTargetArray2 = false;
     std::unique_ptr<HurtMember> hurtMember;
-    WeakPtr<CardSprite> borrowSkillCard;
+    RefPtr<CardSprite> borrowSkillCard;  // its next skill plays the animation of this one
+    int eventSkillsUsed = 0;             // in this battle
     std::unique_ptr<TempBufferManager> tempBufferManager;
     RefVector<Trigger> triggerArray;
     std::vector<Debuff*> debuffArray;  // owned

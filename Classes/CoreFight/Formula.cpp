@@ -1,9 +1,6 @@
 #include "CoreFight/Formula.h"
 
-#include <algorithm>
-
 #include "CoreFight/CardSprite.h"
-#include "CoreFight/GameMath.h"
 #include "CoreFight/SkillManage.h"
 
 namespace {
@@ -13,12 +10,6 @@ int pastShield(int amount, CardSprite* target) {
     if (!target->isDivineShield) return amount;
     target->removeShieldBuff();
     return 0;
-}
-
-// In a duel both devices get the number that the acting one has drawn.
-int drawn(int low, int high) {
-    int amount = SkillManage::getInstance()->getPVPRanNum(GameMath::getInstance()->getRand(low, high));
-    return low > high ? low : std::clamp(amount, low, high);
 }
 
 // What a death has set off may name another attacker: the killer is the one who struck.
@@ -90,13 +81,13 @@ void Formula::hurt_PoJiaM(CardSprite* attacker, CardSprite* target) {
 }
 
 void Formula::hurt_normalF(int low, int high, CardSprite* target) {
-    hurt_normalF(drawn(low, high), target);
+    hurt_normalF(SkillManage::draw(low, high), target);
 }
 
 void Formula::hurt_trueF(int low, int high, CardSprite* target) {
-    hurt_trueF(drawn(low, high), target);
+    hurt_trueF(SkillManage::draw(low, high), target);
 }
 
 void Formula::hurt_PoJiaF(int low, int high, CardSprite* target) {
-    hurt_PoJiaF(drawn(low, high), target);
+    hurt_PoJiaF(SkillManage::draw(low, high), target);
 }

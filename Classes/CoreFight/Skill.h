@@ -21,7 +21,13 @@ public:
     void setLogic(const std::vector<int>& values);
     void setNumP1(const std::vector<std::string>& values);
     void setNumP2(const std::vector<std::string>& values);
-    int parseNumformStr(const std::string& text);
+    int parseNumformStr(const std::string& text);  // "40", or "40m": 40 and the caster's magic
+
+    // The row's numbers by place; a row may be shorter than a logic expects.
+    int selectValue(size_t i) const { return i < selectParameter.size() ? selectParameter[i] : -1; }
+    int logicValue(size_t i) const { return i < LogicP.size() ? LogicP[i] : -1; }
+    int number(size_t i) { return i < NumP1.size() ? parseNumformStr(NumP1[i]) : 0; }
+    int buffed(size_t i) { return number(i) + buffData->getBuffNum(logicStage); }  // raised by a counting row
 
     void skillWork(CardSprite* caster, bool inQueue);
     void twoclickSkill(CardSprite* card, SushiSprite* gem);
@@ -29,6 +35,9 @@ public:
     void createFightStatistics();
     void skillClear();
     void resetLockStage();
+    bool hasChoice();       // whether there is anything that the player may pick
+    void applyModifiers();  // runs the skill's modifying rows on the targets of this one
+    int modified(int amount, CardSprite* target, int kind);  // by what a modifying row has left on the target
 
     // --- Targets
     void createSelectCSArray(bool advanceGroup);
@@ -56,6 +65,7 @@ public:
     void randomBaoAroundT(int n, Gems among);
     void removeAllTargetColorCell(int colour);
     void removeTargetStageCell(SushiSprite* gem, int mode);
+    int recolourRandomGems(int n, int colour);  // gives how many there were
     void lockSameCell(int colour);
     void lockSameCellExceptAttack(int colour);
     void lockTargetOtherCell(int colour);
@@ -63,6 +73,7 @@ public:
     // --- Values of the targets
     void hurtstageF(int kind, int amount, CardSprite* target);
     void hurtstageF(int kind, int low, int high, CardSprite* target);
+    void killAtOnce(CardSprite* target);  // whatever hit points it has
     void setTCSStage(CardSprite* target, int kind, int value);
     int getTCSStageNum(CardSprite* target, int kind);
 
@@ -74,4 +85,13 @@ public:
     std::vector<WeakPtr<SushiSprite>> cellArray;   // cells of the board
     bool isRepeatTarget = false, isColorFromCard = false, isTableLock = false;
     bool isOpenTwoclickCardSprite = false, isOpenTwoclickSushiSprite = false;
+    unsigned loads = 0;  // tells a late step whether the slot still holds its row
+
+private:
+    std::vector<WeakPtr<CardSprite>> chooseTargets();
+    bool isOwnActing();
+    void mark(SushiSprite* gem, bool explodes);
+    void turnInto(SushiSprite* gem, int colour, bool showsEffect);
+    int takeRandomGems(int n, const std::function<bool(SushiSprite*)>& fits,
+                       const std::function<void(SushiSprite*)>& take);
 };

@@ -22,6 +22,7 @@ public:
     CardSprite* getTargetCS(const std::string& key);  // "group_index"
     void createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army);
     void moveTargetSprite(CardSprite* card, Vec2 place, float seconds);
+    void flightEnds(const CardSprite* card);  // it has come back, or it has left the field
     void createEffectForVs(Skill* slot, CardSprite* attacker, CardSprite* target, bool won, int skillId,
                            CardSprite* borrowed);
     void createSimpleEffect(const std::string& name, Node* parent, Vec2 place);
@@ -36,4 +37,5 @@ public:
 private:
     SkillEffectManager();
     ~SkillEffectManager() override;
+    WeakPtr<CardSprite> flyingCard;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <list>
 #include <vector>
 
@@ -12,12 +13,19 @@
 struct EventSkill_Data {
     WeakPtr<CardSprite> cardSprite;
     int skillID = 0;
+    RefPtr<CardSprite> borrowed;  // whose animation it plays; null: that of its own card
 };
 
 // Casts skills: puts their rows into six slots, sorts them into the fixed order, runs them one after the
 // other and says when the turn passes. A row that needs a pick stops the queue until the player has made it.
 //
-// In a duel every random number of a skill goes through here, so that both devices play the same battle.
+// There are three kinds of queue. A cast ends an action: it is sent to the other player of a duel, shown, and
+// passes the turn. A skill that an event has set off is only shown; it waits while a queue runs. A bonus,
+// which cards grant while an army is built, shows nothing.
+//
+// In a duel every random number of a skill goes through here, so that both devices play the same battle: the
+// acting one draws and tells, the other one takes what it is told. Nobody tells the numbers of event skills.
+// Each device works them out from what both know.
 class SkillManage : public Node, public SkillBase {
 public:
     static SkillManage* getInstance();
@@ -36,6 +44,13 @@ public:
     void resetLockStage();
     void SynSkillArray(bool withTable);
     void resetAllSPHurtMember();
+    void setArmy(Army* mine, Army* enemy) override;
+
+    // Uses a skill that an event has set off: at once, or after the running ones.
+    void useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed = nullptr);
+    bool mayPick() const;     // the player can be asked: a cast of his is under way
+    void cancelCast();        // there was nothing to pick; the energy comes back
+    void showWaitingHurts();  // damage that no animation has shown, and the deaths that came of it
 
     bool ISOpenTwoclick_CardSprite();
     bool ISOpenTwoclick_SushiSprite();
@@ -50,6 +65,8 @@ public:
     void initTable();
     int getPVPRanNum(int drawn);  // the number itself, or the one that the other device drew
     int getPVPRanPercentNum(int percent, bool noSend);
+    static int draw(int low, int high);  // both ends included: the way to any random number of a skill
+    bool canDraw() const;                // false: the other device has told no more numbers
 
     void createSkillArray();
     void addSkill(Skill* slot);
@@ -75,4 +92,24 @@ public:
 private:
     SkillManage();
     ~SkillManage() override;
+
+    enum class Queue { Cast, Event, Bonus };
+    void sortSlots();
+    void endQueue();
+    void endCast();
+    void endEvent();
+    bool present(CardSprite* caster);  // false: there was nothing to show
+    void endPresentationLater(CardSprite* caster);
+    void runWaitingSkills();
+    void runEvent(const EventSkill_Data& event);
+    int drawForEvent(int low, int high);
+
+    Queue queue = Queue::Cast;
+    WeakPtr<CardSprite> queueCaster;
+    bool isRunningWaiting = false;
+    bool isExtraTurnDue = false;  // to be announced when the skill has been shown
+    // Of the numbers told to the other device: where those for the choice of shared targets stand.
+    size_t sortDrawsBegin = 0, sortDrawsCount = 0;
+    bool isOwnFirst = true;  // who made the first move of the battle
+    uint64_t eventChance = 0;
 };

@@ -1,0 +1,6 @@
+#include "CoreFight/CommandData.h"
+
+CommandData* CommandData::getInstance() {
+    static auto* data = new CommandData;
+    return data;
+}

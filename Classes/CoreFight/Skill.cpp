@@ -1,0 +1,196 @@
+#include "CoreFight/Skill.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/FightStatistics.h"
+#include "CoreFight/Formula.h"
+#include "CoreFight/GameMath.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillData.h"
+#include "CoreFight/SkillLogics.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+#include "CoreFight/Trigger.h"
+#include "engine/base/NotificationCenter.h"
+
+Skill::Skill() = default;
+Skill::~Skill() = default;
+
+// --- The row
+
+void Skill::initSkillData(SkillCoreData* row) {
+    ++loads;
+    type = row->type;
+    dothing = row->dothing;
+    logicStage = row->logicStage;
+    isShareTarget = row->isShareTarget;
+    selectParameter = row->selectParameter;
+    LogicP = row->LogicP;
+    NumP1 = row->NumP1;
+}
+
+void Skill::setData(Skill* other) {
+    ++loads;
+    id = other->id;
+    type = other->type;
+    dothing = other->dothing;
+    logicStage = other->logicStage;
+    selectParameter = other->selectParameter;
+    LogicP = other->LogicP;
+    NumP1 = other->NumP1;
+    NumP2 = other->NumP2;
+}
+
+void Skill::setSelectParameter(const std::vector<int>& values) {
+    selectParameter = values;
+}
+void Skill::setLogic(const std::vector<int>& values) {
+    LogicP = values;
+}
+void Skill::setNumP1(const std::vector<std::string>& values) {
+    NumP1 = values;
+}
+void Skill::setNumP2(const std::vector<std::string>& values) {
+    NumP2 = values;
+}
+
+int Skill::parseNumformStr(const std::string& text) {
+    if (GameMath::getInstance()->ISNum(text)) return std::atoi(text.c_str());
+    const int plain = text.empty() ? 0 : std::atoi(text.substr(0, text.size() - 1).c_str());
+    return plain + (haveCardSprite ? haveCardSprite->getCurrentMagic(true) : 0);
+}
+
+void Skill::skillClear() {
+    tempcsArray.clear();
+    cellArray.clear();
+}
+
+// --- Running it
+
+void Skill::skillWork(CardSprite*, bool inQueue) {
+    auto* manager = SkillManage::getInstance();
+    const SkillLogic& logic = skillLogic(logicStage);
+    if (dothing == 1 && logic.openPick) {
+        const Pick made{manager->twoclickCardSprite, manager->twoclickSushiSprite};
+        if (manager->isTwoclickDone && (made.card || made.gem)) return twoclickSkill(made.card, made.gem);
+        if (!manager->isTwoclickDone && manager->mayPick()) {
+            logic.openPick(*this);
+            if (hasChoice()) return;  // the queue waits
+            if (logicStage == 29) return manager->cancelCast();
+        }
+        return manager->skillOver();
+    }
+    if (dothing > 1 || dothing < -1) return;
+    if (logic.run) logic.run(*this, {});
+    if (inQueue) manager->skillOver();
+}
+
+void Skill::twoclickSkill(CardSprite* card, SushiSprite* gem) {
+    if (dothing != 1) return;
+    const SkillLogic& logic = skillLogic(logicStage);
+    if (logic.run) logic.run(*this, {card, gem});
+    SkillManage::getInstance()->skillOver();
+}
+
+bool Skill::hasChoice() {
+    auto isFree = [](CardSprite* card) { return card->isLive && !card->isLock; };
+    for (Army* army : {myArmy, enemyArmy}) {
+        if (isOpenTwoclickCardSprite && army && std::any_of(army->cards.begin(), army->cards.end(), isFree))
+            return true;
+    }
+    return isOpenTwoclickSushiSprite && table &&
+           std::any_of(table, table + board::cells, [](SushiSprite* gem) { return gem && !gem->isLock; });
+}
+
+void Skill::resetLockStage() {
+    if (myArmy) myArmy->setLock(false);
+    if (enemyArmy) enemyArmy->setLock(false);
+    isColorFromCard = isTableLock = isOpenTwoclickCardSprite = isOpenTwoclickSushiSprite = false;
+    for (int cell = 0; table && cell < board::cells; ++cell) {
+        if (table[cell]) table[cell]->isLock = false;
+    }
+}
+
+// --- Counting and modifying rows
+
+void Skill::createBuffData() {
+    logics::countForOthers(*this, {});
+}
+
+void Skill::createFightStatistics() {
+    const Skill* counting = SkillManage::getInstance()->bufSkill;
+    if (!counting || !table) return;
+    auto* statistics = FightStatistics::getInstance();
+    const int colour = counting->logicValue(2);
+    statistics->removedNum = colour <= 5 ? statistics->getCountTableRemoveCell(table, colour) : 0;
+}
+
+void Skill::applyModifiers() {
+    constexpr int modifying = 19;
+    auto* manager = SkillManage::getInstance();
+    Skill* modifier = manager->getTargetSkill(modifying);
+    if (!modifier) return;
+    modifier->tempcsArray = tempcsArray;
+    manager->targetSkillWork(modifying);
+}
+
+int Skill::modified(int amount, CardSprite* target, int kind) {
+    const HurtMember& change = *target->hurtMember;
+    return change.hurtKind == kind ? (amount + change.hurtAdd) * change.hurtMultiple : amount;
+}
+
+// --- Values of the targets
+
+void Skill::hurtstageF(int kind, int amount, CardSprite* target) {
+    auto* formula = Formula::getInstance();
+    target->attacker = haveCardSprite;
+    switch (kind) {
+        case 0: return formula->hurt_normalF(amount, target);
+        case 1: return formula->hurt_trueF(amount, target);
+        case 2: return formula->hurt_PoJiaF(amount, target);
+        default: return;
+    }
+}
+
+void Skill::hurtstageF(int kind, int low, int high, CardSprite* target) {
+    auto* formula = Formula::getInstance();
+    target->attacker = haveCardSprite;
+    switch (kind) {
+        case 0: return formula->hurt_normalF(low, high, target);
+        case 1: return formula->hurt_trueF(low, high, target);
+        case 2: return formula->hurt_PoJiaF(low, high, target);
+        default: return;
+    }
+}
+
+void Skill::killAtOnce(CardSprite* target) {
+    target->isLive = false;
+    Trigger::trigger_TargetDead(target);
+    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", target);
+}
+
+void Skill::setTCSStage(CardSprite* target, int kind, int value) {
+    switch (kind) {
+        case 0: return target->setCurrentAttack(value);
+        case 1: return target->setCurrentArror(value);
+        case 2: return target->setCurrentHp(value, true, false);
+        case 3: return target->setCurrentMagic(value);
+        case 4: target->mp = value; return;
+        default: return;
+    }
+}
+
+int Skill::getTCSStageNum(CardSprite* target, int kind) {
+    switch (kind) {
+        case 0: return target->getCurrentAttack(true);
+        case 1: return target->getCurrentArror(true);
+        case 2: return target->getCurrentHp(true);
+        case 3: return target->getCurrentMagic(true);
+        case 4: return target->mp;
+        default: return 0;
+    }
+}

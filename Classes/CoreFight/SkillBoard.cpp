@@ -1,0 +1,233 @@
+#include <algorithm>
+#include <array>
+
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/FightStatistics.h"
+#include "CoreFight/Skill.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+
+// How the board logics choose gems, and what they do to each.
+
+namespace {
+
+constexpr int recolouring = 1, clearing = 3, bombing = 4, burning = 5;  // logics
+constexpr int wholeRow = 9, wholeColumn = 10, wholeCross = 11, neighbours = 99;
+
+bool explodesWith(int logic) {
+    return logic == clearing || logic == bombing || logic == burning;
+}
+
+template <class Do>
+void forEachGem(SushiSprite** table, Do each) {
+    for (int cell = 0; table && cell < board::cells; ++cell) {
+        if (table[cell]) each(table[cell]);
+    }
+}
+
+}  // namespace
+
+SushiSprite* Skill::getRowColCell(int row, int col) {
+    return table && board::isInside(row, col) ? table[board::cellAt(row, col)] : nullptr;
+}
+
+void Skill::getAroundCell(Gems& out, SushiSprite* gem) {
+    static constexpr std::array<std::array<int, 2>, 8> around{
+        {{-1, 0}, {-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}}};
+    for (const auto& [row, col] : around) {
+        if (SushiSprite* near = getRowColCell(gem->getRow() + row, gem->getCol() + col)) out.push_back(near);
+    }
+}
+
+int Skill::getrRandomColor() {
+    return SkillManage::draw(0, 5);
+}
+
+int Skill::getTargetColor(CardSprite* card) {
+    if (!card || card->type.empty()) return board::none;
+    return card->type[static_cast<size_t>(SkillManage::draw(0, static_cast<int>(card->type.size()) - 1))];
+}
+
+// --- Choosing
+
+void Skill::createTargetColorCellArray(int colour) {
+    cellArray.clear();
+    forEachGem(table, [&](SushiSprite* gem) {
+        if (gem->getImgIndex() == colour) cellArray.emplace_back(gem);
+    });
+}
+
+void Skill::createTargetColorExceptAttackCellArray(int colour) {
+    cellArray.clear();
+    forEachGem(table, [&](SushiSprite* gem) {
+        if (gem->getImgIndex() == colour || gem->getImgIndex() == board::attackGem)
+            cellArray.emplace_back(gem);
+    });
+}
+
+// Draws cells of the board until `n` fitting gems are taken or none is left. `take` must make a gem unfit.
+int Skill::takeRandomGems(int n, const std::function<bool(SushiSprite*)>& fits,
+                          const std::function<void(SushiSprite*)>& take) {
+    int fitting = 0, taken = 0;
+    forEachGem(table, [&](SushiSprite* gem) { fitting += fits(gem) ? 1 : 0; });
+    while (taken < std::min(n, fitting) && SkillManage::getInstance()->canDraw()) {
+        SushiSprite* gem = table[SkillManage::draw(0, board::cells - 1)];
+        if (!gem || !fits(gem)) continue;
+        take(gem);
+        ++taken;
+    }
+    return taken;
+}
+
+void Skill::createRandomArray(int n) {
+    createRandomArrayExceptColor(n, board::none);
+}
+
+void Skill::createRandomArrayExceptColor(int n, int colour) {
+    cellArray.clear();
+    auto isTaken = [this](SushiSprite* gem) {
+        return std::any_of(cellArray.begin(), cellArray.end(),
+                           [gem](SushiSprite* one) { return one == gem; });
+    };
+    takeRandomGems(
+        n,
+        [&](SushiSprite* gem) {
+            return gem->getImgIndex() != board::attackGem && gem->getImgIndex() != colour && !isTaken(gem);
+        },
+        [&](SushiSprite* gem) { cellArray.emplace_back(gem); });
+}
+
+void Skill::createRomTempArray() {
+    if (cellArray.empty()) return;
+    for (int times = 0; times < 20; ++times) {
+        auto drawn = cellArray.begin() + SkillManage::draw(0, static_cast<int>(cellArray.size()) - 1);
+        std::rotate(drawn, drawn + 1, cellArray.end());
+    }
+}
+
+// --- New colours
+
+void Skill::turnInto(SushiSprite* gem, int colour, bool showsEffect) {
+    if (showsEffect) gem->ChangeBallEffectcy(gem->getImgIndex(), colour);
+    gem->setImgIndex(colour);
+    gem->updateIMG();
+}
+
+void Skill::createRomChangeArray(int colour) {
+    createRandomArrayExceptColor(buffed(0), colour);
+    for (SushiSprite* gem : cellArray) turnInto(gem, colour, logicStage == recolouring);
+    FightStatistics::getInstance()->changedNum = static_cast<int>(cellArray.size());
+}
+
+int Skill::recolourRandomGems(int n, int colour) {
+    return takeRandomGems(
+        n,
+        [colour](SushiSprite* gem) {
+            return gem->getImgIndex() != colour && gem->getImgIndex() != board::attackGem;
+        },
+        [=, this](SushiSprite* gem) { turnInto(gem, colour, true); });
+}
+
+void Skill::allChangeColor(int from, int to, SushiSprite** gems) {
+    int changed = 0;
+    forEachGem(gems, [&](SushiSprite* gem) {
+        if (gem->getImgIndex() != from) return;
+        turnInto(gem, to, logicStage == recolouring);
+        ++changed;
+    });
+    FightStatistics::getInstance()->changedNum = changed;
+}
+
+// --- Marks for removal
+
+void Skill::mark(SushiSprite* gem, bool explodes) {
+    gem->setIsNeedRemove(true);
+    if (explodes) gem->setIsExplode(true);
+}
+
+void Skill::randomBaoT(int n) {
+    takeRandomGems(
+        n, [](SushiSprite* gem) { return !gem->getIsNeedRemove(); },
+        [this](SushiSprite* gem) { mark(gem, logicStage == clearing); });
+}
+
+void Skill::randomBaoT(int n, Gems among) {
+    if (n >= static_cast<int>(among.size())) {
+        for (SushiSprite* gem : among) mark(gem, logicStage == clearing);
+        return;
+    }
+    auto isMarked = [](SushiSprite* gem) { return gem->getIsNeedRemove(); };
+    auto unmarked = static_cast<int>(among.size() - std::count_if(among.begin(), among.end(), isMarked));
+    for (int left = std::min(n, unmarked); left > 0 && SkillManage::getInstance()->canDraw();) {
+        SushiSprite* gem =
+            among[static_cast<size_t>(SkillManage::draw(0, static_cast<int>(among.size()) - 1))];
+        if (isMarked(gem)) continue;
+        mark(gem, logicStage == clearing);
+        --left;
+    }
+}
+
+void Skill::randomBaoAroundT(int n) {
+    createRandomArray(n);
+    for (SushiSprite* gem : cellArray) removeTargetStageCell(gem, neighbours);
+}
+
+void Skill::randomBaoAroundT(int n, Gems among) {
+    if (logicValue(0) == 7) return randomBaoAroundT(number(0));
+    if (logicValue(0) > board::attackGem) return;
+    createTargetColorCellArray(logicValue(0));
+    for (size_t i = 0; i < among.size() && static_cast<int>(i) < n; ++i)
+        removeTargetStageCell(among[i], neighbours);
+}
+
+void Skill::removeAllTargetColorCell(int colour) {
+    createTargetColorCellArray(colour);
+    for (SushiSprite* gem : cellArray) {
+        mark(gem, explodesWith(logicStage));
+        if (logicStage == burning) gem->isCountable = false;
+    }
+}
+
+void Skill::removeTargetStageCell(SushiSprite* gem, int mode) {
+    if (!gem) return;
+    mark(gem, explodesWith(logicStage));
+    Gems others;
+    if (mode == neighbours) {
+        getAroundCell(others, gem);
+    } else if (mode >= wholeRow && mode <= wholeCross) {
+        forEachGem(table, [&](SushiSprite* other) {
+            const bool inRow = mode != wholeColumn && other->getRow() == gem->getRow();
+            const bool inColumn = mode != wholeRow && other->getCol() == gem->getCol();
+            if (inRow || inColumn) others.push_back(other);
+        });
+    }
+    for (SushiSprite* other : others) {
+        mark(other, explodesWith(logicStage));
+        if (logicStage == burning) other->isCountable = false;
+        if (logicStage == bombing && mode == neighbours) other->isReducedTally = true;
+    }
+}
+
+// --- Locks
+
+void Skill::lockSameCell(int colour) {
+    forEachGem(table, [&](SushiSprite* gem) {
+        if (gem->getImgIndex() != colour) return;
+        gem->isLock = true;
+        gem->updateIMG();
+    });
+}
+
+void Skill::lockSameCellExceptAttack(int colour) {
+    lockSameCell(colour);
+    if (colour != board::attackGem) lockSameCell(board::attackGem);
+}
+
+void Skill::lockTargetOtherCell(int colour) {
+    forEachGem(table, [&](SushiSprite* gem) {
+        if (gem->getImgIndex() == colour) return;
+        gem->isLock = true;
+        gem->updateIMG();
+    });
+}

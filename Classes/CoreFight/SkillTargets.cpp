@@ -1,0 +1,213 @@
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skill.h"
+#include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillManage.h"
+#include "Parse/CGameData.h"
+
+// How a row chooses its target cards.
+
+namespace {
+
+using Cards = std::vector<CardSprite*>;
+using Targets = std::vector<WeakPtr<CardSprite>>;
+
+void append(Cards& cards, const Army* army) {
+    if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
+}
+
+// Who is down stays down until its death has been shown, but is no target any more.
+bool isStanding(const CardSprite* card) {
+    return card && card->isLive && card->currentHp > 0;
+}
+
+int strength(CardSprite* card) {
+    return card->getCurrentHp(true) + card->getCurrentArror(true);
+}
+
+bool contains(const Targets& list, const CardSprite* card) {
+    return std::any_of(list.begin(), list.end(), [card](CardSprite* one) { return one == card; });
+}
+
+}  // namespace
+
+// Late skills run in anybody's turn: then the side is that of their card, which may have left its army.
+bool Skill::isOwnActing() {
+    auto* manager = SkillManage::getInstance();
+    if (manager->isUseSkill && manager->useSkillCard) return manager->useSkillCard->tagID <= 3;
+    return CGameData::getInstance()->isMyTurn;
+}
+
+std::vector<WeakPtr<CardSprite>> Skill::chooseTargets() {
+    auto* manager = SkillManage::getInstance();
+    tempcsArray.clear();
+    switch (logicStage) {
+        case 16:
+            if (logicValue(2) == 0 || logicValue(2) == 1) tempcsArray.emplace_back(manager->haveCardSprite);
+            if (logicValue(2) == 1 || logicValue(2) == 2)
+                tempcsArray.emplace_back(manager->twoclickCardSprite);
+            break;
+        case 21:
+            if (logicValue(1) == 1 || logicValue(1) == 5 || logicValue(1) == 8) {
+                tempcsArray.emplace_back(manager->haveCardSprite);
+            } else if (logicValue(1) == 2) {
+                tempcsArray.emplace_back(manager->twoclickCardSprite);
+            } else if (logicValue(1) == 4) {
+                Cards all;
+                append(all, myArmy);
+                append(all, enemyArmy);
+                tempcsArray.assign(all.begin(), all.end());
+            }
+            break;
+        default: {
+            const bool own = isOwnActing();
+            selectTarget(own ? myArmy : enemyArmy, own ? enemyArmy : myArmy);
+        }
+    }
+    return tempcsArray;
+}
+
+void Skill::createSelectCSArray(bool advanceGroup) {
+    static constexpr int selecting[] = {0, 7, 8, 9, 10, 11, 12, 13, 15, 16, 21, 24, 28, 29, 30, 31, 33};
+    auto* manager = SkillManage::getInstance();
+    auto* effects = SkillEffectManager::getInstance();
+    isRepeatTarget = false;
+    tempcsArray.clear();
+    const bool selects = std::count(std::begin(selecting), std::end(selecting), logicStage) > 0;
+    const Targets own = selects ? chooseTargets() : Targets();
+    if (manager->hasShareTarget && selectValue(1) != 2) {
+        tempcsArray = manager->targetCSArray;
+        if (logicStage == 33) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
+    }
+
+    if (logicStage == 0 || logicStage == 10 || logicStage == 11 || logicStage == 13)
+        addEffectFormTargetArray(true);
+    if (logicStage >= 7 && logicStage <= 9) addEffectFormTargetArray(false);
+    std::erase_if(tempcsArray, [](const WeakPtr<CardSprite>& card) {
+        return !isStanding(card) || card->id.compare(0, 4, "card") == 0;
+    });
+
+    Targets shown;
+    for (CardSprite* card : tempcsArray) {
+        if (isRepeatTarget && contains(shown, card)) continue;
+        shown.emplace_back(card);
+        effects->addTargetCardSprite(card);
+    }
+    if (advanceGroup) effects->targetArrayChange();
+}
+
+void Skill::selectTarget(Army* own, Army* other) {
+    auto* manager = SkillManage::getInstance();
+    isRepeatTarget = false;
+    Cards candidates;
+    const int sides = selectValue(0);
+    if (sides == 0 || sides == 2) append(candidates, own);
+    if (sides == 1 || sides == 2) append(candidates, other);
+    std::erase_if(candidates, [](CardSprite* card) { return !isStanding(card); });
+    Army* side = sides == 0 ? own : other;
+
+    Cards chosen;
+    CardSprite* picked = manager->twoclickCardSprite;
+    auto addSlot = [&](int slot) {
+        if (CardSprite* card = side ? side->getTargetArrayID(slot) : nullptr) chosen.push_back(card);
+    };
+    auto addNeighbours = [&](const CardSprite* middle) {
+        if (!middle) return;
+        addSlot(middle->arrayID - 1);
+        addSlot(middle->arrayID + 1);
+    };
+    auto drawFrom = [](const Cards& cards) {
+        const int drawn = SkillManage::draw(0, static_cast<int>(cards.size()) - 1);
+        return cards.empty() ? nullptr : cards[static_cast<size_t>(drawn)];
+    };
+    auto isWeaker = [](CardSprite* a, CardSprite* b) { return strength(a) < strength(b); };
+
+    switch (selectValue(1)) {
+        case 0: chosen = candidates; break;
+        case 1: chosen = {picked}; break;
+        case 2: chosen = {manager->haveCardSprite}; break;
+        case 3:
+            for (Cards left = candidates; !left.empty() && static_cast<int>(chosen.size()) < number(1);) {
+                CardSprite* card = drawFrom(left);
+                chosen.push_back(card);
+                std::erase(left, card);
+            }
+            break;
+        case 4:
+            if (!candidates.empty()) chosen = {candidates.front()};
+            break;
+        case 5:
+            if (!candidates.empty()) chosen = {candidates.back()};
+            break;
+        case 6:
+            chosen = {picked};
+            addNeighbours(picked);
+            break;
+        case 7: {
+            Cards others = candidates;
+            std::erase(others, picked);
+            chosen = {picked, drawFrom(others)};
+            break;
+        }
+        case 8: {
+            chosen = {picked};
+            CardSprite* second = side ? side->getTargetArrayID(number(0) - 1, candidates) : nullptr;
+            if (second) chosen.push_back(second);
+            break;
+        }
+        case 9:
+            if (!candidates.empty())
+                chosen = {*std::min_element(candidates.begin(), candidates.end(), isWeaker)};
+            break;
+        case 10:
+            if (!candidates.empty())
+                chosen = {*std::max_element(candidates.begin(), candidates.end(), isWeaker)};
+            break;
+        case 11:
+            isRepeatTarget = true;
+            for (int left = buffed(0); left > 0 && !candidates.empty(); --left)
+                chosen.push_back(drawFrom(candidates));
+            for (CardSprite* card : candidates) card->initCurrentStrong();
+            for (CardSprite* card : chosen) card->currentStrong = std::max(card->currentStrong - 1, 0);
+            break;
+        case 12: addNeighbours(manager->haveCardSprite); break;
+        default: break;
+    }
+
+    std::erase(chosen, nullptr);
+    auto keep = [&](size_t filter, auto fits) {
+        const int value = selectValue(filter);
+        if (value != -1) std::erase_if(chosen, [&](CardSprite* card) { return !fits(card, value); });
+    };
+    keep(2, [](CardSprite* card, int value) { return card->race == value; });
+    keep(3, [](CardSprite* card, int value) { return card->ISHaveType(value); });
+    keep(4, [](CardSprite* card, int value) { return card->camp == value; });
+    keep(5, [](CardSprite* card, int value) { return card->IShaveTargetDebuff(value); });
+    keep(6, [](CardSprite* card, int value) { return card->attack_type == value; });
+    keep(7, [](CardSprite* card, int value) { return value == 0 || !card->attack_ani.empty(); });
+    if (selectValue(8) != -1) {
+        auto caster = std::find(chosen.begin(), chosen.end(), manager->haveCardSprite.get());
+        if (caster != chosen.end()) chosen.erase(caster);
+    }
+    tempcsArray.assign(chosen.begin(), chosen.end());
+}
+
+void Skill::addEffectFormTargetArray(bool first) {
+    if (!haveCardSprite) return;
+    Targets& list = first ? haveCardSprite->effectTargetArray : haveCardSprite->effectTargetArray2;
+    for (CardSprite* card : tempcsArray) {
+        if (card && !contains(list, card)) list.emplace_back(card);
+    }
+}
+
+void Skill::syntempcsArray(const std::vector<CardSprite*>& cards) {
+    tempcsArray.assign(cards.begin(), cards.end());
+}
+
+void Skill::ArrayOrder(std::vector<CardSprite*>* cards,
+                       const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder) {
+    PlayLayer::ArrayOrder(cards, outOfOrder);
+}

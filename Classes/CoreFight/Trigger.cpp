@@ -1,0 +1,90 @@
+#include "CoreFight/Trigger.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/SkillManage.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+enum Event {
+    ItDied = 1,
+    KilledBySkill = 2,
+    Killed = 3,
+    AnyDied = 4,
+    EnemyDied = 9,
+    AllyDied = 10,
+    Hit = 12,
+    ItDiedToo = 14,
+    ElfAllyDied = 15
+};
+constexpr int elves = 1;
+
+using Events = std::initializer_list<int>;
+
+// Tells each trigger of the card that waits for one of the events, once for each dead card.
+void tell(CardSprite* card, const Events& events, CardSprite* dead) {
+    if (!card) return;
+    const WeakPtr<CardSprite> alive = card;
+    const RefVector<Trigger> triggers = card->triggerArray;
+    for (Trigger* trigger : triggers) {
+        const bool waits = std::count(events.begin(), events.end(), trigger->triggerStage) > 0;
+        if (!alive || !waits || !trigger->ISCanTrigger(dead)) continue;
+        trigger->triggeredArray.emplace_back(dead);
+        trigger->delayPost(card, trigger->triggerStage);
+    }
+}
+
+void tellAll(Army* army, const Events& events, CardSprite* dead) {
+    if (!army) return;
+    const std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
+    for (CardSprite* card : cards) tell(card, events, dead);
+}
+
+}  // namespace
+
+Trigger* Trigger::create() {
+    auto* trigger = new Trigger;
+    trigger->autorelease();
+    return trigger;
+}
+
+void Trigger::trigger_TargetDead(CardSprite* dead) {
+    const auto* field = SkillManage::getInstance();
+    const RefPtr<CardSprite> held = dead;
+    const WeakPtr<CardSprite> killer = dead->attacker;
+    const bool isOwn = dead->tagID <= 3;
+    tellAll(isOwn ? field->myArmy : field->enemyArmy,
+            dead->race == elves ? Events{AnyDied, AllyDied, ElfAllyDied} : Events{AnyDied, AllyDied}, dead);
+    tellAll(isOwn ? field->enemyArmy : field->myArmy, {AnyDied, EnemyDied}, dead);
+    tell(dead, {ItDiedToo, ItDied}, dead);
+    tell(killer, dead->isSkillHurt ? Events{Killed, KilledBySkill} : Events{Killed}, dead);
+}
+
+void Trigger::trigger_Attack(CardSprite* hit) {
+    const RefPtr<CardSprite> held = hit;
+    tell(hit->attacker, {Hit}, hit);
+}
+
+bool Trigger::ISCanTrigger(CardSprite* card) {
+    return std::none_of(triggeredArray.begin(), triggeredArray.end(),
+                        [card](CardSprite* one) { return one == card; });
+}
+
+void Trigger::delayPost(CardSprite* card, int event) {
+    card->triggerStage = event;
+    NotificationCenter::getInstance()->postNotification("cmd_changetirggerstage", card);
+}
+
+void Trigger::triggerLogic(CardSprite* card) {
+    auto matches = [](int filter, int stage) { return filter == 0 || (filter == stage && stage != -1); };
+    const bool isTurn = matches(turnStage, card->turnStage),
+               isEvent = matches(triggerStage, card->triggerStage);
+    log("trigger______________%d__________%d", isTurn, isEvent);
+    if (!isTurn || !isEvent || isClose != 0) return;
+    SkillManage::getInstance()->useEventSkill(card, skillID);
+}
