@@ -24,6 +24,20 @@ Cuts cut(float length, float pictureLength, float first, float last, float textu
             {textureFrom, textureFrom + first * perPoint, textureTo - last * perPoint, textureTo}};
 }
 
+// What a stretched middle shows begins half a point further in: otherwise the corner's colour, mixed in at
+// the cut, would be stretched with it.
+struct Span {
+    float from, to;
+};
+
+Span shown(const Cuts& cuts, size_t part, float pictureLength) {
+    float from = cuts.texture[part], to = cuts.texture[part + 1];
+    if (part != 1) return {from, to};
+    float perPoint = (cuts.texture[3] - cuts.texture[0]) / pictureLength;
+    float inset = std::min(0.5f, (to - from) / perPoint / 2) * perPoint;
+    return {cuts.place[1] > 0 ? from + inset : from, cuts.place[2] < cuts.place[3] ? to - inset : to};
+}
+
 }  // namespace
 
 NineSlice::NineSlice() {
@@ -74,8 +88,9 @@ void NineSlice::draw(Renderer& renderer, const DrawState& state) {
             Rect part{x.place[column], y.place[row], x.place[column + 1] - x.place[column],
                       y.place[row + 1] - y.place[row]};
             if (part.size.width <= 0 || part.size.height <= 0) continue;
-            writeQuad(&corners[count], state.place, part, state.tint, {x.texture[column], y.texture[row + 1]},
-                      {x.texture[column + 1], y.texture[row]});
+            Span across = shown(x, column, picture.width), up = shown(y, row, picture.height);
+            writeQuad(&corners[count], state.place, part, state.tint, {across.from, up.to},
+                      {across.to, up.from});
             count += 4;
         }
     }

@@ -92,12 +92,14 @@ struct FrameCache::Sheets {
     std::unordered_map<std::string, std::vector<SpriteFrame*>> byName;
 
     std::unordered_map<std::string, std::shared_ptr<const SheetFile>> parsed;
-    std::vector<std::string> parsedUnder;  // the search paths that were set then
+    std::vector<std::string> parsedRoots, parsedPaths;  // where files were looked for then
 
     std::shared_ptr<const SheetFile> file(const std::string& plist) {
-        if (auto paths = Files::getSearchPaths(); paths != parsedUnder) {
+        auto roots = Files::getResourceRoots(), paths = Files::getSearchPaths();
+        if (roots != parsedRoots || paths != parsedPaths) {
             parsed.clear();
-            parsedUnder = std::move(paths);
+            parsedRoots = std::move(roots);
+            parsedPaths = std::move(paths);
         }
         auto& known = parsed[plist];
         if (!known) known = parseSheet(plist);

@@ -14,10 +14,10 @@
 // A small screen that nobody sees: draws nodes and tells single pixels.
 struct Canvas {
     explicit Canvas(int width = 100, int height = 100, engine::Size design = {100, 100})
-        : frame(engine::View::getFrameSize()),
-          design(engine::Director::getInstance()->getVisibleSize()),
-          context(engine::Offscreen::create(width, height)) {
-        EXPECT_TRUE(context);
+        : frame(engine::View::getFrameSize()), design(engine::Director::getInstance()->getVisibleSize()) {
+        // One context for all: the driver is slow to load, and forgets memory when it goes.
+        static auto* context = engine::Offscreen::create(largest, largest).release();
+        EXPECT_TRUE(context && width <= largest && height <= largest);
         engine::View::setFrameSize({float(width), float(height)});
         engine::Director::getInstance()->setDesignSize(design);
         renderer = engine::makeGlesRenderer();
@@ -42,7 +42,7 @@ struct Canvas {
         return {rgba[0], rgba[1], rgba[2], rgba[3]};
     }
 
+    static constexpr int largest = 400;
     engine::Size frame, design;
-    std::unique_ptr<engine::Offscreen> context;
     std::unique_ptr<engine::Renderer> renderer;
 };

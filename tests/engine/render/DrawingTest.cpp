@@ -1,0 +1,254 @@
+#include "engine/Canvas.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/DrawNode.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/NineSlice.h"
+#include "engine/draw/RadialProgress.h"
+#include "engine/draw/Shatter.h"
+#include "engine/render/Pictures.h"
+#include "engine/render/ShaderProgram.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr Color4B red(255, 0, 0, 255), green(0, 255, 0, 255), blue(0, 0, 255, 255), black(0, 0, 0, 255);
+
+void expectNear(Color4B seen, Color4B wanted, const char* what = "") {
+    int away =
+        std::max({std::abs(seen.r - wanted.r), std::abs(seen.g - wanted.g), std::abs(seen.b - wanted.b)});
+    EXPECT_LE(away, 2) << what << ": " << int(seen.r) << " " << int(seen.g) << " " << int(seen.b);
+    EXPECT_EQ(seen.a, 255) << what;
+}
+
+struct DrawingTest : testing::Test {
+    DrawingTest() : root(Node::create()) {}
+
+    ColorLayer* box(Node* parent, Color4B color, float x, float y, float width, float height) {
+        ColorLayer* layer = ColorLayer::create(color, width, height);
+        layer->setPosition(x, y);
+        if (parent) parent->addChild(layer);
+        return layer;
+    }
+    void see(std::initializer_list<std::tuple<int, int, Color4B>> pixels) {
+        canvas.draw(root);
+        for (auto [x, y, color] : pixels) {
+            expectNear(canvas.at(x, y), color, (std::to_string(x) + ", " + std::to_string(y)).c_str());
+        }
+    }
+
+    Resources files;
+    Canvas canvas;
+    RefPtr<Node> root;
+};
+
+TEST_F(DrawingTest, OpacityGoesDownWhereItIsHandedDownAndAlphaStaysWhole) {
+    box(root, {0, 0, 255, 255}, 0, 0, 100, 100);
+    ColorLayer* half = box(root, {255, 0, 0, 128}, 0, 0, 50, 100);
+    half->handDownTint(true);
+    box(half, {255, 0, 0, 128}, 0, 0, 50, 50);
+    see({{75, 50, blue}, {25, 75, {128, 0, 127, 255}}, {25, 25, {160, 0, 95, 255}}});
+}
+
+TEST_F(DrawingTest, BlendingsAddLight) {
+    files.png("grey.png", 10, 10, plain({100, 100, 100, 255}));
+    box(root, {50, 0, 0, 255}, 0, 0, 100, 100);
+    const BlendFunc kinds[] = {{}, BlendFunc::additive(), {0x300, 1}, {0x300, 0x304}};
+    for (int i = 0; i < 4; ++i) {
+        Sprite* sprite = Sprite::create("grey.png");
+        sprite->setPosition(10 + 20.0f * float(i), 10);
+        sprite->setBlendFunc(kinds[i]);
+        root->addChild(sprite);
+    }
+    see({{10, 10, {100, 100, 100, 255}},
+         {30, 10, {150, 100, 100, 255}},
+         {50, 10, {89, 39, 39, 255}},
+         {70, 10, {89, 39, 39, 255}}});
+}
+
+TEST_F(DrawingTest, AClipCountsTheShapeOrOnlyWhatIsOpaqueEnough) {
+    // Left half opaque, right half a breath above nothing.
+    files.png("stencil.png", 40, 40, [](int x, int) { return Color4B(255, 255, 255, x < 20 ? 255 : 20); });
+    struct Case {
+        bool inverted;
+        float threshold;
+        int opacity;
+        Color4B left, right, outside;
+    };
+    for (const Case& c : {Case{false, 0, 255, red, red, black}, Case{false, 0, 0, red, red, black},
+                          Case{false, 0.2f, 255, red, black, black}, Case{true, 0.2f, 255, black, red, red},
+                          Case{true, 0, 255, black, black, red}}) {
+        root->removeAllChildren();
+        Sprite* stencil = Sprite::create("stencil.png");
+        stencil->setPosition(50, 50);
+        stencil->setOpacity(c.opacity);
+        ClippingNode* clip = ClippingNode::create(stencil);
+        clip->setInverted(c.inverted);
+        clip->setAlphaThreshold(c.threshold);
+        box(clip, red, 0, 0, 100, 100);
+        root->addChild(clip);
+        box(root, green, 0, 0, 100, 10);
+        see({{40, 50, c.left}, {60, 50, c.right}, {10, 50, c.outside}, {40, 5, green}});
+    }
+}
+
+TEST_F(DrawingTest, ClipsNestAndAnEmptyStencilShowsNothingOrInvertedEverything) {
+    ClippingNode* outer = ClippingNode::create(box(nullptr, red, 0, 0, 60, 100));
+    ClippingNode* inner = ClippingNode::create(box(nullptr, red, 40, 0, 60, 100));
+    ClippingNode* hole = ClippingNode::create(box(nullptr, red, 0, 40, 100, 20));
+    hole->setInverted(true);
+    box(hole, blue, 0, 0, 100, 100);
+    inner->addChild(hole);
+    outer->addChild(inner);
+    box(outer, green, 0, 90, 100, 10);
+    root->addChild(outer);
+    see({{20, 20, black},
+         {50, 20, blue},
+         {50, 50, black},
+         {50, 70, blue},
+         {80, 20, black},
+         {20, 95, green},
+         {80, 95, black}});
+
+    for (bool inverted : {false, true}) {
+        root->removeAllChildren();
+        ClippingNode* clip = ClippingNode::create(Node::create());
+        clip->setInverted(inverted);
+        box(clip, red, 0, 0, 100, 100);
+        root->addChild(clip);
+        see({{50, 50, inverted ? red : black}});
+    }
+}
+
+TEST_F(DrawingTest, ANineSliceKeepsItsCorners) {
+    // Blue corners of 4 points, red between them; two pixels a point.
+    files.png("frame.png", 24, 24,
+              [](int x, int y) { return (x < 8 || x >= 16) && (y < 8 || y >= 16) ? blue : red; });
+    files.makeDense("frame.png");
+    NineSlice* frame = NineSlice::create("frame.png");
+    EXPECT_EQ(frame->getContentSize(), Size(12, 12));
+    frame->setPreferredSize({100, 60});
+    frame->setPosition(50, 30);
+    root->addChild(frame);
+    see({{2, 2, blue},
+         {97, 2, blue},
+         {2, 57, blue},
+         {97, 57, blue},
+         {10, 2, red},
+         {2, 10, red},
+         {50, 30, red},
+         {50, 70, black}});
+    frame->setMargins(Margins{});
+    see({{20, 10, blue}, {50, 10, red}});
+}
+
+TEST_F(DrawingTest, RadialProgressRunsClockwiseFromTheTop) {
+    files.png("ring.png", 40, 40, plain(red));
+    RadialProgress* ring = RadialProgress::create(Sprite::create("ring.png"));
+    ring->setPosition(50, 50);
+    root->addChild(ring);
+    ring->setPercentage(NAN);
+    EXPECT_EQ(ring->getPercentage(), 0);
+    ring->setPercentage(250);
+    EXPECT_EQ(ring->getPercentage(), 100);
+    see({{35, 60, red}});
+    ring->setPercentage(50);
+    see({{65, 65, red}, {65, 35, red}, {35, 35, black}, {35, 65, black}});
+}
+
+TEST_F(DrawingTest, APictureFliesApartWhateverItsOpacity) {
+    files.jpeg("hero.jpg", 64, 64, plain(red));
+    ShatterSprite* hero = ShatterSprite::create("hero.jpg");
+    hero->setPosition(50, 50);
+    hero->setOpacity(0);
+    root->addChild(hero);
+    see({{50, 50, {254, 0, 0, 255}}, {22, 22, {254, 0, 0, 255}}});
+    ShatterAction* action = ShatterAction::create(1);
+    action->startWithTarget(hero);
+    action->update(1);
+    see({{50, 50, black}, {22, 22, black}});
+}
+
+TEST_F(DrawingTest, AShaderOfTheCallersGivesTheLook) {
+    const char* source = R"(void main() {
+        vec4 c = colour * texture2D(picture, coordinate);
+        gl_FragColor = vec4(c.b, c.r, c.g, c.a);
+    })";
+    RefPtr<ShaderProgram> program = ShaderProgram::create(source);
+    EXPECT_EQ(ShaderProgram::create(source), program);
+    EXPECT_TRUE(program->link());
+    files.png("red.png", 40, 40, plain(red));
+    Sprite* sprite = Sprite::create("red.png");
+    sprite->setPosition(50, 50);
+    sprite->setShader(program);
+    root->addChild(sprite);
+    see({{50, 50, green}});
+
+    sprite->setShader(ShaderProgram::create("nonsense"));
+    see({{50, 50, red}});
+    EXPECT_TRUE(files.reported("shader", ""));
+    EXPECT_EQ(glError(), 0);
+}
+
+TEST_F(DrawingTest, NeighboursOfOneBlendingAreOneDrawCall) {
+    files.png("a.png", 10, 10, plain(red));
+    files.png("b.png", 10, 10, plain(green));
+    for (int i = 0; i < 60; ++i) {
+        Sprite* sprite = Sprite::create(i % 2 ? "a.png" : "b.png");
+        sprite->setPosition(float(i), 50);
+        root->addChild(sprite);
+    }
+    see({{3, 50, green}, {63, 50, red}});
+    EXPECT_EQ(canvas.renderer->drawCalls(), 1);
+}
+
+TEST_F(DrawingTest, TheFrameIsSavedInItsOwnSizeWithBlackBorders) {
+    View::setFrameSize({100, 50});
+    box(root, red, -50, 0, 200, 100);
+    canvas.draw(root);
+    EXPECT_FLOAT_EQ(canvas.renderer->pixelsPerPoint(), 0.5f);
+    ASSERT_TRUE(canvas.renderer->savePicture(files.folder + "shot.png"));
+    EXPECT_EQ(Sprite::create("shot.png")->getContentSize(), Size(100, 50));
+    expectNear(canvas.at(50, 25), red);
+    expectNear(canvas.at(10, 25), black);
+}
+
+TEST_F(DrawingTest, TextsTakeTheSizeOfTheirLettersAndChineseOnesShow) {
+    files.linkFonts();
+    Size word = Label::measure("Lamplighter", "msyh.ttf", 26), digits = Label::measure("0", "msyh.ttf", 26);
+    EXPECT_GT(word.width, 100);
+    EXPECT_LT(word.width, 160);
+    EXPECT_EQ(Label::measure("Lamplighter", "黑体", 26), word);
+    EXPECT_FLOAT_EQ(Label::measure("Lamplighter", "msyh.ttf", 52).width, 2 * word.width);
+    EXPECT_NEAR(Label::measure("灯火", "msyh.ttf", 26).width, 52, 0.5);
+    EXPECT_EQ(Label::measure("", "msyh.ttf", 26), Size());
+    EXPECT_GT(Label::measure("\xff\xc0", "msyh.ttf", 26).width, 0);
+
+    Label* label = Label::create("Lamplighter", "msyh.ttf", 26);
+    label->enableOutline(black, 3);
+    EXPECT_EQ(label->getContentSize(), word);
+    label->setString("one two\nthree 小镇的灯火");
+    EXPECT_EQ(label->countLines(), 2);
+    label->setDimensions({word.width * 0.7f, 0});
+    EXPECT_EQ(label->getContentSize().width, word.width * 0.7f);
+    EXPECT_EQ(label->countLines(), 3);
+    label->setLineHeight(40);
+    EXPECT_EQ(label->getContentSize().height, 120);
+    label->setAdditionalKerning(2);
+    label->setDimensions({});
+    label->setString("0");
+    EXPECT_FLOAT_EQ(label->getContentSize().width, digits.width + 2);
+
+    Label* town = Label::create("国", "msyh.ttf", 80);
+    town->setTextColor(green);
+    town->setPosition(50, 50);
+    root->addChild(town);
+    canvas.draw(root);
+    int lit = 0;
+    for (int i = 0; i < 100 * 100; ++i) lit += canvas.at(i % 100, i / 100) == green;
+    EXPECT_GT(lit, 1000);
+    EXPECT_TRUE(Faults::list().empty());
+}
+
+}  // namespace

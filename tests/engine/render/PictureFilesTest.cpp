@@ -1,0 +1,187 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/Canvas.h"
+#include "engine/base/Log.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/Particle.h"
+#include "engine/draw/Sprite.h"
+#include "engine/render/Pictures.h"
+
+using namespace engine;
+
+namespace {
+
+struct PictureFilesTest : testing::Test {
+    ~PictureFilesTest() override { AutoreleasePool::drain(); }
+    Resources files;
+};
+
+TEST_F(PictureFilesTest, SizesComeFromTheContentWhateverTheNameAndCountInPoints) {
+    files.png("gem.pvr.ccz", 60, 40, plain({255, 0, 0, 255}));
+    files.jpeg("card.png", 33, 21, plain({0, 255, 0, 255}));
+    files.png("dense.png", 60, 40, plain({255, 0, 0, 255}));
+    files.jpeg("dense.jpg", 34, 20, plain({0, 255, 0, 255}));
+    files.makeDense("dense.png");
+    files.makeDense("dense.jpg");
+
+    auto size = [](const char* name) { return Sprite::create(name)->getContentSize(); };
+    EXPECT_EQ(size("gem.pvr.ccz"), Size(60, 40));
+    EXPECT_EQ(size("card.png"), Size(33, 21));
+    EXPECT_EQ(size("dense.png"), Size(30, 20));
+    EXPECT_EQ(size("dense.jpg"), Size(17, 10));
+    EXPECT_TRUE(Faults::list().empty());
+}
+
+TEST_F(PictureFilesTest, MissingBrokenAndCutPicturesGiveAnEmptySprite) {
+    files.png("whole.png", 60, 40, plain({255, 0, 0, 255}));
+    files.jpeg("whole.jpg", 60, 40, plain({255, 0, 0, 255}));
+    std::string png = files.read("whole.png"), jpeg = files.read("whole.jpg");
+    files.write("cut.png", png.substr(0, png.size() - 5));
+    files.write("cut.jpg", jpeg.substr(0, jpeg.size() / 2));
+    files.write("empty.png", "");
+    files.write("text.png", "no picture");
+    for (const char* name : {"missing.png", "cut.png", "cut.jpg", "empty.png", "text.png", "../whole.png"}) {
+        Sprite* sprite = Sprite::create(name);
+        EXPECT_EQ(sprite->getContentSize(), Size()) << name;
+        EXPECT_TRUE(files.reported("picture", name)) << name;
+    }
+    Sprite* sprite = Sprite::create("whole.png");
+    EXPECT_FALSE(sprite->setPicture("missing.png"));
+    EXPECT_EQ(sprite->getContentSize(), Size(60, 40));
+}
+
+TEST_F(PictureFilesTest, TheLastLoadedSheetWinsAndAnotherRoundCostsNoFile) {
+    files.png("one.png", 100, 100, plain({255, 0, 0, 255}));
+    files.png("two.png", 100, 100, plain({255, 0, 0, 255}));
+    files.write("one.plist",
+                R"({"picture": "one.png", "frames": {"gem": [0, 0, 10, 10], "a": [80, 90, 40, 40]}})");
+    files.write("two.plist", R"({"picture": "two.png", "frames": {"gem": [0, 0, 20, 20]}})");
+    auto* cache = FrameCache::getInstance();
+    cache->addSheet("one.plist");
+    cache->addSheet("two.plist");
+    EXPECT_EQ(findPicture("gem")->getSize(), Size(20, 20));
+    EXPECT_EQ(findPicture("a")->getSize(), Size(20, 10));
+    EXPECT_TRUE(files.reported("frame beyond its picture", "a"));
+
+    Sprite* shown = Sprite::create("gem");
+    cache->removeSheet("two.plist");
+    EXPECT_EQ(findPicture("gem")->getSize(), Size(10, 10));
+    EXPECT_EQ(shown->getFrame()->getSize(), Size(20, 20));
+    std::filesystem::remove(files.folder + "two.plist");
+    cache->addSheet("two.plist");
+    EXPECT_EQ(findPicture("gem")->getSize(), Size(20, 20));
+
+    shown->setFrame(nullptr);
+    RefPtr<SpriteFrame> kept = findPicture("a");
+    cache->removeUnused();
+    EXPECT_FALSE(cache->frame("gem") && cache->frame("gem")->getSize() == Size(20, 20));
+    EXPECT_TRUE(cache->frame("a"));
+    cache->clear();
+    EXPECT_FALSE(cache->frame("a"));
+}
+
+TEST_F(PictureFilesTest, ASheetWithoutItsPictureKnowsTheSizes) {
+    files.write("one.plist", R"({"picture": "gone.png", "frames": {"gem": [0, 0, 10, 12]}})");
+    files.write("none.plist", R"({"frames": {"other": [0, 0, 10, 12]}})");
+    for (const char* sheet : {"one.plist", "none.plist", "missing.plist"})
+        FrameCache::getInstance()->addSheet(sheet);
+    EXPECT_EQ(Sprite::create("gem")->getContentSize(), Size(10, 12));
+    EXPECT_FALSE(findPicture("other", false));
+    EXPECT_TRUE(files.reported("picture", "gone.png"));
+    EXPECT_TRUE(files.reported("wrong member", "none.plist: picture"));
+    EXPECT_TRUE(files.reported("sheet", "missing.plist"));
+}
+
+TEST_F(PictureFilesTest, ABitmapFontSkipsWhatItLacks) {
+    files.png("digits.png", 100, 64, plain({255, 0, 0, 255}));
+    files.write("digits.fnt", R"({"picture": "digits.png", "height": 64, "gap": -4,
+                                  "glyphs": {"0": [0, 0, 44, 64], "1": [46, 0, 30, 64]}})");
+    BitmapLabel* label = BitmapLabel::create("digits.fnt", "101");
+    EXPECT_EQ(label->getContentSize(), Size(30 + 44 + 30 - 8, 64));
+    EXPECT_TRUE(Faults::list().empty());
+    label->setString("1x0");
+    EXPECT_EQ(label->getContentSize(), Size(30 + 44 - 4, 64));
+    EXPECT_TRUE(files.reported("character", "digits.fnt"));
+    EXPECT_EQ(BitmapLabel::create("missing.fnt", "1")->getContentSize(), Size());
+}
+
+TEST_F(PictureFilesTest, ParticlesAreBornUpToTheirNumberAndEnd) {
+    files.png("spark.png", 8, 8, plain({255, 255, 255, 255}));
+    files.write("fire.plist",
+                R"({"picture": "spark.png", "blend": "add", "rate": 600, "most": 20, "duration": 30,
+        "area": [620, 10], "life": [30, 60], "speed": [[-20, 60], [20, 140]], "size": [14, 4], "spin": [-90, 90],
+        "pull": [0, 25], "color": [[255, 190, 80, 255], [255, 60, 20, 0]]})");
+    auto* director = Director::getInstance();
+    Scene* scene = Scene::create();
+    RefPtr<Particle> fire = Particle::create("fire.plist");
+    EXPECT_TRUE(Faults::list().empty());
+    fire->setAutoRemoveOnFinish(true);
+    scene->addChild(fire);
+    scene->addChild(Particle::create("missing.plist"));
+    EXPECT_TRUE(files.reported("particles", "missing.plist"));
+    director->runScene(scene);
+    for (int i = 0; i < 20; ++i) director->step(1.0f / 60);
+    EXPECT_EQ(fire->alive(), 20);
+    for (int i = 0; i < 100; ++i) director->step(1.0f / 60);
+    EXPECT_EQ(fire->alive(), 0);
+    EXPECT_FALSE(fire->getParent());
+    director->reset();
+}
+
+// Files with bytes exchanged, left out or doubled: whatever comes of them, nothing falls over.
+TEST_F(PictureFilesTest, DamagedFilesOfAllKindsAreSurvived) {
+    files.linkFonts();
+    files.png("p.png", 24, 16, [](int x, int y) { return Color4B(x * 10, y * 10, 99, x * y % 256); });
+    files.jpeg("p.jpg", 24, 16, [](int x, int y) { return Color4B(x * 10, y * 10, 99, 255); });
+    const std::pair<std::string, std::string> samples[] = {
+        {"a.png", files.read("p.png")},
+        {"a.jpg", files.read("p.jpg")},
+        {"a.plist", R"({"picture": "p.png", "frames": {"gem": [0, 0, 10, 12], "b": [2, 2, 1e9, -5]}})"},
+        {"a.fnt",
+         R"({"picture": "p.png", "height": 64, "gap": -4, "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})"},
+        {"fire.plist",
+         R"({"picture": "p.png", "blend": "add", "rate": 600, "most": 20, "duration": -1, "area": [62, 10],
+            "life": [3, 6], "speed": [[-20, 60], [20, 140]], "size": [14, 4], "color": [[255, 190, 80], [255, 60, 20, 0]]})"},
+    };
+    std::mt19937 chance(7);
+    Canvas canvas;
+    setLogSink([](const std::string&) {});
+    testing::internal::CaptureStderr();  // the picture library talks
+    for (int round = 0; round < 600; ++round) {
+        const auto& [name, sample] = samples[size_t(round) % std::size(samples)];
+        std::string damaged = sample;
+        for (unsigned i = chance() % 4 + 1; i > 0 && !damaged.empty(); --i) {
+            size_t at = chance() % damaged.size(),
+                   length = std::min<size_t>(chance() % 9, damaged.size() - at);
+            switch (chance() % 4) {
+                case 0: damaged[at] = char(chance()); break;
+                case 1: damaged.erase(at, length); break;
+                case 2: damaged.insert(at, damaged.substr(at, length)); break;
+                default: damaged.resize(at);
+            }
+        }
+        files.write(name, damaged);
+        Node* root = Node::create();
+        FrameCache::getInstance()->addSheet("a.plist");
+        for (const char* picture : {"a.png", "a.jpg", "gem", "b"}) root->addChild(Sprite::create(picture));
+        root->addChild(BitmapLabel::create("a.fnt", "0é"));
+        root->addChild(Label::create(damaged.substr(0, 60), "msyh.ttf", 20, {50, 0}));
+        Scene* scene = Scene::create();
+        scene->addChild(root);
+        scene->addChild(Particle::create("fire.plist"));
+        Director::getInstance()->runScene(scene);
+        for (int i = 0; i < 3; ++i) Director::getInstance()->step(1.0f / 60);
+        canvas.draw(scene);
+        Director::getInstance()->reset();
+        Resources::fresh();
+        if (round % 5 == 4) {
+            for (const auto& [file, whole] : samples) files.write(file, whole);
+        }
+    }
+    testing::internal::GetCapturedStderr();
+    setLogSink(nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <SDL_image.h>
+
+#include <array>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <string>
+
+#include "engine/base/Faults.h"
+#include "engine/base/Geometry.h"
+#include "engine/draw/FontFace.h"
+#include "engine/io/Files.h"
+#include "engine/render/FrameCache.h"
+
+// A folder of small files that a test writes itself; the only resource root while it lives.
+class Resources {
+public:
+    Resources() : roots(engine::Files::getResourceRoots()) {
+        std::string pattern = (std::filesystem::temp_directory_path() / "pelmix-XXXXXX").string();
+        folder = std::string(mkdtemp(pattern.data())) + "/";
+        engine::Files::setResourceRoots({folder});
+        fresh();
+    }
+    ~Resources() {
+        engine::Files::setResourceRoots(roots);
+        std::filesystem::remove_all(folder);
+        fresh();
+    }
+
+    static void fresh() {
+        engine::FrameCache::getInstance()->clear();
+        engine::TextureCache::getInstance()->removeAll();
+        engine::FontFace::forget();
+        engine::Faults::clear();
+    }
+
+    void write(const std::string& name, const std::string& bytes) const {
+        std::ofstream(folder + name, std::ios::binary) << bytes;
+        engine::Files::forgetHits();
+    }
+    std::string read(const std::string& name) const { return engine::Files::read(name); }
+
+    void linkFonts() const {
+        std::filesystem::path fonts = "/usr/share/fonts/truetype";
+        std::filesystem::create_symlink(fonts / "adf/RomandeADFStd-DemiBold.otf", folder + "msyh.ttf");
+        std::filesystem::create_symlink(fonts / "droid/DroidSansFallbackFull.ttf", folder + "fallback.ttf");
+    }
+
+    using Paint = std::function<engine::Color4B(int x, int y)>;  // y counts down
+    void png(const std::string& name, int width, int height, const Paint& paint) const {
+        save(name, width, height, paint,
+             [](SDL_Surface* s, const char* file) { return IMG_SavePNG(s, file); });
+    }
+    void jpeg(const std::string& name, int width, int height, const Paint& paint) const {
+        save(name, width, height, paint,
+             [](SDL_Surface* s, const char* file) { return IMG_SaveJPG(s, file, 95); });
+    }
+
+    // Says in the file's header that the picture has 144 dots an inch.
+    void makeDense(const std::string& name) const {
+        std::string bytes = read(name);
+        if (bytes[0] == '\xff') {
+            bytes[13] = 1;  // dots an inch
+            bytes[14] = bytes[16] = 0;
+            bytes[15] = bytes[17] = char(144);
+        } else {
+            std::string chunk("pHYs\0\0\x16\x25\0\0\x16\x25\x01", 13);
+            uint32_t sum = ~0u;
+            for (char c : chunk) {
+                sum ^= uint8_t(c);
+                for (int i = 0; i < 8; ++i) sum = sum >> 1 ^ (sum & 1 ? 0xedb88320u : 0);
+            }
+            sum = ~sum;
+            std::string whole("\0\0\0\x09", 4);
+            whole += chunk;
+            for (int shift : {24, 16, 8, 0}) whole += char(sum >> shift);
+            bytes.insert(33, whole);  // after the first chunk
+        }
+        write(name, bytes);
+    }
+
+    static bool reported(const std::string& kind, const std::string& name) {
+        for (const auto& fault : engine::Faults::list()) {
+            if (fault.kind == kind && fault.name.find(name) != std::string::npos) return true;
+        }
+        return false;
+    }
+
+    std::string folder;
+
+private:
+    template <class Saver>
+    void save(const std::string& name, int width, int height, const Paint& paint, Saver saver) const {
+        SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
+        for (int y = 0; y < height; ++y) {
+            for (int x = 0; x < width; ++x) {
+                engine::Color4B c = paint(x, y);
+                uint8_t* pixel = static_cast<uint8_t*>(surface->pixels) + y * surface->pitch + x * 4;
+                pixel[0] = c.r, pixel[1] = c.g, pixel[2] = c.b, pixel[3] = c.a;
+            }
+        }
+        saver(surface, (folder + name).c_str());
+        SDL_FreeSurface(surface);
+        engine::Files::forgetHits();
+    }
+
+    std::vector<std::string> roots;
+};
+
+inline Resources::Paint plain(engine::Color4B color) {
+    return [color](int, int) { return color; };
+}
