@@ -203,7 +203,7 @@ void SkillEffectManager::flightEnds(const CardSprite* card) {
 void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, CardSprite* target, bool won, int,
                                            CardSprite*) {
     if (!slot || !caster || !target) return;
-    const bool isCasterLeft = caster->getPositionX() < screenCentre.y;
+    const bool isCasterLeft = caster->getPositionX() < 375;
     const WeakPtr<CardSprite> left = isCasterLeft ? caster : target, right = isCasterLeft ? target : caster;
     const WeakPtr<CardSprite> loser = won ? target : caster, winner = won ? caster : target;
     const Vec2 placeOfLeft = left->getPosition(), placeOfRight = right->getPosition();

@@ -88,6 +88,8 @@ void SkillManage::destroySkill() {
 void SkillManage::setArmy(Army* mine, Army* enemy) {
     SkillBase::setArmy(mine, enemy);
     isOwnFirst = CGameData::getInstance()->isMyTurn;
+    isChangeRight = true;  // another battle begins
+    isExtraTurnDue = false;
 }
 
 // --- Loading and starting

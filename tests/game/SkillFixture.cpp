@@ -1,0 +1,216 @@
+#include "SkillFixture.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+#include "CoreFight/Debuff.h"
+#include "CoreFight/FightStatistics.h"
+#include "CoreFight/SkillData.h"
+#include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/Trigger.h"
+#include "Tools/ParseData.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+std::string fileText(const char* name) {
+    std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name);
+    std::stringstream text;
+    text << file.rdbuf();
+    return text.str();
+}
+
+const char* const valueNames[] = {"attack", "armour", "hp", "magic", "energy"};
+
+}  // namespace
+
+// Writes down what is said, and does what the battle would do.
+struct SkillTest::Listener : Ref {
+    explicit Listener(SkillTest& test) : test(test) {
+        auto* center = NotificationCenter::getInstance();
+        center->addObserver(this, &Listener::changeRight, "cmd_changeright");
+        center->addObserver(this, &Listener::start, "cmd_skilleffectstart");
+        center->addObserver(this, &Listener::over, "cmd_skilleffectover");
+        center->addObserver(this, &Listener::extraTurn, "cmd_displayExtrahuihe");
+        center->addObserver(this, &Listener::goOn, "cmd_ailogic");
+        center->addObserver(this, &Listener::look, "cmd_changetirggerstage");
+        center->addObserver(this, &Listener::hurt, "cmd_dishurt");
+        center->addObserver(this, &Listener::leave, "cmd_fightremovedeadcard");
+    }
+    void note(const char* message) { test.messages.emplace_back(message); }
+    void changeRight(Ref*) { note("turn"); }
+    void start(Ref*) { note("shown"); }
+    void over(Ref*) { note("over"); }
+    void extraTurn(Ref*) { note("extra"); }
+    void goOn(Ref*) { note("enemy goes on"); }
+    void look(Ref* card) { triggers(static_cast<CardSprite*>(card)); }
+    void hurt(Ref* object) {
+        auto* card = static_cast<CardSprite*>(object);
+        card->hurtNumArray.clear();
+        if (card->currentHp <= 0) leave(card);
+    }
+    void leave(Ref* object) {
+        auto* card = static_cast<CardSprite*>(object);
+        test.own.removeTargetCard(card);
+        test.enemy.removeTargetCard(card);
+    }
+    void triggers(CardSprite* card) {
+        const RefVector<Trigger> all = card->triggerArray;
+        for (Trigger* trigger : all) trigger->triggerLogic(card);
+    }
+    SkillTest& test;
+};
+
+SkillTest::SkillTest() {
+    data->skillConfig = fileText("skill_config.json");
+    auto* manager = SkillManage::getInstance();
+    field->addChild(manager);
+    field->addChild(SkillEffectManager::getInstance());
+    for (int place : {0, 1, 2, 4, 5, 6}) cards[place] = card(place);
+    for (int cell = 0; cell < 64; ++cell) {
+        board[static_cast<size_t>(cell)] = SushiSprite::create(cell / 8, cell % 8, cell % 7);
+        field->addChild(board[static_cast<size_t>(cell)]);
+    }
+    manager->setTable(board.data());
+    data->isMyTurn = true;
+    manager->setArmy(&own, &enemy);
+    manager->reset();
+    manager->SynSkillArray(true);
+    FightStatistics::getInstance()->resetData();
+    listener = std::make_unique<Listener>(*this);
+    stand();
+}
+
+void SkillTest::stand() {
+    own.cards.clear();
+    enemy.cards.clear();
+    for (auto& [place, card] : cards) {
+        card->reset();
+        card->isLive = card->isCanAttack = card->isCanSkill = card->isCanAddMp = card->isNotStun = true;
+        card->isWrap = card->isDivineShield = card->isSignHero = card->isLock = false;
+        card->currentAttack = 7;
+        card->currentArror = 5;
+        card->currentHp = card->maxHp = 20;
+        card->currentMagic = 2;
+        card->mp = 0;
+        card->f_maxmp = 10;
+        card->skillAniTime = 1;
+        card->hurtNumArray.clear();
+        card->tagID = place;
+        card->arrayID = place % 4;
+        (place < 4 ? own : enemy).cards.push_back(card);
+    }
+    for (SushiSprite* gem : board) {
+        gem->setImgIndex(gem->getCellIndex() % 7);
+        gem->setIsNeedRemove(false);
+        gem->setIsExplode(false);
+        gem->isCountable = true;
+        gem->isReducedTally = false;
+    }
+    remember();
+}
+
+SkillTest::~SkillTest() {
+    auto* manager = SkillManage::getInstance();
+    manager->setArmy(nullptr, nullptr);
+    manager->setTable(nullptr);
+    manager->reset();
+    manager->skillAllClear();
+    manager->SynSkillArray(true);
+    manager->removeFromParent();
+    SkillEffectManager::getInstance()->removeFromParent();
+    data->isMyTurn = true;
+    data->isRealPvp = false;
+    own.cards.clear();
+    enemy.cards.clear();
+}
+
+void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprite* gem) {
+    auto* manager = SkillManage::getInstance();
+    SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
+    ASSERT_NE(table, nullptr);
+    const bool isOwn = caster->tagID < 4;
+    caster->mp = 0;
+    remember();
+    SkillEffectManager::getInstance()->resetCalculatedData();
+    manager->createSkill(table);
+    table->release();
+    manager->reset();
+    manager->isIdle = false;
+    data->skillUseOpen = isOwn;
+    manager->haveCardSprite = caster;
+    if (!isOwn) {
+        manager->twoclickCardSprite = pick;
+        manager->twoclickSushiSprite = gem;
+        manager->isTwoclickDone = true;
+    }
+    manager->skillSort();
+    manager->createBufNum();
+    manager->skillArrayWork(caster);
+    if (!isOwn) return;
+    const bool asks = manager->ISOpenTwoclick_CardSprite() || manager->ISOpenTwoclick_SushiSprite();
+    ASSERT_EQ(asks, pick || gem) << "a pick";
+    if (asks) manager->twoclickSkill(pick, gem);
+}
+
+void SkillTest::install(CardSprite* card, int skill) {
+    auto* manager = SkillManage::getInstance();
+    SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
+    manager->haveCardSprite = card;
+    manager->SynSkillArray(true);
+    manager->runTriggerSkill(table);
+    table->release();
+    manager->reset();
+}
+
+void SkillTest::turnStage(int stage) {
+    for (Army* army : {&own, &enemy}) {
+        const std::vector<CardSprite*> present = army->cards;
+        for (CardSprite* card : present) {
+            card->turnStage = stage;
+            listener->triggers(card);
+        }
+    }
+}
+
+SkillTest::Values SkillTest::valuesOf(CardSprite* card) {
+    return {card->getCurrentAttack(true), card->getCurrentArror(true), card->getCurrentHp(true),
+            card->getCurrentMagic(true), card->mp};
+}
+
+void SkillTest::remember() {
+    for (auto& [place, card] : cards) before[place] = valuesOf(card);
+    messages.clear();
+}
+
+std::string SkillTest::changes() {
+    std::string all;
+    for (auto& [place, card] : cards) {
+        std::string line;
+        const Values now = valuesOf(card);
+        for (size_t i = 0; i < now.size(); ++i) {
+            if (now[i] != before[place][i])
+                line += std::string(" ") + valueNames[i] + " " + std::to_string(now[i]);
+        }
+        for (const Debuff* status : card->debuffArray) line += " status " + std::to_string(status->type);
+        if (!card->isLive) line += " dead";
+        if (!line.empty()) all += (all.empty() ? "" : ", ") + std::to_string(place) + ":" + line;
+    }
+    return all;
+}
+
+int SkillTest::count(int colour) {
+    return static_cast<int>(std::count_if(board.begin(), board.end(),
+                                          [=](SushiSprite* gem) { return gem->getImgIndex() == colour; }));
+}
+
+int SkillTest::marked() {
+    return static_cast<int>(
+        std::count_if(board.begin(), board.end(), [](SushiSprite* gem) { return gem->getIsNeedRemove(); }));
+}
+
+long SkillTest::told(const std::string& message) {
+    return std::count(messages.begin(), messages.end(), message);
+}

@@ -1,0 +1,318 @@
+#include <functional>
+#include <set>
+
+#include "CoreFight/CardBase.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/FightStatistics.h"
+#include "CoreFight/SkillManage.h"
+#include "SkillFixture.h"
+
+namespace {
+
+void give(CardSprite* card, int status) {
+    auto* made = new Debuff(status);
+    made->initDeBuffStage(card);
+    card->addDebuff(made);
+}
+
+// One skill for each thing that skills do to cards. Card 1 casts; the table says what its card promises.
+TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
+    constexpr int nobody = -1;
+    struct Case {
+        int skill, pick;
+        const char* outcome;
+        std::function<void()> before = [] {};
+    };
+    const Case cases[] = {
+        {1, 5, "5: armour 0 hp 17"},
+        {2, nobody, "4: armour 0, 5: armour 0, 6: armour 0"},
+        {3, nobody, "6: hp 5", [this] { at(6)->currentHp = 12; }},
+        {6, 5, "4: armour 2, 5: armour 0 hp 16, 6: armour 2"},
+        {6, 4, "4: armour 0 hp 16, 5: armour 2"},
+        {20, nobody, "0: hp 15, 2: hp 20",
+         [this] {
+             give(at(0), Status::Poison);
+             at(0)->currentHp = 10;
+             at(2)->currentHp = 17;
+         }},
+        {21, nobody, "2: hp 20", [this] { at(2)->currentHp = 1; }},
+        {22, nobody, "0: attack 9, 1: attack 9, 2: attack 9"},
+        {23, nobody, "1: armour 13 status 8"},
+        {24, 0, "0: attack 9 armour 7 hp 22 magic 4"},
+        {25, nobody, "0: energy 3, 2: energy 3"},
+        {27, nobody, "4: attack 5 armour 3, 5: attack 5 armour 3, 6: attack 5 armour 3"},
+        {28, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
+        {29, nobody, "4: status 0, 5: status 0, 6: status 0"},
+        {30, nobody, "6: armour 0 status 1"},
+        {31, 4, "4: status 2"},
+        {33, nobody, "4: status 4"},
+        {35, nobody, "0: status 7, 2: status 7"},
+        {37, nobody, "1: attack 12, 4: attack 5, 5: attack 5, 6: attack 0",
+         [this] { at(6)->currentAttack = 1; }},
+        {38, 5, "1: hp 27, 5: hp 13"},
+        {39, nobody, "1: energy 7, 4: energy 0, 5: energy 2",
+         [this] {
+             at(4)->mp = 3;
+             at(5)->mp = 6;
+         }},
+        {40, 5, "4: armour 0 hp 18, 6: armour 0 hp 18"},
+        {41, nobody, "1: attack 5 armour 7"},
+        {42, 0, "0: attack 7, 1: attack 3",
+         [this] {
+             give(at(0), Status::Poison);
+             at(0)->currentAttack = 3;
+         }},
+        {43, nobody, "4: armour 0 hp 19, 5: armour 0 hp 13 status 1, 6: armour 0 hp 19",
+         [this] { give(at(5), Status::Firing); }},
+        {45, 0, "0: dead, 1: attack 14 armour 10 hp 40"},
+        {46, nobody, "5: status 2 dead", [this] { give(at(5), Status::Frozen); }},
+        {51, nobody, "4: armour 1, 5: armour 1, 6: armour 1", [this] { at(1)->currentArror = 9; }},
+        {52, nobody, "4: hp 14, 5: hp 14, 6: hp 4", [this] { at(6)->currentHp = 6; }},
+        {53, nobody, "4: armour 2, 5: armour 2, 6: armour 2"},
+        {54, nobody, "1: armour 10"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::to_string(c.skill) + ": " +
+                     data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
+        stand();
+        c.before();
+        cast(at(1), c.skill, c.pick == nobody ? nullptr : at(c.pick));
+        EXPECT_EQ(changes(), c.outcome);
+    }
+}
+
+// The same for the board: what became of the colours, and how many gems will be cleared. Each colour has 9
+// gems, colour 0 has 10.
+TEST_F(SkillTest, GemsDoWhatTheSkillPromises) {
+    struct Case {
+        int skill;
+        int pickCard, pickGem;  // a place, a cell
+        int colour, gems;       // so many of this colour
+        int cleared;
+        const char* outcome = "";
+    };
+    constexpr int none = -1;
+    const Case cases[] = {
+        {8, none, none, 1, 19, 0, "4: armour 0, 5: armour 0, 6: armour 0"},
+        {9, none, none, 3, 15, 0},
+        {10, none, 8 + 1, 4, 18, 0},  // colour 2
+        {11, 2, none, 0, 17, 0},
+        {12, none, none, 5, 17, 0},
+        {13, 0, none, 0, 18, 0},
+        {14, none, none, 0, 10, 10},
+        {15, none, none, 0, 10, 10},
+        {16, none, 3 * 8 + 4, 0, 10, 15},
+        {18, none, 0, 0, 10, 4},
+        {18, none, 3 * 8 + 4, 0, 10, 9},
+        {19, none, none, 3, 9, 9, "0: hp 24, 1: hp 24, 2: hp 24"},
+        {56, 0, none, 4, 17, 0, "0: hp 15"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::to_string(c.skill) + ": " +
+                     data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
+        stand();
+        if (c.skill == 56) at(0)->currentHp = 10;
+        if (c.skill == 11 || c.skill == 13) at(c.pickCard)->type = {0};
+        cast(at(1), c.skill, c.pickCard == none ? nullptr : at(c.pickCard),
+             c.pickGem == none ? nullptr : gem(c.pickGem / 8, c.pickGem % 8));
+        EXPECT_EQ(count(c.colour), c.gems);
+        EXPECT_EQ(marked(), c.cleared);
+        EXPECT_EQ(changes(), c.outcome);
+    }
+}
+
+TEST_F(SkillTest, ABombTakesItsNeighboursAlong) {
+    for (int again = 0; again < 20; ++again) {
+        stand();
+        cast(at(1), 17);
+        EXPECT_GE(marked(), 5);
+        EXPECT_LE(marked(), 18);
+    }
+}
+
+TEST_F(SkillTest, MoreGemsThanThereAreIsAllOfThem) {
+    for (int row = 0; row < 8; ++row) {
+        for (int col = 0; col < 8; ++col) gem(row, col)->setImgIndex(row == 0 && col < 3 ? 2 : 6);
+    }
+    cast(at(1), 12);
+    EXPECT_EQ(count(5), 3);
+    cast(at(1), 15);
+    EXPECT_EQ(marked(), 10);
+}
+
+// What falls by chance, many times over: never beyond its bounds, and both ends are met.
+TEST_F(SkillTest, ChanceStaysInItsBounds) {
+    std::set<int> arrows, twoHit, cursed, stunned;
+    for (int again = 0; again < 300; ++again) {
+        stand();
+        cast(at(1), 4);  // 3 to 8 damage after the armour is broken
+        const int left = at(4)->currentHp;
+        EXPECT_TRUE(left >= 12 && left <= 17) << left;
+        arrows.insert(left);
+
+        stand();
+        cast(at(1), 5);
+        EXPECT_EQ(int(at(4)->currentHp < 20) + int(at(5)->currentHp < 20) + int(at(6)->currentHp < 20), 2);
+        twoHit.insert(at(4)->currentHp);
+
+        stand();
+        cast(at(1), 7);
+        EXPECT_EQ(at(4)->currentArror + at(5)->currentArror + at(6)->currentArror + at(4)->currentHp +
+                      at(5)->currentHp + at(6)->currentHp,
+                  75 - 8);
+
+        stand();
+        cast(at(1), 32);
+        EXPECT_EQ(int(at(4)->isCanAddMp) + int(at(5)->isCanAddMp) + int(at(6)->isCanAddMp), 1);
+
+        stand();
+        cast(at(1), 34, at(5));
+        EXPECT_FALSE(at(5)->isNotStun);
+        EXPECT_NE(at(4)->isNotStun, at(6)->isNotStun);
+        stunned.insert(at(4)->isNotStun);
+
+        stand();
+        cast(at(1), 36);
+        ASSERT_EQ(at(6)->debuffArray.size(), 1u);
+        cursed.insert(at(6)->debuffArray[0]->type);
+        EXPECT_EQ(at(6)->debuffArray[0]->noRelieve, 1);
+        EXPECT_EQ(at(6)->debuffArray[0]->canClean, 0);
+        cast(at(4), 20);
+        EXPECT_EQ(at(6)->debuffArray.size(), 1u) << "nobody cleans it";
+
+        stand();
+        cast(at(1), 26);
+        EXPECT_EQ(at(0)->currentAttack + at(0)->currentArror + at(0)->currentHp + at(0)->currentMagic,
+                  34 + 3);
+    }
+    EXPECT_EQ(arrows, (std::set<int>{12, 13, 14, 15, 16, 17}));
+    EXPECT_EQ(twoHit, (std::set<int>{19, 20}));
+    EXPECT_EQ(cursed, (std::set<int>{0, 1, 2, 3, 4, 5}));
+    EXPECT_EQ(stunned, (std::set<int>{0, 1}));
+}
+
+// The enemy's skills look at the field from the other side, and the computer has picked before.
+TEST_F(SkillTest, TheEnemyCastsAtThePlayer) {
+    data->isMyTurn = false;
+    cast(at(5), 1, at(2));
+    EXPECT_EQ(changes(), "2: armour 0 hp 17");
+    stand();
+    cast(at(5), 35);
+    EXPECT_EQ(changes(), "4: status 7, 6: status 7");
+    stand();
+    cast(at(5), 10, at(0), gem(1, 1));
+    EXPECT_EQ(count(4), 18);
+    stand();
+    cast(at(5), 11, at(0), gem(1, 1));
+    EXPECT_EQ(count(0), 17) << "the picked gem keeps its colour";
+}
+
+class OtherCardsTest : public SkillTest {
+protected:
+    OtherCardsTest() {
+        auto* raider = new CardBase;
+        raider->id = "53_card";
+        raider->name = "Ditch Raider";
+        raider->attack = {3, 9};
+        raider->defense = {1, 9};
+        raider->hp = {8, 9};
+        raider->maxmp = {0, 9};
+        for (const char* id : {"2_card", "3_card", "5_card"}) {
+            auto* mage = new CardBase(*raider);
+            mage->id = id;
+            data->allCardBase.push_back(mage);
+        }
+        data->allCardBase.push_back(raider);
+    }
+};
+
+TEST_F(OtherCardsTest, ACardBecomesAnotherAfterHalfASecond) {
+    cast(at(1), 44, at(5));
+    EXPECT_EQ(changes(), "");
+    cast(at(1), 2);  // the slots have other work by then
+    seconds(0.6);
+    EXPECT_EQ(at(5)->id, "53_card");
+    EXPECT_EQ(at(5)->currentAttack, 3);
+    EXPECT_EQ(at(5)->currentHp, 8);
+    EXPECT_EQ(at(5)->lv, 1);
+    EXPECT_NE(at(4)->id, "53_card");
+}
+
+TEST_F(OtherCardsTest, TheWinnerOfADuelStrikesAll) {
+    for (int attack : {8, 7}) {
+        stand();
+        at(1)->currentAttack = attack;
+        cast(at(1), 47, at(5));
+        seconds(2.4);
+        EXPECT_EQ(changes(), "");
+        EXPECT_EQ(told("turn"), 1);
+        seconds(0.2);
+        EXPECT_EQ(changes(), attack == 8 ? "4: armour 0, 5: armour 0, 6: armour 0" : "");
+        seconds(2);
+        EXPECT_EQ(told("turn"), 1) << "what follows passes no turn";
+        EXPECT_EQ(told("shown"), attack == 8 ? 2 : 1);
+    }
+}
+
+TEST_F(OtherCardsTest, OneOfThreeSpellsFollows) {
+    std::set<std::string> outcomes;
+    for (int again = 0; again < 20; ++again) {
+        stand();
+        cast(at(1), 48);
+        seconds(2.1);
+        outcomes.insert(changes());
+        EXPECT_EQ(told("turn"), 1);
+    }
+    EXPECT_TRUE(outcomes.count("4: armour 0, 5: armour 0, 6: armour 0"));
+    EXPECT_TRUE(outcomes.count("4: hp 13"));
+    EXPECT_FALSE(outcomes.count(""));
+}
+
+TEST_F(SkillTest, CardsTradePlaces) {
+    const Vec2 mine = at(1)->originPosition, others = at(2)->originPosition;
+    cast(at(1), 50, at(2));
+    EXPECT_EQ(at(1)->arrayID, 2);
+    EXPECT_EQ(at(2)->tagID, 1);
+    EXPECT_EQ(at(1)->originPosition, others);
+    seconds(2.5);
+    EXPECT_LT(at(2)->getPosition().distance(mine), 1);
+
+    std::set<int> slots;
+    for (int again = 0; again < 30; ++again) {
+        cast(at(1), 49);
+        std::set<int> taken{at(4)->arrayID, at(5)->arrayID, at(6)->arrayID};
+        EXPECT_EQ(taken, (std::set<int>{0, 1, 2}));
+        slots.insert(at(4)->arrayID);
+        EXPECT_EQ(at(4)->tagID, at(4)->arrayID + 4);
+    }
+    EXPECT_EQ(slots, (std::set<int>{0, 1, 2}));
+}
+
+// A card table may hold anything.
+TEST_F(SkillTest, OddRowsDoNoHarm) {
+    std::string skills = "{";
+    int number = 0;
+    for (int logic = -1; logic <= 35; ++logic) {
+        for (const char* values : {"-1,-1,-1,-1,\"\",\"\"", "0,0,0,0,\"0\",\"0\"", "7,104,7,1,\"-5\",\"9\"",
+                                   "8,2,2,2,\"99\",\"x\"", ""}) {
+            for (int side : {-1, 2}) {
+                const std::string row = "[" + std::to_string(side) + ",0,-1,-1,-1,-1,-1,-1,-1,-1,0,0," +
+                                        std::to_string(logic) + (*values ? "," : "") + values + "]";
+                skills += (number ? ",\"" : "\"") + std::to_string(number) + "_skill\":{\"parms\":[" + row +
+                          "," + row + ",[],7]}";
+                ++number;
+            }
+        }
+    }
+    data->skillConfig = skills + "}";
+    for (int skill = 0; skill < number; ++skill) {
+        SCOPED_TRACE(skill);
+        stand();
+        cast(at(1), skill);
+        EXPECT_TRUE(SkillManage::getInstance()->isIdle);
+        EXPECT_EQ(told("turn") + told("extra"), SkillManage::getInstance()->isChangeRight ? told("turn") : 1);
+    }
+    seconds(4);
+}
+
+}  // namespace
