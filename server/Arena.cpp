@@ -99,13 +99,23 @@ Json draftEnemy(Turn& turn) {
     return enemy;
 }
 
+// Counts a battle of a run, which may end it.
+int settle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
+    const Json& arena = rules(turn);
+    ++(isWon ? run.win : run.lose);
+    const bool isOver = run.win >= arena["wins"].integer() || run.lose >= arena["losses"].integer();
+    if (isOver) run.step = ArenaRun::over;
+    countBattle(turn, battle, isWon);
+    if (isWon) countDeed(turn, "arena_won");
+    const int experience = experienceFor(arena["exp"], isWon);
+    giveExperience(turn, experience);
+    return experience;
+}
+
 }  // namespace
 
-void countArenaResult(const Tables& tables, ArenaRun& run, bool isWon) {
-    ++(isWon ? run.win : run.lose);
-    const Json& arena = tables.server("arena");
-    if (run.win >= arena["wins"].integer() || run.lose >= arena["losses"].integer())
-        run.step = ArenaRun::over;
+void endEliteDuel(Turn& turn, bool isWon) {
+    if (turn.player.pvp.step == ArenaRun::fighting) settle(turn, turn.player.pvp, Battle(), isWon);
 }
 
 void checkArena(Turn& turn) {
@@ -185,13 +195,8 @@ void startArenaFight(Turn& turn) {
 void endArenaFight(Turn& turn) {
     const Battle battle = takeBattle(turn, "arena");
     if (turn.player.pve.step != ArenaRun::fighting) reject("This battle is already over.");
-    const bool isWon = turn.truth("win");
-    countArenaResult(turn.tables, turn.player.pve, isWon);
-    countBattle(turn, battle, isWon);
-    if (isWon) countDeed(turn, "arena_won");
-    const Json award = Json::object({{"exp", experienceFor(rules(turn)["exp"], isWon)}});
-    give(turn, award);
-    turn.data.set("award", award);
+    const int experience = settle(turn, turn.player.pve, battle, turn.truth("win"));
+    turn.data.set("award", Json::object({{"exp", experience}}));
     turn.isBattleOver = true;
 }
 

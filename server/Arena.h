@@ -16,5 +16,5 @@ void endArenaFight(Turn& turn);
 void setArenaTeam(Turn& turn);
 void buyDiscountCards(Turn& turn);
 
-// Counts a battle or duel of a run, which may end it.
-void countArenaResult(const Tables& tables, ArenaRun& run, bool isWon);
+// The end of a duel of the elite run, as the duel server saw it. There is no request for it.
+void endEliteDuel(Turn& turn, bool isWon);

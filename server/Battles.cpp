@@ -82,7 +82,8 @@ void startRoom(Turn& turn, Battle& battle) {
 
 // The long night is fought by a team that its story prescribes.
 bool hasPrescribedTeam(const Battle& battle) {
-    return battle.type == "challenge" && battle.city == firstCity && battle.floor == "1" && battle.room == "1";
+    return battle.type == "challenge" && battle.city == firstCity && battle.floor == "1" &&
+           battle.room == "1";
 }
 
 bool isGuided(const Battle& battle) {

@@ -53,6 +53,21 @@ int takeTokens(Turn& turn) {
     return tokens;
 }
 
+void settle(Turn& turn, const Battle& battle, bool isWon) {
+    ++turn.player.ladder.duels;
+    climb(turn.tables, turn.player.ladder, isWon);
+    openSlotForGrade(turn);
+    const int experience = experienceFor(rules(turn.tables)["exp"], isWon);
+    giveExperience(turn, experience);
+    describe(turn, turn.data);
+    turn.data.set("exp", experience);
+    countBattle(turn, battle, isWon);
+    countDeed(turn, "duel_ended");
+    if (!isWon) return;
+    countDeed(turn, "duel_won");
+    if (const Json chest = winChest(turn); chest.isObject()) turn.data.set("get_timingbox", chest);
+}
+
 }  // namespace
 
 void climb(const Tables& tables, Ladder& ladder, bool isWon) {
@@ -116,28 +131,42 @@ void startBotDuel(Turn& turn) {
     Battle battle;
     battle.type = "ladder";
     battle.stamina = stamina;
-    const auto current = static_cast<std::size_t>(turn.player.cur_team_index);
-    if (current < turn.player.teams.size()) battle.team = turn.player.teams[current].cards;
+    battle.team = currentTeam(turn.player).cards;
     turn.player.battle = battle;
     turn.data.set("enemy", std::move(bot));
 }
 
-// A real duel was watched by the duel server, whose word counts; only a duel with the computer is reported by
-// the client alone.
+bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
+    Player rested = player;
+    recoverStamina(rested, tables, now);
+    return rested.stamina >= tables.common("pvp_stamina");
+}
+
+void beginLadderDuel(Turn& turn) {
+    turn.player.ladder.result = {};
+    spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
+}
+
+void endLadderDuel(Turn& turn, bool isWon) {
+    Battle battle;
+    battle.team = currentTeam(turn.player).cards;
+    settle(turn, battle, isWon);
+    turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
+}
+
+// A duel with the computer is reported by the client alone. A real one was settled when it ended: the report
+// asks for the result, and asked again it hears the same.
 void endDuel(Turn& turn) {
-    const Battle battle = takeBattle(turn, turn.truth("is_bot") ? "ladder" : "duel");
-    const bool isWon = battle.type == "duel" ? battle.opponent["win"].truth() : turn.truth("win");
-    ++turn.player.ladder.duels;
-    climb(turn.tables, turn.player.ladder, isWon);
-    openSlotForGrade(turn);
-    const int experience = experienceFor(rules(turn.tables)["exp"], isWon);
-    giveExperience(turn, experience);
-    describe(turn, turn.data);
-    turn.data.set("exp", experience).set("get_city_jeton", takeTokens(turn));
-    countBattle(turn, battle, isWon);
-    countDeed(turn, "duel_ended");
-    if (isWon) countDeed(turn, "duel_won");
-    if (const Json chest = isWon ? winChest(turn) : Json(); chest.isObject())
-        turn.data.set("get_timingbox", chest);
     turn.isBattleOver = true;
+    if (turn.truth("is_bot")) {
+        settle(turn, takeBattle(turn, "ladder"), turn.truth("win"));
+        turn.data.set("get_city_jeton", takeTokens(turn));
+        return;
+    }
+    Json& result = turn.player.ladder.result;
+    if (!result.isObject()) reject("This battle is already over.");
+    Json& data = result.member("data");
+    if (!data.has("get_city_jeton")) data.set("get_city_jeton", takeTokens(turn));
+    turn.data = data;
+    turn.update = std::exchange(result.member("update"), Json::object());
 }

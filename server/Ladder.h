@@ -13,3 +13,9 @@ void showLadder(Turn& turn);
 void showLadderTops(Turn& turn);
 void startBotDuel(Turn& turn);
 void endDuel(Turn& turn);
+
+// A real duel costs stamina when it begins. Its end is what the duel server saw, also when the player never
+// asks.
+bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now);
+void beginLadderDuel(Turn& turn);
+void endLadderDuel(Turn& turn, bool isWon);

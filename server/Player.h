@@ -197,12 +197,14 @@ struct Ladder {
     int stars = 0;   // lit ones
     int points = 0;  // all stars on the way here: what players are ranked by
     int duels = 0;   // fought this week
+    Json result;     // of the last real duel: the reply to whoever reports it, and what it changed
 
     void fields(auto visit) {
         visit("grade", grade);
         visit("stars", stars);
         visit("points", points);
         visit("duels", duels);
+        visit("result", result);
     }
 };
 

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <charconv>
 #include <fstream>
+#include <iostream>
+#include <set>
 #include <stdexcept>
 
 namespace {
@@ -15,6 +17,16 @@ constexpr std::size_t headLength = 2048;
 
 Server& serverOf(lws* wsi) {
     return *static_cast<Server*>(lws_context_user(lws_get_context(wsi)));
+}
+
+// Nothing may be thrown into the library. What fails, a full disk for instance, costs this connection alone.
+int guarded(auto action) {
+    try {
+        return action();
+    } catch (const std::exception& fault) {
+        std::cerr << fault.what() << std::endl;
+        return -1;
+    }
 }
 
 std::string header(lws* wsi, lws_token_indexes token) {
@@ -74,8 +86,8 @@ struct Server::Exchange {
 
 // One client of a channel. Frames wait here until the socket can take them.
 struct Server::Connection : Peer {
-    Connection(Server& server, lws* wsi, std::string path, Channel& channel)
-        : server(server), wsi(wsi), path(std::move(path)), channel(channel) {}
+    Connection(Server& server, lws* wsi, std::string address, Channel& channel)
+        : server(server), wsi(wsi), address(std::move(address)), channel(channel) {}
 
     void send(const std::string& text, const std::string& kind) override {
         const Delivery delivery = Faults::spoil(server.service.faults().take(kind), [&] { return text; });
@@ -90,6 +102,7 @@ struct Server::Connection : Peer {
             }
         }
     }
+    const std::string& path() const override { return address; }
     void close() override {
         isClosing = true;
         lws_callback_on_writable(wsi);
@@ -108,7 +121,7 @@ struct Server::Connection : Peer {
 
     Server& server;
     lws* wsi;
-    std::string path;
+    std::string address;
     Channel& channel;
     std::deque<std::string> frames;
     std::string incoming;
@@ -140,6 +153,7 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
         throw std::runtime_error("A port is taken already.");
     }
     if (settings.endsWithParent) endWith(getppid());
+    tickChannels();
 }
 
 Server::~Server() {
@@ -181,6 +195,13 @@ void Server::endWith(int parent) {
     after(0.5, [this, parent] { endWith(parent); });
 }
 
+void Server::tickChannels() {
+    std::set<Channel*> all;
+    for (const auto& [path, channel] : channels) all.insert(channel);
+    for (Channel* channel : all) channel->tick();
+    after(0.25, [this] { tickChannels(); });
+}
+
 void Server::after(double seconds, std::function<void()> action) {
     auto alarm = std::make_unique<Alarm>();
     Alarm* key = alarm.get();
@@ -189,7 +210,7 @@ void Server::after(double seconds, std::function<void()> action) {
     const auto ring = [](lws_sorted_usec_list_t* timer) {
         Alarm* ringing = reinterpret_cast<Alarm*>(timer);
         const auto entry = ringing->server->alarms.extract(ringing);
-        entry.mapped()->action();
+        guarded([&] { return entry.mapped()->action(), 0; });
     };
     alarms.emplace(key, std::move(alarm));
     lws_sul_schedule(context, 0, &key->timer, ring, static_cast<lws_usec_t>(seconds * LWS_US_PER_SEC));
@@ -197,15 +218,19 @@ void Server::after(double seconds, std::function<void()> action) {
 
 // ---- requests
 
-int Server::onHttp(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length) {
-    Server& server = serverOf(wsi);
+int Server::onHttp(lws* wsi, lws_callback_reasons reason, void*, void* in, std::size_t length) {
+    return guarded(
+        [&] { return serverOf(wsi).serveHttp(wsi, reason, static_cast<const char*>(in), length); });
+}
+
+int Server::serveHttp(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length) {
     switch (reason) {
-        case LWS_CALLBACK_HTTP: return server.beginExchange(wsi, static_cast<const char*>(in));
-        case LWS_CALLBACK_HTTP_BODY: return server.readBody(wsi, static_cast<const char*>(in), length);
-        case LWS_CALLBACK_HTTP_BODY_COMPLETION: return server.answerRequest(wsi);
-        case LWS_CALLBACK_HTTP_WRITEABLE: return server.writeAnswer(wsi);
-        case LWS_CALLBACK_CLOSED_HTTP: server.exchanges.erase(wsi); return 0;
-        default: return lws_callback_http_dummy(wsi, reason, user, in, length);
+        case LWS_CALLBACK_HTTP: return beginExchange(wsi, in);
+        case LWS_CALLBACK_HTTP_BODY: return readBody(wsi, in, length);
+        case LWS_CALLBACK_HTTP_BODY_COMPLETION: return answerRequest(wsi);
+        case LWS_CALLBACK_HTTP_WRITEABLE: return writeAnswer(wsi);
+        case LWS_CALLBACK_CLOSED_HTTP: exchanges.erase(wsi); return 0;
+        default: return 0;
     }
 }
 
@@ -303,24 +328,28 @@ int Server::writeAnswer(lws* wsi) {
 
 // ---- sockets
 
-int Server::onSocket(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length) {
-    Server& server = serverOf(wsi);
-    const auto connection = server.connections.find(wsi);
-    const bool isKnown = connection != server.connections.end();
+int Server::onSocket(lws* wsi, lws_callback_reasons reason, void*, void* in, std::size_t length) {
+    return guarded(
+        [&] { return serverOf(wsi).serveSocket(wsi, reason, static_cast<const char*>(in), length); });
+}
+
+int Server::serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length) {
+    const auto connection = connections.find(wsi);
+    const bool isKnown = connection != connections.end();
     switch (reason) {
-        case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION: return server.admit(wsi) ? 0 : -1;
+        case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION: return admit(wsi) ? 0 : -1;
         case LWS_CALLBACK_ESTABLISHED:
             if (isKnown) connection->second->channel.enter(*connection->second);
             return 0;
-        case LWS_CALLBACK_RECEIVE: return server.receive(wsi, static_cast<const char*>(in), length);
-        case LWS_CALLBACK_SERVER_WRITEABLE: return server.writeFrame(wsi);
+        case LWS_CALLBACK_RECEIVE: return receive(wsi, in, length);
+        case LWS_CALLBACK_SERVER_WRITEABLE: return writeFrame(wsi);
         case LWS_CALLBACK_CLOSED:
         case LWS_CALLBACK_WSI_DESTROY:
             if (!isKnown) return 0;
             connection->second->channel.leave(*connection->second);
-            server.connections.erase(connection);
+            connections.erase(connection);
             return 0;
-        default: return lws_callback_http_dummy(wsi, reason, user, in, length);
+        default: return 0;
     }
 }
 
@@ -338,7 +367,7 @@ int Server::receive(lws* wsi, const char* bytes, std::size_t length) {
     if (connection.incoming.size() > largestRequest) return -1;
     if (!lws_is_final_fragment(wsi) || lws_remaining_packet_payload(wsi) > 0) return 0;
     const std::string text = std::exchange(connection.incoming, {});
-    service.noteSeen(connection.path, Json::parse(text));
+    service.noteSeen(connection.address, Json::parse(text));
     if (!connection.isClosing) connection.channel.hear(connection, text);
     return 0;
 }

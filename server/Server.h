@@ -45,9 +45,12 @@ private:
 
     lws_vhost* listen(const Settings& settings, int port, const lws_protocols* protocols);
     void endWith(int parent);
+    void tickChannels();
 
     static int onHttp(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);
     static int onSocket(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);
+    int serveHttp(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length);
+    int serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length);
 
     int beginExchange(lws* wsi, const std::string& path);
     int readBody(lws* wsi, const char* bytes, std::size_t length);

@@ -81,9 +81,12 @@ std::string Service::play(const Request& kind, const Json& request, Reply& reply
         if (std::string stored = repeated(reply); !stored.empty()) return stored;
     }
     Turn turn{player, request, tables, store, dice, clock.now(), settings.acceptsTestPayment};
-    const Json before = viewOf(player, tables, turn.now);
+    // Compared with what the client knows: others may have changed the player since.
+    const auto known = told.find(player.uid);
+    const Json before = known == told.end() ? viewOf(player, tables, turn.now) : known->second;
     runRule(kind, turn);
-    Json update = isLogin ? Json::object() : changesBetween(before, viewOf(player, tables, turn.now));
+    const Json after = viewOf(player, tables, turn.now);
+    Json update = isLogin ? Json::object() : changesBetween(before, after);
     update.merge(turn.update);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
@@ -93,6 +96,7 @@ std::string Service::play(const Request& kind, const Json& request, Reply& reply
         written.erase(player.uid);
     }
     transaction.commit();
+    told[player.uid] = after;
     return text;
 }
 
@@ -103,6 +107,19 @@ void Service::runRule(const Request& kind, Turn& turn) {
     if (!turn.isBattleOver) return;
     if (const Json guide = nextGuide(turn.player, tables); !guide.empty())
         turn.update.set("guide_flags", guide);
+}
+
+void Service::change(const std::string& uid, const std::function<void(Turn&)>& deed) {
+    Store::Transaction transaction(store);
+    auto player = store.player(uid);
+    if (!player) return;
+    const Json nothing;
+    Turn turn{*player, nothing, tables, store, dice, clock.now()};
+    beginDay(turn);
+    recoverStamina(*player, tables, turn.now);
+    deed(turn);
+    store.save(*player);
+    transaction.commit();
 }
 
 Player Service::findPlayer(const Request& kind, const Json& request) {

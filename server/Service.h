@@ -37,6 +37,11 @@ public:
 
     Store& players() { return store; }
     Clock& time() { return clock; }
+    const Clock& time() const { return clock; }
+    Dice& chance() { return dice; }
+    const Tables& rules() const { return tables; }
+    // Changes a player outside of his requests; his next reply tells him.
+    void change(const std::string& uid, const std::function<void(Turn&)>& deed);
     Faults& faults() { return ordered; }
     // Tests ask what arrived.
     void noteSeen(const std::string& where, const Json& content);
@@ -70,6 +75,7 @@ private:
     std::map<std::string, std::string>
         written;  // the last request of each player that was answered completely
     std::map<std::string, Seconds> lastSeen;
+    std::map<std::string, Json> told;           // what each player's client knows of him
     std::map<std::string, std::string> tokens;  // by openid; tests only
     Json seen = Json::list();
 };

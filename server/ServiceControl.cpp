@@ -42,6 +42,7 @@ void Service::reset() {
     ordered.clear();
     written.clear();
     lastSeen.clear();
+    told.clear();
     tokens.clear();
     seen = Json::list();
     clock = {};

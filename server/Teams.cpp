@@ -12,9 +12,7 @@ const Json& botRules(const Turn& turn) {
 
 int averageLevel(const Player& player) {
     int sum = 0, count = 0;
-    const auto index = static_cast<std::size_t>(player.cur_team_index);
-    if (index >= player.teams.size()) return 1;
-    for (const std::string& id : player.teams[index].cards) {
+    for (const std::string& id : currentTeam(player).cards) {
         const auto card = player.cards.find(id);
         if (card == player.cards.end()) continue;
         sum += card->second.lv;
@@ -29,6 +27,11 @@ bool isPlayable(const Turn& turn, const std::string& card) {
 }
 
 }  // namespace
+
+Team currentTeam(const Player& player) {
+    const auto index = static_cast<std::size_t>(player.cur_team_index);
+    return index < player.teams.size() ? player.teams[index] : Team();
+}
 
 Slots requestedTeam(const Turn& turn) {
     Slots cards;

@@ -7,6 +7,7 @@
 // Four cards and the city whose flag they carry: reading them from a request, saving them, describing them to
 // an opponent, and making up teams for the computer.
 
+Team currentTeam(const Player& player);
 // The request's "new_team".
 Slots requestedTeam(const Turn& turn);
 // The flag that a request names, "0" for none. Refuses a city that the player has not conquered.

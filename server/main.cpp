@@ -5,6 +5,7 @@
 #include <iostream>
 
 #include "Chat.h"
+#include "Duels.h"
 #include "Server.h"
 
 namespace {
@@ -68,9 +69,12 @@ void serve(const Options& options) {
     Store store(options.data);
     const Packages packages(options.files, options.data / "packages");
     Service service(options.service, Tables(options.tables), store, packages);
-    Server server(options.server, service, packages);
     Chat chat(service);
+    Duels duels(service);
+    Server server(options.server, service, packages);
     server.addChannel("/chat/", chat);
+    server.addChannel(Duels::ladderPath, duels);
+    server.addChannel(Duels::arenaPath, duels);
     running = &server;
     std::signal(SIGTERM, endOnSignal);
     std::signal(SIGINT, endOnSignal);

@@ -12,6 +12,7 @@ namespace {
 void becomeGrown(TestClient& client, const RequestCase& test) {
     client.logInAs(grownPlayer);
     client.change(test.situation);
+    client.logIn();  // his client knows all this
 }
 
 }  // namespace

@@ -1,0 +1,272 @@
+#include <gtest/gtest.h>
+
+#include "RequestCases.h"
+#include "SocketClient.h"
+#include "TestServer.h"
+
+namespace {
+
+// A player's device in a duel.
+class Duelist {
+public:
+    Duelist(TestServer& server, const char* name, const char* path = "/ladder/")
+        : client(server), socket(server.socketPort(), path) {
+        client.logInAs(grownPlayer);
+        client.change(
+            Json::object(
+                {{"name", name},
+                 {"pvp", Json::parse(R"({"step":5,"order":["5_card","1_card","2_card","3_card"]})")}})
+                .write()
+                .c_str());
+    }
+
+    void send(const char* type, const Json& data = Json::object()) {
+        socket.send(
+            Json::object(
+                {{"msgtype", type}, {"timestamp", 1}, {"errorcode", 0}, {"errormsg", ""}, {"data", data}})
+                .write());
+    }
+    void command(const char* json) { send("req_fight_command", Json::parse(json)); }
+    void claim(const std::string& winner, const char* reason = "normal") {
+        send("req_end_fight", Json::object({{"winner", winner}, {"end_reason", reason}}));
+    }
+    // The data of the next frame, which must be of this type.
+    Json expect(const char* type) {
+        const std::string text = socket.next();
+        received += text;
+        const Json frame = Json::parse(text);
+        EXPECT_EQ(frame["msgtype"].text(), type) << text;
+        EXPECT_FALSE(frame.has("errormsg"));
+        return frame["data"];
+    }
+    void seek() {
+        send("req_pvp", Json::object({{"uid", client.uid}}));
+        expect("rsp_pvp");
+    }
+
+    TestClient client;
+    SocketClient socket;
+    std::string received, publicId;
+    Json opponent, start;
+};
+
+// Both players from the first word to the first move.
+void begin(Duelist& one, Duelist& other) {
+    one.seek();
+    other.seek();
+    for (Duelist* player : {&one, &other}) {
+        player->expect("inf_readying_pvp");
+        player->send("ans_readying_pvp");
+    }
+    for (Duelist* player : {&one, &other}) {
+        player->opponent = player->expect("inf_opponent_information");
+        player->send("ans_opponent_information", Json::object({{"init_beads", Json::list({1, 2, 3})}}));
+    }
+    for (Duelist* player : {&one, &other}) player->start = player->expect("inf_start_fight");
+    one.publicId = other.opponent["uid"].text();
+    other.publicId = one.opponent["uid"].text();
+}
+
+constexpr const char* report = R"({"command":"CMD_MoveActionOver","IsFreshTable":false,
+    "EnMyCSDArray":[{"arrayID":0,"c_hp":%s,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[]}],
+    "MyCSDArray":[{"arrayID":10,"c_hp":9,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[2]}]})";
+
+std::string reportOfLife(const char* life) {
+    std::string text = report;
+    return text.replace(text.find("%s"), 2, life);
+}
+
+}  // namespace
+
+TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
+    TestServer server;
+    Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+    cobb.client.change(R"({"teams":[{"cards":["1_card","","2_card",""],"flag":"0"}],"cur_team_index":0})");
+    begin(tansy, cobb);
+    EXPECT_TRUE(contains(
+        tansy.opponent,
+        Json::parse(R"({"name":"Cobb","lv":20,"picture":0,"capital":"0","team":["1_card","","2_card",""],
+        "card_lv":[3,1,1,1],"card_favor":[0,0],"nature_5":0,"team_index":"0","team_index_lv":1,"city_lv":1})")))
+        << tansy.opponent.write();
+
+    // The same first mover, board and colours for both.
+    const bool tansyBegins = tansy.start["attacker"] == tansy.client.uid;
+    EXPECT_EQ(tansy.start["attacker"], tansyBegins ? tansy.client.uid : cobb.publicId);
+    EXPECT_EQ(cobb.start["attacker"], tansyBegins ? tansy.publicId : cobb.client.uid);
+    EXPECT_EQ(tansy.start["init_beads"].size(), 64u);
+    EXPECT_EQ(tansy.start["init_beads"], cobb.start["init_beads"]);
+    EXPECT_EQ(tansy.start["sequence"].size(), 200u);
+    EXPECT_EQ(tansy.start["sequence"], cobb.start["sequence"]);
+
+    // Whoever asks first and however often: everybody reads the same colours at the same places.
+    Json colours[2] = {Json::list(), Json::list()};
+    const auto ask = [&](Duelist& player, Json& list) {
+        player.send("req_random_sequence");
+        const Json more = player.expect("inf_random_sequence")["sequence"];
+        for (const Json& colour : more.items()) list.add(colour);
+    };
+    ask(tansy, colours[0]);
+    ask(tansy, colours[0]);
+    ask(cobb, colours[1]);
+    ask(cobb, colours[1]);
+    EXPECT_EQ(colours[0].size(), 100u);
+    EXPECT_EQ(colours[0], colours[1]);
+
+    tansy.send("req_heart_beat", Json::parse(R"({"chc":0})"));
+    tansy.expect("inf_heart_beat");
+    // Far cells, unknown cards and unknown words never reach the other device.
+    for (const char* bad :
+         {R"({"command":"CMD_MoveCell","cell":7,"tocell":8})",
+          R"({"command":"CMD_MoveCell","cell":-1,"tocell":0})", R"({"command":"CMD_ChangeStage","stage":4})",
+          R"({"command":"CMD_Cheat"})",
+          R"({"command":"CMD_FightSkill","csIndex":4,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})"}) {
+        tansy.command(bad);
+    }
+    for (const char* good :
+         {R"({"command":"CMD_MoveCell","cell":8,"tocell":0})",
+          R"({"command":"CMD_SetTurnStage","stage":false})",
+          R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":12,"tsushIndex":63,"ranNUM":[5]})"}) {
+        tansy.command(good);
+        EXPECT_EQ(cobb.expect("inf_fight_command"), Json::parse(good));
+    }
+
+    tansy.claim(cobb.publicId);
+    EXPECT_EQ(tansy.expect("inf_fight_result")["winner"], cobb.publicId);
+    EXPECT_TRUE(contains(cobb.expect("inf_fight_result"),
+                         Json::object({{"winner", cobb.client.uid}, {"end_reason", "normal"}})));
+    tansy.send("ans_fight_result");
+    cobb.send("ans_fight_result");
+    EXPECT_TRUE(tansy.socket.isClosed() && cobb.socket.isClosed());
+
+    // What the server saw counts, whatever the loser says; asked twice it says the same.
+    const char* lie = R"({"get_city_jeton":2,"win":true,"is_bot":false})";
+    const Json lost = tansy.client.ask("api/pvp/end_ladder", lie),
+               won = cobb.client.ask("api/pvp/end_ladder", lie);
+    EXPECT_TRUE(contains(lost["data"], Json::parse(R"({"light_star":0,"exp":4,"get_city_jeton":2})")))
+        << lost.write();
+    EXPECT_TRUE(contains(
+        won,
+        Json::parse(
+            R"({"data":{"light_star":1,"exp":10},"update_userInfo":{"stamina":94,"cities":{"0":{"jeton":402}}}})")))
+        << won.write();
+    EXPECT_EQ(cobb.client.ask("api/pvp/end_ladder", lie)["data"], won["data"]);
+    EXPECT_EQ(cobb.client.stored()["cities"]["0"]["jeton"].integer(), 402);
+    EXPECT_EQ(tansy.received.find(cobb.client.uid), std::string::npos);
+    EXPECT_EQ(cobb.received.find(tansy.client.uid), std::string::npos);
+}
+
+// Each way in which a duel ends. The first player does something; who wins, and why?
+TEST(Duel, EndsFairly) {
+    const struct {
+        const char* name;
+        std::function<void(TestServer&, Duelist&, Duelist&)> happens;
+        bool isFirstWinner;
+        const char* reason;
+    } cases[] = {
+        {"gives up", [](TestServer&, Duelist& one, Duelist&) { one.send("req_cancel_pvp"); }, false,
+         "cancel-fighting"},
+        {"claims to have won, and the other agrees",
+         [](TestServer&, Duelist& one, Duelist& other) {
+             one.claim(one.client.uid);
+             other.claim(one.publicId);
+         },
+         true, "normal"},
+        {"claims to have won, and the other still moves",
+         [](TestServer&, Duelist& one, Duelist& other) {
+             one.claim(one.client.uid);
+             EXPECT_EQ(one.socket.next(0.1), "");
+             other.command(R"({"command":"CMD_MoveCell","cell":0,"tocell":1})");
+         },
+         false, "normal"},
+        {"claims to have won, and the other says nothing",
+         [](TestServer& server, Duelist& one, Duelist& other) {
+             one.claim(one.client.uid);
+             for (int i = 0; i < 2; ++i) {
+                 server.control("clock", Json::parse(R"({"add":6})"));
+                 for (Duelist* player : {&one, &other}) player->send("req_heart_beat");
+                 if (i == 0) one.expect("inf_heart_beat"), other.expect("inf_heart_beat");
+             }
+             one.expect("inf_heart_beat"), other.expect("inf_heart_beat");
+         },
+         true, "normal"},
+        {"has more life left in the last round",
+         [](TestServer&, Duelist& one, Duelist& other) {
+             one.command(reportOfLife("10").c_str());
+             other.expect("inf_fight_command");
+             one.claim(other.publicId, "reach_max_round");
+         },
+         true, "reach_max_round"},
+        {"talks nonsense",
+         [](TestServer&, Duelist& one, Duelist&) {
+             for (int i = 0; i < 10; ++i) one.command("{}");
+         },
+         false, "cancel-fighting"},
+        {"never builds his battle",
+         [](TestServer& server, Duelist&, Duelist& other) {
+             server.control("clock", Json::parse(R"({"add":39})"));
+             other.send("req_heart_beat");
+             other.expect("inf_heart_beat");
+             server.control("clock", Json::parse(R"({"add":5})"));
+         },
+         false, "network-error: msg is None"},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        TestServer server;
+        Duelist one(server, "Tansy"), other(server, "Cobb");
+        begin(one, other);
+        test.happens(server, one, other);
+        const Json result = one.expect("inf_fight_result");
+        EXPECT_EQ(result["winner"], test.isFirstWinner ? one.client.uid : other.publicId);
+        EXPECT_EQ(result["end_reason"], test.reason);
+        std::string frame;
+        while ((frame = other.socket.next()).find("inf_fight_command") != std::string::npos) {
+        }
+        EXPECT_EQ(Json::parse(frame)["data"]["winner"], test.isFirstWinner ? one.publicId : other.client.uid)
+            << frame;
+    }
+}
+
+TEST(Duel, CountsForTheEliteRun) {
+    TestServer server;
+    Duelist one(server, "Tansy", "/arena/");
+    auto other = std::make_unique<Duelist>(server, "Cobb", "/arena/");
+    begin(one, *other);
+    EXPECT_TRUE(contains(
+        one.opponent,
+        Json::parse(
+            R"({"team":["5_card","1_card","2_card","3_card"],"card_lv":[8,8,8,8],"card_favor":[1,1,1,1]})")))
+        << one.opponent.write();
+    const TestClient loser = other->client;
+    other.reset();  // his battery is empty
+    EXPECT_EQ(one.expect("inf_fight_result")["winner"], one.client.uid);
+    EXPECT_EQ(one.client.ask("api/arena/check_arena", R"({"kind":"pvp"})")["data"]["win"].integer(), 1);
+}
+
+TEST(Duel, TurnsAwayWhoMayNotFight) {
+    TestServer server;
+    Duelist player(server, "Tansy");
+    const char* patches[] = {R"({"lv":2})", R"({"stamina":1})", R"({"teams":[]})"};
+    for (const char* patch : patches) {
+        Duelist other(server, patch);
+        other.client.change(patch);
+        other.send("req_pvp", Json::object({{"uid", other.client.uid}}));
+        EXPECT_TRUE(other.socket.isClosed()) << patch;
+    }
+    player.seek();
+    SocketClient again(server.socketPort(), "/ladder/");
+    again.send(
+        Json::object({{"msgtype", "req_pvp"}, {"data", Json::object({{"uid", player.client.uid}})}}).write());
+    EXPECT_TRUE(again.isClosed());
+    // Grades far apart meet when they have waited long enough.
+    Duelist master(server, "Osric");
+    master.client.change(R"({"ladder":{"grade":10}})");
+    master.seek();
+    EXPECT_EQ(master.socket.next(0.6), "");
+    server.control("clock", Json::parse(R"({"add":11})"));
+    master.expect("inf_readying_pvp");
+    player.expect("inf_readying_pvp");
+    // Nobody answers: back to the team screen.
+    server.control("clock", Json::parse(R"({"add":11})"));
+    EXPECT_TRUE(master.socket.isClosed() && player.socket.isClosed());
+}
