@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "CoreFight/PlayLayer.h"
 #include "Numbers.h"
 #include "Pending/PlainScreen.h"
 #include "Updater/UpgradeNew.h"
@@ -22,11 +23,11 @@ Layer* made() {
 
 // By number.
 const std::array<Entry, 36> stages{{
-    {"Test battle", nullptr},
+    {"Test battle", made<PlayLayer>},
     {"Login", nullptr},
     {"Login", nullptr},
     {"Login", nullptr},
-    {"Battle", nullptr},
+    {"Battle", made<PlayLayer>},
     {"Handbook", nullptr},
     {"Profile", nullptr},
     {"Team", nullptr},

@@ -14,7 +14,7 @@
 #include "Forward.h"
 #include "UI/UIBaseLayer.h"
 
-class SkillEditor;
+struct SkillEditor;
 
 // The battle: a board of 8 x 8 gems between two armies of up to four cards.
 //
@@ -201,6 +201,7 @@ public:
     void initState();
     void initMusic();
     void initSkill();
+    void leaveSkills();
 
     // --- PlayLayerScreen.cpp
     void initLayer();
@@ -264,6 +265,9 @@ public:
     void updateZorder(Ref* card);
     void DarkColorRemove(Ref*);
     void CreateCardByNotifation(Ref*);
+    void callIn(const std::string& id, int level, int slot);
+    void greetNewcomer(CardSprite* card);
+    void showChange(int kind, Ref* card);  // an `EffectKind`
     void cardEffect_Enhance_attack(Ref* card);
     void cardEffect_Enhance_arror(Ref* card);
     void cardEffect_Enhance_hp(Ref* card);

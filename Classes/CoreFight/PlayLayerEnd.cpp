@@ -51,6 +51,7 @@ void PlayLayer::getCurrentFgihtStage() {
     if (hasOwn && hasEnemy) return;
     IsOpenUpdateLogic(false);
     if (CGameData::getInstance()->isTestFight) {
+        CGameData::getInstance()->isFightWin = hasOwn;
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;
     }
@@ -166,6 +167,11 @@ void PlayLayer::QuitGame(Ref*) {
     closeSettings();
     if (settingButton) settingButton->setTouchEnabled(false);
     IsOpenUpdateLogic(false);
+    if (game->isTestFight) {
+        game->isFightWin = false;
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        return;
+    }
     auto leaveDuel = [this, game] {
         game->isRealPvp = false;
         runAction(sequence(wait(1), call([] {

@@ -440,6 +440,7 @@ void PlayLayer::placeCard(CardSprite* card, int place) {
     card->originPosition = at;
     card->attackPosition = at + towardsBoard;
     if (card->csbNode) card->csbNode->setVisible(true);
+    if (card->costFill) card->costFill->setVisible(true);
     cardLayer->addChild(card);
     if (cardTouchListener) card->addListener(cardTouchListener->clone());
 }

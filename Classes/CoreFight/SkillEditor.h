@@ -1,4 +1,16 @@
 #pragma once
 
-// The widgets of the developers' skill editor, known to its source alone.
-class SkillEditor {};
+#include <array>
+
+#include "Prelude.h"
+
+// The widgets of the developers' skill editor.
+struct SkillEditor {
+    std::array<WeakPtr<EditBox>, 10> selection;
+    WeakPtr<EditBox> id, type, dothing, logicStage;
+    std::array<WeakPtr<EditBox>, 4> logic;
+    std::array<WeakPtr<EditBox>, 2> numbers;
+    std::array<WeakPtr<CheckBox>, 6> slots;
+    WeakPtr<CheckBox> sharesTarget;
+    WeakPtr<Node> error;
+};

@@ -10,4 +10,7 @@ public:
     static PlainScreen* create(int stage, const std::string& name);
     using Layer::init;
     bool init(int stage, const std::string& name);
+
+private:
+    Text* addText(const std::string& words, float size, float y);
 };

@@ -1,0 +1,168 @@
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/BeBuffData.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillData.h"
+#include "CoreFight/SkillManage.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+
+namespace {
+
+constexpr int installsTrigger = 21;  // skill logic
+
+// A side made for one fight remembers the levels of its cards by slot, for the copy that fights.
+void noteLevels(Master* side) {
+    side->cardLevels.assign(4, 0);
+    if (!side->army) return;
+    for (const CardSprite* card : side->army->cards) {
+        if (card->arrayID >= 0 && card->arrayID < 4)
+            side->cardLevels[static_cast<size_t>(card->arrayID)] = card->lv;
+    }
+}
+
+// Skills ask their manager who casts.
+void makeCaster(CardSprite* card) {
+    auto* skills = SkillManage::getInstance();
+    skills->haveCardSprite = card;
+    skills->SynSkillArray(true);
+}
+
+void installTriggers(const Army* army) {
+    if (!army) return;
+    auto* skills = SkillManage::getInstance();
+    for (CardSprite* card : army->cards) {
+        for (SkillData* skill : card->skillDataArray) {
+            skills->createSkill(skill);
+            for (const SkillCoreData* row : skill->rows) {
+                if (row->logicStage != installsTrigger) continue;
+                makeCaster(card);
+                skills->runTriggerSkill(skill);
+            }
+        }
+    }
+}
+
+}  // namespace
+
+void PlayLayer::setCreateMaster() {
+    auto* game = CGameData::getInstance();
+    if (game->specialMaster) noteLevels(game->specialMaster);
+    if (ownMaster) ownMaster->release();
+    ownMaster = new Master(game->specialMaster ? game->specialMaster : game->myMaster);
+    enemyMaster = game->enemyMaster;
+
+    const int lesson = noviceBattle();
+    if (game->arenaFightReady && lesson < 0) {
+        ownArmy = ownMaster->arenaArmy;
+        for (CardSprite* card : ownArmy->cards) {
+            card->lv = game->arenaCardLv;
+            card->favor = game->arenaCardFavor;
+            card->initDatafromLv(false);
+            card->updateCardDataUI();
+        }
+    } else if (lesson <= 0) {
+        ownArmy = ownMaster->army;
+    } else if (const Master* scripted = MaskLayer::getInstance()->tutorialMaster; scripted && lesson <= 7) {
+        ownArmy = scripted->army;
+    }
+}
+
+void PlayLayer::createArmy() {
+    auto* game = CGameData::getInstance();
+    auto enter = [this](Army* army, bool withCityBonus, int firstPlace) {
+        for (CardSprite* card : army->cards) {
+            card->reset();
+            if (withCityBonus) card->initDatafromLv(true);
+            card->tagID = card->arrayID + firstPlace;
+            placeCard(card, card->tagID);
+        }
+    };
+    enter(ownArmy, game->ISOPenCityArmyBuff(), 0);
+    myCardCount = static_cast<int>(ownArmy->cards.size());
+
+    if (!enemyMaster->army) enemyMaster->setArmy(new Army);
+    if (!game->isRealPvp && game->isTestFight) {
+        enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, false);
+    }
+    Army* enemyArmy = enemyMaster->army;
+    enter(enemyArmy, game->ISOPenCityEnemyBuff(), 4);
+    if (noviceBattle() == 2) {
+        for (CardSprite* card : enemyArmy->cards) {
+            card->setCurrentAttack(6);
+            card->setCurrentMagic(4);
+            card->updateCardDataUI();
+        }
+    }
+
+    auto* skills = SkillManage::getInstance();
+    skills->setArmy(ownArmy, enemyArmy);
+    makeCaster(ownArmy->cards.empty() ? nullptr : ownArmy->cards.front());
+    createArmyBBD();
+    createFlogBBD();
+    for (Army* army : {ownArmy, enemyArmy}) {
+        for (CardSprite* card : army->cards) card->maxHp = std::max(card->maxHp, card->currentHp);
+        army->updateALLCardUI();
+    }
+    copySushi = std::make_unique<CopySushi>();
+    ShareBBD::getInstance()->resetShareBBD();
+}
+
+// The lists also hold what teams on other screens have granted: only cards that stand here count.
+void PlayLayer::createArmyBBD() {
+    auto* shared = ShareBBD::getInstance();
+    for (const auto& records : {shared->myBeBuffArray, shared->enemyBeBuffArray}) {
+        for (const auto& record : records) {
+            for (Army* army : {ownArmy, enemyMaster->army}) {
+                if (!record->ownerCard || !army->ISAmryCard(record->ownerCard)) continue;
+                for (CardSprite* card : army->cards) {
+                    if (record->isFor(card)) card->beBuffData->beBuffArray.push_back(record);
+                }
+            }
+        }
+    }
+    updateArmyBBD();
+    shared->resetShareBBD();
+}
+
+// The player's flag works for a city that is his, the enemy's always.
+void PlayLayer::createFlogBBD() {
+    auto* game = CGameData::getInstance();
+    std::string flag;
+    const Master* own = game->myMaster;
+    const auto team = static_cast<size_t>(own->curTeamIndex);
+    if (own->curTeamIndex >= 0 && team < own->teams.size()) flag = own->teams[team]->name;
+    if (game->fightType == FightType::Arena) flag = game->arenaTeamIndex;
+    if (game->IsCityConquered(flag)) {
+        for (CardSprite* card : ownArmy->cards) {
+            makeCaster(card);
+            card->createArmBBD(flag, true, 0);
+        }
+    }
+    for (CardSprite* card : enemyMaster->army->cards) {
+        makeCaster(card);
+        card->createArmBBD(enemyMaster->army->name, false, enemyMaster->teamIndexLv);
+    }
+}
+
+void PlayLayer::updateArmyBBD() {
+    for (Army* army : {ownArmy, enemyMaster->army}) {
+        for (CardSprite* card : army->cards) {
+            card->beBuffData->synBeBuffData();
+            card->beBuffData->updateMaxBeBuffData();
+        }
+    }
+}
+
+void PlayLayer::createArmyTrigger() {
+    installTriggers(ownArmy);
+    installTriggers(enemyMaster->army);
+    SkillManage::getInstance()->reset();
+    SkillManage::getInstance()->resetLockStage();
+    updateALLUI();
+}

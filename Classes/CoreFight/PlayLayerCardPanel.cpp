@@ -1,0 +1,270 @@
+#include <algorithm>
+#include <array>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillData.h"
+#include "Parse/CGameData.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/draw/Sprite.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr float nameRoom = 160;
+constexpr float nameSize = 26, longNameSize = 21;
+
+// A new player opens cards only where his guide wants it.
+bool mayOpenCards() {
+    const int step = MaskLayer::getInstance()->guideStep;
+    return !isNoviceBattle() || noviceBattle() == 1 || (noviceBattle() == 2 && (step == 111 || step == 25));
+}
+
+bool isGuideWaitingForBack() {
+    const int step = MaskLayer::getInstance()->guideStep;
+    return (noviceBattle() == 1 && step == 117) || (noviceBattle() == 2 && (step == 111 || step == 25));
+}
+
+void hide(Node* root, const char* name) {
+    if (Node* node = find(root, name)) node->setVisible(false);
+}
+
+void setPicture(Node* root, const char* name, const std::string& picture) {
+    if (auto* image = find<ImageView>(root, name)) image->setPicture(picture);
+}
+
+void setNumber(Node* root, const char* name, int number) {
+    setText(root, name, std::to_string(number));
+}
+
+void showName(Node* root, const std::string& name, bool isFinished) {
+    auto* text = find<Text>(root, "lable_NAME");
+    if (!text) return;
+    text->setString(name);
+    const float width = Label::create(name, "msyh.ttf", nameSize)->getContentSize().width;
+    if (width > nameRoom) text->setFontSize(longNameSize);
+    if (isFinished) text->setTextColor(Color3B(94, 42, 0));
+}
+
+void fillCardPage(Node* panel, CardSprite* card) {
+    const auto* game = CGameData::getInstance();
+    hide(panel, "Image_JL");
+    setText(panel, "Text_LV1", textOf("key706"));
+    setNumber(panel, "Text_YST", card->f_maxmp);
+    const int quality = card->quality == 5 ? 4 : card->quality == 6 ? 2 : card->quality;
+    setPicture(panel, "Image_COLOR", format("icon_pinzhi%d.png", quality));
+    if (card->quality == 0) {
+        hide(panel, "Image_COLORBG0");
+    } else {
+        setPicture(panel, "Image_COLORBG0", format("pic_pinzhi%d.png", quality));
+    }
+    setPicture(panel, "sp_ATK", format("icon_gongji_%d.png", card->attack_type));
+    setPicture(panel, "Image_YH", card->picture + "_card_big.jpg");
+    setNumber(panel, "Text_ATK", card->getCurrentAttack(true));
+    setNumber(panel, "Text_HJ", card->getCurrentArror(true));
+    setNumber(panel, "Text_HP", card->getCurrentHp(true));
+    setNumber(panel, "Text_LV", card->lv);
+    for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(panel, copies);
+    if (card->race != -1) {
+        setText(panel, "Text_ZZMC",
+                CGameData::getInstance()->getLanguageFromConfig("race_name", card->race, ""));
+    }
+    const bool isFinished = game->maxCardLv > 0 && card->lv >= game->maxCardLv;
+    showName(panel, card->name, isFinished);
+    if (!isFinished) return;
+    setPicture(panel, "bnt_BG", "pic_kapai1.png");
+    if (Node* ornament = find(panel, "Image_JL")) ornament->setVisible(true);
+}
+
+void fillDetails(Node* panel, CardSprite* card) {
+    setText(panel, "Text_FLZ", textOf("key657"));
+    setText(panel, "Text_JJJS", textOf("key658"));
+    setText(panel, "Text_GJFS", textOf("key659"));
+    setText(panel, "Text_JN_1", textOf("key660"));
+    setText(panel, "Text_GJFS1",
+            textOf(card->attack_ani.empty() ? "key546" : "key547") + "、" +
+                CGameData::getInstance()->getLanguageFromConfig("attack_types", card->attack_type, ""));
+    for (int mark = 0; mark < 3; ++mark) {
+        if (Node* cover = find(panel, format("Image_H%d", mark))) cover->setVisible(mark >= card->favor);
+    }
+    setNumber(panel, "Text_LAN", card->getCurrentMagic(true));
+}
+
+// The places of "#" in a description take the caster's magic, in a colour of its own.
+std::string withMagic(const std::string& description, int magic, bool isMain) {
+    const std::string colour = isMain ? "#255,255,255,25#" : "#255,224,99,25#";
+    const std::string value = colour + format("+%d", magic) + "#54,163,255,25#";
+    std::string text;
+    for (char character : description) {
+        if (character == '#') {
+            text += value;
+        } else {
+            text += character;
+        }
+    }
+    return text + colour;
+}
+
+}  // namespace
+
+void PlayLayer::createSkillLayer(CardSprite* card) {
+    if (!mayOpenCards()) return;
+    if (isFirstTable) {
+        isSkillPanelOpen = false;
+        return;
+    }
+    log("createSkillLayer");
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    auto* game = CGameData::getInstance();
+    Layer* panel = Layer::create();
+    skillPanelLayer = panel;
+    addChild(panel, 9);
+    swallowTouches(panel);
+    Node* layout = addLayout(panel, "Layer.csb");
+    Node* ground = find(layout, "Panel_CARD");
+    if (const CurentCityData* camp = game->getTargetIndexCurentCityData(card->camp))
+        setText(ground, "Text_ZY", camp->name);
+    setPicture(ground, "Image_JQ", format("tuteng_%d.png", card->camp));
+    infoPages = {find(layout, "FileNode_xiangqing"), find(layout, "FileNode_kapai0")};
+    skillCard = card;
+    infoCard = card;
+    isShowChangeCard = false;
+    addCardInfo(card);
+
+    Widget* back = bindClick(ground, "btn_skillFH", {this, &PlayLayer::skillback});
+    if (isGuideWaitingForBack()) {
+        MaskLayer::getInstance()->MaskCallbackTarget();
+        if (back) back->setTouchEnabled(false);
+    }
+
+    isSkillPickPending = false;
+    // The button keeps the card as long as the panel is open, also when it dies meanwhile.
+    skillButton = static_cast<Button*>(bindClick(
+        ground, "btn_XZ_0", [this, held = RefPtr(card)](Ref* sender) { skillstart(sender, held); }));
+    const bool isEnemy = card->tagID > 3;
+    if (isEnemy) {
+        for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"}) hide(ground, ornament);
+    }
+    if (!skillButton) return;
+    const bool isCastable = game->isMyTurn && ownArmy->ISAmryCard(card) && !isEnemy &&
+                            (isNoviceBattle() || !ISLockSkill) && card->ISCanUseSkill();
+    skillButton->setVisible(isCastable);
+    if (!isCastable) return;
+    skillGlow =
+        CREATE_COMMON_SPINE("guide_battleactivationglow_01", find(ground, "Node_Spine"), true, middle);
+    Spine* onButton =
+        CREATE_COMMON_SPINE("guide_battleglow_01", find(skillButton, "Node_Grey"), true, middle);
+    if (onButton) onButton->setPositionY(onButton->getPositionY() + 1);
+    for (Spine* glow : {skillGlow.get(), onButton}) {
+        if (glow) glow->setAnimation(0, "animation", true);
+    }
+    hide(ground, "Image_11");
+}
+
+void PlayLayer::addCardInfo(CardSprite* card) {
+    auto page = [this](size_t which, const char* file, const char* panel) -> Node* {
+        if (!infoPages[which]) return nullptr;
+        infoPages[which]->removeAllChildren();
+        return find(addLayout(infoPages[which], file), panel);
+    };
+    if (Node* panel = page(1, "shengji_L.csb", "Panel_1")) {
+        fillCardPage(panel, card);
+        createCardCostSP(card, find<ImageView>(panel, "Image_YST"));
+    }
+
+    Node* panel = page(0, "xiangqing.csb", "Panel_3");
+    if (!panel) return;
+    fillDetails(panel, card);
+    skillTextArray = {find<Text>(panel, "Text_JN"), find<Text>(panel, "Text_JN_0"),
+                      find<Text>(panel, "lable_JNMS")};
+    if (skillTextArray[2]) skillTextArray[2]->setString("");
+    for (int tab = 0; tab < 4; ++tab) {
+        auto* light = find<ImageView>(panel, format("Image_JN%d", tab));
+        skillTabImageArray[static_cast<size_t>(tab)] = light;
+        if (light) light->setVisible(false);
+    }
+    // The tabs keep a card that is only shown here.
+    for (int tab = 0; tab < 4; ++tab) {
+        Widget* button = bindClick(panel, format("btn_JN%d", tab), [this, held = RefPtr(card)](Ref* sender) {
+            detailBntCallBack(sender, held);
+        });
+        if (!button) continue;
+        button->setTag(tab);
+        if (tab == 0) detailBntCallBack(button, card);
+    }
+    setText(panel, "Text_BS", textOf("key656"));
+    Widget* other = bindClick(panel, "btn_BS", {this, &PlayLayer::changeCardCallBack});
+    const bool hasOther = infoCard && CGameData::getInstance()->getCardBaseById(infoCard->change_id);
+    if (other) other->setVisible(isShowChangeCard || hasOther);
+}
+
+void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
+    const int tab = static_cast<Node*>(sender)->getTag();
+    if (tab < 0 || tab > 3) return;
+    for (int i = 0; i < 4; ++i) {
+        ImageView* light = skillTabImageArray[static_cast<size_t>(i)];
+        if (!light) continue;
+        if (i == tab && light->isVisible()) return;
+        light->setVisible(i == tab);
+    }
+
+    Text *caption = skillTextArray[0], *locked = skillTextArray[1], *description = skillTextArray[2];
+    if (caption) caption->setString(textOf(tab == 0 ? "key549" : "key548"));
+    const bool isLocked = tab > 0 && card->favor < tab;
+    if (locked) locked->setVisible(isLocked);
+    if (!description) return;
+    description->removeAllChildren();
+    const auto which = static_cast<size_t>(tab);
+    if (which >= card->skillDataArray.size()) return;
+    const std::string text =
+        withMagic(card->skillDataArray[which]->description, card->getCurrentMagic(true), tab == 0);
+    const Size room = description->getContentSize();
+    RichText* rich = isLocked ? createRichText(text, room, true, 25, {131, 131, 131})
+                              : createRichText(text, room, false, 0, {255, 255, 255});
+    rich->setPosition(room.width / 2, room.height / 2);
+    description->addChild(rich, 10000);
+}
+
+void PlayLayer::createCardCostSP(CardSprite* card, ImageView* image) {
+    if (!image || card->type.empty()) return;
+    image->setPicture(format("stonex_%d.png", card->type[0]));
+    if (card->type.size() < 2) return;
+    auto* half = Sprite::create(format("stone_ban_%d.png", card->type[1]));
+    const Size size = image->getContentSize();
+    half->setPosition(size.width / 2, size.height / 2);
+    image->addChild(half);
+}
+
+void PlayLayer::changeCardCallBack(Ref*) {
+    if (!infoCard) return;
+    if (std::exchange(isShowChangeCard, !isShowChangeCard)) return addCardInfo(infoCard);
+    const CardBase* definition = CGameData::getInstance()->getCardBaseById(infoCard->change_id);
+    CardSprite* preview = definition ? CardSprite::create(infoCard->change_id, true) : nullptr;
+    if (!preview) {
+        isShowChangeCard = false;
+        return;
+    }
+    preview->setCardBase(definition);
+    preview->lv = infoCard->lv;
+    preview->favor = infoCard->favor;
+    preview->initDatafromLv(false);
+    preview->updateCardDataUI();
+    preview->createCostSP(false);
+    addCardInfo(preview);
+}
+
+bool PlayLayer::ISHaveTargetBuff(int value, const std::vector<int>& list) {
+    return std::find(list.begin(), list.end(), value) != list.end();
+}

@@ -1,0 +1,237 @@
+#include <algorithm>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/Army.h"
+#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillData.h"
+#include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/NoviceGuideManager.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+// Every cast begins with the caster stepping forward; the effect calls on when it is done.
+void appear(CardSprite* caster, const Callback& next, Node* handedOn = nullptr) {
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::SkillAppearance, caster, next,
+                                                               handedOn);
+}
+
+// The card that this side's casts are told to the other player of a duel.
+void castFrom(bool ownSide) {
+    CGameData::getInstance()->skillUseOpen = ownSide;
+}
+
+// --- What the scripted battles wait for
+
+// False: the press comes too early.
+bool guidePressesCast(PlayLayer* battle) {
+    auto* mask = MaskLayer::getInstance();
+    auto isAt = [mask](int lesson, int step) { return noviceBattle() == lesson && mask->guideStep == step; };
+    if (isAt(1, 10)) return false;
+    if (isAt(2, 12)) mask->MaskCallbackTarget();
+    if (isAt(1, 18) || isAt(2, 27)) {
+        mask->DetachMoveHand();
+        battle->runAction(sequence(wait(1.5f), call([mask] { mask->MaskCallbackTarget(); })));
+    }
+    return true;
+}
+
+void guideSeesCast(const CardSprite* card) {
+    auto* mask = MaskLayer::getInstance();
+    const int lesson = noviceBattle(), counter = mask->battleGuideCounter;
+    if (lesson == 4 && counter == 1) {
+        ++mask->battleGuideCounter;
+        mask->MaskCallbackTarget();
+    }
+    if (lesson != 6 || counter > 1) return;
+    if (card->id == "2_card") {
+        mask->guideStep = counter == 1 ? 200 : 100;
+        mask->DetachMoveHand();
+        mask->MaskCallbackTarget();
+    } else if (counter == 1) {
+        ++mask->battleGuideCounter;
+    }
+}
+
+}  // namespace
+
+void PlayLayer::setTouchListener() {
+    auto* ofBoard = TouchListener::create();
+    ofBoard->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
+    ofBoard->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
+    ofBoard->onTouchEnded = [this](Touch* touch, Event* event) { onTouchEnded(touch, event); };
+    ofBoard->onTouchCancelled = [this](Touch* touch, Event* event) {
+        onTouchEnded(touch, event);
+        pickSushi = nullptr;
+    };
+    addListener(ofBoard);
+
+    cardTouchListener = TouchListener::create();
+    cardTouchListener->setSwallowTouches(true);
+    cardTouchListener->onTouchBegan = [](Touch* touch, Event* event) {
+        const Vec2 place = touch->getLocation();
+        if (!event->getCurrentTarget()->getBoundingBox().contains(place)) return false;
+        log("sprite began... x = %f, y = %f", place.x, place.y);
+        return true;
+    };
+    cardTouchListener->onTouchEnded = [this](Touch*, Event* event) {
+        auto* card = static_cast<CardSprite*>(event->getCurrentTarget());
+        log("csl->onTouchEnded ");
+        if (card->isLock) return;
+        log("没有被锁");
+        const bool isEnemy = enemyMaster->army && enemyMaster->army->ISAmryCard(card);
+        if (isEnemy || ownArmy->ISAmryCard(card)) SelectTargetCard(card);
+    };
+}
+
+// Keeps the cast button of the open panel as the turn and the energy are.
+void PlayLayer::update(float) {
+    if (!skillButton || !skillCard) return;
+    const bool isLocked = ISLockSkill && !isNoviceBattle();
+    const bool isMine = CGameData::getInstance()->isMyTurn && ownArmy && ownArmy->ISAmryCard(skillCard);
+    const bool isReady = skillCard->ISCanUseSkill();
+    skillButton->setVisible(isMine && !isLocked);
+    if (isMine) skillButton->setEnabled(isReady);
+    if (skillGlow) skillGlow->setVisible(isMine && !isLocked && isReady);
+}
+
+void PlayLayer::SelectTargetCard(CardSprite* card) {
+    log("PlayLayer::SelectTargetCard");
+    auto* skills = SkillManage::getInstance();
+    if (skills->ISOpenTwoclick_CardSprite()) {
+        if (isNoviceBattle() && NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightTwo) {
+            MaskLayer::getInstance()->MaskCallbackTarget();
+        }
+        AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
+        appear(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
+    } else if (!skillPanelLayer && !isSkillPanelOpen) {
+        skills->haveCardSprite = card;
+        isSkillPanelOpen = true;
+        createSkillLayer(card);
+    }
+    skills->SynSkillArray(true);
+    tipStopLogic();
+}
+
+void PlayLayer::TargetCardAtction(Ref* card) {
+    SkillManage::getInstance()->twoclickSkill(static_cast<CardSprite*>(card), nullptr);
+}
+
+// --- The player casts
+
+void PlayLayer::skillstart(Ref*, CardSprite* card) {
+    if (!guidePressesCast(this)) return;
+    log("skillstart");
+    if (card->IShaveTargetDebuff(Status::Dizzy)) return CreateTIPLayer("眩晕中，无法释放技能！");
+    isSkillPickPending = true;
+    auto* skills = SkillManage::getInstance();
+    if (skills->ISOpenTwoclick_CardSprite()) {
+        skills->twoclickSkill(card, nullptr);
+    } else {
+        OpenTargeCP_Skill(card);
+    }
+    skillback(nullptr);
+    if (isNoviceBattle() && MaskLayer::getInstance()->guideStep == 11)
+        MaskLayer::getInstance()->MaskCallbackTarget();
+}
+
+void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
+    if (!card->ISCanUseSkill() || !card->isCanSkill) return;
+    if (!isSkillEditorOpen) createSkill(card);
+    auto* skills = SkillManage::getInstance();
+    skills->isIdle = false;
+    skills->isUseSkill = false;
+    isInputLocked = true;
+    guideSeesCast(card);
+
+    SkillEffectManager::getInstance()->resetCalculatedData();
+    ISLockSkill = true;
+    isChainCheckOn = false;
+    card->mp = 0;
+    castFrom(true);
+    skills->reset();
+    skills->isIdle = false;  // busy for the whole cast: what it sets off waits
+    skills->haveCardSprite = card;
+    skills->skillSort();
+    skills->createBufNum();
+    if (card->skillDothing > 0) {
+        skills->skillArrayWork(card);
+        card->updateCardDataUI();
+        refreshUI(nullptr);
+    } else {
+        appear(card, {this, &PlayLayer::SkillAtionState});
+    }
+    isSkillPanelOpen = false;
+}
+
+void PlayLayer::SkillAtionState(Ref* object) {
+    auto* card = static_cast<CardSprite*>(object);
+    SkillEffectManager::getInstance()->resetCalculatedData();
+    SkillManage::getInstance()->skillArrayWork(card);
+    if (card) card->updateCardDataUI();
+}
+
+void PlayLayer::SkillAtionStateTwo(Ref*) {
+    auto* skills = SkillManage::getInstance();
+    skills->twoclickSkill(nullptr, pickSushi);
+    skills->resetLockStage();
+    updateALLUI();
+}
+
+void PlayLayer::createSkill(CardSprite* card) {
+    for (SkillData* skill : card->skillDataArray) {
+        if (!skill->ISMainSkill()) continue;
+        SkillManage::getInstance()->createSkill(skill);
+        for (const SkillCoreData* row : skill->rows)
+            card->skillDothing = std::max(card->skillDothing, row->dothing);
+    }
+}
+
+void PlayLayer::skillback(Ref* sender) {
+    skillButton = nullptr;
+    skillCard = nullptr;
+    skillGlow = nullptr;
+    if (!skillPanelLayer) return;
+    skillPanelLayer->removeFromParent();
+    skillPanelLayer = nullptr;
+    if (sender) isSkillPanelOpen = false;
+}
+
+// --- The enemy casts
+
+void PlayLayer::SkillAtionStateEnemy(Ref*) {
+    appear(SkillManage::getInstance()->haveCardSprite, {this, &PlayLayer::EnemyFightSkill});
+}
+
+void PlayLayer::EnemyFightSkill(Ref*) {
+    auto* skills = SkillManage::getInstance();
+    CardSprite* caster = skills->haveCardSprite;
+    if (!caster) return;
+    createSkill(caster);
+    skills->isTwoclickDone = true;
+    skills->isIdle = false;
+    skills->isUseSkill = false;
+    castFrom(false);
+    caster->mp = 0;
+    if (!CGameData::getInstance()->isRealPvp)
+        AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
+    SkillEffectManager::getInstance()->resetCalculatedData();
+    skills->skillSort();
+    skills->createBufNum();
+    skills->skillArrayWork(nullptr);
+    updateALLUI();
+}

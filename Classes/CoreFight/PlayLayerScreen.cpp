@@ -1,0 +1,179 @@
+#include <cstdlib>
+#include <map>
+#include <numeric>
+
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "Parse/CGameData.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Random.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/render/FrameCache.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Physics.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
+constexpr Vec2 boardCorner{340, 42};
+constexpr float boardEdge = 646;
+
+// The city whose landscape the battle is fought in; "" keeps the layout's own.
+std::string cityOfScenery() {
+    const auto* game = CGameData::getInstance();
+    switch (game->fightType) {
+        case FightType::Conquest:
+        case FightType::ChallengeRoom:
+        case FightType::Replay: return game->currentCityId;
+        case FightType::CityWar:
+            return game->cityWarInfo && game->cityWarInfo->warMode == 0
+                       ? game->cityWarInfo->opponent.capitalCity
+                       : game->capitalCity;
+        case FightType::Ladder:
+        case FightType::Arena:
+            if (game->cityNum < 1) return "0";
+            return std::to_string(Random::arc4random() % static_cast<uint32_t>(game->cityNum));
+        default: return "";
+    }
+}
+
+void add(Node* parent, Node* child) {
+    if (parent && child) parent->addChild(child);
+}
+
+}  // namespace
+
+void PlayLayer::initLayer() {
+    auto add = [this](WeakPtr<Layer>& slot, int z) {
+        Layer* layer = Layer::create();
+        slot = layer;
+        addChild(layer, z);
+    };
+    add(uiLayer, 0);
+    add(effectBottomLayer, 0);
+    add(cardLayer, 4);
+    ColorLayer* dim = ColorLayer::create({0, 0, 0, 180});
+    dim->setVisible(false);
+    cardLayer->addChild(dim);
+    dimLayer = dim;
+    add(effectNode, 6);
+    add(effectLayer, 6);
+    CGameData::getInstance()->battleEffectNode = effectLayer.get();
+}
+
+// Splinters bounce off the edges and lie on the ground, just below the screen.
+void PlayLayer::createPhysicsUI() {
+    const PhysicsMaterial bouncing{0, 0.9f, 0};
+    const Size screen = Director::getInstance()->getVisibleSize();
+    Node* edge = Node::create();
+    edge->setPhysicsBody(PhysicsBody::createEdgeBox(screen, bouncing, 0));
+    edge->setPosition(screen.width / 2, screen.height / 2);
+    edge->setVisible(false);
+    addChild(edge);
+
+    Node* ground = Node::create();
+    PhysicsBody* floor = PhysicsBody::createBox({1334, 100}, bouncing, {667, -50});
+    floor->setDynamic(false);
+    floor->setMass(100);
+    ground->setPhysicsBody(floor);
+    addChild(ground);
+}
+
+void PlayLayer::initSpriteSheet() {
+    FrameCache::getInstance()->addSheet("sushi.plist");
+}
+
+void PlayLayer::createTableLayer() {
+    const auto* game = CGameData::getInstance();
+    Node* layout = Layouts::load("zhupan.csb");
+    zhupanNode = layout;
+    Node* panel = find(layout, "Panel_zhupan");
+    boardImage = find<ImageView>(panel, "Image_ZP");
+    if (const std::string city = cityOfScenery(); !city.empty()) {
+        if (auto* far = find<ImageView>(panel, "Image_ZPBG")) far->setPicture("pic_bg" + city + "_1.jpg");
+        if (auto* table = find<ImageView>(panel, "Image_ZPBG_0"))
+            table->setPicture("pic_bg" + city + "_2.jpg");
+        initBgEffect(city);
+    }
+
+    Node *own = find(layout, "our"), *enemy = find(layout, "enemy");
+    Node* settings = Layouts::load("Set.csb");
+    settingButton = find<Button>(settings, "btn_SZ");
+    if (settingButton) {
+        settingButton->setTouchEnabled(true);
+        settingButton->onClick({this, &PlayLayer::SettingLayerShow});
+        settingButton->setPressedActionEnabled(true);
+    }
+    if (game->isRealPvp || game->isPvpAiFight) {
+        auto addClock = [](Node* side, WeakPtr<Node>& clock, WeakPtr<Text>& text, WeakPtr<Node>& holder) {
+            Node* loaded = Layouts::load("Time.csb");
+            clock = loaded;
+            text = find<Text>(loaded, "Text_WF");
+            holder = find(loaded, "effect_node");
+            add(side, loaded);
+        };
+        addClock(own, myTimeNode, myTimeText, myTimeHolder);
+        addClock(enemy, enemyTimeNode, enemyTimeText, enemyTimeHolder);
+        timerEffect();
+        add(find(layout, "pvp_set"), settings);
+    } else if (!isNoviceBattle()) {
+        add(enemy, settings);
+    }
+
+    Node* round = Layouts::load("HuiH.csb");
+    roundLabel = find<BitmapText>(round, "fnt_HHS");
+    if (roundLabel) roundLabel->setString("1");
+    add(find(layout, "HuiH"), round);
+    myTurnNode = find(layout, "MyTurn");
+    showTurnBanner(true);
+    uiLayer->addChild(layout);
+
+    for (size_t slot = 0; slot < slotPositions.size(); ++slot) {
+        Node* place = find(layout, "ProjectNode_" + std::to_string(slot + 1));
+        slotPositions[slot] = place ? place->getPosition() : Vec2();
+    }
+    const auto enemySlots = slotPositions.begin() + 4;
+    myArmyCentre = std::accumulate(slotPositions.begin(), enemySlots, Vec2()) / 4;
+    enemyArmyCentre = std::accumulate(enemySlots, slotPositions.end(), Vec2()) / 4;
+
+    ColorLayer* area = ColorLayer::create({0, 0, 0, 0}, boardEdge, boardEdge);
+    boardPanel = area;
+    ClippingNode* clip = ClippingNode::create(area);
+    clip->setPosition(boardCorner);
+    addChild(clip);
+    clip->addChild(area, 1);
+    Layer* gems = Layer::create();
+    boardNode = gems;
+    clip->addChild(gems, 2);
+    boardOffset = boardCorner;
+    CGameData::getInstance()->effectOffset = &boardOffset;
+}
+
+// What moves in the landscape of a city.
+void PlayLayer::initBgEffect(const std::string& cityId) {
+    static const std::map<std::string, std::vector<const char*>> scenery{
+        {"0", {"interface_yjc_01_1", "interface_yjc_02_1", "interface_yjc_03_0"}},
+        {"1", {"interface_src_01_0", "interface_src_02_1", "interface_src_03_0"}},
+        {"2", {"interface_foresttablecloth"}},
+        {"3",
+         {"interface_fldgb_01_1", "interface_fldgb_02_1", "interface_fldgb_03_1", "interface_fldgb_04_1"}},
+        {"4",
+         {"interface_slmd_01_0", "interface_slmd_02_1", "interface_slmd_03_1", "interface_slmd_04_1",
+          "interface_slmd_05_1", "interface_slmd_06_1", "interface_slmd_07_1", "interface_slmd_08_1"}},
+    };
+    auto found = scenery.find(cityId);
+    if (found == scenery.end()) return;
+    for (const char* name : found->second) {
+        Spine* spine = CREATE_CARD_SPINE(name, this, middle);
+        if (!spine) continue;
+        spine->setPosition(screenCentre);
+        spine->setAnimation(0, "animation", true);
+        spine->setLocalZOrder(3);
+    }
+}

@@ -1,0 +1,260 @@
+#include "CoreFight/AI.h"
+#include "CoreFight/Army.h"
+#include "CoreFight/BeBuffData.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SpritePools.h"
+#include "CoreFight/SushiSprite.h"
+#include "NetWork/HelperPVP.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Parse/RanSeedArray.h"
+#include "Tools/AudioManager.h"
+#include "Tools/ParseEncryption.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+// Moments that skills can wait for: a card comes in, on one side or the other.
+constexpr int cardEnters = 10, ownCardStands = 3, enemyCardStands = 5;
+constexpr int arenaAgainstComputer = 1, arenaAgainstPlayer = 2;
+
+// How the computer plays, as `AI::aiType` counts it.
+constexpr int patient = 1, lovesAttackGems = 2, plainPlayer = 3;
+
+int chooseOpponent(int before) {
+    auto* game = CGameData::getInstance();
+    if (isNoviceBattle()) {
+        const int lesson = noviceBattle();
+        return lesson == 0 ? patient : lesson <= 6 ? lovesAttackGems : plainPlayer;
+    }
+    if (game->isPvpAiFight) return plainPlayer;
+    switch (game->fightType) {
+        case FightType::Ladder: return lovesAttackGems;
+        case FightType::Arena:
+            if (game->arenaSubMode == arenaAgainstComputer) return plainPlayer;
+            return game->arenaSubMode == arenaAgainstPlayer ? lovesAttackGems : before;
+        case FightType::Conquest: {
+            if (game->isTestFight) return plainPlayer;
+            const int level = game->getCurrentConquerAILevel(game->currentCityId, game->currentStage);
+            return level > 0 ? level : plainPlayer;
+        }
+        default: return plainPlayer;
+    }
+}
+
+// In a duel against a person both devices know already who begins.
+void chooseFirstMover() {
+    auto* game = CGameData::getInstance();
+    if (!game->isRealPvp && !game->isPvpAiFight) game->isMyTurn = true;
+    if (game->isPvpAiFight) game->isMyTurn = (Random::arc4random() & 1) != 0;
+    HelperPVP::getInstance()->m_isFirstAction = game->isRealPvp || game->isPvpAiFight;
+}
+
+const char* musicOf(int fightType) {
+    switch (fightType) {
+        case FightType::Conquest:
+        case FightType::ChallengeRoom:
+        case FightType::Replay: return "bgm_conquest_challenge.mp3";
+        case FightType::CityWar: return "bgm_city_fight.mp3";
+        case FightType::Ladder: return "bgm_ladder_tournament.mp3";
+        case FightType::Arena: return "bgm_arena.mp3";
+        default: return nullptr;
+    }
+}
+
+void removeEffectSpines(const Army* army) {
+    if (!army) return;
+    for (CardSprite* card : army->cards) card->CardRemoveALLEffectSpine();
+}
+
+}  // namespace
+
+// The later scripted battles are put together by their guide.
+bool PlayLayer::init() {
+    if (!UIBaseLayer::init()) return false;
+    const int lesson = noviceBattle();
+    if (lesson > 2) return true;
+    if (lesson >= 0) log("新手引导%d", lesson + 1);
+    const bool isFirstLesson = lesson == 0;
+    initBG();
+    initButton();
+    if (!isFirstLesson) {
+        initCards();
+        initState();
+    }
+    initMusic();
+    if (!isFirstLesson) initSkill();
+    return true;
+}
+
+void PlayLayer::initBG() {
+    ParseEncryption::getInstance()->ParseIMG("fightRES2", false, false);
+    auto* game = CGameData::getInstance();
+    auto* duel = HelperPVP::getInstance();
+    auto* skills = SkillManage::getInstance();
+    if (game->isRealPvp) duel->m_isEndRequested = false;
+    duel->m_cityJeton = 0;
+    game->resetSushiCount();
+    game->pvpEndReceived = false;
+    game->arenaFightWon = false;
+    chooseFirstMover();
+    addChild(skills);
+    AI::getInstance()->aiType = chooseOpponent(AI::getInstance()->aiType);
+
+    skills->reset();
+    skills->isSkillEffectOver = true;
+    SkillEffectManager::getInstance()->isMoveOver = true;
+    setTouchListener();
+    initObserver();
+    game->roundCount = 0;
+    game->isFightWin = false;
+    createPhysicsUI();
+    isInputLocked = false;
+    columnDropCount.fill(0);
+    initLayer();
+    createTableLayer();
+    initSpriteSheet();
+
+    matrixWidth = matrixHeight = board::side;
+    const Size area = boardPanel->getContentSize();
+    const float gems = SushiSprite::getContentWidth() * board::side;
+    matrixOriginX = (area.width - gems) / 2 + 2;
+    matrixOriginY = (area.height - gems) / 2 - 2;
+    sushiMatrix = new SushiSprite* [board::cells] {};
+    initAllSushiVec();
+}
+
+void PlayLayer::initButton() {
+    createTestButton();
+    createSetSkillLayer();
+    setCreateMaster();
+}
+
+void PlayLayer::initCards() {
+    createArmy();
+    createArmyTrigger();
+    if (CGameData::getInstance()->isRealPvp) {
+        HelperPVP::getInstance()->m_heartMiss = 0;
+        schedule(&PlayLayer::updateCanTouch, 0.1f);
+        schedule(&PlayLayer::heartbeat, 2);
+    }
+    timeOpenLogic();
+    isChainCheckOn = true;
+    ISLockSkill = false;
+
+    auto enter = [this](const Army* army, Callback done, int standing) {
+        if (!army) return;
+        const std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
+        for (CardSprite* card : cards) {
+            if (!card) continue;
+            Post_TriggerTurnStage(card, cardEnters);
+            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, done, nullptr);
+            Post_TriggerTurnStage(card, standing);
+        }
+    };
+    enter(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, ownCardStands);
+    enter(enemyMaster->army, nullptr, enemyCardStands);
+}
+
+void PlayLayer::initState() {
+    const auto* game = CGameData::getInstance();
+    if (game->isRealPvp || game->isPvpAiFight) {
+        gameStage = game->isMyTurn ? BattleStage::OwnStart : BattleStage::EnemyStart;
+        PvpFlipCoinAction();
+        return;
+    }
+    if (!isNoviceBattle()) gameStage = BattleStage::OwnStart;
+    StartFightAction();
+}
+
+void PlayLayer::initMusic() {
+    const int fightType = CGameData::getInstance()->fightType;
+    if (const char* music = musicOf(fightType)) AudioManager::getInstance()->PlayBackgroundMusic(music);
+    if (fightType == FightType::ChallengeRoom) GuankaManager::getInstance()->isOpen = true;
+}
+
+void PlayLayer::initSkill() {
+    loadSKill(nullptr);
+    updateSkillLayer(nullptr);
+    SkillManage::getInstance()->setTable(sushiMatrix);
+    auto* effects = SkillEffectManager::getInstance();
+    addChild(effects);
+    effects->setEffectFatherNode(effectLayer, effectBottomLayer);
+    HelperPVP::getInstance()->initNode(this);
+    displayEeaihuihe();
+    auto* room = GuankaManager::getInstance();
+    room->InitBindData(sushiMatrix, ownMaster, enemyMaster);
+    room->Pass_InitCheck();
+}
+
+void PlayLayer::onEnterTransitionDidFinish() {
+    UIBaseLayer::onEnterTransitionDidFinish();
+    scheduleUpdate();
+    SceneManager::getInctanse()->initGuide();
+}
+
+// Everything that outlives the battle goes back to what it is between battles. The order counts: armies give
+// their cards to the game state, which frees them near the end, and the effects are dropped after that has
+// begun, so they are dropped without touching a card.
+void PlayLayer::onExit() {
+    UIBaseLayer::onExit();
+    delete[] std::exchange(sushiMatrix, nullptr);
+    ParseEncryption::getInstance()->removeplist("fightRES1");
+    auto* game = CGameData::getInstance();
+    if (game->isRealPvp) {
+        unschedule(&PlayLayer::updateCanTouch);
+        unschedule(&PlayLayer::heartbeat);
+    }
+    unschedule(&PlayLayer::updateLogic);
+    copySushi = nullptr;
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    game->isMyTurn = true;
+    game->skillUseOpen = true;
+    if (!isNoviceBattle()) game->enemyMaster->setArmy(nullptr);  // a scripted battle goes on with it
+    removeEffectSpines(game->myMaster->army);
+    if (ownMaster) {
+        removeEffectSpines(ownMaster->arenaArmy);
+        std::exchange(ownMaster, nullptr)->release();
+    }
+    ownArmy = nullptr;
+
+    auto* room = GuankaManager::getInstance();
+    room->levelId.clear();
+    game->hurtSign = false;
+    room->isOpen = false;
+    leaveSkills();
+    game->initMyteamCardData();
+    CardEffectcyManger::getInstance()->ClearEffectData();
+    game->isRealPvp = false;
+    game->isPvpAiFight = false;
+    game->tryDestoryCard();
+    unscheduleUpdate();
+    FragmentSpritePool::getInstance()->clear();
+    SuShiAnimeSpritePool::getInstance()->clear();
+    game->ranSeedArray->reset();
+    isSkillPanelOpen = false;
+}
+
+// The next army that any screen builds must not meet the ones of this battle.
+void PlayLayer::leaveSkills() {
+    auto* skills = SkillManage::getInstance();
+    skills->setTable(nullptr);
+    skills->setArmy(nullptr, nullptr);
+    skills->reset();
+    skills->skillAllClear();
+    skills->SynSkillArray(true);
+    ShareBBD::getInstance()->resetShareBBD();
+    CGameData::getInstance()->effectOffset = nullptr;
+}

@@ -1,0 +1,195 @@
+#include "CoreFight/Army.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr int atRest = 1, overAll = 10000, inTheLight = 10001;  // z in the card layer
+
+void post(const char* name) {
+    NotificationCenter::getInstance()->postNotification(name);
+}
+
+std::vector<WeakPtr<CardSprite>> cardsOf(Army* own, Army* enemy) {
+    std::vector<WeakPtr<CardSprite>> cards;
+    for (const Army* army : {own, enemy}) {
+        if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
+    }
+    return cards;
+}
+
+}  // namespace
+
+// The field goes dark but for the caster and his targets.
+void PlayLayer::openbackground(Ref*) {
+    const auto* game = CGameData::getInstance();
+    if (game->isRealPvp || game->isPvpAiFight) post("cmd_pvp_resettime");
+    auto* skills = SkillManage::getInstance();
+    auto* effects = SkillEffectManager::getInstance();
+    GuankaManager::getInstance()->Pass_UseSkillStartCheck(skills->haveCardSprite);
+    skills->isSkillEffectOver = false;
+    effects->createEffect(skills->haveCardSprite, nullptr, true, ownArmy);
+    dimLayer->stopAllActions();
+    dimLayer->setVisible(true);
+    dimLayer->setLocalZOrder(overAll);
+    if (effects->effectCardSprite) effects->effectCardSprite->setLocalZOrder(inTheLight);
+    for (const auto& [key, card] : effects->targetCardMap) {
+        if (card) card->setLocalZOrder(inTheLight);
+    }
+}
+
+void PlayLayer::closebackground(Ref*) {
+    auto* skills = SkillManage::getInstance();
+    skills->showWaitingHurts();
+    const auto cards = cardsOf(ownArmy, enemyMaster->army);
+    if (isNoviceBattle()) {
+        for (CardSprite* card : cards) {
+            for (EffectcyType kind : {EffectKind::EnhanceAttack, EffectKind::EnhanceArror,
+                                      EffectKind::EnhanceHp, EffectKind::EnhanceMagic}) {
+                CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(kind, card);
+            }
+        }
+    }
+    GuankaManager::getInstance()->Pass_UseSkillEndCheck(skills->haveCardSprite);
+    dimLayer->runAction(call([this] {
+        dimLayer->setVisible(false);
+        dimLayer->setLocalZOrder(0);
+    }));
+    SkillEffectManager::getInstance()->resetCalculatedData();
+    post("cmd_refresh");
+    post("cmd_refreshAndremove");
+    skills->isSkillEffectOver = true;
+    for (CardSprite* card : cards) {
+        if (card) card->setLocalZOrder(atRest);
+    }
+    if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 13)
+        MaskLayer::getInstance()->MaskCallbackTarget();
+}
+
+// A card flies over the others.
+void PlayLayer::updateZorder(Ref* flying) {
+    for (CardSprite* card : cardsOf(ownArmy, enemyMaster->army)) card->setLocalZOrder(card->arrayID);
+    if (flying) static_cast<CardSprite*>(flying)->setLocalZOrder(overAll);
+}
+
+void PlayLayer::DarkColorRemove(Ref*) {
+    for (CardSprite* card : cardsOf(ownArmy, enemyMaster->army)) {
+        card->isLock = false;
+        card->updateCardDataColor();
+    }
+    for (int cell = 0; sushiMatrix && cell < board::cells; ++cell) {
+        if (!sushiMatrix[cell]) continue;
+        sushiMatrix[cell]->isLock = false;
+        sushiMatrix[cell]->updateIMG();
+    }
+}
+
+// --- A value of a card has changed
+
+void PlayLayer::showChange(int kind, Ref* card) {
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+        static_cast<EffectcyType>(kind), static_cast<CardSprite*>(card),
+        {this, &PlayLayer::refreshCardSpriteUI}, nullptr);
+}
+void PlayLayer::cardEffect_Enhance_attack(Ref* card) {
+    showChange(EffectKind::EnhanceAttack, card);
+}
+void PlayLayer::cardEffect_Enhance_arror(Ref* card) {
+    showChange(EffectKind::EnhanceArror, card);
+}
+void PlayLayer::cardEffect_Enhance_hp(Ref* card) {
+    showChange(EffectKind::EnhanceHp, card);
+}
+void PlayLayer::cardEffect_Enhance_magic(Ref* card) {
+    showChange(EffectKind::EnhanceMagic, card);
+}
+void PlayLayer::cardEffect_Enhance_power(Ref* card) {
+    showChange(EffectKind::EnhancePower, card);
+}
+void PlayLayer::cardEffect_Weaken_attack(Ref* card) {
+    showChange(EffectKind::WeakenAttack, card);
+}
+void PlayLayer::cardEffect_Weaken_arror(Ref* card) {
+    showChange(EffectKind::WeakenArror, card);
+}
+void PlayLayer::cardEffect_Weaken_hp(Ref* card) {
+    showChange(EffectKind::WeakenHp, card);
+}
+void PlayLayer::cardEffect_Weaken_magic(Ref* card) {
+    showChange(EffectKind::WeakenMagic, card);
+}
+
+// --- Cards that a script calls in
+
+void PlayLayer::CreateCardByNotifation(Ref*) {
+    auto* game = CGameData::getInstance();
+    const auto ids = std::exchange(game->summonCardIds, {});
+    const auto levels = std::exchange(game->summonCardLevels, {});
+    const auto slots = std::exchange(game->summonCardSlots, {});
+    for (size_t i = 0; i < std::min({ids.size(), levels.size(), slots.size()}); ++i) {
+        if (slots[i] >= 0 && slots[i] <= 3) callIn(ids[i], levels[i], slots[i]);
+    }
+    CardFloatingState(game->isMyTurn && noviceBattle() != 2);
+    if (enemyMaster->army) {
+        ArrayOrder(&enemyMaster->army->cards,
+                   [](const CardSprite* a, const CardSprite* b) { return a->arrayID > b->arrayID; });
+    }
+}
+
+void PlayLayer::callIn(const std::string& id, int level, int slot) {
+    auto* game = CGameData::getInstance();
+    const bool isOwn = game->summonFromGuide;
+    Army* army = isOwn ? ownArmy : enemyMaster->army;
+    const CardBase* definition = game->getCardBaseById(id);
+    CardSprite* card = definition && army ? CardSprite::create(id, false) : nullptr;
+    if (!card) return;
+    card->retain();  // the army's own reference
+    army->cards.push_back(card);
+    card->setCardBase(definition);
+    card->lv = level;
+    card->arrayID = slot;
+    card->tagID = isOwn ? slot : slot + 4;
+    card->setAnchorPoint({0.5f, 0.5f});
+    card->initDatafromLv(false);
+    card->createCostSP(false);
+    auto* skills = SkillManage::getInstance();
+    skills->haveCardSprite = card;
+    skills->SynSkillArray(true);
+    card->createBBD();
+    card->updateCardDataUI();
+    placeCard(card, card->tagID);
+    if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 18) greetNewcomer(card);
+    CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, nullptr, nullptr);
+}
+
+// Light falls on the card that the guide speaks of.
+void PlayLayer::greetNewcomer(CardSprite* card) {
+    WeakPtr<Spine> light = CREATE_CARD_SPINE("guide_lyswcx_1", card, {0.5f, 0.5f});
+    if (!light) return;
+    const Size size = card->getContentSize();
+    light->setPosition(size.width / 2, size.height / 2);
+    light->setVisible(false);
+    runAction(sequence(wait(1.2f), call([light] {
+                           if (!light) return;
+                           light->setVisible(true);
+                           light->setAnimation(0, "animation", false);
+                       }),
+                       wait(1), call([light] {
+                           if (light) light->removeFromParent();
+                       })));
+}
