@@ -1,4 +1,5 @@
-// The rooms of the cities have no scripts yet: nothing special happens, and the extra condition counts as met.
+// The rooms of the cities have no scripts yet: nothing special happens, and the extra condition counts as
+// met.
 #include "CoreFight/GuankaManager.h"
 
 #include "Parse/CGameData.h"
@@ -15,9 +16,13 @@ GuankaManager* GuankaManager::getInstance() {
     return manager;
 }
 
-void GuankaManager::createGuanka(const std::string& id) { levelId = id; }
+void GuankaManager::createGuanka(const std::string& id) {
+    levelId = id;
+}
 void GuankaManager::InitBindData(SushiSprite**, Master*, Master*) {}
-bool GuankaManager::getISSatisfy() { return true; }
+bool GuankaManager::getISSatisfy() {
+    return true;
+}
 void GuankaManager::setISSatisfy(bool) {}
 void GuankaManager::Pass_InitCheck() {}
 void GuankaManager::Pass_TurnCheck(Ref*) {}

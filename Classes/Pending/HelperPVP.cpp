@@ -14,7 +14,9 @@ HelperPVP* HelperPVP::getInstance() {
 }
 
 void HelperPVP::setUrlPath(bool) {}
-bool HelperPVP::connect() { return false; }
+bool HelperPVP::connect() {
+    return false;
+}
 void HelperPVP::close(bool) {}
 void HelperPVP::initNode(Node*) {}
 void HelperPVP::delayLogic(float) {}

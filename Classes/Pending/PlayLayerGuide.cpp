@@ -10,9 +10,13 @@ void PlayLayer::initAllSushiVec() {
     }
 }
 
-Vec2 PlayLayer::GetBallPostion(int row, int col) { return positionOfItem(row, col) + boardOffset; }
+Vec2 PlayLayer::GetBallPostion(int row, int col) {
+    return positionOfItem(row, col) + boardOffset;
+}
 
-void PlayLayer::AcceptGuider(FunctionGuide* guider) { UIBaseLayer::AcceptGuider(guider); }
+void PlayLayer::AcceptGuider(FunctionGuide* guider) {
+    UIBaseLayer::AcceptGuider(guider);
+}
 void PlayLayer::FirstInitNewBie() {}
 void PlayLayer::StartGameGuider(int) {}
 void PlayLayer::initPlayGuide(int) {}

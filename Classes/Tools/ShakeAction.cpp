@@ -18,7 +18,9 @@ ShakeAction* ShakeAction::create(float duration, float strengthX, float strength
     return action;
 }
 
-Action* ShakeAction::clone() const { return create(getDuration(), m_strengthX, m_strengthY); }
+Action* ShakeAction::clone() const {
+    return create(getDuration(), m_strengthX, m_strengthY);
+}
 
 void ShakeAction::startWithTarget(Node* node) {
     ActionInterval::startWithTarget(node);

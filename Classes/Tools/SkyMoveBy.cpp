@@ -16,7 +16,9 @@ SkyMoveBy* SkyMoveBy::create(float duration, Vec3 delta, float curveLimit, float
     return action;
 }
 
-Action* SkyMoveBy::clone() const { return create(getDuration(), m_positionDelta, m_curveLimit, m_curveFactor); }
+Action* SkyMoveBy::clone() const {
+    return create(getDuration(), m_positionDelta, m_curveLimit, m_curveFactor);
+}
 
 void SkyMoveBy::startWithTarget(Node* node) {
     ActionInterval::startWithTarget(node);
@@ -34,6 +36,7 @@ void SkyMoveBy::update(float t) {
     m_progressSum += t;
     float bend = m_progressSum < m_curveLimit ? m_curveFactor * t * t : 0;
     m_previousPosition = {m_startPosition.x + m_positionDelta.x * t + bend,
-                          m_startPosition.y + m_positionDelta.y * t + bend, m_startPosition.z + m_positionDelta.z * t};
+                          m_startPosition.y + m_positionDelta.y * t + bend,
+                          m_startPosition.z + m_positionDelta.z * t};
     getTarget()->setPosition3D(m_previousPosition);
 }

@@ -15,7 +15,9 @@ SkyRotateBy* SkyRotateBy::create(float duration, float angleX, float angleY, int
     return action;
 }
 
-Action* SkyRotateBy::clone() const { return create(getDuration(), m_deltaAngle.x, m_deltaAngle.y, m_spinFactor); }
+Action* SkyRotateBy::clone() const {
+    return create(getDuration(), m_deltaAngle.x, m_deltaAngle.y, m_spinFactor);
+}
 
 Action* SkyRotateBy::reverse() const {
     return create(getDuration(), -m_deltaAngle.x, static_cast<int>(-m_deltaAngle.y));

@@ -126,8 +126,7 @@ void UpgradeNew::checkLanguagePack() {
 
 void UpgradeNew::leaveSoon() {
     runAction(sequence(wait(secondsBeforeLogin), call([] {
-                           auto stage =
-                               static_cast<enum_LyaerStage>(Settings::current().stageAfterUpdater);
+                           auto stage = static_cast<enum_LyaerStage>(Settings::current().stageAfterUpdater);
                            SceneManager::getInctanse()->RunScece(stage);
                        })));
 }

@@ -216,7 +216,8 @@ void FontFace::shapeRun(std::u32string_view text, std::vector<ShapedGlyph>& out)
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
     hb_buffer_guess_segment_properties(buffer);
     // The game's faces demand an "œ" wherever "oe" stands, as in "heroes".
-    const hb_feature_t apart = {HB_TAG('r', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
+    const hb_feature_t apart = {HB_TAG('r', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START,
+                                HB_FEATURE_GLOBAL_END};
     hb_shape(handles->shaper, buffer, &apart, 1);
 
     unsigned count = 0;

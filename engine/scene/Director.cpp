@@ -82,7 +82,9 @@ long Director::getFrame() const {
     return state->frame;
 }
 
-bool Director::isMainThread() const { return state->thread.load() == std::this_thread::get_id(); }
+bool Director::isMainThread() const {
+    return state->thread.load() == std::this_thread::get_id();
+}
 
 void Director::runOnMainThread(std::function<void()> call) {
     std::lock_guard lock(state->mutex);
