@@ -53,7 +53,10 @@ Voice* find(int id) {
 
 float lengthOf(const std::string& path) {
     auto [entry, isNew] = mixer().lengths.try_emplace(path, 0.f);
-    if (isNew) entry->second = mp3Length(Files::read(path));
+    if (isNew) {
+        entry->second = mp3Length(Files::read(path));
+        if (entry->second == 0) Faults::report("sound", path, "broken");
+    }
     return entry->second;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 
 #include <cctype>
+#include <cmath>
 #include <cstdio>
 #include <optional>
 
@@ -18,11 +19,11 @@ struct Place {
 
 // At most two digits; more are no width but text.
 std::optional<int> readNumber(std::string_view text, size_t& at) {
-    size_t start = at;
     int number = 0;
-    while (at < text.size() && std::isdigit(static_cast<unsigned char>(text[at])))
-        number = number * 10 + text[at++] - '0';
-    if (at - start > 2) return std::nullopt;
+    for (int digits = 0; at < text.size() && std::isdigit(static_cast<unsigned char>(text[at])); ++at) {
+        if (++digits > 2) return std::nullopt;
+        number = number * 10 + text[at] - '0';
+    }
     return number;
 }
 
@@ -53,7 +54,7 @@ std::optional<Place> readPlace(std::string_view text) {
 }
 
 std::string plainText(const FormatValue& value, int decimals) {
-    char text[400];
+    char text[500];  // the largest number has 309 digits, and up to 99 more behind the point
     if (auto* whole = std::get_if<long>(&value)) return std::to_string(*whole);
     if (auto* number = std::get_if<double>(&value)) {
         return {text, static_cast<size_t>(
@@ -67,7 +68,7 @@ std::optional<std::string> fill(const Place& place, const FormatValue& value) {
     if (isText && place.kind != 's') return std::nullopt;
     std::string text;
     if (place.kind == 'd' && std::holds_alternative<double>(value)) {
-        text = std::to_string(static_cast<long>(std::get<double>(value)));
+        text = plainText(std::trunc(std::get<double>(value)) + 0.0, 0);
     } else if (place.kind == 'f' && std::holds_alternative<long>(value)) {
         text = plainText(static_cast<double>(std::get<long>(value)), place.decimals);
     } else {

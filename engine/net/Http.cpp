@@ -17,7 +17,15 @@ constexpr long connectSeconds = 10;
 constexpr int workers = 4;  // requests that may overlap
 
 std::atomic<long> readSeconds{20};
-std::atomic<int> open{0};
+
+// Stands for a request from its sending to its completion; also one that is dropped ends.
+struct Open {
+    static inline std::atomic<int> count{0};
+    Open() { ++count; }
+    ~Open() { --count; }
+    Open(const Open&) = delete;
+    Open& operator=(const Open&) = delete;
+};
 
 size_t collect(char* bytes, size_t size, size_t count, void* body) {
     static_cast<std::string*>(body)->append(bytes, size * count);
@@ -49,6 +57,7 @@ HttpResponse fetch(HttpRequest request) {
 struct Job {
     HttpRequest request;
     std::function<void(const HttpResponse&)> completion;
+    std::shared_ptr<Open> open = std::make_shared<Open>();
 };
 
 // A few threads that wait for requests. They end with the program.
@@ -81,10 +90,11 @@ private:
         while (true) {
             Job job = next();
             auto response = std::make_shared<HttpResponse>(fetch(std::move(job.request)));
-            Director::getInstance()->runOnMainThread([response, completion = std::move(job.completion)] {
-                --open;
-                if (completion) completion(*response);
-            });
+            Director::getInstance()->runOnMainThread(
+                [response, completion = std::move(job.completion), open = std::move(job.open)]() mutable {
+                    open = nullptr;
+                    if (completion) completion(*response);
+                });
         }
     }
 
@@ -103,12 +113,11 @@ void Http::setTimeoutForRead(int seconds) {
 
 void Http::send(HttpRequest request, std::function<void(const HttpResponse&)> completion) {
     static auto* queue = new Queue;
-    ++open;
     queue->add({std::move(request), std::move(completion)});
 }
 
 int Http::waiting() {
-    return open;
+    return Open::count;
 }
 
 }  // namespace engine

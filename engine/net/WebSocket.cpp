@@ -63,6 +63,13 @@ struct WebSocket::Line {
     ~Line() { --present; }
     Line(const Line&) = delete;
     Line& operator=(const Line&) = delete;
+
+    // The socket is free for another connection before it hears of the end, and may be deleted in the call.
+    void end() {
+        WebSocket* left = std::exchange(socket, nullptr);
+        left->line = nullptr;
+        if (delegate) delegate->onClose(left);
+    }
 };
 
 namespace {
@@ -78,10 +85,7 @@ void tell(const LinePtr& line, Call call) {
 }
 
 void tellClosed(const LinePtr& line) {
-    tell(line, [](WebSocket::Line& ended) {
-        WebSocket* socket = std::exchange(ended.socket, nullptr);
-        ended.delegate->onClose(socket);
-    });
+    tell(line, [](WebSocket::Line& l) { l.end(); });
 }
 
 // The thread on which all connections live.
@@ -163,15 +167,18 @@ private:
         tellClosed(line);
     }
 
-    void receive(lws* connection, WebSocket::Line* key, const char* bytes, size_t length) {
+    // False when the connection is to end: a message is whole or does not come.
+    bool receive(lws* connection, WebSocket::Line* key, const char* bytes, size_t length) {
         WebSocket::Line& line = *key;
-        if (line.received.size() + length <= largestMessage) line.received.append(bytes, length);
-        if (!lws_is_final_fragment(connection) || lws_remaining_packet_payload(connection) > 0) return;
+        if (line.received.size() + length > largestMessage) return false;
+        line.received.append(bytes, length);
+        if (!lws_is_final_fragment(connection) || lws_remaining_packet_payload(connection) > 0) return true;
         tell(alive[key], [message = std::move(line.received),
                           isText = !lws_frame_is_binary(connection)](WebSocket::Line& l) {
             l.delegate->onMessage(l.socket, message.data(), message.size(), isText);
         });
         line.received.clear();
+        return true;
     }
 
     // Sends one text; true when the connection is to end.
@@ -203,8 +210,7 @@ private:
                 lws_callback_on_writable(connection);
                 break;
             case LWS_CALLBACK_CLIENT_RECEIVE:
-                self->receive(connection, line, static_cast<const char*>(bytes), length);
-                break;
+                return self->receive(connection, line, static_cast<const char*>(bytes), length) ? 0 : -1;
             case LWS_CALLBACK_CLIENT_WRITEABLE: return self->write(connection, *line) ? -1 : 0;
             case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
                 if (line && self->alive.count(line)) self->fail(line);
@@ -252,19 +258,18 @@ void WebSocket::send(const std::string& text) {
 }
 
 void WebSocket::close() {
-    if (!line || !line->socket) return;
-    LinePtr ended = line;
-    ended->socket = nullptr;
+    if (!line) return;
+    LinePtr left = line;
     {
-        std::lock_guard lock(ended->guard);
-        ended->closing = true;
+        std::lock_guard lock(left->guard);
+        left->closing = true;
     }
     Network::instance().wake();
-    if (ended->delegate) ended->delegate->onClose(this);  // may delete this socket
+    left->end();
 }
 
 bool WebSocket::isOpen() const {
-    return line && line->socket && line->isOpen;
+    return line && line->isOpen;
 }
 
 int WebSocket::connections() {

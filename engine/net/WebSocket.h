@@ -18,7 +18,7 @@ public:
     virtual void onError(WebSocket*, int code) = 0;
 };
 
-// One connection. Once it is deleted, also inside a call to its delegate, nothing more comes.
+// One connection at a time. Once it is deleted, also inside a call to its delegate, nothing more comes.
 class WebSocket {
 public:
     WebSocket();

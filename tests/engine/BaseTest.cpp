@@ -32,10 +32,14 @@ TEST(Format, FillsPlacesInOrderAndLeavesWhatDoesNotFit) {
         {format("%n %x %", 5), "%n %x %"},
         {format("%05d|%3s|%5.1f", -42, "a", 2.25), "-0042|  a|  2.2"},
         {format("%123456789d", 1), "%123456789d"},
+        {format("%99999999999d", 1), "%99999999999d"},
+        {format("%.1d|%d", 2.9, -7.9), "2|-7"},
         {format("no place", 1, 2), "no place"},
         {format("%lu", 8), "8"},
     };
     for (const Case& c : cases) EXPECT_EQ(c.result, c.expected);
+    EXPECT_EQ(format("%.99f", 1e308).size(), 409u);
+    EXPECT_EQ(format("%d", 1e30).size(), 31u);
 }
 
 TEST(WeakPtr, IsNullFromTheMomentOfDestruction) {

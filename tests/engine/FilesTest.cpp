@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <algorithm>
+#include <array>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -72,6 +77,36 @@ TEST_F(FilesTest, TheStoreKeepsValuesOverARestart) {
     EXPECT_EQ(store->getString("table").size(), (2u << 20) + 4);
     store->remove("level");
     EXPECT_EQ(store->getInt("level", 8), 8);
+}
+
+// The program is killed while it writes, again and again: all that was set before is there.
+TEST_F(FilesTest, AKilledProgramLosesNothingThatWasSet) {
+    auto* store = KeyValueStore::getInstance();
+    for (int round = 0; round < 8; ++round) {
+        std::array<int, 2> told;
+        ASSERT_EQ(pipe(told.data()), 0);
+        pid_t writer = fork();
+        if (writer == 0) {
+            for (int number = store->getInt("number") + 1;; ++number) {
+                store->setString("table", std::string(300000, static_cast<char>('a' + number % 26)));
+                store->setInt("number", number);
+                if (::write(told[1], &number, sizeof number) < 0) _exit(1);
+            }
+        }
+        close(told[1]);
+        int last = 0, number = 0;
+        while (last < 3 * round + 3 && read(told[0], &number, sizeof number) > 0) last = number;
+        usleep(500 * static_cast<unsigned>(round));
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        while (read(told[0], &number, sizeof number) > 0) last = number;
+        close(told[0]);
+
+        EXPECT_GE(store->getInt("number"), last);
+        std::string table = store->getString("table");
+        EXPECT_EQ(std::count(table.begin(), table.end(), table[0]), 300000);
+        store->close();
+    }
 }
 
 }  // namespace

@@ -1,0 +1,114 @@
+#include "engine/audio/Audio.h"
+
+#include <SDL.h>
+
+#include "engine/UiStage.h"
+
+using namespace engine;
+
+namespace {
+
+// Sounds of the silent device, in stepped time: "one.mp3" lasts 39 frames of 1152 samples, about a second.
+struct AudioTest : UiStage {
+    AudioTest() {
+        std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
+        std::string sound;
+        for (int i = 0; i < 39; ++i) sound += frame;
+        write("one.mp3", sound);
+        write("broken.mp3", "no sound at all");
+    }
+    ~AudioTest() override { Audio::useSilence(); }
+
+    int play(const std::string& name, bool loop = false) {
+        int id = Audio::play(name, loop);
+        Audio::setFinishCallback(id, [this](int ended, const std::string& path) {
+            EXPECT_TRUE(path.ends_with(".mp3"));
+            ends.push_back(ended);
+        });
+        return id;
+    }
+    std::vector<int> ends;
+};
+
+TEST_F(AudioTest, SoundsLastAsLongAsTheirFileAndEndOnce) {
+    int first = play("one.mp3"), second = play("one.mp3"), looped = play("one.mp3", true);
+    step(50);
+    EXPECT_EQ(Audio::state(first), AudioState::Playing);
+    Audio::pause(second);
+    step(300);
+    EXPECT_EQ(ends, std::vector<int>{first});
+    EXPECT_EQ(Audio::state(first), AudioState::Unknown);
+    EXPECT_EQ(Audio::state(second), AudioState::Paused);
+    EXPECT_TRUE(Audio::isLoop(looped));
+
+    Audio::resume(second);
+    Audio::stop(looped);
+    step(20);
+    EXPECT_EQ(ends, (std::vector<int>{first, second})) << "a stopped one does not tell";
+}
+
+TEST_F(AudioTest, EndsMayStartAndStopOthers) {
+    int next = Audio::invalid;
+    int first = Audio::play("one.mp3"), second = play("one.mp3");
+    Audio::setFinishCallback(first, [&](int, const std::string& path) {
+        Audio::stop(second);
+        next = play(path);
+    });
+    step(70);
+    EXPECT_TRUE(ends.empty());
+    EXPECT_EQ(Audio::state(next), AudioState::Playing);
+    step(70);
+    EXPECT_EQ(ends, std::vector<int>{next});
+}
+
+TEST_F(AudioTest, WhatIsMissingOrUnknownDoesNothing) {
+    EXPECT_EQ(Audio::play("none.mp3"), Audio::invalid);
+    EXPECT_EQ(Audio::play("../one.mp3"), Audio::invalid);
+    EXPECT_EQ(faults(), (std::vector<std::string>{"sound none.mp3", "sound ../one.mp3"}));
+    for (int id : {Audio::invalid, -999, 12345}) {
+        Audio::pause(id);
+        Audio::resume(id);
+        Audio::setLoop(id, true);
+        Audio::setVolume(id, 2);
+        Audio::setCurrentTime(id, 1);
+        Audio::stop(id);
+        EXPECT_FALSE(Audio::isLoop(id));
+        EXPECT_EQ(Audio::state(id), AudioState::Unknown);
+    }
+    int broken = play("broken.mp3");
+    step(2);
+    EXPECT_EQ(ends, std::vector<int>{broken}) << "who waits for its end goes on";
+    EXPECT_EQ(faults().size(), 3u);
+
+    int voices = 0;
+    while (voices < 1000 && play("one.mp3", true) != Audio::invalid) ++voices;
+    EXPECT_GE(voices, 24);
+    EXPECT_LT(voices, 1000);
+}
+
+// The same on speakers, as far as a machine without any can tell.
+TEST_F(AudioTest, SpeakersTellTheSameEnds) {
+    SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Audio::useSpeakers();
+    int broken = play("broken.mp3");
+    step(2);
+    EXPECT_EQ(broken, Audio::invalid);
+    int first = play("one.mp3"), paused = play("one.mp3"), looped = play("one.mp3", true);
+    Audio::pause(paused);
+    Audio::setCurrentTime(paused, 0.9f);
+    for (int i = 0; i < 300 && ends.empty(); ++i) {
+        SDL_Delay(10);
+        step();
+    }
+    EXPECT_EQ(ends, std::vector<int>{first});
+    EXPECT_EQ(Audio::state(paused), AudioState::Paused);
+    Audio::resume(paused);
+    for (int i = 0; i < 50 && ends.size() == 1; ++i) {
+        SDL_Delay(10);
+        step();
+    }
+    EXPECT_EQ(ends, (std::vector<int>{first, paused}));
+    EXPECT_EQ(Audio::state(looped), AudioState::Playing);
+}
+
+}  // namespace

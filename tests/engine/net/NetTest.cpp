@@ -1,0 +1,232 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "engine/base/Log.h"
+#include "engine/net/Download.h"
+#include "engine/net/Http.h"
+#include "engine/net/LittleServer.h"
+#include "engine/net/WebSocket.h"
+#include "engine/scene/Director.h"
+
+using namespace engine;
+
+namespace {
+
+using std::chrono::milliseconds;
+
+std::string reply(const std::string& head, const std::string& body) {
+    return "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) +
+           "\r\nConnection: close\r\n\r\n" + body;
+}
+
+class NetTest : public testing::Test {
+protected:
+    NetTest() {
+        setLogSink([](const std::string&) {});
+    }
+    ~NetTest() override {
+        Http::setTimeoutForRead(20);
+        Director::getInstance()->reset();
+        setLogSink(nullptr);
+    }
+
+    // Frames until it has happened; false when it does not in time.
+    template <class Condition>
+    static bool until(Condition happened, int seconds = 8) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+        while (!happened()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            Director::getInstance()->step(0);
+            std::this_thread::sleep_for(milliseconds(1));
+        }
+        return true;
+    }
+};
+
+// --- Requests
+
+TEST_F(NetTest, EveryRequestHasOneEnd) {
+    LittleServer server([](int socket, const std::string& request) {
+        auto asks = [&](const char* path) { return request.find(path) != std::string::npos; };
+        if (asks(" /good ")) LittleServer::send(socket, reply("200 OK", std::string("a\0b", 3)));
+        if (asks(" /echo ")) {
+            LittleServer::send(socket, reply("200 OK", request.substr(request.find("\r\n\r\n") + 4)));
+        }
+        if (asks(" /none ")) LittleServer::send(socket, reply("404 Not Found", "no"));
+        if (asks(" /moved ")) LittleServer::send(socket, reply("302 Found\r\nLocation: /good", ""));
+        if (asks(" /file "))
+            LittleServer::send(socket, reply("302 Found\r\nLocation: file:///etc/passwd", ""));
+        if (asks(" /cut ")) {
+            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this");
+        }
+        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(1500));
+    });
+    struct Case {
+        const char* path;
+        bool succeeds;
+        int status;
+        std::string body;
+    };
+    const Case cases[] = {
+        {"/good", true, 200, std::string("a\0b", 3)},
+        {"/echo", true, 200, "data=1&captcha=2"},
+        {"/none", false, 404, "no"},
+        {"/moved", true, 200, std::string("a\0b", 3)},
+        {"/file", false, 302, ""},
+        {"/cut", false, 200, "only this"},
+        {"/closes", false, 0, ""},
+        {"/late", false, 0, ""},
+    };
+    Http::setTimeoutForRead(1);
+    int ended = 0;
+    for (const Case& c : cases) {
+        HttpRequest request{server.url("http", c.path), true, "data=1&captcha=2", c.path};
+        Http::send(request, [&ended, &c](const HttpResponse& response) {
+            ++ended;
+            EXPECT_EQ(response.request.tag, c.path);
+            EXPECT_EQ(response.succeeded, c.succeeds) << c.path;
+            EXPECT_EQ(response.status, c.status) << c.path;
+            EXPECT_EQ(response.body, c.body) << c.path;
+            EXPECT_EQ(response.error.empty(), c.succeeds || c.status == 404) << c.path;
+        });
+    }
+    for (const char* url : {"file:///etc/passwd", "", "http://", "http://127.0.0.1:1/"}) {
+        Http::send({url, false, "", ""}, [&](const HttpResponse& response) {
+            ++ended;
+            EXPECT_FALSE(response.succeeded) << response.request.url;
+        });
+    }
+    EXPECT_EQ(Http::waiting(), 12);
+    EXPECT_TRUE(until([&] { return ended == 12; }));
+    EXPECT_EQ(Http::waiting(), 0);
+}
+
+TEST_F(NetTest, ADownloadComesWholeOrFails) {
+    const std::string large(3 << 20, 'x');
+    LittleServer server([&](int socket, const std::string& request) {
+        bool isCut = request.find(" /cut ") != std::string::npos;
+        std::string answer = reply("200 OK", large);
+        LittleServer::send(socket, isCut ? answer.substr(0, 1 << 20) : answer);
+    });
+    std::string got, problem;
+    double expected = 0, received = 0;
+    auto take = [&](std::string_view bytes) {
+        got += bytes;
+        return true;
+    };
+    EXPECT_TRUE(download(server.url("http", "/whole"), take, [&](double of, double now) {
+        expected = of;
+        received = now;
+    }));
+    EXPECT_EQ(got, large);
+    EXPECT_EQ(expected, double(large.size()));
+    EXPECT_EQ(received, double(large.size()));
+    EXPECT_FALSE(download(server.url("http", "/cut"), take, nullptr, &problem));
+    EXPECT_NE(problem, "");
+    auto refuse = [](std::string_view) { return false; };
+    EXPECT_FALSE(download(server.url("http", "/whole"), refuse, nullptr));
+}
+
+// --- Sockets
+
+struct Heard : SocketDelegate {
+    void onOpen(WebSocket* socket) override { note("open", socket); }
+    void onMessage(WebSocket* socket, const char* bytes, size_t length, bool isText) override {
+        messages.emplace_back(bytes, length);
+        note(isText ? "text" : "binary", socket);
+    }
+    void onClose(WebSocket* socket) override { note("close", socket); }
+    void onError(WebSocket* socket, int) override { note("error", socket); }
+    void note(const std::string& event, WebSocket* socket) {
+        events += event + " ";
+        if (then) then(event, socket);
+    }
+    bool has(const std::string& event) const { return events.find(event) != std::string::npos; }
+
+    std::string events;
+    std::vector<std::string> messages;
+    std::function<void(const std::string&, WebSocket*)> then;
+};
+
+constexpr int more = 0, text = 1, binary = 2;
+
+// Sends what the test wants, then listens until the client goes.
+LittleServer socketServer(const std::string& frames, bool stays = true) {
+    return LittleServer([=](int socket, const std::string& request) {
+        LittleServer::shakeHands(socket, request);
+        LittleServer::send(socket, frames);
+        while (stays && !LittleServer::receive(socket).empty()) {
+        }
+    });
+}
+
+TEST_F(NetTest, MessagesArriveWholeAndInOrder) {
+    const std::string large(300000, 'y');
+    LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame(large, binary) +
+                                       LittleServer::frame("in ", text, false) +
+                                       LittleServer::frame("pieces", more) + LittleServer::frame("", text));
+    Heard heard;
+    WebSocket socket;
+    socket.send("too early");
+    EXPECT_TRUE(socket.open(&heard, server.url("ws", "/ladder/")));
+    EXPECT_EQ(heard.events, "");
+    EXPECT_TRUE(until([&] { return heard.messages.size() == 4; }));
+    EXPECT_EQ(heard.messages, (std::vector<std::string>{"one", large, "in pieces", ""}));
+    EXPECT_EQ(heard.events, "open text binary text text ");
+    socket.close();
+    EXPECT_EQ(heard.events, "open text binary text text close ");
+    socket.close();
+    socket.send("too late");
+    until([] { return WebSocket::connections() == 0; });
+    EXPECT_EQ(heard.events, "open text binary text text close ");
+    EXPECT_EQ(WebSocket::connections(), 0);
+
+    EXPECT_TRUE(socket.open(&heard, server.url("ws", "/ladder/"))) << "a closed one can be opened again";
+    EXPECT_TRUE(until([&] { return heard.messages.size() == 8; }));
+}
+
+TEST_F(NetTest, ADeletedSocketHearsNothingMore) {
+    LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame("two", text));
+    for (const std::string last : {"open", "text", "close"}) {
+        Heard heard;
+        auto* socket = new WebSocket;
+        heard.then = [&](const std::string& event, WebSocket* told) {
+            if (event == last) delete std::exchange(socket, nullptr);
+            if (event == "text" && socket) told->close();
+        };
+        EXPECT_TRUE(socket->open(&heard, server.url("ws", "/")));
+        EXPECT_TRUE(until([&] { return !socket; }));
+        std::string events = heard.events;
+        until([] { return WebSocket::connections() == 0; });
+        EXPECT_EQ(heard.events, events);
+        EXPECT_TRUE(events.ends_with(last + " ")) << events;
+    }
+}
+
+TEST_F(NetTest, AConnectionThatFailsOrEndsIsTold) {
+    LittleServer leaving = socketServer(LittleServer::frame("bye", text), false);
+    LittleServer deaf(
+        [](int socket, const std::string&) { LittleServer::send(socket, "HTTP/1.1 500 No\r\n\r\n"); });
+    struct Case {
+        std::string url, events;
+    };
+    const Case cases[] = {{leaving.url("ws", "/"), "open text close "},
+                          {deaf.url("ws", "/"), "error close "},
+                          {"ws://127.0.0.1:1/", "error close "}};
+    for (const Case& c : cases) {
+        Heard heard;
+        WebSocket socket;
+        EXPECT_TRUE(socket.open(&heard, c.url));
+        EXPECT_TRUE(until([&] { return heard.has("close"); })) << c.url;
+        EXPECT_EQ(heard.events, c.events) << c.url;
+        EXPECT_FALSE(socket.isOpen());
+    }
+    Heard heard;
+    for (const char* wrong : {"", "http://127.0.0.1/", "ws://", "ws://a:99999/"}) {
+        EXPECT_FALSE(WebSocket().open(&heard, wrong)) << wrong;
+    }
+    EXPECT_EQ(heard.events, "");
+}
+
+}  // namespace
