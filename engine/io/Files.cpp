@@ -4,7 +4,6 @@
 
 #include <fstream>
 #include <mutex>
-#include <sstream>
 #include <unordered_map>
 
 namespace engine {
@@ -137,10 +136,13 @@ std::string Files::fullPath(const std::string& name) {
 std::string Files::read(const std::string& name) {
     std::string path = fullPath(name);
     if (path.empty()) return "";
-    std::ifstream file(path, std::ios::binary);
-    std::ostringstream bytes;
-    bytes << file.rdbuf();
-    return std::move(bytes).str();
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file) return "";
+    std::string bytes(static_cast<size_t>(file.tellg()), '\0');
+    file.seekg(0);
+    file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    bytes.resize(static_cast<size_t>(file.gcount()));
+    return bytes;
 }
 
 bool Files::isSafeName(std::string_view name) {

@@ -148,6 +148,7 @@ PixelBox common(const PixelBox& a, const PixelBox& b) {
 class GlesRenderer : public Renderer {
 public:
     GlesRenderer();
+    ~GlesRenderer() override { --livingRenderers(); }
 
     void beginFrame() override;
     void endFrame() override;
@@ -219,6 +220,7 @@ GlesRenderer::GlesRenderer() : context(++contexts), vertices(maxVertices), units
         for (size_t i = 0; i < 6; ++i)
             indices[quad * 6 + i] = static_cast<uint16_t>(quad * 4 + size_t(corners[i]));
     }
+    ++livingRenderers();
     unsigned buffers[3];
     glGenBuffers(3, buffers);
     vertexBuffer = buffers[0];
@@ -420,19 +422,19 @@ void GlesRenderer::upload(Texture& texture) {
 }
 
 void GlesRenderer::uploadFile(Texture& texture) {
-    Picture picture = decodePicture(Files::read(texture.path));
-    if (picture.pixels.empty()) {
+    texture.decode();
+    std::vector<Picture> pictures = texture.job->take();
+    texture.job.reset();
+    if (pictures.front().pixels.empty()) {
         Faults::report("picture", texture.path, "cannot be decoded");
-        picture = {1, 1, {0, 0, 0, 0}};  // draws nothing
+        pictures = {{1, 1, {0, 0, 0, 0}}};  // draws nothing
     }
-    // What is drawn at twice its size is seen smaller: it brings its smaller copies along.
-    bool shrinks = anySizeShrinks && float(texture.width) > texture.size.width;
-    if (shrinks) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
-    for (int level = 0;; ++level) {
-        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, picture.width, picture.height, 0, GL_RGBA,
-                     GL_UNSIGNED_BYTE, picture.pixels.data());
-        if (!shrinks || (picture.width == 1 && picture.height == 1)) return;
-        picture = halved(picture);
+    if (!anySizeShrinks) pictures.resize(1);
+    if (pictures.size() > 1) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    for (size_t level = 0; level < pictures.size(); ++level) {
+        const Picture& picture = pictures[level];
+        glTexImage2D(GL_TEXTURE_2D, static_cast<int>(level), GL_RGBA, picture.width, picture.height, 0,
+                     GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     }
 }
 

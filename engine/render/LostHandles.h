@@ -14,4 +14,7 @@ struct LostHandle {
 std::vector<LostHandle>& lostTextures();
 std::vector<LostHandle>& lostPrograms();
 
+// Renderers that draw; without any, no picture has to be decoded.
+int& livingRenderers();
+
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -25,5 +26,18 @@ Picture decodePicture(const std::string& bytes);
 
 // The picture at half the size, as a sharp eye would see it from afar: what is transparent lends no colour.
 Picture halved(const Picture&);
+
+// A picture file that is decoded on another thread while the game goes on, with its smaller copies if wanted.
+class PictureJob {
+public:
+    PictureJob(const std::string& path, bool withSmaller);
+    ~PictureJob();  // drops what has not begun
+
+    std::vector<Picture> take();  // waits for it; the largest first, without pixels when the file is broken
+
+private:
+    struct State;
+    std::shared_ptr<State> state;
+};
 
 }  // namespace engine

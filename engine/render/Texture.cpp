@@ -22,6 +22,13 @@ std::vector<LostHandle>& lostPrograms() {
     return *list;
 }
 
+int& livingRenderers() {
+    static int count = 0;
+    return count;
+}
+
+Texture::Texture() = default;
+
 Texture::~Texture() {
     if (handle) lostTextures().push_back({context, handle});
 }
@@ -35,6 +42,11 @@ Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, flo
     texture->pixels = std::move(pixels);
     texture->pixels.resize(size_t(texture->width) * size_t(texture->height) * 4);
     return texture;
+}
+
+// What is seen at twice its density is drawn smaller: it brings its smaller copies along.
+void Texture::decode() {
+    if (!job) job = std::make_unique<PictureJob>(path, float(width) > size.width);
 }
 
 void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
@@ -77,6 +89,7 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
+    if (livingRenderers() > 0) texture->decode();
     entries->byPath.emplace(path, texture);
     return texture;
 }

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// A picture in memory or on the graphics card. Its size is in points and known from the file's header;
-// the pixels are read when it is first drawn.
+// A picture in memory or on the graphics card. Its size is in points and known from the file's header. Where
+// there is a screen, the pixels are decoded on another thread until it is first drawn.
 class Texture : public Ref {
 public:
     ~Texture() override;
@@ -28,11 +28,13 @@ public:
 private:
     friend class TextureCache;
     friend class GlesRenderer;
-    Texture() = default;
+    Texture();
+    void decode();
 
     std::string path;
     Size size;
-    std::vector<uint8_t> pixels;  // of a file: only until they are on the card
+    std::vector<uint8_t> pixels;            // of one that was made from them
+    std::unique_ptr<class PictureJob> job;  // of a file, until it is on the card
     int width = 0, height = 0;
     int changedFrom = 0, changedTo = 0;  // rows that the card has not got yet
     unsigned handle = 0;

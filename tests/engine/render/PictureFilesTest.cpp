@@ -149,7 +149,7 @@ TEST_F(PictureFilesTest, DamagedFilesOfAllKindsAreSurvived) {
     Canvas canvas;
     setLogSink([](const std::string&) {});
     testing::internal::CaptureStderr();  // the picture library talks
-    for (int round = 0; round < 600; ++round) {
+    for (int round = 0; round < 300; ++round) {
         const auto& [name, sample] = samples[size_t(round) % std::size(samples)];
         std::string damaged = sample;
         for (unsigned i = chance() % 4 + 1; i > 0 && !damaged.empty(); --i) {

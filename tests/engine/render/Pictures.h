@@ -21,18 +21,19 @@ public:
         std::string pattern = (std::filesystem::temp_directory_path() / "pelmix-XXXXXX").string();
         folder = std::string(mkdtemp(pattern.data())) + "/";
         engine::Files::setResourceRoots({folder});
+        engine::FontFace::forget();
         fresh();
     }
     ~Resources() {
         engine::Files::setResourceRoots(roots);
         std::filesystem::remove_all(folder);
+        engine::FontFace::forget();
         fresh();
     }
 
     static void fresh() {
         engine::FrameCache::getInstance()->clear();
         engine::TextureCache::getInstance()->removeAll();
-        engine::FontFace::forget();
         engine::Faults::clear();
     }
 
