@@ -5,6 +5,7 @@
 #include "Tools/Settings.h"
 
 std::unique_ptr<engine::Application> Game::make() {
+    Settings::current().stageAfterUpdater = Stage::TestBattle;  // there is no way to log in yet
     return std::make_unique<GameApplication>();
 }
 

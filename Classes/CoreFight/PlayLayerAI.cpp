@@ -8,21 +8,18 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 
-// The computer thinks for a second; its move comes then, or as soon as the board is at rest. Whoever asks
-// again meanwhile gets the same move.
+// The computer thinks for a second; its move comes with the next tick that finds the board at rest. Whoever
+// asks again meanwhile gets the same move.
 void PlayLayer::AILogic(Ref*) {
     if (isMovePending) return;
     isMovePending = true;
     tipStopLogic();
     m_isTouchEnable = false;
-    runAction(sequence(wait(1), call([this] {
-                           isMoveDue = true;
-                           makePendingMove();
-                       })));
+    runAction(sequence(wait(1), call([this] { isMoveDue = true; })));
 }
 
 void PlayLayer::makePendingMove() {
-    if (!isMoveDue || isAnimating || !isBoardSettled || !SkillManage::getInstance()->isIdle) return;
+    if (!isMoveDue || !isBoardSettled || !SkillManage::getInstance()->isIdle) return;
     isMoveDue = false;
     isMovePending = false;
     // The fight is decided, or the player has moved in his last moment.

@@ -10,6 +10,7 @@
 #include "CoreFight/Formula.h"
 #include "CoreFight/GameMath.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillData.h"
 #include "CoreFight/SkillEffectManager.h"
 #include "CoreFight/SkillManage.h"
 #include "Numbers.h"
@@ -152,6 +153,11 @@ CardSprite* PlayLayer::getNormalhurtTargetCard(bool ownSide) {
 
 void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
     SkillEffectManager::getInstance()->createEffect(attacker, target, false, ownArmy);
+    constexpr int hit = 3;  // the kind of step that shows the damage
+    const auto& steps = attacker->attackEffectArray;
+    const bool isShown = std::any_of(steps.begin(), steps.end(),
+                                     [](const SkillEffectData* step) { return step && step->type == hit; });
+    if (!isShown) NotificationCenter::getInstance()->postNotification("cmd_dishurt", target);
 }
 
 // What one card does not take flows on to the next of the same colour.
@@ -181,14 +187,14 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     if (!ball || !arrival) return;
 
     const Vec2 start = matchCentre + boardOffset;
-    const Size size = card->getContentSize();
-    const Vec2 target =
-        card->getPosition() + card->costNode->getPosition() - Vec2(size.width, size.height) / 2;
+    const Size stone = card->costNode->getContentSize();
+    const Vec2 onScreen = card->costNode->convertToWorldSpace(Vec2(stone.width, stone.height) / 2);
+    const Vec2 target = effectNode->convertToNodeSpace(onScreen);
     const Vec2 way = target - start;
     ball->setPosition(start);
     ball->setAnimation(0, "animation", false);
     ball->setRotation(std::atan2(way.y, -way.x) * 180 / std::numbers::pi_v<float> - 180);
-    arrival->setPosition(card->costNode->getPosition());
+    arrival->setPosition(card->convertToNodeSpace(onScreen));
     arrival->setVisible(false);
 
     // The card may die and go while the ball flies.

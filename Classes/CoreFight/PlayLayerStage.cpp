@@ -299,11 +299,12 @@ void PlayLayer::countRound() {
     RequestData::getInstance()->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);
 }
 
+// In front of gems and cards, which the board's layout lies behind.
 Spine* PlayLayer::showTurnBanner(bool own) {
     if (turnBanner) turnBanner->removeFromParent();
-    turnBanner = CREATE_COMMON_SPINE(own ? "battle_yourturn" : "battle_difturn", zhupanNode, false, middle);
+    turnBanner = CREATE_COMMON_SPINE(own ? "battle_yourturn" : "battle_difturn", this, false, middle);
     if (!turnBanner) return nullptr;
-    turnBanner->setLocalZOrder(100);
+    turnBanner->setLocalZOrder(8);
     turnBanner->setPosition(screenCentre);
     turnBanner->setAnimation(0, "animation", false);
     if (!own) return turnBanner;

@@ -191,6 +191,10 @@ int CGameData::sushiAllCount() {
 void CGameData::initTestData() {
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
+    for (const SkillEffectData& step : testAnimations()) {
+        SkillEffectData*& known = skillEffectMap[step.effectId];
+        if (!known) known = new SkillEffectData(step);
+    }
     createAllCardData();
     const std::vector<std::string> ids{"1_card", "2_card", "3_card", "4_card"};
 

@@ -68,8 +68,46 @@ std::string byLevel(int first, int last) {
     return "[" + list + "]";
 }
 
+const char* const colourNames[] = {"blue", "red", "green", "brown", "yellow", "purple"};
+const char* const weapons[] = {"sword", "arrow", "staff", "spear", "claw"};
+const int targetsOfSkill = 4;
+
+// A list of step names, when each begins, and how long it all takes.
+std::string animation(const std::vector<std::pair<std::string, double>>& steps, double seconds) {
+    std::string names, times;
+    for (const auto& [name, time] : steps) {
+        names += (names.empty() ? "\"" : ",\"") + name + "\"";
+        times += (times.empty() ? "" : ",") + format("%.2f", time);
+    }
+    return "[[" + names + "],[" + times + "]," + format("%.1f", seconds) + "]";
+}
+
+// Who fights at close quarters flies there; others shoot.
+std::string attackAnimation(int weapon, int colour) {
+    const std::string blow = weapons[weapon];
+    if (weapon == 1 || weapon == 2) {
+        const std::string shot = weapon == 1 ? "arrow" : format("bolt_%s", colourNames[colour]);
+        return animation({{shot, 0}, {"sound_" + blow, 0}, {"blow_" + blow, 0.3}, {"hit", 0.3}}, 0.7);
+    }
+    return animation(
+        {{"fly", 0}, {"blow_" + blow, 0.33}, {"sound_" + blow, 0.33}, {"hit", 0.35}, {"shake", 0.35}}, 0.8);
+}
+
+std::string skillAnimation(bool isKind, int colour) {
+    const std::string effect = isKind ? "mend" : format("strike_%s", colourNames[colour]);
+    std::vector<std::pair<std::string, double>> steps{{format("cast_%s", colourNames[colour]), 0},
+                                                      {"sound_" + effect, 0.35}};
+    for (int target = 0; target < targetsOfSkill; ++target) {
+        steps.emplace_back(effect + format("_%d", target), 0.45 + 0.05 * target);
+        steps.emplace_back(format("hit_%d", target), 0.8);
+    }
+    return animation(steps, 1.8);
+}
+
 std::string cardRow(const TestCard& card, int index) {
     int colour = (index + 1) % 6;
+    const std::string deed = deeds[index % deedCount].description;
+    const bool isKind = deed.starts_with("Heal") || deed.starts_with("All your");
     return format(
                R"({"id":"%d_card","name":"%s","picture":"%d","description":"Stands in the practice yard.",)"
                R"("words_1":"Begin when you like.","words_2":"Again?","quality":%d,"lv":1,"camp":%d,"race":%d,"myth":0,)"
@@ -77,9 +115,10 @@ std::string cardRow(const TestCard& card, int index) {
                R"("skill":["%d_skill","300_skill","301_skill","302_skill"],)",
                card.number, card.name, index % 30 + 1, index % 5, colour, index % 8, index % 5, colour,
                card.number) +
-           R"("attack":)" + byLevel(4 + index % 3, 10 + index % 5) + R"(,"defense":)" +
-           byLevel(2 + index % 3, 6) + R"(,"hp":)" + byLevel(13 + index % 5, 25) + R"(,"maxmp":)" +
-           byLevel(index % 2, 6) + format(R"(,"f_maxmp":%d,)", 5 + index % 4) +
+           R"("new_attack_ani":)" + attackAnimation(index % 5, colour) + R"(,"new_skill_ani":)" +
+           skillAnimation(isKind, colour) + R"(,"attack":)" + byLevel(4 + index % 3, 10 + index % 5) +
+           R"(,"defense":)" + byLevel(2 + index % 3, 6) + R"(,"hp":)" + byLevel(13 + index % 5, 25) +
+           R"(,"maxmp":)" + byLevel(index % 2, 6) + format(R"(,"f_maxmp":%d,)", 5 + index % 4) +
            R"("burn_defense":0,"frozen_defense":0,"poison_defense":0,"silence_defense":0,"stun_defense":0,)"
            R"("wrap_defense":0})";
 }
@@ -107,4 +146,39 @@ std::string testSkillTable() {
     for (const Extra& extra : extras)
         table += skillRow(extra.number, extra.deed) + (&extra == &extras[3] ? "" : ",\n");
     return "{" + table + "}";
+}
+
+std::vector<SkillEffectData> testAnimations() {
+    enum { Picture, Sound, Flight, Hit, Shake };
+    enum { AtAttacker = 1, AtTarget = 2 };
+    const float atOnce = -1;
+    std::vector<SkillEffectData> steps{
+        {"arrow", Picture, "card_arrow", 0.3f, AtAttacker, AtTarget},
+        {"fly", Flight, "", 0.35f, AtAttacker, AtTarget},
+        {"hit", Hit, ""},
+        {"shake", Shake, "", 0, 5, 3},
+        {"sound_mend", Sound, "card_mend.mp3"},
+    };
+    auto onTargets = [&](const std::string& id, const std::string& picture) {
+        for (int target = 0; target < targetsOfSkill; ++target) {
+            steps.push_back({id + format("_%d", target), picture.empty() ? Hit : Picture, picture, atOnce,
+                             AtTarget, AtTarget, 1, format("0_%d", target)});
+        }
+    };
+    onTargets("hit", "");
+    onTargets("mend", "card_mend_1");
+    for (const std::string weapon : weapons) {
+        steps.push_back(
+            {"blow_" + weapon, Picture, "card_blow_" + weapon + "_1", atOnce, AtTarget, AtTarget});
+        steps.push_back({"sound_" + weapon, Sound, "card_blow_" + weapon + ".mp3"});
+    }
+    for (const std::string colour : colourNames) {
+        steps.push_back(
+            {"cast_" + colour, Picture, "card_cast_" + colour + "_1", atOnce, AtAttacker, AtAttacker});
+        steps.push_back(
+            {"bolt_" + colour, Picture, "card_bolt_" + colour + "_1", 0.3f, AtAttacker, AtTarget});
+        steps.push_back({"sound_strike_" + colour, Sound, "card_strike_" + colour + ".mp3"});
+        onTargets("strike_" + colour, "card_strike_" + colour + "_1");
+    }
+    return steps;
 }

@@ -1,6 +1,8 @@
 // No server is asked yet: a request sends nothing, and nothing waits for a reply.
 #include "NetWork/RequestData.h"
 #include "NetWork/WaittingLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Director.h"
 
 RequestData* RequestData::getInstance() {
     static auto* requests = new RequestData;
@@ -8,7 +10,11 @@ RequestData* RequestData::getInstance() {
 }
 
 void RequestData::send_getConfig() {}
-void RequestData::send_GetNotice() {}
+// There is no news, so the updater goes on.
+void RequestData::send_GetNotice() {
+    Director::getInstance()->runOnMainThread(
+        [] { NotificationCenter::getInstance()->postNotification("CMD_Notice_Show"); });
+}
 void RequestData::send_rename() {}
 void RequestData::send_getNameRam() {}
 void RequestData::send_chooseRoleOk(const std::string&, int) {}
