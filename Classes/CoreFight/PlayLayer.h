@@ -81,6 +81,7 @@ public:
     void stepEnemyBegin();
     void stepEnemyAction();
     void stepEnemyEnd();
+    void endTurn();
     void changeGameStage(Ref* stage);
     void createTriggerStage();
     void countRound();
@@ -114,6 +115,7 @@ public:
     void refreshCardSpriteUI(Ref* card);  // null is fine
     void updateALLUI();
     void DisplayCommbo(std::vector<Vec2> places);
+    void flyOff(const char* lettering, Vec2 place);  // words over the battle, for a moment
     void NodeRotateToLayer(Node* node, Node* container);
     void NodeRotateToLayerOne(Node* node);
     void ScreenVibrationEffectcy(Ref* timesAndStrength);
@@ -335,7 +337,7 @@ public:
     bool isBoardSettled = false, isAnimating = true, isNeedFill = false;
     bool isChainCheckOn = false;                    // the tick looks for runs
     bool isActionOver = false, isTurnPass = false;  // a move was made; it ends the turn
-    bool isMovePending = false, isMoveDue = false;  // the computer was asked for a move; it has thought
+    std::optional<float> moveDueIn;                 // the computer was asked for a move, and thinks
     bool isInputLocked = false;
     bool isFirstTable = true;
     bool isFightActive = true;        // nobody has won
@@ -374,7 +376,6 @@ public:
     WeakPtr<Text> myTimeText, enemyTimeText, curTimeText;
     WeakPtr<Spine> myTimeSpine, enemyTimeSpine, curTimeSpine;
     int pvpClock = 30;
-    bool isTimeoutTold = false;  // in this turn
 
     WeakPtr<Layer> skillPanelLayer;
     WeakPtr<Button> skillButton;

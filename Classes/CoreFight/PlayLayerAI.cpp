@@ -6,22 +6,20 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 
-// The computer thinks for a second; its move comes with the next tick that finds the board at rest. Whoever
-// asks again meanwhile gets the same move.
+// The computer thinks for a second, which the tick counts; its move comes then, or as soon as the board is at
+// rest. Whoever asks again meanwhile gets the same move.
 void PlayLayer::AILogic(Ref*) {
-    if (isMovePending) return;
-    isMovePending = true;
+    if (moveDueIn) return;
+    moveDueIn = 1.f;
     tipStopLogic();
     m_isTouchEnable = false;
-    runAction(sequence(wait(1), call([this] { isMoveDue = true; })));
 }
 
 void PlayLayer::makePendingMove() {
-    if (!isMoveDue || !isBoardSettled || !SkillManage::getInstance()->isIdle) return;
-    isMoveDue = false;
-    isMovePending = false;
+    constexpr float hair = 0.001f;  // sums of ticks do not hit a second
+    if (!moveDueIn || *moveDueIn > hair || !isBoardSettled || !SkillManage::getInstance()->isIdle) return;
+    moveDueIn.reset();
     // The fight is decided, or the player has moved in his last moment.
     if (!isFightActive || (CGameData::getInstance()->isRealPvp && isInputLocked)) return;
     aicallback(nullptr);

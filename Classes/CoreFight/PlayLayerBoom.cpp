@@ -22,7 +22,9 @@ void PlayLayer::boomEffect(SushiSprite* gem) {
         piece->setPhysicsBody(body);
         piece->setPosition(gem->getPosition() + boardOffset);
         addChild(piece, 10000);
+        piece->autorelease();  // held by the layer while it flies
         piece->runAction(sequence(wait(1), fadeOut(0.5f), call([piece, pool] {
+                                      piece->retain();
                                       piece->setPhysicsBody(nullptr);
                                       piece->removeFromParent();
                                       pool->destorySprite(piece);

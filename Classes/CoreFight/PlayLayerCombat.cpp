@@ -17,6 +17,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
+#include "Tools/PathTools.h"
 #include "Tools/ShakeAction.h"
 #include "Tools/SkyMoveBy.h"
 #include "Tools/SkyRotateBy.h"
@@ -60,11 +61,7 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     auto& counts = tally->counts;
     auto announce = [&](const char* picture, const char* sound) {
         AudioManager::getInstance()->PlaySound(sound, false);
-        auto* sprite = Sprite::create(picture);
-        sprite->setPosition((anchor ? anchor->getPosition() : matchCentre) + boardOffset);
-        sprite->setRotation(-30);
-        addChild(sprite, 10000);
-        NodeRotateToLayerOne(sprite);
+        flyOff(picture, (anchor ? anchor->getPosition() : matchCentre) + boardOffset);
     };
 
     if (counts[board::attackGem] > 0) {
@@ -119,8 +116,8 @@ void PlayLayer::aotoChange(FightMessage* tally) {
 
     CardSprite *striker = nullptr, *target = nullptr;
     if (std::exchange(skills->isUseSkill, false)) {
-        if (!skills->useSkillCard) return;
         const bool isOwn = ownArmy->ISAmryCard(skills->useSkillCard);
+        if (!isOwn && !enemyArmy->ISAmryCard(skills->useSkillCard)) return;
         striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
         target = frontCard(isOwn ? enemyArmy : ownArmy);
     } else {
@@ -183,8 +180,8 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     if (colour < 0 || colour > 5 || !card->costNode) return;
     const EnergyBall& look = energyBalls[static_cast<size_t>(colour)];
     Spine* ball = CREATE_COMMON_SPINE(look.ball, effectNode, true, middle);
+    if (!ball) return card->updateCardDataUI();
     Spine* arrival = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card, false, middle);
-    if (!ball || !arrival) return;
 
     const Vec2 start = matchCentre + boardOffset;
     const Size stone = card->costNode->getContentSize();
@@ -194,8 +191,10 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     ball->setPosition(start);
     ball->setAnimation(0, "animation", false);
     ball->setRotation(std::atan2(way.y, -way.x) * 180 / std::numbers::pi_v<float> - 180);
-    arrival->setPosition(card->convertToNodeSpace(onScreen));
-    arrival->setVisible(false);
+    if (arrival) {
+        arrival->setPosition(card->convertToNodeSpace(onScreen));
+        arrival->setVisible(false);
+    }
 
     // The card may die and go while the ball flies.
     WeakPtr<CardSprite> receiver = card;
@@ -278,6 +277,15 @@ void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
     picture->setRotation(-30);
     container->addChild(picture);
     NodeRotateToLayer(picture, container);
+}
+
+void PlayLayer::flyOff(const char* lettering, Vec2 place) {
+    auto* picture =
+        Sprite::create(PathTools::getInstance()->convertRealPath(lettering, PathKind::LocalImage));
+    picture->setPosition(place);
+    picture->setRotation(-30);
+    addChild(picture, 10000);
+    NodeRotateToLayerOne(picture);
 }
 
 void PlayLayer::NodeRotateToLayer(Node* node, Node* container) {

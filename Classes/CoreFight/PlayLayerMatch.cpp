@@ -61,14 +61,13 @@ void PlayLayer::checkAndRemoveChain() {
     for (int cell = 0; cell < board::cells; ++cell) {
         if (sushiMatrix[cell]) sushiMatrix[cell]->setIgnoreCheck(false);
     }
-    const board::Colours colours = coloursOf(sushiMatrix);
     auto earnTurn = [this] {
         isTurnPass = false;
         ISLockSkill = false;
         isSkillPanelOpen = false;
     };
     for (int cell = 0; cell < board::cells; ++cell) {
-        auto match = board::matchAt(colours, cell);
+        auto match = board::matchAt(coloursOf(sushiMatrix), cell);  // a combo's skill may have recoloured it
         if (!match) continue;
         if (match->isSure) {
             isSureSurge = true;
@@ -166,6 +165,7 @@ void PlayLayer::BallEliminationEffects(SushiSprite* gem) {
     breaking->setAnchorPoint({0.5f, 0.5f});
     breaking->setPosition(gem->getPosition() + boardOffset);
     effectNode->addChild(breaking, 10000000);
+    breaking->autorelease();  // the layer holds it, and frees it when the battle is left
 }
 
 void PlayLayer::actionEndCallback(Node* node) {

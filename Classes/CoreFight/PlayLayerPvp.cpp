@@ -50,33 +50,24 @@ void PlayLayer::showClock() {
     curTimeText->runAction(together(scaleTo(0.5f, 1.f), moveBy(0.5f, {0, 5})));
 }
 
+// The enemy's clock stands at 0 until he moves on; the player's time-out is made up for at once.
 void PlayLayer::updateTimer(float) {
     showClock();
+    const bool isOwn = CGameData::getInstance()->isMyTurn;
+    if (pvpClock <= 0 && !isOwn) return;
     if (--pvpClock > 0) return;
-    if (!std::exchange(isTimeoutTold, true))
-        AudioManager::getInstance()->PlaySound("battle_timeout.mp3", false);
-    if (!CGameData::getInstance()->isMyTurn) {
-        pvpClock = 0;
-        return;
-    }
+    AudioManager::getInstance()->PlaySound("battle_timeout.mp3", false);
+    if (!isOwn) return;
     pvpClock = secondsATurn;
-    isTimeoutTold = false;
     finishTurnForPlayer();
 }
 
-// The computer makes the move that the player owes: the pick of a skill that waits, or a swap.
+// The computer makes the move that the player owes. A skill that waits for his pick is taken back first.
 void PlayLayer::finishTurnForPlayer() {
+    if (isActionOver) return;  // he has moved, and the board is still at it
     auto* skills = SkillManage::getInstance();
-    CardSprite* caster = skills->haveCardSprite;
-    if (isSkillPickPending && caster && caster->skillDothing == 1) {
-        isSkillPickPending = false;
-        skills->resetLockStage();
-        caster->mp = caster->f_maxmp;
-        caster->updateCardDataUI();
-        isInputLocked = false;
-        isChainCheckOn = true;
-        updateALLUI();
-    }
+    const bool waits = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
+    if (std::exchange(isSkillPickPending, false) && waits) skills->cancelCast();
     if (!skills->ISOpenTwoclick_CardSprite()) return AILogic(nullptr);
     AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
     skills->twoclickSkill(skills->twoclickCardSprite, nullptr);

@@ -16,13 +16,11 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
-#include "Tools/PathTools.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -155,9 +153,7 @@ void PlayLayer::stepOwnEnd() {
     // The battle is won: the deaths that are still shown decide it.
     if (isOver(enemyMaster->army)) return IsOpenUpdateLogic(false);
     CGameData::getInstance()->isMyTurn = false;
-    isSkillPanelOpen = false;
-    rechangeRight();
-    comboCount = 0;
+    endTurn();
     if (SkillManage::getInstance()->isSkillEffectOver) goToStage(BattleStage::EnemyStart);
 }
 
@@ -229,16 +225,20 @@ void PlayLayer::stepEnemyEnd() {
         SynPVPData(nullptr);
         duel->fight_command_setturnstage();
     }
-    isSkillPanelOpen = false;
-    rechangeRight();
-    comboCount = 0;
+    endTurn();
     if (SkillManage::getInstance()->isSkillEffectOver) goToStage(BattleStage::OwnStart);
     duel->fight_changeStage(BattleStage::OwnStart);
 }
 
+void PlayLayer::endTurn() {
+    isSkillPanelOpen = false;
+    moveDueIn.reset();
+    comboCount = 0;
+    rechangeRight();
+}
+
 void PlayLayer::changeGameStage(Ref* stage) {
     gameStage = objectAsNumber(stage);
-    isTimeoutTold = false;
     createTriggerStage();
 }
 
@@ -396,13 +396,8 @@ void PlayLayer::displayEeaihuihe() {
 
 void PlayLayer::displayEeaihuiheEffect(Ref*) {
     if (HelperPVP::getInstance()->m_isFirstAction) return;
-    auto* picture =
-        Sprite::create(PathTools::getInstance()->convertRealPath("pic_ewaihuihe.png", PathKind::LocalImage));
     if (effectAnchorPos == Vec2(-1, -1)) effectAnchorPos = {367, 375};
-    picture->setPosition(effectAnchorPos + boardOffset);
-    picture->setRotation(-30);
-    addChild(picture, 10000);
-    NodeRotateToLayerOne(picture);
+    flyOff("pic_ewaihuihe.png", effectAnchorPos + boardOffset);
     AudioManager::getInstance()->PlaySound("battle_extra_turn.mp3", false);
     effectAnchorPos = {-1, -1};
 }

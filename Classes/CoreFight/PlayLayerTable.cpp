@@ -16,11 +16,9 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
-#include "Tools/PathTools.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
-#include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 
 void PlayLayer::OpenPlaylayerUpdata(Ref*) {
@@ -54,6 +52,7 @@ void PlayLayer::WashingUpAllSushiSprite(Ref*) {
     } while (!board::hasMove(boardColours));
     SushiSpriteMoveAction();
     runAction(sequence(wait(0.7f), call([this] {
+                           if (!isFightActive) return;
                            const auto* game = CGameData::getInstance();
                            if (!game->isRealPvp && !game->isMyTurn) {
                                // The enemy begins his move anew, on the new board.
@@ -174,12 +173,7 @@ void PlayLayer::SushiSpriteMoveAction() {
         isAnimating = true;
         m_isTouchEnable = false;
     }
-    auto* picture =
-        Sprite::create(PathTools::getInstance()->convertRealPath("pic_resetboard.png", PathKind::LocalImage));
-    picture->setPosition(667, 375);
-    picture->setRotation(-30);
-    addChild(picture, 10000);
-    NodeRotateToLayerOne(picture);
+    flyOff("pic_resetboard.png", {667, 375});
 
     std::array<SushiSprite*, board::cells> moved{};
     for (const auto& [key, source] : freshTableMap) {
@@ -229,7 +223,9 @@ void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
     IsOpenUpdateLogic(false);
     freshTableMap = HelperPVP::getInstance()->m_freshTableAction;
     SushiSpriteMoveAction();
-    runAction(sequence(wait(1.7f), call([this] { IsOpenUpdateLogic(true); })));
+    runAction(sequence(wait(1.7f), call([this] {
+                           if (isFightActive) IsOpenUpdateLogic(true);
+                       })));
 }
 
 namespace {

@@ -80,6 +80,7 @@ void reportLanding() {
 }  // namespace
 
 void PlayLayer::updateLogic(float seconds) {
+    if (moveDueIn) *moveDueIn -= seconds;
     auto* skills = SkillManage::getInstance();
     if (!skills->isIdle) return;
     if (isAnimating) {
@@ -90,7 +91,7 @@ void PlayLayer::updateLogic(float seconds) {
             isAnimating = gem && !isHinted && gem->isBusy();
         }
     }
-    m_isTouchEnable = !isAnimating;
+    m_isTouchEnable = !isAnimating && !moveDueIn;
     if (isAnimating) return;
 
     if (isNeedFill) {
@@ -126,7 +127,7 @@ void PlayLayer::fillVacancies() {
             Vec2 place = positionOfItem(row - holes, col);
             gem->runAction(moveTo((gem->getPositionY() - place.y) / fallSpeed, place));
         }
-        columnDropCount[static_cast<size_t>(col)] = holes;
+        columnDropCount[static_cast<size_t>(col)] = HasNULLBallNum(col);
     }
 
     int colour = -1;  // a cell without a wish of its own takes the last one that was granted

@@ -108,10 +108,7 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
                 EffectKind::Dead, card, {this, &PlayLayer::removeDeadCard}, cardLayer);
         }
     }
-    const bool isNewWave = enemyMaster->army != enemyArmy;  // it came in while the last card left
-    if (!isNewWave && (!ownArmy || ownArmy->cards.empty() || !enemyArmy || enemyArmy->cards.empty())) {
-        IsOpenUpdateLogic(false);
-    }
+    if (cardsOf(ownArmy).empty() || cardsOf(enemyMaster->army).empty()) IsOpenUpdateLogic(false);
 }
 
 void PlayLayer::removeDeadCard(Ref* object) {

@@ -115,6 +115,7 @@ bool SuShiAnimeSprite::init() {
 
 void SuShiAnimeSprite::build(int kind) {
     if (kind < 0 || kind > explodingKind) return;
+    clearSelf();
     auto play = [this](size_t which, const char* animation) {
         Spine* spine = animations[which];
         if (!spine) return;
@@ -139,6 +140,7 @@ void SuShiAnimeSprite::clearSelf() {
 
 void SuShiAnimeSprite::runActionDelete(float delay) {
     runAction(sequence(wait(delay + 0.1f), call([this] {
+                           retain();
                            removeFromParent();
                            SuShiAnimeSpritePool::getInstance()->destorySprite(this);
                        })));
