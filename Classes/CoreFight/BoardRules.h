@@ -28,6 +28,10 @@ constexpr int colOf(int cell) {
 constexpr bool isInside(int row, int col) {
     return row >= 0 && row < side && col >= 0 && col < side;
 }
+constexpr bool areNeighbours(int a, int b) {
+    return isInside(rowOf(a), colOf(a)) && isInside(rowOf(b), colOf(b)) &&
+           (a - b == side || b - a == side || (rowOf(a) == rowOf(b) && (a - b == 1 || b - a == 1)));
+}
 
 // The gems of one colour in a line through a cell: the cell itself, then those to the left (below), then
 // those to the right (above).

@@ -116,8 +116,8 @@ void PlayLayer::aotoChange(FightMessage* tally) {
 
     CardSprite *striker = nullptr, *target = nullptr;
     if (std::exchange(skills->isUseSkill, false)) {
-        const bool isOwn = ownArmy->ISAmryCard(skills->useSkillCard);
-        if (!isOwn && !enemyArmy->ISAmryCard(skills->useSkillCard)) return;
+        if (!skills->useSkillCard) return;
+        const bool isOwn = skills->useSkillCard->tagID < 4;  // it may have left its army
         striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
         target = frontCard(isOwn ? enemyArmy : ownArmy);
     } else {

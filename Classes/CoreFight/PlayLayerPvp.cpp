@@ -9,6 +9,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
@@ -102,8 +103,10 @@ void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
 
 void PlayLayer::MoveCell(Ref*) {
     const auto* command = CommandData::getInstance();
-    auto isCell = [](int cell) { return cell >= 0 && cell < board::cells; };
-    if (!isCell(command->cell) || !isCell(command->tocell)) return;
+    if (!board::areNeighbours(command->cell, command->tocell) || !sushiMatrix[command->cell] ||
+        !sushiMatrix[command->tocell]) {
+        return log("a swap of %d and %d was left out", command->cell, command->tocell);
+    }
     if (CGameData::getInstance()->isRealPvp) {
         isActionOver = true;
         isTurnPass = true;

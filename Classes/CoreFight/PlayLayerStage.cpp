@@ -406,13 +406,13 @@ void PlayLayer::displayEeaihuiheEffect(Ref*) {
 
 void PlayLayer::createNewEnenyArmy() {
     GuankaManager::getInstance()->isNewWave = false;
-    if (Army* old = enemyMaster->army) {
-        for (CardSprite* card : old->cards) card->removeFromParent();
-        enemyMaster->army = nullptr;
-        delete old;
+    if (enemyMaster->army) {
+        for (CardSprite* card : enemyMaster->army->cards) card->removeFromParent();
     }
     auto* army = new Army;
-    enemyMaster->army = army;
+    enemyMaster->setArmy(army);
+    auto* skills = SkillManage::getInstance();
+    skills->setArmy(ownArmy, army);  // cards are made with its help
     enemyMaster->createArmy({"53_card", "53_card", "53_card", "5017_card"}, army, false, {15, 15, 15, 15});
     for (CardSprite* card : army->cards) {
         card->reset();
@@ -422,8 +422,6 @@ void PlayLayer::createNewEnenyArmy() {
         placeCard(card, place);
     }
     CardFloatingState(CGameData::getInstance()->isMyTurn);
-    auto* skills = SkillManage::getInstance();
-    skills->setArmy(ownArmy, army);
     skills->SynSkillArray(true);
     IsOpenUpdateLogic(true);
 }

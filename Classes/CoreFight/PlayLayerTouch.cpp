@@ -20,7 +20,6 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr float ownSwapSeconds = 0.13f, enemySwapSeconds = 0.18f, enemyWaits = 0.3f;
-constexpr int anyStep = -1;
 
 struct Cell {
     int col, row;
@@ -91,18 +90,15 @@ void dropSpine(WeakPtr<Spine>& spine) {
 
 }  // namespace
 
+// The second and the third scripted battle take touches at a few steps only. In the others the guide's mask
+// decides who gets one.
 bool PlayLayer::isTouchAllowed() const {
-    struct Open {
-        int battle, step;
-    };
-    static constexpr std::array<Open, 7> open{
-        {{0, anyStep}, {1, 8}, {2, 7}, {2, 8}, {2, 9}, {2, 10}, {2, 21}}};
-    if (!isNoviceBattle()) return true;
-    for (const Open& state : open) {
-        if (state.battle != noviceBattle()) continue;
-        if (state.step == anyStep || state.step == MaskLayer::getInstance()->guideStep) return true;
+    const int step = MaskLayer::getInstance()->guideStep;
+    switch (noviceBattle()) {
+        case 1: return step == 8;
+        case 2: return (step >= 7 && step <= 10) || step == 21;
+        default: return true;
     }
-    return false;
 }
 
 bool PlayLayer::onTouchBegan(Touch* touch, Event*) {

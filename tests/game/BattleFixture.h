@@ -22,9 +22,8 @@ protected:
     // Armour 5 and 20 hit points unless it is told otherwise; on the field and at its place.
     CardSprite* card(int tagID = 0);
 
+    void write(const std::string& name, const std::string& bytes);  // a file that the game finds
+
     RefPtr<Scene> scene;
     WeakPtr<Layer> field;
-
-private:
-    void write(const std::string& name, const std::string& bytes);
 };

@@ -1,0 +1,154 @@
+#include "BoardFixture.h"
+
+#include "CoreFight/AI.h"
+#include "CoreFight/Formula.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+// As large as a gem, and white.
+const std::string picture(
+    "\211\120\116\107\015\012\032\012\000\000\000\015\111\110\104\122\000\000\000\120\000\000\000\120\001\000"
+    "\000\000\000\246\152\317\000\000\000\000\024\111\104\101\124\170\332\143\370\017\007\014\243\314\121\346"
+    "\050"
+    "\223\266\114\000\364\247\035\016\124\127\262\375\000\000\000\000\111\105\116\104\256\102\140\202",
+    77);
+
+}  // namespace
+
+struct BoardTest::Listener : Ref {
+    explicit Listener(std::map<std::string, int>& messages) : messages(messages) {
+        auto* center = NotificationCenter::getInstance();
+        center->addObserver(this, &Listener::right, "cmd_changeright");
+        center->addObserver(this, &Listener::cast, "cmd_enemyfightskill");
+        center->addObserver(this, &Listener::win, "cmd_fightWinLayer");
+        center->addObserver(this, &Listener::lose, "cmd_fightLoseLayer");
+        center->addObserver(this, &Listener::dead, "cmd_fightremovedeadcard");
+    }
+    void right(Ref*) { ++messages["changeright"]; }
+    void cast(Ref*) { ++messages["enemy casts"]; }
+    void win(Ref*) { ++messages["won"]; }
+    void lose(Ref*) { ++messages["lost"]; }
+    void dead(Ref*) { ++messages["dead"]; }
+    std::map<std::string, int>& messages;
+};
+
+BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
+    std::string frames;
+    for (int colour = 0; colour < 7; ++colour) {
+        frames += (colour ? ", " : "") + ("\"stone_" + std::to_string(colour)) + R"(.png": [0, 0, 80, 80])";
+    }
+    write("sushi.png", picture);
+    write("sushi.plist", R"({"picture": "sushi.png", "frames": {)" + frames + "}}");
+    write("hurt.csb", R"({"nodes": [{"type": "text", "name": "Text_QD"}]})");
+    std::string places;
+    for (int place = 1; place <= 8; ++place) {
+        places += (place > 1 ? ", " : "") +
+                  (R"({"type": "node", "name": "ProjectNode_)" + std::to_string(place)) + R"(", "at": [)" +
+                  std::to_string(place <= 4 ? 170 : 1160) + ", 400]}";
+    }
+    write("zhupan.csb", R"({"nodes": [{"type": "panel", "name": "Panel_zhupan"}, )" + places + "]}");
+    write("HuiH.csb", R"({"nodes": [{"type": "bitmap text", "name": "fnt_HHS"}]})");
+    Files::forgetHits();
+
+    std::vector<std::string> ids;
+    for (int i = 0; i < 3; ++i) {
+        auto* definition = new CardBase;
+        definition->id = "card" + std::to_string(i);
+        definition->type = {i};
+        definition->f_maxmp = 10;
+        definition->attack = {7};
+        definition->defense = {5};
+        definition->hp = {20};
+        definition->maxmp = {2};
+        definition->skillAniTime = definition->attackAniTime = 0.5f;
+        data->allCardBase.push_back(definition);
+        ids.push_back(definition->id);
+    }
+    data->specialMaster = new Master;
+    for (Master* side : {data->specialMaster, data->enemyMaster}) {
+        side->setArmy(new Army);
+        side->createArmy(ids, side->army, side != data->enemyMaster);
+    }
+    data->fightType = FightType::ChallengeRoom;
+}
+
+BoardTest::~BoardTest() {
+    SceneManager::getInctanse()->m_isNewBie = false;
+    SceneManager::getInctanse()->m_newBieStep = 0;
+    MaskLayer::getInstance()->guideStep = 0;
+    MaskLayer::getInstance()->battleGuideCounter = 0;
+    MaskLayer::getInstance()->battleGuideState = 0;
+}
+
+void BoardTest::enter() {
+    battle = PlayLayer::create();
+    ASSERT_TRUE(battle);
+    scene->addChild(battle);
+}
+
+void BoardTest::awaitStage(int stage) {
+    for (int frame = 0; frame < 60 * 20; ++frame) {
+        if (battle->gameStage == stage) return;
+        seconds(1.0 / 60);
+    }
+    FAIL() << "stage " << stage << " does not come; it is " << battle->gameStage;
+}
+
+void BoardTest::begin() {
+    enter();
+    awaitStage(BattleStage::OwnAction);
+}
+
+void BoardTest::lay(std::initializer_list<const char*> rows) {
+    for (int cell = 0; cell < board::cells; ++cell) {
+        battle->sushiMatrix[cell]->setImgIndex((board::colOf(cell) + 3 * board::rowOf(cell)) % 7);
+    }
+    gem(7, 5)->setImgIndex(0);
+    gem(6, 6)->setImgIndex(0);
+    int row = static_cast<int>(rows.size()) - 1;
+    for (const char* line : rows) {
+        for (int col = 0; line[col]; ++col) {
+            if (line[col] != '.') gem(row, col)->setImgIndex(line[col] - '0');
+        }
+        --row;
+    }
+    for (int cell = 0; cell < board::cells; ++cell) battle->sushiMatrix[cell]->updateIMG();
+}
+
+void BoardTest::refill(std::map<int, std::string> columns) {
+    for (const auto& [col, colours] : columns) {
+        int row = board::side - static_cast<int>(colours.size());
+        for (char colour : colours) battle->presetColours.push_back({col, row++, colour - '0'});
+    }
+}
+
+std::string BoardTest::row(int row) {
+    std::string colours;
+    for (int col = 0; col < board::side; ++col) {
+        colours += gem(row, col) ? static_cast<char>('0' + gem(row, col)->getImgIndex()) : '-';
+    }
+    return colours;
+}
+
+void BoardTest::drag(int row, int col, int toRow, int toCol) {
+    auto place = [this](int r, int c) { return battle->positionOfItem(r, c) + battle->boardOffset; };
+    Input::touch(0, TouchPhase::Began, place(row, col));
+    Input::touch(0, TouchPhase::Moved, place(toRow, toCol));
+    Input::touch(0, TouchPhase::Ended, place(toRow, toCol));
+    seconds(1.0 / 60);
+}
+
+CardSprite* BoardTest::enemy(size_t slot) {
+    return battle->enemyMaster->army->cards.at(slot);
+}
+
+void BoardTest::kill(CardSprite* card) {
+    card->currentHp = 1;
+    card->currentArror = 0;
+    Formula::getInstance()->hurt_normalF(1, card);
+    NotificationCenter::getInstance()->postNotification("cmd_dishurt", card);
+}

@@ -1,0 +1,159 @@
+#include "BoardFixture.h"
+#include "CoreFight/BattleRecords.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/SkillManage.h"
+
+namespace {
+
+// Ready runs in the player's turn, and what one pass makes of them: energy for the cards of the colours 0, 1
+// and 2, a blow at the enemy's first card (armour 5, 20 hit points), combos, a further turn.
+TEST_F(BoardTest, RunsChargeCardsAndStrike) {
+    struct Case {
+        const char* what;
+        std::initializer_list<const char*> rows;
+        std::array<int, 3> energy;
+        int damage, combos;
+        bool earnsTurn;
+    };
+    const Case cases[] = {
+        {"three", {"000....."}, {3, 0, 0}, 0, 1, false},
+        {"four earn a turn", {"1111...."}, {0, 4, 0}, 0, 1, true},
+        {"five surge for certain", {"11111..."}, {0, 10, 0}, 0, 1, true},
+        {"two runs are two combos", {"000.222."}, {3, 0, 3}, 0, 2, false},
+        {"a corner at the foot of its arm", {"1.......", "1.......", "111....."}, {0, 10, 0}, 0, 1, true},
+        {"a corner at the top of its arm", {"111.....", "1.......", "1......."}, {0, 10, 0}, 0, 2, true},
+        {"the certain surge goes to the lowest colour", {"22222...", "...000.."}, {6, 0, 5}, 0, 2, true},
+        {"three attack gems: a plain blow", {"666....."}, {0, 0, 0}, 7, 1, false},
+        {"five attack gems: two more", {"66666..."}, {0, 0, 0}, 9, 1, true},
+    };
+    begin();
+    tickByHand();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        lay(c.rows);
+        for (size_t i = 0; i < 3; ++i) own(i)->mp = 0;
+        enemy(0)->currentArror = 5;
+        enemy(0)->currentHp = 20;
+        battle->comboCount = 0;
+        battle->isSureSurge = false;
+        battle->changeRightStart(nullptr);  // a move was made
+
+        tick();
+        for (size_t i = 0; i < 3; ++i) EXPECT_EQ(own(i)->mp, c.energy[i]) << "card " << i;
+        EXPECT_EQ(25 - enemy(0)->currentArror - enemy(0)->currentHp, c.damage);
+        EXPECT_EQ(battle->comboCount, c.combos);
+        EXPECT_EQ(!battle->isTurnPass, c.earnsTurn);
+
+        seconds(0.5);
+        tick();  // fills up
+        seconds(1);
+        for (int cell = 0; cell < board::cells; ++cell) {
+            SushiSprite* gem = battle->sushiMatrix[cell];
+            ASSERT_TRUE(gem) << cell;
+            EXPECT_EQ(gem->getCellIndex(), cell);
+            EXPECT_EQ(gem->getPosition(), battle->positionOfItem(cell / 8, cell % 8)) << cell;
+        }
+    }
+}
+
+TEST_F(BoardTest, HolesAreFilledFromAbove) {
+    begin();
+    tickByHand();
+    lay({"..1.....", "..1.....", "..1....."});
+    const std::string above = {row(3)[2], row(4)[2], row(5)[2], row(6)[2], row(7)[2]};
+    refill({{2, "250"}});
+    tick();
+    EXPECT_FALSE(battle->isBoardSettled);
+    seconds(0.45);
+    EXPECT_EQ(row(0)[2], '-');
+    tick();
+    for (int r = 0; r < 8; ++r) EXPECT_EQ(row(r)[2], (above + "250")[static_cast<size_t>(r)]) << r;
+    // The old ones and the new ones fall three cells, together.
+    EXPECT_EQ(gem(7, 2)->getPositionY() - battle->positionOfItem(7, 2).y, 240);
+    seconds(0.16);
+    EXPECT_TRUE(gem(0, 2)->isBusy());
+    seconds(0.04);
+    EXPECT_FALSE(gem(0, 2)->isBusy() || gem(7, 2)->isBusy());
+    tick();
+    EXPECT_TRUE(battle->isBoardSettled);
+}
+
+// A skill asks for the board to be cleared several times while one gem breaks.
+TEST_F(BoardTest, AGemBreaksOnce) {
+    begin();
+    tickByHand();
+    lay({});
+    own(0)->mp = 0;
+    gem(0, 0)->setIsNeedRemove(true);  // colour 0
+    gem(0, 1)->setIsNeedRemove(true);
+    gem(0, 1)->isCountable = false;
+    for (int i = 0; i < 3; ++i) battle->refreshUIAndRemove(nullptr);
+    EXPECT_EQ(own(0)->mp, 1);
+    EXPECT_EQ(own(1)->mp, 0);
+    EXPECT_EQ(gem(0, 0)->runningActions(), 1);
+    seconds(0.45);
+    EXPECT_EQ(row(0).substr(0, 3), "--2");
+}
+
+TEST_F(BoardTest, EnergyFlowsOnToTheNextCardOfItsColour) {
+    struct Case {
+        const char* what;
+        int firstEnergy;
+        bool isSilenced;
+        std::array<int, 3> energy;
+    };
+    const Case cases[] = {
+        {"the first takes what it can", 7, false, {10, 5, 0}},
+        {"a full one takes nothing", 10, false, {10, 8, 0}},
+        {"nor does a silent one", 0, true, {0, 8, 0}},
+    };
+    begin();
+    own(1)->type = {0};
+    for (const Case& c : cases) {
+        for (size_t i = 0; i < 3; ++i) own(i)->mp = 0;
+        own(0)->mp = c.firstEnergy;
+        if (c.isSilenced) own(0)->addDebuff(new Debuff(Status::Silence));
+        std::array<int, 7> counts{8, 0, 0, 0, 0, 0, 3};
+        battle->addMPData(battle->ownArmy, counts.data());
+        for (size_t i = 0; i < 3; ++i) EXPECT_EQ(own(i)->mp, c.energy[i]) << c.what << ", card " << i;
+    }
+}
+
+TEST_F(BoardTest, SurgesComeFromTheSidesOwnNature) {
+    begin();
+    const std::array<std::array<int, 2>, 5> chances{{{0, 0}, {20, 16}, {50, 33}, {100, 50}, {300, 75}}};
+    for (auto [nature, percent] : chances) {
+        battle->ownMaster->nature[3] = nature;
+        EXPECT_EQ(battle->getMagicEnergy(battle->ownMaster, 3), percent);
+    }
+    battle->ownMaster->nature.fill(100000);  // surges
+    FightMessage tally;
+    tally.counts = {4, 0, 0, 0, 0, 0, 0};
+    battle->createFightData(&tally, Node::create(), true);  // a skill's gems count 70 %
+    EXPECT_EQ(own(0)->mp, 5);
+}
+
+TEST_F(BoardTest, BlowsFallOnTheFrontCard) {
+    begin();
+    auto target = [this] { return battle->getNormalhurtTargetCard(false); };
+    EXPECT_EQ(target(), enemy(0));
+    enemy(0)->isLive = false;
+    EXPECT_EQ(target(), enemy(1));
+    enemy(2)->isSignHero = true;
+    EXPECT_EQ(target(), enemy(2));
+
+    // A skill's gems strike for the caster's side, and nobody can draw that blow to himself.
+    auto* skills = SkillManage::getInstance();
+    FightMessage tally;
+    tally.counts[board::attackGem] = 3;
+    skills->isUseSkill = true;
+    skills->useSkillCard = enemy(2);
+    battle->aotoChange(&tally);
+    EXPECT_EQ(own(0)->currentHp, 18);
+    EXPECT_FALSE(skills->isUseSkill);
+    skills->isSkillEnd = true;  // cleared by a skill that has ended: a point for each gem
+    battle->aotoChange(&tally);
+    EXPECT_EQ(enemy(2)->currentArror, 2);
+}
+
+}  // namespace

@@ -1,0 +1,188 @@
+#include <functional>
+
+#include "BoardFixture.h"
+#include "CoreFight/AI.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/Trigger.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+// A plain move of three, frame by frame, from just after a tick.
+TEST_F(BoardTest, AMoveTakesItsTime) {
+    begin();
+    lay({"..5.....", "55......"});
+    refill({{0, "1"}, {1, "2"}, {2, "4"}});
+    seconds(0.2);
+    drag(1, 2, 0, 2);
+    double now = 1.0 / 60;
+    auto when = [&](const std::function<bool()>& happened) {
+        while (!happened() && now < 10) {
+            seconds(1.0 / 60);
+            now += 1.0 / 60;
+        }
+        return now;
+    };
+    EXPECT_NEAR(when([&] { return gem(0, 0)->isClearing; }), 0.2, 0.02);
+    EXPECT_NEAR(when([&] { return row(7)[0] == '1'; }), 0.6, 0.02);
+    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::OwnEnd; }), 0.8, 0.02);
+    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::EnemyStart; }), 1.0, 0.02);
+    EXPECT_NEAR(when([&] { return data->roundCount == 2; }), 1.2, 0.02);
+    EXPECT_NEAR(when([&] { return battle->isActionOver; }), 2.4, 0.02);  // the enemy's swap
+}
+
+// What is said to the cards in a round: each stage of the battle for each card of its side.
+TEST_F(BoardTest, CardsHearTheStepsOfATurn) {
+    struct Listener : Ref {
+        void hear(Ref* text) { heard += static_cast<TextObject*>(text)->getText(); }
+        std::string heard;
+    } listener;
+    begin();
+    NotificationCenter::getInstance()->addObserver(&listener, &Listener::hear, "cmd_changeturnstage");
+    battle->changeRightStart(nullptr);
+    awaitStage(BattleStage::EnemyAction);
+    awaitStage(BattleStage::OwnAction);
+    EXPECT_EQ(listener.heard,
+              "484848"  // own end, for each of three cards
+              "111"     // enemy start
+              "222"     // begin
+              "333"     // action
+              "444"     // end
+              "161616"  // own start
+              "222"
+              "333");
+}
+
+// Triggers see an event as it is, and some events once more in the player's turn.
+TEST_F(BoardTest, EventsReachCardsWithTheirNumbers) {
+    struct Listener : Ref {
+        void hear(Ref* card) { heard[card].push_back(static_cast<CardSprite*>(card)->triggerStage); }
+        std::map<Ref*, std::vector<int>> heard;
+    } listener;
+    begin();
+    NotificationCenter::getInstance()->addObserver(&listener, &Listener::hear, "cmd_changetirggerstage");
+    for (int event : {16, 17}) {
+        Trigger* trigger = Trigger::create();
+        trigger->triggerStage = event;
+        trigger->isClose = 1;
+        own(0)->triggerArray.pushBack(trigger);
+    }
+    struct Case {
+        int event;
+        std::vector<int> withTrigger, without;
+    };
+    for (bool isOwnTurn : {true, false}) {
+        const std::vector<Case> cases =
+            isOwnTurn ? std::vector<Case>{{5, {5}, {5}},
+                                          {6, {6, 16}, {6}},
+                                          {7, {7, 17}, {7}},
+                                          {19, {19, 19}, {19, 19}}}
+                      : std::vector<Case>{{6, {6}, {6}}, {7, {7}, {7}}, {20, {20}, {20}}};
+        data->isMyTurn = isOwnTurn;
+        for (const Case& c : cases) {
+            listener.heard.clear();
+            battle->setTriggerStage(c.event);
+            EXPECT_EQ(listener.heard[own(0)], c.withTrigger) << c.event;
+            EXPECT_EQ(listener.heard[own(1)], c.without) << c.event;
+            EXPECT_EQ(listener.heard[enemy(0)], c.without) << c.event;
+        }
+    }
+    data->isMyTurn = true;
+}
+
+TEST_F(BoardTest, AFurtherTurnKeepsTheStage) {
+    begin();
+    battle->colourSurgeFired[2] = true;
+    battle->changeRightStart(nullptr);
+    battle->isTurnPass = false;
+    seconds(0.3);
+    EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
+    EXPECT_FALSE(battle->isActionOver || battle->isInputLocked || battle->colourSurgeFired[2]);
+    EXPECT_EQ(data->roundCount, 1);
+
+    AI::getInstance()->aiType = 1;  // the first scripted opponent never gets his turn
+    battle->changeRightStart(nullptr);
+    seconds(0.5);
+    EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
+}
+
+// A death that is shown at the wrong moment may ask for the turn's start early; it comes once all the same.
+TEST_F(BoardTest, ATurnStartsOnce) {
+    begin();
+    battle->changeRightStart(nullptr);
+    awaitStage(BattleStage::EnemyStart);
+    battle->DisplayTurn(nullptr);
+    EXPECT_EQ(data->roundCount, 2);
+    awaitStage(BattleStage::EnemyEnd);
+    EXPECT_EQ(data->roundCount, 2);
+    awaitStage(BattleStage::OwnStart);
+    battle->DisplayTurn(nullptr);
+    awaitStage(BattleStage::OwnAction);
+    EXPECT_EQ(data->roundCount, 3);
+}
+
+TEST_F(BoardTest, StatusesWorkWhenTheirSideBegins) {
+    begin();
+    auto add = [](CardSprite* card, int type, int relieveChance) {
+        auto* status = new Debuff(type);
+        status->triggerChance = 100;
+        status->relieveChance = relieveChance;
+        status->initDeBuffStage(card);
+        card->addDebuff(status);
+        return status;
+    };
+    own(0)->poison_defense = 30;
+    Debuff* poison = add(own(0), Status::Poison, 0);
+    add(own(1), Status::Frozen, 101);
+    add(own(1), Status::Cirrus, 101);
+    add(own(2), Status::Dizzy, 101)->noRelieve = 1;
+    add(enemy(0), Status::Firing, 0);
+    battle->turnOver();
+    EXPECT_EQ(own(0)->currentHp, 19);
+    EXPECT_EQ(poison->relieveChance, 40);  // from the next turn on
+    EXPECT_TRUE(own(1)->debuffArray.empty() && own(1)->isCanAttack && !own(1)->isWrap);
+    EXPECT_FALSE(own(2)->debuffArray.empty() || own(2)->isNotStun);
+    EXPECT_EQ(enemy(0)->currentArror, 5);
+    data->isMyTurn = false;
+    battle->turnOver();
+    EXPECT_EQ(enemy(0)->currentArror, 3);
+    EXPECT_EQ(own(0)->currentHp, 19);
+    data->isMyTurn = true;
+}
+
+// Until nothing can be exchanged any more: the gems change places, and a move is there again.
+TEST_F(BoardTest, AShuffleKeepsTheGemsAndGivesAMove) {
+    begin();
+    auto colours = [this] {
+        std::array<int, 7> counts{};
+        for (int cell = 0; cell < board::cells; ++cell)
+            ++counts[static_cast<size_t>(battle->sushiMatrix[cell]->getImgIndex())];
+        return counts;
+    };
+    for (int i = 0; i < 100; ++i) {
+        lay({});
+        gem(7, 5)->setImgIndex(5);
+        gem(6, 6)->setImgIndex(3);  // the only move is gone
+        const auto before = colours();
+        ASSERT_TRUE(battle->checkTableISOverLink());
+        EXPECT_EQ(colours(), before);
+        board::Colours after{};
+        for (size_t cell = 0; cell < after.size(); ++cell) {
+            after[cell] = battle->sushiMatrix[cell]->getImgIndex();
+            ASSERT_EQ(battle->sushiMatrix[cell]->getCellIndex(), static_cast<int>(cell));
+            ASSERT_FALSE(board::matchAt(after, static_cast<int>(cell)) && cell == 63);
+        }
+        ASSERT_TRUE(board::hasMove(after));
+        for (int cell = 0; cell < board::cells; ++cell) ASSERT_FALSE(board::matchAt(after, cell));
+        EXPECT_FALSE(PlayLayer::m_isTouchEnable);
+        seconds(0.6);
+        for (int cell = 0; cell < board::cells; ++cell) {
+            ASSERT_EQ(battle->sushiMatrix[cell]->getPosition(), battle->positionOfItem(cell / 8, cell % 8));
+        }
+        seconds(0.4);
+    }
+    EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
+}
+
+}  // namespace
