@@ -1,0 +1,258 @@
+#include <functional>
+
+#include "BoardFixture.h"
+#include "CoreFight/AI.h"
+#include "CoreFight/Skill.h"
+#include "CoreFight/SkillManage.h"
+#include "NetWork/HelperPVP.h"
+#include "Tools/AudioManager.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+TEST_F(BoardTest, DragsExchangeGemsThatMakeARun) {
+    struct Case {
+        const char* what;
+        std::array<int, 4> way;  // row and column, from and to
+        std::function<void()> before;
+        bool moves;
+    };
+    const Case cases[] = {
+        {"down into the run", {1, 2, 0, 2}, [] {}, true},
+        {"up: the neighbour makes it", {0, 2, 1, 2}, [] {}, true},
+        {"without a run", {0, 0, 1, 0}, [] {}, false},
+        {"off the board", {0, 2, -1, 2}, [] {}, false},
+        {"across a corner", {1, 1, 0, 2}, [] {}, false},
+        {"a dark gem", {1, 2, 0, 2}, [this] { gem(1, 2)->isLock = true; }, false},
+        {"after the move was made", {1, 2, 0, 2}, [this] { battle->isInputLocked = true; }, false},
+        {"in the enemy's turn", {1, 2, 0, 2}, [this] { data->isMyTurn = false; }, false},
+    };
+    begin();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        tickByHand();
+        lay({"..1.....", "11......"});
+        PlayLayer::m_isTouchEnable = true;
+        c.before();
+        const auto [row, col, toRow, toCol] = c.way;
+        const std::string rows = this->row(0) + this->row(1);
+        drag(row, col, toRow, toCol);
+        EXPECT_EQ(this->row(0) + this->row(1) != rows, c.moves);
+        EXPECT_EQ(battle->isActionOver, c.moves);
+        EXPECT_EQ(PlayLayer::ISLockSkill, c.moves);
+
+        seconds(0.3);  // there, and back again
+        for (int cell = 0; cell < board::cells; ++cell) {
+            ASSERT_EQ(battle->sushiMatrix[cell]->getPosition(), battle->positionOfItem(cell / 8, cell % 8));
+        }
+        data->isMyTurn = true;
+        battle->isInputLocked = PlayLayer::ISLockSkill = false;
+        battle->rechangeRight();
+    }
+    battle->gameStage = 0;  // nothing has begun
+    Touch touch(0, {400, 100});
+    EXPECT_FALSE(battle->onTouchBegan(&touch, nullptr));
+}
+
+// The other side's swap is shown by two rings, and slowly.
+TEST_F(BoardTest, TheEnemysSwapIsShown) {
+    for (const char* ending : {"json", "atlas"}) {
+        write(std::string("SpineAnime/interface_Circle.") + ending,
+              *ending == 'j' ? R"({"parts": [{"name": "all"}], "animations": {"animation": {"length": 30}}})"
+                             : R"({"picture": "transparent.png"})");
+    }
+    begin();
+    tickByHand();
+    lay({"..1.....", "11......"});
+    data->isMyTurn = false;
+    battle->pickSushi = gem(1, 2);
+    battle->targetSushi = gem(0, 2);
+    battle->swapSushi(false);
+    WeakPtr<SushiSprite> moving = gem(0, 2);
+    ASSERT_TRUE(battle->swapCircleSource && battle->swapCircleTarget);
+    EXPECT_FALSE(battle->swapCircleTarget->isVisible());
+    seconds(0.2);
+    EXPECT_TRUE(battle->swapCircleTarget->isVisible());
+    EXPECT_EQ(moving->getPosition(), battle->positionOfItem(1, 2));
+    seconds(0.3);
+    EXPECT_EQ(moving->getPosition(), battle->positionOfItem(0, 2));
+    seconds(0.4);
+    EXPECT_FALSE(battle->swapCircleSource || battle->swapCircleTarget);
+    data->isMyTurn = true;
+}
+
+TEST_F(BoardTest, IdlePlayersGetAHint) {
+    begin();
+    lay({});
+    auto hinted = [this] {
+        int count = 0;
+        for (int cell = 0; cell < board::cells; ++cell)
+            count += battle->sushiMatrix[cell]->getChildren().size() > 0 ? 1 : 0;
+        return count;
+    };
+    AudioManager::getInstance()->setAudioTipsState(true);
+    drag(0, 0, 0, 0);
+    seconds(2.9);
+    EXPECT_EQ(hinted(), 0);
+    seconds(0.6);
+    EXPECT_EQ(hinted(), 2);
+    EXPECT_TRUE(PlayLayer::m_isTouchEnable);  // a gem that beats does not keep the board busy
+    drag(0, 0, 0, 0);
+    EXPECT_EQ(hinted(), 0);
+    AudioManager::getInstance()->setAudioTipsState(false);
+    seconds(5);
+    EXPECT_EQ(hinted(), 0);
+}
+
+// How each kind of opponent chooses: from a board, from the energy that cards lack, from who may cast. There
+// is always a run of three of colour 0 besides. Cards 0, 1 and 2 take the colours 0, 1 and 2.
+TEST_F(BoardTest, OpponentsChooseByTheirKind) {
+    using Energy = std::array<int, 3>;
+    using Rows = std::vector<const char*>;
+    const Rows plain, one{"11.1...."}, attack{"66.6...."}, five{"..1.....", "11.1...."};
+    struct Case {
+        const char* what;
+        int type;
+        Rows rows;
+        Energy enemy, own;
+        const char* chosen;  // colour and gems
+    };
+    const Case cases[] = {
+        {"the first scripted one never moves", 1, one, {}, {}, "nothing"},
+        {"a colour that fills a card of its own", 4, one, {8, 0, 0}, {}, "0 3"},
+        {"else one that would fill a card of the player", 4, one, {7, 0, 0}, {9, 0, 0}, "0 3"},
+        {"else the first colour that it takes", 4, one, {}, {}, "1 3"},
+        {"who can cast does", 4, one, {0, 0, 10}, {}, "nothing"},
+        {"attack gems are spared", 2, attack, {}, {}, "0 3"},
+        {"or loved", 3, attack, {}, {}, "6 3"},
+        {"also before casting", 3, attack, {10, 0, 0}, {}, "6 3"},
+        {"five gems come before casting", 2, five, {10, 0, 0}, {}, "1 5"},
+        {"five gems come before casting here too", 3, five, {10, 0, 0}, {}, "1 5"},
+        {"but not for the plain one", 4, five, {10, 0, 0}, {}, "nothing"},
+    };
+    begin();
+    tickByHand();
+    AI* ai = AI::getInstance();
+    Army* enemies = battle->enemyMaster->army;
+    data->isMyTurn = false;
+    for (const Case& c : cases) {
+        lay({});
+        for (size_t i = 0; i < c.rows.size(); ++i) {
+            for (int col = 0; col < 8; ++col) {
+                const char colour = c.rows[c.rows.size() - 1 - i][col];
+                if (colour != '.') gem(static_cast<int>(i), col)->setImgIndex(colour - '0');
+            }
+        }
+        for (size_t i = 0; i < 3; ++i) {
+            enemy(i)->mp = c.enemy[i];
+            own(i)->mp = c.own[i];
+        }
+        ai->aiType = c.type;
+        ai->createTwoConnectArray(battle->sushiMatrix);
+        SelectWay* way = ai->createSelectWayOnce(enemies, battle->ownArmy);
+        EXPECT_EQ(
+            way ? std::to_string(way->getStageColor()) + " " + std::to_string(way->removeCount) : "nothing",
+            c.chosen)
+            << c.what;
+    }
+    // Who is frozen cannot cast, and swaps.
+    ai->aiType = 4;
+    enemy(0)->isCanSkill = false;
+    EXPECT_NE(ai->createSelectWayOnce(enemies, battle->ownArmy), nullptr);
+    ai->UseSkill(enemies, battle->ownArmy);
+    EXPECT_EQ(told("changeright"), 1);
+    enemy(0)->isCanSkill = true;
+    ai->UseSkill(enemies, battle->ownArmy);
+    EXPECT_EQ(told("enemy casts"), 1);
+    EXPECT_EQ(enemy(0)->mp, 0);
+    data->isMyTurn = true;
+}
+
+TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
+    struct Case {
+        int logic;
+        std::vector<int> select;
+        int pick;
+        bool ofItsSide;
+    };
+    const Case cases[] = {
+        {9, {0, 0, 1}, 0, true},   // raises
+        {9, {0, 0, 2}, 0, false},  // the caster himself: nobody is picked
+        {10, {0}, 1, true},        // a shield for one of his own
+        {10, {1}, 1, false},       // a status for one of the others
+    };
+    begin();
+    auto* skills = SkillManage::getInstance();
+    for (const Case& c : cases) {
+        Skill* slot = skills->skillArray.front();
+        slot->isActive = true;
+        slot->logicStage = c.logic;
+        slot->selectParameter = c.select;
+        slot->dothing = c.pick;
+        skills->haveCardSprite = enemy(1);
+        skills->twoclickCardSprite = own(0);
+        AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
+        EXPECT_EQ(skills->twoclickCardSprite->tagID >= 4, c.ofItsSide) << c.logic << " " << c.select[0];
+    }
+}
+
+// --- The clock of a duel
+
+class DuelTest : public BoardTest {
+protected:
+    DuelTest() {
+        data->isPvpAiFight = true;
+        data->fightType = FightType::Ladder;
+        data->pvpMaxRound = 50;
+    }
+};
+
+TEST_F(DuelTest, TheComputerMovesForWhoLetsHisTimeRunOut) {
+    begin();
+    lay({});
+    const int round = data->roundCount;
+    seconds(29);
+    EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
+    seconds(5);
+    EXPECT_NE(battle->gameStage, BattleStage::OwnAction);
+    awaitStage(BattleStage::EnemyAction);
+    EXPECT_EQ(data->roundCount, round + 1);
+
+    // The enemy's clock stands still at the end.
+    data->isMyTurn = false;
+    battle->pvpClock = 1;
+    for (int i = 0; i < 3; ++i) battle->updateTimer(1);
+    EXPECT_EQ(battle->pvpClock, 0);
+}
+
+TEST_F(DuelTest, ASkillThatStillWaitsForItsPickIsTakenBack) {
+    begin();
+    lay({});
+    auto* skills = SkillManage::getInstance();
+    skills->haveCardSprite = own(1);
+    skills->currentIndex = 0;
+    skills->skillArray.front()->isOpenTwoclickCardSprite = true;
+    skills->isIdle = false;
+    battle->isSkillPickPending = true;
+    battle->pvpClock = 1;
+    own(1)->mp = 0;
+    battle->updateTimer(1);
+    EXPECT_EQ(own(1)->mp, 10);
+    EXPECT_TRUE(skills->isIdle);
+    seconds(1.5);
+    EXPECT_TRUE(battle->isActionOver || battle->gameStage != BattleStage::OwnAction);
+}
+
+TEST_F(DuelTest, TheOpeningMoveEarnsNoFurtherTurn) {
+    begin();
+    data->isMyTurn = true;
+    HelperPVP::getInstance()->m_isFirstAction = true;
+    battle->changeRightStart(nullptr);
+    battle->isTurnPass = false;
+    seconds(0.3);
+    EXPECT_NE(battle->gameStage, BattleStage::OwnAction);
+    EXPECT_FALSE(HelperPVP::getInstance()->m_isFirstAction);
+}
+
+}  // namespace
