@@ -64,6 +64,7 @@ public:
     bool IShaveTargetDebuff(int type);
     Debuff* getTargetBuffer(int type);
     void addDebuff(Debuff* status);  // takes it; a status that the card has already starts anew
+    void endStatuses(int status);    // of one kind, and what they did to the card
     void removeIceDebuff();
     void removeShieldBuff();
     void updateDebuff();
@@ -152,7 +153,6 @@ private:
     void setValue(const Value& value, int amount);
     void loseValue(const Value& value, int amount);
     int tempSum(int TempBuffer::*amount) const;
-    void endStatuses(int status);
     void loadLayout(const std::string& file);
     void chooseFrame();
     void showLevel(bool withCaption);

@@ -128,6 +128,7 @@ public:
     void Post_TriggerTurnStage(CardSprite* card, int stage);
     void updateTurnStage(Ref* text);
     void CardDeadAtcion(Ref* card);
+    bool leaveArmy(Army* army, CardSprite* card);  // false: it is not in this one
     void removeDeadCard(Ref* card);
     void resetKillerforCard(Army* army, CardSprite* card);
     void CardFloatingState(bool ownSide);

@@ -25,12 +25,6 @@ int reliefOf(const CardSprite* card, int status) {
     }
 }
 
-void relieve(CardSprite* card, Debuff* status) {
-    status->removeDefbuffStage(card);
-    std::erase(card->debuffArray, status);
-    delete status;
-}
-
 bool has(const CardSprite* card, const Debuff* status) {
     return std::count(card->debuffArray.begin(), card->debuffArray.end(), status) > 0;
 }
@@ -52,7 +46,7 @@ void PlayLayer::turnOver() {
             if (!has(card, status)) continue;  // another one took it away
             if (status->ISRelieve()) {
                 if (isTold) changes.push_back({card->arrayID, status->type, true, false});
-                relieve(card, status);
+                card->endStatuses(status->type);
                 continue;
             }
             if (status->relieveChance == 0) status->relieveChance += reliefOf(card, status->type);
@@ -83,7 +77,7 @@ void PlayLayer::updateBuffer(Ref*) {
             Debuff* status = card->getTargetBuffer(change->BuffID);
             if (!status) continue;
             if (change->ISRelieve) {
-                relieve(card, status);
+                card->endStatuses(status->type);
             } else if (change->ISTrigger) {
                 status->debuffLogic(card);
             }

@@ -217,9 +217,7 @@ void PlayLayer::enenyQuitFight(Ref* object) {
     if (!card) return;
     card->runAction(sequence(moveBy(0.5f, {400, 0}), call([this, card] {
                                  // It may have died on its way out: then its death takes it off.
-                                 if (card && enemyMaster->army && enemyMaster->army->removeTargetCard(card)) {
-                                     removeDeadCard(card);
-                                 }
+                                 if (card && leaveArmy(enemyMaster->army, card)) removeDeadCard(card);
                              })));
 }
 

@@ -231,19 +231,16 @@ void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
 namespace {
 
 void take(CardSprite* card, const CardSendData& sent) {
+    const auto statuses = card->debuffArray;
+    for (Debuff* status : statuses) {
+        if (!PlayLayer::ISHaveTargetBuff(status->type, sent.debuffArray)) card->endStatuses(status->type);
+    }
     card->isLive = sent.c_hp > 0;
     card->setCurrentHp(sent.c_hp, true, false);
     card->setCurrentAttack(sent.c_attack);
     card->setCurrentArror(sent.c_arror);
     card->setCurrentMagic(sent.c_magic);
     card->mp = sent.c_cast;
-    const auto statuses = card->debuffArray;
-    for (Debuff* status : statuses) {
-        if (PlayLayer::ISHaveTargetBuff(status->type, sent.debuffArray)) continue;
-        status->removeDefbuffStage(card);
-        std::erase(card->debuffArray, status);
-        delete status;
-    }
 }
 
 // A card that the other side does not name has died there.

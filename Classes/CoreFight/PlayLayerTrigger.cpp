@@ -100,7 +100,7 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
             game->pvpCityjetonDropRate >= Random::rand_0_1()) {
             ++HelperPVP::getInstance()->m_cityJeton;
         }
-        (isEnemy ? enemyArmy : ownArmy)->removeTargetCard(card);
+        leaveArmy(isEnemy ? enemyArmy : ownArmy, card);
         if (card->isLeave) {
             removeDeadCard(card);
         } else {
@@ -109,6 +109,15 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
         }
     }
     if (cardsOf(ownArmy).empty() || cardsOf(enemyMaster->army).empty()) IsOpenUpdateLogic(false);
+}
+
+// Until it has been seen to go, the game state holds the card, and lets go of it with the battle at the
+// latest.
+bool PlayLayer::leaveArmy(Army* army, CardSprite* card) {
+    if (!army || !army->removeTargetCard(card)) return false;
+    CGameData::getInstance()->releaseCardList.pushBack(card);
+    card->release();
+    return true;
 }
 
 void PlayLayer::removeDeadCard(Ref* object) {
@@ -129,8 +138,10 @@ void PlayLayer::removeDeadCard(Ref* object) {
     }
     resetKillerforCard(ownArmy, card);
     resetKillerforCard(enemyMaster->army, card);
-    card->removeFromParent();
+    card->retain();
     card->autorelease();  // its own effect may still be on the way out
+    card->removeFromParent();
+    CGameData::getInstance()->releaseCardList.eraseObject(card);
     SkillManage::getInstance()->SynSkillArray(true);
 }
 

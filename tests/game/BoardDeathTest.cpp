@@ -1,0 +1,168 @@
+#include "BoardFixture.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/GuankaManager.h"
+#include "CoreFight/SkillManage.h"
+#include "NetWork/HelperPVP.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+TEST_F(BoardTest, TheDeadLeaveTheirArmyOnce) {
+    begin();
+    WeakPtr<CardSprite> fallen = enemy(1);
+    enemy(0)->attacker = enemy(2)->attacker = fallen.get();
+    fallen->addHurtNum(1);  // hit twice: two numbers, two notices
+    kill(fallen);
+    seconds(0.6);
+    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
+    ASSERT_TRUE(fallen);  // it is seen to break
+    seconds(3);
+    EXPECT_EQ(told("dead"), 2);
+    EXPECT_FALSE(fallen);
+    EXPECT_FALSE(enemy(0)->attacker);
+    EXPECT_TRUE(battle->isFightActive);
+
+    // Who only leaves is gone at once.
+    fallen = enemy(1);
+    fallen->isLeave = true;
+    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", fallen);
+    seconds(1.0 / 30);
+    EXPECT_FALSE(fallen);
+
+    // So is who retreats by order of a script, half a second later, even if he dies on his way.
+    battle->enenyQuitFight(enemy(0));
+    kill(enemy(0));
+    seconds(4);
+    EXPECT_TRUE(battle->enemyMaster->army->cards.empty());
+    EXPECT_FALSE(battle->isFightActive);
+}
+
+// A room has more in store for who has beaten everybody.
+TEST_F(BoardTest, TheSecondWaveFightsOn) {
+    for (const char* id : {"53_card", "5017_card"}) {
+        auto* definition = new CardBase(*data->allCardBase[0]);
+        definition->id = id;
+        data->allCardBase.push_back(definition);
+    }
+    begin();
+    lay({});
+    battle->changeRightStart(nullptr);
+    for (size_t i = 0; i < 3; ++i) kill(enemy(i));
+    GuankaManager::getInstance()->isNewWave = true;
+    seconds(4);
+    Army* wave = battle->enemyMaster->army;
+    ASSERT_EQ(wave->cards.size(), 4u);
+    EXPECT_EQ(wave->cards[3]->id, "5017_card");
+    EXPECT_EQ(wave->cards[3]->tagID, 7);
+    EXPECT_EQ(wave->cards[3]->lv, 15);
+    EXPECT_EQ(SkillManage::getInstance()->enemyArmy, wave);
+    EXPECT_TRUE(battle->isFightActive);
+    awaitStage(BattleStage::EnemyAction);
+    awaitStage(BattleStage::OwnAction);
+}
+
+// --- A duel against a person: what his device says
+
+class RealDuelTest : public BoardTest {
+protected:
+    RealDuelTest() {
+        data->isRealPvp = true;
+        data->fightType = FightType::Ladder;
+        data->pvpMaxRound = 50;
+        for (int cell = 0; cell < board::cells; ++cell) {
+            data->pvpInitBoard[static_cast<size_t>(cell)] = (board::colOf(cell) + 3 * board::rowOf(cell)) % 7;
+        }
+        data->pvpInitBoard[static_cast<size_t>(board::cellAt(0, 3))] = 2;  // with (1, 4), a move
+        data->pvpInitBoard[static_cast<size_t>(board::cellAt(1, 4))] = 2;
+        data->pvpInitBoard[static_cast<size_t>(board::cellAt(0, 4))] = 1;
+    }
+    ~RealDuelTest() override {
+        CommandData::getInstance()->IsFreshTable = false;
+        HelperPVP::getInstance()->m_freshTableAction.clear();
+    }
+    void report(std::vector<std::unique_ptr<CardSendData>>& list, int slot, int hp,
+                std::vector<int> statuses) {
+        auto record = std::make_unique<CardSendData>();
+        record->arrayID = slot;
+        record->c_hp = hp;
+        record->c_attack = 9;
+        record->c_cast = 4;
+        record->debuffArray = std::move(statuses);
+        list.push_back(std::move(record));
+    }
+};
+
+TEST_F(RealDuelTest, CardsAreAsTheOtherDeviceSays) {
+    begin();
+    for (int type : {Status::Frozen, Status::Cirrus}) {
+        auto* status = new Debuff(type);
+        status->initDeBuffStage(enemy(0));
+        enemy(0)->addDebuff(status);
+    }
+    auto* line = HelperPVP::getInstance();
+    report(line->m_enemyCardList, 0, 12, {Status::Frozen});
+    report(line->m_enemyCardList, 1, 0, {});  // dead there, like card 2, which is not named
+    battle->SynPVPData(nullptr);
+    EXPECT_EQ(enemy(0)->currentHp, 12);
+    EXPECT_EQ(enemy(0)->currentAttack, 9);
+    EXPECT_EQ(enemy(0)->mp, 4);
+    EXPECT_EQ(enemy(0)->debuffArray.size(), 1u);
+    EXPECT_TRUE(!enemy(0)->isWrap && !enemy(0)->isCanSkill);
+    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 1u);
+    EXPECT_EQ(battle->ownArmy->cards.size(), 3u);  // nothing was said about them
+
+    auto relief = std::make_unique<buffsimple>();
+    *relief = {0, Status::Frozen, true, false};
+    line->m_buffList.push_back(std::move(relief));
+    battle->updateBuffer(nullptr);
+    EXPECT_TRUE(enemy(0)->isCanSkill);
+    EXPECT_TRUE(line->m_buffList.empty());
+}
+
+TEST_F(RealDuelTest, ShufflesAndSwapsAreReplayed) {
+    begin();
+    const std::string first = row(0);
+    auto* line = HelperPVP::getInstance();
+    auto shuffle = [&] {
+        CommandData::getInstance()->IsFreshTable = true;
+        battle->SynPVPData(nullptr);
+        EXPECT_FALSE(CommandData::getInstance()->IsFreshTable);
+    };
+    line->m_freshTableAction = {{"0", 1}, {"1", 1}};  // no shuffle at all
+    shuffle();
+    EXPECT_EQ(row(0), first);
+    line->m_freshTableAction.clear();
+    for (int cell = 0; cell < board::cells; ++cell)
+        line->m_freshTableAction[std::to_string(cell)] = 63 - cell;
+    shuffle();
+    EXPECT_EQ(row(7), std::string(first.rbegin(), first.rend()));
+
+    seconds(2);
+    tickByHand();
+    lay({"..1.....", "11......"});
+    auto* command = CommandData::getInstance();
+    for (auto [cell, target, moves] :
+         {std::tuple(10, 63, false), std::tuple(-1, 7, false), std::tuple(10, 2, true)}) {
+        command->cell = cell;
+        command->tocell = target;
+        battle->rechangeRight();
+        battle->MoveCell(nullptr);
+        EXPECT_EQ(row(0)[2] == '1', moves);
+        EXPECT_EQ(battle->isActionOver, moves);
+    }
+}
+
+TEST_F(RealDuelTest, TheLastRoundIsPlayedOut) {
+    data->pvpMaxRound = 2;
+    begin();
+    EXPECT_EQ(data->roundCount, 1);
+    battle->EnemyTurnAtcion();
+    EXPECT_TRUE(battle->isFightActive);
+    battle->MyTurnAtcion();
+    EXPECT_FALSE(battle->isFightActive || PlayLayer::m_isTouchEnable);
+    seconds(1.1);
+    EXPECT_TRUE(HelperPVP::getInstance()->m_isEndRequested);
+}
+
+}  // namespace
