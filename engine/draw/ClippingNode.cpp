@@ -16,6 +16,7 @@ ClippingNode* ClippingNode::create(Node* stencil) {
 
 void ClippingNode::setStencil(Node* value) {
     if (value == stencil) return;
+    RefPtr<Node> self(this);  // the hooks may let go of it
     if (isRunning() && ownsStencil()) stencil->onExit();
     stencil = value;
     if (isRunning() && ownsStencil()) {

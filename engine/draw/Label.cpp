@@ -13,6 +13,7 @@ namespace engine {
 namespace {
 
 constexpr int underlined = 4, struckThrough = 8;
+constexpr float largestSize = 4000;    // points; whoever asks for more has miscounted
 constexpr float largestDrawing = 220;  // pixels; larger letters are these, stretched
 
 // Characters that may be parted from their neighbours anywhere: Chinese and its kin.
@@ -95,7 +96,7 @@ Size Label::Content::layOut() {
     lines.clear();
     glyphs.clear();
     face = FontFace::find(font);
-    if (!face || size <= 0) return box;
+    if (!face || !(size > 0 && size < largestSize)) return box;
 
     std::u32string characters = readUtf8(text);
     std::erase_if(characters, [](char32_t c) { return c < 0x20 && c != U'\n' && c != U'\t'; });
@@ -331,6 +332,7 @@ void Label::draw(Renderer& renderer, const DrawState& state) {
 
     Affine place = state.place;
     float scale = std::hypot(place.c, place.d);
+    if (!(scale > 0) || !std::isfinite(scale + place.tx + place.ty)) return;  // nowhere to be seen
     bool upright = place.b == 0 && place.c == 0 && place.a > 0 && place.d > 0;
     bool resting =
         !c.drawnBefore || (place.a == c.lastPlace.a && place.d == c.lastPlace.d && place.b == c.lastPlace.b);

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <mutex>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "engine/audio/Audio.h"
@@ -31,6 +32,7 @@ struct Director::State {
     std::atomic<std::thread::id> thread;  // that steps
     std::mutex mutex;                     // for `posted`
     std::vector<std::function<void()>> posted, calls;
+    std::vector<std::function<void()>> preparations;
 
     std::unique_ptr<Renderer> renderer;
     Size designSize{1334, 750};
@@ -40,6 +42,7 @@ struct Director::State {
 
     void changeScene();
     void runCalls();
+    void prepareDrawing();
 };
 
 Director::Director() : state(std::make_unique<State>()) {}
@@ -69,6 +72,7 @@ void Director::step(float seconds) {
     scheduler.stepIntervals(seconds);
     if (state->running) {
         if (PhysicsWorld* world = state->running->getPhysicsWorld()) world->step(seconds);
+        state->prepareDrawing();
         if (state->renderer) {
             state->renderer->beginFrame();
             state->running->visit(*state->renderer, DrawState());
@@ -101,6 +105,17 @@ void Director::State::runCalls() {
         call = nullptr;  // what it holds goes in order too
     }
     calls.clear();
+}
+
+void Director::runBeforeDrawing(std::function<void()> call) {
+    state->preparations.push_back(std::move(call));
+}
+
+// One may ask for others; who never comes to an end is drawn as it is.
+void Director::State::prepareDrawing() {
+    for (int round = 0; round < 4 && !preparations.empty(); ++round) {
+        for (auto& call : std::exchange(preparations, {})) call();
+    }
 }
 
 void Director::runScene(Scene* scene) {
@@ -202,6 +217,7 @@ void Director::reset() {
         state->calls.swap(state->posted);
     }
     state->calls.clear();
+    state->preparations.clear();
     AutoreleasePool::drain();
     state->replacementWaits = state->stopped = state->justStarted = state->ending = false;
 }

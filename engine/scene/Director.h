@@ -28,6 +28,8 @@ public:
 
     // Runs the call on the main thread, in a later frame, in the order of posting. From any thread.
     void runOnMainThread(std::function<void()> call);
+    // Runs the call right before the next drawing: what must be in place when it is seen.
+    void runBeforeDrawing(std::function<void()> call);
     bool isMainThread() const;  // the thread that steps; before the first step none is
 
     // Both take effect at the start of the next frame. `runScene` puts the scene on top of what runs,

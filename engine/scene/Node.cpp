@@ -53,7 +53,7 @@ void Node::insertChild(Node* child) {
 
 void Node::addChild(Node* child, int order, int childTag) {
     if (!child || child == this) return;
-    RefPtr<Node> keep(child);
+    RefPtr<Node> self(this), keep(child);  // the hooks of either may let go of both
     child->removeFromParent(false);
     child->z = order;
     if (childTag != -1) child->tag = childTag;
@@ -66,18 +66,20 @@ void Node::addChild(Node* child, int order, int childTag) {
 
 void Node::letGo(Node* child, bool cleanup) {
     if (child->running) child->onExit();
+    if (child->running) return;  // its own hook has put it somewhere again
     if (cleanup) child->cleanup();
     if (child->parent == this) child->parent = nullptr;
 }
 
 void Node::removeChild(Node* child, bool cleanup) {
     if (!child || child->parent != this) return;
-    RefPtr<Node> keep(child);
+    RefPtr<Node> self(this), keep(child);
     letGo(child, cleanup);
     if (!child->parent) children.eraseObject(child);
 }
 
 void Node::removeAllChildren(bool cleanup) {
+    RefPtr<Node> self(this);
     RefVector<Node> gone = std::move(children);
     for (Node* child : gone) {
         if (child->parent == this) letGo(child, cleanup);
@@ -107,8 +109,7 @@ void Node::setLocalZOrder(int order) {
     z = order;
     if (!parent) return;
     RefPtr<Node> keep(this);
-    parent->children.eraseObject(this);
-    parent->insertChild(this);
+    if (parent->children.eraseObject(this)) parent->insertChild(this);  // else it is on its way out
 }
 
 // --- The place

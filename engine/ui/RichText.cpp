@@ -107,8 +107,10 @@ void RichText::flowText(Flow& flow, const Element& element) const {
     auto widthOf = [&](std::string_view run) {
         return Label::measure(std::string(run), element.font, element.points).width;
     };
-    // How much of a word longer than a line goes into what is left of one: a character at least.
+    // How much of a word goes into what is left of a line: a character at least.
     auto fitting = [&](std::string_view word, float room) {
+        constexpr size_t usual = 40;
+        if (word.size() < usual && widthOf(word) <= room) return word.size();
         size_t end = characterLength(word);
         while (end < word.size()) {
             size_t next = end + characterLength(word.substr(end));
@@ -122,14 +124,16 @@ void RichText::flowText(Flow& flow, const Element& element) const {
         size_t lineEnd = rest.find('\n');
         std::string_view line = rest.substr(0, lineEnd);
         size_t taken = 0;  // what of the line goes into the present run
-        while (taken < line.size()) {
+        while (flow.width > 0 && taken < line.size()) {
             std::string_view unit = nextUnit(line.substr(taken));
-            if (taken == 0 && flow.width > 0 && widthOf(unit) > flow.width) {
+            bool tooLong = fitting(unit, flow.width) < unit.size();
+            if (tooLong && taken == 0) {
                 unit = unit.substr(0, fitting(unit, flow.width - flow.x));
+                tooLong = false;
             }
             std::string_view run = line.substr(0, taken + unit.size());
             std::string_view bare = run.substr(0, run.find_last_not_of(' ') + 1);
-            if (flow.fits(widthOf(bare)) && (taken == 0 || flow.width <= 0 || widthOf(bare) <= flow.width)) {
+            if (!tooLong && flow.fits(widthOf(bare)) && (taken == 0 || widthOf(bare) <= flow.width)) {
                 taken += unit.size();
                 continue;
             }

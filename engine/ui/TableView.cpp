@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/scene/Director.h"
+
 namespace engine {
 namespace {
 
@@ -31,13 +33,13 @@ void TableView::setDelegate(TableViewDelegate* listener) {
 void TableView::setDirection(ScrollDirection value) {
     if (value == getDirection()) return;
     ScrollView::setDirection(value);
-    stale = true;
+    becomeStale();
 }
 
 void TableView::setTopDown(bool on) {
     if (on == topDown) return;
     topDown = on;
-    stale = true;
+    becomeStale();
 }
 
 void TableView::setContentSize(Size size) {
@@ -106,6 +108,19 @@ void TableView::reloadData() {
     busy = false;
     ScrollView::setContentOffset(offsetAt(distance));
     fill();
+}
+
+void TableView::becomeStale() {
+    stale = true;
+    if (!isRunning()) return;
+    Director::getInstance()->runBeforeDrawing([table = WeakPtr(this)] {
+        if (table && table->isRunning()) table->settle();
+    });
+}
+
+void TableView::onEnter() {
+    ScrollView::onEnter();
+    if (stale) becomeStale();
 }
 
 // What changed since the cells were placed is made good before anybody can see it.
@@ -194,11 +209,6 @@ void TableView::tapped(Touch* touch) {
 void TableView::animate(float seconds) {
     settle();
     ScrollView::animate(seconds);
-}
-
-void TableView::visit(Renderer& renderer, const DrawState& above) {
-    settle();
-    ScrollView::visit(renderer, above);
 }
 
 }  // namespace engine

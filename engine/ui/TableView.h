@@ -56,7 +56,7 @@ public:
     TableViewCell* cellAtIndex(int index) const;  // null when it is not in view
     void updateCellAtIndex(int index);
 
-    void visit(Renderer&, const DrawState&) override;
+    void onEnter() override;
 
 protected:
     void offsetChanged() override;
@@ -73,6 +73,7 @@ private:
     float getDistance() const;  // from the start to the view
     Vec2 offsetAt(float distance) const;
 
+    void becomeStale();
     void settle();
     void measure();
     void fill();

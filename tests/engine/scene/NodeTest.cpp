@@ -35,6 +35,41 @@ TEST_F(NodeTest, AParentThatDiesLeavesItsChildrenFree) {
     child->removeFromParent();
 }
 
+// What a node does in its last call may undo, overtake or end what called it.
+TEST_F(NodeTest, ALeavingNodeMayMoveItselfAndOthers) {
+    struct Leaving : Node {
+        void onExit() override {
+            Node::onExit();
+            if (auto act = std::exchange(atExit, nullptr)) act(this);
+        }
+        std::function<void(Node*)> atExit;
+    };
+    auto leaving = [&](Node* parent, std::function<void(Node*)> act) {
+        auto* node = make<Leaving>();
+        node->atExit = std::move(act);
+        parent->addChild(node);
+        return node;
+    };
+    Node* home = add();
+    auto* back = leaving(home, [=](Node* node) { home->addChild(node); });
+    leaving(home, [](Node* node) { node->setLocalZOrder(3); });
+    home->removeAllChildren();
+    EXPECT_EQ(home->getChildren().plain(), std::vector<Node*>{back});
+    EXPECT_TRUE(back->isRunning() && back->getParent() == home);
+
+    Node* other = add();
+    back->atExit = [=](Node* node) { other->addChild(node); };
+    home->removeChild(back);
+    EXPECT_TRUE(home->getChildren().empty());
+    EXPECT_EQ(other->getChildren().plain(), std::vector<Node*>{back});
+
+    WeakPtr<Node> gone = home;
+    leaving(home, [=](Node*) { home->removeFromParent(); });
+    frames(1);  // only the scene holds it now
+    home->removeAllChildren();
+    EXPECT_EQ(gone.get(), nullptr);
+}
+
 TEST_F(NodeTest, BoxesInTheParentsSpace) {
     struct Case {
         const char* what;
