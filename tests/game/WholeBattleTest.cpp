@@ -61,7 +61,8 @@ protected:
             if (!gem->isLock) drag(gem->getRow(), gem->getCol(), gem->getRow(), gem->getCol());
             return;
         }
-        if (!PlayLayer::m_isTouchEnable || battle->isActionOver || battle->isInputLocked || !skills->isIdle) return;
+        if (!PlayLayer::m_isTouchEnable || battle->isActionOver || battle->isInputLocked || !skills->isIdle)
+            return;
         for (CardSprite* card : battle->ownArmy->cards) {
             if (card->isLive && card->isCanSkill && card->ISCanUseSkill() && !PlayLayer::ISLockSkill &&
                 Random::arc4random() % 2 == 0) {
@@ -95,9 +96,10 @@ TEST_P(WholeBattleTest, ComesToAnEnd) {
         if (HasFatalFailure()) return;
         waited = data->roundCount == std::exchange(round, data->roundCount) ? waited + 1 : 0;
         ASSERT_LT(waited, 1200) << "round " << round << ", stage " << battle->gameStage << ", idle "
-                               << SkillManage::getInstance()->isIdle << ", shown "
-                               << SkillManage::getInstance()->isSkillEffectOver << ", settled "
-                               << battle->isBoardSettled << ", over " << battle->isActionOver << ", passes " << battle->isTurnPass;
+                                << SkillManage::getInstance()->isIdle << ", shown "
+                                << SkillManage::getInstance()->isSkillEffectOver << ", settled "
+                                << battle->isBoardSettled << ", over " << battle->isActionOver << ", passes "
+                                << battle->isTurnPass;
     }
     EXPECT_LT(data->roundCount, 200);
 }
