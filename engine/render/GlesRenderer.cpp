@@ -134,7 +134,7 @@ struct PixelBox {
 };
 
 int rounded(float pixels) {
-    return static_cast<int>(std::lround(pixels));
+    return static_cast<int>(std::lround(std::clamp(pixels, -1e6f, 1e6f)));  // far beyond every frame
 }
 
 PixelBox common(const PixelBox& a, const PixelBox& b) {
@@ -184,6 +184,7 @@ private:
     void upload(Texture&);
     void uploadFile(Texture&);
     void setScissor(const PixelBox&);
+    void noteMarked(std::span<const Vertex>);
     void fillMask(int level, unsigned change);
 
     int context;
@@ -208,7 +209,8 @@ private:
     std::vector<PixelBox> boxes;
     PixelBox scissor;
     int clipDepth = 0;
-    bool marking = false;  // a stencil is being drawn
+    bool marking = false;        // a stencil is being drawn
+    Vec2 markedLow, markedHigh;  // the box round it
     float threshold = 0;
     int calls = 0, lastCalls = 0;
 };
@@ -294,6 +296,7 @@ void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Materi
     bool joins = pictureCount > 1 || (pictureCount == 1 && pictures[0] != material.texture);
     if (joins && covered + area > mostJoined) flush();
     covered += area;
+    if (marking) noteMarked(corners);
     while (!corners.empty()) {
         uint32_t unit = unitOf(material.texture);
         // Whole quads and triangles: both fit twelve corners.
@@ -306,6 +309,13 @@ void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Materi
         std::fill_n(&units[count], part, unit);
         count += part;
         corners = corners.subspan(part);
+    }
+}
+
+void GlesRenderer::noteMarked(std::span<const Vertex> corners) {
+    for (const Vertex& corner : corners) {
+        markedLow = {std::min(markedLow.x, corner.place.x), std::min(markedLow.y, corner.place.y)};
+        markedHigh = {std::max(markedHigh.x, corner.place.x), std::max(markedHigh.y, corner.place.y)};
     }
 }
 
@@ -486,9 +496,15 @@ void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function
     threshold = alphaThreshold;
     glStencilFunc(GL_EQUAL, inverted ? inside : outside, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_DECR : GL_INCR);
+    markedLow = {design.width, design.height};
+    markedHigh = {};
     stencil();
     flush();
     marking = false;
+    // Nothing is seen and nothing has to be wiped away beyond the stencil, unless it is a hole.
+    Vec2 edge(1 / ratio, 1 / ratio), low = inverted ? Vec2() : markedLow - edge;
+    Vec2 high = inverted ? Vec2(design.width, design.height) : markedHigh + edge;
+    pushBox({low, Size(std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f))});
 
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
     glStencilFunc(GL_EQUAL, inside, 0xff);
@@ -500,6 +516,7 @@ void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function
 
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     fillMask(inside, GL_DECR);
+    popBox();
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
     glStencilFunc(GL_EQUAL, outside, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);

@@ -30,14 +30,19 @@ Picture halved(const Picture&);
 // A picture file that is decoded on another thread while the game goes on, with its smaller copies if wanted.
 class PictureJob {
 public:
-    PictureJob(const std::string& path, bool withSmaller);
+    PictureJob(const std::string& path, long pixels, bool withSmaller);
     ~PictureJob();  // drops what has not begun
+
+    // Whether there is memory for more pictures that nobody has drawn yet.
+    static bool hasRoom() { return waiting < 24'000'000; }
 
     std::vector<Picture> take();  // waits for it; the largest first, without pixels when the file is broken
 
 private:
     struct State;
     std::shared_ptr<State> state;
+    const long pixels;
+    static inline long waiting = 0;  // pixels of all jobs
 };
 
 }  // namespace engine

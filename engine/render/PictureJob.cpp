@@ -71,13 +71,16 @@ struct PictureJob::State {
     }
 };
 
-PictureJob::PictureJob(const std::string& path, bool withSmaller) : state(std::make_shared<State>()) {
+PictureJob::PictureJob(const std::string& path, long pixels, bool withSmaller)
+    : state(std::make_shared<State>()), pixels(pixels) {
+    waiting += pixels;
     state->path = path;
     state->withSmaller = withSmaller;
     State::post(state);
 }
 
 PictureJob::~PictureJob() {
+    waiting -= pixels;
     state->begun = true;
 }
 

@@ -46,7 +46,7 @@ Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, flo
 
 // What is seen at twice its density is drawn smaller: it brings its smaller copies along.
 void Texture::decode() {
-    if (!job) job = std::make_unique<PictureJob>(path, float(width) > size.width);
+    if (!job) job = std::make_unique<PictureJob>(path, long(width) * height, float(width) > size.width);
 }
 
 void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
@@ -89,7 +89,7 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
-    if (livingRenderers() > 0) texture->decode();
+    if (livingRenderers() > 0 && PictureJob::hasRoom()) texture->decode();
     entries->byPath.emplace(path, texture);
     return texture;
 }
