@@ -3,10 +3,11 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <utility>
 
+#include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
@@ -21,20 +22,6 @@ using engine::View;
 namespace {
 
 constexpr int mouse = -1;  // its number among the fingers
-
-void wishForGraphics() {
-    const engine::GLContextAttrs& bits = View::getGLContextAttrs();
-    const std::pair<SDL_GLattr, int> wishes[] = {{SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES},
-                                                 {SDL_GL_CONTEXT_MAJOR_VERSION, 2},
-                                                 {SDL_GL_CONTEXT_MINOR_VERSION, 0},
-                                                 {SDL_GL_RED_SIZE, bits.redBits},
-                                                 {SDL_GL_GREEN_SIZE, bits.greenBits},
-                                                 {SDL_GL_BLUE_SIZE, bits.blueBits},
-                                                 {SDL_GL_ALPHA_SIZE, bits.alphaBits},
-                                                 {SDL_GL_DEPTH_SIZE, bits.depthBits},
-                                                 {SDL_GL_STENCIL_SIZE, bits.stencilBits}};
-    for (auto [name, value] : wishes) SDL_GL_SetAttribute(name, value);
-}
 
 // As large as the design, or as the desktop allows.
 SDL_Point firstSize() {
@@ -51,7 +38,7 @@ SDL_Point firstSize() {
 Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
-        wishForGraphics();
+        engine::wishForGraphics();
         SDL_Point size = firstSize();
         window =
             SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
@@ -189,4 +176,14 @@ void Window::handle(const SDL_Event& event) {
         case SDL_APP_DIDENTERFOREGROUND: sleep(false); break;
         default: touched(event);
     }
+}
+
+int playInWindow(const Session::Options& options) {
+    Session session(options);
+    Window window("Pelmix");
+    if (!window.isOpen()) return 1;
+    engine::Audio::useSpeakers();
+    if (session.launch()) window.run();
+    session.end();
+    return 0;
 }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "host/Beat.h"
+#include "host/Session.h"
 
 struct SDL_Window;
 union SDL_Event;
@@ -34,3 +35,6 @@ private:
     unsigned titled = 0;
     bool open = false, asleep = false, typing = false;
 };
+
+// The whole game, from its first screen to the end; gives what `main` returns.
+int playInWindow(const Session::Options&);

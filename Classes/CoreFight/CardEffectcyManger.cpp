@@ -33,7 +33,7 @@ CardEffectcyManger* CardEffectcyManger::getInstance() {
 BaseMethod* CardEffectcyManger::file(EffectcyType type, CardSprite* card) {
     std::erase_if(effects, [](const Running& one) { return !one.card; });
     if (!card || hasEffect(type, card)) return nullptr;
-    for (auto make : {makeFiledEffect, makeStatusEffect, makeFieldEffect, makeCastEffect}) {
+    for (auto make : {makeAnimationEffect, makeStatusEffect, makeFieldEffect, makeCastEffect}) {
         if (Effect effect = make(type)) {
             effects.push_back({card, type, std::move(effect)});
             return effects.back().effect.get();

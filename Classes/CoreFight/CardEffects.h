@@ -12,7 +12,7 @@
 using Effect = std::unique_ptr<BaseMethod>;
 
 // Each makes the effects of its family, and null for all others.
-Effect makeFiledEffect(EffectcyType type);   // one animation on a card for a while: most of them
+Effect makeAnimationEffect(EffectcyType type);  // one animation on a card for a while: most of them
 Effect makeStatusEffect(EffectcyType type);  // statuses whose picture has a beginning and an end of its own
 Effect makeFieldEffect(EffectcyType type);   // the whole card moves: its turn, coming, leaving and dying
 Effect makeCastEffect(EffectcyType type);    // what goes with a skill

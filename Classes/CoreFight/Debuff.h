@@ -8,7 +8,7 @@ class Debuff {
 public:
     explicit Debuff(int type);
 
-    void initDeBuffStage(CardSprite* card);     // sets the card's flags and shows the picture
+    void initDeBuffStage(CardSprite* card);     // sets the card's flags; its redraw shows the picture
     void removeDefbuffStage(CardSprite* card);  // and back
     bool ISRelieve();
     bool ISTrigger();

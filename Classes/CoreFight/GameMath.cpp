@@ -41,6 +41,7 @@ bool GameMath::ISInPercent(int percent) {
 }
 
 bool GameMath::ISNum(const std::string& text) {
+    if (text.find_first_not_of("+-.0123456789eE \t\r\n\v\f") != std::string::npos) return false;
     const char* begin = text.c_str();
     char* end = nullptr;
     std::strtod(begin, &end);

@@ -291,8 +291,7 @@ private:
     CGameData();
     ~CGameData();
 
-    Json conquerStage(const std::string& cityId, int stage,
-                      std::source_location asking = std::source_location::current());
+    Json conquerStage(const std::string& cityId, int stage, const char* asking = __builtin_FUNCTION());
     RefVector<TalkDialogue> readTalk(Json rows);
     void readTasks(Json array, RefVector<TaskInfo>& list);
 };

@@ -32,8 +32,8 @@ RefVector<TalkDialogue> CGameData::getTZTalkStringFromData(const std::string& ci
 
 // --- Conquest
 
-Json CGameData::conquerStage(const std::string& cityId, int stage, std::source_location asking) {
-    return conquerConfig.json(asking)[cityId][std::to_string(stage)];
+Json CGameData::conquerStage(const std::string& cityId, int stage, const char* asking) {
+    return conquerConfig.json(__FILE__, asking)[cityId][std::to_string(stage)];
 }
 
 std::string CGameData::getConquerTeachTip(const std::string& cityId, int stage) {

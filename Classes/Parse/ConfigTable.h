@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <source_location>
 #include <string>
 #include <string_view>
 
@@ -29,7 +28,8 @@ public:
 
     // The whole table; nothing when the text does not parse, which is logged with the asking function.
     // The values live as long as this text.
-    Json json(std::source_location asking = std::source_location::current()) const;
+    Json json(const char* file = __builtin_FILE(), const char* function = __builtin_FUNCTION(),
+              int line = __builtin_LINE()) const;
 
 private:
     const char* name;

@@ -28,24 +28,33 @@ void take(const std::string& key, std::string& value) {
 }
 
 template <class T>
-void putList(const std::string& key, const std::vector<T>& list) {
+void put(const std::string& key, const std::vector<T>& list) {
     put(key + "_Size", static_cast<int>(list.size()));
     for (size_t i = 0; i < list.size(); ++i) put(key + "_" + std::to_string(i), list[i]);
 }
 
 template <class T>
-void takeList(const std::string& key, std::vector<T>& list) {
+void take(const std::string& key, std::vector<T>& list) {
     int size = store().getInt(key + "_Size");
     list.clear();
     for (int i = 0; i < size; ++i) take(key + "_" + std::to_string(i), list.emplace_back());
 }
 
-// Every slot under "skill1_", "skill2_" and so on.
+// Every value of every slot, under "skill1_id", "skill1_type" and so on.
 template <class Do>
-void forEachSlot(Do&& act) {
+void forEachSkillValue(Do&& act) {
     int number = 0;
-    for (Skill* skill : SkillManage::getInstance()->skillArray)
-        act("skill" + std::to_string(++number) + "_", *skill);
+    for (Skill* skill : SkillManage::getInstance()->skillArray) {
+        std::string slot = "skill" + std::to_string(++number) + "_";
+        act(slot + "id", skill->id);
+        act(slot + "type", skill->type);
+        act(slot + "dothing", skill->dothing);
+        act(slot + "logicStage", skill->logicStage);
+        act(slot + "selectParameter", skill->selectParameter);
+        act(slot + "LogicP", skill->LogicP);
+        act(slot + "NumP1", skill->NumP1);
+        act(slot + "NumP2", skill->NumP2);
+    }
 }
 
 }  // namespace
@@ -81,27 +90,9 @@ void SaveLoadData::UpdateConfigJson() {
 }
 
 void SaveLoadData::saveSkillData() {
-    forEachSlot([](const std::string& slot, const Skill& skill) {
-        put(slot + "id", skill.id);
-        put(slot + "type", skill.type);
-        put(slot + "dothing", skill.dothing);
-        put(slot + "logicStage", skill.logicStage);
-        putList(slot + "selectParameter", skill.selectParameter);
-        putList(slot + "LogicP", skill.LogicP);
-        putList(slot + "NumP1", skill.NumP1);
-        putList(slot + "NumP2", skill.NumP2);
-    });
+    forEachSkillValue([](const std::string& key, const auto& value) { put(key, value); });
 }
 
 void SaveLoadData::loadSkillData() {
-    forEachSlot([](const std::string& slot, Skill& skill) {
-        take(slot + "id", skill.id);
-        take(slot + "type", skill.type);
-        take(slot + "dothing", skill.dothing);
-        take(slot + "logicStage", skill.logicStage);
-        takeList(slot + "selectParameter", skill.selectParameter);
-        takeList(slot + "LogicP", skill.LogicP);
-        takeList(slot + "NumP1", skill.NumP1);
-        takeList(slot + "NumP2", skill.NumP2);
-    });
+    forEachSkillValue([](const std::string& key, auto& value) { take(key, value); });
 }

@@ -4,6 +4,9 @@
 
 namespace engine {
 
+// Asks for a context as the game wants it (`View::setGLContextAttrs`), before its window is made.
+void wishForGraphics();
+
 // A graphics context without any display, for programs that draw nobody's screen: tests, scripts, figures.
 // While it lives, `makeGlesRenderer` draws into it.
 class Offscreen {

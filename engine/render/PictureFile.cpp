@@ -3,6 +3,7 @@
 #include <SDL_image.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <memory>
 #include <string_view>
@@ -18,7 +19,7 @@ unsigned number(std::string_view bytes, size_t at, int length) {
     return value;
 }
 
-float perPoint(unsigned dotsAnInch) {
+float perPoint(long dotsAnInch) {
     return dotsAnInch >= 143 && dotsAnInch <= 145 ? 2.0f : 1.0f;
 }
 
@@ -38,7 +39,7 @@ PictureHeader readPng(std::string_view bytes) {
         if (type == "IHDR" && length >= 8) {
             header = sized(number(bytes, at + 8, 4), number(bytes, at + 12, 4), 1);
         } else if (type == "pHYs" && length >= 9 && bytes[at + 16] == 1) {
-            density = perPoint(static_cast<unsigned>(number(bytes, at + 8, 4) * 0.0254 + 0.5));
+            density = perPoint(std::lround(number(bytes, at + 8, 4) * 0.0254));
         } else if (type == "IEND") {
             header.pixelsPerPoint = density;
             return header;
@@ -67,7 +68,7 @@ PictureHeader readJpeg(std::string_view bytes) {
         if (marker == 0xe0 && length >= 14 && at + 14 < bytes.size() && bytes.substr(at + 4, 4) == "JFIF") {
             unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
             if (unit == 1) density = perPoint(dots);
-            if (unit == 2) density = perPoint(static_cast<unsigned>(dots * 2.54 + 0.5));
+            if (unit == 2) density = perPoint(std::lround(dots * 2.54));
         }
         if (length < 2) return {};
         at += 2 + length;

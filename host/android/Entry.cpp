@@ -6,8 +6,6 @@
 extern "C" void appInitEntry(JNIEnv*);
 #endif
 
-#include "engine/audio/Audio.h"
-#include "host/Session.h"
 #include "host/Window.h"
 
 extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
@@ -16,11 +14,5 @@ extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
 #endif
     // The activity copies the packaged resources there before it loads this library.
     std::string folder = Session::ownFolder();
-    Session session({.data = folder, .server = "", .roots = {folder + "packaged"}, .seed = {}});
-    Window window("Pelmix");
-    if (!window.isOpen()) return 1;
-    engine::Audio::useSpeakers();
-    if (session.launch()) window.run();
-    session.end();
-    return 0;
+    return playInWindow({.data = folder, .server = "", .roots = {folder + "packaged"}, .seed = {}});
 }

@@ -2,9 +2,7 @@
 
 #include <cstdio>
 
-#include "engine/audio/Audio.h"
 #include "host/Places.h"
-#include "host/Session.h"
 #include "host/Window.h"
 
 int main(int count, char** words) {
@@ -19,11 +17,5 @@ int main(int count, char** words) {
             default: std::fprintf(stderr, "pelmix [--server ADDRESS[,SOCKETS]] [--data FOLDER]\n"); return 2;
         }
     }
-    Session session(options);
-    Window window("Pelmix");
-    if (!window.isOpen()) return 1;
-    engine::Audio::useSpeakers();
-    if (session.launch()) window.run();
-    session.end();
-    return 0;
+    return playInWindow(options);
 }

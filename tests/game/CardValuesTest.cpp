@@ -237,7 +237,7 @@ TEST(GameMathTest, DrawsWithinItsEndsAndReadsNumbers) {
     for (int i = 0; i < 600; ++i) ++drawn.at(static_cast<size_t>(math->getRand(0, 5)));
     for (int count : drawn) EXPECT_GT(count, 50);
     for (const char* number : {"12", " -1.5 ", "2e3"}) EXPECT_TRUE(math->ISNum(number)) << number;
-    for (const char* none : {"", "12a", "a", " "}) EXPECT_FALSE(math->ISNum(none)) << none;
+    for (const char* none : {"", "12a", "a", " ", "nan", "0x1"}) EXPECT_FALSE(math->ISNum(none)) << none;
 }
 
 }  // namespace

@@ -166,9 +166,9 @@ const std::vector<Picture>& pictures() {
     return list;
 }
 
-class FiledEffect : public BaseMethod {
+class AnimationEffect : public BaseMethod {
 public:
-    explicit FiledEffect(const Picture& picture) : picture(picture) {}
+    explicit AnimationEffect(const Picture& picture) : picture(picture) {}
 
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         Node* place = picture.place(card);
@@ -206,9 +206,9 @@ private:
 
 }  // namespace
 
-Effect makeFiledEffect(EffectcyType type) {
+Effect makeAnimationEffect(EffectcyType type) {
     for (const Picture& picture : pictures()) {
-        if (picture.type == type) return std::make_unique<FiledEffect>(picture);
+        if (picture.type == type) return std::make_unique<AnimationEffect>(picture);
     }
     return nullptr;
 }
