@@ -23,14 +23,9 @@ constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 
 // Locked things: a light, bluish grey, a little see-through.
 constexpr const char* greyFragments = R"(
-#ifdef GL_ES
 precision mediump float;
-#endif
-varying vec4 v_fragmentColor;
-varying vec2 v_texCoord;
-uniform sampler2D u_texture;
 void main() {
-    vec4 c = v_fragmentColor * texture2D(u_texture, v_texCoord);
+    vec4 c = colour * texture2D(picture, coordinate);
     float grey = dot(c.rgb, vec3(0.630, 0.570, 0.650));
     gl_FragColor = vec4(vec3(0.490, 0.600, 0.695) * grey, 0.8 * c.a);
 }
@@ -44,9 +39,9 @@ void logGlError(int line) {
 ShaderProgram* greyProgram() {
     auto* program = ShaderProgram::create(greyFragments);
     logGlError(__LINE__);
-    program->bindAttribLocation("a_position", 0);
-    program->bindAttribLocation("a_color", 1);
-    program->bindAttribLocation("a_texCoord", 2);
+    program->bindAttribLocation("position", ShaderProgram::position);
+    program->bindAttribLocation("colour", ShaderProgram::color);
+    program->bindAttribLocation("coordinate", ShaderProgram::textureCoordinate);
     logGlError(__LINE__);
     program->link();
     logGlError(__LINE__);
