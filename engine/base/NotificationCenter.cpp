@@ -10,7 +10,9 @@ NotificationCenter* NotificationCenter::getInstance() {
 }
 
 void NotificationCenter::add(Ref* target, Callback::Function function, const std::string& name) {
-    byName[name].push_back(std::make_shared<Observer>(Observer{target, function}));
+    Observers& observers = byName[name];
+    std::erase_if(observers, [](const auto& observer) { return !observer->target.get(); });
+    observers.push_back(std::make_shared<Observer>(Observer{target, function}));
 }
 
 void NotificationCenter::removeObserver(Ref* target, const std::string& name) {
