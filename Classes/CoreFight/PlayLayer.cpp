@@ -5,6 +5,7 @@
 #include "CoreFight/CardSprite.h"
 #include "CoreFight/SkillEditor.h"
 #include "CoreFight/SushiSprite.h"
+#include "Parse/CGameData.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
@@ -45,6 +46,11 @@ SushiSprite* PlayLayer::sushiOfPoint(Vec2* point) {
 
 void PlayLayer::createSS(SushiSprite* gem) {
     if (gem && copySushi) *copySushi = {gem->getPosition(), gem->getImgIndex()};
+}
+
+bool PlayLayer::isDuel() {
+    const auto* game = CGameData::getInstance();
+    return game->isRealPvp || game->isPvpAiFight;
 }
 
 void PlayLayer::ArrayOrder(std::vector<CardSprite*>* cards,

@@ -33,6 +33,7 @@ public:
     Vec2 positionOfItem(int row, int col);
     SushiSprite* sushiOfPoint(Vec2* point);  // shifts the point onto the board
     void createSS(SushiSprite* gem);
+    static bool isDuel();  // against a person, or a computer that plays one
     static void ArrayOrder(std::vector<CardSprite*>* cards,
                            const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder);
 

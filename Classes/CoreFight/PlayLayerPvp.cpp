@@ -19,11 +19,6 @@ namespace {
 constexpr int secondsATurn = 30, shownFrom = 15, hurryFrom = 5;
 constexpr Color3B calm{255, 251, 215}, hurried{255, 0, 0};
 
-bool isDuel() {
-    const auto* game = CGameData::getInstance();
-    return game->isRealPvp || game->isPvpAiFight;
-}
-
 void show(Node* node, bool on) {
     if (node) node->setVisible(on);
 }

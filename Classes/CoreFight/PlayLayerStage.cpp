@@ -41,11 +41,6 @@ void goToStage(int stage) {
     post("cmd_changegamestage", numberAsObject(stage));
 }
 
-bool isDuel() {
-    const auto* game = CGameData::getInstance();
-    return game->isRealPvp || game->isPvpAiFight;
-}
-
 // A guide that waits for a turn to begin goes on: by battle and step.
 struct TurnHook {
     int battle, step;

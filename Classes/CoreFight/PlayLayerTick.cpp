@@ -192,12 +192,11 @@ void PlayLayer::updateTableCell() {
 }
 
 void PlayLayer::tipLogic(float seconds) {
-    const auto* game = CGameData::getInstance();
     auto* skills = SkillManage::getInstance();
     if (isNoviceBattle()) return;
     if (!AudioManager::getInstance()->getAudioTipsState()) return tipStopLogic();
     if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) return tipStopLogic();
-    if (game->isPvpAiFight || game->isRealPvp || !game->isMyTurn) return;
+    if (isDuel() || !CGameData::getInstance()->isMyTurn) return;
 
     tipTimer += seconds;
     if (tipTimer <= secondsBeforeHint) return;

@@ -95,8 +95,7 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
     if (isEnemy || (ownArmy && ownArmy->ISAmryCard(card))) {
         GuankaManager::getInstance()->Pass_DeadCheck(card);
         card->updateCardDataUI();
-        const bool isDuel = game->isRealPvp || game->isPvpAiFight;
-        if (isEnemy && isDuel && !game->capitalCity.empty() &&
+        if (isEnemy && isDuel() && !game->capitalCity.empty() &&
             game->pvpCityjetonDropRate >= Random::rand_0_1()) {
             ++HelperPVP::getInstance()->m_cityJeton;
         }

@@ -185,4 +185,28 @@ TEST_F(BoardTest, AShuffleKeepsTheGemsAndGivesAMove) {
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
 }
 
+// The two looks at a board that only see whether equal gems lie close.
+TEST_F(BoardTest, CloseGemsAreSeen) {
+    struct Case {
+        const char* what;
+        std::vector<std::array<int, 2>> ones;
+        bool inLine, linked;
+    };
+    const Case cases[] = {
+        {"none", {}, false, false},
+        {"two and one with a gap", {{0, 0}, {0, 1}, {0, 3}}, true, false},
+        {"the same over the edge", {{0, 6}, {0, 7}, {1, 1}}, false, false},
+        {"a corner", {{3, 3}, {3, 4}, {4, 3}}, false, false},
+        {"a diagonal", {{3, 3}, {4, 4}, {5, 5}}, false, true},
+    };
+    begin();
+    for (const Case& c : cases) {
+        for (int cell = 0; cell < board::cells; ++cell)
+            battle->boardColours[static_cast<size_t>(cell)] = 10 + cell;
+        for (auto [row, col] : c.ones) battle->boardColours[static_cast<size_t>(board::cellAt(row, col))] = 1;
+        EXPECT_EQ(battle->IntervalJudgement(), c.inLine) << c.what;
+        EXPECT_EQ(battle->LineJudgement(), c.linked) << c.what;
+    }
+}
+
 }  // namespace
