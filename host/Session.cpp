@@ -34,7 +34,6 @@ Session::Session(const Options& options) {
     std::filesystem::create_directories(options.data, problem);
     engine::Files::setWritablePath(std::filesystem::canonical(options.data, problem).string());
     engine::Files::setResourceRoots(options.roots);
-    if (options.seed) engine::Random::seed(*options.seed);
 
     if (!options.server.empty()) {
         useServer(options.server);
@@ -43,6 +42,7 @@ Session::Session(const Options& options) {
                   ",127.0.0.1:" + std::to_string(server->socketPort));
     }
     if (!engine::Application::getInstance()) game = Game::make();
+    if (options.seed) engine::Random::seed(*options.seed);
     engine::Application::getInstance()->initGLContextAttrs();
 }
 
