@@ -4,6 +4,7 @@
 #include "CoreFight/BoardRules.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/GuankaManager.h"
+#include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/SkillEffectManager.h"
 #include "CoreFight/SkillManage.h"
@@ -135,7 +136,10 @@ void PlayLayer::removeSushi() {
             effectAnchorPos = gem->getPosition();
         }
     }
-    if (anchor) removeSSSoundControl(attackCleared);
+    if (anchor) {
+        removeSSSoundControl(attackCleared);
+        if (!isNoviceBattle()) m_isTouchEnable = false;
+    }
     if (tallied) {
         createFightData(&tally, anchor, tallyReduced);
     } else {

@@ -138,6 +138,8 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     Node* story = MaskLayer::getInstance()->storyDialogue;
     if (noviceBattle() > 3 && story && story->isVisible()) return;
     if (isInputLocked || !pickSushi || !m_isTouchEnable || !CGameData::getInstance()->isMyTurn) return;
+    // A skill that the move has set off gives input back early; the move was made all the same.
+    if (isActionOver && !isNoviceBattle()) return;
 
     Vec2 point = touch->getLocation() - boardOffset;
     Size size = pickSushi->getContentSize();

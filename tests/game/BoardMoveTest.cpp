@@ -26,6 +26,13 @@ TEST_F(BoardTest, DragsExchangeGemsThatMakeARun) {
         {"across a corner", {1, 1, 0, 2}, [] {}, false},
         {"a dark gem", {1, 2, 0, 2}, [this] { gem(1, 2)->isLock = true; }, false},
         {"after the move was made", {1, 2, 0, 2}, [this] { battle->isInputLocked = true; }, false},
+        {"after a move that has set off a skill",
+         {1, 2, 0, 2},
+         [this] {
+             battle->changeRightStart(nullptr);
+             battle->refreshUIAndRemove(nullptr);
+         },
+         false},
         {"in the enemy's turn", {1, 2, 0, 2}, [this] { data->isMyTurn = false; }, false},
     };
     begin();
@@ -39,7 +46,6 @@ TEST_F(BoardTest, DragsExchangeGemsThatMakeARun) {
         const std::string rows = this->row(0) + this->row(1);
         drag(row, col, toRow, toCol);
         EXPECT_EQ(this->row(0) + this->row(1) != rows, c.moves);
-        EXPECT_EQ(battle->isActionOver, c.moves);
         EXPECT_EQ(PlayLayer::ISLockSkill, c.moves);
 
         seconds(0.3);  // there, and back again
@@ -242,6 +248,18 @@ TEST_F(DuelTest, ASkillThatStillWaitsForItsPickIsTakenBack) {
     EXPECT_TRUE(skills->isIdle);
     seconds(1.5);
     EXPECT_TRUE(battle->isActionOver || battle->gameStage != BattleStage::OwnAction);
+}
+
+TEST_F(DuelTest, FallenEnemiesLeaveTokensOfTheirCity) {
+    begin();
+    kill(enemy(0));
+    seconds(0.6);
+    EXPECT_EQ(HelperPVP::getInstance()->m_cityJeton, 0);  // the player has no capital
+    data->capitalCity = "1";
+    kill(enemy(0));
+    kill(own(0));
+    seconds(0.6);
+    EXPECT_EQ(HelperPVP::getInstance()->m_cityJeton, 1);
 }
 
 TEST_F(DuelTest, TheOpeningMoveEarnsNoFurtherTurn) {
