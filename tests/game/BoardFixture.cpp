@@ -50,7 +50,10 @@ BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
                   (R"({"type": "node", "name": "ProjectNode_)" + std::to_string(place)) + R"(", "at": [)" +
                   std::to_string(place <= 4 ? 170 : 1160) + ", 400]}";
     }
-    write("zhupan.csb", R"({"nodes": [{"type": "panel", "name": "Panel_zhupan"}, )" + places + "]}");
+    write("zhupan.csb", R"({"nodes": [{"type": "panel", "name": "Panel_zhupan"},
+        {"type": "node", "name": "our"}, {"type": "node", "name": "enemy"}, )" +
+                            places + "]}");
+    write("Time.csb", R"({"nodes": [{"type": "text", "name": "Text_WF"}]})");
     write("HuiH.csb", R"({"nodes": [{"type": "bitmap text", "name": "fnt_HHS"}]})");
     Files::forgetHits();
 

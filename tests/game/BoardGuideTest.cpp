@@ -7,11 +7,14 @@ namespace {
 
 using Rows = std::array<const char*, 8>;  // from the top down
 
+constexpr std::array<int, 4> enemysOwn{};
+
 struct Move {
     int step;                        // of the guide
-    std::array<int, 4> way;          // row and column of the two gems
+    std::array<int, 4> way;          // row and column of the two gems; empty: the enemy finds it
     std::map<int, std::string> top;  // what the guide wants in the columns
     Rows after;                      // when all has come to rest
+    std::vector<int> next{};         // colours that the guide has laid down
 };
 struct Lesson {
     int number;
@@ -40,7 +43,7 @@ const std::vector<Lesson>& lessons() {
            {},
            {"56606040", "54021554", "21521230", "25103145", "45042101", "02420244", "54051015", "54021001"}},
           {15,
-           {7, 4, 7, 3},
+           enemysOwn,
            {},
            {"53460040", "54021554", "21521230", "25103145", "45042101", "02420244", "54051015",
             "54021001"}}}},
@@ -57,8 +60,23 @@ const std::vector<Lesson>& lessons() {
           {10,
            {7, 3, 6, 3},
            {},
-           {"56606001", "54234114", "21023240", "24140155", "45321531", "02342445", "54251215",
-            "54124201"}}}},
+           {"56606001", "54234114", "21023240", "24140155", "45321531", "02342445", "54251215", "54124201"}},
+          // A skill has made seven gems green.
+          {14,
+           enemysOwn,
+           {},
+           {"46606005", "44234114", "21023203", "24140152", "45321531", "02342445", "54251215", "44124244"},
+           {2, 3, 4, 5}},
+          {15,
+           enemysOwn,
+           {},
+           {"40440445", "44234114", "21023203", "24140152", "45321531", "02342445", "54251215", "44124244"},
+           {0, 4, 4, 0, 4, 4}},
+          {21,
+           {7, 4, 6, 4},
+           {},
+           {"40503305", "44230114", "21023203", "24140152", "45321531", "02342445", "54251215", "44124244"},
+           {5, 0, 3, 3, 0}}}},
         {4,
          {"41010132", "20541240", "33135313", "20015302", "22354551", "10414214", "35245430", "34052134"},
          {{0,
@@ -85,10 +103,15 @@ TEST_F(BoardTest, ScriptedBattlesUnfoldAsTheirGuideTells) {
     auto* mask = MaskLayer::getInstance();
     scenes->m_isNewBie = true;
     auto exchange = [this](std::array<int, 4> way) {
-        battle->pickSushi = gem(way[0], way[1]);
-        battle->targetSushi = gem(way[2], way[3]);
-        battle->swapSushi(false);
-        seconds(0.3);
+        data->isMyTurn = way != enemysOwn;
+        if (data->isMyTurn) {
+            battle->pickSushi = gem(way[0], way[1]);
+            battle->targetSushi = gem(way[2], way[3]);
+            battle->swapSushi(false);
+        } else {
+            battle->aicallback(nullptr);
+        }
+        seconds(0.6);
     };
     auto rows = [this] {
         std::vector<std::string> all;
@@ -106,6 +129,12 @@ TEST_F(BoardTest, ScriptedBattlesUnfoldAsTheirGuideTells) {
             SCOPED_TRACE(move.step);
             mask->guideStep = move.step;
             refill(move.top);
+            data->roundCount = 4;
+            if (lesson.number == 2 && move.step == 14) {
+                for (auto [row, col] : {std::pair(4, 7), {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}})
+                    gem(row, col)->setImgIndex(4);
+            }
+            for (int colour : move.next) data->ranSeedArray->addseed(colour);
             exchange(move.way);
             for (int i = 0; i < 12; ++i) {
                 tick();
@@ -115,6 +144,13 @@ TEST_F(BoardTest, ScriptedBattlesUnfoldAsTheirGuideTells) {
             EXPECT_EQ(rows(), std::vector<std::string>(move.after.begin(), move.after.end()));
         }
     }
+
+    // The last one's enemy exchanges two gems in the corner.
+    mask->battleGuideCounter = 2;
+    data->isMyTurn = false;
+    battle->aicallback(nullptr);
+    EXPECT_EQ(battle->pickSushi->getCellIndex() + battle->targetSushi->getCellIndex(), 8);
+    seconds(0.6);
 
     // Where the guide waits for one swap, another one is refused.
     scenes->m_newBieStep = 0;

@@ -8,6 +8,7 @@
 #include "Tools/AudioManager.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
+#include "engine/ui/Text.h"
 
 namespace {
 
@@ -230,6 +231,25 @@ TEST_F(DuelTest, TheComputerMovesForWhoLetsHisTimeRunOut) {
     battle->pvpClock = 1;
     for (int i = 0; i < 3; ++i) battle->updateTimer(1);
     EXPECT_EQ(battle->pvpClock, 0);
+}
+
+TEST_F(DuelTest, TheClockShowsWhenItGetsLate) {
+    struct Case {
+        int seconds;
+        bool isShown, isRed;
+    };
+    begin();
+    tickByHand();
+    battle->DisplayMytime(nullptr);
+    for (const Case& c :
+         {Case{16, false, false}, {15, true, false}, {6, true, false}, {5, true, true}, {1, true, true}}) {
+        battle->pvpClock = c.seconds;
+        battle->updateTimer(1);
+        EXPECT_EQ(battle->myTimeNode->isVisible(), c.isShown) << c.seconds;
+        EXPECT_FALSE(battle->enemyTimeNode->isVisible());
+        EXPECT_EQ(battle->myTimeText->getString(), std::to_string(c.seconds));
+        EXPECT_EQ(battle->myTimeText->getTextColor().g == 0, c.isRed) << c.seconds;
+    }
 }
 
 TEST_F(DuelTest, ASkillThatStillWaitsForItsPickIsTakenBack) {
