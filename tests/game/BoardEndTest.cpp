@@ -1,0 +1,104 @@
+#include "BoardFixture.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/GameRecords.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+// One battle of each kind: where its outcome is noted, and who has the last word on it.
+struct Ending {
+    const char* what;
+    int fightType;
+    int arenaSubMode;
+    bool isRealPvp, isPvpAiFight;
+    bool& (*won)(CGameData*);
+    enum { GameServer, DuelServer, Nobody } judge;
+};
+
+void PrintTo(const Ending& ending, std::ostream* out) {
+    *out << ending.what;
+}
+
+class EndingTest : public BoardTest, public testing::WithParamInterface<Ending> {
+protected:
+    EndingTest() {
+        data->fightType = GetParam().fightType;
+        data->arenaSubMode = GetParam().arenaSubMode;
+        data->isRealPvp = GetParam().isRealPvp;
+        data->isPvpAiFight = GetParam().isPvpAiFight;
+        data->pvpMaxRound = 50;
+        if (!data->cityWarInfo) data->cityWarInfo = new CityWarAttribute;
+        for (int cell = 0; cell < board::cells; ++cell)
+            data->pvpInitBoard[static_cast<size_t>(cell)] = (cell % 8 + 3 * (cell / 8)) % 7;
+    }
+    bool showsResult() { return battle->getChildren().plain().back()->getLocalZOrder() == 20000; }
+
+    void expectOutcome(bool won) {
+        const auto judge = GetParam().judge;
+        EXPECT_EQ(showsResult(), judge == Ending::Nobody);
+        EXPECT_FALSE(HelperPVP::getInstance()->m_isEndRequested);
+        seconds(1.1);
+        EXPECT_EQ(HelperPVP::getInstance()->m_isEndRequested, judge == Ending::DuelServer);
+        if (judge == Ending::DuelServer) return;
+        EXPECT_EQ(GetParam().won(data), won);
+        if (judge == Ending::Nobody || data->fightType == FightType::Ladder) return;
+        NotificationCenter::getInstance()->postNotification("cmd_endfight");  // the server has noted it
+        EXPECT_EQ(told(won ? "won" : "lost"), 1);
+        EXPECT_TRUE(showsResult());
+    }
+    void finish(bool won) {
+        enter();
+        seconds(1);
+        GetParam().won(data) = !won;
+        HelperPVP::getInstance()->m_isEndRequested = false;
+        const auto losers = (won ? battle->enemyMaster->army : battle->ownArmy)->cards;
+        for (CardSprite* card : losers) {
+            card->isLeave = true;  // at once, without a show
+            NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+        }
+        EXPECT_FALSE(battle->isFightActive);
+        expectOutcome(won);
+    }
+};
+
+TEST_P(EndingTest, WhoHasNoCardsLeftHasLost) {
+    finish(false);
+}
+TEST_P(EndingTest, WhoStandsAloneHasWon) {
+    finish(true);
+}
+TEST_P(EndingTest, WhoQuitsHasLost) {
+    enter();
+    seconds(1);
+    HelperPVP::getInstance()->m_isEndRequested = false;
+    battle->QuitGame(nullptr);
+    expectOutcome(false);
+}
+
+bool& fight(CGameData* game) {
+    return game->isFightWin;
+}
+bool& war(CGameData* game) {
+    return game->cityWarInfo->fightWon;
+}
+bool& arena(CGameData* game) {
+    return game->arenaFightWon;
+}
+bool& ladder(CGameData* game) {
+    return game->ladderFightWon;
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Kinds, EndingTest,
+    testing::Values(Ending{"city stage", FightType::Conquest, 1, false, false, fight, Ending::GameServer},
+                    Ending{"room", FightType::ChallengeRoom, 1, false, false, fight, Ending::GameServer},
+                    Ending{"replay", FightType::Replay, 1, false, false, fight, Ending::GameServer},
+                    Ending{"city war", FightType::CityWar, 1, false, false, war, Ending::GameServer},
+                    Ending{"arena", FightType::Arena, 1, false, false, arena, Ending::GameServer},
+                    Ending{"arena duel", FightType::Arena, 2, true, false, arena, Ending::DuelServer},
+                    Ending{"arena, computer", FightType::Arena, 2, false, true, arena, Ending::Nobody},
+                    Ending{"ladder", FightType::Ladder, 1, true, false, ladder, Ending::DuelServer},
+                    Ending{"ladder, computer", FightType::Ladder, 1, false, true, ladder,
+                           Ending::GameServer}));
+
+}  // namespace
