@@ -5,13 +5,13 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Faults.h"
 #include "engine/base/Log.h"
-#include "engine/io/Files.h"
+#include "engine/render/CardTextures.h"
 #include "engine/render/LostHandles.h"
-#include "engine/render/PictureFile.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/Texture.h"
@@ -176,20 +176,17 @@ private:
     };
 
     void add(Shape, std::span<const Vertex>, const Material&);
-    uint32_t unitOf(Texture*);
+    uint32_t unitOf(unsigned picture);
     void flush();
     void useProgram();
     Ordinary& ordinary(int pictures, bool stencil);
-    void bind(int unit, Texture*);
-    void upload(Texture&);
-    void uploadFile(Texture&);
     void setScissor(const PixelBox&);
     void noteMarked(std::span<const Vertex>);
     void fillMask(int level, unsigned change);
 
     int context;
-    unsigned vertexBuffer = 0, unitBuffer = 0, indexBuffer = 0, white = 0;
-    bool anySizeShrinks = false;  // the card makes smaller copies of pictures of any size
+    CardTextures textures;
+    unsigned vertexBuffer = 0, unitBuffer = 0, indexBuffer = 0;
     std::array<std::array<Ordinary, 2>, maxPictures + 1> ordinaries;
 
     // What waits to be drawn.
@@ -200,7 +197,7 @@ private:
     Shape shape = Shape::Quads;
     BlendFunc blend;
     RefPtr<ShaderProgram> program;
-    std::array<RefPtr<Texture>, maxPictures> pictures;
+    std::array<unsigned, maxPictures> pictures{};  // textures of the card
     int pictureCount = 0, lastUnit = 0;
 
     // The frame
@@ -215,7 +212,8 @@ private:
     int calls = 0, lastCalls = 0;
 };
 
-GlesRenderer::GlesRenderer() : context(++contexts), vertices(maxVertices), units(maxVertices) {
+GlesRenderer::GlesRenderer()
+    : context(++contexts), textures(context), vertices(maxVertices), units(maxVertices) {
     std::vector<uint16_t> indices(maxVertices / 4 * 6);
     for (size_t quad = 0; quad < maxVertices / 4; ++quad) {
         constexpr int corners[] = {0, 1, 2, 2, 1, 3};
@@ -231,23 +229,12 @@ GlesRenderer::GlesRenderer() : context(++contexts), vertices(maxVertices), units
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof(uint16_t)),
                  indices.data(), GL_STATIC_DRAW);
-
-    glGenTextures(1, &white);
-    glBindTexture(GL_TEXTURE_2D, white);
-    constexpr uint8_t pixel[] = {255, 255, 255, 255};
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-
-    auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-    anySizeShrinks = extensions && std::strstr(extensions, "GL_OES_texture_npot");
 }
 
 void GlesRenderer::beginFrame() {
-    for (auto [owner, handle] : std::exchange(lostTextures(), {})) {
-        if (owner == context) glDeleteTextures(1, &handle);
-    }
-    for (auto [owner, handle] : std::exchange(lostPrograms(), {})) {
-        if (owner == context) glDeleteProgram(handle);
+    textures.giveBack();
+    for (const LostHandle& lost : std::exchange(lostPrograms(), {})) {
+        if (lost.context == context) glDeleteProgram(lost.handle);
     }
 
     frame = View::getFrameSize();
@@ -292,13 +279,15 @@ void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Materi
         blend = material.blend;
         program = material.program;
     }
+    const Texture* texture = material.texture;
+    unsigned picture = textures.find(material.texture);
     float area = areaOf(kind == Shape::Quads ? 4 : 3, corners) * ratio * ratio;
-    bool joins = pictureCount > 1 || (pictureCount == 1 && pictures[0] != material.texture);
+    bool joins = pictureCount > 1 || (pictureCount == 1 && pictures[0] != picture);
     if (joins && covered + area > mostJoined) flush();
     covered += area;
     if (marking) noteMarked(corners);
     while (!corners.empty()) {
-        uint32_t unit = unitOf(material.texture);
+        uint32_t unit = unitOf(picture);
         // Whole quads and triangles: both fit twelve corners.
         size_t room = (maxVertices - count) / 12 * 12, part = std::min(corners.size(), room);
         if (part == 0) {
@@ -307,6 +296,13 @@ void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Materi
         }
         std::memcpy(static_cast<void*>(&vertices[count]), corners.data(), part * sizeof(Vertex));
         std::fill_n(&units[count], part, unit);
+        if (texture && texture->slot >= 0) {
+            for (size_t i = count; i < count + part; ++i) {
+                Vec2& spot = vertices[i].texture;
+                spot = {texture->partFrom.x + spot.x * texture->partSize.x,
+                        texture->partFrom.y + spot.y * texture->partSize.y};
+            }
+        }
         count += part;
         corners = corners.subspan(part);
     }
@@ -320,20 +316,24 @@ void GlesRenderer::noteMarked(std::span<const Vertex> corners) {
 }
 
 // Which of the batch's pictures this is; a new one joins them, or starts the next batch.
-uint32_t GlesRenderer::unitOf(Texture* texture) {
-    if (pictureCount && pictures[size_t(lastUnit)] == texture) return uint32_t(lastUnit);
+uint32_t GlesRenderer::unitOf(unsigned picture) {
+    if (pictureCount && pictures[size_t(lastUnit)] == picture) return uint32_t(lastUnit);
     for (int i = 0; i < pictureCount; ++i) {
-        if (pictures[size_t(i)] == texture) return uint32_t(lastUnit = i);
+        if (pictures[size_t(i)] == picture) return uint32_t(lastUnit = i);
     }
     if (pictureCount == (program ? 1 : maxPictures)) flush();
     lastUnit = pictureCount++;
-    pictures[size_t(lastUnit)] = texture;
+    pictures[size_t(lastUnit)] = picture;
     return uint32_t(lastUnit);
 }
 
 void GlesRenderer::flush() {
     if (!count) return;
-    for (int i = 0; i < pictureCount; ++i) bind(i, pictures[size_t(i)]);
+    textures.bringChanges();
+    for (int i = pictureCount; i-- > 0;) {  // the first one last: it stays the active one
+        glActiveTexture(GL_TEXTURE0 + unsigned(i));
+        glBindTexture(GL_TEXTURE_2D, pictures[size_t(i)]);
+    }
     useProgram();
     glBlendFunc(blend.source, blend.destination);
 
@@ -364,7 +364,7 @@ void GlesRenderer::flush() {
     ++calls;
     count = 0;
     covered = 0;
-    while (pictureCount) pictures[size_t(--pictureCount)] = nullptr;
+    pictureCount = 0;
 }
 
 void GlesRenderer::useProgram() {
@@ -399,53 +399,6 @@ GlesRenderer::Ordinary& GlesRenderer::ordinary(int number, bool stencil) {
     for (int i = 0; i < maxPictures; ++i) inOrder[size_t(i)] = i;
     if (number > 1) glUniform1iv(glGetUniformLocation(look.handle, "pictures"), number, inOrder.data());
     return look;
-}
-
-void GlesRenderer::bind(int unit, Texture* texture) {
-    glActiveTexture(GL_TEXTURE0 + unsigned(unit));
-    if (!texture) {
-        glBindTexture(GL_TEXTURE_2D, white);
-    } else if (texture->context != context || !texture->handle) {
-        upload(*texture);
-    } else {
-        glBindTexture(GL_TEXTURE_2D, texture->handle);
-        if (texture->changedTo) {
-            int from = texture->changedFrom;
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture->width, texture->changedTo - from, GL_RGBA,
-                            GL_UNSIGNED_BYTE, &texture->pixels[size_t(from) * size_t(texture->width) * 4]);
-        }
-    }
-    if (texture) texture->changedFrom = texture->changedTo = 0;
-}
-
-void GlesRenderer::upload(Texture& texture) {
-    texture.context = context;
-    glGenTextures(1, &texture.handle);
-    glBindTexture(GL_TEXTURE_2D, texture.handle);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    if (!texture.path.empty()) return uploadFile(texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, texture.width, texture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 texture.pixels.data());
-}
-
-void GlesRenderer::uploadFile(Texture& texture) {
-    texture.decode();
-    std::vector<Picture> pictures = texture.job->take();
-    texture.job.reset();
-    if (pictures.front().pixels.empty()) {
-        Faults::report("picture", texture.path, "cannot be decoded");
-        pictures = {{1, 1, {0, 0, 0, 0}}};  // draws nothing
-    }
-    if (!anySizeShrinks) pictures.resize(1);
-    if (pictures.size() > 1) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
-    for (size_t level = 0; level < pictures.size(); ++level) {
-        const Picture& picture = pictures[level];
-        glTexImage2D(GL_TEXTURE_2D, static_cast<int>(level), GL_RGBA, picture.width, picture.height, 0,
-                     GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-    }
 }
 
 void GlesRenderer::setScissor(const PixelBox& box) {

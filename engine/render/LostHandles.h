@@ -9,6 +9,7 @@ namespace engine {
 struct LostHandle {
     int context;
     unsigned handle;
+    int slot = -1;  // of a texture that several pictures share
 };
 
 std::vector<LostHandle>& lostTextures();

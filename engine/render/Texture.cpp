@@ -7,6 +7,7 @@
 
 #include "engine/base/Faults.h"
 #include "engine/io/Files.h"
+#include "engine/render/CardTextures.h"
 #include "engine/render/LostHandles.h"
 #include "engine/render/PictureFile.h"
 
@@ -30,7 +31,7 @@ int& livingRenderers() {
 Texture::Texture() = default;
 
 Texture::~Texture() {
-    if (handle) lostTextures().push_back({context, handle});
+    if (handle) lostTextures().push_back({context, handle, slot});
 }
 
 Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint) {
@@ -44,13 +45,19 @@ Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, flo
     return texture;
 }
 
-// What is seen at twice its density is drawn smaller: it brings its smaller copies along.
+bool Texture::isSmall() const {
+    return width <= CardTextures::largestShared && height <= CardTextures::largestShared;
+}
+
+// What is seen at twice its density is drawn smaller: it brings its smaller copies along. So does what shares
+// a texture with such pictures.
 void Texture::decode() {
-    if (!job) job = std::make_unique<PictureJob>(path, long(width) * height, float(width) > size.width);
+    if (job) return;
+    job = std::make_unique<PictureJob>(path, long(width) * height, float(width) > size.width || isSmall());
 }
 
 void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
-    if (!path.empty() || x < 0 || y < 0 || x + w > width || y + h > height) return;
+    if (!path.empty() || isSmall() || x < 0 || y < 0 || x + w > width || y + h > height) return;
     for (int row = 0; row < h; ++row) {
         std::memcpy(&pixels[(size_t(y + row) * size_t(width) + size_t(x)) * 4],
                     source + size_t(row) * size_t(w) * 4, size_t(w) * 4);

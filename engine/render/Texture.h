@@ -22,14 +22,17 @@ public:
     Size getSize() const { return size; }
     const std::string& getPath() const { return path; }  // "" when it was made from pixels
 
-    // Exchanges a part of a picture that was made from pixels; counted from its upper left corner.
+    // Exchanges a part of a picture that was made from pixels and is larger than those that share a texture
+    // on the card; counted from its upper left corner.
     void write(int x, int y, int width, int height, const uint8_t* pixels);
 
 private:
     friend class TextureCache;
+    friend class CardTextures;
     friend class GlesRenderer;
     Texture();
     void decode();
+    bool isSmall() const;
 
     std::string path;
     Size size;
@@ -37,8 +40,10 @@ private:
     std::unique_ptr<class PictureJob> job;  // of a file, until it is on the card
     int width = 0, height = 0;
     int changedFrom = 0, changedTo = 0;  // rows that the card has not got yet
+    // On the card: the texture of this context that holds it, and which part of it.
     unsigned handle = 0;
-    int context = 0;  // whose handle it is
+    int context = 0, slot = -1;
+    Vec2 partFrom, partSize{1, 1};
 };
 
 // All pictures that came from files, by full path. A node keeps what it shows.

@@ -194,13 +194,32 @@ TEST_F(DrawingTest, AShaderOfTheCallersGivesTheLook) {
 TEST_F(DrawingTest, NeighboursOfOneBlendingAreOneDrawCall) {
     files.png("a.png", 10, 10, plain(red));
     files.png("b.png", 10, 10, plain(green));
+    files.png("long.png", 700, 4, plain(blue));  // too large to share a texture
     for (int i = 0; i < 60; ++i) {
-        Sprite* sprite = Sprite::create(i % 2 ? "a.png" : "b.png");
-        sprite->setPosition(float(i), 50);
+        Sprite* sprite = Sprite::create(i % 3 == 0 ? "a.png" : i % 3 == 1 ? "b.png" : "long.png");
+        sprite->setPosition(float(i), i % 3 == 2 ? 20 : 50);
+        sprite->setScaleX(i % 3 == 2 ? 0.01f : 1);
         root->addChild(sprite);
     }
-    see({{3, 50, green}, {63, 50, red}});
+    see({{2, 50, green}, {62, 50, green}, {53, 50, red}, {56, 20, blue}});
     EXPECT_EQ(canvas.renderer->drawCalls(), 1);
+}
+
+TEST_F(DrawingTest, PicturesComeAndGoAndNoneShowsItsNeighbour) {
+    // Small pictures share textures on the card; some of them stay while others make room.
+    for (int i = 0; i < 60; ++i) {
+        Color4B color(i * 4, 255 - i * 4, i % 2 * 200, 255);
+        int width = 20 + i % 3 * 300;
+        files.png("p.png", width, 20, plain(color));
+        Sprite* sprite = Sprite::create("p.png");
+        sprite->setScale(100.0f / float(width), 5);
+        sprite->setPosition(50, 50);
+        root->addChild(sprite);
+        see({{0, 0, color}, {99, 99, color}, {99, 50, color}, {50, 0, color}});
+        if (i % 4) root->removeAllChildren();
+        TextureCache::getInstance()->removeAll();
+        AutoreleasePool::drain();
+    }
 }
 
 TEST_F(DrawingTest, TheFrameIsSavedInItsOwnSizeWithBlackBorders) {
