@@ -201,7 +201,7 @@ TEST_F(DrawingTest, NeighboursOfOneBlendingAreOneDrawCall) {
         sprite->setScaleX(i % 3 == 2 ? 0.01f : 1);
         root->addChild(sprite);
     }
-    see({{2, 50, green}, {62, 50, green}, {53, 50, red}, {56, 20, blue}});
+    see({{2, 50, green}, {62, 50, green}, {52, 50, red}, {56, 20, blue}});
     EXPECT_EQ(canvas.renderer->drawCalls(), 1);
 }
 
