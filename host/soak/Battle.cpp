@@ -1,0 +1,243 @@
+#include "host/soak/Battle.h"
+
+#include <algorithm>
+#include <map>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/Army.h"
+#include "CoreFight/BoardRules.h"
+#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/GameMath.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillManage.h"
+#include "CoreFight/SushiSprite.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+namespace {
+
+constexpr float step = 4.0f / 60;
+constexpr double longestStage = 15, longestDying = 10, longestBattle = 3600;  // seconds
+constexpr int unreported = 6;  // a kind of battle whose end nobody is told
+constexpr int teamSize = 4, highestLevel = 15;
+
+int chance(int low, int high) {
+    return GameMath::getInstance()->getRand(low, high);
+}
+
+template <class T>
+T anyOf(const std::vector<T>& list) {
+    return list.empty() ? T{} : list[static_cast<size_t>(chance(0, static_cast<int>(list.size()) - 1))];
+}
+
+// A team of different cards.
+std::vector<std::string> drawTeam() {
+    std::vector<std::string> ids;
+    for (const CardBase* card : CGameData::getInstance()->allCardBase) ids.push_back(card->id);
+    std::vector<std::string> team;
+    while (team.size() < teamSize && !ids.empty()) {
+        team.push_back(anyOf(ids));
+        std::erase(ids, team.back());
+    }
+    return team;
+}
+
+Army* makeArmy(Master* side, const std::vector<std::string>& ids, bool isOwn, int level) {
+    auto* army = new Army;
+    side->createArmy(ids, army, isOwn, std::vector<int>(ids.size(), level));
+    army->name = "0";
+    return army;
+}
+
+class Run {
+public:
+    explicit Run(Battle::Outcome& outcome) : outcome(outcome) {}
+
+    void play() {
+        begin();
+        while (layer && outcome.fault.empty() && layer->isFightActive) {
+            Director::getInstance()->step(step);
+            outcome.seconds += step;
+            if (!layer) break;
+            watch();
+            if (layer->isFightActive) moveForPlayer();
+        }
+        outcome.ownWon = layer && layer->ownArmy && !layer->ownArmy->cards.empty();
+        outcome.rounds = game->roundCount;
+        end();
+    }
+
+private:
+    void begin() {
+        const int level = chance(1, highestLevel), favour = chance(0, 3), surge = chance(0, 100);
+        game->fightType = unreported;
+        game->currentCityId = "0";
+        for (CardBase* card : game->allCardBase) card->favor = favour;
+        outcome.ownTeam = drawTeam();
+        outcome.enemyTeam = drawTeam();
+        // The battle copies the player's team from the cards that he owns.
+        game->myMaster->cards.clear();
+        for (const std::string& id : outcome.ownTeam) {
+            CardSprite* card = CardSprite::create(id, true);
+            card->setCardBase(game->getTargetIndexCardBase(id));
+            card->lv = level;
+            card->initDatafromLv(false);
+            game->myMaster->cards.pushBack(card);
+        }
+        game->myMaster->nature.fill(surge);
+        game->myMaster->curTeamIndex = 0;
+        game->myMaster->setTeams({makeArmy(game->myMaster, outcome.ownTeam, true, level)});
+        game->myMaster->fightWithCurrentTeam();
+        game->enemyMaster->nature.fill(surge);
+        game->enemyMaster->setArmy(makeArmy(game->enemyMaster, outcome.enemyTeam, false, level));
+
+        auto* scene = Scene::create();
+        layer = PlayLayer::create();
+        if (!layer) {
+            outcome.fault = "the battle cannot be set up";
+            return;
+        }
+        AI::getInstance()->aiType = chance(2, 4);
+        scene->addChild(layer);
+        Director::getInstance()->replaceScene(scene);
+    }
+
+    void end() {
+        Director::getInstance()->replaceScene(Scene::create());
+        Director::getInstance()->step(step);
+        game->tryDestoryCard();
+    }
+
+    // --- What must never happen
+
+    void watch() {
+        // An extra turn begins its stage anew.
+        const bool isSame = layer->gameStage == stage && layer->isActionOver == hasActed;
+        inStage = isSame ? inStage + step : 0;
+        stage = layer->gameStage;
+        hasActed = layer->isActionOver;
+        if (inStage > longestStage) fail(format("stage %d does not end", stage));
+        if (outcome.seconds > longestBattle) fail("the battle does not end");
+        for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
+            if (!army) continue;
+            for (CardSprite* card : army->cards) {
+                double& dying = down[card->tagID];
+                dying = card->currentHp <= 0 ? dying + step : 0;
+                if (dying > longestDying) fail(format("%s stands with 0 hit points", card->cardID));
+            }
+        }
+    }
+
+    void fail(const std::string& fault) {
+        if (outcome.fault.empty()) outcome.fault = fault + state();
+    }
+
+    std::string state() const {
+        const auto* skills = SkillManage::getInstance();
+        std::string text = format(
+            " (turn start %d, %s turn; settled %d, animating %d, idle %d, shown %d, action over %d, lock %d)",
+            game->roundCount, game->isMyTurn ? "own" : "enemy", layer->isBoardSettled, layer->isAnimating,
+            skills->isIdle, skills->isSkillEffectOver, layer->isActionOver, layer->isInputLocked);
+        for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
+            for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>())
+                text += format(" %s %d/%d", card->cardID, card->currentHp, card->maxHp);
+            text += ";";
+        }
+        return text;
+    }
+
+    // --- The player
+
+    void moveForPlayer() {
+        auto* skills = SkillManage::getInstance();
+        if (!game->isMyTurn || layer->gameStage != BattleStage::OwnAction) return;
+        if (skills->ISOpenTwoclick_CardSprite()) return pickCard();
+        if (skills->ISOpenTwoclick_SushiSprite()) return pickGem();
+        const bool isFree = skills->isIdle && skills->isSkillEffectOver && layer->isBoardSettled &&
+                            !layer->isActionOver && !layer->isInputLocked && !PlayLayer::ISLockSkill &&
+                            PlayLayer::m_isTouchEnable;
+        if (!isFree) return;
+
+        // The computer weighs a cast against a swap only in its own turn.
+        AI* ai = AI::getInstance();
+        ai->createTwoConnectArray(layer->sushiMatrix);
+        game->isMyTurn = false;
+        const SelectWay* way = ai->createSelectWayOnce(layer->ownArmy, layer->enemyMaster->army);
+        game->isMyTurn = true;
+        if (way) return swap(way);
+        std::vector<CardSprite*> ready;
+        for (CardSprite* card : layer->ownArmy->cards) {
+            const bool canCast = card->isLive && card->isCanSkill && card->ISCanUseSkill();
+            if (canCast && card != refused) ready.push_back(card);
+        }
+        if (CardSprite* card = anyOf(ready)) {
+            note(10000 + card->tagID);
+            layer->OpenTargeCP_Skill(card);
+            refused = card->ISCanUseSkill() ? card : nullptr;  // it had nobody to pick
+        } else if (const SelectWay* any = anyOf(ai->selectWays)) {
+            swap(any);
+        }
+    }
+
+    void swap(const SelectWay* way) {
+        note(way->fromSushi->getCellIndex() * 64 + way->toSushi->getCellIndex());
+        layer->pickSushi = way->fromSushi;
+        layer->targetSushi = way->toSushi;
+        layer->swapSushi(false);
+        refused = nullptr;
+    }
+
+    void pickCard() {
+        std::vector<CardSprite*> free;
+        for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
+            for (CardSprite* card : army->cards) {
+                if (card->isLive && !card->isLock) free.push_back(card);
+            }
+        }
+        if (CardSprite* card = anyOf(free)) {
+            note(20000 + card->tagID);
+            layer->SelectTargetCard(card);
+        }
+    }
+
+    void pickGem() {
+        std::vector<SushiSprite*> free;
+        for (int cell = 0; cell < board::cells; ++cell) {
+            SushiSprite* gem = layer->sushiMatrix[cell];
+            if (gem && !gem->isLock) free.push_back(gem);
+        }
+        layer->pickSushi = anyOf(free);
+        if (!layer->pickSushi) return;
+        note(30000 + layer->pickSushi->getCellIndex());
+        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+            EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
+            {layer.get(), &PlayLayer::SkillAtionStateTwo}, nullptr);
+    }
+
+    void note(int move) { outcome.moves = outcome.moves * 1099511628211u + static_cast<uint64_t>(move) + 1; }
+
+    Battle::Outcome& outcome;
+    CGameData* game = CGameData::getInstance();
+    WeakPtr<PlayLayer> layer;
+    WeakPtr<CardSprite> refused;
+    int stage = 0;
+    bool hasActed = false;
+    double inStage = 0;
+    std::map<int, double> down;  // by place: how long a card has been without hit points
+};
+
+}  // namespace
+
+Battle::Outcome Battle::play(uint64_t seed) {
+    Outcome outcome;
+    GameMath::getInstance();  // seeds from the clock when it is made
+    Random::seed(seed);
+    Run(outcome).play();
+    return outcome;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// One battle on the real battle screen, without a window and in stepped time. The computer moves for both
+// sides by the same rules; the player's moves go through the same calls as a finger's.
+//
+// The seed decides everything: the teams, their level, the board and every draw.
+class Battle {
+public:
+    struct Outcome {
+        std::vector<std::string> ownTeam, enemyTeam;  // card ids
+        bool ownWon = false;
+        int rounds = 0;      // turn starts of both sides
+        double seconds = 0;  // of the battle's own time
+        uint64_t moves = 0;  // tells two courses apart
+        std::string fault;   // what went wrong; "" when all went well
+    };
+
+    static Outcome play(uint64_t seed);
+};

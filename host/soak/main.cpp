@@ -1,0 +1,169 @@
+#include <getopt.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <string>
+
+#include "CoreFight/CardBase.h"
+#include "CoreFight/SkillData.h"
+#include "GameApplication.h"
+#include "Parse/CGameData.h"
+#include "Parse/ConfigTables.h"
+#include "Parse/Json.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/scene/Director.h"
+#include "host/Places.h"
+#include "host/soak/Battle.h"
+
+// pelmix-soak: the computer plays against itself, battle after battle, and says which cards won.
+
+namespace {
+
+struct Options {
+    int battles = 200;
+    uint64_t seed = 1;
+    bool logs = false;
+};
+
+bool read(int count, char** words, Options& options) {
+    const option known[] = {{"battles", required_argument, nullptr, 'b'},
+                            {"seed", required_argument, nullptr, 's'},
+                            {"log", no_argument, nullptr, 'l'},
+                            {}};
+    for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
+        switch (found) {
+            case 'b': options.battles = std::atoi(optarg); break;
+            case 's': options.seed = std::strtoull(optarg, nullptr, 10); break;
+            case 'l': options.logs = true; break;
+            default: return false;
+        }
+    }
+    return optind == count;
+}
+
+void readSteps() {
+    CGameData* game = CGameData::getInstance();
+    for (auto [id, json] : game->aniConfig.json().members()) {
+        auto* step = new SkillEffectData;
+        step->effectId = id;
+        json.get("type", step->type);
+        json.get("name", step->name);
+        json.get("time", step->time);
+        json.get("startP", step->startP);
+        json.get("endP", step->endP);
+        json.get("fatherNode", step->fatherNode);
+        json.get("targetID", step->targetID);
+        game->skillEffectMap[step->effectId] = step;
+    }
+}
+
+bool loadTables() {
+    for (const NamedTable& one : configTables()) {
+        std::ifstream file(Places::pack() + "/tables/" + one.replyName + ".json");
+        if (!file) return false;
+        *one.table = std::string(std::istreambuf_iterator<char>(file), {});
+    }
+    readSteps();
+    CGameData::getInstance()->createAllCardData();
+    return true;
+}
+
+struct Record {
+    int battles = 0, wins = 0;
+};
+
+class Report {
+public:
+    void add(const Battle::Outcome& outcome) {
+        for (const std::string& id : outcome.ownTeam) add(id, outcome.ownWon);
+        for (const std::string& id : outcome.enemyTeam) add(id, !outcome.ownWon);
+        ownWins += outcome.ownWon ? 1 : 0;
+        rounds += outcome.rounds;
+        seconds += outcome.seconds;
+        moves = moves * 31 + outcome.moves;
+        ++battles;
+    }
+
+    void print(int failed) const {
+        for (int quality = 0; quality <= 6; ++quality) {
+            std::multimap<double, std::string> lines;
+            for (const CardBase* card : CGameData::getInstance()->allCardBase) {
+                auto found = cards.find(card->id);
+                if (card->quality != quality || found == cards.end()) continue;
+                const double share = 100.0 * found->second.wins / found->second.battles;
+                char line[200];
+                std::snprintf(line, sizeof line, "  %5.1f %% of %4d  %s (%s)", share, found->second.battles,
+                              card->name.c_str(), card->id.c_str());
+                lines.emplace(-share, line);
+            }
+            if (!lines.empty()) std::printf("Quality %d\n", quality);
+            for (const auto& [share, line] : lines) std::printf("%s\n", line.c_str());
+        }
+        const int played = battles ? battles : 1;
+        std::printf(
+            "%d battles, %d failed; the side that begins won %d; %.1f turns and %.0f s on average; moves "
+            "%016llx\n",
+            battles + failed, failed, ownWins, double(rounds) / played, seconds / played,
+            static_cast<unsigned long long>(moves));
+    }
+
+private:
+    void add(const std::string& id, bool won) {
+        ++cards[id].battles;
+        cards[id].wins += won ? 1 : 0;
+    }
+
+    std::map<std::string, Record> cards;
+    int battles = 0, ownWins = 0;
+    long rounds = 0;
+    double seconds = 0;
+    uint64_t moves = 0;
+};
+
+int play(const Options& options) {
+    if (!options.logs) engine::setLogSink([](const std::string&) {});
+    GameApplication application;
+    application.loadResources();
+    if (!loadTables()) {
+        std::fprintf(stderr, "No tables: tools/pack makes them\n");
+        return 2;
+    }
+    Report report;
+    int failed = 0;
+    for (int i = 0; i < options.battles; ++i) {
+        const uint64_t seed = options.seed + static_cast<uint64_t>(i);
+        const Battle::Outcome outcome = Battle::play(seed);
+        if (outcome.fault.empty()) {
+            report.add(outcome);
+            continue;
+        }
+        ++failed;
+        std::printf("%s\n  again: pelmix-soak --battles 1 --seed %llu\n", outcome.fault.c_str(),
+                    static_cast<unsigned long long>(seed));
+    }
+    report.print(failed);
+    engine::Director::getInstance()->reset();
+    return failed ? 1 : 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    Options options;
+    if (!read(count, words, options)) {
+        std::fprintf(stderr, "pelmix-soak [--battles N] [--seed S] [--log]\n");
+        return 2;
+    }
+    std::string data = (std::filesystem::temp_directory_path() / "pelmix-soak-XXXXXX").string();
+    if (!mkdtemp(data.data())) return 2;
+    engine::Files::setWritablePath(data);
+    engine::Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
+    const int result = play(options);
+    std::filesystem::remove_all(data);
+    return result;
+}
