@@ -127,7 +127,8 @@ void FrameCache::addSheet(const std::string& plist, const std::string& picture) 
     auto file = sheets->file(plist);
     removeSheet(plist);
     if (!file) return;
-    auto& sheet = sheets->loaded.emplace_back(plist, makeFrames(*file, picture));
+    sheets->loaded.push_back({plist, makeFrames(*file, picture)});
+    const auto& sheet = sheets->loaded.back();
     for (SpriteFrame* frame : sheet.frames) sheets->byName[frame->getName()].push_back(frame);
 }
 
