@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -101,6 +102,8 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     }
     if (m_lastStage == Stage::Hub) takeRegainedStamina();
     log("gotoScene___________________%d", static_cast<int>(stage));
+    bool isLogin = stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
+    if (isLogin) NetworkManager::getInstance()->forgetRequests();
     auto* game = CGameData::getInstance();
     game->isTestFight = stage == Stage::TestBattle;
     if (game->isTestFight) game->initTestData();

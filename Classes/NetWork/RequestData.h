@@ -9,11 +9,14 @@
 #include "Numbers.h"
 #include "Prelude.h"
 
+class RequestText;
+
 // The conversation with the game server: one `send_` function for every kind of request, one parser for
 // every reply, and the loading that follows the login step by step.
 //
-// One request is under way at a time, and its kind tells how the reply is read. A parser writes the game
-// state first and then posts the message that the screens wait for.
+// The table of `RequestKinds` tells where each kind goes and who reads its reply. What changed for the player
+// is taken over first; then the parser writes the game state and posts the message that the screens wait for.
+// The functions stand in one file for each subject.
 class RequestData {
 public:
     static RequestData* getInstance();
@@ -24,9 +27,11 @@ public:
 
     void PareJson(const std::string& text);  // a whole reply
     void createValueData(rapidjson::Document& document);
+    void tellUnreadable();  // a reply that says nothing, or not enough
 
     // --- Login and loading
     void send_getConfig();
+    void takeLoginReply(Json json);  // kept whole for the loading
     void loadingDisplyLogic();
     void LoadingUpadteData(int progress, const std::string& text);
     void gotoMianOrNewBie();
@@ -58,7 +63,7 @@ public:
     void send_chooseRoleOk(const std::string& name, int picture);
     void pare_chooseRoleOkBack(Json json);
     void send_OneElementPointUp(const std::string& index);
-    void send_UserElement(const std::vector<std::string>& six);
+    void send_UserElement(const std::vector<int>& six);
     void send_callCard(const std::string& id);
     void send_carflevelup(const std::string& id, int levels);
     void send_descompeCard(const std::string& type, const std::string& id);
@@ -71,12 +76,14 @@ public:
     void pare_enemyinfo(Master* master, Json json);
     void send_fightEnd(bool win, bool quit);
     void send_CityWarFightEnd();
+    void takeFightEnd(Json json);
     void parse_endFightData(Json json);
 
     // --- Card draws and stamina
     void send_DrawCards(const std::string& coinOrDiamond);
     void pare_GetGacha(Json json);
     void send_DrawCardsBag(const std::string& coinOrDiamond);
+    void takeGachaItem(Json json);
     void send_getGachaReward(int step);
     void parse_getGachaReward(Json json);
     void send_BuyStamina(Callback callback);
@@ -137,6 +144,7 @@ public:
     void send_refreshChallengeRoom(const std::string& cityId, const std::string& floor,
                                    const std::string& room);
     void send_openChallengeBox(const std::string& cityId, const std::string& floor);
+    void takeFloorAward(Json json);
 
     // --- City war
     void send_CityWarInfo();
@@ -203,4 +211,15 @@ public:
     enum_Interface currentIF = RequestKind::None;
 
     static RequestData* m_pInstance;
+
+private:
+    // `path` where the kind has more than one.
+    void send(enum_Interface kind, RequestText& text, const char* path = nullptr);
+
+    void readCards(Master* master, Json json, bool isUpdate);
+    void readTeams(Master* master, Json json, bool isUpdate);
+    void readGachaReward(Json json);
+    void keepForResult();  // what the player had before the fight
+    void wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels);
+    void enterScriptedBattle();
 };

@@ -1,0 +1,64 @@
+// The collection: cards summoned, raised, given up, drawn from packs, and put into teams.
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "NetWork/Opponents.h"
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "engine/base/NotificationCenter.h"
+
+void RequestData::send_callCard(const std::string& id) {
+    send(RequestKind::SummonCard, fromPlayer().add("card_id", id));
+}
+
+void RequestData::send_carflevelup(const std::string& id, int levels) {
+    send(RequestKind::UpgradeCard, fromPlayer().add("card_id", id).add("lv_num", levels));
+}
+
+void RequestData::send_descompeCard(const std::string& type, const std::string& id) {
+    send(RequestKind::DismissCard, fromPlayer().add("dismiss_type", type).add("card_id", id));
+}
+
+void RequestData::send_checkCardNew(const std::string& cardId) {
+    send(RequestKind::CardOffNew, fromPlayer().add("card_id", cardId));
+}
+
+void RequestData::pare_checkCardNewBack(Json json) {
+    if (json) NotificationCenter::getInstance()->postNotification("Updatecardnew");
+}
+
+// While a room prescribes its team, the player's own army is what is saved.
+void RequestData::send_newArmflag(int teamIndex, const std::string& flagId,
+                                  const std::vector<std::string>& four) {
+    CGameData* game = CGameData::getInstance();
+    send(RequestKind::SetTeam,
+         fromPlayer()
+             .add("new_team", game->specialMaster ? slotsOf(game->myMaster) : fourOf(four))
+             .add("team_index", teamIndex)
+             .add("buff_city", flagId));
+}
+
+// --- Packs
+
+void RequestData::send_DrawCards(const std::string& coinOrDiamond) {
+    send(RequestKind::Gacha, fromPlayer().add("gacha_type", coinOrDiamond));
+}
+
+// The screen is told of an empty draw, too: it is locked until it hears.
+void RequestData::pare_GetGacha(Json json) {
+    auto& cards = CGameData::getInstance()->gachaCards;
+    cards.clear();
+    json.get("get_cards", cards);
+    NotificationCenter::getInstance()->postNotification("UpdataDrawCards");
+}
+
+void RequestData::send_DrawCardsBag(const std::string& coinOrDiamond) {
+    send(RequestKind::BuyGachaItem, fromPlayer().add("gacha_type", coinOrDiamond));
+}
+
+void RequestData::takeGachaItem(Json) {
+    NotificationCenter::getInstance()->postNotification("UpdataDrawCardsitems",
+                                                        TextObject::create("GETCARDBAG"));
+}

@@ -1,0 +1,137 @@
+#include "NetWork/ChatNetWork.h"
+
+#include <rapidjson/document.h>
+
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "Tools/ParseData.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+constexpr int closedState = 4;
+
+}  // namespace
+
+ChatNetWork* ChatNetWork::getInstance() {
+    static auto* chat = new ChatNetWork;
+    return chat;
+}
+
+// --- The line
+
+bool ChatNetWork::connect() {
+    terminalProcess();  // two lines would bring everything twice
+    return reconnect();
+}
+
+bool ChatNetWork::reconnect() {
+    chatSocket = std::make_unique<WebSocket>();
+    return chatSocket->open(this, CGameData::getInstance()->chatUrl);
+}
+
+void ChatNetWork::close(bool flag) {
+    log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(chatSocket.get()));
+    if (!chatSocket) return;
+    closeFlag = flag;
+    chatSocket->close();
+    terminalProcess();
+    socketState = closedState;
+}
+
+void ChatNetWork::terminalProcess() {
+    if (chatSocket) isSocketClosed = true;
+    chatSocket.reset();
+    socketState = 0;
+}
+
+void ChatNetWork::cancelPVP() {
+    if (socketState == 0) close(true);
+}
+
+void ChatNetWork::initNode(Node* screen) {
+    removeFromParent(false);
+    screen->addChild(this);
+    schedule(&ChatNetWork::delayLogic);
+}
+
+void ChatNetWork::onOpen(WebSocket* socket) {
+    if (socket != chatSocket.get()) return;
+    log("websocket send");
+    isSocketClosed = false;
+}
+
+void ChatNetWork::onClose(WebSocket* socket) {
+    if (socket != chatSocket.get()) return;
+    log("websocket closed");
+    isSocketClosed = true;
+}
+
+void ChatNetWork::onError(WebSocket* socket, int code) {
+    if (socket == chatSocket.get()) log("websocket error %d", code);
+}
+
+// --- What is said
+
+void ChatNetWork::send_chatString(const std::string& words) {
+    if (!chatSocket) return;
+    CGameData* game = CGameData::getInstance();
+    const Master* player = game->myMaster;
+    rapidjson::Document frame(rapidjson::kObjectType);
+    auto& allocator = frame.GetAllocator();
+    auto text = [&](const std::string& value) { return rapidjson::Value(value.c_str(), allocator); };
+    rapidjson::Value message(rapidjson::kObjectType);
+    message.AddMember("uid", text(player->uid), allocator);
+    message.AddMember("lv", player->lv, allocator);
+    message.AddMember("name", text(player->name), allocator);
+    message.AddMember("picture", player->picture, allocator);
+    message.AddMember("words", text(words), allocator);
+    message.AddMember("time", static_cast<int>(game->getTimeStampStr()), allocator);
+    frame.AddMember("data", message, allocator);
+    chatSocket->send(ParseData::getInstance()->changeJsonSTR(frame));
+}
+
+void ChatNetWork::onMessage(WebSocket* socket, const char* bytes, size_t length, bool) {
+    if (socket != chatSocket.get()) return;
+    const std::string text(bytes, length);
+    const JsonDocument frame("chat", text);
+    if (!frame.isWhole()) return;
+    log("getdata__________%s", text.c_str());
+    if (frame.root().isArray()) {
+        pare_chatStringArray(frame.root());
+    } else {
+        pare_chatString(frame["data"]);
+    }
+}
+
+void ChatNetWork::pare_chatStringArray(Json lines) {
+    CGameData::getInstance()->chatList.clear();
+    for (Json line : lines.items()) {
+        const JsonDocument message("chat line", line.text());
+        keepLine(message["data"]);
+    }
+    NotificationCenter::getInstance()->postNotification("cmd_resetChat");
+}
+
+void ChatNetWork::pare_chatString(Json message) {
+    if (keepLine(message)) NotificationCenter::getInstance()->postNotification("cmd_resetChat");
+}
+
+void ChatNetWork::resetDesData() {
+    chatContent = {};
+}
+
+bool ChatNetWork::keepLine(Json message) {
+    resetDesData();
+    message.get("uid", chatContent.uid);
+    message.get("lv", chatContent.lv);
+    message.get("name", chatContent.name);
+    message.get("picture", chatContent.picture);
+    message.get("words", chatContent.words);
+    message.get("time", chatContent.time);
+    if (chatContent.words.empty()) return false;
+    CGameData::getInstance()->chatList.push_back(chatContent);
+    return true;
+}

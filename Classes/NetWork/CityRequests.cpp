@@ -1,0 +1,99 @@
+// Cities: opening one, the capital, the shops of city and war, and the challenge floors with their boxes.
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+void post(const char* message, Ref* object = nullptr) {
+    NotificationCenter::getInstance()->postNotification(message, object);
+}
+
+// The shop shows what was bought: an item or a card. Without either there is nothing to show.
+Ref* boughtThing(Json awards) {
+    TextObject* thing = nullptr;
+    for (const char* kind : {"card", "item"}) {
+        std::string id = awards[kind][0][0].text();
+        if (!id.empty()) thing = TextObject::create(id);
+    }
+    return thing;
+}
+
+}  // namespace
+
+void RequestData::send_WillConquerCityName(const std::string& cityId) {
+    send(RequestKind::OpenCity, fromPlayer().add("city_id", cityId));
+}
+
+void RequestData::send_SetMainCity(const std::string& cityId) {
+    send(RequestKind::SetCapital, RequestText().add("city_id", cityId).player());
+}
+
+void RequestData::send_getMainCityAward() {
+    RequestText text = fromPlayer();
+    send(RequestKind::CityAward, text);
+}
+
+void RequestData::pare_getMainCityAwardBack(Json json) {
+    CGameData::getInstance()->loginAwards.clear();
+    pare_getloginAware(json["login_awards"]);
+    post("cmd_miancityaward");
+}
+
+// --- Shops
+
+void RequestData::send_reputation_shopping(const std::string& cityId, const std::string& key) {
+    send(RequestKind::ReputationShopping, RequestText().add("city_id", cityId).add("index", key).player());
+}
+
+void RequestData::para_reputation_shoppingBack(Json json) {
+    post("CityReputationShopBuySomething", boughtThing(json["awards"]));
+}
+
+void RequestData::send_invade_shopping(const std::string& id) {
+    send(RequestKind::InvadeShopping, RequestText().add("index", id).player());
+}
+
+void RequestData::pare_invade_shoppingBack(Json json) {
+    post("CityInvadeShoppingBuySomething", boughtThing(json["awards"]));
+}
+
+// --- Challenge floors
+
+void RequestData::send_RefreshCity(const std::string& cityId) {
+    send(RequestKind::RefreshChallengeFloor, RequestText().add("city_id", cityId).player());
+}
+
+void RequestData::send_unlockCustom(const std::string& cityId, const std::string& floor,
+                                    const std::string& coinOrDiamond) {
+    send(RequestKind::UnlockFloor,
+         fromPlayer().add("city_id", cityId).add("floor", floor).add("consume_type", coinOrDiamond));
+}
+
+void RequestData::send_refreshChallengeRoom(const std::string& cityId, const std::string& floor,
+                                            const std::string& room) {
+    send(RequestKind::RefreshRoom, fromPlayer().add("city_id", cityId).add("floor", floor).add("room", room));
+}
+
+void RequestData::send_showChallengeAward(const std::string& cityId, const std::string& floor) {
+    send(RequestKind::ShowFloorAward, fromPlayer().add("city_id", cityId).add("floor", floor));
+}
+
+void RequestData::parse_showChallengeBox(Json json) {
+    CGameData* game = CGameData::getInstance();
+    game->challengeBoxAward = game->GetAwardJsonToItemMap(json["award"]);
+    game->challengeBoxExtAward = game->GetAwardJsonToItemMap(json["ext_award"]);
+    post("cmd_showchallengebox");
+}
+
+void RequestData::send_openChallengeBox(const std::string& cityId, const std::string& floor) {
+    send(RequestKind::GetFloorAward, fromPlayer().add("city_id", cityId).add("floor", floor));
+}
+
+void RequestData::takeFloorAward(Json json) {
+    CGameData* game = CGameData::getInstance();
+    if (json["award"].isObject()) game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
+    post("cmd_open_challenge_box");
+}

@@ -1,0 +1,144 @@
+// The war of the cities: the player's standing, opponents, the defence team and its log, and the fights.
+#include "NetWork/Opponents.h"
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+enum WarMode { Attack, FightBack };
+
+bool isFightingBack() {
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;
+    return war && war->warMode == FightBack;
+}
+
+// What a victory pays: the war's own currency, else that of the player's capital.
+void readOpponent(Json json, Opponent& opponent) {
+    if (!json["name"].isText()) return;
+    opponent.name = json["name"].text();
+    opponent.capitalCity = json["capital_city"].text();
+    opponent.level = json["lv"].number();
+    opponent.expireTime = json["expire_time"].number();
+    Json won = json["win_award"];
+    const std::string& capital = CGameData::getInstance()->capitalCity;
+    if (!capital.empty()) {
+        won.get(capital + "_city_reputation", opponent.winReputation);
+        won.get(capital + "_city_jeton", opponent.winJeton);
+    }
+    won.get("invade_jeton", opponent.winJeton);
+    opponent.winCup = won["cup"].number();
+    opponent.loseCup = json["lose_award"]["cup"].number();
+}
+
+CityWarAttribute* readWar(Json json) {
+    auto* war = new CityWarAttribute;
+    json.get("has_new_history", war->hasNewHistory);
+    json.get("cup", war->cup);
+    json.get("cup_rank", war->cupRank);
+    json.get("shield_time", war->shieldTime);
+    json.get("refresh_coin", war->refreshCoin);
+    json.get("invade_jeton", war->invadeJeton);
+    json.get("award_time", war->awardTime);
+    json.get("watch_team_index", war->watchTeamIndex);
+    if (json["watch_team"].isArray()) war->watchTeam = json["watch_team"].places<std::string>();
+    readOpponent(json["opponent"], war->opponent);
+    return war;
+}
+
+// The team screen has led through a war's fight, and its guide ends with the way back.
+void endGuideOfWar() {
+    CGameData* game = CGameData::getInstance();
+    if (!game->returnToCityWar) return;
+    bool isInvade = game->valueOfNewBieType("invade") >= 1 && game->guideFlagName == "invade";
+    if (!isInvade && game->valueOfNewBieType("team_index_normal") < 1) return;
+    SceneManager::getInctanse()->endThisNewBieGuide();
+    game->returnToCityWar = false;
+}
+
+}  // namespace
+
+void RequestData::send_CityWarInfo() {
+    RequestText text = fromPlayer();
+    send(RequestKind::CityWarInfo, text);
+}
+
+void RequestData::send_SearchOppentInfo() {
+    RequestText text = fromPlayer();
+    send(RequestKind::CityWarInfo, text, "api/invade/find_opponent");
+}
+
+void RequestData::pare_CityWarInfo(Json json) {
+    CGameData* game = CGameData::getInstance();
+    delete std::exchange(game->cityWarInfo, readWar(json));
+    if (game->cityWarSearchDone) {
+        NotificationCenter::getInstance()->postNotification("citywarserachoppent");
+        return;
+    }
+    endGuideOfWar();
+    SceneManager* scenes = SceneManager::getInctanse();
+    bool isFromResult = scenes->m_nextStage == -1;
+    if (isFromResult) scenes->m_nextStage = Stage::CityWar;
+    scenes->RunScece(isFromResult ? Stage::BattleLoading : Stage::CityWar);
+}
+
+void RequestData::send_DefendLogInfo() {
+    RequestText text = fromPlayer();
+    send(RequestKind::CityWarHistory, text);
+}
+
+// The newest entry comes last and is shown first; a fight back names its place in the reply.
+void RequestData::pare_DefendLogInfo(Json json) {
+    CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;
+    if (!war) log("%s function:%s line:%d", "Classes/NetWork/RequestData", __func__, __LINE__);
+    Json history = json["history"];
+    if (war && history.isArray()) {
+        war->defenceLog.clear();
+        for (int i = history.size() - 1; i >= 0; --i) {
+            Json one = history[i];
+            if (!one.isObject()) continue;
+            DefendHistory& entry = war->defenceLog.emplace_back();
+            entry.index = i;
+            one.get("status", entry.status);
+            one.get("lv", entry.lv);
+            one.get("cup", entry.cup);
+            one.get("time", entry.time);
+            one.get("capital_city", entry.capitalCity);
+            one.get("name", entry.name);
+            one.get("lose_coin", entry.loseCoin);
+            one.get("win_invade_jeton", entry.winInvadeJeton);
+        }
+    }
+    NotificationCenter::getInstance()->postNotification("cityWardefendhistorylog");
+}
+
+void RequestData::send_CityWarNewTeam(const std::vector<std::string>& four, const std::string& flagId) {
+    send(RequestKind::CityWarSetTeam, fromPlayer().add("team_index", flagId).add("new_team", fourOf(four)));
+}
+
+void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagId, int historyIndex) {
+    keepForResult();
+    RequestText text;
+    text.add("team_index", teamIndex)
+        .add("buff_city", flagId)
+        .add("new_team", slotsOf(CGameData::getInstance()->myMaster));
+    if (isFightingBack()) text.add("history_index", historyIndex);
+    send(RequestKind::CityWarFightStart, text.player(),
+         isFightingBack() ? "api/invade/start_defense" : "api/invade/start_invade");
+}
+
+void RequestData::pare_CityFightStartBack(Master* master, Json json) {
+    meetPlayer(master, json["enemy"]);
+    NotificationCenter::getInstance()->postNotification("cmd_startfight");
+}
+
+void RequestData::send_CityWarFightEnd() {
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;
+    send(RequestKind::FightEnd, RequestText().add("win", war && war->fightWon).player(),
+         isFightingBack() ? "api/invade/end_defense" : "api/invade/end_invade");
+}

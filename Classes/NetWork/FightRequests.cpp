@@ -1,0 +1,125 @@
+// Battles that the game server scores: city stages, their replays and the challenge rooms. The end of a city
+// war's fight is told here as well.
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/GuankaManager.h"
+#include "NetWork/Opponents.h"
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+// A prescribed team fights at level 1.
+void rebuildSpecialSide() {
+    CGameData* game = CGameData::getInstance();
+    if (!game->specialMaster) return;
+    game->specialMaster->release();
+    auto* side = game->specialMaster = new Master;
+    side->cardLevels = {1, 1, 1, 1};
+    side->army = new Army;
+    side->createArmy(fourOf(game->fightCardIds), side->army, true, side->cardLevels);
+}
+
+}  // namespace
+
+void RequestData::keepForResult() {
+    CGameData* game = CGameData::getInstance();
+    game->expBefore = game->myMaster->exp;
+    game->lvBefore = game->myMaster->lv;
+    game->expGained = 0;
+}
+
+void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
+    keepForResult();
+    CGameData* game = CGameData::getInstance();
+    const SceneManager* scenes = SceneManager::getInctanse();
+    RequestText text = fromPlayer();
+    switch (game->fightType) {
+        case FightType::ChallengeRoom:
+            text.add("dungeon_type", "challenge")
+                .add("floor", game->challengeFloor)
+                .add("room", game->challengeRoom);
+            break;
+        case FightType::Replay: text.add("dungeon_type", "replay").add("floor", game->challengeFloor); break;
+        case FightType::Conquest:
+            if (scenes->m_isNewBie) {
+                text.add("room", std::to_string(std::clamp(scenes->m_newBieStep - 7, -7, 0)));
+            }
+            text.add("dungeon_type", "conquer");
+            break;
+        default: text.add("dungeon_type", "conquer"); break;
+    }
+    rebuildSpecialSide();
+    send(RequestKind::FightStart, text.add("city_id", game->currentCityId)
+                                      .add("team_index", teamIndex)
+                                      .add("buff_city", flagId)
+                                      .add("new_team", slotsOf(game->myMaster)));
+}
+
+void RequestData::pare_enemyinfo(Master* master, Json json) {
+    meetArmy(master, json["enemy_team"], levelsOf(json["enemy_lv"]));
+    for (CardSprite* card : master->army->cards) card->favor = json["enemy_favor"].number();
+    master->nature.fill(json["enemy_nature"].number());
+
+    if (SceneManager::getInctanse()->m_isNewBie && isNoviceContinue) {
+        isNoviceContinue = false;
+        enterScriptedBattle();
+    } else {
+        NotificationCenter::getInstance()->postNotification("cmd_startfight");
+    }
+}
+
+void RequestData::send_fightEnd(bool, bool) {
+    CGameData* game = CGameData::getInstance();
+    RequestText text = fromPlayer();
+    if (game->fightType == FightType::ChallengeRoom) {
+        auto* room = GuankaManager::getInstance();
+        if (!game->isFightWin) room->setISSatisfy(false);
+        text.add("dungeon_type", "challenge")
+            .add("win", game->isFightWin)
+            .add("get_ext_award", room->getISSatisfy());
+    } else if (game->fightType == FightType::Replay) {
+        text.add("dungeon_type", "replay").add("win", game->isFightWin);
+    } else {
+        if (SceneManager::getInctanse()->m_isNewBie) isNoviceEnd = isNoviceEndBack = false;
+        text.add("dungeon_type", "conquer").add("win", game->isFightWin);
+    }
+    send(RequestKind::FightEnd, text.add("city_id", game->currentCityId));
+}
+
+void RequestData::takeFightEnd(Json json) {
+    if (SceneManager::getInctanse()->m_isNewBie) isNoviceEndBack = true;
+    parse_endFightData(json);
+    NotificationCenter::getInstance()->postNotification("cmd_endfight");
+}
+
+void RequestData::parse_endFightData(Json json) {
+    CGameData* game = CGameData::getInstance();
+    auto& rewards = game->fightRewardItems;
+    rewards.clear();
+    game->expGained = 0;
+    if (json["login_awards"].isArray()) {
+        game->loginAwards.clear();
+        pare_getloginAware(json["login_awards"]);
+    }
+    auto addAmount = [&](const std::string& name) {
+        if (int count; json.get(name, count)) rewards.push_back({name, count, ""});
+    };
+    for (const char* name : {"coin", "heroSoul", "diamond"}) addAmount(name);
+    if (int exp; json.get("exp", exp)) game->expGained = game->expBefore + exp;
+    for (const char* kind : {"item", "card"}) {
+        for (Json pair : json[kind].items()) {
+            if (pair.isArray()) rewards.push_back({pair[0].text(), pair[1].number(), ""});
+        }
+    }
+    addAmount(game->capitalCity + "_city_reputation");
+    addAmount(game->capitalCity + "_city_jeton");
+    for (const char* name : {"cup", "invade_jeton"}) addAmount(name);
+}

@@ -1,0 +1,115 @@
+// A new player's first eight battles, which follow a script, and the guides of single screens after them.
+#include "CoreFight/Army.h"
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
+
+}  // namespace
+
+// Where the player goes after the login.
+void RequestData::gotoMianOrNewBie() {
+    SceneManager* scenes = SceneManager::getInctanse();
+    if (!scenes->m_isNewBie) {
+        scenes->RunScece(Stage::Hub);
+        return;
+    }
+    CGameData::getInstance()->fightType = FightType::Conquest;
+    if (scenes->m_newBieStep == teamStep) {
+        scenes->m_armyMode = ArmyMode::Normal;
+        scenes->RunScece(Stage::TeamFormation);
+    } else if (scenes->m_newBieStep <= extraBattle) {
+        if (scenes->m_newBieStep == extraBattle) isNoviceContinue = true;
+        send_fightStart(0, "0");
+    }
+}
+
+// --- The scripted battles
+
+void RequestData::send_NewBieStep(int step) {
+    send(RequestKind::NewBieStep, RequestText().add("step", step).player());
+}
+
+void RequestData::gotoNextNewBiestep() {
+    const SceneManager* scenes = SceneManager::getInctanse();
+    if (!scenes->m_isNewBie || scenes->m_newBieStep > lastScriptedBattle) {
+        NotificationCenter::getInstance()->postNotification("cmd_endfight");
+        return;
+    }
+    CGameData::getInstance()->fightType = FightType::Conquest;
+    send_fightStart(0, "0");
+}
+
+// The first battle begins at once and with the player's own team; a story leads into the others.
+void RequestData::enterScriptedBattle() {
+    SceneManager* scenes = SceneManager::getInctanse();
+    int step = scenes->m_newBieStep;
+    switch (step) {
+        case 1: SetNewBieArmyTwo(); break;
+        case 2: SetNewBieArmyThree(); break;
+        case 3: SetNewBieArmyFour(); break;
+        case 4: SetNewBieArmyFive(); break;
+        case 5: SetNewBieArmySix(); break;
+        case 6: SetNewBieArmySeven(); break;
+        case 7: SetNewBieArmyEight(); break;
+        default: break;
+    }
+    CGameData::getInstance()->loadingToBattle = step == 0;
+    if (step != 0) scenes->m_nextStage = Stage::GuideStory;
+    scenes->RunScece(Stage::BattleLoading);
+}
+
+void RequestData::wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels) {
+    Master*& side = MaskLayer::getInstance()->tutorialMaster;
+    if (!side) side = new Master;
+    side->setArmy(new Army);
+    side->createArmy(ids, side->army, true, levels);
+}
+
+void RequestData::SetNewBieArmyTwo() {
+    wearScriptedTeam({"2_card", "104_card"}, {15, 15});
+}
+void RequestData::SetNewBieArmyThree() {
+    wearScriptedTeam({"2_card", "104_card", "4_card"}, {1, 15, 1});
+}
+void RequestData::SetNewBieArmyFour() {
+    wearScriptedTeam({"3_card", "", "", ""}, {15, 15, 15, 15});
+}
+void RequestData::SetNewBieArmyFive() {
+    wearScriptedTeam({"3_card", "4_card", "", ""}, {15, 15, 15, 15});
+}
+void RequestData::SetNewBieArmySix() {
+    wearScriptedTeam({"106_card", "", "", ""}, {15, 15, 15, 15});
+}
+void RequestData::SetNewBieArmySeven() {
+    wearScriptedTeam({"109_card", "2_card", "", ""}, {15, 15, 15, 15});
+}
+void RequestData::SetNewBieArmyEight() {
+    wearScriptedTeam({"106_card", "2_card", "3_card", "4_card"}, {15, 15, 15, 15});
+}
+
+// --- Guides of single screens
+
+void RequestData::send_NewBieEndFlag(const std::string& flag) {
+    send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).player());
+}
+
+// A guide that ran to its end hands the action that it led to back to its screen.
+void RequestData::pare_NewBieEndFlagBack(Json) {
+    CGameData* game = CGameData::getInstance();
+    if (!game->guideEndBlocked) return;
+    std::string ended = std::exchange(game->guideFlagName, "");
+    const char* message = ended == "pvp"       ? "NewBiepvpstart"
+                          : ended == "conquer" ? "NewBieStartFightTwo"
+                          : ended == "city"    ? "newbiesetmaincity"
+                                               : nullptr;
+    if (message) NotificationCenter::getInstance()->postNotification(message);
+}

@@ -1,0 +1,82 @@
+// The ladder: where the player stands, who stands above him, and the end of each duel.
+#include "NetWork/Opponents.h"
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
+
+void RequestData::send_checkPvp() {
+    RequestText text = fromPlayer();
+    send(RequestKind::PvpInfo, text);
+}
+
+void RequestData::pare_checkPvpBack(Json json) {
+    if (!json) return;
+    CGameData* game = CGameData::getInstance();
+    json.get("grade", game->ladderGrade);
+    json.get("light_star", game->ladderLightStar);
+    json.get("shade_star", game->ladderShadeStar);
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Ladder;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}
+
+void RequestData::send_GetPVPAIPlayer() {
+    RequestText text = fromPlayer();
+    send(RequestKind::StartBotLadder, text);
+}
+
+void RequestData::pare_GetPVPAIPlayerBack(Json json) {
+    Json enemy = json["enemy"];
+    Master* opponent = CGameData::getInstance()->enemyMaster;
+    meetPlayer(opponent, enemy);
+    opponent->name = enemy["name"].text();
+    opponent->lv = enemy["lv"].number();
+    opponent->picture = enemy["picture"].number(1);
+    opponent->capital = enemy["capital"].text();
+    NotificationCenter::getInstance()->postNotification("cmd_pvpreadytofight");
+}
+
+void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
+    send(RequestKind::PvpEnd,
+         fromPlayer().add("get_city_jeton", cityJeton).add("win", win).add("is_bot", isBot));
+}
+
+// The standing before the duel stays for the result screen, which shows the way from one to the other.
+void RequestData::pare_PvpEndBack(Json json) {
+    if (!json) return;
+    CGameData* game = CGameData::getInstance();
+    json.get("grade", game->ladderNewGrade);
+    json.get("light_star", game->ladderNewLightStar);
+    json.get("shade_star", game->ladderNewShadeStar);
+    if (int exp; json.get("exp", exp)) game->expGained = game->expBefore + exp;
+    json.get("get_city_jeton", game->ladderCityJeton);
+    game->ladderAwardName = json["get_timingbox"]["award_name"].text();
+    game->ladderAwardQuality = json["get_timingbox"]["quality"].text();
+    NotificationCenter::getInstance()->postNotification(game->ladderFightWon ? "cmd_fightWinLayer"
+                                                                             : "cmd_fightLoseLayer");
+}
+
+void RequestData::send_checkPvpRank() {
+    RequestText text = fromPlayer();
+    send(RequestKind::PvpTop, text);
+}
+
+void RequestData::pare_checkPvpRankBack(Json json) {
+    if (!json) return;
+    CGameData* game = CGameData::getInstance();
+    if (json["tops"].isArray()) {
+        game->rankList.clear();
+        int rank = 0;
+        for (Json one : json["tops"].items()) {
+            game->rankList.push_back({one["lv"].number(), one["star"].number(), one["grade"].number(),
+                                      one["name"].text(), ++rank});
+        }
+    }
+    json.get("self_star", game->selfStar);
+    json.get("star_gap", game->starGap);
+    json.get("self_rank", game->selfRank);
+    NotificationCenter::getInstance()->postNotification("cmd_rankshow");
+}

@@ -1,0 +1,207 @@
+#include "NetWork/NetworkManager.h"
+
+#include <openssl/evp.h>
+
+#include <array>
+#include <cctype>
+#include <cstring>
+
+#include "NetWork/RequestData.h"
+#include "NetWork/WaittingLayer.h"
+#include "Parse/Json.h"
+#include "SystemManager.h"
+#include "Tools/ParseData.h"
+#include "Tools/Settings.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/net/Http.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+namespace {
+
+constexpr int readSeconds = 20;
+constexpr int overlayZ = 1000000;
+constexpr size_t signatureLength = 10;
+
+std::string md5(const std::string& text) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest{};
+    unsigned length = 0;
+    EVP_Digest(text.data(), text.size(), digest.data(), &length, EVP_md5(), nullptr);
+    std::string hex;
+    for (unsigned i = 0; i < length; ++i) {
+        char pair[3];
+        std::snprintf(pair, sizeof pair, "%02x", digest[i]);
+        hex += pair;
+    }
+    return hex;
+}
+
+}  // namespace
+
+NetworkManager::NetworkManager() {
+    Http::setTimeoutForRead(readSeconds);
+}
+
+NetworkManager::~NetworkManager() = default;
+
+NetworkManager* NetworkManager::getInstance() {
+    static auto* manager = [] {
+        auto* made = new NetworkManager;
+        made->initNetworkData();
+        return made;
+    }();
+    return manager;
+}
+
+int NetworkManager::initNetworkData() {
+    serverAddress.clear();
+    addressMode = 1;
+    isReplyDone = false;
+    httpState = {};
+    setUrlFirst();
+    return 1;
+}
+
+void NetworkManager::setUrlFirst() {
+    if (addressMode == 1) serverAddress = Settings::current().gameServer;
+}
+
+void NetworkManager::setServerAddress(const std::string& address) {
+    serverAddress = address;
+}
+
+// --- Sending
+
+void NetworkManager::showOverlay(bool show) {
+    auto& overlay = SystemManager::getInstance()->waitOverlay;
+    if (!show) {
+        if (overlay && underWay.empty() && !overlay->isAsking()) overlay->setVisible(false);
+        return;
+    }
+    if (overlay) return overlay->setVisible(true);
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (!scene) return;
+    overlay = WaittingLayer::create();
+    overlay->showWaitting(nullptr);
+    scene->addChild(overlay, overlayZ);
+}
+
+void NetworkManager::createRequesData(const std::string& json, bool showWait) {
+    showOverlay(showWait);
+    auto* requests = RequestData::getInstance();
+    if (!requests->isLoaded) requests->LoadingUpadteData(5, textOf("key774"));
+    requestText = json;
+    captchaText = md5(json + Settings::current().signatureSalt).substr(0, signatureLength);
+    requestBody = "data=" + UrlEncode(AdditionalStrng() + json) + "&captcha=" + captchaText;
+}
+
+void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
+    httpState = {};
+    isReplyDone = false;
+    urlPath = path;
+    schedule(&NetworkManager::threadOver);
+    if (!keepUrl) requestUrl = serverAddress + path;
+
+    RefPtr<SentRequest> request = new SentRequest;
+    request->release();  // the pointer holds it
+    request->number = ++sent;
+    request->text = requestText;
+    request->path = path;
+    request->kind = RequestData::getInstance()->getcurrentIF();
+    underWay.pushBack(request);
+    httpRequestBusiness(request->number);
+}
+
+// The client has threads of its own for what takes time.
+void NetworkManager::httpRequestBusiness(int number) {
+    Http::send({.url = requestUrl, .post = true, .body = requestBody, .tag = "GETtest1"},
+               [this, number](const HttpResponse& response) { onHttpRequestCompleted(number, response); });
+}
+
+void NetworkManager::sendAgain(const SentRequest& request) {
+    RefPtr<SentRequest> kept = const_cast<SentRequest*>(&request);
+    ParseData::getInstance()->requestText = kept->text;
+    RequestData::getInstance()->setcurrentIF(kept->kind);
+    createRequesData(kept->text, true);
+    RequestUrlAddress(kept->path, false);
+}
+
+void NetworkManager::forgetRequests() {
+    underWay.clear();
+}
+
+std::string NetworkManager::UrlEncode(const std::string& text) {
+    std::string result;
+    for (char letter : text) {
+        auto byte = static_cast<unsigned char>(letter);
+        bool isLetter = byte < 0x80 && std::isalnum(byte);
+        if (isLetter || (byte && std::strchr("-_.~", byte))) {
+            result += letter;
+        } else if (letter == ' ') {
+            result += '+';
+        } else {
+            result += {'%', ToHex(byte >> 4), ToHex(byte & 15)};
+        }
+    }
+    return result;
+}
+
+char NetworkManager::ToHex(uint8_t value) {
+    return "0123456789ABCDEF"[value & 15];
+}
+
+// --- Replies
+
+void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
+    log("response code: %d", response.status);
+    RefPtr<SentRequest> request;
+    for (size_t i = 0; i < underWay.size(); ++i) {
+        if (underWay[i]->number != number) continue;
+        request = underWay[i];
+        underWay.erase(i);
+        break;
+    }
+    bool isNews = isFirstReply && response.succeeded;
+    if (!request && !isNews) return log("a late reply is dropped");
+
+    current = request;
+    if (request) RequestData::getInstance()->setcurrentIF(request->kind);
+    if (response.succeeded) {
+        httpState.isSuccess = true;
+        efficacyData(response.body);
+    } else {
+        log("response failed");
+        log("error buffer: %s", response.error.c_str());
+        NotificationCenter::getInstance()->postNotification("cmd_connectfail");
+    }
+    current = nullptr;
+}
+
+void NetworkManager::efficacyData(const std::string& text) {
+    auto* requests = RequestData::getInstance();
+    // A login reply holds the key to the player's account, and megabytes of tables.
+    bool isLogin = requests->getcurrentIF() == RequestKind::Login;
+    log("给我的数据————————————%s", isLogin ? std::to_string(text.size()).c_str() : text.c_str());
+    if (!requests->isLoaded) requests->LoadingUpadteData(20, textOf("key597"));
+    httpState.isParsed = JsonDocument("reply", text).isWhole();
+    httpState.responseText = httpState.isParsed ? text : "";
+    if (!httpState.isParsed) {
+        requests->tellUnreadable();
+    } else if (std::exchange(isFirstReply, false)) {
+        requests->parse_ActivtyData(text);
+    } else {
+        requests->PareJson(text);
+    }
+    isReplyDone = true;
+}
+
+void NetworkManager::threadOver(float) {
+    if (!isReplyDone) return;
+    isReplyDone = false;
+    Ref* target = listenerTarget;
+    bool isReadable = httpState.isSuccess && httpState.isParsed && !httpState.responseText.empty();
+    if (isReadable && target && listenerCallback) (target->*listenerCallback)(this, &httpState);
+    unschedule(&NetworkManager::threadOver);
+}

@@ -1,0 +1,49 @@
+#include "NetWork/Opponents.h"
+
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+
+std::vector<int> levelsOf(Json list) {
+    std::vector<int> levels;
+    for (Json level : list.items()) levels.push_back(level.number(1));
+    return levels;
+}
+
+void meetArmy(Master* side, Json ids, const std::vector<int>& levels) {
+    auto team = ids.places<std::string>();
+    if (team.size() > 4) team.resize(4);
+    side->setArmy(new Army);
+    side->createArmy(team, side->army, false, levels);
+}
+
+void readNatures(Master* side, Json enemy) {
+    for (size_t i = 0; i < side->nature.size(); ++i) {
+        side->nature[i] = enemy["nature_" + std::to_string(i)].number();
+    }
+}
+
+void meetPlayer(Master* side, Json enemy) {
+    meetArmy(side, enemy["team"], levelsOf(enemy["card_lv"]));
+    // One favour for each card, without the gaps of the team.
+    Json favours = enemy["card_favor"];
+    for (size_t i = 0; i < side->army->cards.size(); ++i) {
+        side->army->cards[i]->favor = favours[static_cast<int>(i)].number();
+    }
+    readNatures(side, enemy);
+    enemy.get("team_index_lv", side->teamIndexLv);
+    enemy.get("team_index", side->army->name);
+    enemy.get("city_lv", side->cityLv);
+}
+
+std::vector<std::string> slotsOf(const Master* side) {
+    std::vector<std::string> ids(4);
+    if (!side->army) return ids;
+    for (const CardSprite* card : side->army->cards) {
+        if (card->arrayID >= 0 && card->arrayID < 4) ids[static_cast<size_t>(card->arrayID)] = card->id;
+    }
+    return ids;
+}

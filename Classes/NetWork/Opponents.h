@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Forward.h"
+
+// What the replies that bring an opponent have in common. Lists beside his team are read by position: a
+// missing level is 1, a missing favour 0.
+
+std::vector<int> levelsOf(Json list);
+
+// The side gets a new army of these cards, four at most.
+void meetArmy(Master* side, Json ids, const std::vector<int>& levels);
+
+// "nature_0" to "nature_5"
+void readNatures(Master* side, Json enemy);
+
+// An opponent with levels and favours of his own, his army flag and his city: "card_lv", "card_favor",
+// "team_index" and so on.
+void meetPlayer(Master* side, Json enemy);
+
+// The ids of the side's army by slot, "" for an empty one.
+std::vector<std::string> slotsOf(const Master* side);

@@ -1,0 +1,272 @@
+// What the server tells of the player: all of it at the login, and with every reply what has changed.
+#include <algorithm>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "Pending/Popups.h"
+#include "Platform/DataAnalysis.h"
+#include "SceneManager.h"
+#include "Tools/SaveLoadData.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+namespace {
+
+constexpr int taskAwardZ = 20002;
+constexpr int lastNoviceStep = 7, lastNoviceLevel = 5;
+
+// The guides in the order in which they are looked at.
+constexpr const char* guides[] = {"gacha",
+                                  "conquer",
+                                  "pvp",
+                                  "city",
+                                  "opencity",
+                                  "cards",
+                                  "task",
+                                  "arena_pve",
+                                  "arena_pvp",
+                                  "invade",
+                                  "charactor",
+                                  "challenge",
+                                  "team_index_special",
+                                  "team_index_normal"};
+
+void readMoneyAndValues(Json json, Master* master) {
+    json.get("diamond", master->diamond);
+    json.get("coin", master->coin);
+    json.get("pk_jeton", master->pkJeton);
+    json.get("heroSoul", master->heroSoul);
+    json.get("picture", master->picture);
+    json.get("subpicture", master->subpicture);
+    for (size_t i = 0; i < master->nature.size(); ++i) {
+        json.get("nature_" + std::to_string(i), master->nature[i]);
+    }
+    json.get("nature_remain", master->natureRemain);
+    json.get("buy_stamina_cnt", master->buyStaminaCnt);
+}
+
+void readNoviceStep(Json json) {
+    SceneManager* scenes = SceneManager::getInctanse();
+    if (!json.get("newbie_step", scenes->m_newBieStep)) return;
+    scenes->m_isNewBie =
+        scenes->m_newBieStep <= lastNoviceStep && CGameData::getInstance()->myMaster->lv <= lastNoviceLevel;
+}
+
+void readClosedFeatures(Json json, Master* master) {
+    CGameData* game = CGameData::getInstance();
+    if (!json.get("close_flags", master->closeFlags) || game->closedFlagsTaken) return;
+    game->closedFlagsAtLogin = master->closeFlags;
+    game->closedFlagsTaken = true;
+}
+
+// Finished daily tasks pay at once, and say so over whatever is on the screen.
+void readDailyTasks(Json json) {
+    CGameData* game = CGameData::getInstance();
+    if (!json["info_daily_tasks"].isArray()) return;
+    game->getAllDailyTasksData(json["info_daily_tasks"], false);
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (!json["daily_task_award"].isObject() || !scene) return;
+    LoginAward award;
+    award.title = textOf("key751");
+    award.award = game->GetAwardJsonToItemMap(json["daily_task_award"]);
+    scene->addChild(RewardUI::create(award), taskAwardZ);
+}
+
+void readItems(Json json, AllItems& items) {
+    json.get("gachacoin_item", items.gachaCoinItem);
+    json.get("gachadiamond_item", items.gachaDiamondItem);
+    json.get("arenaticket_item", items.arenaTicketItem);
+    json.get("challengerefresh_item", items.challengeRefreshItem);
+    json.get("elementrefresh_item", items.elementRefreshItem);
+}
+
+void readCities(Json json) {
+    for (auto [id, city] : json.members()) {
+        CurentCityData* known = CGameData::getInstance()->getTargetIndexCurentCityData(std::string(id));
+        if (!known) continue;
+        city.get("reputation", known->reputation);
+        city.get("reputation_lv", known->reputationLevel);
+        city.get("status", known->status);
+        city.get("jeton", known->jeton);
+        city.get("lv", known->level);
+        city.get("cur_conquer", known->curConquer);
+        Json floors = city["challenge"];
+        if (!floors.isObject()) continue;
+        known->challenges.clear();
+        for (const char* floor : {"1", "2", "3", "4"}) {
+            if (floors.has(floor)) known->challenges[floor].buildSelfByJson(floors[floor], floor);
+        }
+    }
+}
+
+CardSprite* createOwnCard(CardBase& record) {
+    CardSprite* card = CardSprite::create(record.id, true);
+    CardData data(&record);
+    card->setCardBase(&data);
+    card->id = record.id;  // also when the table does not know it
+    card->setmyselfData(&record);
+    card->initDatafromLv(false);
+    return card;
+}
+
+// One card of a change: known ones keep what it leaves out.
+void changeCard(RequestData* reader, Master* master, std::string_view id, Json json) {
+    auto known = std::find_if(master->cards.begin(), master->cards.end(),
+                              [&](CardSprite* card) { return card->id == id; });
+    bool isKnown = known != master->cards.end();
+    CardBase record;
+    if (isKnown) record.setmyselfData(*known);
+    reader->pare_cardinfo(&record, json);
+    record.id = id;
+    if (!isKnown) return master->cards.pushBack(createOwnCard(record));
+    (*known)->setmyselfData(&record);
+    (*known)->initDatafromLv(false);
+}
+
+// Swaps whatever stands the wrong way round, from the front to the back.
+template <class Key>
+void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
+    std::vector<int> keys;
+    for (CardSprite* card : cards) keys.push_back(keyOf(card));
+    for (size_t i = 0; i < keys.size(); ++i) {
+        for (size_t j = i + 1; j < keys.size(); ++j) {
+            if (keys[i] <= keys[j]) continue;
+            std::swap(keys[i], keys[j]);
+            std::iter_swap(cards.begin() + static_cast<std::ptrdiff_t>(i),
+                           cards.begin() + static_cast<std::ptrdiff_t>(j));
+        }
+    }
+}
+
+Army* readTeam(Master* master, Json team) {
+    auto* army = new Army;
+    master->createArmy(team[0].places<std::string>(), army);
+    army->name = team[1].text();
+    if (army->name.empty()) army->name = "0";
+    return army;
+}
+
+}  // namespace
+
+// Absent members leave what is known. The order matters: the stamina's limit needs the level, armies need
+// the cards.
+void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
+    CGameData* game = CGameData::getInstance();
+    if (json.get("uid", master->uid)) {
+        SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
+        DataAnalysis::getInstance()->CountPlayerAccout(master->uid, 0);
+    }
+    parse_chestData(json["timingboxes"]);
+    json.get("name", master->name);
+    json.get("exp", master->exp);
+    json.get("lv", master->lv);
+    json.get("vip_lv", master->vipLv);
+    if (json.get("stamina", master->stamina)) {
+        master->maxStamina = game->getCurrentUserMaxNum(master->lv, "stamina");
+    }
+    json.get("next_recover_stamina_time", game->nextRecoverStaminaTime);
+    json.get("capital_city", game->capitalCity);
+    readMoneyAndValues(json, master);
+    readNoviceStep(json);
+    if (json["city_award"].isObject() && json["city_award"].size() > 0) game->capitalAwardPending = true;
+    json.get("topfull_exp", master->topfullExp);
+    if (game->cityWarInfo) json.get("invade_jeton", game->cityWarInfo->invadeJeton);
+    readClosedFeatures(json, master);
+    readDailyTasks(json);
+    json.get("flags", master->flags);
+    json.get("frist_charge_award", game->firstChargeAward);
+    readGachaReward(json["gachaward"]);
+    if (json["guide_flags"].isObject()) pare_guideFlag(json["guide_flags"]);
+    readItems(json["items"], game->allItems);
+
+    readCards(master, json["cards"], isUpdate);
+    readCities(json["cities"]);
+    readTeams(master, json["teams"], isUpdate);
+    if (json.get("cur_team_index", master->curTeamIndex)) master->fightWithCurrentTeam();
+
+    game->teamCardSprites.clear();
+    for (CardSprite* card : master->cards) {
+        if (card->is_new) game->teamCardSprites.pushBack(card);
+    }
+    NotificationCenter::getInstance()->postNotification("cmd_updateuserinfo");
+}
+
+void RequestData::pare_cardinfo(CardBase* card, Json json) {
+    json.get("id", card->id);
+    json.get("exp", card->exp);
+    json.get("favor", card->favor);
+    json.get("lv", card->lv);
+    json.get("num", card->num);
+    json.get("is_new", card->is_new);
+}
+
+// A list holds all cards; an object the changed ones under their ids, and new ones among them.
+void RequestData::readCards(Master* master, Json json, bool isUpdate) {
+    if (isUpdate && json.isObject()) {
+        for (auto [id, one] : json.members()) changeCard(this, master, id, one);
+    } else if (!isUpdate && json.isArray()) {
+        master->cards.clear();
+        for (Json one : json.items()) {
+            if (!one.isObject()) continue;
+            CardBase record;
+            pare_cardinfo(&record, one);
+            master->cards.pushBack(createOwnCard(record));
+        }
+    } else {
+        return;
+    }
+    sortNowCard();
+}
+
+// By camp, and the cards of a camp by the number in their ids.
+void RequestData::sortNowCard() {
+    auto& cards = CGameData::getInstance()->myMaster->cards;
+    sortCards(cards, [](CardSprite* card) { return leadingNumber(card->id); });
+    sortCards(cards, [](CardSprite* card) { return card->camp; });
+}
+
+// A list holds all teams, an object the changed ones under their numbers.
+void RequestData::readTeams(Master* master, Json json, bool isUpdate) {
+    std::vector<Army*> teams;
+    if (isUpdate && json.isObject()) {
+        teams = master->teams;
+        for (size_t i = 0; i < teams.size(); ++i) {
+            if (Json team = json[std::to_string(i)]; team.isArray()) teams[i] = readTeam(master, team);
+        }
+    } else if (!isUpdate && json.isArray()) {
+        for (Json team : json.items()) teams.push_back(readTeam(master, team));
+    } else {
+        return;
+    }
+    master->setTeams(teams);
+}
+
+void RequestData::refushArmyCard() {
+    Master* master = CGameData::getInstance()->myMaster;
+    for (Army* team : master->teams) {
+        std::vector<std::string> ids;
+        std::vector<int> slots;
+        for (CardSprite* card : team->cards) {
+            ids.push_back(card->id);
+            slots.push_back(card->arrayID);
+        }
+        master->createArmy(ids, team);
+        // A card that is gone leaves a gap in the order, not in the others' slots.
+        for (CardSprite* card : team->cards) card->arrayID = slots[static_cast<size_t>(card->arrayID)];
+    }
+    master->fightWithCurrentTeam();
+}
+
+void RequestData::pare_guideFlag(Json json) {
+    auto& flags = CGameData::getInstance()->guideFlags;
+    flags.clear();
+    for (const char* name : guides) {
+        if (int value; json.get(name, value)) flags.push_back({name, value});
+    }
+}

@@ -1,0 +1,91 @@
+#include "NetWork/RequestData.h"
+
+#include <rapidjson/document.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include "NetWork/NetworkManager.h"
+#include "NetWork/RequestKinds.h"
+#include "NetWork/RequestText.h"
+#include "NetWork/WaittingLayer.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "SystemManager.h"
+#include "Tools/ParseData.h"
+#include "Tools/StringTools.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+constexpr int errorThatStays = 7;  // the player remains on his screen
+
+// The player's touches reach the screen again, unless something else still waits.
+void liftOverlay() {
+    WaittingLayer* overlay = SystemManager::getInstance()->waitOverlay;
+    if (!overlay || overlay->isAsking() || NetworkManager::getInstance()->waiting() > 0) return;
+    SystemManager::getInstance()->waitOverlay = nullptr;
+    overlay->removeFromParent();
+}
+
+}  // namespace
+
+RequestData* RequestData::m_pInstance = nullptr;
+
+RequestData* RequestData::getInstance() {
+    if (!m_pInstance) m_pInstance = new RequestData;
+    return m_pInstance;
+}
+
+void RequestData::createValueData(rapidjson::Document& document) {
+    rapidjson::StringBuffer buffer;
+    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+    document.Accept(writer);
+    ParseData::getInstance()->requestText = {buffer.GetString(), buffer.GetSize()};
+}
+
+void RequestData::send(enum_Interface kind, RequestText& text, const char* path) {
+    createValueData(text.document);
+    setcurrentIF(kind);
+    // The end of a guide is reported beside whatever the player does meanwhile.
+    bool coversScreen = kind != RequestKind::GuideFlagEnd;
+    NetworkManager::getInstance()->createRequesData(ParseData::getInstance()->requestText, coversScreen);
+    NetworkManager::getInstance()->RequestUrlAddress(path ? path : requestRow(kind)->path, false);
+}
+
+void RequestData::tellUnreadable() {
+    auto* words = TextObject::create("网络解析错误");
+    NotificationCenter::getInstance()->postNotification("cmd_connecterror", words);
+}
+
+// A reply is {"timestamp", "update_userInfo", "data"}, or {"error_code", "error_msg"}.
+void RequestData::PareJson(const std::string& received) {
+    const std::string text = StringTools::convertJsonReplaceLanguage(received);
+    const JsonDocument reply("reply", text);
+    if (!reply.isWhole()) return tellUnreadable();
+    if (!isLoaded) LoadingUpadteData(30, textOf("key750"));
+
+    if (Json words = reply["error_msg"]) {
+        bool stays = reply["error_code"].number() == errorThatStays;
+        NotificationCenter::getInstance()->postNotification(
+            stays ? "cmd_connecterrornotback" : "cmd_connecterror", TextObject::create(words.text()));
+        return;
+    }
+
+    const RequestRow* row = requestRow(getcurrentIF());
+    bool isEmpty = text == "{}" || (reply["data"].isText() && reply["data"].text().empty());
+    if (!isEmpty) {
+        bool hasData = reply.root().isObject() && reply.root().raw().HasMember("data");
+        if (!hasData || (row && !isWhole(*row, reply["data"]))) return tellUnreadable();
+    }
+    liftOverlay();
+    if (isEmpty) return;
+
+    CGameData* game = CGameData::getInstance();
+    if (Json time = reply["timestamp"]; time.raw().IsInt64()) game->setServerNow(time.raw().GetInt64());
+    if (Json changes = reply["update_userInfo"]) pare_userinfo(game->myMaster, changes, true);
+    if (!row) return;
+    if (row->kind == RequestKind::Login) loginReplyText = text;
+    if (row->kind == RequestKind::FightStart) game->savedReplyText = text;
+    row->read(this, reply["data"]);
+}

@@ -1,0 +1,126 @@
+#include "NetWork/RequestKinds.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+using Reader = std::function<void(RequestData*, Json)>;
+
+// All that the screen wanted has come with the player's changes: it is told.
+Reader posts(const char* message) {
+    return [message](RequestData*, Json) { NotificationCenter::getInstance()->postNotification(message); };
+}
+
+Reader opens(enum_LyaerStage stage) {
+    return [stage](RequestData*, Json) { SceneManager::getInctanse()->RunScece(stage); };
+}
+
+// The reply brings an opponent.
+Reader meets(void (RequestData::*parser)(Master*, Json)) {
+    return [parser](RequestData* requests, Json data) {
+        (requests->*parser)(CGameData::getInstance()->enemyMaster, data);
+    };
+}
+
+const std::vector<RequestRow>& rows() {
+    using Kind = RequestKind;
+    using Data = RequestData;
+    static const std::vector<RequestRow> table{
+        {Kind::Login, "api/login/login", &Data::takeLoginReply, "user_info"},
+        {Kind::Rename, "api/charactor/rename", &Data::pare_rename},
+        {Kind::AllotNature, "api/charactor/allot_nature", posts("UPDATEUSERINFORMATION")},
+        {Kind::ReallotNature, "api/charactor/reallot_nature", posts("UpDateElementMasteryLayer")},
+        {Kind::SummonCard, "api/card/summon", posts("UpDateCardCallback")},
+        {Kind::UpgradeCard, "api/card/upgrade", posts("UpDateCardCall")},
+        {Kind::DismissCard, "api/card/dismiss", posts("UpDateCardCall")},
+        {Kind::SetTeam, "api/card/set_team", posts("UpdatanewArmFlag")},
+        {Kind::FightStart, "api/dungeon/start", meets(&Data::pare_enemyinfo), "enemy_team"},
+        {Kind::FightEnd, "api/dungeon/end", &Data::takeFightEnd},
+        {Kind::OpenCity, "api/city/open_city", opens(Stage::ConquestMap)},
+        {Kind::Gacha, "api/gacha/gacha", &Data::pare_GetGacha},
+        {Kind::BuyGachaItem, "api/gacha/buy_gacha_item", &Data::takeGachaItem},
+        {Kind::CheckArena, "api/arena/check_arena", &Data::pare_checkArenaBack},
+        {Kind::NewArena, "api/arena/new_arena", &Data::pare_newArenaBack},
+        {Kind::SelectCard, "api/arena/select_card", &Data::pare_selectCardBack},
+        {Kind::CancelArena, "api/arena/cancel_arena", &Data::pare_cancleArenaBack},
+        {Kind::ArenaAward, "api/arena/get_award", &Data::pare_ArenaAwareBack},
+        {Kind::ViewArenaAward, "api/arena/view_award", &Data::pare_viewArenaAwareBack},
+        {Kind::ArenaFightStart, "api/arena/start_fight", meets(&Data::pare_ArenaFightStartBack),
+         "enemy.team"},
+        {Kind::ArenaFightEnd, "api/arena/end_fight", &Data::pare_ArenaFightEndBack},
+        {Kind::ArenaSetTeam, "api/arena/set_team", &Data::pare_ArenaSetArmBack},
+        {Kind::ArenaSetPvpTeam, "api/arena/set_team", &Data::pare_ArenaSetPvpArmBack},
+        {Kind::RefreshChallengeFloor, "api/dungeon/refresh_challenge_floor", opens(Stage::Challenge)},
+        {Kind::SetCapital, "api/city/set_capital", posts("CitySetMainCity")},
+        {Kind::PvpInfo, "api/pvp/info", &Data::pare_checkPvpBack},
+        {Kind::PvpEnd, "api/pvp/end_ladder", &Data::pare_PvpEndBack},
+        {Kind::PvpTop, "api/pvp/top", &Data::pare_checkPvpRankBack},
+        {Kind::CityWarInfo, "api/invade/info", &Data::pare_CityWarInfo},
+        {Kind::CityWarHistory, "api/invade/history", &Data::pare_DefendLogInfo},
+        {Kind::CityWarSetTeam, "api/invade/set_watch_team", posts("citywarnewteamchange")},
+        {Kind::CityWarFightStart, "api/invade/start_invade", meets(&Data::pare_CityFightStartBack),
+         "enemy.team"},
+        {Kind::CardOffNew, "api/card/off_new", &Data::pare_checkCardNewBack},
+        {Kind::TaskList, "api/task/info", &Data::pare_taskInfoBack},
+        {Kind::TaskAward, "api/task/get_award", &Data::pare_getTaskRewardBack},
+        {Kind::TaskRefresh, "api/task/refresh_daily_task", &Data::pare_taskRefushBack},
+        {Kind::NewBieStep, "api/charactor/set_newbie_step",
+         [](RequestData* requests, Json) { requests->gotoNextNewBiestep(); }},
+        {Kind::GuideFlagEnd, "api/charactor/turn_guide_flags", &Data::pare_NewBieEndFlagBack},
+        {Kind::ReputationShopping, "api/shop/reputation_shopping", &Data::para_reputation_shoppingBack},
+        {Kind::InvadeShopping, "api/shop/invade_shopping", &Data::pare_invade_shoppingBack},
+        {Kind::ArenaDiscountCards, "api/arena/buy_discount_cards", &Data::pare_ArenaGetDiscountCardsBack},
+        {Kind::GetNames, "api/charactor/get_names", &Data::pare_getNameRamBack},
+        {Kind::InitCharactor, "api/charactor/init_charactor", &Data::pare_chooseRoleOkBack},
+        {Kind::ShowShop, "api/shop/show_shop", &Data::pare_storeConfig},
+        {Kind::BuyStamina, "api/charactor/buy_stamina",
+         [](RequestData* requests, Json) { requests->SomeThingCallBack(nullptr); }},
+        {Kind::CityAward, "api/city/get_city_award", &Data::pare_getMainCityAwardBack},
+        {Kind::Shopping, "api/shop/shopping", &Data::pare_storeShoppingCallBack},
+        {Kind::LaunchGift, "api/activity/get_launchgift", &Data::pare_getLaunchgiftBack},
+        {Kind::OpenTimeBox, "api/activity/open_timing_box", &Data::parse_OpenTimeBoxResult},
+        {Kind::UnlockLadderBox, "api/activity/unlock_ladder_box", &Data::parse_UnLockTimeBoxResult},
+        {Kind::StartLadderTiming, "api/activity/start_ladder_timing", &Data::parse_StartTimeBox},
+        {Kind::UnlockFloor, "api/dungeon/unlock_challenge_floor", posts("cmd_customunlock")},
+        {Kind::ShowFloorAward, "api/dungeon/show_challenge_floor_award", &Data::parse_showChallengeBox},
+        {Kind::RefreshRoom, "api/dungeon/refresh_challenge_room", posts("cmd_challenge_room")},
+        {Kind::GetFloorAward, "api/dungeon/get_challenge_floor_award", &Data::takeFloorAward},
+        {Kind::SignAward, "api/activity/get_sign_award", posts("cmd_get_sign_daily")},
+        {Kind::StartBotLadder, "api/pvp/start_botladder", &Data::pare_GetPVPAIPlayerBack, "enemy.team"},
+        {Kind::MailList, "api/mail/info", &Data::parse_MailList},
+        {Kind::MailAward, "api/mail/get_mail_award", &Data::parse_getMail},
+        {Kind::GachaReward, "api/activity/get_gachaward", &Data::parse_getGachaReward},
+    };
+    return table;
+}
+
+}  // namespace
+
+const RequestRow* requestRow(int kind) {
+    auto found =
+        std::find_if(rows().begin(), rows().end(), [&](const RequestRow& row) { return row.kind == kind; });
+    return found == rows().end() ? nullptr : &*found;
+}
+
+bool isWhole(const RequestRow& row, Json data) {
+    if (!row.needs) return true;
+    Json part = data;
+    std::string path = row.needs;
+    for (size_t start = 0; start <= path.size();) {
+        size_t dot = std::min(path.find('.', start), path.size());
+        part = part[path.substr(start, dot - start)];
+        start = dot + 1;
+    }
+    if (row.kind == RequestKind::Login) return part.isObject();
+    for (Json id : part.items()) {
+        if (CGameData::getInstance()->getTargetIndexCardBase(id.text())) return true;
+    }
+    return false;
+}

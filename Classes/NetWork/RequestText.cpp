@@ -1,0 +1,57 @@
+#include "NetWork/RequestText.h"
+
+#include "Tools/ParseData.h"
+
+RequestText fromPlayer() {
+    RequestText text;
+    text.player();
+    return text;
+}
+
+std::vector<std::string> fourOf(std::vector<std::string> ids) {
+    ids.resize(4);
+    return ids;
+}
+
+RequestText& RequestText::player() {
+    ParseData::getInstance()->createOther(document, document.GetAllocator());
+    return *this;
+}
+
+RequestText& RequestText::add(const char* name, rapidjson::Value& value) {
+    document.AddMember(rapidjson::StringRef(name), value, document.GetAllocator());
+    return *this;
+}
+
+RequestText& RequestText::add(const char* name, const std::string& text) {
+    rapidjson::Value value(text.c_str(), document.GetAllocator());
+    return add(name, value);
+}
+
+RequestText& RequestText::add(const char* name, int number) {
+    rapidjson::Value value(number);
+    return add(name, value);
+}
+
+RequestText& RequestText::add(const char* name, bool yes) {
+    rapidjson::Value value(yes);
+    return add(name, value);
+}
+
+RequestText& RequestText::add(const char* name, const std::vector<std::string>& texts) {
+    rapidjson::Value list(rapidjson::kArrayType);
+    for (const std::string& text : texts) {
+        rapidjson::Value entry(text.c_str(), document.GetAllocator());
+        list.PushBack(entry, document.GetAllocator());
+    }
+    return add(name, list);
+}
+
+RequestText& RequestText::add(const char* name, const std::vector<int>& numbers) {
+    rapidjson::Value members(rapidjson::kObjectType);
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        rapidjson::Value key(std::to_string(i).c_str(), document.GetAllocator());
+        members.AddMember(key, rapidjson::Value(numbers[i]), document.GetAllocator());
+    }
+    return add(name, members);
+}

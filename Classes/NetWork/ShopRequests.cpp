@@ -1,0 +1,104 @@
+// The shop: diamonds for money, packs and bargains for diamonds.
+#include <algorithm>
+
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+std::vector<itemMap> awardOf(Json json) {
+    return CGameData::getInstance()->GetAwardJsonToItemMap(json);
+}
+
+// What remains of a limit is the whole limit when nobody says otherwise; without a limit nothing does.
+void readLimit(Json json, const std::string& name, int& limit, int& remaining) {
+    if (!json.get(name, limit)) return;
+    remaining = limit;
+    json.get("now_" + name, remaining);
+}
+
+void readGoods(std::string_view id, Json json, SuperValuePackage& goods) {
+    goods.goodsId = id;
+    readLimit(json, "forever_limit_cnt", goods.foreverLimitCnt, goods.nowForeverLimitCnt);
+    readLimit(json, "daily_limit_cnt", goods.dailyLimitCnt, goods.nowDailyLimitCnt);
+    json.get("cost_diamond", goods.costDiamond);
+    json.get("discount_rate", goods.discountRate);
+    json.get("name", goods.name);
+    json.get("icon", goods.icon);
+    json.get("start_sale_time", goods.startSaleTime);
+    json.get("end_sale_time", goods.endSaleTime);
+    json.get("desc", goods.desc);
+    goods.award = awardOf(json["award"]);
+}
+
+void readGoods(std::string_view id, Json json, CardPackage& goods) {
+    readGoods(id, json, static_cast<SuperValuePackage&>(goods));
+    json.get("icon_ani", goods.iconAni);
+}
+
+void readGoods(std::string_view id, Json json, RechargeGoods& goods) {
+    goods.goodsId = id;
+    json.get("cost_CNY", goods.costCNY);
+    json.get("shopid", goods.shopId);
+    json.get("icon", goods.icon);
+    goods.award = awardOf(json["award"]);
+    Json first = json["exfirstcharge_award"];
+    goods.firstChargeDiamond = first["diamond"].number();
+    goods.firstChargeAward = awardOf(first);
+    goods.firstChargeAward.insert(goods.firstChargeAward.end(), goods.award.begin(), goods.award.end());
+}
+
+template <class Goods>
+void readList(Json json, std::vector<Goods>& list) {
+    if (!json.isObject()) return;
+    list.clear();
+    for (auto [id, one] : json.members()) {
+        if (one.isObject()) readGoods(id, one, list.emplace_back());
+    }
+}
+
+std::vector<RechargeGoods> sortShopByID(std::vector<RechargeGoods> goods) {
+    std::stable_sort(goods.begin(), goods.end(), [](const RechargeGoods& a, const RechargeGoods& b) {
+        return leadingNumber(a.goodsId) < leadingNumber(b.goodsId);
+    });
+    return goods;
+}
+
+void readCatalogue(Json json) {
+    CGameData* game = CGameData::getInstance();
+    readList(json["diamond"], game->rechargeGoods);
+    game->rechargeGoods = sortShopByID(game->rechargeGoods);
+    readList(json["item"], game->cardPackages);
+    readList(json["package"], game->valuePackages);
+}
+
+}  // namespace
+
+void RequestData::send_getStoreConfig() {
+    RequestText text = fromPlayer();
+    send(RequestKind::ShowShop, text);
+}
+
+void RequestData::pare_storeConfig(Json json) {
+    readCatalogue(json);
+    SceneManager::getInctanse()->RunScece(Stage::Store);
+}
+
+void RequestData::send_storeShopping(const std::string& shopType, const std::string& index,
+                                     const std::string& payway, const std::string& orderid) {
+    send(RequestKind::Shopping, RequestText()
+                                    .add("shop_type", shopType)
+                                    .add("index", index)
+                                    .add("payway", payway)
+                                    .add("orderid", orderid)
+                                    .player());
+}
+
+void RequestData::pare_storeShoppingCallBack(Json json) {
+    readCatalogue(json["new_inf"]);
+    NotificationCenter::getInstance()->postNotification("cmd_ShopScessee");
+}

@@ -1,0 +1,174 @@
+// Tables of the server that become records while the game loads. The others are read where they are asked.
+#include <algorithm>
+
+#include "CoreFight/SkillData.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+
+namespace {
+
+constexpr int ranks = 5;  // of cards
+
+struct CommonValue {
+    const char* name;
+    int CGameData::*value;
+};
+
+const CommonValue commonValues[] = {
+    {"gacha_coin", &CGameData::gachaCoin},
+    {"gacha_diamond", &CGameData::gachaDiamond},
+    {"open_arena_coin", &CGameData::openArenaCoin},
+    {"open_arena_lv", &CGameData::openArenaLv},
+    {"pvp_max_round", &CGameData::pvpMaxRound},
+    {"arena_card_favor", &CGameData::arenaCardFavor},
+    {"arena_card_lv", &CGameData::arenaCardLv},
+    {"arena_fight_stamina", &CGameData::arenaFightStamina},
+    {"pvp_stamina", &CGameData::pvpStamina},
+    {"invade_fight_stamina", &CGameData::invadeFightStamina},
+    {"invade_defense_stamina", &CGameData::invadeDefenseStamina},
+    {"open_pvp_lv", &CGameData::openPvpLv},
+    {"open_invade_lv", &CGameData::openInvadeLv},
+    {"open_task_lv", &CGameData::openTaskLv},
+    {"open_charactor_lv", &CGameData::openCharactorLv},
+    {"max_card_lv", &CGameData::maxCardLv},
+    {"max_user_lv", &CGameData::maxUserLv},
+    {"stamina_recover_gap_min", &CGameData::staminaRecoverGapMin},
+    {"buy_stamina_return_stamina", &CGameData::buyStaminaReturnStamina},
+    {"city_num", &CGameData::cityNum},
+    {"pvp_bot_wait_seconds", &CGameData::pvpBotWaitSeconds},
+    {"open_timingbox_diamond_coe", &CGameData::openTimingboxDiamondCoe},
+    {"unlock_ladder_box_diamond", &CGameData::unlockLadderBoxDiamond},
+    {"unlock_exladderbox_need_grade", &CGameData::unlockExladderboxNeedGrade},
+    {"refresh_challenge_floor_diamond", &CGameData::refreshChallengeFloorDiamond},
+    {"unlock_challenge_floor_diamond", &CGameData::unlockChallengeFloorDiamond},
+    {"unlock_challenge_floor_coin", &CGameData::unlockChallengeFloorCoin},
+    {"refresh_challenge_room_diamond", &CGameData::refreshChallengeRoomDiamond},
+    {"challenge_award_cnt", &CGameData::challengeAwardCnt},
+    {"refresh_challenge_award_cnt_hour", &CGameData::refreshChallengeAwardCntHour},
+    {"guide_mod", &CGameData::guideMod},
+};
+
+CurentCityData* readCity(std::string_view id, Json json) {
+    auto* city = new CurentCityData;
+    city->autorelease();
+    city->cityId = id;
+    json.get("need_ulv", city->needUserLevel);
+    json.get("name", city->name);
+    json.get("team_name", city->teamName);
+    json.get("city_msg", city->cityMessages);
+    json.get("allies", city->allies);
+    json.get("team_skills", city->teamSkills);
+    json.get("ani_addeffect_array", city->sceneEffects);
+    json.get("type", city->types);
+    for (Json building : json["build"].items()) city->buildings.push_back(building[0].text());
+    return city;
+}
+
+// One price for each level that a card can still gain.
+std::vector<int> pricesByLevel(Json list) {
+    auto prices = list.places<int>();
+    auto steps = static_cast<size_t>(std::max(0, CGameData::getInstance()->maxCardLv - 1));
+    if (prices.size() > steps) prices.resize(steps);
+    return prices;
+}
+
+std::vector<int> valuesByRank(Json json) {
+    std::vector<int> values;
+    for (int rank = 0; rank < ranks; ++rank) values.push_back(json[std::to_string(rank)].number());
+    return values;
+}
+
+}  // namespace
+
+void RequestData::parse_UserLvData(const std::string& text) {
+    JsonDocument("userlv json", text);
+}
+
+void RequestData::parse_signJson(const std::string& text) {
+    JsonDocument table("sign json", text);
+    if (!table.root().isObject()) return;
+    CGameData* game = CGameData::getInstance();
+    game->signList.clear();
+    for (auto [day, one] : table.root().members()) {
+        game->signList.push_back({std::string(day), game->GetAwardJsonToItemMap(one["award"])});
+    }
+}
+
+// Cards point at their steps, so a step that is known already stays what it is.
+void RequestData::parse_aniData(const std::string& text) {
+    JsonDocument table("ani json", text);
+    CGameData* game = CGameData::getInstance();
+    for (auto [id, one] : table.root().members()) {
+        auto [place, isNew] = game->skillEffectMap.try_emplace(std::string(id), nullptr);
+        if (!isNew) continue;
+        auto* step = place->second = new SkillEffectData;
+        step->effectId = id;
+        one.get("name", step->name);
+        one.get("targetID", step->targetID);
+        one.get("type", step->type);
+        one.get("startP", step->startP);
+        one.get("endP", step->endP);
+        one.get("fatherNode", step->fatherNode);
+        one.get("time", step->time);
+    }
+    if (table.isWhole()) game->aniConfig.clear();
+}
+
+void RequestData::parse_cityData(const std::string& text) {
+    JsonDocument table("city json", text);
+    if (!table.root().isObject()) return;
+    std::vector<CurentCityData*> cities;
+    for (auto [id, one] : table.root().members()) cities.push_back(readCity(id, one));
+    CGameData* game = CGameData::getInstance();
+    game->allCityData.clear();
+    for (CurentCityData* city : game->SortCity(cities)) game->allCityData.pushBack(city);
+}
+
+void RequestData::parse_commonData(const std::string& text) {
+    JsonDocument table("common json", text);
+    Json json = table.root();
+    if (!json.isObject()) return;
+    CGameData* game = CGameData::getInstance();
+    game->openCityCostCoin = json["open_city_cost_coin"].places<int>();
+    game->cityReputation = json["city_reputation"].places<int>();
+    game->getTeamLv = json["get_team_lv"].places<int>();
+    game->buyStaminaCostDiamond = json["buy_stamina_cost_diamond"].places<int>();
+    for (const CommonValue& one : commonValues) json.get(one.name, game->*one.value);
+    json.get("pvp_cityjeton_drop_rate", game->pvpCityjetonDropRate);
+}
+
+void RequestData::parse_cardupData(const std::string& text) {
+    JsonDocument table("cardup json", text);
+    Json json = table.root();
+    if (!json.isObject()) return;
+    CGameData* game = CGameData::getInstance();
+    game->cardUpCosts.clear();
+    Json costs = json["lvup_consume"];
+    for (int i = 1; i <= costs.size(); ++i) {
+        Json one = costs[std::to_string(i)];
+        game->cardUpCosts.push_back({pricesByLevel(one["heroSoul"]), pricesByLevel(one["cardnum"])});
+    }
+    game->dismissProductHeroSoul = valuesByRank(json["dismiss_product_heroSoul"]);
+    game->summonCoe = valuesByRank(json["summon_coe"]);
+}
+
+std::vector<InvadeShopConfig> sortInvadeShopByID(const std::vector<InvadeShopConfig>& goods) {
+    auto sorted = goods;
+    std::stable_sort(sorted.begin(), sorted.end(), [](const InvadeShopConfig& a, const InvadeShopConfig& b) {
+        return leadingNumber(a.id) < leadingNumber(b.id);
+    });
+    return sorted;
+}
+
+void RequestData::parse_cityWarShopData(const std::string& text) {
+    JsonDocument table("invadeshopJson json", text);
+    if (!table.root().isObject()) return;
+    CGameData* game = CGameData::getInstance();
+    std::vector<InvadeShopConfig> goods;
+    for (auto [id, one] : table.root().members()) {
+        goods.push_back(
+            {one["cost_invade_jeton"].number(), std::string(id), game->GetAwardJsonToItemMap(one["award"])});
+    }
+    game->invadeShopGoods = sortInvadeShopByID(goods);
+}

@@ -1,0 +1,46 @@
+// Tasks, and the daily ones among them.
+#include "NetWork/RequestData.h"
+#include "NetWork/RequestText.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+void readBothLists(Json json) {
+    CGameData* game = CGameData::getInstance();
+    game->getAllTasksData(json["tasks"]);
+    game->getAllDailyTasksData(json["daily_tasks"], true);
+}
+
+}  // namespace
+
+void RequestData::send_taskInfo() {
+    RequestText text = fromPlayer();
+    send(RequestKind::TaskList, text);
+}
+
+void RequestData::pare_taskInfoBack(Json json) {
+    readBothLists(json);
+    SceneManager::getInctanse()->RunScece(Stage::Tasks);
+}
+
+void RequestData::send_getTaskReward(const std::string& taskId) {
+    send(RequestKind::TaskAward, fromPlayer().add("task_id", taskId));
+}
+
+void RequestData::pare_getTaskRewardBack(Json json) {
+    if (!json["tasks"].isArray()) return;
+    CGameData::getInstance()->getAllTasksData(json["tasks"]);
+    NotificationCenter::getInstance()->postNotification("cmd_taskgetrewardback");
+}
+
+void RequestData::send_taskRefush(int row) {
+    send(RequestKind::TaskRefresh, fromPlayer().add("daily_task_index", row));
+}
+
+void RequestData::pare_taskRefushBack(Json json) {
+    readBothLists(json);
+    NotificationCenter::getInstance()->postNotification("cmd_taskrefushback");
+}

@@ -1,0 +1,150 @@
+#include "NetWork/WaittingLayer.h"
+
+#include "NetWork/NetworkManager.h"
+#include "NetWork/RequestData.h"
+#include "SceneManager.h"
+#include "SystemManager.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+constexpr int holderZ = 9999, spinnerZ = 12, boxZ = 2000000;
+constexpr float secondsBeforeStep = 0.5f;  // after a box has closed
+enum BoxType { CancelAndOk = 1, Ok = 2 };
+
+std::string wordsOf(Ref* object, const char* otherwise) {
+    auto* text = dynamic_cast<TextObject*>(object);
+    return text && !text->getText().empty() ? text->getText() : textOf(otherwise);
+}
+
+}  // namespace
+
+WaittingLayer* WaittingLayer::create() {
+    return make<WaittingLayer>();
+}
+
+bool WaittingLayer::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    initObserver();
+    return true;
+}
+
+void WaittingLayer::initObserver() {
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &WaittingLayer::connectFail, "cmd_connectfail");
+    center->addObserver(this, &WaittingLayer::connectError, "cmd_connecterror");
+    center->addObserver(this, &WaittingLayer::connectErrorNotBack, "cmd_connecterrornotback");
+}
+
+WaittingLayer::~WaittingLayer() {
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void WaittingLayer::onExit() {
+    Layer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    auto& shared = SystemManager::getInstance()->waitOverlay;
+    if (shared == this) shared = nullptr;
+}
+
+// --- The picture
+
+void WaittingLayer::showWaitting(Ref*) {
+    auto* holder = Layer::create();
+    holderLayer = holder;
+    addChild(holder, holderZ);
+    schedule(&WaittingLayer::update, 1);
+}
+
+void WaittingLayer::update(float) {
+    if (tickCount > 1) {
+        unschedule(&WaittingLayer::update);
+        addPicture();
+    }
+    ++tickCount;
+}
+
+void WaittingLayer::addPicture() {
+    if (!holderLayer) return;
+    holderLayer->addChild(ColorLayer::create({0, 0, 0, 178}, 1334, 750));
+    if (spinner) return;
+    auto* wheel = Sprite::create("loading01.png");
+    wheel->setPosition(667, 375);
+    wheel->runAction(forever(turnBy(0.5f, 180)));
+    holderLayer->addChild(wheel, spinnerZ);
+    spinner = wheel;
+}
+
+void WaittingLayer::hideWaitting(Ref*) {
+    if (spinner) spinner->removeFromParent();
+    if (holderLayer) holderLayer->removeFromParent();
+    leave();
+}
+
+void WaittingLayer::leave() {
+    SystemManager::getInstance()->waitOverlay = nullptr;
+    removeFromParent();
+}
+
+// --- Trouble
+
+void WaittingLayer::connectFail(Ref*) {
+    ask(textOf("key824"), CancelAndOk, {this, &WaittingLayer::requeset}, {this, &WaittingLayer::quitToLogin});
+}
+
+void WaittingLayer::connectError(Ref* text) {
+    ask(wordsOf(text, "key641"), Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
+}
+
+void WaittingLayer::connectErrorNotBack(Ref* text) {
+    ask(wordsOf(text, "key642"), Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
+}
+
+void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callback cancel) {
+    unschedule(&WaittingLayer::update);
+    setVisible(true);
+    auto* box = TIPLayer::create(words, type);
+    box->ADDUITarget(ok);
+    box->ADDUIQuitTarget(cancel);
+    box->setUserObject(NetworkManager::getInstance()->answered());
+    addChild(box, boxZ);
+    ++openBoxes;
+}
+
+void WaittingLayer::soon(std::function<void()> step) {
+    runAction(sequence(wait(secondsBeforeStep), call([this, step = std::move(step)] {
+                           --openBoxes;
+                           step();
+                       })));
+}
+
+void WaittingLayer::requeset(Ref* box) {
+    RefPtr<Ref> request = static_cast<Node*>(box)->getUserObject();
+    soon([this, request] {
+        if (request)
+            return NetworkManager::getInstance()->sendAgain(*static_cast<SentRequest*>(request.get()));
+        leave();
+    });
+}
+
+// The updater has no way on but the reply to its own request.
+void WaittingLayer::quitToLogin(Ref* box) {
+    if (SceneManager::getInctanse()->m_curStage == Stage::Updater) return requeset(box);
+    soon([this] {
+        leave();
+        RequestData::getInstance()->isLoaded = false;
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+    });
+}
+
+void WaittingLayer::quitThisLayer(Ref*) {
+    soon([this] {
+        if (!isAsking() && NetworkManager::getInstance()->waiting() == 0) leave();
+    });
+}
