@@ -116,7 +116,11 @@ void PlayLayer::stepOwnAction(float seconds) {
     auto* duel = HelperPVP::getInstance();
     if (!SkillManage::getInstance()->isSkillEffectOver) return;
     tipLogic(seconds);
-    if (!isActionOver) return;
+    if (!isActionOver) {
+        // A skill that keeps the turn can leave a board without a move.
+        if (!game->isRealPvp && !isNoviceBattle()) checkTableISOverLink();
+        return;
+    }
     if (isTurnPass) {
         if (isDuel()) return actionPVPCheck(true);
         return goToStage(BattleStage::OwnEnd);

@@ -183,6 +183,14 @@ TEST_F(BoardTest, AShuffleKeepsTheGemsAndGivesAMove) {
         seconds(0.4);
     }
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
+
+    // Nobody has to ask for it: a skill may have taken the last move away.
+    lay({});
+    gem(7, 5)->setImgIndex(5);
+    gem(6, 6)->setImgIndex(3);
+    seconds(1.5);
+    AI::getInstance()->createTwoConnectArray(battle->sushiMatrix);
+    EXPECT_FALSE(AI::getInstance()->selectWays.empty());
 }
 
 // The two looks at a board that only see whether equal gems lie close.

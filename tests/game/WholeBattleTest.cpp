@@ -30,6 +30,10 @@ protected:
             card->maxmp = {2};
         }
         Random::seed(static_cast<uint32_t>(GetParam()));
+        isDuel = GetParam() % 2 == 0;  // with a clock, against a computer that takes its time
+        data->isPvpAiFight = isDuel;
+        if (isDuel) data->fightType = FightType::Ladder;
+        data->pvpMaxRound = mostRounds;
         for (Master* side : {data->specialMaster, data->enemyMaster}) {
             std::vector<std::string> ids;
             for (int i = 0; i < 4; ++i) ids.push_back(any(data->allCardBase)->id);
@@ -61,6 +65,7 @@ protected:
             if (!gem->isLock) drag(gem->getRow(), gem->getCol(), gem->getRow(), gem->getCol());
             return;
         }
+        if (isDuel && Random::arc4random() % 50 != 0) return;  // he lets his time run out now and then
         if (!PlayLayer::m_isTouchEnable || battle->isActionOver || battle->isInputLocked || !skills->isIdle)
             return;
         for (CardSprite* card : battle->ownArmy->cards) {
@@ -82,26 +87,28 @@ protected:
         }
     }
 
+    static constexpr int mostRounds = 200;
     std::string names;
+    bool isDuel = false;
 };
 
 TEST_P(WholeBattleTest, ComesToAnEnd) {
     SCOPED_TRACE(names);
     enter();
     int round = 0, waited = 0;
-    while (battle->isFightActive && data->roundCount < 200) {
+    while (battle->isFightActive && data->roundCount < mostRounds) {
         seconds(0.1);
         if (battle->gameStage == BattleStage::OwnAction) play();
         if (battle->isBoardSettled) checkBoard();
         if (HasFatalFailure()) return;
         waited = data->roundCount == std::exchange(round, data->roundCount) ? waited + 1 : 0;
-        ASSERT_LT(waited, 1200) << "round " << round << ", stage " << battle->gameStage << ", idle "
+        ASSERT_LT(waited, 3000) << "round " << round << ", stage " << battle->gameStage << ", idle "
                                 << SkillManage::getInstance()->isIdle << ", shown "
                                 << SkillManage::getInstance()->isSkillEffectOver << ", settled "
                                 << battle->isBoardSettled << ", over " << battle->isActionOver << ", passes "
                                 << battle->isTurnPass;
     }
-    EXPECT_LT(data->roundCount, 200);
+    EXPECT_LT(data->roundCount, mostRounds);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, WholeBattleTest, testing::Range(1, 11));
