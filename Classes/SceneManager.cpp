@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "NetWork/NetworkManager.h"
+#include "CoreFight/PlayLayer.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -66,6 +67,15 @@ void takeRegainedStamina() {
     game->nextRecoverStaminaTime += regained * game->staminaRecoverGapMin * 60;
 }
 
+// Battles share the skill manager and the pools of effects: one leaves before the next is built. It may be
+// the one that asks, so it lives on for this frame.
+void leaveBattleBefore(int next, Layer* screen) {
+    if ((next != Stage::Battle && next != Stage::TestBattle) || !dynamic_cast<PlayLayer*>(screen)) return;
+    screen->retain();
+    screen->autorelease();
+    screen->removeFromParent();
+}
+
 // The step that ends a guide is one of the guider's own: it lives until that has returned.
 void giveUp(FunctionGuide*& guider) {
     if (guider) guider->autorelease();
@@ -104,6 +114,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     log("gotoScene___________________%d", static_cast<int>(stage));
     bool isLogin = stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
     if (isLogin) NetworkManager::getInstance()->forgetRequests();
+    leaveBattleBefore(stage, m_curLayer);
     auto* game = CGameData::getInstance();
     game->isTestFight = stage == Stage::TestBattle;
     if (game->isTestFight) game->initTestData();

@@ -191,6 +191,7 @@ int CGameData::sushiAllCount() {
 void CGameData::initTestData() {
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
+    if (languageConfig.empty()) languageConfig = testLanguageTable();
     for (const SkillEffectData& step : testAnimations()) {
         SkillEffectData*& known = skillEffectMap[step.effectId];
         if (!known) known = new SkillEffectData(step);

@@ -139,6 +139,11 @@ std::string testCardTable() {
     return "[" + table + "]";
 }
 
+std::string testLanguageTable() {
+    return R"({"race_name":["Human","Elf","Dwarf","Orc","Undead","Beast","Dragon","Spirit"],)"
+           R"("attack_types":["Sword","Bow","Staff","Spear","Claw"]})";
+}
+
 std::string testSkillTable() {
     std::string table;
     int index = 0;
