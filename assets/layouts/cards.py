@@ -60,7 +60,7 @@ page('xiangqing.csb', {
 
 page('Layer.csb', {
     'Panel_CARD': {'size': [1334, 750], 'fill': [5, 6, 16, 205]},
-    'Image_JQ': {'at': [124, 92], 'size': [110, 110], 'picture': 'tuteng_0.png'}, 'Text_ZY': {'at': [194, 92], 'anchor': [0, 0.5], 'style': 'heading', 'text': 'Larkhaven'},
+    'Image_JQ': {'at': [124, 92], 'size': [110, 110], 'picture': 'tuteng_0.png'}, 'Text_ZY': {'at': [194, 92], 'anchor': [0, 0.5], 'style': 'heading', 'text': ''},
     'btn_skillFH': back(),
     'Image_11': {'at': [1204, 70], 'size': [176, 140], 'picture': 'button_fight_disabled.png'},
     'btn_XZ_0': {'at': [1204, 70], 'size': [176, 140], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png'},
