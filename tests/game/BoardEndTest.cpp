@@ -1,18 +1,21 @@
 #include "BoardFixture.h"
 #include "NetWork/HelperPVP.h"
+#include "NetWork/NetworkManager.h"
 #include "Parse/GameRecords.h"
+#include "Tools/ParseData.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
 
-// One battle of each kind: where its outcome is noted, and who has the last word on it.
+// One battle of each kind: where its outcome is noted, and who is told of it.
 struct Ending {
     const char* what;
     int fightType;
     int arenaSubMode;
     bool isRealPvp, isPvpAiFight;
     bool& (*won)(CGameData*);
-    enum { GameServer, DuelServer, Nobody } judge;
+    const char* judge;  // path of the report to the game server; or one of these
+    static constexpr const char *duelServer = "duel server", *nobody = "nobody";
 };
 
 void PrintTo(const Ending& ending, std::ostream* out) {
@@ -30,18 +33,26 @@ protected:
         if (!data->cityWarInfo) data->cityWarInfo = new CityWarAttribute;
         for (int cell = 0; cell < board::cells; ++cell)
             data->pvpInitBoard[static_cast<size_t>(cell)] = (cell % 8 + 3 * (cell / 8)) % 7;
+        NetworkManager::getInstance()->urlPath.clear();
+        ParseData::getInstance()->requestText.clear();
     }
+    ~EndingTest() override { NetworkManager::getInstance()->forgetRequests(); }
     bool showsResult() { return battle->getChildren().plain().back()->getLocalZOrder() == 20000; }
 
     void expectOutcome(bool won) {
-        const auto judge = GetParam().judge;
-        EXPECT_EQ(showsResult(), judge == Ending::Nobody);
+        const std::string judge = GetParam().judge;
+        const bool isServerTold = judge != Ending::duelServer && judge != Ending::nobody;
+        EXPECT_EQ(NetworkManager::getInstance()->urlPath, isServerTold ? judge : "");
+        const std::string& report = ParseData::getInstance()->requestText;
+        EXPECT_EQ(report.find(won ? "\"win\":true" : "\"win\":false") != std::string::npos, isServerTold)
+            << report;
+        EXPECT_EQ(showsResult(), judge == Ending::nobody);
         EXPECT_FALSE(HelperPVP::getInstance()->m_isEndRequested);
         seconds(1.1);
-        EXPECT_EQ(HelperPVP::getInstance()->m_isEndRequested, judge == Ending::DuelServer);
-        if (judge == Ending::DuelServer) return;
+        EXPECT_EQ(HelperPVP::getInstance()->m_isEndRequested, judge == Ending::duelServer);
+        if (judge == Ending::duelServer) return;
         EXPECT_EQ(GetParam().won(data), won);
-        if (judge == Ending::Nobody || data->fightType == FightType::Ladder) return;
+        if (judge == Ending::nobody || data->fightType == FightType::Ladder) return;
         NotificationCenter::getInstance()->postNotification("cmd_endfight");  // the server has noted it
         EXPECT_EQ(told(won ? "won" : "lost"), 1);
         EXPECT_TRUE(showsResult());
@@ -90,15 +101,15 @@ bool& ladder(CGameData* game) {
 
 INSTANTIATE_TEST_SUITE_P(
     Kinds, EndingTest,
-    testing::Values(Ending{"city stage", FightType::Conquest, 1, false, false, fight, Ending::GameServer},
-                    Ending{"room", FightType::ChallengeRoom, 1, false, false, fight, Ending::GameServer},
-                    Ending{"replay", FightType::Replay, 1, false, false, fight, Ending::GameServer},
-                    Ending{"city war", FightType::CityWar, 1, false, false, war, Ending::GameServer},
-                    Ending{"arena", FightType::Arena, 1, false, false, arena, Ending::GameServer},
-                    Ending{"arena duel", FightType::Arena, 2, true, false, arena, Ending::DuelServer},
-                    Ending{"arena, computer", FightType::Arena, 2, false, true, arena, Ending::Nobody},
-                    Ending{"ladder", FightType::Ladder, 1, true, false, ladder, Ending::DuelServer},
+    testing::Values(Ending{"city stage", FightType::Conquest, 1, false, false, fight, "api/dungeon/end"},
+                    Ending{"room", FightType::ChallengeRoom, 1, false, false, fight, "api/dungeon/end"},
+                    Ending{"replay", FightType::Replay, 1, false, false, fight, "api/dungeon/end"},
+                    Ending{"city war", FightType::CityWar, 1, false, false, war, "api/invade/end_invade"},
+                    Ending{"arena", FightType::Arena, 1, false, false, arena, "api/arena/end_fight"},
+                    Ending{"arena duel", FightType::Arena, 2, true, false, arena, Ending::duelServer},
+                    Ending{"arena, computer", FightType::Arena, 2, false, true, arena, Ending::nobody},
+                    Ending{"ladder", FightType::Ladder, 1, true, false, ladder, Ending::duelServer},
                     Ending{"ladder, computer", FightType::Ladder, 1, false, true, ladder,
-                           Ending::GameServer}));
+                           "api/pvp/end_ladder"}));
 
 }  // namespace
