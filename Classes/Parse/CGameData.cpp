@@ -200,15 +200,21 @@ void CGameData::initTestData() {
     const std::vector<std::string> ids{"1_card", "2_card", "3_card", "4_card"};
 
     for (const std::string& id : ids) {
+        if (myMaster->getMyTargetIndexCardBase(id)) continue;  // from the last test battle
         CardSprite* card = CardSprite::create(id, true);
         card->setCardBase(getTargetIndexCardBase(id));
         card->initDatafromLv(false);
         myMaster->cards.pushBack(card);
     }
-    auto* team = new Army;
-    myMaster->createArmy(ids, team, true);
-    myMaster->curTeamIndex = static_cast<int>(myMaster->teams.size());
-    myMaster->teams.push_back(team);
+    std::vector<Army*>& teams = myMaster->teams;
+    auto plays = [&](const Army* team) {
+        return std::equal(ids.begin(), ids.end(), team->cards.begin(), team->cards.end(),
+                          [](const std::string& id, const CardSprite* card) { return card->id == id; });
+    };
+    auto team = std::find_if(teams.begin(), teams.end(), plays);
+    if (team == teams.end()) team = teams.insert(team, new Army);
+    myMaster->createArmy(ids, *team, true);
+    myMaster->curTeamIndex = static_cast<int>(team - teams.begin());
     initMyteamCardData();
 
     enemyMaster->setArmy(new Army);

@@ -5,7 +5,8 @@
 namespace engine {
 
 // A target and its member function that takes the sender: `{this, &Handbook::UpDate}`.
-// The target is remembered, not held; a call does nothing once it is gone.
+// The target is remembered, not held; a call does nothing once it is gone. Let go of inside its own call, it
+// lives until that has returned.
 class Callback {
 public:
     using Function = void (Ref::*)(Ref*);
@@ -18,8 +19,8 @@ public:
 
     explicit operator bool() const { return target.get() && function; }
     void operator()(Ref* sender = nullptr) const {
-        Ref* object = target.get();
-        if (object && function) (object->*function)(sender);
+        RefPtr<Ref> object(target.get());
+        if (object && function) (object.get()->*function)(sender);
     }
     Ref* getTarget() const { return target.get(); }
 

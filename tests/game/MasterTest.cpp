@@ -108,6 +108,9 @@ TEST_F(MasterTest, ABattleFightsWithACopyOfTheTeam) {
 }
 
 TEST_F(MasterTest, TheTestBattleNeedsNoServer) {
+    data->initTestData();  // another one finds its team again
+    EXPECT_EQ(data->myMaster->teams.size(), 1u);
+    EXPECT_EQ(data->myMaster->cards.size(), 4u);
     EXPECT_EQ(data->allCardBase.size(), 41u);
     EXPECT_EQ(data->skillConfig.json().size(), 45);
     EXPECT_EQ(line(data->enemyMaster->army), "1_card:1 2_card:1 3_card:1 4_card:1");

@@ -159,7 +159,11 @@ void TIPLayer::close(std::function<void()> done) {
                                       for (Node* child : m_csbNode->getChildren())
                                           child->runAction(fadeOut(0.1f));
                                   }),
-                                  wait(0.1f), call(std::move(done))));
+                                  wait(0.1f), call([this, done = std::move(done)] {
+                                      RefPtr<TIPLayer> alive(
+                                          this);  // whoever is called may take the box away
+                                      done();
+                                  })));
 }
 
 void TIPLayer::menuCallback(Ref* sender) {
