@@ -83,6 +83,8 @@ public:
     void stepEnemyAction();
     void stepEnemyEnd();
     void endTurn();
+    void grantOwnTurn();  // a further one
+    void grantEnemyTurn();
     void changeGameStage(Ref* stage);
     void createTriggerStage();
     void countRound();

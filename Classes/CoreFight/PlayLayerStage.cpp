@@ -112,22 +112,22 @@ void PlayLayer::stepOwnBegin() {
 }
 
 void PlayLayer::stepOwnAction(float seconds) {
-    const auto* game = CGameData::getInstance();
-    auto* duel = HelperPVP::getInstance();
     if (!SkillManage::getInstance()->isSkillEffectOver) return;
     tipLogic(seconds);
     if (!isActionOver) {
         // A skill that keeps the turn can leave a board without a move.
-        if (!game->isRealPvp && !isNoviceBattle()) checkTableISOverLink();
-        return;
+        if (!CGameData::getInstance()->isRealPvp && !isNoviceBattle()) checkTableISOverLink();
+    } else if (isDuel() && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction)) {
+        actionPVPCheck(true);
+    } else if (isTurnPass) {
+        goToStage(BattleStage::OwnEnd);
+    } else {
+        grantOwnTurn();
     }
-    if (isTurnPass) {
-        if (isDuel()) return actionPVPCheck(true);
-        return goToStage(BattleStage::OwnEnd);
-    }
-    if (isDuel() && duel->m_isFirstAction) return actionPVPCheck(true);
+}
 
-    // A further turn.
+void PlayLayer::grantOwnTurn() {
+    const auto* game = CGameData::getInstance();
     checkTableISOverLink();
     auto resetClock = [] {
         post("cmd_pvp_resettime");
@@ -141,7 +141,7 @@ void PlayLayer::stepOwnAction(float seconds) {
                            })));
     } else if (game->isRealPvp) {
         SynPVPData(nullptr);
-        duel->fight_synControlRight();
+        HelperPVP::getInstance()->fight_synControlRight();
     }
     if (game->isPvpAiFight) resetClock();
     displayEeaihuihe();
@@ -198,13 +198,15 @@ void PlayLayer::stepEnemyAction() {
         return goToStage(BattleStage::EnemyEnd);
     }
     if (game->isMyTurn) return;
-
-    // A further turn for the enemy.
     displayEeaihuihe();
     if (isDuel() && duel->m_isFirstAction) return actionPVPCheck(false);
-    if (game->isRealPvp) {
+    grantEnemyTurn();
+}
+
+void PlayLayer::grantEnemyTurn() {
+    if (CGameData::getInstance()->isRealPvp) {
         SynPVPData(nullptr);
-        duel->fight_synControlRight();
+        HelperPVP::getInstance()->fight_synControlRight();
         isSkillPanelOpen = false;
         runAction(sequence(wait(0.5f), call([] { post("cmd_pvp_resetenemytime"); })));
     } else if (!checkTableISOverLink()) {

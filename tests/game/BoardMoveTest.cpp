@@ -95,7 +95,7 @@ TEST_F(BoardTest, IdlePlayersGetAHint) {
     auto hinted = [this] {
         int count = 0;
         for (int cell = 0; cell < board::cells; ++cell)
-            count += battle->sushiMatrix[cell]->getChildren().size() > 0 ? 1 : 0;
+            count += battle->sushiMatrix[cell]->getChildren().empty() ? 0 : 1;
         return count;
     };
     AudioManager::getInstance()->setAudioTipsState(true);
