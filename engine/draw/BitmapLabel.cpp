@@ -1,3 +1,4 @@
+#include <cstdio>
 #include <unordered_map>
 #include <vector>
 
@@ -96,7 +97,9 @@ void BitmapLabel::measureText() {
                 size.width += glyph->getSize().width + (size.width > 0 ? font->gap : 0);
                 size.height = font->height;
             } else {
-                Faults::report("character", font->name + ": " + text);
+                char code[16];
+                std::snprintf(code, sizeof code, " U+%04X", static_cast<unsigned>(character));
+                Faults::report("character", font->name + code, text);
             }
         }
     }

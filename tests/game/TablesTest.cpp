@@ -1,12 +1,10 @@
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
-
 #include <fstream>
 #include <sstream>
 
 #include "CoreFight/CardBase.h"
 #include "CoreFight/SkillData.h"
 #include "Parse/ConfigTables.h"
+#include "Spoiler.h"
 #include "StateFixture.h"
 #include "SystemManager.h"
 #include "Tools/ParseData.h"
@@ -246,41 +244,6 @@ TEST_F(StateTest, AFloorKnowsItsFiveRooms) {
 
 class OddTablesTest : public StateTest {
 protected:
-    using Value = rapidjson::Value;
-
-    static size_t chance(size_t n) { return Random::arc4random() % n; }
-
-    // Changes one value somewhere below: takes it out, swaps it with a neighbour or gives it another type.
-    void spoil(Value& value, rapidjson::Document::AllocatorType& memory) {
-        size_t size = value.IsArray() ? value.Size() : value.IsObject() ? value.MemberCount() : 0;
-        if (size == 0) return mistype(value, memory);
-        auto child = [&](size_t i) -> Value& {
-            return value.IsArray() ? value[static_cast<rapidjson::SizeType>(i)]
-                                   : (value.MemberBegin() + long(i))->value;
-        };
-        size_t at = chance(size);
-        if (chance(3)) return spoil(child(at), memory);
-        switch (chance(3)) {
-            case 0: return mistype(child(at), memory);
-            case 1: return void(child(at).Swap(child(chance(size))));
-            default:
-                if (value.IsArray())
-                    value.Erase(value.Begin() + at);
-                else
-                    value.RemoveMember(value.MemberBegin() + long(at));
-        }
-    }
-    void mistype(Value& value, rapidjson::Document::AllocatorType& memory) {
-        switch (chance(7)) {
-            case 0: value.SetNull(); break;
-            case 1: value.SetInt(chance(2) ? -2147483647 - 1 : 2147483647); break;
-            case 2: value.SetDouble(-1e300); break;
-            case 3: value.SetString("odd", memory); break;
-            case 4: value.SetBool(true); break;
-            case 5: value.SetArray(); break;
-            default: value.SetObject();
-        }
-    }
     static std::string read(const std::string& name) {
         std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name + ".json");
         std::stringstream text;
@@ -320,16 +283,7 @@ TEST_F(OddTablesTest, AnswersToEverythingWhateverTheTablesHold) {
     for (int round = 0; round < 150; ++round) {
         size_t at = 0;
         for (const NamedTable& one : configTables()) {
-            rapidjson::Document table;
-            table.Parse(originals[at++].c_str());
-            ASSERT_FALSE(table.HasParseError()) << one.replyName;
-            for (size_t i = 0; i < 1 + chance(20); ++i) spoil(table, table.GetAllocator());
-            rapidjson::StringBuffer buffer;
-            rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
-            table.Accept(writer);
-            std::string text = buffer.GetString();
-            if (chance(20) == 0) text.resize(chance(text.size() + 1));
-            *one.table = text;
+            *one.table = Spoiler::spoilt(originals[at++], 20);
         }
         askEverything();
     }

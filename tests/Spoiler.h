@@ -1,0 +1,73 @@
+#pragma once
+
+#include <rapidjson/document.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include <algorithm>
+#include <string>
+
+#include "engine/base/Random.h"
+
+// Makes odd texts of good ones, as a broken server or a stranger would send them: values are taken out,
+// doubled, exchanged or of another type, and now and then the end is missing. Texts that hold a table of
+// their own are spoilt inside.
+class Spoiler {
+public:
+    static size_t chance(size_t n) { return n ? engine::Random::arc4random() % n : 0; }
+
+    static std::string spoilt(const std::string& good, size_t mostChanges) {
+        rapidjson::Document document;
+        document.Parse(good.c_str());
+        for (size_t i = 0; i <= chance(mostChanges); ++i) spoil(document, document.GetAllocator());
+        rapidjson::StringBuffer buffer;
+        rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+        document.Accept(writer);
+        std::string text = buffer.GetString();
+        if (chance(20) == 0) text.resize(chance(text.size()));
+        return text;
+    }
+
+private:
+    using Value = rapidjson::Value;
+    using Memory = rapidjson::Document::AllocatorType;
+
+    static void spoil(Value& value, Memory& memory) {
+        bool holdsTable = value.IsString() && value.GetStringLength() > 20 &&
+                          (value.GetString()[0] == '{' || value.GetString()[0] == '[');
+        if (holdsTable) return void(value.SetString(spoilt(value.GetString(), 5).c_str(), memory));
+        size_t size = value.IsArray() ? value.Size() : value.IsObject() ? value.MemberCount() : 0;
+        if (size == 0) return mistype(value, memory);
+        size_t at = chance(size);
+        auto child = [&](size_t i) -> Value& {
+            return value.IsArray() ? value[static_cast<rapidjson::SizeType>(i)]
+                                   : (value.MemberBegin() + static_cast<std::ptrdiff_t>(i))->value;
+        };
+        if (chance(4)) return spoil(child(at), memory);
+        switch (chance(4)) {
+            case 0: return mistype(child(at), memory);
+            case 1: return void(child(at).Swap(child(chance(size))));
+            case 2:
+                if (value.IsArray()) value.PushBack(Value(child(at), memory), memory);
+                return;
+            default:
+                if (value.IsArray())
+                    value.Erase(value.Begin() + at);
+                else
+                    value.RemoveMember(value.MemberBegin() + static_cast<std::ptrdiff_t>(at));
+        }
+    }
+
+    static void mistype(Value& value, Memory& memory) {
+        switch (chance(8)) {
+            case 0: value.SetNull(); break;
+            case 1: value.SetInt(chance(2) ? -1000000000 : 1000000000); break;
+            case 2: value.SetInt(static_cast<int>(chance(40)) - 20); break;
+            case 3: value.SetDouble(-1e300); break;
+            case 4: value.SetString("../%s&key1&", memory); break;
+            case 5: value.SetBool(true); break;
+            case 6: value.SetArray(); break;
+            default: value.SetObject();
+        }
+    }
+};
