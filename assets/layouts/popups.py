@@ -109,7 +109,7 @@ HELP = {
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),
         ('Strength', 'Points make the cards of that colour stronger in every battle.'),
         ('Titles', 'Enough points in one element earn a new title.'),
-        ('Second thoughts', 'Element powder lets you share out all points anew.')]),
+        ('Start anew', 'Element powder lets you share out all points anew.')]),
 }
 for file, (title, parts) in HELP.items():
     lines, step = [], 448 / len(parts)

@@ -53,29 +53,47 @@ page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46
 
 # ---------------------------------------------------------------- stages of a city
 
-# A winding road over the map; the guide's finger knows the first stage of the first city.
+# A winding road over the map, turned over for each city; the guide's finger knows the first stage of the first one.
 ROAD = [(247, 178), (372, 262), (300, 398), (436, 500), (584, 432), (560, 290), (690, 190), (834, 258), (800, 404), (906, 520), (1046, 452), (1010, 306), (1130, 214)]
 COUNT = (8, 9, 10, 11, 12)
 BOXES = ((2, 5, 7), (2, 5, 8), (2, 5, 8, 9), (2, 5, 8, 10), (2, 5, 8, 11))
-SIGNS = [('map_mountain', 160, 330, 130), ('map_forest', 520, 170, 120), ('map_mountain', 700, 540, 150), ('map_forest', 980, 180, 130), ('map_forest', 250, 560, 110),
-         ('map_mountain', 1150, 560, 140), ('map_forest', 700, 320, 100), ('map_mountain', 1180, 330, 120)]
+TURNED = ((False, False), (False, True), (True, False), (True, True), (False, False))       # left to right, top to bottom
+
+# What grows, rises or breaks beside the road: the kinds of country of each city, in turn on the free places.
+PLACES = [(160, 330), (520, 170), (700, 540), (980, 180), (250, 560), (1150, 560), (700, 320), (1180, 330), (462, 395), (165, 465), (850, 125)]
+COUNTRY = ('forest wave forest wave wave wave mountain wave', 'forest', 'mountain mountain forest', 'wave mountain wave wave', 'mountain mountain mountain forest')
+SIZES = {'mountain': 135, 'forest': 118, 'wave': 96}
 
 
-def road(count):
+def turned(city, x, y):
+    across, over = TURNED[city]
+    return 1334 - x if across else x, 698 - y if over else y
+
+
+def country(city):
+    kinds = COUNTRY[city].split()
+    signs = []
+    for i, place in enumerate(PLACES):
+        kind = kinds[i % len(kinds)]
+        signs.append(picture(f'map_{kind}', *turned(city, *place), SIZES[kind] + i % 3 * 10))
+    return signs
+
+
+def road(stages):
     """Dots from one stage to the next."""
     dots = []
-    for (x0, y0), (x1, y1) in zip(ROAD[:count], ROAD[1:count]):
+    for (x0, y0), (x1, y1) in zip(stages, stages[1:]):
         steps = int(((x1 - x0) ** 2 + (y1 - y0) ** 2) ** 0.5 / 22)
         dots += [picture('road_dot.png', x0 + (x1 - x0) * i / steps, y0 + (y1 - y0) * i / steps, 9, 9) for i in range(2, steps - 1)]
     return dots
 
 
 for city, (sign, name) in enumerate(CAMPS):
-    count = COUNT[city]
-    ground = [nine('panel_parchment', 667, 350, 1190, 620)] + [picture(*s) for s in SIGNS] + road(count)
+    stages = [turned(city, *place) for place in ROAD[:COUNT[city]]]
+    ground = [nine('panel_parchment', 667, 350, 1190, 620)] + country(city) + road(stages)
     head = [top_shade(), ribbon(667, 672, 420, 76), text(name, 667, 675, 'title'), picture(f'totem_{city}_{sign}', 150, 632, 120)]
     given, boxes = {'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back()}, []
-    for i, (x, y) in enumerate(ROAD[:count]):
+    for i, (x, y) in enumerate(stages):
         given[f'btn_1_{i}'] = {'at': [x, y], 'size': [90, 90], 'picture': 'stage_next.png'}
         given[f'Image_GQT{i}'] = {'at': [x, y], 'size': [72, 72], 'picture': 'stage_won.png'}
         given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [72, 72], 'picture': 'stage_closed.png'}

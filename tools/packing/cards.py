@@ -56,20 +56,24 @@ def _lay(ground, figure, x, y, depth):
     ground.alpha_composite(layer)
 
 
+def _with_soft_cuts(figure):
+    """Where a portrait ends in the middle of a wing or a cloak, that side dissolves into the landscape."""
+    def cut(column):
+        edge = figure.getchannel('A').crop((column, 0, column + 1, figure.height)).histogram()
+        return sum(edge[200:]) > figure.height * 0.05
+    soft = figure.width * 0.14 / draw.K
+    return fading_out(figure, left=soft * cut(0), right=soft * cut(figure.width - 1))
+
+
 def cut_out(picture, w, h, flip=False):
     """A figure alone: as large as fits, standing on the lower edge, which it fades into when the portrait ends there."""
     out = canvas(w, h)
     figure = hero(picture, h * 0.97, flip)
     if figure.width > out.width * 1.12:
         figure = hero(picture, h * 0.97 * out.width * 1.12 / figure.width, flip)
-    layer = canvas(w, h)
-    layer.paste(figure, (round((out.width - figure.width) / 2), out.height - figure.height))
-    mask = Image.new('L', out.size, 255)
-    fade = Image.linear_gradient('L').rotate(180).resize((out.width, px(40)))
-    mask.paste(fade, (0, out.height - px(40)))
-    layer.putalpha(ImageChops.multiply(layer.getchannel('A'), mask))
-    out.alpha_composite(layer)
-    return out
+    figure = _with_soft_cuts(figure)
+    out.paste(figure, (round((out.width - figure.width) / 2), out.height - figure.height))
+    return fading_out(out, foot=40)
 
 
 def head(picture, place, size, ground='#26406c', round_=False, share=0.62):
@@ -90,7 +94,7 @@ def full_screen(card, w=1334, h=750):
     out = ImageEnhance.Brightness(grade(blurred(cover(scene, w, h, focus), 1.5), light, 0.5)).enhance(0.85)
     add_light(out, w * 0.6, h * 0.62, w * 0.8, h * 1.3, light, 0.55)
     head_x, head_y, _ = card['head']
-    figure = hero(card['picture'], h * 1.12)
+    figure = _with_soft_cuts(hero(card['picture'], h * 1.12))
     _lay(out, figure, round(out.width * 0.56 - figure.width * head_x), round(out.height - figure.height * (1 - 0.1)), 0.8)
     out.alpha_composite(shade_below(w, 220, 235), (0, px(h - 220)))
     return vignette(out, 0.55)

@@ -39,6 +39,17 @@ def density(pixels):
         K = before
 
 
+def plain(recipe):
+    """A picture with one pixel a point: backgrounds and what is soft anyway."""
+    @functools.wraps(recipe)
+    def run(*args):
+        with density(1):
+            image = recipe(*args)
+        image.info['density'] = 1
+        return image
+    return run
+
+
 def px(points):
     return round(points * K)
 
@@ -117,6 +128,19 @@ def put(ground, image, x, y, anchor=(0.5, 0.5)):
 def faded(image, opacity):
     image = image.copy()
     image.putalpha(image.getchannel('A').point(lambda a: round(a * opacity)))
+    return image
+
+
+def fading_out(image, left=0, right=0, foot=0):
+    """The same picture; so many points of its edges dissolve."""
+    w, h = image.size
+    mask = Image.new('L', image.size, 255)
+    for turn, box in ((90, (0, 0, px(left), h)), (270, (w - px(right), 0, w, h)), (180, (0, h - px(foot), w, h))):
+        if box[0] < box[2] and box[1] < box[3]:
+            ramp = Image.linear_gradient('L').rotate(turn).resize((box[2] - box[0], box[3] - box[1]))
+            mask.paste(ImageChops.multiply(mask.crop(box), ramp), box)
+    image = image.copy()
+    image.putalpha(ImageChops.multiply(image.getchannel('A'), mask))
     return image
 
 

@@ -9,7 +9,7 @@ import subprocess
 import sys
 import time
 
-from . import cards, draw, effects, fonts, layouts, names, particles, pictures, sheets, sounds, texts, widgets
+from . import cards, draw, effects, fonts, layouts, names, particles, pictures, pieces, sheets, sounds, texts, widgets
 from .draw import ROOT
 from .jobs import Fault, Jobs
 
@@ -34,6 +34,7 @@ class Pack:
         self.out, self.jobs = out, Jobs(out)
         self.manifest = texts.read('manifest.json')
         self.extra = set()          # files that a job writes beside its own
+        self.changed = False
 
     def once(self, name, key, step):
         """Runs a step only when its key has changed; gives back what it found, also from last time."""
@@ -41,6 +42,7 @@ class Pack:
         if before and before['key'] == key and all(os.path.exists(os.path.join(self.out, f)) for f in before.get('files', [])):
             return before['found']
         found, files = step()
+        self.changed = True
         self.jobs.state['.' + name] = {'key': key, 'found': found, 'files': files}
         return found
 
@@ -141,7 +143,7 @@ class Pack:
     def small_files(self):
         for name, system in particles.files().items():
             self.jobs.add(place('effect', name), particles.write, system)
-        self.jobs.add(place('effect', 'ember.png'), pictures.soft_halo, 32, 32, '#ffffff')
+        self.jobs.add(place('effect', 'ember.png'), pieces.soft_halo, 32, 32, '#ffffff')
         words = texts.read('texts.json')
         self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'], True))
         self.jobs.add(place('JsonData', 'locallanguages.xml'), write_text, texts.languages(words['packaged'], False))
@@ -183,11 +185,10 @@ class Pack:
         self.sheets()
         self.fonts(found['fonts'])
         self.small_files()
-        made = self.jobs.run()
+        self.changed = bool(self.jobs.run()) or self.changed
         self.sweep()
         self.archive()
         self.jobs.save()
-        return made
 
 
 def write_text(target, text):
@@ -211,14 +212,14 @@ def layout_picture(name):
     if b:
         a, b = int(a), int(b)
         if drawing not in widgets.EDGES:
-            return pictures.exact, drawing, a, b
+            return pieces.exact, drawing, a, b
         x, y = widgets.EDGES[drawing]
         scale = int(corners) / 100 if corners else min(1, a / (2 * x + 4), b / (2 * y + 2))
-        return pictures.sliced, drawing, a, b, x, y, scale
+        return pieces.sliced, drawing, a, b, x, y, scale
     scale = int(a) / 100 if a else 1
     if drawing.startswith(('title', 'button_primary', 'button_second', 'plate', 'bar_track')):
-        return pictures.slim, drawing, scale, widgets.EDGES[drawing][0]
-    return pictures.exact, drawing, w * scale, h * scale
+        return pieces.slim, drawing, scale, widgets.EDGES[drawing][0]
+    return pieces.exact, drawing, w * scale, h * scale
 
 
 def run():
@@ -227,9 +228,12 @@ def run():
     out, start = os.path.abspath(parser.parse_args().out), time.time()
     try:
         pack = Pack(out)
-        made = pack.make()
+        pack.make()
     except Fault as fault:
         print(fault, file=sys.stderr)
         return 1
-    print(f'{len(made)} files made in {time.time() - start:.0f} s' if made else 'The pack is up to date.')
+    if pack.changed:
+        print(f'The pack is ready after {time.time() - start:.0f} s.')
+    else:
+        print('The pack is up to date.')
     return 0

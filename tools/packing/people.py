@@ -1,0 +1,81 @@
+"""Recipes for pictures of cards, of their heroes and of the players."""
+from PIL import Image, ImageChops
+
+from . import cards
+from .draw import *
+
+
+def card_painting(card, w, h, drawn):
+    """Drawn a little wider than it is kept: every face that shows it stretches it by a few percent."""
+    return fit(cards.art(card, drawn, h), w, h)
+
+
+def card_head(card):
+    return cards.head(card['picture'], card['head'], 100)
+
+
+@plain
+def card_figure(card):
+    return cards.cut_out(card['picture'], 460, 660, True)
+
+
+@plain
+def card_screen(card):
+    return cards.full_screen(card)
+
+
+@plain
+def player_figure(number, w, h):
+    return cards.cut_out(cards.PLAYERS[number][0], w, h)
+
+
+def player_head(number):
+    picture, place = cards.PLAYERS[number]
+    return cards.head(picture, place, 110, round_=True)
+
+
+def speaker(picture, place):
+    """Bust of who speaks in the guide, fading out at the lower edge."""
+    w, h = 260, 300
+    x, y, tall = place
+    figure = hero(picture, 118 / tall)
+    out = canvas(w, h)
+    out.paste(figure, (round(out.width * 0.5 - figure.width * x), round(out.height * 0.36 - figure.height * y)))
+    return fading_out(out, left=34, right=34, foot=50)
+
+
+def card_back():
+    w, h = 322, 491
+    out = canvas(w, h)
+    field = canvas(w - 26, h - 26, '#141d3a')
+    add_light(field, (w - 26) / 2, (h - 26) / 2, 420, 560, '#3a5cb0', 0.9)
+    rays = tinted(piece('fx_rays', 560), '#6a90e0')
+    put(field, faded(rays, 0.35), (w - 26) / 2, (h - 26) / 2)
+    add_light(field, (w - 26) / 2, (h - 26) / 2 + 4, 260, 300, '#ffb040', 0.75)
+    out.paste(field, (px(13), px(13)))
+    put(out, faded(piece('medallion', 250), 1), w / 2, h / 2)
+    put(out, piece('lamp', 150), w / 2, h / 2 + 4)
+    for y, turn in ((h - 66, 0), (66, 180)):
+        put(out, piece('divider', 220).rotate(turn), w / 2, y)
+    put(out, nine('card_frame_max', w - 4, h - 4, 56, scale=1.25), w / 2, h / 2)
+    return out
+
+
+def card_rush():
+    """A card that turns too fast to be seen."""
+    out = canvas(272, 172)
+    put(out, cards.grade(cover('story/landscape-mountains-03.jpg', 246, 128, (0.5, 0.35)), '#ffd8a0', 0.5), 136, 86)
+    put(out, nine('card_frame_4', 268, 150, 56, scale=0.85), 136, 86)
+    w = out.width
+    slim = out.resize((max(1, w // 26), out.height), Image.BOX).resize(out.size, Image.BICUBIC)
+    add_light(slim, 136, 86, 330, 210, '#ffc060', 0.8)
+    return faded(slim, 0.92)
+
+
+def choice(number):
+    """A hero to choose: the head in a brass ring."""
+    out = canvas(170, 170)
+    picture, place = cards.PLAYERS[number]
+    put(out, cards.head(picture, place, 142, round_=True), 85, 85)
+    put(out, piece('energy_socket', 170), 85, 85)
+    return out
