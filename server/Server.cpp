@@ -254,6 +254,10 @@ int Server::answerRequest(lws* wsi) {
     // Too much is answered like anything else that cannot be read.
     if (exchange.body.size() > largestRequest) exchange.body.clear();
     exchange.reply = service.answer(exchange.path, exchange.body, header(wsi, WSI_TOKEN_HOST));
+    return beginAnswer(wsi, exchange);
+}
+
+int Server::beginAnswer(lws* wsi, Exchange& exchange) {
     const Delivery& delivery = exchange.reply.delivery;
     if (delivery.isClosed) return -1;
     exchange.bytes = delivery.text;
@@ -272,6 +276,7 @@ int Server::sendPackage(lws* wsi, const std::string& path) {
     const auto file = path.starts_with(folder) ? packages.find(path.substr(folder.size())) : std::nullopt;
     exchange.type = file ? "application/zip" : "text/plain";
     exchange.status = file ? HTTP_STATUS_OK : HTTP_STATUS_NOT_FOUND;
+    std::string bytes;
     if (file) {
         const std::size_t size = std::filesystem::file_size(*file);
         const Range range(header(wsi, WSI_TOKEN_HTTP_RANGE), size);
@@ -279,7 +284,7 @@ int Server::sendPackage(lws* wsi, const std::string& path) {
             exchange.status = HTTP_STATUS_REQ_RANGE_NOT_SATISFIABLE;
             exchange.range = "bytes */" + std::to_string(size);
         } else {
-            exchange.bytes = readPart(*file, range);
+            bytes = readPart(*file, range);
         }
         if (range.isPart && !range.isEmpty()) {
             exchange.status = HTTP_STATUS_PARTIAL_CONTENT;
@@ -287,7 +292,8 @@ int Server::sendPackage(lws* wsi, const std::string& path) {
                              "/" + std::to_string(size);
         }
     }
-    return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
+    exchange.reply.delivery = Faults::spoil(service.faults().take(path), [&] { return std::move(bytes); });
+    return beginAnswer(wsi, exchange);
 }
 
 bool Server::writeHead(lws* wsi, Exchange& exchange) {

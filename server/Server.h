@@ -56,6 +56,7 @@ private:
     int readBody(lws* wsi, const char* bytes, std::size_t length);
     int answerRequest(lws* wsi);
     int sendPackage(lws* wsi, const std::string& path);
+    int beginAnswer(lws* wsi, Exchange& exchange);  // now or later, or not at all
     int writeAnswer(lws* wsi);
     bool writeHead(lws* wsi, Exchange& exchange);
 

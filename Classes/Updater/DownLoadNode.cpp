@@ -10,6 +10,7 @@
 
 #include "Parse/CGameData.h"
 #include "Updater/FileTools.h"
+#include "Updater/NewFile.h"
 #include "engine/base/Errand.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -80,10 +81,10 @@ private:
 };
 
 // The names of all entries; false when one cannot be read or leads out of the folder.
-bool readNames(unzFile zip, std::vector<std::string>& names) {
+bool readNames(unzFile zip, const std::string& path, std::vector<std::string>& names) {
     unz_global_info info;
     if (unzGetGlobalInfo(zip, &info) != UNZ_OK) {
-        log("can not read file global info");
+        log("can not read file global info of %s", path.c_str());
         return false;
     }
     for (uLong i = 0; i < info.number_entry; ++i) {
@@ -104,28 +105,27 @@ bool readNames(unzFile zip, std::vector<std::string>& names) {
     return unzGoToFirstFile(zip) == UNZ_OK || names.empty();
 }
 
-// Copies the current entry; false when it is damaged or cannot be written.
-bool writeEntry(unzFile zip, const std::string& path) {
+bool copyEntry(unzFile zip, NewFile& file, const std::string& path) {
+    char bytes[8192];
+    for (int count; (count = unzReadCurrentFile(zip, bytes, sizeof bytes)) != 0;) {
+        if (count < 0) log("can not read zip file %s, error code is %d", path.c_str(), count);
+        if (count < 0 || !file.write(bytes, static_cast<size_t>(count))) return false;
+    }
+    return true;
+}
+
+// False when the current entry is damaged or cannot be written.
+bool unpackEntry(unzFile zip, const std::string& path) {
     if (unzOpenCurrentFile(zip) != UNZ_OK) {
         log("can not open file %s", path.c_str());
         return false;
     }
-    FILE* file = std::fopen(path.c_str(), "wb");
-    if (!file) {
-        log("can not open destination file %s", path.c_str());
-        unzCloseCurrentFile(zip);
-        return false;
-    }
-    char bytes[8192];
-    int count;
-    bool written = true;
-    while (written && (count = unzReadCurrentFile(zip, bytes, sizeof bytes)) != 0) {
-        if (count < 0) log("can not read zip file %s, error code is %d", path.c_str(), count);
-        written = count > 0 &&
-                  std::fwrite(bytes, 1, static_cast<size_t>(count), file) == static_cast<size_t>(count);
-    }
-    written = std::fclose(file) == 0 && written;
-    return unzCloseCurrentFile(zip) == UNZ_OK && written;  // a wrong checksum shows when it is closed
+    NewFile file(path);
+    bool isCopied = copyEntry(zip, file, path);
+    bool isSound = unzCloseCurrentFile(zip) == UNZ_OK;  // a wrong checksum shows here
+    if (isCopied && isSound && file.finish()) return true;
+    log("can not unpack %s", path.c_str());
+    return false;
 }
 
 }  // namespace
@@ -134,10 +134,12 @@ DownLoadNode* DownLoadNode::create() {
     return make<DownLoadNode>();
 }
 
+DownLoadNode::DownLoadNode() : m_transfer(std::make_shared<Transfer>()) {}
+
 DownLoadNode::~DownLoadNode() = default;
 
 int DownLoadNode::getDownLoadState() const {
-    return m_transfer ? m_transfer->state.load() : int{Ready};
+    return m_transfer->state;
 }
 
 void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
@@ -183,7 +185,6 @@ void DownLoadNode::onExit() {
 }
 
 void DownLoadNode::update(float) {
-    if (!m_transfer) return;
     DownLoadDelegate* delegate = m_delegate.get();
     switch (m_transfer->state) {
         case Downloading:
@@ -230,7 +231,7 @@ bool DownLoadNode::uncompress() {
         return false;
     }
     std::vector<std::string> names;
-    if (!readNames(zip, names)) return false;
+    if (!readNames(zip, m_transfer->file, names)) return false;
     log("start uncompressing");
     m_entryCount = static_cast<float>(names.size());
 
@@ -241,11 +242,8 @@ bool DownLoadNode::uncompress() {
         m_entryIndex = static_cast<float>(i);
         std::string name = !top.empty() && names[i].starts_with(top) ? names[i].substr(top.size()) : names[i];
         if (!name.empty()) {
-            if (!createFoldersFor(m_storagePath, name)) {
-                log("can not create directory %s", name.c_str());
-                return false;
-            }
-            if (!name.ends_with('/') && !writeEntry(zip, m_storagePath + name)) return false;
+            if (!createFoldersFor(m_storagePath, name)) return false;
+            if (!name.ends_with('/') && !unpackEntry(zip, m_storagePath + name)) return false;
         }
         if (i + 1 < names.size() && unzGoToNextFile(zip) != UNZ_OK) {
             log("can not read next file");

@@ -28,12 +28,12 @@ public:
     enum State { Downloading = 0, Ready = 1, Downloaded = 2, Unpacking = 3, Unpacked = 4, Finished = 5 };
 
     static DownLoadNode* create();
+    DownLoadNode();
     ~DownLoadNode() override;
 
     // keepRoot: the zip's top folder stays part of the names.
     void rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
                  bool keepRoot);
-    void start();
     int getDownLoadState() const;
 
     void onEnterTransitionDidFinish() override;
@@ -43,8 +43,9 @@ public:
     struct Transfer;
 
 private:
-    bool uncompress();
+    void start();
     void unZipSelf();
+    bool uncompress();
     void setSearchPath();
 
     std::shared_ptr<Transfer> m_transfer;

@@ -4,13 +4,14 @@
 #include <tinyxml2.h>
 
 #include <cerrno>
-#include <fstream>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <thread>
 
 #include "Platform/PlatformTools.h"
+#include "Updater/NewFile.h"
 #include "Updater/Receiver.h"
 #include "engine/base/Errand.h"
 #include "engine/base/Log.h"
@@ -26,23 +27,15 @@ std::mutex unpacking;  // one at a time
 
 using Written = std::function<void(int index, const FileEntity&)>;
 
-bool writeFile(const std::string& path, const char* bytes, size_t size) {
-    std::ofstream file(path, std::ios::binary | std::ios::trunc);
-    file.write(bytes, static_cast<std::streamsize>(size));
-    file.close();
-    return file.good();
-}
-
 bool unpackEntry(const FileEntity& entry, const char* bytes) {
-    std::string root = Files::getWritablePath();
     if (!staysInside(entry.filepath)) {
         log("unsafe name in the archive: %s", entry.filepath.c_str());
         return false;
     }
-    if (createFoldersFor(root, entry.filepath) &&
-        writeFile(root + entry.filepath, bytes, static_cast<size_t>(entry.size))) {
-        return true;
-    }
+    std::string root = Files::getWritablePath();
+    if (!createFoldersFor(root, entry.filepath)) return false;
+    NewFile file(root + entry.filepath);
+    if (file.write(bytes, static_cast<size_t>(entry.size)) && file.finish()) return true;
     log("can not write %s", entry.filepath.c_str());
     return false;
 }
@@ -136,16 +129,18 @@ void FileTools::readChannelXMl() {
 }
 
 bool FileTools::createDirectory(const char* path) {
-    mode_t mask = umask(0);
-    int result = mkdir(path, 0777);
-    int problem = errno;
-    umask(mask);
-    return result == 0 || problem == EEXIST;
+    return mkdir(path, 0777) == 0 || errno == EEXIST;
 }
 
 bool createFoldersFor(const std::string& root, const std::string& file) {
+    std::error_code problem;
     for (size_t slash = file.find('/', 1); slash != std::string::npos; slash = file.find('/', slash + 1)) {
-        if (!FileTools::createDirectory((root + file.substr(0, slash)).c_str())) return false;
+        std::string folder = root + file.substr(0, slash);
+        if (std::filesystem::is_directory(folder, problem)) continue;
+        log("create directory %s", folder.c_str());
+        if (FileTools::createDirectory(folder.c_str())) continue;
+        log("can not create directory %s", folder.c_str());
+        return false;
     }
     return true;
 }

@@ -195,7 +195,7 @@ void UpgradeNew::onProgress(float, double downloaded, double total) {
         if (speed != 0 && m_tipText)
             m_tipText->setString(format("（%.2f M/%.2f M）%.2f MB/s", mb, totalMb, speed));
         m_lastMb = mb;
-        if (downloaded == total) say("key_L13");
+        if (total > 0 && downloaded == total) say("key_L13");
     }
     if (total > 0 && m_loadingBar) m_loadingBar->setPercent(mb / totalMb * 100);
 }

@@ -27,6 +27,7 @@ namespace {
 
 constexpr float sixtieth = 1.0f / 60;
 constexpr int tapFrames = 4;  // a quick finger
+constexpr auto longestWait = std::chrono::seconds(20);
 
 std::string restOf(std::istringstream& words) {
     std::string rest;
@@ -61,9 +62,10 @@ struct Driver::Command {
 };
 
 const Driver::Command Driver::commands[] = {
-    {"stage", &Driver::stage}, {"step", &Driver::step},     {"tap", &Driver::tap},   {"drag", &Driver::drag},
-    {"key", &Driver::key},     {"text", &Driver::text},     {"shot", &Driver::shot}, {"tree", &Driver::tree},
-    {"log", &Driver::log},     {"expect", &Driver::expect},
+    {"stage", &Driver::stage},   {"step", &Driver::step},   {"tap", &Driver::tap},
+    {"drag", &Driver::drag},     {"key", &Driver::key},     {"text", &Driver::text},
+    {"shot", &Driver::shot},     {"tree", &Driver::tree},   {"log", &Driver::log},
+    {"expect", &Driver::expect}, {"until", &Driver::until},
 };
 
 Driver::Driver(bool pictures) : pictures(pictures) {
@@ -204,6 +206,18 @@ std::string Driver::tree(Words& words) {
 
 std::string Driver::expect(Words& words) {
     return findShown(shownScene(), restOf(words)) ? "" : "nothing like that is visible";
+}
+
+// Requests and downloads run beside the frames here, as they do for a player.
+std::string Driver::until(Words& words) {
+    std::string wanted = restOf(words);
+    auto next = std::chrono::steady_clock::now(), end = next + longestWait;
+    for (; next < end; std::this_thread::sleep_until(next)) {
+        Director::getInstance()->step(sixtieth);
+        if (findShown(shownScene(), wanted)) return "";
+        next += std::chrono::microseconds(16667);
+    }
+    return "nothing like that has come";
 }
 
 std::string Driver::log(Words& words) {

@@ -41,6 +41,7 @@ private:
     std::string shot(Words&);
     std::string tree(Words&);
     std::string expect(Words&);
+    std::string until(Words&);
     std::string log(Words&);
 
     bool pictures;

@@ -33,6 +33,7 @@ public:
     // One of the "/test/..." wishes.
     Json control(const std::string& what, const Json& request = Json::object());
 
+    int httpPort() const { return ports["http"].integer(); }
     int socketPort() const { return ports["ws"].integer(); }
     pid_t process() const { return pid; }
 

@@ -1,0 +1,190 @@
+#include <zip.h>
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <random>
+
+#include "Play.h"
+
+namespace {
+
+const std::string offerComes = "until New adventures are ready. Download them now?\n";
+const std::string takeOffer = offerComes + "tap btn_QD\n";
+const std::string updaterEnds = "until Checking the language pack...\nstep 0.5\n";
+
+// The bytes of a package whose files are stored as they are.
+std::string zipped(const std::vector<std::pair<std::string, std::string>>& entries) {
+    const TestFolder folder;
+    const std::string path = folder.path / "zip";
+    const zipFile zip = zipOpen(path.c_str(), APPEND_STATUS_CREATE);
+    for (const auto& [name, content] : entries) {
+        zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, 0, 0);
+        zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size()));
+        zipCloseFileInZip(zip);
+    }
+    zipClose(zip, nullptr);
+    return contentOf(path);
+}
+
+// From the first frame to the screen after the updater.
+class StartTest : public testing::Test {
+protected:
+    void offer(const std::string& package, const std::string& name, const std::string& content) const {
+        std::filesystem::path file = packages.path / package / name;
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file, std::ios::binary) << content;
+    }
+    void spoil(const std::string& path, const std::string& fault) {
+        Json wish = Json::parse(fault);
+        server.control("fault", wish.set("on", path));
+    }
+    bool hasLeftTheUpdater() const {
+        return game.said.find("gotoScene", game.said.find("gotoScene___________________32") + 1) !=
+               std::string::npos;
+    }
+
+    const TestFolder packages;
+    TestServer server{{"--files", packages.path}};
+    Play game{server};
+};
+
+TEST_F(StartTest, UnpacksFetchesWhatIsNewAndGoesOn) {
+    offer("update_14", "CsbUpdate/fourteen.csb", "14");
+    offer("update_14", "CsbUpdate/both.csb", "from 14");
+    offer("update_15", "CsbUpdate/both.csb", "from 15");
+    ASSERT_TRUE(
+        game.run("until Lighting the lamps. This happens only once...\n"
+                 "until Listening for news from the coast...\n" +
+                 takeOffer +
+                 "until One package installed. On to the next...\n"
+                 "until Everything is up to date.\n" +
+                 updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "14");
+    EXPECT_EQ(game.file("CsbUpdate/both.csb"), "from 15");
+    EXPECT_EQ(game.stored("versionres"), "15");
+
+    // The next start has nothing to do.
+    ASSERT_TRUE(game.run(updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater());
+}
+
+TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
+    offer("update_14", "CsbUpdate/fourteen.csb", "14");
+    spoil("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");
+    ASSERT_TRUE(
+        game.run("until A New Version Awaits\n"
+                 "expect Your game needs an update.\n"
+                 "tap btn_GM\n"
+                 "step 2\n"
+                 "expect Listening for news from the coast...\n"));
+    EXPECT_FALSE(hasLeftTheUpdater());
+    EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "");
+}
+
+TEST_F(StartTest, AnotherLanguageIsFetchedOnce) {
+    offer("language_cn", "languages.xml", "<languages/>");
+    ASSERT_TRUE(game.run(updaterEnds));
+    EXPECT_NE(game.file("languages.xml"), "<languages/>");
+    game.store("isdown", "0");
+    ASSERT_TRUE(game.run("until Checking the language pack...\nuntil Language pack installed.\nstep 0.5\n"));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_EQ(game.file("languages.xml"), "<languages/>");
+    EXPECT_EQ(game.stored("isdown"), "1");
+}
+
+TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
+    spoil("notice", R"({"do":"refuse"})");
+    spoil("notice", R"({"do":"cut","bytes":20})");
+    spoil("notice", R"({"do":"text","text":"<html>"})");
+    spoil("notice", R"({"do":"late","seconds":2.5})");
+    const std::string lost =
+        "until The connection was lost. OK tries again, Cancel returns to the login screen.\n";
+    const std::string unreadable = "until 网络解析错误\n";
+    ASSERT_TRUE(game.run(lost + "tap btn_QD\nstep 1\n" + lost + "tap btn_QX\nstep 1\n" + unreadable +
+                         "tap btn_QX\n" + updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater());
+}
+
+// The game stays where it is, keeps what it had, and gets everything at its next start.
+TEST_F(StartTest, ABrokenPackageChangesNothing) {
+    const char* const faults[] = {R"({"do":"refuse"})", R"({"do":"cut","bytes":3000})",
+                                  R"({"do":"text","text":"PK no package"})"};
+    std::mt19937 random(1);
+    std::string content(20000, 0);
+    for (char& byte : content) byte = static_cast<char>(random());
+    offer("update_14", "CsbUpdate/new.csb", content);
+    for (const char* fault : faults) {
+        SCOPED_TRACE(fault);
+        spoil("packages/update_14.zip", fault);
+        ASSERT_TRUE(game.run(takeOffer + "step 8\n"));
+        EXPECT_FALSE(hasLeftTheUpdater());
+        EXPECT_EQ(game.stored("versionres"), "");
+        EXPECT_EQ(game.file("CsbUpdate/new.csb"), "");
+    }
+    ASSERT_TRUE(game.run(takeOffer + updaterEnds));
+    EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
+}
+
+TEST_F(StartTest, APackageIsUnpackedWholeAndInItsFolder) {
+    using Entries = std::vector<std::pair<std::string, std::string>>;
+    struct Case {
+        const char* name;
+        Entries package;
+        const char* damaged;
+        Entries expected;
+    };
+    const Case cases[] = {
+        {"a name that leads out",
+         {{"a.txt", "1"}, {"b/../../c.txt", "1"}},
+         "",
+         {{"a.txt", ""}, {"../c.txt", ""}}},
+        {"a damaged file",
+         {{"a.txt", "2"}, {"languages.xml", "damaged soon"}},
+         "damaged",
+         {{"a.txt", "2"}, {"languages.xml", "before"}}},
+        {"a plain file first", {{"a.txt", "3"}, {"b/a.txt", "3"}}, "", {{"a.txt", "3"}, {"b/a.txt", "3"}}},
+        {"a leading slash", {{"/a.txt", "4"}}, "", {{"a.txt", "4"}}},
+        {"a folder first",
+         {{"top/", ""}, {"top/a.txt", "5"}, {"top/b/top/", ""}, {"top/b/top/c.txt", "5"}},
+         "",
+         {{"a.txt", "5"}, {"b/top/c.txt", "5"}}},
+    };
+    ASSERT_TRUE(game.run(updaterEnds));
+    std::ofstream(game.folder.path / "game/languages.xml") << "before";
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.name);
+        std::string package = zipped(one.package);
+        if (const size_t at = package.find(one.damaged); *one.damaged) package[at] = 'D';
+        std::ofstream(packages.path / "update_14.zip", std::ios::binary) << package;
+        ASSERT_TRUE(game.run(takeOffer + "step 1\n"));
+        for (const auto& [name, content] : one.expected) EXPECT_EQ(game.file(name), content) << name;
+        game.store("versionres", "13");
+    }
+}
+
+TEST_F(StartTest, WhoWasKilledOnTheWayIsRepairedAtTheNextStart) {
+    std::mt19937 random(1);
+    std::map<std::string, std::string> wanted;
+    const std::filesystem::path pack = PELMIX_FOLDER "/build/pack/unpacked";
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(pack)) {
+        if (entry.is_regular_file()) wanted[entry.path().lexically_relative(pack)] = contentOf(entry.path());
+    }
+    const size_t packed = wanted.size();
+    for (int i = 0; i < 300; ++i) {
+        std::string name = "fresh/" + std::to_string(i), content(random() % 20000, 0);
+        for (char& byte : content) byte = static_cast<char>(random());
+        offer("update_14", name, content);
+        wanted[name] = content;
+    }
+    // In the archive, and in the package.
+    std::vector<size_t> moments{random() % packed, random() % packed};
+    for (int i = 0; i < 3; ++i) moments.push_back(packed + 20 + random() % 300);
+    std::ranges::sort(moments);
+    for (size_t files : moments) game.runAndKill(takeOffer + updaterEnds, files);
+    ASSERT_TRUE(game.run(takeOffer + updaterEnds));
+    for (const auto& [name, content] : wanted) EXPECT_TRUE(game.file(name) == content) << name;
+}
+
+}  // namespace
