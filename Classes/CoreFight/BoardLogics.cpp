@@ -14,7 +14,6 @@ namespace {
 
 constexpr int openColour = 7;           // the colour comes from what was picked, or by chance
 constexpr int cardInstead = 8;          // a colour of the picked card
-constexpr int burning = 5;              // logic
 constexpr int allOfThem = 0, some = 2;  // how many gems of a colour
 constexpr int neighbours = 99;
 
@@ -26,12 +25,6 @@ void shake(float tenths, float strength) {
 
 Skill::Gems gemsOf(const Skill& row) {
     return {row.cellArray.begin(), row.cellArray.end()};
-}
-
-void changeGem(SushiSprite* gem, int colour) {
-    gem->ChangeBallEffectcy(gem->getImgIndex(), colour);
-    gem->setImgIndex(colour);
-    gem->updateIMG();
 }
 
 // In the scripted battles the same gems change every time.
@@ -58,7 +51,7 @@ void clearChosen(Skill& row) {
         row.createRandomArray(n);
         for (SushiSprite* gem : row.cellArray) {
             gem->setIsNeedRemove(true);
-            if (row.logicStage == burning) {
+            if (row.logicStage == Logic::BurnGems) {
                 gem->isCountable = false;
             } else {
                 gem->setIsExplode(true);
@@ -81,7 +74,7 @@ void clearPicked(Skill& row, Pick pick) {
     } else if (row.logicValue(1) == 1) {
         pick.gem->setIsNeedRemove(true);
         pick.gem->setIsExplode(true);
-        if (row.logicStage == burning) pick.gem->isCountable = false;
+        if (row.logicStage == Logic::BurnGems) pick.gem->isCountable = false;
     } else if (mode <= 5) {
         row.removeAllTargetColorCell(pick.gem->getImgIndex());
     } else {
@@ -119,7 +112,7 @@ void logics::recolour(Skill& row, Pick pick) {
             // The computer has always picked both.
             const bool wantsCard = row.selectValue(0) == openColour || !pick.gem;
             if (pick.card && wantsCard) row.createRomChangeArray(row.getTargetColor(pick.card));
-            if (pick.gem && to >= 0 && to <= board::attackGem) changeGem(pick.gem, to);
+            if (pick.gem && to >= 0 && to <= board::attackGem) row.turnInto(pick.gem, to, true);
             break;
         }
         case 2: {
@@ -128,7 +121,7 @@ void logics::recolour(Skill& row, Pick pick) {
             int left = row.number(0);
             for (SushiSprite* gem : gemsOf(row)) {
                 if (left-- <= 0) break;
-                changeGem(gem, to);
+                row.turnInto(gem, to, true);
             }
             break;
         }
@@ -139,7 +132,7 @@ void logics::recolour(Skill& row, Pick pick) {
 void logics::recolourRandom(Skill& row, Pick pick) {
     int colour = row.logicValue(1);
     if (colour == openColour) {
-        colour = row.getTargetColor(pick.card);
+        colour = row.getTargetColor(pick.card ? pick.card : row.twoclickCardSprite.get());
     } else if (row.dothing == 1) {
         auto* manager = SkillManage::getInstance();
         manager->createBufNum();

@@ -10,7 +10,6 @@
 #include "CoreFight/Formula.h"
 #include "CoreFight/GameMath.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillData.h"
 #include "CoreFight/SkillLogics.h"
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/SushiSprite.h"
@@ -24,38 +23,15 @@ Skill::~Skill() = default;
 
 void Skill::initSkillData(SkillCoreData* row) {
     ++loads;
-    type = row->type;
-    dothing = row->dothing;
-    logicStage = row->logicStage;
-    isShareTarget = row->isShareTarget;
-    selectParameter = row->selectParameter;
-    LogicP = row->LogicP;
-    NumP1 = row->NumP1;
+    static_cast<SkillCoreData&>(*this) = *row;
 }
 
 void Skill::setData(Skill* other) {
-    ++loads;
+    const bool shares = isShareTarget;  // stays
+    initSkillData(other);
+    isShareTarget = shares;
     id = other->id;
-    type = other->type;
-    dothing = other->dothing;
-    logicStage = other->logicStage;
-    selectParameter = other->selectParameter;
-    LogicP = other->LogicP;
-    NumP1 = other->NumP1;
     NumP2 = other->NumP2;
-}
-
-void Skill::setSelectParameter(const std::vector<int>& values) {
-    selectParameter = values;
-}
-void Skill::setLogic(const std::vector<int>& values) {
-    LogicP = values;
-}
-void Skill::setNumP1(const std::vector<std::string>& values) {
-    NumP1 = values;
-}
-void Skill::setNumP2(const std::vector<std::string>& values) {
-    NumP2 = values;
 }
 
 int Skill::parseNumformStr(const std::string& text) {
@@ -77,10 +53,10 @@ void Skill::skillWork(CardSprite*, bool inQueue) {
     if (dothing == 1 && logic.openPick) {
         const Pick made{manager->twoclickCardSprite, manager->twoclickSushiSprite};
         if (manager->isTwoclickDone && (made.card || made.gem)) return twoclickSkill(made.card, made.gem);
-        if (!manager->isTwoclickDone && manager->mayPick()) {
+        if (manager->mayPick()) {
             logic.openPick(*this);
             if (hasChoice()) return;  // the queue waits
-            if (logicStage == 29) return manager->cancelCast();
+            if (logicStage == Logic::Absorb) return manager->cancelCast();
         }
         return manager->skillOver();
     }
@@ -130,12 +106,11 @@ void Skill::createFightStatistics() {
 }
 
 void Skill::applyModifiers() {
-    constexpr int modifying = 19;
     auto* manager = SkillManage::getInstance();
-    Skill* modifier = manager->getTargetSkill(modifying);
+    Skill* modifier = manager->getTargetSkill(Logic::ModifyAmounts);
     if (!modifier) return;
     modifier->tempcsArray = tempcsArray;
-    manager->targetSkillWork(modifying);
+    manager->targetSkillWork(Logic::ModifyAmounts);
 }
 
 int Skill::modified(int amount, CardSprite* target, int kind) {

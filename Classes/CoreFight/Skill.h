@@ -5,10 +5,11 @@
 #include <vector>
 
 #include "CoreFight/SkillBase.h"
+#include "CoreFight/SkillData.h"
 
 // One of the manager's six slots: a skill row at work. It chooses its targets, runs its logic on them and
 // reports to the manager. Ask `isActive` first: an unused slot holds old values.
-class Skill : public SkillBase {
+class Skill : public SkillBase, public SkillCoreData {
 public:
     using Gems = std::vector<SushiSprite*>;
 
@@ -17,10 +18,10 @@ public:
 
     void initSkillData(SkillCoreData* row);
     void setData(Skill* other);
-    void setSelectParameter(const std::vector<int>& values);
-    void setLogic(const std::vector<int>& values);
-    void setNumP1(const std::vector<std::string>& values);
-    void setNumP2(const std::vector<std::string>& values);
+    void setSelectParameter(const std::vector<int>& values) { selectParameter = values; }
+    void setLogic(const std::vector<int>& values) { LogicP = values; }
+    void setNumP1(const std::vector<std::string>& values) { NumP1 = values; }
+    void setNumP2(const std::vector<std::string>& values) { NumP2 = values; }
     int parseNumformStr(const std::string& text);  // "40", or "40m": 40 and the caster's magic
 
     // The row's numbers by place; a row may be shorter than a logic expects.
@@ -65,7 +66,8 @@ public:
     void randomBaoAroundT(int n, Gems among);
     void removeAllTargetColorCell(int colour);
     void removeTargetStageCell(SushiSprite* gem, int mode);
-    int recolourRandomGems(int n, int colour);  // gives how many there were
+    void recolourRandomGems(int n, int colour);
+    void turnInto(SushiSprite* gem, int colour, bool showsEffect);
     void lockSameCell(int colour);
     void lockSameCellExceptAttack(int colour);
     void lockTargetOtherCell(int colour);
@@ -77,10 +79,9 @@ public:
     void setTCSStage(CardSprite* target, int kind, int value);
     int getTCSStageNum(CardSprite* target, int kind);
 
-    int id = 0, type = 0, dothing = 0, logicStage = 0;
-    bool isShareTarget = false, isActive = false;
-    std::vector<int> selectParameter, LogicP;
-    std::vector<std::string> NumP1, NumP2;
+    int id = 0;
+    bool isActive = false;
+    std::vector<std::string> NumP2;
     std::vector<WeakPtr<CardSprite>> tempcsArray;  // target cards; may repeat
     std::vector<WeakPtr<SushiSprite>> cellArray;   // cells of the board
     bool isRepeatTarget = false, isColorFromCard = false, isTableLock = false;
@@ -88,10 +89,7 @@ public:
     unsigned loads = 0;  // tells a late step whether the slot still holds its row
 
 private:
-    std::vector<WeakPtr<CardSprite>> chooseTargets();
+    void chooseTargets();
     bool isOwnActing();
     void mark(SushiSprite* gem, bool explodes);
-    void turnInto(SushiSprite* gem, int colour, bool showsEffect);
-    int takeRandomGems(int n, const std::function<bool(SushiSprite*)>& fits,
-                       const std::function<void(SushiSprite*)>& take);
 };

@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <array>
+#include <functional>
 
 #include "CoreFight/BoardRules.h"
 #include "CoreFight/CardSprite.h"
 #include "CoreFight/FightStatistics.h"
 #include "CoreFight/Skill.h"
+#include "CoreFight/SkillLogics.h"
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/SushiSprite.h"
 
@@ -12,17 +14,38 @@
 
 namespace {
 
-constexpr int recolouring = 1, clearing = 3, bombing = 4, burning = 5;  // logics
 constexpr int wholeRow = 9, wholeColumn = 10, wholeCross = 11, neighbours = 99;
 
 bool explodesWith(int logic) {
-    return logic == clearing || logic == bombing || logic == burning;
+    return logic >= Logic::ClearGems && logic <= Logic::BurnGems;
 }
 
 template <class Do>
 void forEachGem(SushiSprite** table, Do each) {
     for (int cell = 0; table && cell < board::cells; ++cell) {
         if (table[cell]) each(table[cell]);
+    }
+}
+
+Skill::Gems allOf(SushiSprite** table) {
+    return table ? Skill::Gems(table, table + board::cells) : Skill::Gems();
+}
+
+bool isMarked(SushiSprite* gem) {
+    return gem->getIsNeedRemove();
+}
+
+// Draws until `n` fitting gems are taken or none is left. `take` must make a gem unfit.
+template <class Fits, class Take>
+void takeRandom(const Skill::Gems& gems, int n, Fits fits, Take take) {
+    auto fitting =
+        std::count_if(gems.begin(), gems.end(), [&](SushiSprite* gem) { return gem && fits(gem); });
+    for (int left = std::min(n, static_cast<int>(fitting)); left > 0;) {
+        if (!SkillManage::getInstance()->canDraw()) return;
+        SushiSprite* gem = gems[static_cast<size_t>(SkillManage::draw(0, static_cast<int>(gems.size()) - 1))];
+        if (!gem || !fits(gem)) continue;
+        take(gem);
+        --left;
     }
 }
 
@@ -66,36 +89,17 @@ void Skill::createTargetColorExceptAttackCellArray(int colour) {
     });
 }
 
-// Draws cells of the board until `n` fitting gems are taken or none is left. `take` must make a gem unfit.
-int Skill::takeRandomGems(int n, const std::function<bool(SushiSprite*)>& fits,
-                          const std::function<void(SushiSprite*)>& take) {
-    int fitting = 0, taken = 0;
-    forEachGem(table, [&](SushiSprite* gem) { fitting += fits(gem) ? 1 : 0; });
-    while (taken < std::min(n, fitting) && SkillManage::getInstance()->canDraw()) {
-        SushiSprite* gem = table[SkillManage::draw(0, board::cells - 1)];
-        if (!gem || !fits(gem)) continue;
-        take(gem);
-        ++taken;
-    }
-    return taken;
-}
-
 void Skill::createRandomArray(int n) {
     createRandomArrayExceptColor(n, board::none);
 }
 
 void Skill::createRandomArrayExceptColor(int n, int colour) {
     cellArray.clear();
-    auto isTaken = [this](SushiSprite* gem) {
-        return std::any_of(cellArray.begin(), cellArray.end(),
-                           [gem](SushiSprite* one) { return one == gem; });
+    auto isFree = [&](SushiSprite* gem) {
+        return gem->getImgIndex() != board::attackGem && gem->getImgIndex() != colour &&
+               std::find(cellArray.begin(), cellArray.end(), gem) == cellArray.end();
     };
-    takeRandomGems(
-        n,
-        [&](SushiSprite* gem) {
-            return gem->getImgIndex() != board::attackGem && gem->getImgIndex() != colour && !isTaken(gem);
-        },
-        [&](SushiSprite* gem) { cellArray.emplace_back(gem); });
+    takeRandom(allOf(table), n, isFree, [&](SushiSprite* gem) { cellArray.emplace_back(gem); });
 }
 
 void Skill::createRomTempArray() {
@@ -116,24 +120,22 @@ void Skill::turnInto(SushiSprite* gem, int colour, bool showsEffect) {
 
 void Skill::createRomChangeArray(int colour) {
     createRandomArrayExceptColor(buffed(0), colour);
-    for (SushiSprite* gem : cellArray) turnInto(gem, colour, logicStage == recolouring);
+    for (SushiSprite* gem : cellArray) turnInto(gem, colour, logicStage == Logic::Recolour);
     FightStatistics::getInstance()->changedNum = static_cast<int>(cellArray.size());
 }
 
-int Skill::recolourRandomGems(int n, int colour) {
-    return takeRandomGems(
-        n,
-        [colour](SushiSprite* gem) {
-            return gem->getImgIndex() != colour && gem->getImgIndex() != board::attackGem;
-        },
-        [=, this](SushiSprite* gem) { turnInto(gem, colour, true); });
+void Skill::recolourRandomGems(int n, int colour) {
+    auto isOther = [colour](SushiSprite* gem) {
+        return gem->getImgIndex() != colour && gem->getImgIndex() != board::attackGem;
+    };
+    takeRandom(allOf(table), n, isOther, [=, this](SushiSprite* gem) { turnInto(gem, colour, true); });
 }
 
 void Skill::allChangeColor(int from, int to, SushiSprite** gems) {
     int changed = 0;
     forEachGem(gems, [&](SushiSprite* gem) {
         if (gem->getImgIndex() != from) return;
-        turnInto(gem, to, logicStage == recolouring);
+        turnInto(gem, to, logicStage == Logic::Recolour);
         ++changed;
     });
     FightStatistics::getInstance()->changedNum = changed;
@@ -147,24 +149,14 @@ void Skill::mark(SushiSprite* gem, bool explodes) {
 }
 
 void Skill::randomBaoT(int n) {
-    takeRandomGems(
-        n, [](SushiSprite* gem) { return !gem->getIsNeedRemove(); },
-        [this](SushiSprite* gem) { mark(gem, logicStage == clearing); });
+    randomBaoT(n, allOf(table));
 }
 
 void Skill::randomBaoT(int n, Gems among) {
-    if (n >= static_cast<int>(among.size())) {
-        for (SushiSprite* gem : among) mark(gem, logicStage == clearing);
-        return;
-    }
-    auto isMarked = [](SushiSprite* gem) { return gem->getIsNeedRemove(); };
-    auto unmarked = static_cast<int>(among.size() - std::count_if(among.begin(), among.end(), isMarked));
-    for (int left = std::min(n, unmarked); left > 0 && SkillManage::getInstance()->canDraw();) {
-        SushiSprite* gem =
-            among[static_cast<size_t>(SkillManage::draw(0, static_cast<int>(among.size()) - 1))];
-        if (isMarked(gem)) continue;
-        mark(gem, logicStage == clearing);
-        --left;
+    auto take = [this](SushiSprite* gem) { mark(gem, logicStage == Logic::ClearGems); };
+    if (n < static_cast<int>(among.size())) return takeRandom(among, n, std::not_fn(isMarked), take);
+    for (SushiSprite* gem : among) {
+        if (gem) take(gem);
     }
 }
 
@@ -185,7 +177,7 @@ void Skill::removeAllTargetColorCell(int colour) {
     createTargetColorCellArray(colour);
     for (SushiSprite* gem : cellArray) {
         mark(gem, explodesWith(logicStage));
-        if (logicStage == burning) gem->isCountable = false;
+        if (logicStage == Logic::BurnGems) gem->isCountable = false;
     }
 }
 
@@ -204,8 +196,8 @@ void Skill::removeTargetStageCell(SushiSprite* gem, int mode) {
     }
     for (SushiSprite* other : others) {
         mark(other, explodesWith(logicStage));
-        if (logicStage == burning) other->isCountable = false;
-        if (logicStage == bombing && mode == neighbours) other->isReducedTally = true;
+        if (logicStage == Logic::BurnGems) other->isCountable = false;
+        if (logicStage == Logic::BombGems && mode == neighbours) other->isReducedTally = true;
     }
 }
 

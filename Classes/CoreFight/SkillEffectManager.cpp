@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "CoreFight/Army.h"
 #include "CoreFight/CardSprite.h"
@@ -124,7 +125,7 @@ CardSprite* SkillEffectManager::getTargetCS(const std::string& key) {
 void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army) {
     if (!attacker) return;
     CardSprite* actor = attacker;
-    const RefPtr<CardSprite> borrowed = attacker->borrowSkillCard;
+    const RefPtr<CardSprite> borrowed = std::exchange(attacker->borrowSkillCard, nullptr);
     if (isSkill && borrowed) {
         if (const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(borrowed->cardID))
             borrowed->setCardBase(definition);
@@ -137,43 +138,41 @@ void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, 
 
     Actions actions;
     for (size_t i = 0; i < steps.size(); ++i) {
-        const SkillEffectData* step = steps[i];
-        if (!step) continue;
-        CardSprite* hit = target ? target : getTargetCS(step->targetID);
-        std::function<void()> begin;
-        if (step->type == Sound) {
-            begin = [name = step->name] { playSound(name); };
-        } else if (step->type == HitStep) {
-            if (hit)
-                begin = [hit = WeakPtr(hit)] {
-                    if (hit) post("cmd_dishurt", hit);
-                };
-        } else if (step->type == Shake) {
-            begin = [x = static_cast<float>(step->startP), y = static_cast<float>(step->endP)] {
-                Vec2 amplitude(x, y);  // read during the call
-                post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
-            };
-        } else {
-            const auto from = placeOf(step->startP, attacker, hit);
-            auto to = placeOf(step->endP, attacker, hit);
-            if (!from || !to) continue;
-            if (step->endP == AtTarget) to = *to - Vec2(0, 30);
-            if (step->type == Flight) {
-                moveTargetSprite(attacker, *to, step->time);
-            } else if (step->type == Animation) {
-                Node* parent = step->fatherNode == 1 ? topFatherNode : bottomFatherNode;
-                Spine* spine = CREATE_CARD_SPINE(step->name, parent, middle);
-                if (!spine) continue;
-                spine->setVisible(false);
-                begin = step->time == -1 ? playInPlace(spine, *from, mirrored)
-                                         : fly(spine, *from, *to, step->time, mirrored);
-            }
-        }
-        const float start = i < times.size() ? times[i] : 0;
-        if (begin) actions.push_back(sequence(wait(start), call(std::move(begin))));
+        if (!steps[i]) continue;
+        CardSprite* hit = target ? target : getTargetCS(steps[i]->targetID);
+        auto begin = prepare(*steps[i], attacker, hit, mirrored);
+        if (begin) actions.push_back(sequence(wait(i < times.size() ? times[i] : 0), call(std::move(begin))));
     }
     if (!actions.empty()) runAction(together(actions));
-    attacker->borrowSkillCard = nullptr;
+}
+
+std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, CardSprite* attacker,
+                                                  CardSprite* target, bool mirrored) {
+    if (step.type == HitStep) {
+        return [target = WeakPtr(target)] {
+            if (target) post("cmd_dishurt", target);
+        };
+    }
+    if (step.type == Shake) {
+        return [x = static_cast<float>(step.startP), y = static_cast<float>(step.endP)] {
+            Vec2 amplitude(x, y);  // read during the call
+            post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
+        };
+    }
+    const auto from = placeOf(step.startP, attacker, target);
+    auto to = placeOf(step.endP, attacker, target);
+    if (!from || !to) return nullptr;
+    if (step.endP == AtTarget) to = *to - Vec2(0, 30);
+    if (step.type == Sound) return [name = step.name] { playSound(name); };
+    if (step.type == Flight) moveTargetSprite(attacker, *to, step.time);
+    if (step.type != Animation) return nullptr;
+
+    Spine* spine =
+        CREATE_CARD_SPINE(step.name, step.fatherNode == 1 ? topFatherNode : bottomFatherNode, middle);
+    if (!spine) return nullptr;
+    spine->setVisible(false);
+    return step.time == -1 ? playInPlace(spine, *from, mirrored)
+                           : fly(spine, *from, *to, step.time, mirrored);
 }
 
 void SkillEffectManager::moveTargetSprite(CardSprite* card, Vec2 destination, float seconds) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -37,5 +38,8 @@ public:
 private:
     SkillEffectManager();
     ~SkillEffectManager() override;
+    // What a step does when its time comes; null: nothing. A flight of the attacker begins at once.
+    std::function<void()> prepare(const SkillEffectData& step, CardSprite* attacker, CardSprite* target,
+                                  bool mirrored);
     WeakPtr<CardSprite> flyingCard;
 };

@@ -18,6 +18,37 @@ struct SkillLogic {
     void (*openPick)(Skill&) = nullptr;
 };
 
+// The numbers by which the skill table names them. The others do nothing.
+namespace Logic {
+enum {
+    Damage,
+    Recolour,
+    RecolourRandom,
+    ClearGems,
+    BombGems,
+    BurnGems,
+    Cleanse = 7,
+    Heal,
+    Raise,
+    Lower,
+    AddStatus,
+    CountForOthers,
+    Drain,
+    KeepTurn,
+    HitNeighbours,
+    SwapValues,
+    ModifyAmounts = 19,
+    InstallTrigger = 21,
+    GrantBonus,
+    Transform = 28,
+    Absorb,
+    Kill,
+    Duel,
+    CastOneOfFour,
+    ChangePlaces
+};
+}
+
 const SkillLogic& skillLogic(int id);  // one that does nothing for a number without a logic
 
 // --- DamageLogics.cpp: what hurts and heals

@@ -8,34 +8,20 @@
 #include "CoreFight/BoardRules.h"
 #include "CoreFight/CardSprite.h"
 #include "CoreFight/CommandData.h"
-#include "CoreFight/GameMath.h"
-#include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skill.h"
 #include "CoreFight/SkillData.h"
 #include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillLogics.h"
 #include "CoreFight/SushiSprite.h"
-#include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseData.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 
 namespace {
 
 constexpr int slots = 6;
-constexpr int presentationTag = 30100;
-enum Logic {
-    Damage = 0,
-    LastOfBoard = 6,
-    Raise = 9,
-    Count = 12,
-    Modify = 19,
-    Install = 21,
-    Bonus = 22,
-    Transform = 28
-};
 
 void post(const char* name, Ref* object = nullptr) {
     NotificationCenter::getInstance()->postNotification(name, object);
@@ -43,9 +29,9 @@ void post(const char* name, Ref* object = nullptr) {
 
 // Damage comes late, so that the rows before it can add to it; what a card becomes comes after that.
 int orderClass(const Skill* slot) {
-    if (slot->logicStage == Damage) return 1;
-    if (slot->logicStage == Transform) return 2;
-    if (slot->logicStage == Raise && slot->logicValue(1) == 1) return 3;
+    if (slot->logicStage == Logic::Damage) return 1;
+    if (slot->logicStage == Logic::Transform) return 2;
+    if (slot->logicStage == Logic::Raise && slot->logicValue(1) == 1) return 3;
     return 0;
 }
 
@@ -192,7 +178,7 @@ void SkillManage::sortSlots() {
 }
 
 void SkillManage::createBufNum() {
-    Skill* counting = getTargetSkill(Count);
+    Skill* counting = getTargetSkill(Logic::CountForOthers);
     if (!counting) return;
     counting->createBuffData();
     buffData->setBuffData(counting->buffData.get());
@@ -210,8 +196,9 @@ void SkillManage::skillArrayWork(Ref*) {
     }
     Skill* slot = skillArray[currentIndex];
     const int logic = slot->logicStage;
-    const bool runs =
-        isTriggerSkill ? logic == Install : logic != Count && logic != Modify && logic != Install;
+    const bool waits = logic == Logic::InstallTrigger;
+    const bool isForOthers = logic == Logic::CountForOthers || logic == Logic::ModifyAmounts;
+    const bool runs = isTriggerSkill ? waits : !waits && !isForOthers;
     if (!slot->isActive || !runs) return skillOver();
     if (logic == buffData->targetLogicStage) {
         createBufNum();
@@ -231,8 +218,8 @@ void SkillManage::skillOver() {
         return;
     }
     if (slot->dothing == 1) isTwoclickDone = true;
-    if (slot->logicStage != Bonus) resetLockStage();
-    if (slot->logicStage >= 1 && slot->logicStage <= LastOfBoard) SynChangeTableLogic(slot);
+    if (slot->logicStage != Logic::GrantBonus) resetLockStage();
+    if (slot->logicStage >= Logic::Recolour && slot->logicStage <= Logic::BurnGems) SynChangeTableLogic(slot);
     ++currentIndex;
     post("cmd_skillover", haveCardSprite);
 }
@@ -241,166 +228,8 @@ void SkillManage::twoclickSkill(CardSprite* card, SushiSprite* gem) {
     if (currentIndex >= skillArray.size()) return;
     twoclickCardSprite = card;
     twoclickSushiSprite = gem;
-
-    // The other device sorts once, with the pick: the numbers drawn now stand for those drawn before it.
-    auto& told = CommandData::getInstance()->skillRanQueue;
-    std::queue<int> before;
-    const auto* game = CGameData::getInstance();
-    const bool tells = game->isRealPvp && game->isMyTurn;
-    if (tells) before.swap(told);
-    sortSlots();
-    if (tells) {
-        std::queue<int> drawnNow;
-        drawnNow.swap(told);
-        for (size_t i = 0; !before.empty(); ++i, before.pop()) {
-            if (i == sortDrawsBegin) {
-                for (; !drawnNow.empty(); drawnNow.pop()) told.push(drawnNow.front());
-            }
-            if (i < sortDrawsBegin || i >= sortDrawsBegin + sortDrawsCount) told.push(before.front());
-        }
-        for (; !drawnNow.empty(); drawnNow.pop()) told.push(drawnNow.front());
-    }
+    sortWithPick();
     skillArray[currentIndex]->twoclickSkill(card, gem);
-}
-
-// --- The end of a queue
-
-void SkillManage::endQueue() {
-    const bool isBonus = skillArray.front()->isActive && skillArray.front()->logicStage == Bonus;
-    const bool isCast = queue == Queue::Cast && !isBonus;
-    isIdle = !isCast;  // what the end of a cast sets off waits for it
-    isTwoclickDone = false;
-    targetCSArray.clear();
-    hasShareTarget = false;
-    isBufNum = false;
-    currentIndex = 0;
-    log("SkillOver");
-    if (isTriggerSkill) return;
-    if (isCast) endCast();
-    if (queue == Queue::Event) endEvent();
-    removeTable.fill(0);
-    if (queue != Queue::Bonus) resetAllSPHurtMember();
-    for (Skill* slot : skillArray) slot->resetData();
-    resetData();
-}
-
-void SkillManage::endCast() {
-    auto* game = CGameData::getInstance();
-    isSkillEnd = true;
-    if (game->skillUseOpen) {
-        HelperPVP::getInstance()->fight_command_fightSkill(
-            gethaveCardSpriteIndex(), gettwoclickCardSpriteIndex(), gettwoclickShushiIndex());
-    }
-    const WeakPtr<CardSprite> caster = haveCardSprite;
-    const bool passesTurn = std::exchange(isChangeRight, true);
-    initTable();
-    if (!present(caster)) endPresentationLater(caster);
-    post("cmd_refreshAndremove");  // before others mark gems
-    isIdle = true;
-    runWaitingSkills();
-    haveCardSprite = caster;
-    SynSkillArray(false);
-
-    if (passesTurn) {
-        post("cmd_changeright");
-    } else {
-        isExtraTurnDue = true;
-        PlayLayer::ISLockSkill = false;
-        if (!game->isRealPvp && caster && caster->tagID > 3) post("cmd_ailogic");
-    }
-    post("cmd_skillbulleteffect", caster);
-}
-
-// It leaves the turn as it was.
-void SkillManage::endEvent() {
-    const bool clearsGems =
-        std::any_of(removeTable.begin(), removeTable.end(), [](int mark) { return mark != 0; });
-    isSkillEnd = isSkillEnd || clearsGems;
-    initTable();
-    present(haveCardSprite);
-}
-
-// The battle shows what the skill did; how long that takes, the caster's animation says.
-bool SkillManage::present(CardSprite* caster) {
-    if (ISPassive() || !caster) {
-        showWaitingHurts();
-        return false;
-    }
-    post("cmd_skilleffectstart");
-    endPresentationLater(caster);
-    return true;
-}
-
-void SkillManage::endPresentationLater(CardSprite* caster) {
-    stopActionByTag(presentationTag);
-    auto* end = sequence(wait(caster ? caster->skillAniTime : 0), call([this] {
-                             post("cmd_skilleffectover");
-                             if (std::exchange(isExtraTurnDue, false)) post("cmd_displayExtrahuihe");
-                         }));
-    end->setTag(presentationTag);
-    runAction(end);
-}
-
-void SkillManage::showWaitingHurts() {
-    for (Army* army : {myArmy, enemyArmy}) {
-        if (!army) continue;
-        const std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
-        for (CardSprite* card : cards) {
-            if (!card) continue;
-            if (!card->hurtNumArray.empty()) {
-                post("cmd_dishurt", card);
-            } else if (card->currentHp <= 0 && !(card->hurtNumLayer && card->hurtNumLayer->isBusy())) {
-                post("cmd_fightremovedeadcard", card);
-            }
-        }
-    }
-}
-
-void SkillManage::cancelCast() {
-    CardSprite* card = haveCardSprite;
-    resetLockStage();
-    reset();
-    PlayLayer::ISLockSkill = false;
-    if (card) card->mp = card->f_maxmp;
-    post("cmd_refresh");
-    post("cmd_refreshAndremove");
-}
-
-// --- Skills that events have set off
-
-void SkillManage::useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed) {
-    eventSkillList.push_back(new EventSkill_Data{card, skillId, borrowed});
-    if (isIdle) runWaitingSkills();
-}
-
-void SkillManage::runWaitingSkills() {
-    if (isRunningWaiting) return;
-    isRunningWaiting = true;
-    while (!eventSkillList.empty()) {
-        const std::unique_ptr<EventSkill_Data> event(eventSkillList.front());
-        eventSkillList.pop_front();
-        if (event->cardSprite) runEvent(*event);
-    }
-    isRunningWaiting = false;
-}
-
-void SkillManage::runEvent(const EventSkill_Data& event) {
-    CardSprite* card = event.cardSprite;
-    const WeakPtr<CardSprite> alive = card;
-    card->turnStage = card->triggerStage = -1;  // it has had its effect
-    if (event.borrowed) card->borrowSkillCard = event.borrowed;
-    const bool passesTurn = isChangeRight;
-
-    eventChance = card->eventSkillsUsed++;
-    for (int colour : CGameData::getInstance()->pvpInitBoard)
-        eventChance = eventChance * 31 + uint64_t(colour);
-    eventChance = eventChance * 31 + uint64_t(card->arrayID);
-    eventChance = eventChance * 31 + ((card->tagID <= 3) == isOwnFirst ? 1 : 0);
-
-    isEventSkill = true;
-    UseSkill(card, event.skillID, false);
-    isChangeRight = passesTurn;
-    if (alive) card->turnStage = card->triggerStage = -1;
 }
 
 // --- State and queries
@@ -495,59 +324,4 @@ void SkillManage::initTable() {
         SushiSprite* gem = table[cell];
         if (gem) gem->setIsNeedRemove(gem->isClearing || removeTable[static_cast<size_t>(cell)] != 0);
     }
-}
-
-// --- The random numbers of a duel
-
-int SkillManage::getPVPRanNum(int drawn) {
-    const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp) return drawn;
-    auto& told = CommandData::getInstance()->skillRanQueue;
-    if (game->isMyTurn) {
-        told.push(drawn);
-        return drawn;
-    }
-    if (told.empty()) return 0;
-    const int number = told.front();
-    told.pop();
-    return number;
-}
-
-int SkillManage::getPVPRanPercentNum(int percent, bool noSend) {
-    const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp) return percent;
-    if (game->isMyTurn) {
-        if (!noSend) HelperPVP::getInstance()->fight_command_sendRanNum(percent);
-        return percent;
-    }
-    if (noSend) return 1;
-    auto& told = CommandData::getInstance()->percentRanQueue;
-    if (told.empty()) {
-        log("%s", "出现随机数不够——————————————————ranNUM_MagicArray");
-        return 0;
-    }
-    const int number = told.front();
-    told.pop();
-    log("ranNUM_MagicArray使用随机数——————————————————%d", number);
-    return number;
-}
-
-int SkillManage::draw(int low, int high) {
-    auto* manager = getInstance();
-    if (CGameData::getInstance()->isRealPvp && manager->queue == Queue::Event)
-        return manager->drawForEvent(low, high);
-    const int number = manager->getPVPRanNum(GameMath::getInstance()->getRand(low, high));
-    return low > high ? low : std::clamp(number, low, high);
-}
-
-bool SkillManage::canDraw() const {
-    const auto* game = CGameData::getInstance();
-    return !game->isRealPvp || game->isMyTurn || queue == Queue::Event ||
-           !CommandData::getInstance()->skillRanQueue.empty();
-}
-
-int SkillManage::drawForEvent(int low, int high) {
-    eventChance = eventChance * 6364136223846793005u + 1442695040888963407u;
-    return high <= low ? low
-                       : low + static_cast<int>((eventChance >> 33) % static_cast<uint64_t>(high - low + 1));
 }

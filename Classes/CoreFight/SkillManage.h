@@ -95,6 +95,7 @@ private:
 
     enum class Queue { Cast, Event, Bonus };
     void sortSlots();
+    void sortWithPick();
     void endQueue();
     void endCast();
     void endEvent();

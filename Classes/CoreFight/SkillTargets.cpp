@@ -1,10 +1,12 @@
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/Army.h"
 #include "CoreFight/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skill.h"
 #include "CoreFight/SkillEffectManager.h"
+#include "CoreFight/SkillLogics.h"
 #include "CoreFight/SkillManage.h"
 #include "Parse/CGameData.h"
 
@@ -28,6 +30,14 @@ int strength(CardSprite* card) {
     return card->getCurrentHp(true) + card->getCurrentArror(true);
 }
 
+bool choosesCards(int logic) {
+    static constexpr int choosing[] = {
+        Logic::Damage,    Logic::Cleanse,        Logic::Heal,  Logic::Raise,         Logic::Lower,
+        Logic::AddStatus, Logic::CountForOthers, Logic::Drain, Logic::HitNeighbours, 24,
+        Logic::Transform, Logic::Absorb,         Logic::Kill,  Logic::Duel,          Logic::ChangePlaces};
+    return std::count(std::begin(choosing), std::end(choosing), logic) > 0;
+}
+
 bool contains(const Targets& list, const CardSprite* card) {
     return std::any_of(list.begin(), list.end(), [card](CardSprite* one) { return one == card; });
 }
@@ -41,51 +51,52 @@ bool Skill::isOwnActing() {
     return CGameData::getInstance()->isMyTurn;
 }
 
-std::vector<WeakPtr<CardSprite>> Skill::chooseTargets() {
+void Skill::chooseTargets() {
     auto* manager = SkillManage::getInstance();
+    isRepeatTarget = false;
     tempcsArray.clear();
+    const int how = logicValue(1), between = logicValue(2);
     switch (logicStage) {
-        case 16:
-            if (logicValue(2) == 0 || logicValue(2) == 1) tempcsArray.emplace_back(manager->haveCardSprite);
-            if (logicValue(2) == 1 || logicValue(2) == 2)
-                tempcsArray.emplace_back(manager->twoclickCardSprite);
+        case Logic::SwapValues:
+            if (between == 0 || between == 1) tempcsArray.emplace_back(manager->haveCardSprite);
+            if (between == 1 || between == 2) tempcsArray.emplace_back(manager->twoclickCardSprite);
             break;
-        case 21:
-            if (logicValue(1) == 1 || logicValue(1) == 5 || logicValue(1) == 8) {
-                tempcsArray.emplace_back(manager->haveCardSprite);
-            } else if (logicValue(1) == 2) {
-                tempcsArray.emplace_back(manager->twoclickCardSprite);
-            } else if (logicValue(1) == 4) {
+        case Logic::InstallTrigger:
+            if (how == 1 || how == 5 || how == 8) tempcsArray.emplace_back(manager->haveCardSprite);
+            if (how == 2) tempcsArray.emplace_back(manager->twoclickCardSprite);
+            if (how == 4) {
                 Cards all;
                 append(all, myArmy);
                 append(all, enemyArmy);
                 tempcsArray.assign(all.begin(), all.end());
             }
             break;
-        default: {
+        default:
+            if (!choosesCards(logicStage)) break;
             const bool own = isOwnActing();
             selectTarget(own ? myArmy : enemyArmy, own ? enemyArmy : myArmy);
-        }
     }
-    return tempcsArray;
 }
 
 void Skill::createSelectCSArray(bool advanceGroup) {
-    static constexpr int selecting[] = {0, 7, 8, 9, 10, 11, 12, 13, 15, 16, 21, 24, 28, 29, 30, 31, 33};
     auto* manager = SkillManage::getInstance();
     auto* effects = SkillEffectManager::getInstance();
-    isRepeatTarget = false;
-    tempcsArray.clear();
-    const bool selects = std::count(std::begin(selecting), std::end(selecting), logicStage) > 0;
-    const Targets own = selects ? chooseTargets() : Targets();
+    chooseTargets();
     if (manager->hasShareTarget && selectValue(1) != 2) {
-        tempcsArray = manager->targetCSArray;
-        if (logicStage == 33) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
+        const Targets own = std::exchange(tempcsArray, manager->targetCSArray);
+        if (logicStage == Logic::ChangePlaces) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
     }
 
-    if (logicStage == 0 || logicStage == 10 || logicStage == 11 || logicStage == 13)
-        addEffectFormTargetArray(true);
-    if (logicStage >= 7 && logicStage <= 9) addEffectFormTargetArray(false);
+    switch (logicStage) {
+        case Logic::Damage:
+        case Logic::Lower:
+        case Logic::AddStatus:
+        case Logic::Drain: addEffectFormTargetArray(true); break;
+        case Logic::Cleanse:
+        case Logic::Heal:
+        case Logic::Raise: addEffectFormTargetArray(false); break;
+        default: break;
+    }
     std::erase_if(tempcsArray, [](const WeakPtr<CardSprite>& card) {
         return !isStanding(card) || card->id.compare(0, 4, "card") == 0;
     });

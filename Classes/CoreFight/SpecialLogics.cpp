@@ -26,22 +26,22 @@ void later(float seconds, std::function<void()> step) {
     SkillEffectManager::getInstance()->runAction(sequence(wait(seconds), call(std::move(step))));
 }
 
-bool isOnField(const Skill& row, const CardSprite* card) {
-    return card && ((row.myArmy && row.myArmy->ISAmryCard(card)) ||
-                    (row.enemyArmy && row.enemyArmy->ISAmryCard(card)));
+bool isOnField(const SkillBase& field, const CardSprite* card) {
+    return card && ((field.myArmy && field.myArmy->ISAmryCard(card)) ||
+                    (field.enemyArmy && field.enemyArmy->ISAmryCard(card)));
 }
 
 Army* armyOf(const Skill& row, const CardSprite* card) {
     return row.myArmy && row.myArmy->ISAmryCard(card) ? row.myArmy : row.enemyArmy;
 }
 
-void redraw(const Skill& row) {
-    if (row.myArmy) row.myArmy->updateALLCardUI();
-    if (row.enemyArmy) row.enemyArmy->updateALLCardUI();
+void redraw(const SkillBase& field) {
+    if (field.myArmy) field.myArmy->updateALLCardUI();
+    if (field.enemyArmy) field.enemyArmy->updateALLCardUI();
 }
 
-void sortBySlot(const Skill& row) {
-    for (Army* army : {row.myArmy, row.enemyArmy}) {
+void sortBySlot(const SkillBase& field) {
+    for (Army* army : {field.myArmy, field.enemyArmy}) {
         if (army)
             Skill::ArrayOrder(&army->cards,
                               [](CardSprite* a, CardSprite* b) { return a->arrayID > b->arrayID; });
@@ -187,20 +187,15 @@ void exchange(Skill& row, CardSprite* target, CardSprite* partner) {
         changeSides(target, ofPartner == row.myArmy);
         changeSides(partner, ofTarget == row.myArmy);
     }
-    later(delay + 0.8f, [=, cards = Targets{target, partner}] {
-        const auto* manager = SkillManage::getInstance();
-        for (Army* army : {manager->myArmy, manager->enemyArmy}) {
-            if (!army) return;
-            Skill::ArrayOrder(&army->cards,
-                              [](CardSprite* a, CardSprite* b) { return a->arrayID > b->arrayID; });
-        }
+    later(delay + 0.8f, [cards = Targets{target, partner}] {
+        const auto& field = *SkillManage::getInstance();
+        sortBySlot(field);
         for (CardSprite* card : cards) {
             if (!card || !card->isLive) continue;
             NotificationCenter::getInstance()->postNotification(
                 isActing(card) ? "cmd_cardFloatShow" : "cmd_cardRemoveFloatShow", card);
         }
-        manager->enemyArmy->updateALLCardUI();
-        manager->myArmy->updateALLCardUI();
+        redraw(field);
     });
 }
 
@@ -227,11 +222,11 @@ void logics::transform(Skill& row, Pick) {
     later(0.5f, [wish, targets = row.tempcsArray] {
         const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(wish.id);
         if (!definition) return log("no card %s to turn into", wish.id.c_str());
-        const Skill* field = SkillManage::getInstance()->skillArray.front();
+        const auto& field = *SkillManage::getInstance();
         for (CardSprite* card : targets) {
-            if (isOnField(*field, card) && card->isLive) turnInto(card, definition, wish);
+            if (isOnField(field, card) && card->isLive) turnInto(card, definition, wish);
         }
-        redraw(*field);
+        redraw(field);
     });
 }
 
