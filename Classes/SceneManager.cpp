@@ -1,9 +1,10 @@
 #include "SceneManager.h"
 
 #include <algorithm>
+#include <utility>
 
-#include "NetWork/NetworkManager.h"
 #include "CoreFight/PlayLayer.h"
+#include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -58,6 +59,26 @@ bool fitsTeamScreen(const std::string& flag, int armyMode) {
     return true;
 }
 
+// The guide of the player's first flag that waits for this screen; null when there is none.
+const GuideRule* waitingGuide(int stage, int armyMode) {
+    for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
+        for (const GuideRule& rule : guideRules()) {
+            bool isHere = std::ranges::count(rule.stages, stage) > 0;
+            if (flag.name != rule.flag || flag.value <= rule.above || !isHere) continue;
+            if (stage != Stage::TeamFormation || fitsTeamScreen(flag.name, armyMode)) return &rule;
+        }
+    }
+    return nullptr;
+}
+
+// The team screen explains itself, whether guides are on or not.
+const GuideRule* teamGuide(int armyMode) {
+    static const GuideRule special{"team_index_special", 0, {}, GuiderId::ArenaFlag};
+    static const GuideRule normal{"team_index_normal", 0, {}, GuiderId::NormalFlag};
+    const GuideRule& rule = armyMode == ArmyMode::Arena ? special : normal;
+    return CGameData::getInstance()->valueOfNewBieType(rule.flag) > rule.above ? &rule : nullptr;
+}
+
 // Points regained since the last reply are the player's now; the clock of the next point moves on by as
 // many, so that they are not added again.
 void takeRegainedStamina() {
@@ -82,6 +103,11 @@ void giveUp(FunctionGuide*& guider) {
     guider = nullptr;
 }
 
+void replace(FunctionGuide*& guider, int id) {
+    giveUp(guider);
+    guider = NoviceGuideManager::getInstance()->CreateNewBieGuider(static_cast<enum_Guider_State>(id));
+}
+
 }  // namespace
 
 SceneManager* SceneManager::getInctanse() {
@@ -93,6 +119,7 @@ SceneManager* SceneManager::getInctanse() {
 }
 
 void SceneManager::ReleaseSceneManager() {
+    if (instance) giveUp(instance->m_guider);
     delete instance;
     instance = nullptr;
 }
@@ -103,34 +130,32 @@ void SceneManager::Init() {
 }
 
 bool SceneManager::RunScece(enum_LyaerStage stage) {
-    if (stage == Stage::Start) return RunScece(Stage::Updater);
     if (m_lastStage == Stage::Hub && stage == Stage::Hub) return false;
-
+    log("gotoScene___________________%d", static_cast<int>(stage));
+    if (stage == Stage::Start) return RunScece(Stage::Updater);
     if (stage < 0 || stage > Stage::GuideStory) {
-        log("no screen for stage %d", static_cast<int>(stage));
+        log("there is no such screen");
         return false;
     }
+
     if (m_lastStage == Stage::Hub) takeRegainedStamina();
-    log("gotoScene___________________%d", static_cast<int>(stage));
     bool isLogin = stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
     if (isLogin) NetworkManager::getInstance()->forgetRequests();
     leaveBattleBefore(stage, m_curLayer);
     auto* game = CGameData::getInstance();
-    game->isTestFight = stage == Stage::TestBattle;
+    bool wasTestFight = std::exchange(game->isTestFight, stage == Stage::TestBattle);
     if (game->isTestFight) game->initTestData();
     Layer* screen = createStage(stage);
     if (!screen) {
-        log("stage %d could not be built", static_cast<int>(stage));
+        log("the screen could not be built");
+        game->isTestFight = wasTestFight;
         return false;
     }
 
     m_curLayer = screen;
     m_curStage = stage;
     auto* guided = dynamic_cast<UIBaseLayer*>(screen);
-    if (isGuideThis(stage) && guided) {
-        AttachUI(guided);
-        AcceptUI(m_guider);
-    }
+    if (isGuideThis(stage) && guided) newBieGuideThisLayer(guided);
     if (stage != Stage::BattleLoading) m_lastStage = stage;
     Layouts::forget();
 
@@ -143,29 +168,15 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
 
 bool SceneManager::isGuideThis(int stage) {
     auto* game = CGameData::getInstance();
-    auto begin = [&](const std::string& flag, enum_Guider_State id) {
-        game->guideFlagName = flag;
-        m_guider = NoviceGuideManager::getInstance()->CreateNewBieGuider(id);
-        return true;
-    };
-    if (game->isFunctionGuide) {
-        for (const newBieMap& flag : game->guideFlags) {
-            for (const GuideRule& rule : guideRules()) {
-                bool isHere = std::find(rule.stages.begin(), rule.stages.end(), stage) != rule.stages.end();
-                if (flag.name != rule.flag || flag.value <= rule.above || !isHere) continue;
-                if (stage == Stage::TeamFormation && !fitsTeamScreen(flag.name, m_armyMode)) continue;
-                if (flag.name == "city" && stage == Stage::CityHub) {
-                    MaskLayer::getInstance()->guidePhase = cityGuideResumesAt;
-                }
-                return begin(rule.flag, rule.guider);
-            }
-        }
+    const GuideRule* rule = game->isFunctionGuide ? waitingGuide(stage, m_armyMode) : nullptr;
+    if (!rule && stage == Stage::TeamFormation) rule = teamGuide(m_armyMode);
+    if (!rule) return false;
+    if (rule->guider == GuiderId::City && stage == Stage::CityHub) {
+        MaskLayer::getInstance()->guidePhase = cityGuideResumesAt;
     }
-    if (stage != Stage::TeamFormation) return false;
-    bool isArena = m_armyMode == ArmyMode::Arena;
-    const char* flag = isArena ? "team_index_special" : "team_index_normal";
-    if (game->valueOfNewBieType(flag) <= 0) return false;
-    return begin(flag, isArena ? GuiderId::ArenaFlag : GuiderId::NormalFlag);
+    game->guideFlagName = rule->flag;
+    replace(m_guider, rule->guider);
+    return true;
 }
 
 void SceneManager::initNewBie() {
@@ -190,12 +201,9 @@ void SceneManager::initGuide() {
         m_curStage == Stage::RoleCreation) {
         return;
     }
-    m_guider =
-        NoviceGuideManager::getInstance()->CreateNewBieGuider(static_cast<enum_Guider_State>(m_newBieStep));
+    replace(m_guider, m_newBieStep);
     auto* screen = dynamic_cast<UIBaseLayer*>(m_curLayer.get());
-    if (!m_guider || !screen) return;
-    AttachUI(screen);
-    AcceptUI(m_guider);
+    if (m_guider && screen) newBieGuideThisLayer(screen);
 }
 
 void SceneManager::DetachUI(UIBaseLayer* screen) {

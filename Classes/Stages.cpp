@@ -64,7 +64,6 @@ const std::array<Entry, 36> stages{{
 }  // namespace
 
 Layer* createStage(int stage) {
-    if (stage < 0 || static_cast<size_t>(stage) >= stages.size()) return nullptr;
-    const Entry& entry = stages[static_cast<size_t>(stage)];
+    const Entry& entry = stages.at(static_cast<size_t>(stage));
     return entry.create ? entry.create() : PlainScreen::create(stage, entry.name);
 }

@@ -2,6 +2,6 @@
 
 #include "Prelude.h"
 
-// The screen of a stage, just built; null for a number without one. A new screen joins with one line in the
+// The screen of a stage, 0 to 35, just built; null when that fails. A new screen joins with one line in the
 // table of Stages.cpp.
 Layer* createStage(int stage);

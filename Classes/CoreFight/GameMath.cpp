@@ -9,13 +9,9 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Actions.h"
 
-namespace {
-
 void seedRandomFromClock() {
     Random::srand48(static_cast<int32_t>(Clock::current().microseconds() / 1000));
 }
-
-}  // namespace
 
 GameMath::GameMath() {
     seedRandomFromClock();

@@ -4,6 +4,9 @@
 
 #include "Prelude.h"
 
+// Begins the 48-bit generator anew, by the milliseconds of the clock.
+void seedRandomFromClock();
+
 // Chance and a little geometry. Angles are in radians. The numbers are this device's own: what both devices
 // of a duel must agree on goes through the skill manager afterwards.
 class GameMath {

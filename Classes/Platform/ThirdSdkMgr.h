@@ -12,4 +12,13 @@ public:
     int sdkPay(PaySdkData order);  // 0, or -1 when there is no way to pay and no result will come
     void LoginSuccess(const std::string& token, const std::string& openid);
     void PayBack(const std::string& result, const std::string& channel, const std::string& order);
+
+    // The app's Java part does these by itself on every channel.
+    int sdkLogin(bool) { return 0; }
+    int sdkExit() { return 0; }
+    int isSdkExit() { return 0; }
+    void setUserInfo() {}
+    void paySuccess() {}
+    void getSdkName(const std::string&) {}
+    void openurl() {}
 };

@@ -99,6 +99,38 @@ int AudioManager::getTargetAudioID(const std::string& fullPath) {
     return found == music.end() ? noMusic : found->second;
 }
 
+void AudioManager::stopAudio(const std::string& name) {
+    Audio::stop(getTargetAudioID(pathOf(name)));
+}
+void AudioManager::pauseAudio(const std::string& name) {
+    Audio::pause(getTargetAudioID(pathOf(name)));
+}
+void AudioManager::resumeAdudio(const std::string& name) {
+    Audio::resume(getTargetAudioID(pathOf(name)));
+}
+void AudioManager::PauseOneAudio(const std::string& name) {
+    pauseAudio(name);
+}
+void AudioManager::ResumeOneAudio(const std::string& name) {
+    if (getAudioMusicState()) resumeAdudio(name);
+}
+void AudioManager::setLoop(const std::string& fullPath, bool loop) {
+    Audio::setLoop(getTargetAudioID(fullPath), loop);
+}
+void AudioManager::setVolume(const std::string& fullPath, float volume, bool) {
+    Audio::setVolume(getTargetAudioID(fullPath), volume);
+}
+void AudioManager::setCurrentTime(const std::string& fullPath, float seconds) {
+    Audio::setCurrentTime(getTargetAudioID(fullPath), seconds);
+}
+void AudioManager::setFinishCallback(const std::string& fullPath,
+                                     std::function<void(int, const std::string&)> target) {
+    Audio::setFinishCallback(getTargetAudioID(fullPath), std::move(target));
+}
+void AudioManager::setUncache(const std::string& name) {
+    Audio::uncache(pathOf(name));
+}
+
 void AudioManager::setAudioMusicState(bool on) {
     KeyValueStore::getInstance()->setBool("backgroundmusic", on);
     if (!on) PauseAllAudio();

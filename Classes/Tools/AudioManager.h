@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -23,6 +24,18 @@ public:
     int getTargetAudioID(const std::string& fullPath);  // -999 when it is no music of ours
     void PlayOverCallBack(int id, const std::string& fullPath);
     void playAudio(const std::string& fullPath, bool loop, bool forceNew);
+
+    // --- One piece of music; nothing happens to what was not started as music
+    void stopAudio(const std::string& name);
+    void pauseAudio(const std::string& name);
+    void resumeAdudio(const std::string& name);
+    void PauseOneAudio(const std::string& name);
+    void ResumeOneAudio(const std::string& name);  // only while music is on
+    void setLoop(const std::string& fullPath, bool loop);
+    void setVolume(const std::string& fullPath, float volume, bool isMusic);
+    void setCurrentTime(const std::string& fullPath, float seconds);
+    void setFinishCallback(const std::string& fullPath, std::function<void(int, const std::string&)> target);
+    void setUncache(const std::string& name);
 
     // --- The player's switches
     void setAudioMusicState(bool on);

@@ -19,4 +19,11 @@ public:
     void removeAllOrUnusePic(bool all);  // false: nothing
     void Remove_Common_Plist();          // all textures
     void checkFileToCache(const std::string& directory, const std::string& suffix);
+
+    // The screens of these families load and drop their pictures themselves.
+    void AddZhuJue_Plist() {}
+    void RemoveZhuJue_Plist() {}
+    void Add_Common_Plist() {}
+    void Remove_MianLayer_Plist() {}
+    void Remove_PlayLayer_Plist() {}
 };

@@ -3,9 +3,7 @@
 #include "Parse/Json.h"
 #include "engine/io/Files.h"
 
-namespace {
-
-Settings readSettings() {
+Settings Settings::read() {
     Settings settings;
     std::string text = engine::Files::read("settings.json");
     if (text.empty()) return settings;
@@ -23,9 +21,7 @@ Settings readSettings() {
     return settings;
 }
 
-}  // namespace
-
 Settings& Settings::current() {
-    static Settings settings = readSettings();
+    static Settings settings = read();
     return settings;
 }

@@ -6,10 +6,11 @@
 #include "Numbers.h"
 
 // What differs from one installation to the next: where the servers are, and the words and keys shared with
-// them. Read once from the packaged "settings.json"; what it leaves out has the value that stands here. A
-// host may change single values before the game starts.
+// them. The packaged "settings.json" has them; what it leaves out has the value that stands here. A host may
+// change single values before the game starts.
 struct Settings {
     static Settings& current();
+    static Settings read();
 
     std::string gameServer = "http://127.0.0.1:1998/";  // "game_server"
     std::string socketServer = "ws://127.0.0.1:9081";   // "socket_server": duels and chat

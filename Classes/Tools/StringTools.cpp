@@ -40,6 +40,18 @@ std::string textOf(const std::string& placeholder) {
     return text.empty() ? texts->ConvertByLanguage(placeholder.substr(1, placeholder.size() - 2)) : text;
 }
 
+// "255,0,0"; white when it has another form.
+engine::Color3B colorFrom(const std::string& text) {
+    std::vector<std::string> parts;
+    StringTools::splitStr(text, ",", &parts);
+    if (parts.size() != 3) return {};
+    auto channel = [&](size_t i) {
+        double value = std::atof(parts[i].c_str());
+        return value > 0 ? static_cast<int>(static_cast<uint32_t>(std::min(value, 4294967295.0)) & 255) : 0;
+    };
+    return {channel(0), channel(1), channel(2)};
+}
+
 }  // namespace
 
 std::string StringTools::convertJsonReplaceLanguage(const std::string& text) {
@@ -98,21 +110,13 @@ std::vector<RichData> StringTools::getRichTextItems(const std::string& text) {
     std::vector<RichData> items;
     JsonDocument document("rich text", text);
     for (Json row : document["data"].items()) {
+        if (!row.isObject()) continue;
         RichData item;
         item.content = row["content"].text();
         __replace(item.content, "#", "\n");
         item.isText =
             item.content.find(".png") == std::string::npos && item.content.find(".jpg") == std::string::npos;
-
-        std::vector<std::string> parts;
-        splitStr(row["color"].text(), ",", &parts);
-        if (parts.size() == 3) {
-            auto channel = [&](size_t i) {
-                double value = std::clamp(std::atof(parts[i].c_str()), -2147483648.0, 4294967295.0);
-                return static_cast<int>(static_cast<long>(value) & 255);
-            };
-            item.color = {channel(0), channel(1), channel(2)};
-        }
+        item.color = colorFrom(row["color"].text());
         item.alpha = static_cast<float>(row["alpha"].real(1) * 255);
         item.underline = row["underline"].number() != 0;
         item.bold = row["bold"].number() != 0;

@@ -1,10 +1,16 @@
-#include <gtest/gtest.h>
-
+#include "CoreFight/Skill.h"
+#include "CoreFight/SkillManage.h"
+#include "StateFixture.h"
 #include "TemporaryFolder.h"
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
+#include "Tools/ParseEncryption.h"
 #include "Tools/PathTools.h"
+#include "Tools/SaveLoadData.h"
+#include "Tools/Settings.h"
 #include "Tools/StringTools.h"
+#include "engine/base/Faults.h"
+#include "engine/render/FrameCache.h"
 
 using namespace engine;
 
@@ -83,9 +89,9 @@ TEST(StringTools, ReadsRichTexts) {
     auto items = StringTools::getRichTextItems(R"({"data":[
         {"content":"Hello#World","color":"300,0,-1","alpha":0.5,"bold":1},
         {"content":"a.png.txt","color":"255,128"}, 7]})");
-    ASSERT_GE(items.size(), 2u);
+    ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(items[0].content, "Hello\nWorld");
-    EXPECT_EQ(items[0].color, Color3B(44, 0, 255));
+    EXPECT_EQ(items[0].color, Color3B(44, 0, 0));
     EXPECT_FLOAT_EQ(items[0].alpha, 127.5f);
     EXPECT_TRUE(items[0].isText && items[0].bold && !items[0].italics);
     EXPECT_FALSE(items[1].isText);
@@ -99,6 +105,66 @@ TEST(PathTools, NamesTheFolderOfEachKind) {
     auto* paths = PathTools::getInstance();
     EXPECT_EQ(paths->convertRealPath("x.mp3", PathKind::Music), root + "Music/x.mp3");
     EXPECT_EQ(paths->convertRealPath("x.mp3", static_cast<Path_Type_Enum>(9)), root + "x.mp3");
+}
+
+TEST(Settings, TakeWhatThePackagedFileSays) {
+    TemporaryFolder folder;
+    Files::setSearchPaths({folder.path});
+    folder.write("settings.json",
+                 R"({"game_server":"http://a/","texture_key":[4294967295, 2],"developer":"no"})");
+    Settings settings = Settings::read();
+    EXPECT_EQ(settings.gameServer, "http://a/");
+    EXPECT_EQ(settings.socketServer, "ws://127.0.0.1:9081");
+    EXPECT_EQ(settings.textureKey, (std::array<unsigned, 4>{4294967295, 2, 0, 0}));
+    EXPECT_FALSE(settings.developer);
+    Files::setSearchPaths({});
+}
+
+TEST(ParseEncryption, TakesAFamilyOfSheetsInAndOut) {
+    TemporaryFolder folder;
+    Files::setSearchPaths({folder.path});
+    folder.write("a.plist", R"({"picture": "other.png", "frames": {"gem": [0, 0, 10, 12]}})");
+    for (const char* picture : {"a.pvr.ccz", "a.jpg", "a.png"})
+        folder.write(picture, "broken, so that it is named");
+    auto* loader = ParseEncryption::getInstance();
+    struct Case {
+        bool pvr, jpg;
+        const char* picture;
+    };
+    for (const Case& one : {Case{true, true, "a.pvr.ccz"}, {false, true, "a.jpg"}, {false, false, "a.png"}}) {
+        Faults::clear();
+        loader->ParseIMG("a", one.pvr, one.jpg);
+        ASSERT_EQ(Faults::list().size(), 1u);
+        EXPECT_TRUE(Faults::list()[0].name.ends_with(one.picture)) << Faults::list()[0].name;
+    }
+    loader->removeAllOrUnusePic(false);
+    EXPECT_TRUE(FrameCache::getInstance()->frame("gem"));
+    loader->removeAllOrUnusePic(true);
+    EXPECT_FALSE(FrameCache::getInstance()->frame("gem"));
+    loader->ParseIMG("a", false, false);
+    loader->removeplist("a");
+    EXPECT_FALSE(FrameCache::getInstance()->frame("gem"));
+    Faults::clear();
+    Files::setSearchPaths({});
+}
+
+// The slots that a developer lays aside come back as they were, whatever stood there meanwhile.
+TEST_F(StateTest, SkillSlotsSurviveARestart) {
+    Skill* slot = SkillManage::getInstance()->skillArray[1];
+    slot->type = 3;
+    slot->selectParameter = {5, 7};
+    slot->NumP1 = {"40m", ""};
+    SaveLoadData::getInstance()->saveSkillData();
+    EXPECT_EQ(KeyValueStore::getInstance()->getInt("skill2_selectParameter_Size"), 2);
+    EXPECT_EQ(KeyValueStore::getInstance()->getString("skill2_NumP1_0"), "40m");
+    slot->type = 0;
+    slot->selectParameter = {1, 2, 3};
+    slot->NumP1.clear();
+    SaveLoadData::getInstance()->loadSkillData();
+    EXPECT_EQ(slot->type, 3);
+    EXPECT_EQ(slot->selectParameter, (std::vector<int>{5, 7}));
+    EXPECT_EQ(slot->NumP1, (Strings{"40m", ""}));
+    slot->skillClear();
 }
 
 }  // namespace

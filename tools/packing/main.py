@@ -148,6 +148,7 @@ class Pack:
         self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'], True))
         self.jobs.add(place('JsonData', 'locallanguages.xml'), write_text, texts.languages(words['packaged'], False))
         self.jobs.add(place('JsonData', 'channel.xml'), write_text, texts.channel())
+        self.jobs.add('packaged/settings.json', write_text, json.dumps(texts.read('settings.json'), indent=2))
 
     def sweep(self):
         """Removes what no source makes any more, and finds names that exist twice."""
