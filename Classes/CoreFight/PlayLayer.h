@@ -66,6 +66,7 @@ public:
     bool onTouchBegan(Touch* touch, Event* event);
     void onTouchMoved(Touch* touch, Event* event);
     void onTouchEnded(Touch* touch, Event* event);
+    void onTouchCancelled(Touch* touch, Event* event);
     void swapSushi(bool isRemoteMove);
     bool makesRun(SushiSprite* gem);
     void markEnemySwap(SushiSprite* picked, SushiSprite* target);
@@ -119,6 +120,7 @@ public:
     void updateALLUI();
     void DisplayCommbo(std::vector<Vec2> places);
     void flyOff(const char* lettering, Vec2 place);  // words over the battle, for a moment
+    Vec2 keptOnBoard(Vec2 place, Node* words) const;
     void NodeRotateToLayer(Node* node, Node* container);
     void NodeRotateToLayerOne(Node* node);
     void ScreenVibrationEffectcy(Ref* timesAndStrength);
@@ -146,6 +148,7 @@ public:
     void winLayerShow(Ref*);
     void loseLayerShow(Ref*);
     void QuitGame(Ref*);
+    void reportRefused(Ref*);
     void enenyQuitFight(Ref* card);
     void hasBreakNet(Ref*);
     void hasBreakNetCb(Ref*);
@@ -326,6 +329,7 @@ public:
     std::map<std::string, int> freshTableMap;  // of a shuffle: to which cell, from which
     std::unique_ptr<CopySushi> copySushi;
     WeakPtr<SushiSprite> pickSushi, targetSushi;  // the pair to swap
+    int pickFinger = 0;                           // the last one to land: others drag nothing
     float tipTimer = 0;
     std::optional<SelectWay> tipWay;
     bool isPathFound = false;

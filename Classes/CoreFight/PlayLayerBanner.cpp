@@ -48,6 +48,7 @@ void PlayLayer::PvpFlipCoinAction() {
     auto* dim = ColorLayer::create({0, 0, 0, 150});
     addChild(dim, 9);
     Spine* coin = CREATE_COMMON_SPINE("paoyingbi", this, true, middle);
+    if (coin) coin->setLocalZOrder(9);  // under its outcome
     auto* outcome = Sprite::create(isFirst ? "pic_pvpxianshou.png" : "pic_pvphoushou.png");
     outcome->setPosition(coinPlace);
     outcome->setVisible(false);

@@ -74,10 +74,7 @@ void PlayLayer::setTouchListener() {
     ofBoard->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
     ofBoard->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
     ofBoard->onTouchEnded = [this](Touch* touch, Event* event) { onTouchEnded(touch, event); };
-    ofBoard->onTouchCancelled = [this](Touch* touch, Event* event) {
-        onTouchEnded(touch, event);
-        pickSushi = nullptr;
-    };
+    ofBoard->onTouchCancelled = [this](Touch* touch, Event* event) { onTouchCancelled(touch, event); };
     addListener(ofBoard);
 
     cardTouchListener = TouchListener::create();

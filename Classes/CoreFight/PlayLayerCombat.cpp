@@ -22,6 +22,7 @@
 #include "Tools/SkyMoveBy.h"
 #include "Tools/SkyRotateBy.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
@@ -30,6 +31,7 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
+constexpr Vec2 comboPlace{-90, -42};              // of the words, from the middle of the run
 constexpr int criticalFrom = 5, plainAttack = 3;  // attack gems
 constexpr int reducedPercent = 70;
 constexpr int energyFull = 6, energyGained = 7;                    // events that triggers wait for
@@ -61,7 +63,10 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     auto& counts = tally->counts;
     auto announce = [&](const char* picture, const char* sound) {
         AudioManager::getInstance()->PlaySound(sound, false);
-        flyOff(picture, (anchor ? anchor->getPosition() : matchCentre) + boardOffset);
+        Vec2 place = anchor ? anchor->getPosition() : matchCentre;
+        const float line = 80, comboLine = matchCentre.y + comboPlace.y;
+        if (comboCount > 1 && std::abs(place.y - comboLine) < line) place.y = comboLine + line;
+        flyOff(picture, place + boardOffset);
     };
 
     if (counts[board::attackGem] > 0) {
@@ -273,16 +278,24 @@ void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
         std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
     auto* container = Node::create();
     addChild(container, 10000);
-    picture->setPosition(centre + boardOffset + Vec2(-90, -42));
+    picture->setPosition(keptOnBoard(centre + boardOffset + comboPlace, picture));
     picture->setRotation(-30);
     container->addChild(picture);
     NodeRotateToLayer(picture, container);
 }
 
+// Where slanted words go that would hang over the edge.
+Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
+    const float reach = words->getContentSize().width / 2, edge = boardPanel->getContentSize().height;
+    const Vec2 inside = place - boardOffset;
+    return boardOffset +
+           Vec2(std::clamp(inside.x, reach, edge - reach), std::clamp(inside.y, reach / 2, edge - reach / 2));
+}
+
 void PlayLayer::flyOff(const char* lettering, Vec2 place) {
     auto* picture =
         Sprite::create(PathTools::getInstance()->convertRealPath(lettering, PathKind::LocalImage));
-    picture->setPosition(place);
+    picture->setPosition(keptOnBoard(place, picture));
     picture->setRotation(-30);
     addChild(picture, 10000);
     NodeRotateToLayerOne(picture);

@@ -28,6 +28,10 @@ void post(const char* name) {
     NotificationCenter::getInstance()->postNotification(name);
 }
 
+bool hasCards(const Army* army) {
+    return army && !army->cards.empty();
+}
+
 bool isGuideEnding() {
     return isNoviceBattle() && MaskLayer::getInstance()->guideStep >= guideTakesOver;
 }
@@ -46,9 +50,8 @@ void closeSettings() {
 }  // namespace
 
 void PlayLayer::getCurrentFgihtStage() {
-    const bool hasOwn = ownArmy && !ownArmy->cards.empty();
-    const bool hasEnemy = enemyMaster->army && !enemyMaster->army->cards.empty();
-    if (hasOwn && hasEnemy) return;
+    const bool hasOwn = hasCards(ownArmy);
+    if (hasOwn && hasCards(enemyMaster->army)) return;
     IsOpenUpdateLogic(false);
     if (CGameData::getInstance()->isTestFight) {
         CGameData::getInstance()->isFightWin = hasOwn;
@@ -162,11 +165,14 @@ void PlayLayer::endBattle() {
 void PlayLayer::QuitGame(Ref*) {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
-    game->ladderFightWon = false;
     if (noviceBattle() == 6 && !game->isFightWin) return callGuide(guideTakesOver);
     closeSettings();
     if (settingButton) settingButton->setTouchEnabled(false);
     IsOpenUpdateLogic(false);
+    const bool hasWon = !hasCards(enemyMaster->army) && !GuankaManager::getInstance()->isNewWave;
+    if (hasWon || !hasCards(ownArmy)) return getCurrentFgihtStage();
+    if (!std::exchange(isFightActive, false)) return;
+    game->ladderFightWon = false;
     if (game->isTestFight) {
         game->isFightWin = false;
         SceneManager::getInctanse()->RunScece(Stage::Hub);
@@ -210,6 +216,14 @@ void PlayLayer::QuitGame(Ref*) {
             break;
         default: SceneManager::getInctanse()->RunScece(Stage::Hub); break;
     }
+}
+
+// The server does not take the report. The battle goes on from where it was left; from one that is decided
+// the settings lead out, with the report sent anew.
+void PlayLayer::reportRefused(Ref*) {
+    if (std::exchange(isFightActive, true)) return;
+    if (settingButton) settingButton->setTouchEnabled(true);
+    if (hasCards(ownArmy) && hasCards(enemyMaster->army)) IsOpenUpdateLogic(true);
 }
 
 void PlayLayer::enenyQuitFight(Ref* object) {

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float clearSeconds = 0.4f;
+constexpr float clearSeconds = 0.42f;  // just over two ticks: the holes are seen before they fill
 constexpr int combosForEvent = 4, fourthComboEvent = 5;
 
 board::Colours coloursOf(SushiSprite** gems) {
@@ -156,7 +156,9 @@ bool PlayLayer::explodeSushi(SushiSprite* gem, FightMessage* tally) {
         tallyReduced = tallyReduced || gem->isReducedTally;
     }
     gem->isClearing = true;
-    gem->runAction(sequence(call([this, gem] { BallEliminationEffects(gem); }), wait(clearSeconds),
+    // It goes in its own flash; its cell is free when the pieces have flown.
+    gem->runAction(sequence(call([this, gem] { BallEliminationEffects(gem); }),
+                            together(scaleTo(0.1f, 1.15f), fadeOut(0.15f), wait(clearSeconds)),
                             call([this, gem] { actionEndCallback(gem); })));
     return counts;
 }

@@ -44,6 +44,7 @@ void PlayLayer::initObserver() {
         {"cmd_changeturnstage", &PlayLayer::updateTurnStage},
         {"cmd_rebulidtable", &PlayLayer::PVPWashingUpAllSushiSprite},
         {"cmd_endfight", &PlayLayer::EndGame},
+        {"cmd_connecterrornotback", &PlayLayer::reportRefused},
         {"cmd_pvpnonrealend", &PlayLayer::pvpNonRealEnd},
         {"cmd_shakealllayer", &PlayLayer::ScreenVibrationEffectcy},
         {"cmd_hasbreaknet", &PlayLayer::hasBreakNet},

@@ -131,7 +131,7 @@ void PlayLayer::createTableLayer() {
     if (roundLabel) roundLabel->setString("1");
     add(find(layout, "HuiH"), round);
     myTurnNode = find(layout, "MyTurn");
-    showTurnBanner(true);
+    if (!isDuel()) showTurnBanner(true);  // there a coin decides
     uiLayer->addChild(layout);
 
     for (size_t slot = 0; slot < slotPositions.size(); ++slot) {

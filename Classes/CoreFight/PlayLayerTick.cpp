@@ -18,8 +18,13 @@
 
 namespace {
 
-constexpr float fallSpeed = 1400;  // points a second
 constexpr float secondsBeforeHint = 3;
+
+// Gems are heavy: they gather speed on their way.
+ActionInterval* fall(float height, Vec2 place) {
+    constexpr float speed = 1400, weight = 1.6f;  // points a second, on average
+    return easeIn(moveTo(height / speed, place), weight);
+}
 
 // Colours that a script wants to come next, once each.
 struct Seeds {
@@ -125,7 +130,7 @@ void PlayLayer::fillVacancies() {
             gem->setRow(row - holes);
             gem->stopAllActions();
             Vec2 place = positionOfItem(row - holes, col);
-            gem->runAction(moveTo((gem->getPositionY() - place.y) / fallSpeed, place));
+            gem->runAction(fall(gem->getPositionY() - place.y, place));
         }
         columnDropCount[static_cast<size_t>(col)] = HasNULLBallNum(col);
     }
@@ -149,7 +154,7 @@ void PlayLayer::createAndDropSushi(int row, int col, int colour) {
     float height =
         gem->getContentSize().height * static_cast<float>(columnDropCount[static_cast<size_t>(col)]);
     gem->setPosition(target + Vec2(0, height));
-    Actions steps{moveTo(height / fallSpeed, target)};
+    Actions steps{fall(height, target)};
     if (MaskLayer::getInstance()->dropHookArmed) {
         MaskLayer::getInstance()->dropHookArmed = false;
         steps.push_back(call(reportLanding));

@@ -112,6 +112,7 @@ bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
     targetSushi = nullptr;
     if (!m_isTouchEnable) return false;
 
+    pickFinger = touch->getID();
     pickSushi = sushiOfPoint(&place);
     createSS(pickSushi);
     if (!pickSushi) return true;
@@ -134,6 +135,7 @@ bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
 }
 
 void PlayLayer::onTouchMoved(Touch* touch, Event*) {
+    if (touch->getID() != pickFinger) return;
     dropSpine(touchSpine);
     Node* story = MaskLayer::getInstance()->storyDialogue;
     if (noviceBattle() > 3 && story && story->isVisible()) return;
@@ -157,8 +159,14 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     }
 }
 
-void PlayLayer::onTouchEnded(Touch*, Event*) {
+void PlayLayer::onTouchEnded(Touch* touch, Event*) {
+    if (touch->getID() == pickFinger) dropSpine(touchSpine);
+}
+
+void PlayLayer::onTouchCancelled(Touch* touch, Event*) {
+    if (touch->getID() != pickFinger) return;
     dropSpine(touchSpine);
+    pickSushi = nullptr;
 }
 
 void PlayLayer::swapSushi(bool isRemoteMove) {

@@ -86,6 +86,30 @@ TEST_P(EndingTest, WhoQuitsHasLost) {
     expectOutcome(false);
 }
 
+// A server that does not take the report leaves a battle that can be left.
+TEST_F(BoardTest, ARefusedReportIsSentAgain) {
+    auto refuse = [] { NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback"); };
+    auto& request = ParseData::getInstance()->requestText;
+    begin();
+    battle->QuitGame(nullptr);
+    refuse();
+    seconds(1);
+    EXPECT_TRUE(PlayLayer::m_isTouchEnable);  // he can play on
+
+    while (!battle->enemyMaster->army->cards.empty()) {
+        enemy(0)->isLeave = true;
+        NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", enemy(0));
+    }
+    refuse();
+    request.clear();
+    battle->QuitGame(nullptr);
+    EXPECT_NE(request.find("\"win\":true"), std::string::npos) << request;
+    request.clear();
+    battle->QuitGame(nullptr);  // once
+    EXPECT_EQ(request, "");
+    NetworkManager::getInstance()->forgetRequests();
+}
+
 bool& fight(CGameData* game) {
     return game->isFightWin;
 }

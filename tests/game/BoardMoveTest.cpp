@@ -62,6 +62,34 @@ TEST_F(BoardTest, DragsExchangeGemsThatMakeARun) {
     EXPECT_FALSE(battle->onTouchBegan(&touch, nullptr));
 }
 
+// Who rests a second finger on the board still moves what the last one has touched.
+TEST_F(BoardTest, FingersDoNotDragEachOthersGems) {
+    begin();
+    tickByHand();
+    lay({"..1.....", "11......"});
+    PlayLayer::m_isTouchEnable = true;
+    auto touch = [this](int finger, TouchPhase phase, int row, int col) {
+        Input::touch(finger, phase, battle->positionOfItem(row, col) + battle->boardOffset);
+        seconds(1.0 / 60);
+    };
+    touch(0, TouchPhase::Began, 0, 2);
+    touch(1, TouchPhase::Began, 1, 2);
+    touch(0, TouchPhase::Moved, 0, 2);
+    EXPECT_EQ(row(0)[2], '2');
+    touch(0, TouchPhase::Cancelled, 0, 2);
+    touch(1, TouchPhase::Moved, 0, 2);
+    EXPECT_EQ(row(0)[2], '1');
+
+    seconds(0.2);
+    battle->isInputLocked = false;
+    PlayLayer::m_isTouchEnable = true;
+    battle->rechangeRight();
+    lay({"..1.....", "11......"});
+    touch(0, TouchPhase::Began, 1, 2);
+    touch(0, TouchPhase::Cancelled, 1, 2);  // a call comes in
+    EXPECT_FALSE(battle->pickSushi);
+}
+
 // The other side's swap is shown by two rings, and slowly.
 TEST_F(BoardTest, TheEnemysSwapIsShown) {
     for (const char* ending : {"json", "atlas"}) {

@@ -25,11 +25,12 @@ TEST_F(BoardTest, AMoveTakesItsTime) {
         return now;
     };
     EXPECT_NEAR(when([&] { return gem(0, 0)->isClearing; }), 0.2, 0.02);
-    EXPECT_NEAR(when([&] { return row(7)[0] == '1'; }), 0.6, 0.02);
-    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::OwnEnd; }), 0.8, 0.02);
-    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::EnemyStart; }), 1.0, 0.02);
-    EXPECT_NEAR(when([&] { return data->roundCount == 2; }), 1.2, 0.02);
-    EXPECT_NEAR(when([&] { return battle->isActionOver; }), 2.4, 0.02);  // the enemy's swap
+    EXPECT_NEAR(when([&] { return row(0)[0] == '-'; }), 0.62, 0.02);
+    EXPECT_NEAR(when([&] { return row(7)[0] == '1'; }), 0.8, 0.02);
+    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::OwnEnd; }), 1.0, 0.02);
+    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::EnemyStart; }), 1.2, 0.02);
+    EXPECT_NEAR(when([&] { return data->roundCount == 2; }), 1.4, 0.02);
+    EXPECT_NEAR(when([&] { return battle->isActionOver; }), 2.6, 0.02);  // the enemy's swap
 }
 
 // What is said to the cards in a round: each stage of the battle for each card of its side.
