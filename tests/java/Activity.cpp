@@ -21,9 +21,9 @@ int main(int, char** words) {
 
     JavaVM* machine = nullptr;
     JNIEnv* env = startJava(machine);
-    jclass way = env->FindClass("org/vantel/cpp/JavaToCClass");
-    jmethodID load = env->GetStaticMethodID(way, "loginAgainSoon", "(Ljava/lang/String;)V");
-    env->CallStaticVoidMethod(way, load, env->NewStringUTF(library.c_str()));
+    jclass calls = env->FindClass("org/vantel/cpp/Calls");
+    env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, "load", "(Ljava/lang/String;)V"),
+                              env->NewStringUTF(library.c_str()));
     if (env->ExceptionCheck()) {
         env->ExceptionDescribe();
         return 1;
@@ -37,6 +37,7 @@ int main(int, char** words) {
         return 1;
     }
     enter(env);
+    env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, "everything", "(I)V"), 2000);
     std::thread([] {
         std::this_thread::sleep_for(std::chrono::seconds(5));
         std::raise(SIGTERM);  // the player closes the app

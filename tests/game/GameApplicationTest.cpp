@@ -1,0 +1,51 @@
+#include "GameApplication.h"
+
+#include <fstream>
+
+#include "NetWork/NetworkManager.h"
+#include "SceneManager.h"
+#include "StateFixture.h"
+#include "engine/scene/Director.h"
+
+namespace {
+
+class GameApplicationTest : public StateTest {
+protected:
+    ~GameApplicationTest() override {
+        Director::getInstance()->reset();
+        SceneManager::ReleaseSceneManager();
+        Files::setSearchPaths({});
+        Files::setResourceRoots({});
+    }
+    GameApplication game;
+};
+
+TEST_F(GameApplicationTest, StartsWithTheUpdaterAndStopsInTheBackground) {
+    int holders = NetworkManager::getInstance()->getReferenceCount();
+    ASSERT_TRUE(game.applicationDidFinishLaunching());
+    EXPECT_EQ(NetworkManager::getInstance()->getReferenceCount(), holders + 1);
+    EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Updater);
+    EXPECT_EQ(Director::getInstance()->getVisibleSize(), Size(1334, 750));
+
+    game.applicationDidEnterBackground();
+    EXPECT_TRUE(Director::getInstance()->isStopped());
+    game.applicationWillEnterForeground();
+    EXPECT_FALSE(Director::getInstance()->isStopped());
+}
+
+TEST_F(GameApplicationTest, WhatWasFetchedComesBeforeWhatIsPackaged) {
+    Files::setResourceRoots({(folder / "packaged").string()});
+    game.loadResources();
+    EXPECT_EQ(Files::getSearchPaths().size(), 81u);
+    std::string writable = Files::getWritablePath();
+    // Each of them hides those before it.
+    for (const char* name : {"packaged/StudioRes/UI/CSD/Store/", "packaged/StudioRes/UI/images/city/",
+                             "packaged/UISpine/", "localImage/", "Music/AudioSound/", "card/", ""}) {
+        std::filesystem::create_directories(writable + name);
+        std::ofstream(writable + name + "a.png") << name;
+        Files::forgetHits();
+        EXPECT_EQ(Files::fullPath("a.png"), writable + name + "a.png");
+    }
+}
+
+}  // namespace
