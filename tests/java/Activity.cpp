@@ -1,12 +1,27 @@
 // Does what the app's activity does on a phone: loads the library, starts the game in it and calls it from
 // Java. The game draws off the screen.
 #include <dlfcn.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <filesystem>
+#include <string>
 #include <thread>
 
 #include "Machine.h"
+
+namespace {
+
+// Hands the game's log on. The player closes the app when the login screen has come.
+void closeAtLogin(int log) {
+    FILE* lines = fdopen(log, "r");
+    for (char line[4096]; std::fgets(line, sizeof line, lines);) {
+        std::fputs(line, stdout);
+        if (std::string_view(line) == "gotoScene___________________2\n") std::raise(SIGTERM);
+    }
+}
+
+}  // namespace
 
 int main(int, char** words) {
     const std::filesystem::path library = words[1], pack = words[2];
@@ -37,11 +52,10 @@ int main(int, char** words) {
         return 1;
     }
     enter(env);
-    env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, "everything", "(I)V"), 2000);
-    std::thread([] {
-        std::this_thread::sleep_for(std::chrono::seconds(5));
-        std::raise(SIGTERM);  // the player closes the app
-    }).detach();
+    env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, "everything", "()V"));
+    int log[2];
+    if (pipe(log) != 0 || dup2(log[1], STDERR_FILENO) < 0) return 1;
+    std::thread(closeAtLogin, log[0]).detach();
     int result = play(1, words);
     std::filesystem::remove_all(folder);
     std::printf("the game ended with %d\n", result);

@@ -7,6 +7,7 @@ import java.lang.reflect.Modifier;
 import java.util.ArrayList;
 import java.util.Arrays;
 import java.util.List;
+import java.util.concurrent.locks.LockSupport;
 
 // The tests' hand on the Java side: knows what the game has called, and calls the game from other threads.
 public class Calls {
@@ -45,18 +46,16 @@ public class Calls {
         }
     }
 
-    // What an impatient app does: everything at once, and in the end it asks for a new login.
-    public static void everything(int milliseconds) {
+    // What an impatient app does: everything at once, again and again, and in the end it asks for a new login.
+    public static void everything() {
         Thread thread = new Thread(() -> {
-            try {
-                Thread.sleep(milliseconds);
-            } catch (InterruptedException e) {
-                return;
+            while (true) {
+                for (Method entry : entries()) {
+                    if (entry.getParameterCount() > 0) call(entry, new Object[entry.getParameterCount()]);
+                }
+                JavaToCClass.stopToReLogin();
+                LockSupport.parkNanos(300_000_000);
             }
-            for (Method entry : entries()) {
-                if (entry.getParameterCount() > 0) call(entry, new Object[entry.getParameterCount()]);
-            }
-            JavaToCClass.stopToReLogin();
         });
         thread.setDaemon(true);
         thread.start();
