@@ -183,7 +183,8 @@ TEST_F(StartTest, WhoWasKilledOnTheWayIsRepairedAtTheNextStart) {
     for (int i = 0; i < 3; ++i) moments.push_back(packed + 20 + random() % 300);
     std::ranges::sort(moments);
     for (size_t files : moments) game.runAndKill(takeOffer + updaterEnds, files);
-    ASSERT_TRUE(game.run(takeOffer + updaterEnds));
+    const bool wasFaster = game.stored("versionres") == "14";
+    ASSERT_TRUE(game.run(wasFaster ? updaterEnds : takeOffer + updaterEnds));
     for (const auto& [name, content] : wanted) EXPECT_TRUE(game.file(name) == content) << name;
 }
 
