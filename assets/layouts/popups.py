@@ -32,10 +32,10 @@ page('weikaifang.csb', {
 }, order=['Image_BG', 'Node_1'])
 
 page('tanchuang1.csb', {
-    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 300], 'size': [540, 120], **MESSAGE},
-    'Text_DJ_0': right(352, 200, 'caption', px=24), 'Text_DJ': left(366, 200, 'value', text='12.40 MB'),
+    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 296], 'size': [440, 100], **MESSAGE},
+    'Text_DJ_0': right(376, 206, 'caption', px=24), 'Text_DJ': left(390, 206, 'value', text='12.40 MB'),
     'btn_QX': {'at': [212, 106], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 106], **button('primary', 240)},
-}, under={'Panel_CARD': board(350, 220, 680, 420)})
+}, under={'Panel_CARD': board(350, 214, 680, 400) + [ribbon(350, 412, 380, 70), text('Update', 350, 414, 'title')]})
 
 page('zuanshibuzu.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 416], 'style': 'title', 'px': 32},
@@ -53,8 +53,8 @@ page('goumaitili.csb', {
 
 page('gengxintishi.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 566], 'style': 'title', 'px': 32},
-    'Text_DJ': {'at': [667, 430], 'size': [560, 84], 'style': 'sentence'}, 'Text_17': {'at': [667, 344], 'size': [560, 72], 'style': 'sentence', 'color': [169, 180, 208]},
-    'btn_GM': {'at': [667, 250], **button('primary', 240)},
+    'Text_DJ': {'at': [667, 438], 'size': [560, 84], 'style': 'sentence'}, 'Text_17': {'at': [667, 366], 'size': [560, 72], 'style': 'sentence', 'color': [169, 180, 208]},
+    'btn_GM': {'at': [667, 262], **button('primary', 240)},
 }, under={'Panel_CARD': [dim()] + board(667, 370, 720, 400) + [ribbon(667, 564, 560, 72)]})
 
 # ---------------------------------------------------------------- settings
@@ -168,6 +168,6 @@ page('Loading.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': '1_card_load.jpg'},
     'Text_2': {'at': [667, 62], 'size': [1180, 72], 'style': 'sentence', 'text': '', 'outline': [8, 8, 20, 2]},
     'LoadingBar_1': {'at': [667, 8], 'size': [1334, 16], 'picture': 'load_bar.png', 'percent': 0},
-}, after={'Image_BG': [{'type': 'image', 'at': [667, 8], 'size': [1334, 16], 'picture': 'night.png'}]})
+}, after={'Image_BG': [picture('load_track', 667, 11)]})
 
 show()

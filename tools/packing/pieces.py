@@ -184,6 +184,15 @@ def load_bar(w, h):
     return out
 
 
+def load_track(w, h):
+    """What the bar runs in: a dark groove under a rim of brass, 6 points high."""
+    out = gradient(w, h, '#070b1a', '#1b2644')
+    draw = ImageDraw.Draw(out)
+    for top, colour in ((0, '#160d08'), (1, '#ffe7a8'), (2, '#d9a552'), (3.5, '#8a5a22'), (5, '#160d08')):
+        draw.rectangle((0, px(top), out.width, px(6) - 1), fill=rgba(colour))
+    return out
+
+
 def arrow_touch(right):
     """An arrow with room for a finger round it."""
     out = scaled('arrow', 80, 92, 70)
