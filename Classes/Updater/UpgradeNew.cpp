@@ -1,7 +1,5 @@
 #include "Updater/UpgradeNew.h"
 
-#include <cmath>
-
 #include "NetWork/RequestData.h"
 #include "NetWork/WaittingLayer.h"
 #include "Parse/CGameData.h"
@@ -51,7 +49,7 @@ bool UpgradeNew::init() {
         image->setPicture(format("%d_card_load.jpg", picture));
     }
     m_tipText = find<Text>(layout, "Text_2");
-    if (m_tipText) m_tipText->setString("");
+    show("");
     m_loadingBar = find<LoadingBar>(layout, "LoadingBar_1");
     if (m_loadingBar) m_loadingBar->setPercent(0);
     log("%s", Files::getWritablePath().c_str());
@@ -70,29 +68,24 @@ void UpgradeNew::onExit() {
     Layer::onExit();
 }
 
+void UpgradeNew::show(const std::string& text) {
+    if (m_tipText) m_tipText->setString(text);
+}
+
 void UpgradeNew::say(const char* key) {
-    if (m_tipText) m_tipText->setString(LocalMultiLanguage::getInstance()->ConvertByLanguage(key));
+    show(LocalMultiLanguage::getInstance()->ConvertByLanguage(key));
+}
+
+void UpgradeNew::fillBar(float part, float whole) {
+    if (m_loadingBar && whole > 0) m_loadingBar->setPercent(part / whole * 100);
 }
 
 void UpgradeNew::update(float) {
-    auto* store = KeyValueStore::getInstance();
     switch (m_step) {
-        case Start:
-            if (!store->getBool("isfirst", true) && !store->getBool("unpackpending", false)) {
-                m_step = AskServer;
-                break;
-            }
-            // True until every entry stands: a game that was closed in between unpacks again.
-            store->setBool("unpackpending", true);
-            store->setBool("isfirst", false);
-            m_step = Unpacking;
-            FileTools::shareInstance()->UnZipAsync(this);
-            break;
+        case Start: unpackOnce(); break;
         case Unpacking:
             say("key_L14");
-            if (m_loadingBar && m_count > 0) {
-                m_loadingBar->setPercent(static_cast<float>(m_done) / static_cast<float>(m_count) * 100);
-            }
+            fillBar(static_cast<float>(m_done), static_cast<float>(m_count));
             break;
         case AskServer:
             MultiLanguageTools::getInstance()->readFromFile();  // the boxes of a failed request speak from it
@@ -100,18 +93,34 @@ void UpgradeNew::update(float) {
             m_step = WaitForNotice;
             RequestData::getInstance()->send_GetNotice();
             break;
-        case StartPackages: {
-            const auto* game = CGameData::getInstance();
+        case StartPackages:
             say("key_L7");
             m_done = 0;
-            m_count = static_cast<int>(game->updateFiles.size());
+            m_count = static_cast<int>(CGameData::getInstance()->updateFiles.size());
             m_step = Packages;
-            downZip(game->downloadUrlHead + game->updateFiles.at(0));
+            fetchPackage();
             break;
-        }
         case LanguageCheck: checkLanguagePack(); break;
         default: break;
     }
+}
+
+// "unpackpending" stays true until every entry stands: a game that was closed in between unpacks again.
+void UpgradeNew::unpackOnce() {
+    auto* store = KeyValueStore::getInstance();
+    if (!store->getBool("isfirst", true) && !store->getBool("unpackpending", false)) {
+        m_step = AskServer;
+        return;
+    }
+    store->setBool("unpackpending", true);
+    store->setBool("isfirst", false);
+    m_step = Unpacking;
+    FileTools::shareInstance()->UnZipAsync(this);
+}
+
+void UpgradeNew::fetchPackage() {
+    const auto* game = CGameData::getInstance();
+    downZip(game->downloadUrlHead + game->updateFiles.at(static_cast<size_t>(m_done)));
 }
 
 void UpgradeNew::checkLanguagePack() {
@@ -187,34 +196,29 @@ void UpgradeNew::success() {
 
 void UpgradeNew::onProgress(float, double downloaded, double total) {
     float mb = megabytes(downloaded), totalMb = megabytes(total), speed = mb - m_lastMb;
+    m_lastMb = mb;
+    fillBar(mb, totalMb);
     if (m_step == Packages) {
-        if (m_tipText) m_tipText->setString(format("（%.2f M/%.2f M）%.2f mb/s", mb, totalMb, speed));
-        m_lastMb = mb;
-        if (total > 0 && std::fabs(mb / totalMb) >= 0.9f) say("key_L12");
+        show(format("（%.2f M/%.2f M）%.2f mb/s", mb, totalMb, speed));
+        if (total > 0 && mb / totalMb >= 0.9f) say("key_L12");
     } else if (m_step == LanguagePack) {
-        if (speed != 0 && m_tipText)
-            m_tipText->setString(format("（%.2f M/%.2f M）%.2f MB/s", mb, totalMb, speed));
-        m_lastMb = mb;
+        if (speed != 0) show(format("（%.2f M/%.2f M）%.2f MB/s", mb, totalMb, speed));
         if (total > 0 && downloaded == total) say("key_L13");
     }
-    if (total > 0 && m_loadingBar) m_loadingBar->setPercent(mb / totalMb * 100);
 }
 
 void UpgradeNew::onSuccess(DownLoadNode*) {
-    if (m_loadingBar) m_loadingBar->setPercent(100);
-    auto* game = CGameData::getInstance();
-    if (m_step == Packages) {
-        m_lastMb = 0;
-        if (++m_done < m_count) {
-            downZip(game->downloadUrlHead + game->updateFiles.at(static_cast<size_t>(m_done)));
-            say("key_L10");
-            return;
-        }
+    fillBar(1, 1);
+    m_lastMb = 0;
+    if (m_step == Packages && ++m_done < m_count) {
+        fetchPackage();
+        say("key_L10");
+    } else if (m_step == Packages) {
         say("key_L9");
         m_step = LanguageCheck;
-        KeyValueStore::getInstance()->setString("versionres", game->latestResourceVersion);
+        KeyValueStore::getInstance()->setString("versionres",
+                                                CGameData::getInstance()->latestResourceVersion);
     } else if (m_step == LanguagePack) {
-        m_lastMb = 0;
         say("key_L11");
         KeyValueStore::getInstance()->setBool("isdown", true);
         leaveSoon();
@@ -223,6 +227,6 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
 
 void UpgradeNew::unZipProgress(std::string name, float index, float count) {
     if (index == 0 || count == 0) return;
-    if (m_loadingBar) m_loadingBar->setPercent(index / count * 100);
-    if (m_tipText) m_tipText->setString(name);
+    fillBar(index, count);
+    show(name);
 }

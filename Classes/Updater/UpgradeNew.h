@@ -43,9 +43,14 @@ private:
         LanguagePack
     };
 
-    void say(const char* key);
+    void unpackOnce();
+    void fetchPackage();  // the next one
     void checkLanguagePack();
     void leaveSoon();
+
+    void show(const std::string& text);
+    void say(const char* key);
+    void fillBar(float part, float whole);
 
     WeakPtr<Text> m_tipText;
     WeakPtr<LoadingBar> m_loadingBar;

@@ -21,8 +21,13 @@ using Strings = std::vector<std::string>;
 class TextsTest : public testing::Test {
 protected:
     TextsTest() {
+        std::string many;
+        for (int i = 100; i < 150; ++i) {
+            std::string number = std::to_string(i);
+            many += "<text key=\"key" + number + "\" value=\"word " + number + "\"/>";
+        }
         folder.write("languages.xml", R"(<languages>
-            <language id="en">
+            <language id="en">)" + many + R"(
               <text key="key1" value="Gold"/>
               <text key="key1" value="Silver"/>
               <text value="again"/>
@@ -55,9 +60,9 @@ TEST_F(TextsTest, RepliesGetTheirWordsAndKeepEverythingElse) {
         std::string reply, expected;
     };
     std::string many, manyExpected;
-    for (int i = 0; i < 50; ++i) {
-        many += "&key1&,";
-        manyExpected += "Gold,";
+    for (int i = 100; i < 150; ++i) {
+        many += "&key" + std::to_string(i) + "&,";
+        manyExpected += "word " + std::to_string(i) + ",";
     }
     const Case cases[] = {
         {R"({"a":"Tom & Ann","b":"Max & Kim"})", R"({"a":"Tom & Ann","b":"Max & Kim"})"},
