@@ -5,6 +5,7 @@
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/NoviceGuideManager.h"
+#include "engine/base/Errand.h"
 #include "engine/scene/Physics.h"
 
 namespace {
@@ -16,6 +17,7 @@ protected:
         SceneManager::ReleaseSceneManager();
     }
     ~SceneManagerTest() override {
+        while (Errand::underWay() > 0) Director::getInstance()->step(0);  // the updater unpacks
         NetworkManager::getInstance()->forgetRequests();
         SceneManager::ReleaseSceneManager();
     }
