@@ -14,48 +14,65 @@ def title_at(x, y, h, **more):
     return {'at': [x, y + h / 2 - 6], 'style': 'title', **more}
 
 
-MESSAGE = {'style': 'sentence', 'valign': 'center'}
+MESSAGE = {'style': 'sentence', 'px': 28, 'valign': 'center'}
 
 page('tanchuang.csb', {
-    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 252], 'size': [540, 168], **MESSAGE, 'text': 'Leave the game?'},
-    'btn_QX': {'at': [212, 100], **button('second', 220)}, 'btn_QD': {'at': [488, 100], **button('primary', 220)},
-}, under={'Panel_CARD': board(350, 200, 680, 390)})
+    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 268], 'size': [548, 144], **MESSAGE, 'text': 'Leave the game?'},
+    'btn_QX': {'at': [212, 118], **button('second', 220)}, 'btn_QD': {'at': [488, 118], **button('primary', 220)},
+}, under={'Panel_CARD': board(350, 200, 680, 364)})
 
 page('weikaifang0.csb', {
-    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 252], 'size': [540, 168], **MESSAGE, 'text': 'Choose a hero for your team first.'},
-    'btn_QX': {'at': [350, 100], **button('primary', 240), 'text': 'OK'},
-}, under={'Panel_CARD': board(350, 200, 680, 390)})
+    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 268], 'size': [548, 144], **MESSAGE, 'text': 'Choose a hero for your team first.'},
+    'btn_QX': {'at': [350, 118], **button('primary', 240), 'text': 'OK'},
+}, under={'Panel_CARD': board(350, 200, 680, 364)})
 
+# The strip is measured for letters of 50: smaller ones fit the screen also in the longest tips.
 page('weikaifang.csb', {
-    'Panel_CARD': {'size': [1000, 120]}, 'Text_1': {'at': [500, 60], 'style': 'value', 'px': 50, 'text': 'Coming soon!'},
+    'Panel_CARD': {'size': [1000, 120]}, 'Text_1': {'at': [500, 60], 'size': [1240, 108], 'valign': 'center', 'style': 'value', 'px': 40, 'text': 'Coming soon!'},
     'Image_BG': {'at': [500, 60], 'size': [1000, 120], 'picture': 'touming.png'}, 'Node_1': {'at': [500, 60]},
 }, order=['Image_BG', 'Node_1'])
 
 page('tanchuang1.csb', {
+<<<<<<< HEAD
     'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 296], 'size': [440, 100], **MESSAGE},
     'Text_DJ_0': right(376, 206, 'caption', px=24), 'Text_DJ': left(390, 206, 'value', text='12.40 MB'),
     'btn_QX': {'at': [212, 106], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 106], **button('primary', 240)},
 }, under={'Panel_CARD': board(350, 214, 680, 400) + [ribbon(350, 412, 380, 70), text('Update', 350, 414, 'title')]})
+=======
+    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 304], 'size': [548, 112], **MESSAGE},
+    'Text_DJ_0': right(360, 212, 'caption', px=26), 'Text_DJ': left(374, 212, 'value', px=30, text='12.40 MB'),
+    'btn_QX': {'at': [212, 124], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 124], **button('primary', 240)},
+}, under={'Panel_CARD': board(350, 220, 680, 372)})
+>>>>>>> b97f883 (Message boxes, rules and story lines fit their longest words)
 
 page('zuanshibuzu.csb', {
-    'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 416], 'style': 'title', 'px': 32},
-    'Text_1': {'at': [410, 296], 'size': [420, 80], 'style': 'sentence'}, 'Text_17': {'at': [410, 216], 'size': [420, 72], 'style': 'sentence', 'color': [169, 180, 208]},
-    'btn_FH': {'at': [212, 106], **button('second', 220)}, 'btn_GM': {'at': [488, 106], **button('primary', 240)},
-}, under={'Panel_CARD': board(350, 214, 680, 400) + [ribbon(350, 412, 520, 70), picture('icon_diamond', 132, 256, 104)]})
+    'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 402], 'style': 'title', 'px': 32},
+    'Text_1': {'at': [432, 306], 'size': [424, 76], **MESSAGE, 'align': 'left'}, 'Text_17': {'at': [432, 224], 'size': [424, 64], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208], 'align': 'left'},
+    'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 240)},
+}, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 520, 70), picture('icon_diamond', 136, 270, 120)]})
 
+# The diamond goes with its price: there is none when nothing is left to buy.
 page('goumaitili.csb', {
     'Panel_CARD': {'size': [700, 440]},
-    'Text_1': right(510, 316), 'Text_DJ': left(526, 316, 'value', color=[141, 255, 106], text='30'),
-    'Text_17': right(510, 264), 'Text_XYCS': left(526, 264, 'value', text='2'),
-    'Text_DB': left(452, 202, 'value', px=32, text='50'),
-    'btn_FH': {'at': [212, 106], **button('second', 220)}, 'btn_GM': {'at': [488, 106], **button('primary', 220)},
-}, under={'Panel_CARD': board(350, 214, 680, 400) + [ribbon(350, 412, 380, 70), text('Stamina', 350, 414, 'title'), picture('icon_stamina', 124, 262, 96), picture('icon_diamond', 416, 202, 46)]})
+    'Text_1': left(232, 322), 'Text_DJ': right(616, 322, 'value', px=32, color=[141, 255, 106], text='30'),
+    'Text_17': left(232, 270), 'Text_XYCS': right(616, 270, 'value', px=32, text='2'),
+    'Text_DB': left(360, 212, 'value', px=38, text='50'),
+    'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 220)},
+}, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'), picture('icon_stamina', 144, 272, 116)],
+          'Text_DB': [picture('icon_diamond', -32, 24, 52)]})
 
 page('gengxintishi.csb', {
+<<<<<<< HEAD
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 566], 'style': 'title', 'px': 32},
     'Text_DJ': {'at': [667, 438], 'size': [560, 84], 'style': 'sentence'}, 'Text_17': {'at': [667, 366], 'size': [560, 72], 'style': 'sentence', 'color': [169, 180, 208]},
     'btn_GM': {'at': [667, 262], **button('primary', 240)},
 }, under={'Panel_CARD': [dim()] + board(667, 370, 720, 400) + [ribbon(667, 564, 560, 72)]})
+=======
+    'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 552], 'style': 'title', 'px': 32},
+    'Text_DJ': {'at': [667, 456], 'size': [600, 76], **MESSAGE}, 'Text_17': {'at': [667, 386], 'size': [600, 68], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208]},
+    'btn_GM': {'at': [667, 272], **button('primary', 240)},
+}, under={'Panel_CARD': [dim()] + board(667, 370, 740, 364) + [ribbon(667, 550, 560, 72)]})
+>>>>>>> b97f883 (Message boxes, rules and story lines fit their longest words)
 
 # ---------------------------------------------------------------- settings
 
@@ -119,7 +136,7 @@ for file, (title, parts) in HELP.items():
     page(file, {
         'Panel_1': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], **stretched('panel_parchment', 900, 600)},
         'Button_FH': {'at': [1100, 658], **round_button('button_close')},
-    }, under={'Panel_1': [dim()]}, after={'Image_BG': [ribbon(667, 650, 420, 76), text(title, 667, 653, 'title')] + lines})
+    }, after={'Image_BG': [ribbon(667, 650, 420, 76), text(title, 667, 653, 'title')] + lines})
 
 # ---------------------------------------------------------------- rewards
 

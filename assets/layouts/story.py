@@ -12,17 +12,17 @@ page('juqing1.csb', {
     'Panel_tujian': {'size': [1334, 750]},
     'Image_ZJ': {'at': [230, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png', 'visible': False},
     'Image_DHBG': {'at': [667, 90], **stretched('panel', 1334, 200)},
-    'Text_NR': {'at': [667, 84], 'size': [1040, 136], 'style': 'sentence', 'align': 'left', 'text': 'They look ready. But where is the enemy?'},
-    'Image_MZBG': {'at': [220, 190], **stretched('title', 320, 64)}, 'Image_MZBG_0': {'at': [1114, 190], **stretched('title', 320, 64)},
-    'Text_MZ': {'at': [220, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'}, 'Text_MZ_0': {'at': [1114, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
+    'Text_NR': {'at': [667, 80], 'size': [1040, 120], 'style': 'sentence', 'px': 28, 'valign': 'center', 'align': 'left', 'text': 'They look ready. But where is the enemy?'},
+    'Image_MZBG': {'at': [236, 190], **stretched('title', 400, 64)}, 'Image_MZBG_0': {'at': [1098, 190], **stretched('title', 400, 64)},
+    'Text_MZ': {'at': [236, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'}, 'Text_MZ_0': {'at': [1098, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
 })
 
 page('juqing.csb', {
     'Panel_tujian': {'size': [1334, 750]},
     'Image_ZJ': {'at': [0, 0], 'anchor': [0, 0], 'size': [460, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png'},
     'Text_NR': {'at': [667, 84], 'size': [1040, 136], 'style': 'sentence', 'align': 'left', 'text': 'Four this time, and they are singing.'},
-    'Image_MZBG': {'at': [220, 190], **stretched('title', 320, 64)}, 'Image_MZBG_0': {'at': [1114, 190], **stretched('title', 320, 64)},
-    'Text_MZ': {'at': [220, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'}, 'Text_MZ_0': {'at': [1114, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
+    'Image_MZBG': {'at': [236, 190], **stretched('title', 400, 64)}, 'Image_MZBG_0': {'at': [1098, 190], **stretched('title', 400, 64)},
+    'Text_MZ': {'at': [236, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'}, 'Text_MZ_0': {'at': [1098, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
     'Text_GQM': {'at': [667, 692], 'style': 'title', 'text': 'The First Alarm'}, 'btn_TG': {'at': [1224, 690], **button('second', 170, 76, 0.9), 'px': 25},
 }, order=['Image_ZJ', 'Image_NPC', 'Image_MZBG', 'Image_MZBG_0'], under={'Panel_tujian': [picture('story.jpg', 667, 375, 1334, 750)]},
      after={'Image_NPC': [speech(667, 90, 1334, 200)]}, before={'Text_GQM': [ribbon(667, 690, 560, 76)]})
