@@ -8,9 +8,8 @@
 #include "Prelude.h"
 
 // What a room's script can reach of the battle.
-class GuankaInterface {
+class GuankaInterface : public Ref {
 public:
-    virtual ~GuankaInterface() = default;
     virtual void InitBindData(SushiSprite** cells, Master* own, Master* enemy);
 
     SushiSprite** board = nullptr;

@@ -102,6 +102,11 @@ int CGameData::getNowOneStaminaRevTime() {
     return static_cast<int>(gap - late % gap);
 }
 
+std::span<const int> CGameData::staminaPricesLeft() const {
+    auto bought = static_cast<size_t>(std::max(0, myMaster->buyStaminaCnt));
+    return std::span(buyStaminaCostDiamond).subspan(std::min(bought, buyStaminaCostDiamond.size()));
+}
+
 // --- Guides and features
 
 int CGameData::valueOfNewBieType(const std::string& flag) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -42,10 +43,11 @@ public:
     long getTimeStamp();
     long getTimeStampStr() { return getTimeStamp(); }
     void setServerNow(long serverTime);
-    long getServerNow() { return serverNow; }  // of the last reply
-    int getNowStaminaRev();                    // points regained since the last reply
-    int getNowStaminaRevTime();                // seconds until it is full
-    int getNowOneStaminaRevTime();             // seconds until the next point
+    long getServerNow() { return serverNow; }        // of the last reply
+    int getNowStaminaRev();                          // points regained since the last reply
+    int getNowStaminaRevTime();                      // seconds until it is full
+    int getNowOneStaminaRevTime();                   // seconds until the next point
+    std::span<const int> staminaPricesLeft() const;  // of today's further purchases, the next one first
 
     // --- Guides and features
     int valueOfNewBieType(const std::string& flag);

@@ -1,6 +1,7 @@
 #include "UI/UIBaseLayer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -10,6 +11,7 @@
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
@@ -21,9 +23,9 @@ namespace {
 constexpr int boxZ = 2000000, awardZ = 10001, reminderZ = 100000;
 constexpr float overshoot = 20;  // side panels swing past their place
 constexpr float screenWidth = 1334;
-constexpr float tick = 0.1f;
-
-enum BoxType { Tip = 0, CancelAndOk = 1, BuyStamina = 4, NoDiamonds = 5 };
+constexpr float tick = 0.1f;  // of a rolling counter
+constexpr double fallingFactor = 0.15;
+constexpr const char* refused = "cmd_connecterrornotback";
 
 // Slides a panel that keeps to an edge, and fades it.
 void slide(Node* node, Vec2 to, ActionInterval* fade) {
@@ -33,6 +35,7 @@ void slide(Node* node, Vec2 to, ActionInterval* fade) {
 
 // In: past its place and back. Side: 1 from the left, -1 from the right.
 void swingIn(Node* node, Vec2 from, Vec2 to, float side) {
+    if (!node) return;
     node->setPosition(from);
     node->runAction(fadeIn(0.25f));
     node->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot * side, 0)), 3), moveTo(0.1f, to)));
@@ -88,12 +91,14 @@ void UIBaseLayer::AddEncryptionResource(const std::string&) {}
 void UIBaseLayer::onEnterTransitionDidFinish() {
     Layer::onEnterTransitionDidFinish();
     schedule(&UIBaseLayer::updateMDH);
+    NotificationCenter::getInstance()->addObserver(this, &UIBaseLayer::returnPanels, refused);
 }
 
 void UIBaseLayer::onExit() {
     Layer::onExit();
     m_exitCallback = nullptr;
     unschedule(&UIBaseLayer::updateMDH);
+    NotificationCenter::getInstance()->removeObserver(this, refused);
 }
 
 // --- Callbacks, boxes and pop-ups
@@ -116,7 +121,7 @@ TIPLayer* UIBaseLayer::addMessageBox(const std::string& text, const Callback& ok
 }
 
 void UIBaseLayer::CreateTIPLayer(std::string text) {
-    addMessageBox(text, nullptr, Tip, nullptr);
+    addMessageBox(text, nullptr, TIPLayer::Tip, nullptr);
 }
 
 void UIBaseLayer::CreateTIPLayer(std::string text, Callback ok, int type, Callback quit) {
@@ -167,15 +172,14 @@ void UIBaseLayer::UpdeStaminaText(Ref*) {}
 
 void UIBaseLayer::BuyStatima(Ref*) {
     auto* game = CGameData::getInstance();
-    const auto& prices = game->buyStaminaCostDiamond;
-    const auto bought = static_cast<size_t>(std::max(0, game->myMaster->buyStaminaCnt));
-    if (bought >= prices.size()) {
-        log("assertion: jni/../../Classes/UI/UIBaseLayer function:%s line:%d", "BuyStatima", 248);
+    const auto prices = game->staminaPricesLeft();
+    if (prices.empty()) {
+        log("%s function:%s line:%d", "jni/../../Classes/UI/UIBaseLayer", "BuyStatima", 248);
         return CreateTIPLayer(textOf("key637"));
     }
-    int price = prices[bought];
+    int price = prices.front();
     if (game->myMaster->diamond < price) {
-        return CreateTIPLayer("", {this, &UIBaseLayer::GoToStore}, NoDiamonds, nullptr);
+        return CreateTIPLayer("", {this, &UIBaseLayer::GoToStore}, TIPLayer::NoDiamonds, nullptr);
     }
     DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);
     RequestData::getInstance()->send_BuyStamina({this, &UIBaseLayer::UpdeStaminaText});
@@ -195,10 +199,10 @@ void UIBaseLayer::addBntCallback(Ref* sender) {
             break;
         case 1: UIBaseLayer::GoToStore(nullptr); break;
         case 2:
-            if (game->myMaster->buyStaminaCnt >= static_cast<int>(game->buyStaminaCostDiamond.size())) {
+            if (game->staminaPricesLeft().empty()) {
                 CreateTIPLayer(textOf("key637"));
             } else {
-                CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, BoxType::BuyStamina, nullptr);
+                CreateTIPLayer("", {this, &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina, nullptr);
             }
             break;
         default: break;
@@ -217,10 +221,10 @@ void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
     auto* game = CGameData::getInstance();
     if (keyCode != KeyListener::backKey || game->exitDialogShown) return;
     game->exitDialogShown = true;
-    TIPLayer* box = addMessageBox(textOf("key636"), {this, &UIBaseLayer::exitGame}, CancelAndOk,
+    TIPLayer* box = addMessageBox(textOf("key636"), {this, &UIBaseLayer::exitGame}, TIPLayer::CancelAndOk,
                                   {this, &UIBaseLayer::quitExitGame});
     // Also when the screen changes under the open box: the next back key opens another.
-    box->onLeave([game] { game->exitDialogShown = false; });
+    box->onLeave([] { CGameData::getInstance()->exitDialogShown = false; });
 }
 
 void UIBaseLayer::exitGame(Ref*) {
@@ -235,7 +239,7 @@ void UIBaseLayer::quitExitGame(Ref*) {
 void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setTopNode(node);
     m_topPos = from;
-    if (!animate) return;
+    if (!node || !animate) return;
     node->setPosition(from);
     slide(node, to, fadeIn(0.15f));
 }
@@ -243,7 +247,7 @@ void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
 void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setDownNode(node);
     m_downPos = from;
-    if (!animate) return;
+    if (!node || !animate) return;
     node->setPosition(from);
     slide(node, to, fadeIn(0.15f));
 }
@@ -262,7 +266,7 @@ void UIBaseLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
 
 void UIBaseLayer::midShow(Node* node) {
     setMidNode(node);
-    fadeInAction(node, 0.2f);
+    if (node) fadeInAction(node, 0.2f);
 }
 
 void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
@@ -293,30 +297,21 @@ void UIBaseLayer::exitLayer(Callback callback) {
     }
     if (callback) m_exitCallback = callback;
 
-    float seconds = 0;
-    if (Node* top = getTopNode()) {
-        seconds = 0.2f;
-        slide(top, m_topPos, fadeOut(0.15f));
-    }
-    if (Node* down = getDownNode()) {
-        seconds = 0.2f;
-        slide(down, m_downPos, fadeOut(0.15f));
-    }
-    if (Node* right = getRightNode()) {
-        seconds = 0.2f;
+    m_departed.clear();
+    if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(0.15f));
+    if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(0.15f));
+    if (Node* right = departing(getRightNode())) {
         fadeOutAction(right, 0.2f);
         swingOut(right, m_rightPos, -1);
     }
-    if (Node* left = getLeftNode()) {
-        seconds = 0.2f;
+    if (Node* left = departing(getLeftNode())) {
         fadeOutAction(left, 0.2f);
         swingOut(left, m_leftPos, 1);
     }
-    if (Node* mid = getMidNode()) {
-        seconds = 0.2f;
-        fadeOutAction(mid, 0.2f);
-    }
+    if (Node* mid = departing(getMidNode())) fadeOutAction(mid, 0.2f);
+    float seconds = m_departed.empty() ? 0 : 0.2f;
     if (TableView* table = getTableNode()) {
+        departing(table);
         seconds = 0.4f;
         table->setAnchorPoint({0.5f, 0.5f});
         table->runAction(sequence(wait(0.05f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f),
@@ -326,6 +321,27 @@ void UIBaseLayer::exitLayer(Callback callback) {
                            m_isExiting = false;
                            m_exitCallback(this);
                        })));
+}
+
+// Remembers where the panel stands, should it have to come back.
+Node* UIBaseLayer::departing(Node* panel) {
+    if (panel) m_departed.push_back({panel, panel->getPosition()});
+    return panel;
+}
+
+// The server refuses what was asked of it once the panels had left: the player stays on the screen.
+void UIBaseLayer::returnPanels(Ref*) {
+    if (m_isExiting) return;
+    auto panels = std::exchange(m_departed, {});
+    std::erase_if(panels, [](const Departed& one) { return !one.node || one.node->getOpacity() > 0; });
+    if (panels.empty()) return;
+    for (const Departed& one : panels) {
+        one.node->setPosition(one.place);
+        if (one.node == getTopNode() || one.node == getDownNode()) continue;  // only these faded as a whole
+        one.node->setOpacity(255);
+        fadeInAction(one.node, 0.2f);
+    }
+    backEnter(nullptr);
 }
 
 void UIBaseLayer::backEnter(Ref*) {
@@ -382,12 +398,11 @@ void UIBaseLayer::updateTextNum(float) {
     for (Currency& currency : currencies()) {
         if (!currency.isOff()) continue;
         bool rises = currency.owned > currency.shown;
-        double step = (static_cast<double>(currency.owned) - currency.shown) *
-                      (rises ? currency.risingFactor : 0.15) * m_tickCount;
-        int value = static_cast<int>(currency.shown + step);
+        double gap = static_cast<double>(currency.owned) - currency.shown;
+        auto value = static_cast<long>(currency.shown +
+                                       gap * (rises ? currency.risingFactor : fallingFactor) * m_tickCount);
         if (rises ? value > currency.owned : value < currency.owned) {
-            value = currency.owned;
-            currency.shown = value;
+            value = currency.shown = currency.owned;
         }
         currency.text->setString(std::to_string(value));
     }

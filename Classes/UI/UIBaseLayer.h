@@ -13,7 +13,7 @@
 // screen, counters that roll to a new amount, the back key, and the door through which a guide comes in.
 //
 // A screen hands its panels over once (`topShow` and its neighbours) and leaves with `exitLayer`, which
-// slides them out and then calls back.
+// slides them out and then calls back. Should the server refuse what the callback asks of it, they return.
 class UIBaseLayer : public Layer {
 public:
     UIBaseLayer();
@@ -101,6 +101,12 @@ public:
         bool isOff() const { return text && shown != owned; }
     };
     std::array<Currency, 3> currencies();
+    struct Departed {
+        WeakPtr<Node> node;
+        Vec2 place;
+    };
+    Node* departing(Node* panel);
+    void returnPanels(Ref*);
     TIPLayer* addMessageBox(const std::string& text, const Callback& ok, int type, const Callback& quit);
     void bindCurrency(size_t which, Text* text);
 
@@ -108,6 +114,7 @@ public:
     Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // where the panels wait outside the screen
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
+    std::vector<Departed> m_departed;  // by the last exit, and where they stood
     Callback m_exitCallback;
     bool m_isCellShown = false;
     bool m_isExiting = false;

@@ -1,13 +1,11 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <filesystem>
 #include <string>
 #include <vector>
 
+#include "Pack.h"
 #include "engine/base/Faults.h"
 #include "engine/base/Log.h"
-#include "engine/io/Files.h"
 #include "engine/render/FrameCache.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
@@ -26,18 +24,6 @@ namespace {
 // The resource pack as the game finds it, with all its sheets loaded.
 struct PackTest : testing::Test {
     PackTest() {
-        std::vector<std::string> roots{PELMIX_FOLDER "/build/pack/packaged/",
-                                       PELMIX_FOLDER "/build/pack/unpacked/"};
-        std::vector<std::string> folders;
-        for (const auto& root : roots) {
-            for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
-                if (entry.is_directory()) folders.push_back(entry.path().string());
-                if (entry.is_regular_file()) files.push_back(entry.path().string());
-            }
-        }
-        std::ranges::sort(files);
-        Files::setResourceRoots(roots);
-        Files::setSearchPaths(folders);
         Faults::clear();
         setLogSink([](const std::string&) {});
         Director::getInstance()->setRenderer(makeBlankRenderer());
@@ -78,7 +64,7 @@ struct PackTest : testing::Test {
         return all;
     }
 
-    std::vector<std::string> files;
+    std::vector<std::string> files = openPack();
     RefPtr<Scene> scene;
 };
 

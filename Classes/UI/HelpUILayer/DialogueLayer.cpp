@@ -34,10 +34,11 @@ bool DialogueLayer::init() {
     hero = speakerOf("Text_MZ", "Image_ZJ", "Image_MZBG", -slideWidth);
     npc = speakerOf("Text_MZ_0", "Image_NPC", "Image_MZBG_0", slideWidth);
 
-    if (Spine* arrow = CREATE_COMMON_SPINE("interface_arrow", root, false, {0.5f, 0.5f})) {
-        arrow->setLocalZOrder(10);
-        arrow->setPosition(1220, 25);
-        arrow->setAnimation(0, "animation", true);
+    if (Spine* next = CREATE_COMMON_SPINE("interface_arrow", root, false, {0.5f, 0.5f})) {
+        next->setLocalZOrder(10);
+        next->setPosition(1220, 25);
+        next->setAnimation(0, "animation", true);
+        arrow = next;
     }
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
         tapped();
@@ -76,7 +77,7 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
     const Speaker& speaker = heroSpeaks ? hero : npc;
     const bool isFirst = speaker.name->getString().empty();
     (heroSpeaks ? npc : hero).show(false);
-    if (isFirst) speaker.portrait->stopAllActions();
+    for (const Speaker* one : {&hero, &npc}) one->portrait->stopAllActions();  // of a line cut short
     if (heroSpeaks) {
         const Master* player = CGameData::getInstance()->myMaster;
         speaker.show(true);
@@ -91,18 +92,18 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
     appear(speaker, isFirst);
 }
 
-// A line without a card is said by nobody to be seen.
+// A line of no card, or of one that nobody knows, is said by nobody to be seen.
 void DialogueLayer::nameCard(const std::string& cardId) {
-    npc.show(!cardId.empty());
     const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId);
-    if (cardId.empty() || !card) return;
+    npc.show(card);
+    if (!card) return;
     npc.name->setString(card->name);
     npc.portrait->setPicture(card->picture + "_card_cha.png");
 }
 
 void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
-    for (Node* part : {textBox.get(), static_cast<Node*>(text.get()), static_cast<Node*>(speaker.name.get()),
-                       speaker.plate.get()}) {
+    const WeakPtr<Node> parts[] = {textBox, text.get(), arrow, speaker.name.get(), speaker.plate};
+    for (Node* part : parts) {
         if (part) part->setOpacity(opacity);
     }
 }
@@ -123,7 +124,7 @@ void DialogueLayer::tapped() {
     hasNewLine = false;
     runAction(sequence(wait(0.2f), call([this] { closeOrStay(); })));
     // The script may set the next line and listen again.
-    if (GuankaBase* script = std::exchange(listener, nullptr)) script->doNext();
+    if (GuankaBase* script = std::exchange(listener, nullptr).get()) script->doNext();
 }
 
 void DialogueLayer::closeOrStay() {

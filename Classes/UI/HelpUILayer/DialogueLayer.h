@@ -5,7 +5,7 @@
 #include "UI/UIBaseLayer.h"
 
 // One line of a story at a time, said by the hero on the left or by a card's character on the right. A tap
-// closes it, and the battle's script, if it listens, may go on with the next line.
+// closes it, unless the battle's script, which hears of the tap first, goes on with another line.
 //
 // The speaker slides in with his first line; further lines of the same side are there at once.
 class DialogueLayer : public UIBaseLayer {
@@ -17,7 +17,7 @@ public:
     void SetDialogueContent(const std::string& line, const std::string& cardId, const std::string& side);
 
     WeakPtr<Node> root;
-    GuankaBase* listener = nullptr;
+    WeakPtr<GuankaBase> listener;  // told of the next tap, once
 
 private:
     struct Speaker {
@@ -37,7 +37,7 @@ private:
 
     Speaker hero, npc;
     WeakPtr<Text> text;
-    WeakPtr<Node> textBox;
+    WeakPtr<Node> textBox, arrow;
     bool ready = false;       // the line is fully shown
     bool closing = false;     // a tap has been taken
     bool hasNewLine = false;  // set since that tap

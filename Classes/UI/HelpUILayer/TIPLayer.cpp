@@ -1,6 +1,8 @@
 #include "UI/HelpUILayer/TIPLayer.h"
 
 #include <array>
+#include <utility>
+#include <vector>
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -18,14 +20,35 @@
 
 namespace {
 
-enum Type { Tip, CancelAndOk, Ok, OkThatStays, BuyStamina, NoDiamonds, Update };
+constexpr Vec2 centre{667, 375};
+constexpr int dimness = 100;
+constexpr Color3B tooDear{255, 1, 1};
+
 enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmThatStays = 3 };
 
-constexpr Vec2 centre{667, 375};
-constexpr Color3B tooDear{255, 1, 1};
-constexpr std::array<const char*, 7> layouts{"weikaifang.csb",  "tanchuang.csb",  "weikaifang0.csb",
-                                             "weikaifang0.csb", "goumaitili.csb", "zuanshibuzu.csb",
-                                             "tanchuang1.csb"};
+// A title without a key belongs to the layout.
+struct BoxButton {
+    const char* name;
+    int tag;
+    const char* titleKey;
+};
+struct BoxKind {
+    const char* layout;
+    std::vector<BoxButton> buttons;
+};
+
+const std::array<BoxKind, 7>& kinds() {
+    static const std::array<BoxKind, 7> byType{{
+        {"weikaifang.csb", {}},
+        {"tanchuang.csb", {{"btn_QX", Cancel, "key_L4"}, {"btn_QD", Confirm, "key_L5"}}},
+        {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}},
+        {"weikaifang0.csb", {{"btn_QX", ConfirmThatStays, "key_L5"}}},
+        {"goumaitili.csb", {{"btn_FH", Cancel, nullptr}, {"btn_GM", Confirm, nullptr}}},
+        {"zuanshibuzu.csb", {{"btn_FH", Cancel, nullptr}, {"btn_GM", Confirm, nullptr}}},
+        {"tanchuang1.csb", {{"btn_QX", Cancel, "key_L4"}, {"btn_QD", Confirm, "key_L5"}}},
+    }};
+    return byType;
+}
 
 std::string localText(const char* key) {
     return LocalMultiLanguage::getInstance()->ConvertByLanguage(key);
@@ -40,57 +63,78 @@ TIPLayer* TIPLayer::create(const std::string& text, int type) {
 bool TIPLayer::init(const std::string& text, int type) {
     if (!Layer::init()) return false;
     m_tipType = type >= Tip && type <= Update ? type : int{Ok};
-    auto* dim = ColorLayer::create({0, 0, 0, 100});
+    const BoxKind& kind = kinds()[static_cast<size_t>(m_tipType)];
+
+    auto* dim = ColorLayer::create({0, 0, 0, 0});
+    dim->setVisible(m_tipType != Tip);
+    dim->runAction(fadeTo(0.15f, dimness));
     addChild(dim);
+    m_dim = dim;
 
-    m_csbNode = Layouts::load(layouts[static_cast<size_t>(m_tipType)]);
-    Node* panel = find(m_csbNode, "Panel_CARD");
-    switch (m_tipType) {
-        case Tip:
-            setText(panel, "Text_1", text);
-            dim->setVisible(false);
-            closeItself(text);
-            break;
-        case CancelAndOk:
-            setText(panel, "Text_1", text);
-            bindButton("btn_QX", Cancel, "key_L4");
-            bindButton("btn_QD", Confirm, "key_L5");
-            break;
-        case Ok:
-        case OkThatStays:
-            setText(panel, "Text_1", text);
-            bindButton("btn_QX", m_tipType == Ok ? Confirm : ConfirmThatStays, "key_L5");
-            break;
-        case BuyStamina: showStaminaOffer(); break;
-        case NoDiamonds:
-            setText(panel, "Text_DJ", textOf("key573"));
-            setText(panel, "Text_1", textOf("key574"));
-            setText(panel, "Text_17", textOf("key575"));
-            break;
-        case Update:
-            setText(panel, "Text_1", text);
-            setText(panel, "Text_DJ_0", localText("key_L3"));
-            m_priceText = find<Text>(panel, "Text_DJ");
-            bindButton("btn_QX", Cancel, "key_L4");
-            bindButton("btn_QD", Confirm, "key_L5");
-            if (auto* cancel = find(panel, "btn_QX")) cancel->setVisible(false);
-            break;
-    }
-    if (m_tipType == BuyStamina || m_tipType == NoDiamonds) {
-        bindButton("btn_FH", Cancel, nullptr);
-        bindButton("btn_GM", Confirm, nullptr);
-    }
-
+    m_csbNode = Layouts::load(kind.layout);
     m_csbNode->setAnchorPoint({0.5f, 0.5f});
     m_csbNode->setPosition(centre);
     addChild(m_csbNode);
+    showWords(text);
+    for (const BoxButton& button : kind.buttons) bindButton(button.name, button.tag, button.titleKey);
+
     m_csbNode->setScale(0.1f);
     m_csbNode->runAction(sequence(scaleTo(0.15f, 0.5f), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1.f)));
+    if (m_tipType == Tip) {
+        runAction(sequence(wait(1.1f), call([this] { fadeAway(0.2f); }), wait(0.2f), removeSelf()));
+    }
     swallowTouches(this);
     return true;
 }
 
-// A title without a key belongs to the layout.
+void TIPLayer::showWords(const std::string& text) {
+    switch (m_tipType) {
+        case BuyStamina: return showStaminaOffer();
+        case NoDiamonds:
+            setText(m_csbNode, "Text_DJ", textOf("key573"));
+            setText(m_csbNode, "Text_1", textOf("key574"));
+            setText(m_csbNode, "Text_17", textOf("key575"));
+            return;
+        case Update:
+            setText(m_csbNode, "Text_DJ_0", localText("key_L3"));
+            m_priceText = dynamic_cast<Text*>(setText(m_csbNode, "Text_DJ", ""));
+            if (Node* cancel = find(m_csbNode, "btn_QX")) cancel->setVisible(false);
+            break;
+        case Tip: layStripUnder(text); break;
+        default: break;
+    }
+    setText(m_csbNode, "Text_1", text);
+}
+
+void TIPLayer::showStaminaOffer() {
+    const auto* game = CGameData::getInstance();
+    const auto prices = game->staminaPricesLeft();
+    setText(m_csbNode, "Text_1", textOf("key571"));
+    setText(m_csbNode, "Text_17", textOf("key572"));
+    setText(m_csbNode, "Text_DJ", std::to_string(game->buyStaminaReturnStamina));
+    setText(m_csbNode, "Text_XYCS", std::to_string(prices.size()));
+    auto* price = find<Text>(m_csbNode, "Text_DB");
+    if (prices.empty()) {
+        log("%s function:%s line:%d", "jni/../../Classes/UI/HelpUILayer/TIPLayer", "init", 141);
+        if (price) price->setVisible(false);
+    } else if (price) {
+        price->setString(std::to_string(prices.front()));
+        if (game->myMaster->diamond < prices.front()) price->setTextColor(tooDear);
+    }
+}
+
+// A tip lies on a strip that is wider than its words.
+void TIPLayer::layStripUnder(const std::string& text) {
+    Node* ground = find(m_csbNode, "Image_BG");
+    Node* place = find(m_csbNode, "Node_1");
+    if (!ground || !place) return;
+    ground->setVisible(false);
+    int width = static_cast<int>(Label::measure(text, Label::defaultFont, 50).width + 300);
+    auto* strip = NineSlice::create("pic_tips.png");
+    strip->setPreferredSize({static_cast<float>(width), ground->getContentSize().height});
+    place->addChild(strip);
+}
+
 void TIPLayer::bindButton(const char* name, int tag, const char* titleKey) {
     auto* button = dynamic_cast<Button*>(bindClick(m_csbNode, name, {this, &TIPLayer::menuCallback}, tag));
     if (!button) return;
@@ -98,40 +142,11 @@ void TIPLayer::bindButton(const char* name, int tag, const char* titleKey) {
     if (titleKey) button->setTitleText(localText(titleKey));
 }
 
-void TIPLayer::showStaminaOffer() {
-    const auto* game = CGameData::getInstance();
-    const auto& prices = game->buyStaminaCostDiamond;
-    const auto bought = static_cast<size_t>(std::max(0, game->myMaster->buyStaminaCnt));
-    setText(m_csbNode, "Text_1", textOf("key571"));
-    setText(m_csbNode, "Text_17", textOf("key572"));
-    setText(m_csbNode, "Text_DJ", std::to_string(game->buyStaminaReturnStamina));
-    setText(m_csbNode, "Text_XYCS", std::to_string(prices.size() - std::min(bought, prices.size())));
-    if (bought >= prices.size()) {
-        log("assertion: jni/../../Classes/UI/HelpUILayer/TIPLayer function:%s line:%d", "init", 141);
-        setText(m_csbNode, "Text_DB", "");
-        return;
-    }
-    auto* price = dynamic_cast<Text*>(setText(m_csbNode, "Text_DB", std::to_string(prices[bought])));
-    if (price && game->myMaster->diamond < prices[bought]) price->setTextColor(tooDear);
+void TIPLayer::setTextInfo(float megabytes) {
+    if (m_priceText) m_priceText->setString(format(localText("key_L1"), megabytes));
 }
 
-// A tip has a ground as wide as its words, and needs no button.
-void TIPLayer::closeItself(const std::string& text) {
-    float height = 0;
-    if (Node* ground = find(m_csbNode, "Image_BG")) {
-        height = ground->getContentSize().height;
-        ground->setVisible(false);
-    }
-    auto* ground = NineSlice::create("pic_tips.png");
-    float width = Label::measure(text, Label::defaultFont, 50).width + 300;
-    ground->setPreferredSize({static_cast<float>(static_cast<int>(width)), height});
-    if (Node* place = find(m_csbNode, "Node_1")) place->addChild(ground);
-
-    runAction(sequence(wait(1.1f), call([this] {
-                           for (Node* child : m_csbNode->getChildren()) child->runAction(fadeOut(0.2f));
-                       }),
-                       wait(0.2f), removeSelf()));
-}
+// --- Callbacks and closing
 
 void TIPLayer::ADDUITarget(Callback callback) {
     if (callback) m_okCallback = callback;
@@ -146,24 +161,7 @@ void TIPLayer::UICallbackTarget() {
 }
 
 void TIPLayer::UICallQuitbackTarget() {
-    if (m_okCallback) m_quitCallback(this);  // a box without an OK target calls nobody
-}
-
-void TIPLayer::setTextInfo(float megabytes) {
-    if (m_priceText) m_priceText->setString(format(localText("key_L1"), megabytes));
-}
-
-void TIPLayer::close(std::function<void()> done) {
-    if (std::exchange(m_isClosing, true)) return;  // a second tap finds the box on its way out
-    m_csbNode->runAction(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call([this] {
-                                      for (Node* child : m_csbNode->getChildren())
-                                          child->runAction(fadeOut(0.1f));
-                                  }),
-                                  wait(0.1f), call([this, done = std::move(done)] {
-                                      RefPtr<TIPLayer> alive(
-                                          this);  // whoever is called may take the box away
-                                      done();
-                                  })));
+    if (m_okCallback) m_quitCallback(this);
 }
 
 void TIPLayer::menuCallback(Ref* sender) {
@@ -184,6 +182,20 @@ void TIPLayer::menuCallback(Ref* sender) {
         case ConfirmThatStays: close([this] { UICallbackTarget(); }); break;
         default: break;
     }
+}
+
+void TIPLayer::close(std::function<void()> done) {
+    if (std::exchange(m_isClosing, true)) return;  // a second tap finds the box on its way out
+    m_csbNode->runAction(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call([this] { fadeAway(0.1f); }),
+                                  wait(0.1f), call([this, done = std::move(done)] {
+                                      RefPtr<TIPLayer> alive(this);  // the callback may take the box away
+                                      done();
+                                  })));
+}
+
+void TIPLayer::fadeAway(float seconds) {
+    m_dim->runAction(fadeOut(seconds));
+    for (Node* child : m_csbNode->getChildren()) child->runAction(fadeOut(seconds));
 }
 
 void TIPLayer::onExit() {

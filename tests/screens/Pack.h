@@ -1,0 +1,24 @@
+#pragma once
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/io/Files.h"
+
+// Opens the made resource pack, all its folders at once. Returns its files with their full paths.
+inline std::vector<std::string> openPack() {
+    const std::vector<std::string> roots{PELMIX_FOLDER "/build/pack/packaged/",
+                                         PELMIX_FOLDER "/build/pack/unpacked/"};
+    std::vector<std::string> folders, files;
+    for (const auto& root : roots) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
+            (entry.is_directory() ? folders : files).push_back(entry.path().string());
+        }
+    }
+    std::ranges::sort(files);
+    engine::Files::setResourceRoots(roots);
+    engine::Files::setSearchPaths(folders);
+    return files;
+}

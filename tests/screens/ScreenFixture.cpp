@@ -1,0 +1,97 @@
+#include "ScreenFixture.h"
+
+#include <thread>
+
+#include "NetWork/NetworkManager.h"
+#include "Pack.h"
+#include "SceneManager.h"
+#include "Tools/LocalMultiLanguage.h"
+#include "Tools/MultiLanguageTools.h"
+#include "Tools/Settings.h"
+#include "engine/base/Errand.h"
+#include "engine/base/Faults.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+std::string wordsOf(Node* node) {
+    if (auto* text = dynamic_cast<Text*>(node)) return text->getString();
+    if (auto* button = dynamic_cast<Button*>(node)) return button->getTitleText();
+    return "";
+}
+
+Node* findShown(Node* node, const std::string& wanted) {
+    if (!node->isVisible()) return nullptr;
+    const auto& children = node->getChildren();
+    for (size_t i = children.size(); i-- > 0;) {
+        if (Node* found = findShown(children[i], wanted)) return found;
+    }
+    return node->getName() == wanted || wordsOf(node) == wanted ? node : nullptr;
+}
+
+}  // namespace
+
+ScreenTest::ScreenTest() {
+    setLogSink([](const std::string&) {});
+    openPack();
+    Faults::clear();
+    MultiLanguageTools::getInstance()->readFromFile();
+    LocalMultiLanguage::getInstance()->readFromFile();
+    Settings::current().gameServer = "http://127.0.0.1:1/";
+    Director::getInstance()->setRenderer(makeBlankRenderer());
+    SceneManager::getInctanse();  // brings a scene of its own at its first use
+    scene = Scene::create();
+    Director::getInstance()->replaceScene(scene);
+    seconds(0.02);
+    auto* layer = make<UIBaseLayer>();
+    layer->addKeyboard();
+    scene->addChild(layer);
+    screen = layer;
+    SceneManager::getInctanse()->m_curLayer = layer;
+}
+
+ScreenTest::~ScreenTest() {
+    NetworkManager::getInstance()->forgetRequests();
+    while (Http::waiting() > 0 || Errand::underWay() > 0) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Director::getInstance()->step(0);
+    }
+    scene = nullptr;
+    Director::getInstance()->reset();
+    Director::getInstance()->setRenderer(nullptr);
+    for (const auto& fault : Faults::list()) ADD_FAILURE() << fault.kind << " " << fault.name << fault.where;
+    Layouts::forget();
+    Spine::forget();
+    Faults::clear();
+    setLogSink(nullptr);
+}
+
+void ScreenTest::seconds(double length) {
+    for (int frame = 0; frame < length * 60 - 0.01; ++frame) Director::getInstance()->step(1.f / 60);
+}
+
+Node* ScreenTest::shown(const std::string& nameOrText) const {
+    return findShown(Director::getInstance()->getRunningScene(), nameOrText);
+}
+
+void ScreenTest::tap(const std::string& nameOrText) {
+    Node* node = shown(nameOrText);
+    ASSERT_TRUE(node) << nameOrText;
+    Size size = node->getContentSize();
+    tap(node->convertToWorldSpace({size.width / 2, size.height / 2}));
+}
+
+void ScreenTest::tap(Vec2 place) {
+    Input::touch(0, TouchPhase::Began, place);
+    Input::touch(0, TouchPhase::Ended, place);
+    seconds(1.0 / 60);
+}

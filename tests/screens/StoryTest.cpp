@@ -1,0 +1,163 @@
+#include <functional>
+#include <memory>
+#include <utility>
+
+#include "CoreFight/CardBase.h"
+#include "CoreFight/GuankaManager.h"
+#include "Parse/Master.h"
+#include "ScreenFixture.h"
+#include "SystemManager.h"
+#include "UI/HelpUILayer/DialogueLayer.h"
+#include "UI/HelpUILayer/ExplainLayer.h"
+#include "UI/HelpUILayer/NovatioNecessariaLayer.h"
+
+namespace {
+
+struct Script : GuankaBase {
+    void doNext() override {
+        ++calls;
+        if (next) next();
+    }
+    int calls = 0;
+    std::function<void()> next;
+};
+
+class StoryTest : public ScreenTest {
+protected:
+    StoryTest() {
+        auto* card = new CardBase;
+        card->id = "7_card";
+        card->name = "Nerine";
+        card->picture = "7";
+        data->allCardBase.push_back(card);
+        data->myMaster->name = "Anna";
+    }
+    void say(const std::string& side, const std::string& cardId, const std::string& words) {
+        TalkDialogue line;
+        std::tie(line.side, line.cardId, line.text) = std::tie(side, cardId, words);
+        story->SetDialogueContent(&line);
+    }
+    static void tapSomewhere() { tap(Vec2(600, 400)); }
+
+    SystemManager* story = SystemManager::getInstance();
+    std::unique_ptr<Script> script = std::make_unique<Script>();
+};
+
+TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
+    say("0", "", "Too early");
+    EXPECT_FALSE(story->dialogue);
+
+    story->AttachDialogue();
+    story->AttachDialogue();
+    EXPECT_TRUE(screen->isPaused());
+    say("0", "", "First");
+    Node *hero = shown("Image_ZJ"), *box = shown("Image_DHBG");
+    Vec2 home = hero->getPosition() + Vec2(800, 0);
+    EXPECT_EQ(box->getOpacity(), 0);
+    seconds(0.51);
+    EXPECT_EQ(hero->getPosition(), home);
+    EXPECT_EQ(box->getOpacity(), 255);
+    EXPECT_TRUE(shown("Anna"));
+
+    say("0", "", "Second");
+    EXPECT_EQ(hero->getPosition(), home) << "he stands there already";
+    EXPECT_TRUE(shown("Second"));
+
+    say("1", "7_card", "Mine");
+    EXPECT_FALSE(shown("Anna"));
+    EXPECT_TRUE(shown("Nerine"));
+    seconds(0.2);
+    say("0", "", "No, mine");  // cuts her short
+    seconds(0.2);
+    EXPECT_EQ(hero->getPosition(), home);
+    EXPECT_FALSE(shown("Nerine"));
+
+    for (const char* nobody : {"", "99_card"}) {
+        say("1", nobody, "A bell rings");
+        EXPECT_TRUE(shown("A bell rings"));
+        EXPECT_FALSE(shown("Image_NPC"));
+        EXPECT_FALSE(shown("Image_MZBG_0"));
+    }
+    story->DetachDialogue();
+    EXPECT_FALSE(shown("Image_DHBG"));
+    EXPECT_FALSE(screen->isPaused());
+}
+
+TEST_F(StoryTest, ATapClosesALineThatIsFullyShown) {
+    story->AttachDialogue();
+    say("0", "", "Words");
+    story->setTalkLayerListener(script.get());
+    seconds(0.9);
+    tapSomewhere();
+    EXPECT_EQ(script->calls, 0) << "it is still sliding in";
+    seconds(0.2);
+    tapSomewhere();
+    tapSomewhere();
+    EXPECT_EQ(script->calls, 1);
+    EXPECT_TRUE(story->dialogue);
+    seconds(0.2);
+    EXPECT_FALSE(story->dialogue);
+}
+
+TEST_F(StoryTest, ALineThatTheScriptAddsCanBeRead) {
+    story->AttachDialogue();
+    say("0", "", "First");
+    story->setTalkLayerListener(script.get());
+    script->next = [this] {
+        say("0", "", "Second");
+        story->setTalkLayerListener(script.get());
+        script->next = [this] { say("0", "", ""); };
+    };
+    seconds(1.1);
+    tapSomewhere();
+    seconds(0.5);
+    EXPECT_TRUE(shown("Second"));
+    tapSomewhere();
+    EXPECT_EQ(script->calls, 2) << "it asked to hear of this tap, too";
+    seconds(0.3);
+    EXPECT_FALSE(story->dialogue) << "an empty line is none";
+
+    story->AttachDialogue();
+    say("0", "", "Third");
+    story->setTalkLayerListener(script.get());
+    seconds(1.1);
+    script = nullptr;  // its room was left
+    tapSomewhere();
+    seconds(0.3);
+    EXPECT_FALSE(story->dialogue);
+}
+
+TEST_F(StoryTest, OverlaysAreTakenOffOnTheWayToTheLogin) {
+    story->clearSelf();
+    auto* settings = Node::create();
+    screen->addChild(settings);
+    story->settingsLayer = settings;
+    story->clearSelf();
+    EXPECT_FALSE(story->settingsLayer);
+    EXPECT_FALSE(settings->getParent());
+}
+
+TEST_F(StoryTest, RulesCloseByTheirButtonOrATapBesideThePage) {
+    for (int kind = 0; kind <= 4; ++kind) {
+        WeakPtr<ExplainLayer> page = ExplainLayer::create(kind);
+        screen->addChild(page);
+        seconds(0.1);
+        tap(Vec2(667, 375));
+        EXPECT_TRUE(page) << kind;
+        kind % 2 ? tap(Vec2(30, 375)) : tap("Button_FH");
+        EXPECT_FALSE(page) << kind;
+    }
+}
+
+TEST_F(StoryTest, TheVersionNoticeLeadsOnAndGoes) {
+    for (Callback callback : {Callback(&listener, &Listener::yes), Callback()}) {
+        screen->addChild(NovatioNecessariaLayer::create(callback));
+        seconds(0.1);
+        tap("btn_GM");
+        seconds(0.1);
+        EXPECT_FALSE(shown("btn_GM"));
+    }
+    EXPECT_EQ(listener.yesses, 1);
+}
+
+}  // namespace
