@@ -33,17 +33,10 @@ page('weikaifang.csb', {
 }, order=['Image_BG', 'Node_1'])
 
 page('tanchuang1.csb', {
-<<<<<<< HEAD
-    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 296], 'size': [440, 100], **MESSAGE},
-    'Text_DJ_0': right(376, 206, 'caption', px=24), 'Text_DJ': left(390, 206, 'value', text='12.40 MB'),
-    'btn_QX': {'at': [212, 106], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 106], **button('primary', 240)},
-}, under={'Panel_CARD': board(350, 214, 680, 400) + [ribbon(350, 412, 380, 70), text('Update', 350, 414, 'title')]})
-=======
-    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 304], 'size': [548, 112], **MESSAGE},
-    'Text_DJ_0': right(360, 212, 'caption', px=26), 'Text_DJ': left(374, 212, 'value', px=30, text='12.40 MB'),
-    'btn_QX': {'at': [212, 124], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 124], **button('primary', 240)},
-}, under={'Panel_CARD': board(350, 220, 680, 372)})
->>>>>>> b97f883 (Message boxes, rules and story lines fit their longest words)
+    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 300], 'size': [548, 84], **MESSAGE},
+    'Text_DJ_0': right(372, 214, 'caption', px=26), 'Text_DJ': left(386, 214, 'value', px=30, text='12.40 MB'),
+    'btn_QX': {'at': [212, 114], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 114], **button('primary', 240)},
+}, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 380, 70), text('Update', 350, 402, 'title')]})
 
 page('zuanshibuzu.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 402], 'style': 'title', 'px': 32},
@@ -62,17 +55,10 @@ page('goumaitili.csb', {
           'Text_DB': [picture('icon_diamond', -32, 24, 52)]})
 
 page('gengxintishi.csb', {
-<<<<<<< HEAD
-    'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 566], 'style': 'title', 'px': 32},
-    'Text_DJ': {'at': [667, 438], 'size': [560, 84], 'style': 'sentence'}, 'Text_17': {'at': [667, 366], 'size': [560, 72], 'style': 'sentence', 'color': [169, 180, 208]},
-    'btn_GM': {'at': [667, 262], **button('primary', 240)},
-}, under={'Panel_CARD': [dim()] + board(667, 370, 720, 400) + [ribbon(667, 564, 560, 72)]})
-=======
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 552], 'style': 'title', 'px': 32},
     'Text_DJ': {'at': [667, 456], 'size': [600, 76], **MESSAGE}, 'Text_17': {'at': [667, 386], 'size': [600, 68], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208]},
     'btn_GM': {'at': [667, 272], **button('primary', 240)},
 }, under={'Panel_CARD': [dim()] + board(667, 370, 740, 364) + [ribbon(667, 550, 560, 72)]})
->>>>>>> b97f883 (Message boxes, rules and story lines fit their longest words)
 
 # ---------------------------------------------------------------- settings
 
