@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <string>
 
 #include "CoreFight/CardEffectcyManger.h"
@@ -27,6 +28,12 @@ constexpr Size teamSize{412, 254};
 
 void write(Text* text, int number) {
     if (text) text->setString(std::to_string(number));
+}
+
+// Beside its badge a value has room for so many figures; a longer one is drawn smaller.
+void writeBeside(Text* text, int number, float figures) {
+    write(text, number);
+    text->setScale(std::min(1.f, figures / static_cast<float>(text->getString().size())));
 }
 
 void showIf(Node* node, bool shown) {
@@ -157,7 +164,7 @@ void CardSprite::createTexture(const std::string& definitionId) {
 void CardSprite::updateCardDataUI() {
     auto showValue = [this](Text* text, int value, int kind) {
         if (!text) return;
-        write(text, value);
+        writeBeside(text, value, kind == 2 ? 3.5f : 2.5f);
         text->setTextColor(getNumColor(kind));
     };
     showValue(textATK, getCurrentAttack(true), 0);

@@ -86,14 +86,17 @@ struct CardSilenceEffect : BaseMethod {
         Size holder = card->costNode->getContentSize();
         Sprite* stone = Sprite::create("stone_7.png");
         stone->setPosition(holder.width / 2, holder.height / 2);
+        Size size = stone->getContentSize();
         Sprite* cover = Sprite::create("transparent.png");
         cover->setAnchorPoint({0, 0});
+        cover->setPosition(stone->getPosition() - Vec2(size.width / 2, size.height / 2));
+        cover->setScale(size.width / cover->getContentSize().width);
         ClippingNode* clip = ClippingNode::create(cover);
         clip->setInverted(true);
         clip->setAlphaThreshold(0.1f);
         clip->addChild(stone);
         card->costNode->addChild(clip, 100);
-        cover->runAction(moveBy(0.4f, {stone->getContentSize().width, 0}));
+        cover->runAction(moveBy(0.4f, {size.width, 0}));
         card->silenceStone = stone;
     }
     void RemoveEfficiency(CardSprite* card) override {

@@ -128,8 +128,7 @@ void RequestData::LoadingUpadteData(int progress, const std::string& text) {
 }
 
 void RequestData::loadingDisplyLogic() {
-    const JsonDocument reply("login reply", loginReplyText);
-    const Json data = reply["data"], activity = data["activity"];
+    const Json data = loginReplyText.json()["data"], activity = data["activity"];
     CGameData* game = CGameData::getInstance();
 
     switch (loadingStep) {

@@ -7,6 +7,7 @@
 
 #include "Forward.h"
 #include "Numbers.h"
+#include "Parse/ConfigTable.h"
 #include "Prelude.h"
 
 class RequestText;
@@ -201,7 +202,7 @@ public:
     Callback staminaCallback;  // told when stamina was bought
     bool isSendLogin = false;  // the next tick of the loading screen sends the login
     bool isLoginReply = false;
-    std::string loginReplyText;
+    ConfigTable loginReplyText{"login reply"};  // parsed once for all steps of the loading
     int loadingStep = 0, loadingProgress = 0;
     std::string loadingText;
     bool isLoaded = false;  // every way back to the login screen clears it

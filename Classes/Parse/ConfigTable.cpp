@@ -1,14 +1,24 @@
 #include "Parse/ConfigTable.h"
 
+#include <utility>
+
 #include "Parse/Json.h"
 #include "engine/base/Log.h"
 
+ConfigTable::~ConfigTable() {
+    delete parsed;
+}
+
+ConfigTable& ConfigTable::operator=(std::string newText) {
+    text = std::move(newText);
+    delete std::exchange(parsed, nullptr);
+    return *this;
+}
+
 Json ConfigTable::json(const char* file, const char* function, int line) const {
     if (!parsed) {
-        parsed = std::make_shared<const JsonDocument>(name, text);
-        if (!parsed->isWhole()) {
-            engine::log("%s function:%s line:%d", file, function, line);
-        }
+        parsed = new JsonDocument(name, text);
+        if (!parsed->isWhole()) engine::log("%s function:%s line:%d", file, function, line);
     }
     return parsed->root();
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <string_view>
 
@@ -13,12 +12,11 @@ class ConfigTable {
 public:
     // The name stands in the log when the text does not parse.
     explicit ConfigTable(const char* name) : name(name) {}
+    ~ConfigTable();
+    ConfigTable(const ConfigTable&) = delete;
+    ConfigTable& operator=(const ConfigTable&) = delete;
 
-    ConfigTable& operator=(std::string newText) {
-        text = std::move(newText);
-        parsed.reset();
-        return *this;
-    }
+    ConfigTable& operator=(std::string newText);
     ConfigTable& operator=(const char* newText) { return *this = std::string(newText); }
     operator const std::string&() const { return text; }
     const std::string& str() const { return text; }
@@ -34,5 +32,5 @@ public:
 private:
     const char* name;
     std::string text;
-    mutable std::shared_ptr<const JsonDocument> parsed;
+    mutable const JsonDocument* parsed = nullptr;  // owned
 };

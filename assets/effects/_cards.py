@@ -2,7 +2,7 @@
 
 A battle card is 268 x 150 points; its face is in the upper half and stays free where an effect lasts.
 """
-from _stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, HEAL, ICE, POISON, SILENCE, WHITE, effect, fit, polar)
+from _stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, HEAL, ICE, POISON, SILENCE, WHITE, effect, fit, polar, shift)
 
 WIDE, TALL = 268, 150
 SHIELD = '#8cb4ff'
@@ -35,8 +35,8 @@ def rim_keys(length, offset, width=WIDE - 8, height=TALL - 8):
 
 @effect('battle_cardactivation')
 def card_is_charged(fx):
-    """A warm rim that breathes, with two gleams running round it."""
-    fx.breath('fx_edge', EMBER, 310, 2.0, 0.35, 0.75, swell=1.01)
+    """A golden rim that breathes, with two gleams running round it."""
+    fx.breath('fx_edge', '#ffc848', 310, 2.0, 0.5, 0.95, swell=1.01)
     for offset in (0, 0.5):
         fx.part('fx_glow', color=GOLD).move(at=rim_keys(2.0, offset), opacity=[(0, 0.9)], size=[(0, 62)])
         fx.part('fx_glow').move(at=rim_keys(2.0, offset), opacity=[(0, 0.9)], size=[(0, 24)])
@@ -64,40 +64,42 @@ def full_magic(fx):
     fx.lasts(16)
 
 
-def value_rises(fx, colour):
+def value_rises(fx, colour, sign='fx_chevron'):
+    """Signs that climb out of a value, one after the other, with light behind them."""
+    for i in range(3):
+        t, x = 0.5 * i, (0, -9, 9)[i] if sign == 'fx_plus' else 0
+        fx.part(sign, (x, -14), color=colour, light=False).move(
+            at=[(t, (x, -14)), (t + 0.5, (x, 46), 'out')], opacity=[(t, 0), (t + 0.08, 1), (t + 0.4, 1), (t + 0.5, 0)],
+            size=[(t, 30), (t + 0.16, 50, 'out'), (t + 0.5, 42)])
+    fx.breath('fx_glow', colour, 104, 0.5, 0.35, 0.75)
+    fx.rise('fx_spark', 4, colour, 56, 60, 0, 1.5, 20, at=(0, -26))
+    fx.lasts(1.5)
+
+
+def value_falls(fx):
+    """The same in red, downwards: the sign stamps on the value, which darkens."""
+    fx.part('fx_smoke', color='#28060a', light=False).move(
+        opacity=[(0, 0.35), (0.75, 0.7, 'both'), (1.5, 0.35, 'both')], size=[(0, 92)], turn=[(0, 0), (1.5, 20)])
     for i in range(3):
         t = 0.5 * i
-        fx.part('fx_chevron', ((i - 1) * 4, -20), color=colour, light=False).move(
-            at=[(t, ((i - 1) * 3, -26)), (t + 0.5, ((i - 1) * 3, 34), 'out')],
-            opacity=[(t, 0), (t + 0.1, 1), (t + 0.32, 1), (t + 0.5, 0)], size=[(t, 26), (t + 0.2, 40, 'out'), (t + 0.5, 34)])
-    fx.breath('fx_glow', colour, 92, 0.5, 0.25, 0.6)
-    fx.rise('fx_spark', 4, colour, 56, 56, 0, 1.5, 18, at=(0, -26))
+        fx.part('fx_chevron', (0, 46), color='#ff5a44', light=False, turn=180).move(
+            at=[(t, (0, 46)), (t + 0.5, (0, -10), 'in')], opacity=[(t, 0), (t + 0.08, 1), (t + 0.4, 1), (t + 0.5, 0)],
+            size=[(t, 50), (t + 0.5, 38)])
+    fx.rise('fx_shard', 3, '#ff7a60', 44, -44, 0, 1.5, 13, light=False, at=(0, 10))
     fx.lasts(1.5)
 
 
-def value_falls(fx, colour):
-    for i in range(2):
-        t = 0.75 * i
-        fx.part('fx_chevron', (0, 20), color=colour, light=False, turn=180).move(
-            at=[(t, (0, 26)), (t + 0.75, (0, -32), 'in')],
-            opacity=[(t, 0), (t + 0.15, 1), (t + 0.5, 1), (t + 0.75, 0)], size=[(t, 40), (t + 0.75, 26)])
-    fx.part('fx_smoke', color='#200c10', light=False).move(
-        opacity=[(0, 0.2), (0.75, 0.5, 'both'), (1.5, 0.2, 'both')], size=[(0, 86)], turn=[(0, 0), (1.5, 20)])
-    fx.rise('fx_shard', 3, colour, 44, -44, 0, 1.5, 13, light=False, at=(0, 14))
-    fx.lasts(1.5)
-
-
-ATTACK, ARMOUR, HEALTH, MAGIC = '#ff9a4a', '#a8c8ff', '#8dff6a', '#d090ff'
+ATTACK, ARMOUR, MAGIC = '#ffb040', '#b0d4ff', '#dca0ff'
 
 
 @effect('Attackvalue_strengthen', 'protectivevalue_strengthen', 'hp_strengthen', 'guide_redzhuzi')
 def value_up(fx, kind):
-    value_rises(fx, (ATTACK, ARMOUR, HEALTH, MAGIC)[kind])
+    value_rises(fx, (ATTACK, ARMOUR, '#8dff6a', MAGIC)[kind], 'fx_plus' if kind == 2 else 'fx_chevron')
 
 
 @effect('Attackvalue_Weaken', 'protectivevalue_weaken', 'hp_Weaken', 'mana_weaken')
-def value_down(fx, kind):
-    value_falls(fx, ('#b0482c', '#5a6c90', '#c03848', '#6a3c90')[kind])
+def value_down(fx, _):
+    value_falls(fx)
 
 
 # ---------------------------------------------------------------- statuses
@@ -205,66 +207,84 @@ def vines_wither(fx):
     fx.lasts(1.4)
 
 
+# Poison plays on the heart, which is drawn at 0.91: from there to the middle of the card.
+FROM_HEART = (-57, 52)
+
+
 @effect('duwu', additive=False)
 def poison_hurts(fx):
-    fx.puff(6, '#7aa010', 100, 0, 1.9, size=130, peak=0.6, squash=0.5, up=20)
-    fx.breath('fx_glow', POISON, (320, 200), 2.0, 0.0, 0.4)
-    fx.rise('fx_bubble', 8, (POISON, '#e0ff80'), 220, 100, 0.1, 1.8, 26, at=(0, -60), light=False)
+    x, y = FROM_HEART
+    fx.puff(6, '#7aa010', 110, 0, 1.9, size=140, peak=0.6, squash=0.5, up=20, at=FROM_HEART)
+    fx.breath('fx_glow', POISON, (340, 210), 2.0, 0.0, 0.4, at=FROM_HEART)
+    fx.rise('fx_bubble', 9, (POISON, '#e0ff80'), 240, 110, 0.1, 1.8, 30, at=(x, y - 66), light=False)
     fx.lasts(2)
 
 
 @effect('zhondgupaopao', additive=False)
 def poisoned(fx):
-    fx.breath('fx_glow', '#88b010', 62, 1.6, 0.35, 0.6)
-    fx.drift('fx_bubble', 6, (POISON, '#e4ff90'), 1.6, (-16, -22, 16, -8), (0, 42), size=15, peak=1, light=False)
+    """The card's rim turns sick, and bubbles rise from its foot."""
+    x, foot = FROM_HEART[0], FROM_HEART[1] - 84
+    fx.breath('fx_edge', '#9ad010', 338, 1.6, 0.6, 0.95, at=FROM_HEART, swell=1.0)
+    for side in (-1, 1):
+        fx.breath('fx_smoke', '#86b010', (210, 60), 1.6, 0.35, 0.6, at=(x + 76 * side, foot + 8), light=False, phase=0.25 * side)
+    fx.drift('fx_bubble', 10, (POISON, '#e4ff90'), 1.6, (x - 136, foot, x + 136, foot + 16), (0, 62), size=22, peak=1, light=False)
 
 
 @effect('zhongdujiechu')
 def poison_cured(fx):
-    for i in range(5):
-        x, y, t = (i - 2) * 11, ((i * 7) % 5 - 2) * 7, 0.1 * i
+    """The bubbles burst, the rim turns clean, and crosses rise."""
+    fx.part('fx_edge', color='#9ad010').move(color=[(0, '#9ad010'), (0.5, '#a0ffb0')], size=[(0, 308)],
+                                             opacity=[(0, 0), (0.1, 0.8, 'out'), (0.6, 1), (1.2, 0, 'in')])
+    for i in range(7):
+        x, y, t = (i - 3) * 38, ((i * 5) % 7 - 3) * 8 - 34, 0.07 * ((i * 3) % 7)
         fx.part('fx_bubble', (x, y), color=POISON, light=False).move(
-            opacity=[(0, 0), (0.05, 0.9), (t + 0.2, 1), (t + 0.26, 0)], size=[(0, 14), (t + 0.2, 22, 'out'), (t + 0.26, 30)])
-    fx.flash('#d0ffe0', 84, 0.5, 0.5)
-    fx.rise('fx_plus', 3, HEAL, 40, 36, 0.5, 0.9, 18, at=(0, -12))
-    fx.lasts(1.4)
+            opacity=[(0, 0), (0.06, 1), (t + 0.2, 1), (t + 0.27, 0)], size=[(0, 16), (t + 0.2, 30, 'out'), (t + 0.27, 46)])
+    fx.rise('fx_plus', 6, ('#d0ffd0', HEAL), 210, 96, 0.45, 0.95, 32, at=(0, -56))
+    fx.lasts(1.5)
 
 
 @effect('chengmojiechu')
 def silence_breaks(fx):
-    fx.part('status_3_silence', light=False).move(
-        opacity=[(0, 1), (0.3, 1), (0.42, 0)], size=[(0, 44), (0.28, 56, 'out'), (0.42, 70)],
+    fx.part('sealed_stone', light=False).move(
+        opacity=[(0, 1), (0.3, 1), (0.36, 0)], size=[(0, 100), (0.28, 108, 'out'), (0.36, 120)],
         turn=[(0, 0), (0.06, 9), (0.12, -9), (0.18, 9), (0.24, -9), (0.3, 0)])
-    fx.flash('#d8c8ff', 96, 0.28, 0.36)
-    fx.burst('fx_shard', 6, ('#e8dcff', SILENCE, '#5a4878'), 48, 0.3, 0.6, size=17, light=False, fall=16)
+    fx.flash('#d8c8ff', 130, 0.28, 0.36)
+    fx.burst('fx_shard', 8, ('#e8dcff', SILENCE, '#6c6964'), 84, 0.3, 0.65, size=24, light=False, fall=22)
     for i in range(3):
-        fx.ring('#c8b4ff', 50 + 18 * i, 0.34 + 0.12 * i, 0.4, 0.6, start=0.5)
+        fx.ring('#c8b4ff', 80 + 24 * i, 0.34 + 0.12 * i, 0.4, 0.7, start=0.5)
     fx.lasts(1.0)
 
 
 @effect('yunxuan', additive=False)
 def card_is_stunned(fx):
     """Stars on a tilted circle: small and dim behind the head, large in front of it."""
-    fx.part('fx_ring', color='#ffe080', size=1).move(opacity=[(0, 0.28)], size=[(0, (176, 56))])
+    head = (0, 26)
+    fx.part('fx_ring', head, color='#ffe080').move(opacity=[(0, 0.4)], size=[(0, (150, 50))])
     for i in range(4):
         def place(share, i=i):
-            return polar(360 * (share + i / 4), 78, 0.3)
+            return shift(head, polar(360 * (share + i / 4), 66, 0.3))
         fx.part('fx_star', light=False).move(
             at=turning_points(1.8, 12, place), opacity=[(0, 1)], turn=[(0, 0), (1.8, 360)],
-            size=turning_points(1.8, 12, lambda share, p=place: 25 - p(share)[1] * 0.34))
+            size=turning_points(1.8, 12, lambda share, p=place: 27 - (p(share)[1] - head[1]) * 0.4))
     fx.lasts(1.8)
+
+
+AIM = (0, 16)       # about the face, clear of the values
 
 
 @effect('techniquebiaoji01_0')
 def taunt(fx):
-    fx.part('fx_mark', light=False).move(
-        opacity=[(0, 0.95)], size=[(0, 74), (0.2, 86, 'out'), (0.7, 74, 'both'), (1.6, 74)], turn=[(0, 0), (0.4, 12, 'both'), (0.9, 0, 'both'), (1.6, 0)])
+    """Sights that close in on the face and let go again."""
+    fx.part('fx_mark', AIM, light=False).move(
+        opacity=[(0, 0.95)], size=[(0, 108), (0.25, 92, 'out'), (0.8, 102, 'both'), (1.6, 108, 'both')],
+        turn=[(0, 0), (0.4, 10, 'both'), (0.9, 0, 'both'), (1.6, 0)])
 
 
 @effect('techniquebiaoji01_1')
 def taunt_glow(fx):
-    fx.part('fx_ring', color='#ff5030').move(opacity=[(0, 0), (0.1, 0.8, 'out'), (0.9, 0, 'in'), (1.6, 0)], size=[(0, 60), (0.9, 122, 'out')])
-    fx.breath('fx_glow', BLOOD, 100, 1.6, 0.2, 0.4)
+    fx.ring('#ff5030', 136, 0, 0.9, 0.9, start=0.7, at=AIM)
+    fx.breath('fx_glow', BLOOD, 150, 1.6, 0.2, 0.45, at=AIM)
+    fx.lasts(1.6)
 
 
 # ---------------------------------------------------------------- shields

@@ -13,7 +13,7 @@ def stone(name, x, y, size, px, maximum):
 
 
 def battle_card(file, enemy):
-    x, other = (38, 228) if enemy else (234, 44)
+    x, other = (38, 216) if enemy else (234, 56)
     given, after = {
         'Panel_CARD': {'size': [272, 172]},
         'Image_YH': {'at': [136, 86], 'size': [252, 138], 'picture': 'night.png', **({'flip': True} if enemy else {})},
@@ -26,14 +26,15 @@ def battle_card(file, enemy):
         'sp_HJ': {'at': [113, 39], 'picture': 'icon_fang.png', 'scale': 0.91}, 'Text_HJ': value(134, 39, 30, anchor=[0, 0.5], text='5'),
         'sp_HP': {'at': [188, 39], 'picture': 'icon_xue.png', 'scale': 0.91}, 'Text_HP': value(209, 39, 30, anchor=[0, 0.5], text='27'),
         'Node_TXD': {'at': [136, 86]},
-        'sp_COLOR': {'at': [other, 140], 'picture': 'icon_pinzhi1.png', 'size': [72, 30.6]},
+        'sp_COLOR': {'at': [other, 135], 'picture': 'icon_pinzhi1.png', 'size': [72, 30.6]},
     }, {'Image_YH': [{'type': 'image', 'at': [136, 56], 'size': [252, 74], 'picture': 'shade.png'}]}
+    sockets = {}
     for name, maximum in (('sp_YSBK', False), ('sp_MJYSBK', True)):
         widgets, ring = stone(name, x, 126, 72, 32, maximum)
         given.update(widgets)
-        after.update(ring)
+        sockets.update(ring)
     given['sp_MJYSBK']['visible'] = False
-    page(file, given, after=after, under={'sp_FS': [picture('energy_full', 0, 0, 84)]})
+    page(file, given, after=after, before=sockets, under={'sp_FS': [picture('energy_full', 0, 0, 84)]})
 
 
 battle_card('BTC.csb', False)

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "Bench.h"
+#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
 #include "Parse/Json.h"
@@ -22,7 +23,7 @@ std::string written(const rapidjson::Document& document) {
 
 // A table of the game, its rows repeated until it has the size that it has in a grown game.
 std::string grownTable(const std::string& name) {
-    std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name + ".json");
+    std::ifstream file(std::string(PELMIX_FOLDER) + "/build/pack/tables/" + name + ".json");
     std::stringstream text;
     text << file.rdbuf();
     rapidjson::Document table;
@@ -46,18 +47,22 @@ std::string grownTable(const std::string& name) {
 
 }  // namespace
 
-// The tables of a login reply, taken out of it, parsed and the cards built, beside one bare parse of them.
+// A login reply taken in as the loading screen does it, step by step, beside one bare parse of its tables.
+// The step that stores them for the next start takes the disk's time and is left out.
 BENCH(LoginTables) {
+    constexpr int storingStep = 10, nextStep = 20;
     std::vector<std::string> texts;
     rapidjson::Document reply(rapidjson::kObjectType);
     auto& memory = reply.GetAllocator();
-    rapidjson::Value configs(rapidjson::kObjectType);
+    rapidjson::Value configs(rapidjson::kObjectType), data(rapidjson::kObjectType);
     for (const NamedTable& one : configTables()) {
         texts.push_back(grownTable(one.replyName));
         configs.AddMember(rapidjson::StringRef(one.replyName), rapidjson::Value(texts.back().c_str(), memory),
                           memory);
     }
-    reply.AddMember("update_configs", configs, memory);
+    data.AddMember("update_configs", configs, memory);
+    reply.AddMember("data", data, memory);
+    const std::string replyText = written(reply);
 
     double bare = Bench::fastest(20, [&] {
         for (const std::string& text : texts) {
@@ -65,10 +70,14 @@ BENCH(LoginTables) {
             document.Parse(text.c_str());
         }
     });
+    RequestData* requests = RequestData::getInstance();
     double ours = Bench::fastest(20, [&] {
-        readConfigTables(reply);
-        for (const NamedTable& one : configTables()) one.table->json();
-        CGameData::getInstance()->createAllCardData();
+        requests->loginReplyText = replyText;
+        requests->loadingStep = 0;
+        while (!requests->loginReplyText.empty()) {
+            if (requests->loadingStep == storingStep) requests->loadingStep = nextStep;
+            requests->loadingDisplyLogic();
+        }
     });
     Bench::report("login_tables_per_parse", ours / bare, 3);
 }

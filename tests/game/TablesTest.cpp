@@ -245,7 +245,7 @@ TEST_F(StateTest, AFloorKnowsItsFiveRooms) {
 class OddTablesTest : public StateTest {
 protected:
     static std::string read(const std::string& name) {
-        std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name + ".json");
+        std::ifstream file(std::string(PELMIX_FOLDER) + "/build/pack/tables/" + name + ".json");
         std::stringstream text;
         text << file.rdbuf();
         return text.str();

@@ -46,7 +46,7 @@ protected:
 
     static std::string readTable(const std::string& name) {
         std::stringstream text;
-        text << std::ifstream(PELMIX_FOLDER "/assets/tables/" + name + ".json").rdbuf();
+        text << std::ifstream(PELMIX_FOLDER "/build/pack/tables/" + name + ".json").rdbuf();
         return text.str();
     }
 

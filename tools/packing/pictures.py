@@ -30,7 +30,7 @@ def fixed_pictures():
         'lotteryshop_coin_item.png': (exact, 'pack_gold'), 'lotteryshop_diamond_item.png': (exact, 'pack_diamond'),
         'pic_kapai1.png': (sliced, 'card_frame_max', 320, 540, 56, None, 1.25),
         'kapaiback.png': (card_back,), 'pic_card1_blur.png': (card_rush,),
-        'stone_7.png': (scaled, 'energy_7_dead', 64), 'stone_8.png': (scaled, 'energy_8_all', 64),
+        'stone_7.png': (scaled, 'sealed_stone', 100), 'stone_8.png': (scaled, 'energy_8_all', 64),
         'transparent.png': (flat, 80, 80, '#0a0c1899'), 'touming.png': (empty, 20, 20),
         'pic_ewaihuihe.png': (words, 'Extra turn!', 420, 120, 66, *gold),
         'pic_gongjibaoji.png': (words, 'Critical hit!', 420, 120, 66, ('#fff0d0', '#ff7a2a'), '#4a0808', '#ff4a10'),
