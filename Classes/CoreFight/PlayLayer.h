@@ -18,10 +18,14 @@ struct SkillEditor;
 
 // The battle: a board of 8 x 8 gems between two armies of up to four cards.
 //
-// A tick five times a second looks at the board while nothing moves on it: it clears runs, lets gems fall,
-// fills up, and hands what was cleared to the cards. The stages of a round (`BattleStage`) go on by calls
-// from the same tick. Skills, scripts, guides and the duel talk to the battle by messages only, which it
-// observes from its set-up until a result is shown.
+// A swap only moves gems. What follows is the work of a tick, five times a second, that touches the board
+// while nothing moves on it (`updateLogic`): it clears the runs (`checkAndRemoveChain`), gives what was
+// cleared to the cards as energy and blows (`createFightData`), lets the gems above fall and new ones follow
+// (`fillVacancies`), and looks again until no run is left. On such a settled board the round goes on
+// (`GameStageManager`), through four stages for each side (`BattleStage`).
+//
+// Skills, scripts, guides and the duel talk to the battle by messages only, which it observes from its set-up
+// until a result is shown.
 //
 // The class is one, its sources are many: each group of functions below names the file that holds it.
 class PlayLayer : public UIBaseLayer {
@@ -68,6 +72,8 @@ public:
     void onTouchEnded(Touch* touch, Event* event);
     void onTouchCancelled(Touch* touch, Event* event);
     void swapSushi(bool isRemoteMove);
+    void exchange(SushiSprite* a, SushiSprite* b);  // their cells
+    void acceptSwap(bool isRemoteMove);
     bool makesRun(SushiSprite* gem);
     void markEnemySwap(SushiSprite* picked, SushiSprite* target);
     void waitActionCallback(Ref*);
@@ -106,6 +112,7 @@ public:
 
     // --- PlayLayerCombat.cpp: cleared gems become energy and blows
     void createFightData(FightMessage* tally, Node* anchor, bool reduced);
+    void surge(FightMessage* tally, Vec2 place);
     void aotoChange(FightMessage* tally);
     CardSprite* getNormalhurtTargetCard(bool ownSide);
     bool ISMagicEnergy(Master* side, int colour);
@@ -119,6 +126,7 @@ public:
     void refreshCardSpriteUI(Ref* card);  // null is fine
     void updateALLUI();
     void DisplayCommbo(std::vector<Vec2> places);
+    void announce(const char* lettering, const char* sound, Vec2 place);
     void flyOff(const char* lettering, Vec2 place);  // words over the battle, for a moment
     Vec2 keptOnBoard(Vec2 place, Node* words) const;
     void NodeRotateToLayer(Node* node, Node* container);
@@ -148,6 +156,8 @@ public:
     void winLayerShow(Ref*);
     void loseLayerShow(Ref*);
     void QuitGame(Ref*);
+    void endDuel(bool won, const char* reason);
+    void quitDuel();
     void reportRefused(Ref*);
     void enenyQuitFight(Ref* card);
     void hasBreakNet(Ref*);
@@ -321,7 +331,7 @@ public:
     WeakPtr<ColorLayer> boardPanel;
     WeakPtr<Layer> boardNode;  // parent of the gems
     Vec2 boardOffset;
-    std::array<int, 8> columnDropCount{};
+    std::array<int, 8> columnDropCount{};  // cells that new gems fall through
     std::array<int, 64> boardColours{};
     std::vector<BallColor> presetColours;  // that a refill must give to certain cells
     std::vector<Vec2> sushiPositions;      // of all 64 cells
@@ -331,8 +341,8 @@ public:
     WeakPtr<SushiSprite> pickSushi, targetSushi;  // the pair to swap
     int pickFinger = 0;                           // the last one to land: others drag nothing
     float tipTimer = 0;
-    std::optional<SelectWay> tipWay;
-    bool isPathFound = false;
+    std::optional<SelectWay> tipWay;  // the hint
+    bool isPathFound = false;         // of `SearchPath`, like the next ones
     std::array<int, 64> pathVisited{};
     std::vector<PointVec> pathPoints;
     std::array<int, 8> pathRowStep{1, 1, 1, 0, -1, -1, -1, 0};
@@ -340,26 +350,30 @@ public:
     WeakPtr<Spine> touchSpine, swapCircleSource, swapCircleTarget;
 
     // --- The flow
-    int gameStage = 0;              // `BattleStage`; 0 before the first
-    bool stageEntryPending = true;  // what begins a stage is still to be done
-    bool isBoardSettled = false, isAnimating = true, isNeedFill = false;
-    bool isChainCheckOn = false;                    // the tick looks for runs
-    bool isActionOver = false, isTurnPass = false;  // a move was made; it ends the turn
-    std::optional<float> moveDueIn;                 // the computer was asked for a move, and thinks
-    bool isInputLocked = false;
-    bool isFirstTable = true;
+    int gameStage = 0;                // `BattleStage`; 0 before the first
+    bool stageEntryPending = true;    // what begins a stage is still to be done
     bool isFightActive = true;        // nobody has won
+    bool isFirstTable = true;         // the first board is still to come
+    bool isAnimating = true;          // gems may be moving
+    bool isNeedFill = false;          // some were cleared
+    bool isBoardSettled = false;      // the last look found neither a run nor a hole
+    bool isChainCheckOn = false;      // the tick looks for runs
+    static bool m_isTouchEnable;      // the board takes touches
+    static bool ISLockSkill;          // no skills until the swap has had its effect
+    bool isInputLocked = false;       // no swaps
+    std::optional<float> moveDueIn;   // the computer was asked for a move, and thinks
     bool isSkillPanelOpen = false;    // a card was tapped
     bool isSkillPickPending = false;  // its skill was asked for
-    bool isSureSurge = false;
-    std::array<bool, 6> colourSurgeFired{};
-    bool tallyReduced = false;
-    int comboCount = 0;
-    Vec2 matchCentre;
-    Vec2 effectAnchorPos{-1, -1};
     bool isBackToLogin = false;
-    static bool m_isTouchEnable;  // the board takes touches
-    static bool ISLockSkill;      // no skills until the swap has had its effect
+
+    // --- The move, and what it has brought so far
+    bool isActionOver = false, isTurnPass = false;  // it was made; it ends the turn
+    int comboCount = 0;
+    Vec2 matchCentre;                        // of the run found last
+    Vec2 effectAnchorPos{-1, -1};            // where a further turn is announced
+    bool isSureSurge = false;                // the next surge is certain
+    std::array<bool, 6> colourSurgeFired{};  // triggers have heard of this colour
+    bool tallyReduced = false;
 
     // --- The sides
     Master* ownMaster = nullptr;  // owned: a copy, so that the saved team stays as it is

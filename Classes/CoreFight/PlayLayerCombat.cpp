@@ -59,36 +59,15 @@ CardSprite* frontCard(Army* army) {
 void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced) {
     if (!tally) return;
     auto* game = CGameData::getInstance();
-    auto* skills = SkillManage::getInstance();
     auto& counts = tally->counts;
-    auto announce = [&](const char* picture, const char* sound) {
-        AudioManager::getInstance()->PlaySound(sound, false);
-        Vec2 place = anchor ? anchor->getPosition() : matchCentre;
-        const float line = 80, comboLine = matchCentre.y + comboPlace.y;
-        if (comboCount > 1 && std::abs(place.y - comboLine) < line) place.y = comboLine + line;
-        flyOff(picture, place + boardOffset);
-    };
-
-    if (counts[board::attackGem] > 0) {
-        if (counts[board::attackGem] >= criticalFrom)
-            announce("pic_gongjibaoji.png", "battle_critical_hit.mp3");
+    if (const int blows = counts[board::attackGem]; blows > 0) {
+        if (blows >= criticalFrom)
+            announce("pic_gongjibaoji.png", "battle_critical_hit.mp3",
+                     anchor ? anchor->getPosition() : matchCentre);
         aotoChange(tally);
     }
-    if (anchor && skills->isNoGainRemove) {
-        skills->isNoGainRemove = false;
-        counts.fill(0);
-    }
-    Master* side = game->isMyTurn ? ownMaster : enemyMaster.get();
-    for (int colour = 0; anchor && colour < 6; ++colour) {
-        const auto i = static_cast<size_t>(colour);
-        if (counts[i] < 1 || !ISMagicEnergy(side, colour)) continue;
-        if (!colourSurgeFired[i]) {
-            colourSurgeFired[i] = true;
-            setTriggerStage(surgeEvents[i]);
-        }
-        if (!skills->isSkillEnd) counts[i] *= 2;
-        announce("pic_baojixuneng.png", "battle_mana_surge.mp3");
-    }
+    if (anchor && std::exchange(SkillManage::getInstance()->isNoGainRemove, false)) counts.fill(0);
+    if (anchor) surge(tally, anchor->getPosition());
     if (reduced) {
         for (int& count : counts) count = count * reducedPercent / 100;
     }
@@ -99,6 +78,18 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     } else {
         tally->addCityNatureBuff(enemyMaster->capital, enemyMaster->cityLv);
         addMPData(enemyMaster->army, counts.data());
+    }
+}
+
+// With some luck the gems of a colour count double.
+void PlayLayer::surge(FightMessage* tally, Vec2 place) {
+    Master* side = CGameData::getInstance()->isMyTurn ? ownMaster : enemyMaster.get();
+    for (size_t colour = 0; colour < surgeEvents.size(); ++colour) {
+        int& count = tally->counts[colour];
+        if (count < 1 || !ISMagicEnergy(side, static_cast<int>(colour))) continue;
+        if (!std::exchange(colourSurgeFired[colour], true)) setTriggerStage(surgeEvents[colour]);
+        if (!SkillManage::getInstance()->isSkillEnd) count *= 2;
+        announce("pic_baojixuneng.png", "battle_mana_surge.mp3", place);
     }
 }
 
@@ -290,6 +281,14 @@ Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
     const Vec2 inside = place - boardOffset;
     return boardOffset +
            Vec2(std::clamp(inside.x, reach, edge - reach), std::clamp(inside.y, reach / 2, edge - reach / 2));
+}
+
+// Words about a run, on a line of their own above those that count the combos.
+void PlayLayer::announce(const char* lettering, const char* sound, Vec2 place) {
+    const float line = 80, comboLine = matchCentre.y + comboPlace.y;
+    if (comboCount > 1 && std::abs(place.y - comboLine) < line) place.y = comboLine + line;
+    AudioManager::getInstance()->PlaySound(sound, false);
+    flyOff(lettering, place + boardOffset);
 }
 
 void PlayLayer::flyOff(const char* lettering, Vec2 place) {

@@ -65,12 +65,6 @@ void PlayLayer::getCurrentFgihtStage() {
 void PlayLayer::reportResult(bool won) {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
-    auto endDuel = [this, won] {
-        runAction(sequence(wait(1), call([won] {
-                               HelperPVP::getInstance()->m_isEndRequested = true;
-                               HelperPVP::getInstance()->reqFightEnd(won, "normal");
-                           })));
-    };
     switch (game->fightType) {
         case FightType::CityWar:
             game->cityWarInfo->fightWon = won;
@@ -81,13 +75,13 @@ void PlayLayer::reportResult(bool won) {
             if (game->arenaSubMode == arenaAgainstComputer) {
                 requests->send_ArenaFightEnd(won);
             } else if (!game->isPvpAiFight) {
-                endDuel();
+                endDuel(won, "normal");
             } else {
                 won ? winLayerShow(nullptr) : loseLayerShow(nullptr);
             }
             break;
         case FightType::Ladder:
-            if (!game->isPvpAiFight) return endDuel();
+            if (!game->isPvpAiFight) return endDuel(won, "normal");
             game->ladderFightWon = won;
             requests->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, won);
             break;
@@ -162,9 +156,16 @@ void PlayLayer::endBattle() {
     closeSettings();
 }
 
+// A duel has a server of its own. It hears of the end when the last blow has been seen.
+void PlayLayer::endDuel(bool won, const char* reason) {
+    runAction(sequence(wait(1), call([won, reason] {
+                           HelperPVP::getInstance()->m_isEndRequested = true;
+                           HelperPVP::getInstance()->reqFightEnd(won, reason);
+                       })));
+}
+
 void PlayLayer::QuitGame(Ref*) {
     auto* game = CGameData::getInstance();
-    auto* requests = RequestData::getInstance();
     if (noviceBattle() == 6 && !game->isFightWin) return callGuide(guideTakesOver);
     closeSettings();
     if (settingButton) settingButton->setTouchEnabled(false);
@@ -172,50 +173,22 @@ void PlayLayer::QuitGame(Ref*) {
     const bool hasWon = !hasCards(enemyMaster->army) && !GuankaManager::getInstance()->isNewWave;
     if (hasWon || !hasCards(ownArmy)) return getCurrentFgihtStage();
     if (!std::exchange(isFightActive, false)) return;
-    game->ladderFightWon = false;
-    if (game->isTestFight) {
-        game->isFightWin = false;
-        SceneManager::getInctanse()->RunScece(Stage::Hub);
-        return;
-    }
-    auto leaveDuel = [this, game] {
-        game->isRealPvp = false;
-        runAction(sequence(wait(1), call([] {
-                               HelperPVP::getInstance()->m_isEndRequested = true;
-                               HelperPVP::getInstance()->reqFightCancal();
-                           })));
-    };
-    switch (game->fightType) {
-        case FightType::Conquest:
-        case FightType::ChallengeRoom:
-        case FightType::Replay:
-            game->isFightWin = false;
-            if (!isGuideEnding()) requests->send_fightEnd(false, false);
-            break;
-        case FightType::CityWar:
-            game->cityWarInfo->fightWon = false;
-            requests->send_CityWarFightEnd();
-            break;
-        case FightType::Arena:
-            game->arenaFightReady = false;
-            if (game->arenaSubMode == arenaAgainstComputer) {
-                requests->send_ArenaFightEnd(false);
-            } else if (game->isPvpAiFight) {
-                game->isRealPvp = false;
-                loseLayerShow(nullptr);
-            } else {
-                leaveDuel();
-            }
-            break;
-        case FightType::Ladder:
-            if (game->isRealPvp) {
-                leaveDuel();
-            } else if (game->isPvpAiFight) {
-                requests->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);
-            }
-            break;
-        default: SceneManager::getInctanse()->RunScece(Stage::Hub); break;
-    }
+
+    if (game->fightType == FightType::Arena) game->arenaFightReady = false;
+    if (game->isRealPvp) return quitDuel();
+    if (!game->isTestFight && game->fightType >= FightType::Conquest && game->fightType <= FightType::Replay)
+        return reportResult(false);
+    game->isFightWin = false;
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}
+
+void PlayLayer::quitDuel() {
+    CGameData::getInstance()->isRealPvp = false;
+    CGameData::getInstance()->ladderFightWon = false;
+    runAction(sequence(wait(1), call([] {
+                           HelperPVP::getInstance()->m_isEndRequested = true;
+                           HelperPVP::getInstance()->reqFightCancal();
+                       })));
 }
 
 // The server does not take the report. The battle goes on from where it was left; from one that is decided

@@ -133,6 +133,10 @@ void PlayLayer::createTableLayer() {
     myTurnNode = find(layout, "MyTurn");
     if (!isDuel()) showTurnBanner(true);  // there a coin decides
     uiLayer->addChild(layout);
+    // Clocks and settings stay in front of the cards, which float up to them.
+    for (Node* place : {own, enemy, find(layout, "pvp_set")}) {
+        if (place) addChild(place, 5);
+    }
 
     for (size_t slot = 0; slot < slotPositions.size(); ++slot) {
         Node* place = find(layout, "ProjectNode_" + std::to_string(slot + 1));

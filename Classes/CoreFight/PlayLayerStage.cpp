@@ -288,13 +288,7 @@ void PlayLayer::countRound() {
     IsOpenUpdateLogic(false);
     m_isTouchEnable = false;
     isFightActive = false;
-    if (!game->isPvpAiFight) {
-        runAction(sequence(wait(1), call([] {
-                               HelperPVP::getInstance()->m_isEndRequested = true;
-                               HelperPVP::getInstance()->reqFightEnd(false, "reach_max_round");
-                           })));
-        return;
-    }
+    if (!game->isPvpAiFight) return endDuel(false, "reach_max_round");
     Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), 0), 2000);
     game->ladderFightWon = false;
     RequestData::getInstance()->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);

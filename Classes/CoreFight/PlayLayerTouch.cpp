@@ -174,8 +174,7 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
     m_isTouchEnable = false;
     SushiSprite *picked = pickSushi, *target = targetSushi;
     if (!picked || !target) return;
-    const auto* game = CGameData::getInstance();
-    const bool isOwn = game->isMyTurn;
+    const bool isOwn = CGameData::getInstance()->isMyTurn;
     if (isOwn && commentsOn(picked, target)) {
         runAction(sequence(wait(0.1f), call({this, &PlayLayer::waitActionCallback})));
     }
@@ -183,40 +182,45 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
         m_isTouchEnable = true;
         return;
     }
-    const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
-    const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds;
     if (!isOwn) markEnemySwap(picked, target);
 
-    auto exchange = [&] {
-        std::swap(sushiMatrix[picked->getCellIndex()], sushiMatrix[target->getCellIndex()]);
-        int cell = picked->getCellIndex();
-        picked->SetSushiSpriteCell(target->getCellIndex());
-        target->SetSushiSpriteCell(cell);
-    };
-    exchange();
-    if (!makesRun(picked) && !makesRun(target)) {
-        isInputLocked = false;
-        exchange();
-        picked->runAction(sequence(moveTo(seconds, targetPlace), moveTo(seconds, pickedPlace)));
-        target->runAction(sequence(moveTo(seconds, pickedPlace), moveTo(seconds, targetPlace)));
-        return;
+    const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
+    const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds, delay = isOwn ? 0 : enemyWaits;
+    exchange(picked, target);
+    if (makesRun(picked) || makesRun(target)) {
+        picked->runAction(sequence(wait(delay), moveTo(seconds, targetPlace)));
+        target->runAction(sequence(wait(delay), moveTo(seconds, pickedPlace)));
+        return acceptSwap(isRemoteMove);
     }
-    picked->runAction(sequence(wait(isOwn ? 0 : enemyWaits), moveTo(seconds, targetPlace)));
-    target->runAction(sequence(wait(isOwn ? 0 : enemyWaits), moveTo(seconds, pickedPlace)));
-    if (isOwn && (noviceBattle() == 0 || (noviceBattle() == 1 && MaskLayer::getInstance()->guideStep == 8))) {
-        waitActionCallback(nullptr);
-    }
+    exchange(picked, target);
+    picked->runAction(sequence(moveTo(seconds, targetPlace), moveTo(seconds, pickedPlace)));
+    target->runAction(sequence(moveTo(seconds, pickedPlace), moveTo(seconds, targetPlace)));
+    isInputLocked = false;
+}
+
+void PlayLayer::exchange(SushiSprite* a, SushiSprite* b) {
+    const int cell = a->getCellIndex();
+    std::swap(sushiMatrix[cell], sushiMatrix[b->getCellIndex()]);
+    a->SetSushiSpriteCell(b->getCellIndex());
+    b->SetSushiSpriteCell(cell);
+}
+
+// The move is made: nobody moves again before it has had its effect, and whoever waits for it is told.
+void PlayLayer::acceptSwap(bool isRemoteMove) {
+    const auto* game = CGameData::getInstance();
+    const bool isAwaited =
+        noviceBattle() == 0 || (noviceBattle() == 1 && MaskLayer::getInstance()->guideStep == 8);
+    if (game->isMyTurn && isAwaited) waitActionCallback(nullptr);
     ISLockSkill = true;
-    if (!isRemoteMove) {
-        if (game->isRealPvp) {
-            int cell = picked->getCellIndex(), tocell = target->getCellIndex();
-            runAction(sequence(wait(0.5f), call([cell, tocell] {
-                                   HelperPVP::getInstance()->fight_command_moveCell(cell, tocell);
-                               })));
-        }
-        changeRightStart(nullptr);
-    }
     isInputLocked = true;
+    if (isRemoteMove) return;
+    if (game->isRealPvp) {
+        const int cell = pickSushi->getCellIndex(), tocell = targetSushi->getCellIndex();
+        runAction(sequence(wait(0.5f), call([cell, tocell] {
+                               HelperPVP::getInstance()->fight_command_moveCell(cell, tocell);
+                           })));
+    }
+    changeRightStart(nullptr);
 }
 
 bool PlayLayer::makesRun(SushiSprite* gem) {

@@ -2,7 +2,9 @@
 #include "NetWork/HelperPVP.h"
 #include "NetWork/NetworkManager.h"
 #include "Parse/GameRecords.h"
+#include "SceneManager.h"
 #include "Tools/ParseData.h"
+#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
@@ -107,6 +109,21 @@ TEST_F(BoardTest, ARefusedReportIsSentAgain) {
     request.clear();
     battle->QuitGame(nullptr);  // once
     EXPECT_EQ(request, "");
+    NetworkManager::getInstance()->forgetRequests();
+}
+
+// The last scripted battle goes on after a loss: its guide takes over. Only a win is told to the server.
+TEST_F(BoardTest, TheLastLessonCannotBeLost) {
+    begin();
+    SceneManager::getInctanse()->m_isNewBie = true;
+    SceneManager::getInctanse()->m_newBieStep = 7;
+    for (bool won : {false, true}) {
+        MaskLayer::getInstance()->guideStep = 0;
+        ParseData::getInstance()->requestText.clear();
+        battle->reportResult(won);
+        EXPECT_EQ(MaskLayer::getInstance()->guideStep, won ? 0 : 100);
+        EXPECT_EQ(ParseData::getInstance()->requestText.empty(), !won);
+    }
     NetworkManager::getInstance()->forgetRequests();
 }
 

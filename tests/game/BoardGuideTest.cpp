@@ -162,4 +162,25 @@ TEST_F(BoardTest, ScriptedBattlesUnfoldAsTheirGuideTells) {
     EXPECT_TRUE(PlayLayer::m_isTouchEnable);
 }
 
+// Two guides have something to say about every swap but the one that they wait for.
+TEST_F(BoardTest, GuidesCommentOnOtherSwaps) {
+    struct Case {
+        int lesson, counter, step;
+    };
+    begin();
+    tickByHand();
+    SceneManager::getInctanse()->m_isNewBie = true;
+    auto* mask = MaskLayer::getInstance();
+    for (const Case& c : {Case{4, 0, 100}, {4, 1, 200}, {4, 2, 300}, {6, 0, 100}, {6, 1, 200}, {6, 3, 300}}) {
+        SceneManager::getInctanse()->m_newBieStep = c.lesson;
+        mask->battleGuideCounter = c.counter;
+        mask->guideStep = 0;
+        battle->pickSushi = gem(0, 0);
+        battle->targetSushi = gem(0, 1);
+        battle->swapSushi(false);
+        EXPECT_EQ(mask->guideStep, c.step) << c.lesson << " " << c.counter;
+        seconds(0.3);
+    }
+}
+
 }  // namespace

@@ -67,6 +67,7 @@ TEST_F(BoardTest, HolesAreFilledFromAbove) {
     seconds(0.45);
     EXPECT_EQ(row(0)[2], '-');
     tick();
+    EXPECT_FALSE(PlayLayer::m_isTouchEnable);  // nobody catches a falling gem
     for (int r = 0; r < 8; ++r) EXPECT_EQ(row(r)[2], (above + "250")[static_cast<size_t>(r)]) << r;
     // The old ones and the new ones fall three cells, together.
     EXPECT_EQ(gem(7, 2)->getPositionY() - battle->positionOfItem(7, 2).y, 240);
@@ -93,6 +94,19 @@ TEST_F(BoardTest, AGemBreaksOnce) {
     EXPECT_EQ(gem(0, 0)->runningActions(), 1);
     seconds(0.45);
     EXPECT_EQ(row(0).substr(0, 3), "--2");
+}
+
+TEST_F(BoardTest, AGemMayBreakWhileItsColourChanges) {
+    begin();
+    tickByHand();
+    lay({});
+    const size_t before = data->battleEffectNode->getChildren().size();
+    gem(0, 0)->ChangeBallEffectcy(0, 1);
+    EXPECT_EQ(data->battleEffectNode->getChildren().size(), before + 2);
+    gem(0, 0)->removeFromParent();
+    battle->sushiMatrix[0] = nullptr;
+    seconds(1);
+    EXPECT_EQ(data->battleEffectNode->getChildren().size(), before);
 }
 
 TEST_F(BoardTest, EnergyFlowsOnToTheNextCardOfItsColour) {

@@ -6,6 +6,7 @@
 #include "CoreFight/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Tools/AudioManager.h"
+#include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
@@ -202,6 +203,28 @@ TEST_F(BoardTest, OpponentsChooseByTheirKind) {
     EXPECT_EQ(told("enemy casts"), 1);
     EXPECT_EQ(enemy(0)->mp, 0);
     data->isMyTurn = true;
+}
+
+TEST_F(BoardTest, TheComputerMovesOnceAndOnABoardAtRest) {
+    begin();
+    lay({});
+    data->isMyTurn = false;
+    battle->gameStage = BattleStage::EnemyAction;
+    battle->AILogic(nullptr);
+    seconds(0.6);
+    battle->AILogic(nullptr);  // asked again, he thinks no longer
+    gem(0, 0)->runAction(wait(1));
+    battle->isAnimating = true;
+    seconds(0.8);
+    EXPECT_FALSE(battle->isActionOver);
+    seconds(0.5);
+    EXPECT_TRUE(battle->isActionOver);
+
+    awaitStage(BattleStage::EnemyAction);
+    battle->AILogic(nullptr);
+    battle->isFightActive = false;
+    seconds(1.5);
+    EXPECT_FALSE(battle->isActionOver || battle->moveDueIn);
 }
 
 TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
