@@ -1,4 +1,4 @@
-#include <array>
+#include <utility>
 #include <vector>
 
 #include "CoreFight/CardEffectcyManger.h"
@@ -40,7 +40,7 @@ struct Picture {
     const char* filedAs;
     Place place;
     std::vector<const char*> spines;
-    bool loop;
+    bool loop = true;
     Ending ending = Ending::OnRequest;
     float seconds = 0;
     bool callsBack = false;
@@ -51,119 +51,71 @@ struct Picture {
     float speed = 1, up = 0;
 };
 
-constexpr bool loops = true, once = false, tells = true, silent = false;
+Picture lasting(EffectcyType type, const char* filedAs, Place place, const char* spine) {
+    return {.type = type, .filedAs = filedAs, .place = place, .spines = {spine}};
+}
 
-const std::vector<Picture>& pictures() {
+Picture passing(EffectcyType type, const char* filedAs, Place place, const char* spine, float seconds) {
+    Picture picture = lasting(type, filedAs, place, spine);
+    picture.ending = Ending::OfItself;
+    picture.seconds = seconds;
+    return picture;
+}
+
+Picture blow(EffectcyType type, const char* filedAs, std::vector<const char*> spines) {
+    Picture picture = passing(type, filedAs, card, "", 1);
+    picture.spines = std::move(spines);
+    picture.loop = false;
+    return picture;
+}
+
+Picture fallingValue(EffectcyType type, Place place, const char* spine) {
+    Picture picture = passing(type, spine, place, spine, 1.5f);
+    picture.callsBack = true;
+    return picture;
+}
+
+Picture risingValue(EffectcyType type, Place place, const char* spine) {
+    Picture picture = fallingValue(type, place, spine);
+    picture.ending = Ending::OfItselfNoGuide;
+    return picture;
+}
+
+std::vector<Picture> makePictures() {
     using Kind = EffectKind;
-    static const std::vector<Picture> list{
-        // Statuses
-        {Kind::Dizzy, "CardDizzyEffect", card, {"yunxuan"}, loops},
-        {.type = Kind::Poison,
-         .filedAs = "CardPoisonEffect",
-         .place = hp,
-         .spines = {"zhondgupaopao"},
-         .loop = loops,
-         .follower = Kind::PoisonRemove},
-        {Kind::PoisonAction, "CardPoisonActionEffect", hp, {"duwu"}, loops, Ending::OfItself, 2},
-        {Kind::PoisonRemove,
-         "CardPoisonRemoveEffect",
-         card,
-         {"zhongdujiechu"},
-         loops,
-         Ending::OfItself,
-         1.5f},
+    Picture poison = lasting(Kind::Poison, "CardPoisonEffect", hp, "zhondgupaopao");
+    poison.follower = Kind::PoisonRemove;
+    Picture ready = lasting(Kind::Activation, "CardActivationEffect", card, "battle_cardactivation");
+    ready.sound = "battle_mana_full.mp3";
+    Picture blade = blow(Kind::KnifeLight, "CardKnifeLightEffect", {"daoguang"});
+    blade.animation = "daoguang";
+    blade.mirrorsOwn = true;
+    Picture ram = blow(Kind::CollideAttack, "CardCollideAttackEffect", {"wuligongji"});
+    ram.seconds = 5;
+    ram.speed = 0.5f;
+    ram.up = 2;
+    return {
+        lasting(Kind::Dizzy, "CardDizzyEffect", card, "yunxuan"),
+        poison,
+        passing(Kind::PoisonAction, "CardPoisonActionEffect", hp, "duwu", 2),
+        passing(Kind::PoisonRemove, "CardPoisonRemoveEffect", card, "zhongdujiechu", 1.5f),
+        ready,
 
-        // The skill is ready
-        {.type = Kind::Activation,
-         .filedAs = "CardActivationEffect",
-         .place = card,
-         .spines = {"battle_cardactivation"},
-         .loop = loops,
-         .sound = "battle_mana_full.mp3"},
+        blade,
+        blow(Kind::MagicAttack, "CardMagicAttackEffect",
+             {"battle_magic_yadi", "battle_magic_mofa", "battle_magic_dd"}),
+        blow(Kind::ClawAttack, "CardClawAttackEffect", {"zhua01", "zhua"}),
+        ram,
 
-        // Blows
-        {.type = Kind::KnifeLight,
-         .filedAs = "CardKnifeLightEffect",
-         .place = card,
-         .spines = {"daoguang"},
-         .loop = once,
-         .ending = Ending::OfItself,
-         .seconds = 1,
-         .animation = "daoguang",
-         .mirrorsOwn = true},
-        {Kind::MagicAttack,
-         "CardMagicAttackEffect",
-         card,
-         {"battle_magic_yadi", "battle_magic_mofa", "battle_magic_dd"},
-         once,
-         Ending::OfItself,
-         1},
-        {Kind::ClawAttack, "CardClawAttackEffect", card, {"zhua01", "zhua"}, once, Ending::OfItself, 1},
-        {.type = Kind::CollideAttack,
-         .filedAs = "CardCollideAttackEffect",
-         .place = card,
-         .spines = {"wuligongji"},
-         .loop = once,
-         .ending = Ending::OfItself,
-         .seconds = 5,
-         .speed = 0.5f,
-         .up = 2},
-
-        // A value rises
-        {Kind::EnhanceAttack,
-         "Attackvalue_strengthen",
-         attack,
-         {"Attackvalue_strengthen"},
-         loops,
-         Ending::OfItselfNoGuide,
-         1.5f,
-         tells},
-        {Kind::EnhanceArror,
-         "protectivevalue_strengthen",
-         armour,
-         {"protectivevalue_strengthen"},
-         loops,
-         Ending::OfItselfNoGuide,
-         1.5f,
-         tells},
-        {Kind::EnhanceHp,
-         "hp_strengthen",
-         hp,
-         {"hp_strengthen"},
-         loops,
-         Ending::OfItselfNoGuide,
-         1.5f,
-         tells},
-        {Kind::EnhanceMagic,
-         "guide_redzhuzi",
-         cost,
-         {"guide_redzhuzi"},
-         loops,
-         Ending::OfItselfNoGuide,
-         1.5f,
-         tells},
-
-        // A value falls
-        {Kind::WeakenAttack,
-         "Attackvalue_Weaken",
-         attack,
-         {"Attackvalue_Weaken"},
-         loops,
-         Ending::OfItself,
-         1.5f,
-         tells},
-        {Kind::WeakenArror,
-         "protectivevalue_weaken",
-         armour,
-         {"protectivevalue_weaken"},
-         loops,
-         Ending::OfItself,
-         1.5f,
-         tells},
-        {Kind::WeakenHp, "hp_Weaken", hp, {"hp_Weaken"}, loops, Ending::OfItself, 1.5f, tells},
-        {Kind::WeakenMagic, "mana_weaken", cost, {"mana_weaken"}, loops, Ending::OfItself, 1.5f, tells},
+        risingValue(Kind::EnhanceAttack, attack, "Attackvalue_strengthen"),
+        risingValue(Kind::EnhanceArror, armour, "protectivevalue_strengthen"),
+        risingValue(Kind::EnhanceHp, hp, "hp_strengthen"),
+        risingValue(Kind::EnhanceMagic, cost, "guide_redzhuzi"),
+        fallingValue(Kind::WeakenAttack, attack, "Attackvalue_Weaken"),
+        fallingValue(Kind::WeakenArror, armour, "protectivevalue_weaken"),
+        fallingValue(Kind::WeakenHp, hp, "hp_Weaken"),
+        fallingValue(Kind::WeakenMagic, cost, "mana_weaken"),
     };
-    return list;
 }
 
 class AnimationEffect : public BaseMethod {
@@ -207,7 +159,8 @@ private:
 }  // namespace
 
 Effect makeAnimationEffect(EffectcyType type) {
-    for (const Picture& picture : pictures()) {
+    static const std::vector<Picture> pictures = makePictures();
+    for (const Picture& picture : pictures) {
         if (picture.type == type) return std::make_unique<AnimationEffect>(picture);
     }
     return nullptr;

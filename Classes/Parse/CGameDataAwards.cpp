@@ -48,8 +48,8 @@ const Rule textKeys[] = {
     {"hp", true, "key39"},
     {"attack", true, "key40"},
     {"maxmp", true, "key41"},
-    {"cup", true, "key43"},
     {"invade_jeton", true, "key42"},
+    {"cup", true, "key43"},
     {"reputation", false, "key44"},
     {"city_jeton", false, "key5090"},
 };

@@ -118,11 +118,11 @@ def flicker(fx, place, size, colour, cycles, length, peak=0.9, lean=0):
 
 @effect('fire', additive=False)
 def card_burns(fx):
-    """Flames of different pace along the lower edge: tall at both corners, low where the values stand."""
+    """Flames of different pace along the lower edge: tall at both corners, low where the values stand. No rim: with
+    that of poison it would look like the golden one of a card that is ready."""
     fx.animation('fire_xunhuan', 1.8)
     floor = -TALL / 2 - 8
-    fx.breath('fx_edge', '#ff5a10', 308, 0.9, 0.45, 0.8, swell=1.0)
-    fx.breath('fx_glow', '#ff5a10', (330, 90), 0.9, 0.3, 0.5, at=(0, floor + 8))
+    fx.breath('fx_glow', '#ff4a08', (350, 130), 0.9, 0.5, 0.8, at=(0, floor + 12))
     for x, size, cycles, peak in ((-128, 52, 3, 0.95), (-90, 32, 5, 0.6), (-44, 28, 4, 0.55), (6, 32, 5, 0.55), (54, 28, 4, 0.55), (96, 32, 5, 0.6), (130, 54, 3, 0.95)):
         flicker(fx, (x, floor), size, '#ff6a18', cycles, 1.8, peak)
         flicker(fx, (x + 2, floor), size * 0.55, '#ffd860', cycles, 1.8, peak)

@@ -1,6 +1,7 @@
 #include "BattleFixture.h"
 #include "CoreFight/CardEffectcyManger.h"
 #include "SceneManager.h"
+#include "engine/base/Faults.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
@@ -110,6 +111,7 @@ TEST_F(CardEffectsTest, TheBattleHearsOfDeathAndDesertion) {
     center->addObserver(told.get(), &Told::turn, "cmd_updateturn");
     center->addObserver(told.get(), &Told::left, "cmd_fightremovedeadcard");
     CardSprite *dying = card(0), *leaving = card(5);
+    Faults::clear();
 
     start(EffectKind::MyTurn, dying);
     start(EffectKind::Dead, dying);
@@ -119,6 +121,9 @@ TEST_F(CardEffectsTest, TheBattleHearsOfDeathAndDesertion) {
     seconds(0.2);
     EXPECT_EQ(told->turns, 1);
     EXPECT_EQ(told->senders, std::vector<Ref*>{dying});
+    for (const Faults::Fault& fault : Faults::list()) {
+        EXPECT_FALSE(fault.name.ends_with("/.mp3")) << "who has no last cry dies in silence";
+    }
 
     start(EffectKind::Leave, leaving);
     seconds(0.6);

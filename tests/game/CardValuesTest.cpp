@@ -3,7 +3,9 @@
 #include "CoreFight/Debuff.h"
 #include "CoreFight/Formula.h"
 #include "CoreFight/GameMath.h"
+#include "CoreFight/SkillManage.h"
 #include "Numbers.h"
+#include "Parse/TestTables.h"
 #include "engine/ui/Text.h"
 
 namespace {
@@ -139,6 +141,83 @@ TEST_F(CardValuesTest, ABonusCountsWhileItsGiverLives) {
     EXPECT_EQ(ShareBBD::getInstance()->myBeBuffArray.size(), 1u) << "a card that is gone takes its own along";
 }
 
+// Skills 300 to 302 of the test battle grant 2 attack, 3 armour and 3 hit points.
+class BonusTest : public BattleTest {
+protected:
+    BonusTest() { data->skillConfig = testSkillTable(); }
+
+    CardSprite* caster() {
+        CardSprite* one = card();
+        SkillManage::getInstance()->haveCardSprite = one;
+        SkillManage::getInstance()->SynSkillArray(true);
+        return one;
+    }
+    const std::vector<std::string> skills{"300_skill", "301_skill", "302_skill"};
+};
+
+TEST_F(BonusTest, FavourOpensOneSkillAfterTheOther) {
+    for (auto [favour, attack, armour, hp] :
+         {std::array{-1, 7, 5, 20}, {0, 9, 5, 20}, {1, 9, 8, 20}, {9, 9, 8, 23}}) {
+        CardSprite* one = caster();
+        one->favor = favour;
+        one->skill = skills;
+        one->createSkillDataArray();
+        one->createBBD();
+        one->beBuffData->synBeBuffData();
+        EXPECT_EQ(one->getCurrentAttack(true), attack) << favour;
+        EXPECT_EQ(one->getCurrentArror(true), armour) << favour;
+        EXPECT_EQ(one->getCurrentHp(true), hp) << favour;
+        EXPECT_EQ(one->getCurrentAttack(false), 7);
+        one->removeFromParent();
+    }
+}
+
+TEST_F(BonusTest, AnArmyFlagStrengthensTheCardsOfItsCamp) {
+    auto* city = new CurentCityData;
+    city->cityId = "2";
+    city->reputationLevel = 1;
+    city->teamSkills = skills;
+    data->allCityData.pushBack(city);
+    city->release();
+    struct Case {
+        const char *what, *flag;
+        bool isPlayers;
+        int level, camp;
+        int attack, armour, hp;
+    };
+    for (const Case& c : {Case{"the player's level counts for his city", "2", true, 9, 2, 9, 8, 20},
+                          {"an opponent brings his level along", "2", false, 0, 2, 9, 5, 20},
+                          {"a level above the list", "2", false, 99, 2, 9, 8, 23},
+                          {"another camp", "2", false, 99, 1, 7, 5, 20},
+                          {"no flag", "", false, 99, 0, 7, 5, 20},
+                          {"a flag without a city", "7", true, 99, 7, 7, 5, 20}}) {
+        SCOPED_TRACE(c.what);
+        CardSprite* one = caster();
+        one->camp = c.camp;
+        one->createArmBBD(c.flag, c.isPlayers, c.level);
+        EXPECT_EQ(one->currentAttack, c.attack);
+        EXPECT_EQ(one->currentArror, c.armour);
+        EXPECT_EQ(one->currentHp, c.hp);
+        one->removeFromParent();
+    }
+}
+
+TEST_F(CardValuesTest, ACardThatComesBackBeginsAnew) {
+    RefPtr<CardSprite> one = card();
+    give(one, Status::Poison);
+    one->hurtMember->hurtMultiple = 2;
+    one->addTempBuffer(new TempBuffer{.attack = 3});
+    one->addTempBuffer(new TempBuffer{.attack = 4});
+    one->removeTempBuffer(0);
+    EXPECT_EQ(one->getTempAttack(), 4);
+
+    one->removeFromParent();
+    field->addChild(one);
+    EXPECT_EQ(one->hurtMember->hurtMultiple, 1);
+    EXPECT_EQ(one->getTempAttack(), 0);
+    EXPECT_TRUE(one->debuffArray.empty());
+}
+
 TEST_F(CardValuesTest, ALevelOutsideItsListTakesTheNearest) {
     CardSprite* one = card();
     one->attack = {1, 2, 3};
@@ -204,6 +283,7 @@ TEST_F(CardValuesTest, TheFaceFollowsTheValues) {
     one->mp = 4;
     one->currentAttack = 9;
     one->isLock = true;
+    one->costFill->setVisible(true);
     one->updateCardDataUI();
     one->updateCardDataUI();
     EXPECT_EQ(one->textATK->getString(), "9");
@@ -212,6 +292,8 @@ TEST_F(CardValuesTest, TheFaceFollowsTheValues) {
     EXPECT_EQ(one->textHP->getTextColor(), Color4B(255, 255, 255, 255));
     EXPECT_EQ(one->textCOST->getString(), "1");
     EXPECT_TRUE(one->costNode->isShown());
+    EXPECT_TRUE(one->costFill->isVisible());
+    EXPECT_NEAR(one->costFill->getPositionY(), 0.8f, 0.01f) << "the stone here is one point high";
     EXPECT_FALSE(one->spFS->isVisible());
     EXPECT_EQ(one->csbNode->getChildren().size(), 2u) << "one cover";
 

@@ -48,17 +48,20 @@ TEST_F(MasterTest, AnArmyKeepsItsEmptySlots) {
 TEST_F(MasterTest, CardsThatAnArmyGivesUpAreFreedOnce) {
     data->tryDestoryCard();
     AutoreleasePool::drain();
+    RefPtr<Node> field = Node::create();
     int before = Ref::living();
     {
         Army army;
         data->myMaster->createArmy({"1_card", "2_card"}, &army, true);
         data->myMaster->createArmy({"3_card"}, &army, true);
         EXPECT_EQ(data->releaseCardList.size(), 2u);
+        field->addChild(army.cards[0]);
     }
     EXPECT_EQ(data->releaseCardList.size(), 3u);
     data->tryDestoryCard();
     AutoreleasePool::drain();
     EXPECT_TRUE(data->releaseCardList.empty());
+    EXPECT_TRUE(field->getChildren().empty());
     EXPECT_EQ(Ref::living(), before);
 }
 

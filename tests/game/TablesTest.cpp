@@ -1,8 +1,12 @@
+#include <sqlite3.h>
+
 #include <fstream>
 #include <sstream>
 
 #include "CoreFight/CardBase.h"
+#include "CoreFight/Skill.h"
 #include "CoreFight/SkillData.h"
+#include "CoreFight/SkillManage.h"
 #include "Parse/ConfigTables.h"
 #include "Spoiler.h"
 #include "StateFixture.h"
@@ -226,6 +230,50 @@ TEST_F(StateTest, TablesSurviveARestart) {
         EXPECT_EQ(one.table->str(), one.table == &data->cityConfig ? "[2]" : "[1]") << one.replyName;
     }
     EXPECT_EQ(store->loadConfigVersion(), 6);
+}
+
+// Who is stopped between two tables must ask for all of them again, so their version is written last.
+TEST_F(StateTest, TheVersionIsStoredAfterTheTables) {
+    SaveLoadData* store = SaveLoadData::getInstance();
+    store->saveUIDData("u1");  // makes the file
+    sqlite3* file = nullptr;
+    sqlite3_open((folder / "settings.db").c_str(), &file);
+    sqlite3_exec(file,
+                 "CREATE TABLE written(number INTEGER PRIMARY KEY, key TEXT);"
+                 "CREATE TRIGGER note AFTER INSERT ON store BEGIN "
+                 "INSERT INTO written(key) VALUES(NEW.key); END",
+                 nullptr, nullptr, nullptr);
+    for (const NamedTable& one : configTables()) *one.table = "[1]";
+    store->UpdateConfigJson();
+
+    std::vector<std::string> keys;
+    auto note = [](void* list, int, char** row, char**) {
+        static_cast<std::vector<std::string>*>(list)->emplace_back(row[0]);
+        return 0;
+    };
+    sqlite3_exec(file, "SELECT key FROM written ORDER BY number", note, &keys, nullptr);
+    sqlite3_close(file);
+    ASSERT_EQ(keys.size(), 18u);
+    EXPECT_EQ(keys.front(), "cardJson");
+    EXPECT_EQ(keys.back(), "last_update_time");
+}
+
+TEST_F(StateTest, DevelopersGetTheirSkillSlotsBack) {
+    SaveLoadData* store = SaveLoadData::getInstance();
+    Skill& slot = *SkillManage::getInstance()->skillArray.front();
+    slot.id = 9;
+    slot.selectParameter = {5, 7};
+    slot.NumP1 = {"3m", "0"};
+    store->saveSkillData();
+    EXPECT_EQ(KeyValueStore::getInstance()->getInt("skill1_selectParameter_1"), 7);
+
+    slot.id = 0;
+    slot.selectParameter = {1, 2, 3};
+    slot.NumP1.clear();
+    store->loadSkillData();
+    EXPECT_EQ(slot.id, 9);
+    EXPECT_EQ(slot.selectParameter, (std::vector<int>{5, 7}));
+    EXPECT_EQ(slot.NumP1, (std::vector<std::string>{"3m", "0"}));
 }
 
 TEST_F(StateTest, AFloorKnowsItsFiveRooms) {
