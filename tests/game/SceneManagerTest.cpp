@@ -24,7 +24,7 @@ protected:
 
     static bool run(int stage) {
         bool changed = SceneManager::getInctanse()->RunScece(static_cast<enum_LyaerStage>(stage));
-        seconds(0.02);
+        Director::getInstance()->step(0);
         return changed;
     }
     static Scene* shown() { return Director::getInstance()->getRunningScene(); }

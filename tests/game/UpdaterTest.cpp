@@ -127,7 +127,7 @@ TEST_F(StateTest, ADownloadThatFailsTellsWhyAndStaysWhereItIs) {
             director->step(0);
             RefPtr<DownLoadNode> kept = download;
             download->rebuild("http://127.0.0.1:1/a.zip", screen, one.folder, false);
-            if (leaves) director->reset();
+            if (leaves) screen->removeFromParent();
             awaitErrands();
             for (int i = 0; i < 3; ++i) director->step(0);
             EXPECT_EQ(errors, leaves ? std::vector<std::string>{} : one.errors);
