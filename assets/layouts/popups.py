@@ -33,7 +33,7 @@ page('weikaifang.csb', {
 }, order=['Image_BG', 'Node_1'])
 
 page('tanchuang1.csb', {
-    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 300], 'size': [548, 84], **MESSAGE},
+    'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 300], 'size': [440, 84], **MESSAGE},
     'Text_DJ_0': right(372, 214, 'caption', px=26), 'Text_DJ': left(386, 214, 'value', px=30, text='12.40 MB'),
     'btn_QX': {'at': [212, 114], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 114], **button('primary', 240)},
 }, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 380, 70), text('Update', 350, 402, 'title')]})
