@@ -13,7 +13,7 @@ struct Delivery {
     double delay = 0;                                             // seconds
     bool isClosed = false;                                        // the connection ends without an answer
     bool isDropped = false;                                       // a frame that is not sent
-    int times = 1;                                                // how often a frame is sent
+    int times = 1;                                                // how often it is sent
     std::size_t bytes = std::numeric_limits<std::size_t>::max();  // sent of the length that was announced
 };
 
@@ -28,7 +28,7 @@ struct Delivery {
 //   text {text}         another text comes instead
 //   error {code, msg}   an error comes, and nothing changes
 //   merge {patch}       a JSON merge patch over the true answer
-//   twice               a frame comes twice
+//   twice               the answer or frame comes twice
 class Faults {
 public:
     // False for one that is not in the list above.

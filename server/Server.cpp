@@ -75,13 +75,21 @@ std::string readPart(const std::filesystem::path& file, const Range& range) {
 struct Server::Exchange {
     std::string path, body;
     Service::Reply reply;
-    std::string bytes;  // of the answer
+    std::string bytes;        // of the answer
+    std::size_t surplus = 0;  // bytes at the end that its head does not announce
     std::size_t written = 0;
     unsigned status = HTTP_STATUS_OK;
     const char* type = "application/json";
     std::string range;  // value of "Content-Range"
     bool hasHead = false;
     int number = 0;  // tells it from a later one on the same connection
+
+    void addAgain(const std::string& text) {
+        const std::string again =
+            "HTTP/1.1 200 OK\r\ncontent-length: " + std::to_string(text.size()) + "\r\n\r\n" + text;
+        bytes += again;
+        surplus = again.size();
+    }
 };
 
 // One client of a channel. Frames wait here until the socket can take them.
@@ -261,6 +269,7 @@ int Server::beginAnswer(lws* wsi, Exchange& exchange) {
     const Delivery& delivery = exchange.reply.delivery;
     if (delivery.isClosed) return -1;
     exchange.bytes = delivery.text;
+    if (delivery.times > 1) exchange.addAgain(delivery.text);
     lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
     if (delivery.delay <= 0) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
     after(delivery.delay, [this, wsi, number = exchange.number] {
@@ -300,8 +309,8 @@ bool Server::writeHead(lws* wsi, Exchange& exchange) {
     unsigned char buffer[LWS_PRE + headLength];
     unsigned char *start = buffer + LWS_PRE, *next = start, *end = buffer + sizeof buffer;
     const bool isFine =
-        !lws_add_http_common_headers(wsi, exchange.status, exchange.type, exchange.bytes.size(), &next,
-                                     end) &&
+        !lws_add_http_common_headers(wsi, exchange.status, exchange.type,
+                                     exchange.bytes.size() - exchange.surplus, &next, end) &&
         (exchange.range.empty() ||
          !lws_add_http_header_by_name(wsi, reinterpret_cast<const unsigned char*>("content-range:"),
                                       reinterpret_cast<const unsigned char*>(exchange.range.data()),

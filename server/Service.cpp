@@ -19,6 +19,13 @@ std::string errorReply(const Refusal& refusal) {
     return Json::object({{"error_code", refusal.code}, {"error_msg", refusal.message}}).write();
 }
 
+// A player's last request is remembered with its answer, for the case that it comes again. Not so a login,
+// whose text two new guests share, and the end of a guide: that is reported beside another request, whose
+// answer may still get lost.
+bool isRemembered(const Request& kind) {
+    return kind.rule != logIn && kind.rule != turnGuideFlags;
+}
+
 }  // namespace
 
 Service::Service(Settings settings, Tables tables, Store& store, const Packages& packages)
@@ -75,23 +82,23 @@ std::string Service::play(const Request& kind, const Json& request, Reply& reply
     Store::Transaction transaction(store);
     settleWeek();
     Player player = findPlayer(kind, request);
-    const bool isLogin = kind.rule == logIn;
     lastSeen[player.uid] = clock.now();
-    if (!isLogin) {
-        if (std::string stored = repeated(reply); !stored.empty()) return stored;
+    if (!isRemembered(kind)) {
+        reply.uid.clear();
+    } else if (std::string stored = repeated(reply); !stored.empty()) {
+        return stored;
     }
     Turn turn{player, request, tables, store, dice, clock.now(), settings.acceptsTestPayment};
-    // Compared with what the client knows: others may have changed the player since.
-    const auto known = told.find(player.uid);
-    const Json before = known == told.end() ? viewOf(player, tables, turn.now) : known->second;
     runRule(kind, turn);
     const Json after = viewOf(player, tables, turn.now);
-    Json update = isLogin ? Json::object() : changesBetween(before, after);
+    // Compared with what the client knows: others may have changed the player since. After a restart nobody
+    // remembers that, and he is told everything.
+    Json update = kind.rule == logIn ? Json::object() : changesBetween(told[player.uid], after);
     update.merge(turn.update);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     store.save(player);
-    if (!isLogin) {
+    if (isRemembered(kind)) {
         store.saveReply(player.uid, {reply.request, turn.now, text});
         written.erase(player.uid);
     }

@@ -265,6 +265,6 @@ struct CityWarAttribute {
     Opponent opponent;
     std::vector<DefendHistory> defenceLog;
     bool fightWon = false;
-    int historyIndex = 0;
+    int historyIndex = -1;
     int warMode = 0;  // 0 attack, 1 fight back, 2 the defence team is open
 };

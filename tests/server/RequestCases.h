@@ -5,7 +5,7 @@
 // One kind of request, once granted and once refused. All texts are JSON.
 struct RequestCase {
     const char* path;
-    const char* situation;         // a merge patch over the grown player
+    const char* situation;         // a merge patch over the grown player; "@me" is his uid
     const char* members;           // of the request
     const char* reply;             // part of what comes back
     const char* refusedWhen = "";  // a patch over the situation in which the same wish is refused

@@ -1,55 +1,16 @@
 #pragma once
 
-#include <sys/types.h>
-
-#include <filesystem>
-#include <map>
-#include <memory>
 #include <string>
-#include <vector>
 
+#include "ServerProcess.h"
 #include "server/Json.h"
 
-// Noon of a working day, so that no test runs into midnight or Monday.
-constexpr std::int64_t testNoon = 1'700'046'000;
-
-// A folder of its own for each test, gone afterwards.
-class TestFolder {
+// The server, told to misbehave and asked what it has stored.
+class TestServer : public ServerProcess {
 public:
-    TestFolder();
-    ~TestFolder();
-    const std::filesystem::path path;
-};
-
-// The server program, running on free ports with its own data.
-class TestServer {
-public:
-    explicit TestServer(std::vector<std::string> options = {});
-    ~TestServer();
-
-    // The reply text, or nothing when the connection broke.
-    std::string post(const std::string& path, const std::string& body, bool* isBroken = nullptr);
-    std::string get(const std::string& path, const std::string& range = "", long* status = nullptr);
+    using ServerProcess::ServerProcess;
     // One of the "/test/..." wishes.
     Json control(const std::string& what, const Json& request = Json::object());
-
-    int httpPort() const { return ports["http"].integer(); }
-    int socketPort() const { return ports["ws"].integer(); }
-    pid_t process() const { return pid; }
-
-    // Ends it without warning and starts it again with the same data.
-    void killAndRestart();
-    // Its exit code after SIGTERM; -1 when a signal ended it.
-    int terminate();
-
-    const TestFolder data;
-
-private:
-    void start();
-
-    std::vector<std::string> options;
-    Json ports;
-    pid_t pid = 0;
 };
 
 // A player at his device: signs what he asks and remembers his uid.
@@ -69,7 +30,7 @@ public:
 
     // What the server has stored of him.
     Json stored() { return server.control("player", Json::object({{"uid", uid}})); }
-    void change(const std::string& patch);
+    void change(std::string patch);  // "@me" in it is his uid
 
     std::string uid;
     std::int64_t tablesFrom = 0;

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+// Noon of a working day, so that no test runs into midnight or Monday.
+constexpr std::int64_t testNoon = 1'700'046'000;
+
+// A folder of its own for each test, gone afterwards.
+class TestFolder {
+public:
+    TestFolder();
+    ~TestFolder();
+    const std::filesystem::path path;
+};
+
+// The server program, running on free ports with its own data. It starts at noon.
+class ServerProcess {
+public:
+    explicit ServerProcess(std::vector<std::string> options = {});
+    ~ServerProcess();
+    ServerProcess(const ServerProcess&) = delete;
+    ServerProcess& operator=(const ServerProcess&) = delete;
+
+    // The reply text, or nothing when the connection broke.
+    std::string post(const std::string& path, const std::string& body, bool* isBroken = nullptr);
+    std::string get(const std::string& path, const std::string& range = "", long* status = nullptr);
+
+    int httpPort() const { return http; }
+    int socketPort() const { return sockets; }
+
+    // Ends it without warning and starts it again with the same data, on other ports.
+    void killAndRestart();
+    // Its exit code after SIGTERM; -1 when a signal ended it.
+    int terminate();
+
+    const TestFolder data;
+
+private:
+    void start();
+
+    std::vector<std::string> options;
+    int http = 0, sockets = 0;
+    pid_t pid = 0;
+};

@@ -1,0 +1,167 @@
+#include <functional>
+
+#include "NetWork/WaittingLayer.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "SystemManager.h"
+#include "UI/ScreenTools.h"
+#include "engine/net/Http.h"
+#include "engine/scene/Director.h"
+
+namespace {
+
+// What a player wishes, and what he has left of something once it is granted.
+struct Wish {
+    const char* path;
+    std::function<void(RequestData*)> send;
+    const char* thing;
+    int left;
+};
+
+// What goes wrong, what the player reads, and where the box leads.
+struct Fault {
+    enum Way { SendsAgain, ToLogin, Stays, NoBox };
+    const char* order;
+    Way way;
+    std::string words;
+    bool isGranted = true;
+};
+
+}  // namespace
+
+class FaultsTest : public SessionTest {
+protected:
+    FaultsTest() { Http::setTimeoutForRead(1); }
+
+    void becomeRich() {
+        logInAs({R"({"coin":5000,"diamond":500,"stamina":60,"items":{"gachacoin_item":2}})"});
+    }
+    void buyPack() { requests->send_DrawCardsBag("coin"); }
+    static bool isWaiting() { return SystemManager::getInstance()->waitOverlay; }
+};
+
+TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
+    const Wish wishes[] = {
+        {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000},
+        {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55},
+        {"api/shop/shopping", [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); }, "diamond",
+         440},
+        {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1}};
+    const Fault faults[] = {
+        {R"({"do":"late","seconds":1.5})", Fault::SendsAgain, textOf("key824")},
+        {R"({"do":"refuse"})", Fault::SendsAgain, textOf("key824")},
+        {R"({"do":"lose"})", Fault::SendsAgain, textOf("key824")},
+        {R"({"do":"cut","bytes":30})", Fault::SendsAgain, textOf("key824")},
+        {R"({"do":"text","text":"not json"})", Fault::ToLogin, "网络解析错误"},
+        {R"({"do":"merge","patch":{"data":null}})", Fault::ToLogin, "网络解析错误"},
+        {R"({"do":"error","code":3,"msg":"Full moon"})", Fault::ToLogin, "Full moon", false},
+        {R"({"do":"error","code":7,"msg":"Half moon"})", Fault::Stays, "Half moon", false},
+        {R"({"do":"twice"})", Fault::NoBox, ""}};
+    for (const Wish& wish : wishes) {
+        for (const Fault& fault : faults) {
+            SCOPED_TRACE(std::string(wish.path) + " " + fault.order);
+            SceneManager::getInctanse()->RunScece(Stage::Hub);
+            play(0.1f);
+            becomeRich();
+            const int before = ownedHere()[wish.thing];
+            spoil(wish.path, fault.order);
+            wish.send(requests);
+            settle();
+            if (fault.way != Fault::NoBox) {
+                EXPECT_TRUE(isShown(fault.words));
+                tap(fault.way == Fault::SendsAgain ? "btn_QD" : "btn_QX");
+                play(1);
+            }
+            EXPECT_FALSE(isWaiting());
+            EXPECT_EQ(SceneManager::getInctanse()->m_curStage == Stage::Login, fault.way == Fault::ToLogin);
+            if (fault.way == Fault::ToLogin) logIn();
+            takeLogin();
+            EXPECT_EQ(ownedHere(), ownedThere());
+            EXPECT_EQ(ownedHere()[wish.thing], fault.isGranted ? wish.left : before);
+
+            wish.send(requests);
+            settle();
+            EXPECT_FALSE(isWaiting());
+            takeLogin();
+            EXPECT_EQ(ownedHere(), ownedThere());
+        }
+    }
+}
+
+TEST_F(FaultsTest, CanBeLeftForTheLoginScreen) {
+    becomeRich();
+    spoil("api/gacha/buy_gacha_item", R"({"do":"lose"})");
+    buyPack();
+    settle();
+    tap("btn_QX");
+    play(1);
+    EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Login);
+    EXPECT_FALSE(isWaiting());
+    logIn();
+    EXPECT_EQ(ownedHere()["coin"], 4500);
+    EXPECT_EQ(ownedHere(), ownedThere());
+}
+
+TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
+    becomeRich();
+    spoil("api/city/open_city", R"({"do":"late","seconds":0.3})");
+    requests->send_WillConquerCityName("1");
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    play(0.1f);
+    EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Login);
+}
+
+// The end of a guide is reported without covering the screen, so other requests go out beside it.
+TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
+    const char* late = R"({"do":"late","seconds":0.3})";
+    for (const char* slower : {"api/charactor/turn_guide_flags", "api/dungeon/start"}) {
+        SCOPED_TRACE(slower);
+        becomeRich();
+        game->guideEndBlocked = true;
+        game->guideFlagName = "conquer";
+        Ear guide("NewBieStartFightTwo"), battle("cmd_startfight");
+        spoil(slower, late);
+        requests->send_NewBieEndFlag("conquer");
+        EXPECT_FALSE(isWaiting());
+        requests->send_fightStart(0, "0");
+        EXPECT_TRUE(isWaiting());
+        settle();
+        EXPECT_EQ(guide.heard, 1);
+        EXPECT_EQ(battle.heard, 1);
+        EXPECT_FALSE(isWaiting());
+        EXPECT_EQ(ownedHere(), ownedThere());
+    }
+}
+
+TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
+    becomeRich();
+    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":1.5})");
+    buyPack();
+    requests->send_NewBieEndFlag("conquer");
+    EXPECT_TRUE(SystemManager::getInstance()->waitOverlay->isVisible());
+    settle();
+    EXPECT_TRUE(isShown(textOf("key824")));
+    control("seen", "{}");
+    tap("btn_QD");
+    play(1);
+    EXPECT_EQ(lastSeen(), R"({U,"gacha_type":"coin"})");
+    EXPECT_FALSE(isWaiting());
+    EXPECT_EQ(ownedHere()["coin"], 4500);
+    EXPECT_EQ(ownedHere(), ownedThere());
+}
+
+TEST_F(FaultsTest, ASlowReplyIsWaitedForWithASpinner) {
+    becomeRich();
+    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":0.3})");
+    buyPack();
+    const auto frames = [](int count) {
+        while (count-- > 0) Director::getInstance()->step(1.f / 60);
+    };
+    const auto* overlay = SystemManager::getInstance()->waitOverlay.get();
+    frames(170);
+    EXPECT_TRUE(overlay->getChildren()[0]->getChildren().empty());
+    frames(20);
+    EXPECT_EQ(overlay->getChildren()[0]->getChildren().size(), 2u);
+    settle();
+    EXPECT_FALSE(isWaiting());
+}

@@ -1,0 +1,81 @@
+#include <functional>
+
+#include "CoreFight/Army.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+
+namespace {
+
+CGameData* game() {
+    return CGameData::getInstance();
+}
+
+void winBattle(RequestData* to) {
+    game()->isFightWin = true;
+    to->send_fightEnd(true, false);
+}
+
+// As the battle does it once its guide has ended.
+void reportStep(RequestData* to) {
+    to->isNoviceContinue = true;
+    to->send_NewBieStep(++SceneManager::getInctanse()->m_newBieStep);
+}
+
+void startConquest(RequestData* to) {
+    SceneManager::getInctanse()->m_isNewBie = false;
+    to->send_fightStart(0, "0");
+}
+
+// A new player's first evening.
+const std::function<void(RequestData*)> evening[] = {
+    [](RequestData* to) { to->send_getNameRam(); },
+    [](RequestData* to) {
+        to->send_chooseRoleOk(game()->randomNames.at(0), 1);
+    },  // leads into the first battle
+    winBattle,
+    reportStep,
+    winBattle,
+    reportStep,
+    winBattle,
+    [](RequestData* to) { to->send_NewBieEndFlag("conquer"); },
+    [](RequestData* to) {
+        to->send_newArmflag(0, "0", {"1_card", "2_card", "4_card", ""});
+    },
+    startConquest,
+    winBattle,
+    [](RequestData* to) { to->send_DrawCards("coin"); },
+    [](RequestData* to) { to->send_DrawCardsBag("coin"); },
+    [](RequestData* to) { to->send_DrawCards("coin"); },
+    [](RequestData* to) { to->send_signDailyGetOne(); },
+    [](RequestData* to) { to->send_getLaunchgift(); },
+    [](RequestData* to) { to->send_openTimeBox(0); },
+    [](RequestData* to) { to->send_queryMailList(); },
+    [](RequestData* to) { to->send_getMail(0); },
+    [](RequestData* to) { to->send_storeShopping("diamond", "1", "test", "first order"); },
+    [](RequestData* to) { to->send_storeShopping("item", "1", "", ""); },
+    startConquest,
+    winBattle,
+};
+
+}  // namespace
+
+TEST_F(SessionTest, AKilledServerForgetsNothingThatThePlayerWasTold) {
+    Ear lost("cmd_connectfail"), refused("cmd_connecterrornotback"), failed("cmd_connecterror");
+    logIn();
+    for (const auto& wish : evening) {
+        SCOPED_TRACE(&wish - evening);
+        wish(requests);
+        settle();
+        EXPECT_EQ(lost.heard + refused.heard + failed.heard, 0);
+        killServer();
+        EXPECT_EQ(ownedHere(), ownedThere());
+    }
+    const Belongings owned = ownedHere();
+    const std::string name = game->myMaster->name;
+    EXPECT_FALSE(name.empty());
+    EXPECT_EQ(game->getTargetIndexCurentCityData("0")->curConquer, 3);
+    game->myMaster->name = "";
+    logIn();
+    EXPECT_EQ(ownedHere(), owned);
+    EXPECT_EQ(game->myMaster->name, name);
+}

@@ -1,0 +1,170 @@
+#include "SessionTest.h"
+
+#include <chrono>
+#include <thread>
+
+#include "CoreFight/CardSprite.h"
+#include "NetWork/NetworkManager.h"
+#include "SceneManager.h"
+#include "Tools/Settings.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/net/Http.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "host/Game.h"
+#include "host/drive/NodeTree.h"
+
+namespace {
+
+constexpr std::pair<const char*, int Master::*> purse[] = {
+    {"lv", &Master::lv},           {"exp", &Master::exp},           {"coin", &Master::coin},
+    {"diamond", &Master::diamond}, {"heroSoul", &Master::heroSoul}, {"stamina", &Master::stamina}};
+constexpr std::pair<const char*, int AllItems::*> items[] = {
+    {"gachacoin_item", &AllItems::gachaCoinItem},
+    {"gachadiamond_item", &AllItems::gachaDiamondItem},
+    {"arenaticket_item", &AllItems::arenaTicketItem},
+    {"challengerefresh_item", &AllItems::challengeRefreshItem},
+    {"elementrefresh_item", &AllItems::elementRefreshItem}};
+
+Scene* scene() {
+    return Director::getInstance()->getRunningScene();
+}
+
+}  // namespace
+
+Player::Player(ServerProcess& server)
+    : server(server),
+      session({.data = server.data.path / std::to_string(getpid()),
+               .server = address(),
+               .roots = {PELMIX_FOLDER "/build/pack/packaged", PELMIX_FOLDER "/build/pack/unpacked"},
+               .seed = 1}) {
+    setLogSink([](const std::string&) {});
+    View::create("Pelmix");
+    Director::getInstance()->setRenderer(makeBlankRenderer());
+    Settings::current().stageAfterUpdater = Stage::Login;
+    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
+    session.launch();
+    // What talks to the server lives as long as the process, and hears the news once.
+    static bool hasNews = false;
+    NetworkManager::getInstance()->setUrlFirst();
+    if (std::exchange(hasNews, true)) SceneManager::getInctanse()->RunScece(Stage::Login);
+    while (SceneManager::getInctanse()->m_curStage != Stage::Login) play(0.1f);
+}
+
+Player::~Player() {
+    session.end();
+    Director::getInstance()->setRenderer(nullptr);
+    setLogSink(nullptr);
+}
+
+void Player::settle() {
+    while (Http::waiting() > 0) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Director::getInstance()->step(0);
+    }
+}
+
+void Player::play(float seconds) {
+    for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
+        settle();
+        Director::getInstance()->step(1.f / 60);
+    }
+}
+
+bool Player::isShown(const std::string& nameOrText) {
+    return findShown(scene(), nameOrText);
+}
+
+void Player::tap(const std::string& nameOrText) {
+    Node* node = findShown(scene(), nameOrText);
+    ASSERT_TRUE(node) << nameOrText;
+    Size size = node->getContentSize();
+    Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    Input::touch(0, TouchPhase::Began, place);
+    play(0.1f);
+    Input::touch(0, TouchPhase::Ended, place);
+    play(0.1f);
+}
+
+void Player::logIn() {
+    requests->send_getConfig();
+    settle();
+    takeLogin();
+}
+
+void Player::takeLogin() {
+    while (requests->isLoginReply) requests->loadingDisplyLogic();
+}
+
+void Player::logInAs(std::initializer_list<std::string> patches) {
+    game->myMaster->uid = "";
+    requests->send_getConfig();
+    settle();
+    JsonDocument reply("reply", requests->loginReplyText);
+    game->myMaster->uid = reply["data"]["user_info"]["uid"].text();
+    change(R"({"newbie_step":8})");
+    for (const std::string& patch : patches) change(patch);
+    logIn();
+}
+
+std::string Player::control(const std::string& what, const std::string& json) {
+    std::string result = server.post("test/" + what, json);
+    EXPECT_FALSE(result.starts_with(R"({"error")")) << what << json;
+    return result;
+}
+
+void Player::spoil(const std::string& path, const std::string& fault) {
+    control("fault", R"({"on":")" + path + R"(",)" + fault.substr(1));
+}
+
+void Player::change(std::string patch) {
+    if (size_t me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, game->myMaster->uid);
+    control("player", R"({"uid":")" + game->myMaster->uid + R"(","set":)" + patch + "}");
+}
+
+std::string Player::lastSeen() {
+    constexpr std::string_view content = R"("content":)", time = R"("timestamp":)";
+    std::string text = control("seen", "{}");
+    text = text.substr(text.rfind(content) + content.size());
+    text.resize(text.size() - 2);  // of the list and its entry
+    size_t begin = text.find(R"("uid")");
+    size_t end = text.find_first_not_of("0123456789", text.find(time) + time.size());
+    return text.replace(begin, end - begin, "U");
+}
+
+void Player::killServer() {
+    server.killAndRestart();
+    Game::useServers("http://" + address().substr(0, address().find(',')) + "/", "");
+    NetworkManager::getInstance()->setUrlFirst();
+}
+
+std::string Player::address() const {
+    return format("127.0.0.1:%d,127.0.0.1:%d", server.httpPort(), server.socketPort());
+}
+
+Player::Belongings Player::ownedHere() const {
+    Belongings owned;
+    for (const auto& [name, value] : purse) owned[name] = game->myMaster->*value;
+    for (const auto& [name, value] : items) owned[name] = game->allItems.*value;
+    for (const CardSprite* card : game->myMaster->cards) {
+        owned[card->id] = card->num;
+        owned[card->id + " level"] = card->lv;
+    }
+    return owned;
+}
+
+Player::Belongings Player::ownedThere() {
+    JsonDocument player("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
+    Belongings owned;
+    for (const auto& [name, value] : purse) owned[name] = player[name].number();
+    for (const auto& [name, value] : items) owned[name] = player["items"][name].number();
+    for (auto [id, card] : player["cards"].members()) {
+        owned[std::string(id)] = card["num"].number();
+        owned[std::string(id) + " level"] = card["lv"].number();
+    }
+    return owned;
+}

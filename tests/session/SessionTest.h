@@ -1,0 +1,71 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "ServerProcess.h"
+#include "engine/base/NotificationCenter.h"
+#include "host/Session.h"
+
+// Hears one message.
+struct Ear : Ref {
+    Ear() = default;
+    explicit Ear(const char* message) {
+        NotificationCenter::getInstance()->addObserver(this, &Ear::hear, message);
+    }
+    void hear(Ref*) { ++heard; }
+    int heard = 0;
+};
+
+// A player at the whole game, which runs without a window against the real server.
+class Player {
+public:
+    explicit Player(ServerProcess& server);
+    ~Player();
+
+    void logIn();      // as the loading screen does it:
+    void takeLogin();  // step by step, when there is a reply
+    // A new guest behind the guided battles, changed at the server by these patches.
+    void logInAs(std::initializer_list<std::string> patches);
+    static void settle();             // until every request has its reply
+    static void play(float seconds);  // with time for what is on the screen
+    static bool isShown(const std::string& nameOrText);
+    static void tap(const std::string& nameOrText);
+
+    // --- What the test does to the server
+    std::string control(const std::string& what, const std::string& json);
+    void spoil(const std::string& path, const std::string& fault);  // the next reply to this path
+    void change(std::string patch);                                 // of the stored player; "@me" is his uid
+    std::string lastSeen();  // the last request that came, "uid" and "timestamp" as U
+    void killServer();       // and start it again
+
+    // What the player owns, as either side knows it: money, items, cards and their levels.
+    using Belongings = std::map<std::string, int>;
+    Belongings ownedHere() const;
+    Belongings ownedThere();
+
+private:
+    std::string address() const;
+
+    ServerProcess& server;
+    Session session;
+
+public:  // made once the session has told them where to write
+    RequestData* requests = RequestData::getInstance();
+    CGameData* game = CGameData::getInstance();
+};
+
+struct OwnServer {
+    ServerProcess ownServer;
+};
+
+class SessionTest : public testing::Test, protected OwnServer, protected Player {
+protected:
+    SessionTest() : Player(ownServer) {}
+};
