@@ -367,6 +367,7 @@ const char* situationOf(const Exchange& exchange) {
 
 TEST_F(SessionTest, BeginsWithTheNewsAndTheTables) {
     EXPECT_EQ(SystemManager::getInstance()->notices.size(), 1u);
+    control("seen", "{}");
     requests->send_GetNotice();
     settle();
     EXPECT_EQ(
