@@ -1,8 +1,10 @@
 #include "host/Window.h"
 
+#include <GLES2/gl2.h>
 #include <SDL.h>
 
 #include <algorithm>
+#include <string_view>
 
 #include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
@@ -50,6 +52,7 @@ Window::Window(const std::string& title) {
         return;
     }
     open = true;
+    unseen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     View::create(title);
@@ -81,6 +84,7 @@ void Window::run() {
         engine::Scene* shown = director->getRunningScene();
         director->step(static_cast<float>(sixtieths) / 60);
         SDL_GL_SwapWindow(window);
+        if (unseen) glFinish();  // no display waits for the frame: they would pile up
         if (shown != director->getRunningScene()) beat.restart();  // building a screen takes its time
         followKeyboard();
         if (director->isDisplayingStats()) showStats();

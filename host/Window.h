@@ -33,7 +33,7 @@ private:
     Beat beat;
     int frames = 0;  // since the title was written
     unsigned titled = 0;
-    bool open = false, asleep = false, typing = false;
+    bool open = false, unseen = false, asleep = false, typing = false;
 };
 
 // The whole game, from its first screen to the end; gives what `main` returns.

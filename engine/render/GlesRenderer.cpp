@@ -137,6 +137,13 @@ int rounded(float pixels) {
     return static_cast<int>(std::lround(std::clamp(pixels, -1e6f, 1e6f)));  // far beyond every frame
 }
 
+// Draws nothing, whatever its picture: the usual blendings leave what is there.
+bool isInvisible(std::span<const Vertex> corners, const BlendFunc& blend) {
+    return blend.source == BlendFunc::sourceAlpha &&
+           (blend.destination == BlendFunc::one || blend.destination == BlendFunc::oneMinusSourceAlpha) &&
+           std::ranges::all_of(corners, [](const Vertex& corner) { return corner.color.a == 0; });
+}
+
 PixelBox common(const PixelBox& a, const PixelBox& b) {
     int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
@@ -178,11 +185,14 @@ private:
     void add(Shape, std::span<const Vertex>, const Material&);
     uint32_t unitOf(unsigned picture);
     void flush();
+    void startBatch();
     void useProgram();
     Ordinary& ordinary(int pictures, bool stencil);
     void setScissor(const PixelBox&);
     void noteMarked(std::span<const Vertex>);
     void fillMask(int level, unsigned change);
+    bool isOneBox() const;
+    void drawWithin(int clips);
 
     int context;
     CardTextures textures;
@@ -273,6 +283,7 @@ void GlesRenderer::endFrame() {
 }
 
 void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
+    if (!marking && !material.program && isInvisible(corners, material.blend)) return;
     if (kind != shape || material.program != program || material.blend != blend) {
         flush();
         shape = kind;
@@ -362,6 +373,10 @@ void GlesRenderer::flush() {
         glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(count));
     }
     ++calls;
+    startBatch();
+}
+
+void GlesRenderer::startBatch() {
     count = 0;
     covered = 0;
     pictureCount = 0;
@@ -433,13 +448,30 @@ void GlesRenderer::fillMask(int level, unsigned change) {
     flush();
 }
 
+// Whether what waits is a single upright quad.
+bool GlesRenderer::isOneBox() const {
+    if (shape != Shape::Quads || count != 4) return false;
+    const Vec2 low = vertices[0].place, high = vertices[3].place;
+    return vertices[1].place == Vec2(high.x, low.y) && vertices[2].place == Vec2(low.x, high.y);
+}
+
+// From here on pixels are drawn that so many clips let through.
+void GlesRenderer::drawWithin(int clips) {
+    clipDepth = clips;
+    marking = false;
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+    glStencilFunc(GL_EQUAL, clips, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    if (!clips) glDisable(GL_STENCIL_TEST);
+}
+
 // Each pixel's stencil value tells how many clips, one in the other, let it through: the content of the
-// innermost is drawn where the value is the number of clips.
+// innermost is drawn where the value is the number of clips. A stencil that is one box needs no values.
 void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
                         const std::function<void()>& content) {
     if (marking) return content();
     flush();
-    int outside = clipDepth, inside = clipDepth + 1;
+    const int outside = clipDepth, inside = clipDepth + 1;
 
     glEnable(GL_STENCIL_TEST);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
@@ -451,29 +483,27 @@ void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function
     glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_DECR : GL_INCR);
     markedLow = {design.width, design.height};
     markedHigh = {};
+    const int callsBefore = calls;
     stencil();
-    flush();
-    marking = false;
+    const bool isBox = !inverted && threshold <= 0 && calls == callsBefore && isOneBox();
+    isBox ? startBatch() : flush();
+    drawWithin(isBox ? outside : inside);
+
     // Nothing is seen and nothing has to be wiped away beyond the stencil, unless it is a hole.
-    Vec2 edge(1 / ratio, 1 / ratio), low = inverted ? Vec2() : markedLow - edge;
+    Vec2 edge = isBox ? Vec2() : Vec2(1 / ratio, 1 / ratio);
+    Vec2 low = inverted ? Vec2() : markedLow - edge;
     Vec2 high = inverted ? Vec2(design.width, design.height) : markedHigh + edge;
     pushBox({low, Size(std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f))});
-
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
-    glStencilFunc(GL_EQUAL, inside, 0xff);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    clipDepth = inside;
     content();
     flush();
-    clipDepth = outside;
-
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    fillMask(inside, GL_DECR);
+    if (!isBox && outside == 0) {
+        glClear(GL_STENCIL_BUFFER_BIT);
+    } else if (!isBox) {
+        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+        fillMask(inside, GL_DECR);
+    }
     popBox();
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
-    glStencilFunc(GL_EQUAL, outside, 0xff);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    if (!outside) glDisable(GL_STENCIL_TEST);
+    drawWithin(outside);
 }
 
 bool GlesRenderer::savePicture(const std::string& file) {

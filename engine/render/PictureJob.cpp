@@ -1,4 +1,5 @@
 #include <SDL_image.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <atomic>
@@ -50,6 +51,11 @@ struct PictureJob::State {
 
             Pool() {
                 IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
+#ifdef M_MMAP_THRESHOLD
+                // The pixels of a picture live only until they are on the card: they take memory of their
+                // own, which goes back whole.
+                mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+#endif
                 unsigned threads = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u);
                 for (unsigned i = 0; i < threads; ++i) std::thread([this] { run(); }).detach();
             }
