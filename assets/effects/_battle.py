@@ -61,10 +61,10 @@ def energy_ball(fx, gem):
     """Points to the right; it is never empty, for a flight takes as long as it takes."""
     light, body, _ = GEMS[gem]
     flicker = [(0, 0.95), (0.1, 0.75), (0.2, 1), (0.32, 0.8), (0.45, 1), (0.58, 0.8), (0.7, 0.95)]
-    fx.part('fx_streak', (-6, 0), color=body).move(opacity=flicker, size=[(0, fit('fx_streak', 60, 26)), (0.12, fit('fx_streak', 118, 30), 'out')])
-    fx.part('fx_streak', (10, 0), color=light).move(opacity=[(0, 0.9)], size=[(0, fit('fx_streak', 40, 12)), (0.12, fit('fx_streak', 84, 14), 'out')])
-    fx.part('fx_glow', (44, 0), color=body).move(opacity=[(0, 0.9)], size=[(t, 58 + 10 * v) for t, v in flicker])
-    fx.part('fx_glow', (46, 0)).move(opacity=[(0, 1)], size=[(0, 30)])
+    fx.part('fx_streak', (-34, 0), color=body).move(opacity=flicker, size=[(0, fit('fx_streak', 70, 34)), (0.12, fit('fx_streak', 190, 44), 'out')])
+    fx.part('fx_streak', (-6, 0), color=light).move(opacity=[(0, 0.9)], size=[(0, fit('fx_streak', 50, 16)), (0.12, fit('fx_streak', 130, 20), 'out')])
+    fx.part('fx_glow', (44, 0), color=body).move(opacity=[(0, 0.9)], size=[(t, 88 + 14 * v) for t, v in flicker])
+    fx.part('fx_glow', (46, 0)).move(opacity=[(0, 1)], size=[(0, 42)])
     fx.lasts(0.7)
 
 
