@@ -2,6 +2,7 @@
 #include "CoreFight/SkillManage.h"
 #include "StateFixture.h"
 #include "TemporaryFolder.h"
+#include "Tools/CMenuItemHelper.h"
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseEncryption.h"
@@ -9,8 +10,10 @@
 #include "Tools/SaveLoadData.h"
 #include "Tools/Settings.h"
 #include "Tools/StringTools.h"
+#include "Tools/TextNode.h"
 #include "engine/base/Faults.h"
 #include "engine/render/FrameCache.h"
+#include "engine/ui/Menu.h"
 
 using namespace engine;
 
@@ -102,6 +105,18 @@ TEST(StringTools, ReadsRichTexts) {
     EXPECT_FALSE(items[1].isText);
     EXPECT_EQ(items[1].color, Color3B());
     EXPECT_TRUE(StringTools::getRichTextItems("{").empty());
+}
+
+TEST(CMenuItemHelper, BuildsAnItemWithItsCaption) {
+    RefPtr<CMenuItemHelper> helper = new CMenuItemHelper;
+    helper->release();
+    helper->setCaption("Go");
+    MenuItem* item = helper->build();
+    auto* caption = dynamic_cast<TextNode*>(item->getChildren().back());
+    ASSERT_TRUE(caption);
+    EXPECT_EQ(caption->getString(), "Go");
+    helper->setCaption("");
+    EXPECT_EQ(helper->build()->getChildren().size(), item->getChildren().size() - 1);
 }
 
 TEST(PathTools, NamesTheFolderOfEachKind) {
