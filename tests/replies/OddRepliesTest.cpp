@@ -91,4 +91,21 @@ TEST_F(OddRepliesTest, LeaveTheGameRunning) {
     EXPECT_NE(CGameData::getInstance()->getCardBaseById("1_card"), nullptr);
 }
 
+TEST_F(OddRepliesTest, WhatIsLeftOutHasItsMeaning) {
+    receive(RequestKind::ShowShop, R"({"data":{"diamond":{},"package":{},"item":{
+        "1":{"daily_limit_cnt":3},"2":{"daily_limit_cnt":3,"now_daily_limit_cnt":1},"3":{}}}})");
+    std::vector<int> remaining;
+    for (const CardPackage& goods : CGameData::getInstance()->cardPackages)
+        remaining.push_back(goods.nowDailyLimitCnt);
+    EXPECT_EQ(remaining, (std::vector<int>{3, 1, 0})) << "what remains of a limit is all of it";
+
+    receive(RequestKind::PvpTop, R"({"data":{"tops":[{"name":"Ann"},{"name":"Bo"}]}})");
+    ASSERT_EQ(CGameData::getInstance()->rankList.size(), 2u);
+    EXPECT_EQ(CGameData::getInstance()->rankList[1].rank, 2);
+
+    requests->parse_signJson(R"({"3":{"award":{"coin":5}}})");
+    ASSERT_EQ(CGameData::getInstance()->signList.size(), 1u);
+    EXPECT_EQ(CGameData::getInstance()->signList[0].award, (std::vector<itemMap>{{"coin", 5, "coin"}}));
+}
+
 }  // namespace
