@@ -1,0 +1,206 @@
+#include "NetWork/TestLayer.h"
+
+#include <memory>
+
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/IMGManager.h"
+#include "NetWork/HelperPVP.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "Tools/AudioManager.h"
+#include "Tools/ParseData.h"
+#include "Tools/SaveLoadData.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/DrawNode.h"
+#include "engine/draw/Label.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr int titleTag = 888, fieldZ = 1000, buttons = 8;
+constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
+
+// The screens that the first buttons stand for.
+struct Choice {
+    const char* name;
+    enum_LyaerStage stage;
+};
+constexpr Choice choices[] = {{"战斗界面", Stage::BattleLoading},
+                              {"主角信息", Stage::Profile},
+                              {"图鉴", Stage::Handbook},
+                              {"城市", Stage::WorldMapOld}};
+
+}  // namespace
+
+TestLayer* TestLayer::create() {
+    return make<TestLayer>();
+}
+
+Scene* TestLayer::createScene() {
+    Scene* scene = Scene::create();
+    scene->addChild(create());
+    return scene;
+}
+
+TestLayer::~TestLayer() {
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+bool TestLayer::init() {
+    if (!Layer::init()) return false;
+    IMGManager::getInstance()->LoadRes_CoreFight();
+    initCSB();
+    setTouchListener();
+    initSpriteListener();
+    initDrawNode();
+    scheduleUpdate();
+    initObserver();
+    initTitle();
+    initField();
+    return true;
+}
+
+void TestLayer::initCSB() {
+    Node* layout = addLayout(this, "Demo.csb");
+    for (size_t i = 0; i < handles.size(); ++i) {
+        handles[i] = find(layout, handleNames[i]);
+        places[i] = find<Text>(layout, format("Text_%d", i + 1));
+    }
+    for (int i = 0; i < buttons; ++i) {
+        auto* button = dynamic_cast<Button*>(
+            bindClick(layout, format("btn_%d", i + 1), {this, &TestLayer::EnteWhichLayer}, i));
+        if (!button) continue;
+        button->setPressedActionEnabled(true);
+        button->setTitleColor({255, 255, 255});
+        if (i < static_cast<int>(std::size(choices))) button->setTitleText(choices[i].name);
+    }
+}
+
+void TestLayer::setTouchListener() {
+    auto* listener = TouchListener::create();
+    listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
+    listener->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
+    addListener(listener);
+}
+
+void TestLayer::initSpriteListener() {
+    auto* listener = TouchListener::create();
+    listener->setSwallowTouches(true);
+    listener->onTouchBegan = [](Touch* touch, Event* event) {
+        Node* handle = event->getCurrentTarget();
+        Vec2 place = handle->convertToNodeSpace(touch->getLocation());
+        if (!Rect({0, 0}, handle->getContentSize()).contains(place)) return false;
+        log("sprite began... x = %f, y = %f", place.x, place.y);
+        return true;
+    };
+    listener->onTouchMoved = [](Touch* touch, Event* event) {
+        Node* handle = event->getCurrentTarget();
+        handle->setPosition(handle->getPosition() + touch->getDelta());
+    };
+    listener->onTouchEnded = [this](Touch*, Event* event) { handleReleased(event->getCurrentTarget()); };
+    for (Node* handle : handles) {
+        if (handle) handle->addListener(listener->clone());
+    }
+}
+
+void TestLayer::initDrawNode() {
+    auto* node = DrawNode::create();
+    addChild(node);
+    curve = node;
+}
+
+void TestLayer::initObserver() {
+    NotificationCenter::getInstance()->addObserver(this, &TestLayer::updateTTF, "cmd_testrefresh");
+}
+
+void TestLayer::initTitle() {
+    std::string name;
+    for (const Choice& choice : choices) {
+        if (SceneManager::getInctanse()->m_lastStage == choice.stage) name = choice.name;
+    }
+    auto* label = Label::create(name, "MicrosoftYaHeiGB.ttf", 24);
+    label->setPosition(667, 475);
+    label->setTag(titleTag);
+    addChild(label);
+    title = label;
+}
+
+void TestLayer::initField() {
+    Size screen = Director::getInstance()->getVisibleSize();
+    auto* field = EditBox::create({600, 40});
+    field->setName("uid");
+    field->setPlaceHolder("UID输入");
+    field->setFont("Thonburi", 30);
+    field->setFontColor({255, 255, 255, 255});
+    field->setPosition(screen.width / 2, screen.height * 0.75f);
+    field->setTouchEnabled(false);  // this layer opens it
+    addChild(field, fieldZ);
+    uidField = field;
+}
+
+bool TestLayer::onTouchBegan(Touch* touch, Event*) {
+    if (uidField && uidField->getBoundingBox().contains(touch->getLocation())) {
+        uidField->openKeyboard();
+        isFieldTouched = true;
+    } else if (uidField) {
+        uidField->closeKeyboard();
+    }
+    return true;
+}
+
+void TestLayer::handleReleased(const Node* handle) {
+    if (handle == handles[0]) HelperPVP::getInstance()->connect();
+    if (handle == handles[3]) logInByHand();
+}
+
+void TestLayer::logInByHand() {
+    const std::string stored = SaveLoadData::getInstance()->GetUIDData();
+    CGameData::getInstance()->myMaster->uid = isFieldTouched && uidField ? uidField->getText() : stored;
+    RequestData::getInstance()->send_getConfig();
+    if (!stored.empty()) return;
+    auto* audio = AudioManager::getInstance();
+    audio->setAudioMusicState(true);
+    audio->setAudioSoundState(true);
+    audio->setAudioVibrateState(true);
+    audio->setAudioTipsState(true);
+}
+
+void TestLayer::update(float) {
+    for (size_t i = 0; i < handles.size(); ++i) {
+        if (!handles[i]) return;
+        Vec2 place = handles[i]->getPosition();
+        if (places[i]) places[i]->setString(format("%0.2f,%0.2f", place.x, place.y));
+    }
+    curve->clear();
+    curve->drawCubicBezier(handles[0]->getPosition(), handles[1]->getPosition(), handles[2]->getPosition(),
+                           handles[3]->getPosition(), {255, 0, 0, 255});
+}
+
+// Chosen, not entered: whoever leaves this screen finds the choice.
+void TestLayer::EnteWhichLayer(Ref* button) {
+    const int tag = static_cast<Node*>(button)->getTag();
+    if (tag < 0 || tag >= static_cast<int>(std::size(choices))) return;
+    if (tag == 0) CGameData::getInstance()->loadingToBattle = true;
+    SceneManager::getInctanse()->m_lastStage = choices[tag].stage;
+    title->setString(choices[tag].name);
+}
+
+void TestLayer::updateTTF(Ref*) {
+    std::unique_ptr<CardBase> definition(ParseData::getInstance()->getTarget("1_card"));
+    if (!definition) return;
+    CardData data(definition.get());
+    CardSprite* card = CardSprite::create("1_card", true);
+    card->setCardBase(&data);
+    title->setString(card->words_1);
+    log("overlook__________%s", card->words_1.c_str());
+}
