@@ -12,6 +12,20 @@ namespace {
 
 constexpr int elementMaximum = 100;
 constexpr int guideIsOver = 8;
+constexpr std::string_view guides[] = {"gacha",
+                                       "conquer",
+                                       "pvp",
+                                       "city",
+                                       "opencity",
+                                       "cards",
+                                       "task",
+                                       "arena_pve",
+                                       "arena_pvp",
+                                       "invade",
+                                       "charactor",
+                                       "challenge",
+                                       "team_index_special",
+                                       "team_index_normal"};
 
 // Characters of a UTF-8 text.
 auto lengthOf(const std::string& text) {
@@ -101,7 +115,9 @@ void allotNature(Turn& turn) {
 void reallotNature(Turn& turn) {
     std::array<int, 6> wanted{};
     for (std::size_t i = 0; i < wanted.size(); ++i) {
-        wanted[i] = turn.request["natures"][std::to_string(i)].integer();
+        const Json& points = turn.request["natures"][std::to_string(i)];
+        if (!points.isInt()) reject("This request is not complete.");
+        wanted[i] = points.integer();
         require(wanted[i] >= 0 && wanted[i] <= elementMaximum, "An element has 0 to 100 points.");
     }
     Player& player = turn.player;
@@ -130,8 +146,9 @@ void setNewbieStep(Turn& turn) {
 }
 
 void turnGuideFlags(Turn& turn) {
-    if (turn.text("flag").size() > 40) reject("There is no such guide.");
-    turn.player.guidesDone.insert(turn.text("flag"));
+    const std::string& flag = turn.text("flag");
+    if (std::ranges::count(guides, flag) == 0) reject("There is no such guide.");
+    turn.player.guidesDone.insert(flag);
 }
 
 void openCity(Turn& turn) {

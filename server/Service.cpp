@@ -53,7 +53,8 @@ Service::Reply Service::answer(const std::string& path, const std::string& body,
 }
 
 void Service::noteWritten(const Reply& reply) {
-    if (!reply.uid.empty()) written[reply.uid] = reply.request;
+    if (!reply.request.empty()) written[reply.uid] = reply.request;
+    if (reply.view.isObject()) told[reply.uid] = reply.view;
 }
 
 std::string Service::answerSigned(const std::string& path, const Json& request, const std::string& host,
@@ -83,14 +84,12 @@ std::string Service::play(const Request& kind, const Json& request, Reply& reply
     settleWeek();
     Player player = findPlayer(kind, request);
     lastSeen[player.uid] = clock.now();
-    if (!isRemembered(kind)) {
-        reply.uid.clear();
-    } else if (std::string stored = repeated(reply); !stored.empty()) {
-        return stored;
-    }
+    reply.uid = player.uid;
+    if (!isRemembered(kind)) reply.request.clear();
+    if (std::string stored = repeated(reply); !stored.empty()) return stored;
     Turn turn{player, request, tables, store, dice, clock.now(), settings.acceptsTestPayment};
     runRule(kind, turn);
-    const Json after = viewOf(player, tables, turn.now);
+    Json after = viewOf(player, tables, turn.now);
     // Compared with what the client knows: others may have changed the player since. After a restart nobody
     // remembers that, and he is told everything.
     Json update = kind.rule == logIn ? Json::object() : changesBetween(told[player.uid], after);
@@ -103,7 +102,7 @@ std::string Service::play(const Request& kind, const Json& request, Reply& reply
         written.erase(player.uid);
     }
     transaction.commit();
-    told[player.uid] = after;
+    reply.view = std::move(after);
     return text;
 }
 
@@ -156,7 +155,7 @@ Player Service::signIn(const Json& request) {
 // Two equal taps within one second are equal texts. They are two wishes when the first was answered.
 std::string Service::repeated(const Reply& reply) {
     const auto last = store.lastReply(reply.uid);
-    if (!last || last->request != reply.request) return {};
+    if (!last || reply.request.empty() || last->request != reply.request) return {};
     const auto done = written.find(reply.uid);
     const bool wasAnswered = done != written.end() && done->second == reply.request;
     return wasAnswered && clock.now() - last->time <= 1 ? "" : last->text;

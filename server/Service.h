@@ -23,10 +23,12 @@ public:
         bool isTest = false;
     };
 
-    // What goes back, and by which words to report that it was written completely.
+    // What goes back, and what the server takes for known once it was written completely.
     struct Reply {
         Delivery delivery;
-        std::string uid, request;
+        std::string uid;
+        std::string request;  // path and signature; empty for one that may come twice
+        Json view;            // all that the player's client knows of him then
     };
 
     Service(Settings settings, Tables tables, Store& store, const Packages& packages);
@@ -72,8 +74,8 @@ private:
     Dice dice;
     Faults ordered;
 
-    std::map<std::string, std::string>
-        written;  // the last request of each player that was answered completely
+    // The last request of each player that was answered completely.
+    std::map<std::string, std::string> written;
     std::map<std::string, Seconds> lastSeen;
     std::map<std::string, Json> told;           // what each player's client knows of him
     std::map<std::string, std::string> tokens;  // by openid; tests only

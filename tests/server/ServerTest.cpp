@@ -110,6 +110,17 @@ TEST(Server, AnswersALostRequestOnceAndTwoTapsTwice) {
     EXPECT_EQ(client.ask("api/activity/get_launchgift")["update_userInfo"]["coin"].integer(), 49500);
 }
 
+TEST(Server, TellsAgainWhatALostAnswerTold) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"coin":7})");
+    server.control("fault", Json::parse(R"({"on":"api/charactor/turn_guide_flags","do":"lose"})"));
+    client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})");
+    EXPECT_EQ(client.ask("api/pvp/info")["update_userInfo"]["coin"], 7);
+    EXPECT_FALSE(client.ask("api/pvp/info")["update_userInfo"].has("coin"));
+}
+
 TEST(Server, LosesNothingWhenItIsKilled) {
     TestServer server;
     TestClient client(server);
