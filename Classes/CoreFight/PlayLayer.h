@@ -107,7 +107,6 @@ public:
     void IsOpenUpdateLogic(bool open);
     void createNewEnenyArmy();
     void placeCard(CardSprite* card, int place);  // by its `tagID`
-    Spine* showTurnBanner(bool own);              // takes the place of the one before
     bool isOver(Army* army) const;                // no card with hit points is left
 
     // --- PlayLayerCombat.cpp: cleared gems become energy and blows
@@ -199,11 +198,16 @@ public:
     Vec2 getDataIndex(int cell);  // (row, column)
     void SushiSpriteMoveAction();
 
-    // --- PlayLayerAI.cpp, PlayLayerBoom.cpp, PlayLayerBanner.cpp
-    void AILogic(Ref*);
+    // --- PlayLayerAI.cpp: the computer moves
+    void AILogic(Ref*);  // is asked to
     void aicallback(Ref*);
     void makePendingMove();  // once the board is at rest
+
+    // --- PlayLayerBoom.cpp
     void boomEffect(SushiSprite* gem);
+
+    // --- PlayLayerBanner.cpp: what is announced in large letters
+    Spine* showTurnBanner(bool own);  // takes the place of the one before
     void StartFightAction();
     void PvpFlipCoinAction();
     void tellWhoBegins(Node* coin, bool isFirst);

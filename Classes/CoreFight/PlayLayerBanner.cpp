@@ -41,6 +41,25 @@ void PlayLayer::StartFightAction() {
                        })));
 }
 
+// In front of gems and cards, which the board's layout lies behind.
+Spine* PlayLayer::showTurnBanner(bool own) {
+    if (turnBanner) turnBanner->removeFromParent();
+    turnBanner = CREATE_COMMON_SPINE(own ? "battle_yourturn" : "battle_difturn", this, false, middle);
+    if (!turnBanner) return nullptr;
+    turnBanner->setLocalZOrder(8);
+    turnBanner->setPosition(screenCentre);
+    turnBanner->setAnimation(0, "animation", false);
+    if (!own) return turnBanner;
+    int z = 1;
+    for (const char* light : {"battle_yourturnpoint", "battle_yourturnsweeplight"}) {
+        Spine* spine = CREATE_COMMON_SPINE(light, turnBanner, false, middle);
+        if (!spine) continue;
+        spine->setLocalZOrder(z++);
+        spine->setAnimation(0, "animation", true);
+    }
+    return turnBanner;
+}
+
 // A coin decides who begins; it only shows what is settled already.
 void PlayLayer::PvpFlipCoinAction() {
     const bool isFirst = CGameData::getInstance()->isMyTurn;

@@ -25,12 +25,10 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 constexpr int patientOpponent = 1;  // the first scripted one: never moves, never ends the player's turn
 
 void post(const char* name, Ref* object = nullptr) {
@@ -292,25 +290,6 @@ void PlayLayer::countRound() {
     Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), 0), 2000);
     game->ladderFightWon = false;
     RequestData::getInstance()->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);
-}
-
-// In front of gems and cards, which the board's layout lies behind.
-Spine* PlayLayer::showTurnBanner(bool own) {
-    if (turnBanner) turnBanner->removeFromParent();
-    turnBanner = CREATE_COMMON_SPINE(own ? "battle_yourturn" : "battle_difturn", this, false, middle);
-    if (!turnBanner) return nullptr;
-    turnBanner->setLocalZOrder(8);
-    turnBanner->setPosition(screenCentre);
-    turnBanner->setAnimation(0, "animation", false);
-    if (!own) return turnBanner;
-    int z = 1;
-    for (const char* light : {"battle_yourturnpoint", "battle_yourturnsweeplight"}) {
-        Spine* spine = CREATE_COMMON_SPINE(light, turnBanner, false, middle);
-        if (!spine) continue;
-        spine->setLocalZOrder(z++);
-        spine->setAnimation(0, "animation", true);
-    }
-    return turnBanner;
 }
 
 void PlayLayer::MyTurnAtcion() {
