@@ -144,12 +144,14 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
         setText(number, "Text_QD", format("-%d", amount));
         const Size size = card->getContentSize();
         number->setPosition(size.width / 2, size.height / 2);
+        number->setVisible(false);
         card->hurtNumLayer->addChild(number, 0, tag);
 
         WeakPtr<Node> shown = number;
         WeakPtr<CardSprite> hit = card;
         steps.push_back(call([shown] {
             if (!shown) return;
+            shown->setVisible(true);
             Timeline* timeline = Layouts::timeline("hurt.csb");
             shown->runAction(timeline);
             timeline->play(0, false);
