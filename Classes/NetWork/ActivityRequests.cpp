@@ -3,15 +3,10 @@
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
 constexpr int waitingChest = 2;
-
-void post(const char* message) {
-    NotificationCenter::getInstance()->postNotification(message);
-}
 
 }  // namespace
 
@@ -42,18 +37,17 @@ void RequestData::parse_OpenTimeBoxResult(Json json) {
     CGameData* game = CGameData::getInstance();
     if (json["award"].isObject()) game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
     parse_chestData(json["timingboxes"]);
-    post("cmd_opentimebox");
+    tell("cmd_opentimebox");
 }
 
 void RequestData::send_unlockTimeBox() {
-    RequestText text = fromPlayer();
-    send(RequestKind::UnlockLadderBox, text);
+    send(RequestKind::UnlockLadderBox, fromPlayer());
 }
 
 void RequestData::parse_UnLockTimeBoxResult(Json json) {
     if (!json["timingboxes"].isArray()) return;
     parse_chestData(json["timingboxes"]);
-    post("cmd_unlocktimebox");
+    tell("cmd_unlocktimebox");
 }
 
 void RequestData::send_startTimeBox(int index) {
@@ -63,24 +57,22 @@ void RequestData::send_startTimeBox(int index) {
 void RequestData::parse_StartTimeBox(Json json) {
     if (!json["timingboxes"].isArray()) return;
     parse_chestData(json["timingboxes"]);
-    post("cmd_starttimebox");
+    tell("cmd_starttimebox");
 }
 
 // --- Gifts
 
 void RequestData::send_signDailyGetOne() {
-    RequestText text = fromPlayer();
-    send(RequestKind::SignAward, text);
+    send(RequestKind::SignAward, fromPlayer());
 }
 
 void RequestData::send_getLaunchgift() {
-    RequestText text = fromPlayer();
-    send(RequestKind::LaunchGift, text);
+    send(RequestKind::LaunchGift, fromPlayer());
 }
 
 void RequestData::pare_getLaunchgiftBack(Json) {
     CGameData::getInstance()->newServerGift.hasGot = true;
-    post("cmd_lauchgift");
+    tell("cmd_lauchgift");
 }
 
 void RequestData::send_getGachaReward(int step) {
@@ -91,7 +83,7 @@ void RequestData::parse_getGachaReward(Json json) {
     CGameData* game = CGameData::getInstance();
     if (json["award"].isObject()) game->gachaRewardItems = game->GetAwardJsonToItemMap(json["award"]);
     readGachaReward(json["gachaward"]);
-    post("cmd_GetGachaReward");
+    tell("cmd_GetGachaReward");
 }
 
 void RequestData::readGachaReward(Json json) {

@@ -8,15 +8,10 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
 constexpr int lastPick = 4, runIsOver = 6;
-
-void post(const char* message) {
-    NotificationCenter::getInstance()->postNotification(message);
-}
 
 void readPools(Json pools) {
     auto& list = CGameData::getInstance()->arenaCardPool;
@@ -89,7 +84,7 @@ void RequestData::send_selectCard(int step, const std::string& cardId, const std
 void RequestData::pare_selectCardBack(Json json) {
     if (!json) return;
     ++CGameData::getInstance()->arenaStep;
-    post("cmd_pvparenarefushcard");
+    tell("cmd_pvparenarefushcard");
 }
 
 void RequestData::send_cancleArena(const std::string& kind) {
@@ -99,7 +94,7 @@ void RequestData::send_cancleArena(const std::string& kind) {
 void RequestData::pare_cancleArenaBack(Json json) {
     if (!json) return;
     CGameData::getInstance()->arenaStep = runIsOver;
-    post("cmd_pvparenagetaware");
+    tell("cmd_pvparenagetaware");
 }
 
 void RequestData::send_ArenaAware(const std::string& kind) {
@@ -115,23 +110,21 @@ void RequestData::pare_ArenaAwareBack(Json json) {
                           .content1 = json["content0"].text(),
                           .content2 = json["content1"].text(),
                           .award = game->GetAwardJsonToItemMap(json["awards"])}};
-    post("cmd_loginawareshow");
+    tell("cmd_loginawareshow");
 }
 
 void RequestData::send_viewArenaAware() {
-    RequestText text = fromPlayer();
-    send(RequestKind::ViewArenaAward, text);
+    send(RequestKind::ViewArenaAward, fromPlayer());
 }
 
 void RequestData::pare_viewArenaAwareBack(Json) {}
 
 void RequestData::send_ArenaGetDiscountCards() {
-    RequestText text = fromPlayer();
-    send(RequestKind::ArenaDiscountCards, text);
+    send(RequestKind::ArenaDiscountCards, fromPlayer());
 }
 
 void RequestData::pare_ArenaGetDiscountCardsBack(Json json) {
-    if (json) post("oftergetdiscount");
+    if (json) tell("oftergetdiscount");
 }
 
 // --- Fights
@@ -151,7 +144,7 @@ void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
     meetArmy(master, enemy["team"], std::vector<int>(4, game->arenaCardLv));
     for (CardSprite* card : master->army->cards) card->favor = game->arenaCardFavor;
     readNatures(master, enemy);
-    post("cmd_startfight");
+    tell("cmd_startfight");
 }
 
 void RequestData::send_ArenaFightEnd(bool win) {
@@ -164,7 +157,7 @@ void RequestData::pare_ArenaFightEndBack(Json json) {
     game->arenaFightReady = false;
     game->expGained = 0;
     if (int exp; json["award"].get("exp", exp)) game->expGained = game->expBefore + exp;
-    post("cmd_endfight");
+    tell("cmd_endfight");
 }
 
 void RequestData::send_ArenaSetArm(const std::vector<std::string>& four, const std::string& flagId,
@@ -193,5 +186,5 @@ void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& four, cons
 void RequestData::pare_ArenaSetPvpArmBack(Json json) {
     if (!json) return;
     CGameData::getInstance()->arenaFightReady = true;
-    post("cmd_arenapvpback");
+    tell("cmd_arenapvpback");
 }

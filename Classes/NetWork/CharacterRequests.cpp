@@ -16,8 +16,7 @@ void RequestData::pare_rename(Json) {
 }
 
 void RequestData::send_getNameRam() {
-    RequestText text = fromPlayer();
-    send(RequestKind::GetNames, text);
+    send(RequestKind::GetNames, fromPlayer());
 }
 
 void RequestData::pare_getNameRamBack(Json json) {
@@ -46,8 +45,7 @@ void RequestData::send_UserElement(const std::vector<int>& six) {
 
 void RequestData::send_BuyStamina(Callback callback) {
     staminaCallback = callback;
-    RequestText text = fromPlayer();
-    send(RequestKind::BuyStamina, text);
+    send(RequestKind::BuyStamina, fromPlayer());
 }
 
 void RequestData::SomeThingCallBack(Ref* sender) {

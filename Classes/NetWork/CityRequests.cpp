@@ -3,13 +3,8 @@
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
-
-void post(const char* message, Ref* object = nullptr) {
-    NotificationCenter::getInstance()->postNotification(message, object);
-}
 
 // The shop shows what was bought: an item or a card. Without either there is nothing to show.
 Ref* boughtThing(Json awards) {
@@ -32,14 +27,13 @@ void RequestData::send_SetMainCity(const std::string& cityId) {
 }
 
 void RequestData::send_getMainCityAward() {
-    RequestText text = fromPlayer();
-    send(RequestKind::CityAward, text);
+    send(RequestKind::CityAward, fromPlayer());
 }
 
 void RequestData::pare_getMainCityAwardBack(Json json) {
     CGameData::getInstance()->loginAwards.clear();
     pare_getloginAware(json["login_awards"]);
-    post("cmd_miancityaward");
+    tell("cmd_miancityaward");
 }
 
 // --- Shops
@@ -49,7 +43,7 @@ void RequestData::send_reputation_shopping(const std::string& cityId, const std:
 }
 
 void RequestData::para_reputation_shoppingBack(Json json) {
-    post("CityReputationShopBuySomething", boughtThing(json["awards"]));
+    tell("CityReputationShopBuySomething", boughtThing(json["awards"]));
 }
 
 void RequestData::send_invade_shopping(const std::string& id) {
@@ -57,7 +51,7 @@ void RequestData::send_invade_shopping(const std::string& id) {
 }
 
 void RequestData::pare_invade_shoppingBack(Json json) {
-    post("CityInvadeShoppingBuySomething", boughtThing(json["awards"]));
+    tell("CityInvadeShoppingBuySomething", boughtThing(json["awards"]));
 }
 
 // --- Challenge floors
@@ -85,7 +79,7 @@ void RequestData::parse_showChallengeBox(Json json) {
     CGameData* game = CGameData::getInstance();
     game->challengeBoxAward = game->GetAwardJsonToItemMap(json["award"]);
     game->challengeBoxExtAward = game->GetAwardJsonToItemMap(json["ext_award"]);
-    post("cmd_showchallengebox");
+    tell("cmd_showchallengebox");
 }
 
 void RequestData::send_openChallengeBox(const std::string& cityId, const std::string& floor) {
@@ -95,5 +89,5 @@ void RequestData::send_openChallengeBox(const std::string& cityId, const std::st
 void RequestData::takeFloorAward(Json json) {
     CGameData* game = CGameData::getInstance();
     if (json["award"].isObject()) game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
-    post("cmd_open_challenge_box");
+    tell("cmd_open_challenge_box");
 }

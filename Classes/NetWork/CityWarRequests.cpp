@@ -7,7 +7,6 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "engine/base/Log.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -64,20 +63,18 @@ void endGuideOfWar() {
 }  // namespace
 
 void RequestData::send_CityWarInfo() {
-    RequestText text = fromPlayer();
-    send(RequestKind::CityWarInfo, text);
+    send(RequestKind::CityWarInfo, fromPlayer());
 }
 
 void RequestData::send_SearchOppentInfo() {
-    RequestText text = fromPlayer();
-    send(RequestKind::CityWarInfo, text, "api/invade/find_opponent");
+    send(RequestKind::CityWarInfo, fromPlayer(), "api/invade/find_opponent");
 }
 
 void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
     delete std::exchange(game->cityWarInfo, readWar(json));
     if (game->cityWarSearchDone) {
-        NotificationCenter::getInstance()->postNotification("citywarserachoppent");
+        tell("citywarserachoppent");
         return;
     }
     endGuideOfWar();
@@ -88,8 +85,7 @@ void RequestData::pare_CityWarInfo(Json json) {
 }
 
 void RequestData::send_DefendLogInfo() {
-    RequestText text = fromPlayer();
-    send(RequestKind::CityWarHistory, text);
+    send(RequestKind::CityWarHistory, fromPlayer());
 }
 
 // The newest entry comes last and is shown first; a fight back names its place in the reply.
@@ -114,7 +110,7 @@ void RequestData::pare_DefendLogInfo(Json json) {
             one.get("win_invade_jeton", entry.winInvadeJeton);
         }
     }
-    NotificationCenter::getInstance()->postNotification("cityWardefendhistorylog");
+    tell("cityWardefendhistorylog");
 }
 
 void RequestData::send_CityWarNewTeam(const std::vector<std::string>& four, const std::string& flagId) {
@@ -134,7 +130,7 @@ void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagI
 
 void RequestData::pare_CityFightStartBack(Master* master, Json json) {
     meetPlayer(master, json["enemy"]);
-    NotificationCenter::getInstance()->postNotification("cmd_startfight");
+    tell("cmd_startfight");
 }
 
 void RequestData::send_CityWarFightEnd() {

@@ -12,7 +12,6 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -72,7 +71,7 @@ void RequestData::pare_enemyinfo(Master* master, Json json) {
         isNoviceContinue = false;
         enterScriptedBattle();
     } else {
-        NotificationCenter::getInstance()->postNotification("cmd_startfight");
+        tell("cmd_startfight");
     }
 }
 
@@ -97,7 +96,7 @@ void RequestData::send_fightEnd(bool, bool) {
 void RequestData::takeFightEnd(Json json) {
     if (SceneManager::getInctanse()->m_isNewBie) isNoviceEndBack = true;
     parse_endFightData(json);
-    NotificationCenter::getInstance()->postNotification("cmd_endfight");
+    tell("cmd_endfight");
 }
 
 void RequestData::parse_endFightData(Json json) {

@@ -7,7 +7,6 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -41,7 +40,7 @@ void RequestData::send_NewBieStep(int step) {
 void RequestData::gotoNextNewBiestep() {
     const SceneManager* scenes = SceneManager::getInctanse();
     if (!scenes->m_isNewBie || scenes->m_newBieStep > lastScriptedBattle) {
-        NotificationCenter::getInstance()->postNotification("cmd_endfight");
+        tell("cmd_endfight");
         return;
     }
     CGameData::getInstance()->fightType = FightType::Conquest;
@@ -111,5 +110,5 @@ void RequestData::pare_NewBieEndFlagBack(Json) {
                           : ended == "conquer" ? "NewBieStartFightTwo"
                           : ended == "city"    ? "newbiesetmaincity"
                                                : nullptr;
-    if (message) NotificationCenter::getInstance()->postNotification(message);
+    if (message) tell(message);
 }

@@ -6,11 +6,9 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
-#include "engine/base/NotificationCenter.h"
 
 void RequestData::send_checkPvp() {
-    RequestText text = fromPlayer();
-    send(RequestKind::PvpInfo, text);
+    send(RequestKind::PvpInfo, fromPlayer());
 }
 
 void RequestData::pare_checkPvpBack(Json json) {
@@ -24,8 +22,7 @@ void RequestData::pare_checkPvpBack(Json json) {
 }
 
 void RequestData::send_GetPVPAIPlayer() {
-    RequestText text = fromPlayer();
-    send(RequestKind::StartBotLadder, text);
+    send(RequestKind::StartBotLadder, fromPlayer());
 }
 
 void RequestData::pare_GetPVPAIPlayerBack(Json json) {
@@ -36,7 +33,7 @@ void RequestData::pare_GetPVPAIPlayerBack(Json json) {
     opponent->lv = enemy["lv"].number();
     opponent->picture = enemy["picture"].number(1);
     opponent->capital = enemy["capital"].text();
-    NotificationCenter::getInstance()->postNotification("cmd_pvpreadytofight");
+    tell("cmd_pvpreadytofight");
 }
 
 void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
@@ -55,13 +52,11 @@ void RequestData::pare_PvpEndBack(Json json) {
     json.get("get_city_jeton", game->ladderCityJeton);
     game->ladderAwardName = json["get_timingbox"]["award_name"].text();
     game->ladderAwardQuality = json["get_timingbox"]["quality"].text();
-    NotificationCenter::getInstance()->postNotification(game->ladderFightWon ? "cmd_fightWinLayer"
-                                                                             : "cmd_fightLoseLayer");
+    tell(game->ladderFightWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
 }
 
 void RequestData::send_checkPvpRank() {
-    RequestText text = fromPlayer();
-    send(RequestKind::PvpTop, text);
+    send(RequestKind::PvpTop, fromPlayer());
 }
 
 void RequestData::pare_checkPvpRankBack(Json json) {
@@ -78,5 +73,5 @@ void RequestData::pare_checkPvpRankBack(Json json) {
     json.get("self_star", game->selfStar);
     json.get("star_gap", game->starGap);
     json.get("self_rank", game->selfRank);
-    NotificationCenter::getInstance()->postNotification("cmd_rankshow");
+    tell("cmd_rankshow");
 }

@@ -12,7 +12,6 @@
 #include "Tools/SaveLoadData.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
-#include "engine/base/NotificationCenter.h"
 #include "engine/io/KeyValueStore.h"
 
 namespace {
@@ -100,7 +99,7 @@ void RequestData::parse_ActivtyData(const std::string& text) {
     root.get("latest_resource_version", game->latestResourceVersion);
     root.get("upadte_size", game->updateSize);
     SystemManager::getInstance()->otherConfig.clear();
-    NotificationCenter::getInstance()->postNotification("CMD_Notice_Show");
+    tell("CMD_Notice_Show");
 }
 
 // --- The login

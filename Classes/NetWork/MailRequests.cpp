@@ -3,11 +3,9 @@
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
-#include "engine/base/NotificationCenter.h"
 
 void RequestData::send_queryMailList() {
-    RequestText text = fromPlayer();
-    send(RequestKind::MailList, text);
+    send(RequestKind::MailList, fromPlayer());
 }
 
 void RequestData::parse_MailList(Json json) {
@@ -25,7 +23,7 @@ void RequestData::parse_MailList(Json json) {
         one.get("type", mail.type);
         one.get("create_time", mail.createTime);
     }
-    NotificationCenter::getInstance()->postNotification("mail_list");
+    tell("mail_list");
 }
 
 // Nothing waits for this reply; it only takes the red dot away.
@@ -38,5 +36,5 @@ void RequestData::send_getMail(int index) {
 }
 
 void RequestData::parse_getMail(Json) {
-    NotificationCenter::getInstance()->postNotification("mail_get");
+    tell("mail_get");
 }

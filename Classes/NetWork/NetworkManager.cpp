@@ -120,12 +120,11 @@ void NetworkManager::httpRequestBusiness(int number) {
                [this, number](const HttpResponse& response) { onHttpRequestCompleted(number, response); });
 }
 
-void NetworkManager::sendAgain(const SentRequest& request) {
-    RefPtr<SentRequest> kept = const_cast<SentRequest*>(&request);
-    ParseData::getInstance()->requestText = kept->text;
-    RequestData::getInstance()->setcurrentIF(kept->kind);
-    createRequesData(kept->text, true);
-    RequestUrlAddress(kept->path, false);
+void NetworkManager::sendAgain(SentRequest* request) {
+    ParseData::getInstance()->requestText = request->text;
+    RequestData::getInstance()->setcurrentIF(request->kind);
+    createRequesData(request->text, true);
+    RequestUrlAddress(request->path, false);
 }
 
 void NetworkManager::forgetRequests() {

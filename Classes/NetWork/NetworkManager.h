@@ -45,7 +45,7 @@ public:
     // First the body of the request, then its path, which sends it. `keepUrl`: to the last address.
     void createRequesData(const std::string& json, bool showWait);
     void RequestUrlAddress(const std::string& path, bool keepUrl);
-    void sendAgain(const SentRequest& request);
+    void sendAgain(SentRequest* request);
 
     int waiting() const { return static_cast<int>(underWay.size()); }  // requests without their reply
     // The request whose reply is being read, or whose failure is being told; null at other times.

@@ -37,14 +37,14 @@ RequestData* RequestData::getInstance() {
     return m_pInstance;
 }
 
-void RequestData::createValueData(rapidjson::Document& document) {
+void RequestData::createValueData(const rapidjson::Document& document) {
     rapidjson::StringBuffer buffer;
     rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
     document.Accept(writer);
     ParseData::getInstance()->requestText = {buffer.GetString(), buffer.GetSize()};
 }
 
-void RequestData::send(enum_Interface kind, RequestText& text, const char* path) {
+void RequestData::send(enum_Interface kind, const RequestText& text, const char* path) {
     createValueData(text.document);
     setcurrentIF(kind);
     // The end of a guide is reported beside whatever the player does meanwhile.
@@ -53,9 +53,12 @@ void RequestData::send(enum_Interface kind, RequestText& text, const char* path)
     NetworkManager::getInstance()->RequestUrlAddress(path ? path : requestRow(kind)->path, false);
 }
 
+void RequestData::tell(const char* message, Ref* object) {
+    NotificationCenter::getInstance()->postNotification(message, object);
+}
+
 void RequestData::tellUnreadable() {
-    auto* words = TextObject::create("网络解析错误");
-    NotificationCenter::getInstance()->postNotification("cmd_connecterror", words);
+    tell("cmd_connecterror", TextObject::create("网络解析错误"));
 }
 
 // A reply is {"timestamp", "update_userInfo", "data"}, or {"error_code", "error_msg"}.
@@ -67,9 +70,7 @@ void RequestData::PareJson(const std::string& received) {
 
     if (Json words = reply["error_msg"]) {
         bool stays = reply["error_code"].number() == errorThatStays;
-        NotificationCenter::getInstance()->postNotification(
-            stays ? "cmd_connecterrornotback" : "cmd_connecterror", TextObject::create(words.text()));
-        return;
+        return tell(stays ? "cmd_connecterrornotback" : "cmd_connecterror", TextObject::create(words.text()));
     }
 
     const RequestRow* row = requestRow(getcurrentIF());

@@ -27,7 +27,7 @@ public:
     virtual void setcurrentIF(enum_Interface kind) { currentIF = kind; }
 
     void PareJson(const std::string& text);  // a whole reply
-    void createValueData(rapidjson::Document& document);
+    void createValueData(const rapidjson::Document& document);
     void tellUnreadable();  // a reply that says nothing, or not enough
 
     // --- Login and loading
@@ -215,7 +215,8 @@ public:
 
 private:
     // `path` where the kind has more than one.
-    void send(enum_Interface kind, RequestText& text, const char* path = nullptr);
+    void send(enum_Interface kind, const RequestText& text, const char* path = nullptr);
+    static void tell(const char* message, Ref* object = nullptr);  // the screens that wait for a reply
 
     void readCards(Master* master, Json json, bool isUpdate);
     void readTeams(Master* master, Json json, bool isUpdate);

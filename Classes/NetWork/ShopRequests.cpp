@@ -6,7 +6,6 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SceneManager.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -79,8 +78,7 @@ void readCatalogue(Json json) {
 }  // namespace
 
 void RequestData::send_getStoreConfig() {
-    RequestText text = fromPlayer();
-    send(RequestKind::ShowShop, text);
+    send(RequestKind::ShowShop, fromPlayer());
 }
 
 void RequestData::pare_storeConfig(Json json) {
@@ -100,5 +98,5 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
 
 void RequestData::pare_storeShoppingCallBack(Json json) {
     readCatalogue(json["new_inf"]);
-    NotificationCenter::getInstance()->postNotification("cmd_ShopScessee");
+    tell("cmd_ShopScessee");
 }

@@ -4,7 +4,6 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SceneManager.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -17,8 +16,7 @@ void readBothLists(Json json) {
 }  // namespace
 
 void RequestData::send_taskInfo() {
-    RequestText text = fromPlayer();
-    send(RequestKind::TaskList, text);
+    send(RequestKind::TaskList, fromPlayer());
 }
 
 void RequestData::pare_taskInfoBack(Json json) {
@@ -33,7 +31,7 @@ void RequestData::send_getTaskReward(const std::string& taskId) {
 void RequestData::pare_getTaskRewardBack(Json json) {
     if (!json["tasks"].isArray()) return;
     CGameData::getInstance()->getAllTasksData(json["tasks"]);
-    NotificationCenter::getInstance()->postNotification("cmd_taskgetrewardback");
+    tell("cmd_taskgetrewardback");
 }
 
 void RequestData::send_taskRefush(int row) {
@@ -42,5 +40,5 @@ void RequestData::send_taskRefush(int row) {
 
 void RequestData::pare_taskRefushBack(Json json) {
     readBothLists(json);
-    NotificationCenter::getInstance()->postNotification("cmd_taskrefushback");
+    tell("cmd_taskrefushback");
 }

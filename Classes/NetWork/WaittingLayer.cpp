@@ -127,9 +127,8 @@ void WaittingLayer::soon(std::function<void()> step) {
 void WaittingLayer::requeset(Ref* box) {
     RefPtr<Ref> request = static_cast<Node*>(box)->getUserObject();
     soon([this, request] {
-        if (request)
-            return NetworkManager::getInstance()->sendAgain(*static_cast<SentRequest*>(request.get()));
-        leave();
+        if (!request) return leave();
+        NetworkManager::getInstance()->sendAgain(static_cast<SentRequest*>(request.get()));
     });
 }
 
