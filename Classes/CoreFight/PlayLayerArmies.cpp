@@ -58,6 +58,8 @@ void PlayLayer::setCreateMaster() {
     enemyMaster = game->enemyMaster;
 
     const int lesson = noviceBattle();
+    const Master* scripted = MaskLayer::getInstance()->tutorialMaster;
+    ownArmy = lesson > 0 && scripted ? scripted->army : ownMaster->army;
     if (game->arenaFightReady && lesson < 0) {
         ownArmy = ownMaster->arenaArmy;
         for (CardSprite* card : ownArmy->cards) {
@@ -66,10 +68,6 @@ void PlayLayer::setCreateMaster() {
             card->initDatafromLv(false);
             card->updateCardDataUI();
         }
-    } else if (lesson <= 0) {
-        ownArmy = ownMaster->army;
-    } else if (const Master* scripted = MaskLayer::getInstance()->tutorialMaster; scripted && lesson <= 7) {
-        ownArmy = scripted->army;
     }
 }
 

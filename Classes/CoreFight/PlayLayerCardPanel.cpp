@@ -26,10 +26,14 @@ constexpr Vec2 middle{0.5f, 0.5f};
 constexpr float nameRoom = 160;
 constexpr float nameSize = 26, longNameSize = 21;
 
-// A new player opens cards only where his guide wants it.
+// In his first battles a new player opens cards only where the guide wants it.
 bool mayOpenCards() {
     const int step = MaskLayer::getInstance()->guideStep;
-    return !isNoviceBattle() || noviceBattle() == 1 || (noviceBattle() == 2 && (step == 111 || step == 25));
+    switch (noviceBattle()) {
+        case 0: return false;
+        case 2: return step == 111 || step == 25;
+        default: return true;
+    }
 }
 
 bool isGuideWaitingForBack() {
@@ -94,7 +98,7 @@ void fillDetails(Node* panel, CardSprite* card) {
     setText(panel, "Text_GJFS", textOf("key659"));
     setText(panel, "Text_JN_1", textOf("key660"));
     setText(panel, "Text_GJFS1",
-            textOf(card->attack_ani.empty() ? "key546" : "key547") + "、" +
+            textOf(card->attack_ani.empty() ? "key546" : "key547") + translated("、") +
                 CGameData::getInstance()->getLanguageFromConfig("attack_types", card->attack_type, ""));
     for (int mark = 0; mark < 3; ++mark) {
         if (Node* cover = find(panel, format("Image_H%d", mark))) cover->setVisible(mark >= card->favor);

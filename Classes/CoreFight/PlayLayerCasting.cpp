@@ -16,6 +16,7 @@
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/NoviceGuideManager.h"
+#include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
@@ -133,7 +134,7 @@ void PlayLayer::TargetCardAtction(Ref* card) {
 void PlayLayer::skillstart(Ref*, CardSprite* card) {
     if (!guidePressesCast(this)) return;
     log("skillstart");
-    if (card->IShaveTargetDebuff(Status::Dizzy)) return CreateTIPLayer("眩晕中，无法释放技能！");
+    if (card->IShaveTargetDebuff(Status::Dizzy)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
     isSkillPickPending = true;
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite()) {

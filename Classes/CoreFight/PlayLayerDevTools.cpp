@@ -171,7 +171,7 @@ void PlayLayer::changeSkillData(Ref*, int number) {
     Skill* slot = slotAt(editorSlot);
     if (!editor || !slot) return;
     auto textOfBox = [](EditBox* box) { return box ? box->getText() : std::string(); };
-    // False, and an error, for an empty box.
+    // An empty box is an error, and leaves the value as it is.
     auto read = [&](EditBox* box, int& value) {
         const std::string text = textOfBox(box);
         if (text.empty()) {

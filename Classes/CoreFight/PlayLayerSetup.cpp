@@ -81,21 +81,20 @@ void removeEffectSpines(const Army* army) {
 
 }  // namespace
 
-// The later scripted battles are put together by their guide.
+// In the first scripted battle the guide brings the cards in.
 bool PlayLayer::init() {
     if (!UIBaseLayer::init()) return false;
     const int lesson = noviceBattle();
-    if (lesson > 2) return true;
     if (lesson >= 0) log("新手引导%d", lesson + 1);
-    const bool isFirstLesson = lesson == 0;
+    const bool hasCards = lesson != 0;
     initBG();
     initButton();
-    if (!isFirstLesson) {
+    if (hasCards) {
         initCards();
         initState();
     }
     initMusic();
-    if (!isFirstLesson) initSkill();
+    if (hasCards) initSkill();
     return true;
 }
 

@@ -82,10 +82,14 @@ std::string animation(const std::vector<std::pair<std::string, double>>& steps, 
     return "[[" + names + "],[" + times + "]," + format("%.1f", seconds) + "]";
 }
 
-// Who fights at close quarters flies there; others shoot.
+bool shoots(int weapon) {
+    return weapon == 1 || weapon == 2;
+}
+
+// Who fights at close quarters flies there.
 std::string attackAnimation(int weapon, int colour) {
     const std::string blow = weapons[weapon];
-    if (weapon == 1 || weapon == 2) {
+    if (shoots(weapon)) {
         const std::string shot = weapon == 1 ? "arrow" : format("bolt_%s", colourNames[colour]);
         return animation({{shot, 0}, {"sound_" + blow, 0}, {"blow_" + blow, 0.3}, {"hit", 0.3}}, 0.7);
     }
@@ -111,10 +115,10 @@ std::string cardRow(const TestCard& card, int index) {
     return format(
                R"({"id":"%d_card","name":"%s","picture":"%d","description":"Stands in the practice yard.",)"
                R"("words_1":"Begin when you like.","words_2":"Again?","quality":%d,"lv":1,"camp":%d,"race":%d,"myth":0,)"
-               R"("favor":0,"attack_type":%d,"attack_ani":[],"type":[%d],)"
+               R"("favor":0,"attack_type":%d,"attack_ani":[%s],"type":[%d],)"
                R"("skill":["%d_skill","300_skill","301_skill","302_skill"],)",
-               card.number, card.name, index % 30 + 1, index % 5, colour, index % 8, index % 5, colour,
-               card.number) +
+               card.number, card.name, index % 30 + 1, index % 5, colour, index % 8, index % 5,
+               shoots(index % 5) ? R"("shoot")" : "", colour, card.number) +
            R"("new_attack_ani":)" + attackAnimation(index % 5, colour) + R"(,"new_skill_ani":)" +
            skillAnimation(isKind, colour) + R"(,"attack":)" + byLevel(4 + index % 3, 10 + index % 5) +
            R"(,"defense":)" + byLevel(2 + index % 3, 6) + R"(,"hp":)" + byLevel(13 + index % 5, 25) +

@@ -22,6 +22,11 @@ void playClick();
 inline std::string textOf(const std::string& key) {
     return MultiLanguageTools::getInstance()->ConvertByLanguage(key);
 }
+// Words that stand in the code: as the player's language has them, else as they are.
+inline std::string translated(const std::string& words) {
+    const std::string text = textOf(words);
+    return text.empty() ? words : text;
+}
 // Put into a text widget, or the title of a button. Null when there is neither of that name.
 Node* setText(Node* root, const std::string& name, const std::string& words);
 

@@ -70,12 +70,12 @@ page('zhupan.csb', {
     'Image_ZPBG_0': {'at': [663, 365], 'size': [700, 700], 'picture': 'night.png'},
     'Image_ZP': {'at': [663, 365], 'size': [700, 700], 'picture': 'touming.png'},      # the frame is part of the table's picture
     'sp_ZP': {'picture': 'touming.png'},
-    'our': {'at': [157, 706]}, 'enemy': {'at': [1172, 706]}, 'pvp_set': {'at': [1290, 706]}, 'HuiH': {'at': [663, 722]},
+    'our': {'at': [505, 711]}, 'enemy': {'at': [825, 711]}, 'pvp_set': {'at': [905, 711]}, 'HuiH': {'at': [663, 722]},
 })
 
 page('HuiH.csb', {'fnt_HHS': {'at': [44, 1], 'scale': 0.56, 'text': '1'}}, under={'': [ribbon(0, 0, 210, 58), text('Round', -24, 1, 'name')]})
-page('Time.csb', {'Text_WF': {'at': [0, -4], 'style': 'value', 'px': 36, 'text': '30'}}, under={'': [picture('clock', 0, 0, 82)]})
-page('Set.csb', {'btn_SZ': {'at': [0, 0], **round_button('hub_settings', 72)}})
+page('Time.csb', {'Text_WF': {'at': [0, -4], 'style': 'value', 'px': 30, 'text': '30'}}, under={'': [picture('clock', 0, 0, 66)]})
+page('Set.csb', {'btn_SZ': {'at': [0, 0], 'picture': 'settings_touch.png', 'size': [80, 80]}})
 page('upMp.csb', {'fnt_FS': {'at': [0, 0], 'text': '9'}})
 
 page('hurt.csb', {'Text_QD': {'at': [0, 0], 'style': 'damage', 'text': '-7'}},

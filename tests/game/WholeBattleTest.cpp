@@ -3,8 +3,12 @@
 #include <sstream>
 
 #include "BoardFixture.h"
+#include "CoreFight/Skill.h"
 #include "CoreFight/SkillManage.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
+
+extern "C" size_t __sanitizer_get_current_allocated_bytes();  // all tests run with the address checks
 
 namespace {
 
@@ -15,10 +19,10 @@ std::string table(const char* name) {
     return text.str();
 }
 
-// Battles with the cards and skills of the game, played to the end by two computers.
-class WholeBattleTest : public BoardTest, public testing::WithParamInterface<int> {
+// Battles with the cards and skills of the game, played by two computers. A number decides about all of one.
+class Battles : public BoardTest {
 protected:
-    WholeBattleTest() {
+    Battles() {
         data->cardConfig = table("card_config.json");
         data->skillConfig = table("skill_config.json");
         data->aniConfig = table("ani_config.json");
@@ -29,19 +33,28 @@ protected:
             card->hp = {15};
             card->maxmp = {2};
         }
-        Random::seed(static_cast<uint32_t>(GetParam()));
-        isDuel = GetParam() % 2 == 0;  // with a clock, against a computer that takes its time
-        data->isPvpAiFight = isDuel;
-        if (isDuel) data->fightType = FightType::Ladder;
         data->pvpMaxRound = mostRounds;
+    }
+
+    void prepare(int number) {
+        Random::seed(static_cast<uint32_t>(number));
+        isDuel = number % 2 == 0;  // with a clock, against a computer that takes its time
+        data->isPvpAiFight = isDuel;
+        data->fightType = isDuel ? FightType::Ladder : FightType::ChallengeRoom;
+        names.clear();
         for (Master* side : {data->specialMaster, data->enemyMaster}) {
             std::vector<std::string> ids;
             for (int i = 0; i < 4; ++i) ids.push_back(any(data->allCardBase)->id);
             side->nature.fill(50);
-            side->createArmy(ids, side->army, side != data->enemyMaster, {5, 5, 5, 5});
+            giveTeam(side, ids);
             names += (names.empty() ? "" : " against ");
             for (const std::string& id : ids) names += id + " ";
         }
+    }
+
+    void giveTeam(Master* side, const std::vector<std::string>& ids) {
+        if (!side->army) side->setArmy(new Army);
+        side->createArmy(ids, side->army, side != data->enemyMaster, {5, 5, 5, 5});
     }
 
     template <class T>
@@ -92,7 +105,10 @@ protected:
     bool isDuel = false;
 };
 
+class WholeBattleTest : public Battles, public testing::WithParamInterface<int> {};
+
 TEST_P(WholeBattleTest, ComesToAnEnd) {
+    prepare(GetParam());
     SCOPED_TRACE(names);
     enter();
     int round = 0, waited = 0;
@@ -112,5 +128,87 @@ TEST_P(WholeBattleTest, ComesToAnEnd) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, WholeBattleTest, testing::Range(1, 11));
+
+// --- One after the other
+
+class BattlesInARow : public Battles {
+protected:
+    std::string cards() {
+        std::string text;
+        for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
+            for (CardSprite* card : army->cards) {
+                text += card->id;
+                for (int value : {card->getCurrentAttack(true), card->getCurrentArror(true),
+                                  card->getCurrentHp(true), card->getCurrentMagic(true), card->mp})
+                    text += " " + std::to_string(value);
+                text += "\n";
+            }
+        }
+        return text;
+    }
+    std::string gems() {
+        std::string text;
+        for (int line = board::side; line-- > 0;) text += row(line) + "\n";
+        return text;
+    }
+
+    void leave() {
+        battle->removeFromParent();
+        seconds(0.1);
+        const auto* skills = SkillManage::getInstance();
+        std::vector<const SkillBase*> all(skills->skillArray.begin(), skills->skillArray.end());
+        all.push_back(skills);
+        for (const SkillBase* one : all) {
+            EXPECT_FALSE(one->myArmy || one->enemyArmy || one->table || one->haveCardSprite);
+        }
+        EXPECT_FALSE(data->effectOffset || data->battleEffectNode);
+    }
+
+    // Twenty seconds of a battle, which is then left as it is. Tells how it began and how it stood.
+    std::string course(int number) {
+        prepare(number);
+        enter();
+        std::string seen = cards();
+        for (int i = 0; i < 200 && battle->isFightActive; ++i) {
+            seconds(0.1);
+            if (battle->gameStage == BattleStage::OwnAction) play();
+        }
+        seen += cards() + gems() + "turn " + std::to_string(data->roundCount);
+        leave();
+        return seen;
+    }
+};
+
+TEST_F(BattlesInARow, LeaveNothingBehind) {
+    constexpr int kinds = 10;
+    for (CardBase* card : data->allCardBase) card->f_maxmp = 3;  // they cast often
+    std::vector<std::string> first;
+    for (int i = 0; i < kinds; ++i) first.push_back(course(i));
+    for (int i = 0; i < kinds; ++i) course(i);  // lists have grown as long as they get
+    const int objects = Ref::living(), observers = NotificationCenter::getInstance()->observers();
+    const size_t bytes = __sanitizer_get_current_allocated_bytes();
+    for (int i = 0; i < 180; ++i) ASSERT_EQ(course(i % kinds), first[static_cast<size_t>(i % kinds)]) << i;
+    EXPECT_EQ(Ref::living(), objects);
+    EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
+    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytes + 1024);
+}
+
+// These grant hit points, magic and attack to cards like some of them.
+TEST_F(BattlesInARow, TeamsOfOtherScreensGrantNothing) {
+    const std::vector<std::string> ids{"10_card", "24_card", "4_card", "15_card"};
+    for (CardBase* card : data->allCardBase) card->favor = 3;
+    auto start = [&] {
+        for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, ids);
+        enter();
+        std::string seen = cards();
+        leave();
+        return seen;
+    };
+    const std::string alone = start();
+    EXPECT_TRUE(alone.starts_with("10_card 13 2 27 2 0")) << alone;
+    std::array<Army, 10> teams;
+    for (Army& team : teams) data->myMaster->createArmy(ids, &team, true);
+    EXPECT_EQ(start(), alone);
+}
 
 }  // namespace

@@ -145,7 +145,7 @@ class Pack:
             self.jobs.add(place('effect', name), particles.write, system)
         self.jobs.add(place('effect', 'ember.png'), pieces.soft_halo, 32, 32, '#ffffff')
         words = texts.read('texts.json')
-        self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'], True))
+        self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'] | words['literals'], True))
         self.jobs.add(place('JsonData', 'locallanguages.xml'), write_text, texts.languages(words['packaged'], False))
         self.jobs.add(place('JsonData', 'channel.xml'), write_text, texts.channel())
         self.jobs.add('packaged/settings.json', write_text, json.dumps(texts.read('settings.json'), indent=2))

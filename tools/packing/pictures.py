@@ -127,7 +127,7 @@ EXTRA = {
     'arrow_touch.png': (arrow_touch, False), 'arrow_touch_right.png': (arrow_touch, True),
     'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (gone, 'badge_hp', 64),
     'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
-    'plus_touch.png': (scaled, 'button_plus', 80, None, 46),
+    'plus_touch.png': (scaled, 'button_plus', 80, None, 46), 'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),
     'load_bar.png': (load_bar, 1334, 16), 'load_track.png': (load_track, 1334, 22),
     **{f'skill_{n}.png': (skill_icon, name) for n, name in enumerate(('greatsword-human', 'heater-shield', 'frenzy', 'lightbeam'))},
     'skill_chosen.png': (skill_chosen,), 'card_ground.png': (card_ground, 322, 491, False), 'card_ground_gold.png': (card_ground, 322, 491, True),
