@@ -90,7 +90,6 @@ void PlayLayer::initSpriteSheet() {
 }
 
 void PlayLayer::createTableLayer() {
-    const auto* game = CGameData::getInstance();
     Node* layout = Layouts::load("zhupan.csb");
     zhupanNode = layout;
     Node* panel = find(layout, "Panel_zhupan");
@@ -110,7 +109,7 @@ void PlayLayer::createTableLayer() {
         settingButton->onClick({this, &PlayLayer::SettingLayerShow});
         settingButton->setPressedActionEnabled(true);
     }
-    if (game->isRealPvp || game->isPvpAiFight) {
+    if (isDuel()) {
         auto addClock = [](Node* side, WeakPtr<Node>& clock, WeakPtr<Text>& text, WeakPtr<Node>& holder) {
             Node* loaded = Layouts::load("Time.csb");
             clock = loaded;
@@ -133,10 +132,6 @@ void PlayLayer::createTableLayer() {
     myTurnNode = find(layout, "MyTurn");
     if (!isDuel()) showTurnBanner(true);  // there a coin decides
     uiLayer->addChild(layout);
-    // Clocks and settings stay in front of the cards, which float up to them.
-    for (Node* place : {own, enemy, find(layout, "pvp_set")}) {
-        if (place) addChild(place, 5);
-    }
 
     for (size_t slot = 0; slot < slotPositions.size(); ++slot) {
         Node* place = find(layout, "ProjectNode_" + std::to_string(slot + 1));

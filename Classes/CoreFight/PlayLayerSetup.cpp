@@ -57,9 +57,9 @@ int chooseOpponent(int before) {
 // In a duel against a person both devices know already who begins.
 void chooseFirstMover() {
     auto* game = CGameData::getInstance();
-    if (!game->isRealPvp && !game->isPvpAiFight) game->isMyTurn = true;
+    if (!PlayLayer::isDuel()) game->isMyTurn = true;
     if (game->isPvpAiFight) game->isMyTurn = (Random::arc4random() & 1) != 0;
-    HelperPVP::getInstance()->m_isFirstAction = game->isRealPvp || game->isPvpAiFight;
+    HelperPVP::getInstance()->m_isFirstAction = PlayLayer::isDuel();
 }
 
 const char* musicOf(int fightType) {
@@ -168,9 +168,8 @@ void PlayLayer::initCards() {
 }
 
 void PlayLayer::initState() {
-    const auto* game = CGameData::getInstance();
-    if (game->isRealPvp || game->isPvpAiFight) {
-        gameStage = game->isMyTurn ? BattleStage::OwnStart : BattleStage::EnemyStart;
+    if (isDuel()) {
+        gameStage = CGameData::getInstance()->isMyTurn ? BattleStage::OwnStart : BattleStage::EnemyStart;
         PvpFlipCoinAction();
         return;
     }

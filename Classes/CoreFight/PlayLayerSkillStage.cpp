@@ -37,8 +37,7 @@ std::vector<WeakPtr<CardSprite>> cardsOf(Army* own, Army* enemy) {
 
 // The field goes dark but for the caster and his targets.
 void PlayLayer::openbackground(Ref*) {
-    const auto* game = CGameData::getInstance();
-    if (game->isRealPvp || game->isPvpAiFight) post("cmd_pvp_resettime");
+    if (isDuel()) post("cmd_pvp_resettime");
     auto* skills = SkillManage::getInstance();
     auto* effects = SkillEffectManager::getInstance();
     GuankaManager::getInstance()->Pass_UseSkillStartCheck(skills->haveCardSprite);

@@ -26,7 +26,9 @@ using engine::TouchPhase;
 namespace {
 
 constexpr float sixtieth = 1.0f / 60;
-constexpr int tapFrames = 4;  // a quick finger
+constexpr int tapFrames = 4;          // a quick finger
+constexpr int testBattle = 0;         // its number as a screen
+constexpr int longestFight = 216000;  // frames
 constexpr auto longestWait = std::chrono::seconds(20);
 
 std::string restOf(std::istringstream& words) {
@@ -65,7 +67,7 @@ const Driver::Command Driver::commands[] = {
     {"stage", &Driver::stage},   {"step", &Driver::step},   {"tap", &Driver::tap},
     {"drag", &Driver::drag},     {"key", &Driver::key},     {"text", &Driver::text},
     {"shot", &Driver::shot},     {"tree", &Driver::tree},   {"log", &Driver::log},
-    {"expect", &Driver::expect}, {"until", &Driver::until},
+    {"expect", &Driver::expect}, {"until", &Driver::until}, {"play", &Driver::play},
 };
 
 Driver::Driver(bool pictures) : pictures(pictures) {
@@ -117,6 +119,26 @@ void Driver::frames(int count) {
     for (int i = 0; i < count; ++i) frame();
 }
 
+void Driver::tapAt(engine::Vec2 place) {
+    Input::touch(0, TouchPhase::Began, place);
+    frames(tapFrames);
+    Input::touch(0, TouchPhase::Ended, place);
+    frame();
+}
+
+void Driver::dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds) {
+    int steps = std::max(1, static_cast<int>(std::lround(seconds * 60)));
+    Input::touch(0, TouchPhase::Began, from);
+    frame();
+    for (int i = 1; i <= steps; ++i) {
+        Input::touch(0, TouchPhase::Moved,
+                     from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps)));
+        frame();
+    }
+    Input::touch(0, TouchPhase::Ended, to);
+    frame();
+}
+
 std::string Driver::stage(Words& words) {
     int number = -1;
     if (!(words >> number)) return "the number is missing";
@@ -142,10 +164,7 @@ std::string Driver::tap(Words& words) {
         engine::Size size = node->getContentSize();
         place = node->convertToWorldSpace({size.width / 2, size.height / 2});
     }
-    Input::touch(0, TouchPhase::Began, place);
-    frames(tapFrames);
-    Input::touch(0, TouchPhase::Ended, place);
-    frame();
+    tapAt(place);
     return "";
 }
 
@@ -153,16 +172,7 @@ std::string Driver::drag(Words& words) {
     engine::Vec2 from, to;
     double seconds = 0;
     if (!(words >> from.x >> from.y >> to.x >> to.y >> seconds)) return "needs two points and the seconds";
-    int steps = std::max(1, static_cast<int>(std::lround(seconds * 60)));
-    Input::touch(0, TouchPhase::Began, from);
-    frame();
-    for (int i = 1; i <= steps; ++i) {
-        Input::touch(0, TouchPhase::Moved,
-                     from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps)));
-        frame();
-    }
-    Input::touch(0, TouchPhase::Ended, to);
-    frame();
+    dragFrom(from, to, seconds);
     return "";
 }
 
@@ -218,6 +228,28 @@ std::string Driver::until(Words& words) {
         next += std::chrono::microseconds(16667);
     }
     return "nothing like that has come";
+}
+
+std::string Driver::play(Words& words) {
+    const std::string wanted = restOf(words);
+    fighter.fate();
+    for (int i = 0; i < longestFight; ++i) {
+        const auto touch = fighter.next();
+        if (!touch) {
+            frame();
+        } else if (touch->from == touch->to) {
+            tapAt(touch->from);
+        } else {
+            dragFrom(touch->from, touch->to, 0.2);
+        }
+        const std::string fate = fighter.fate();
+        if (fate == wanted || (touch && touch->deed == wanted)) return "";
+        if (fate != "win" && fate != "defeat") continue;
+        frames(60);
+        Game::runStage(testBattle);  // he tries again
+        frame();
+    }
+    return "it does not happen";
 }
 
 std::string Driver::log(Words& words) {

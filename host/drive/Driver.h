@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/base/Geometry.h"
+#include "host/drive/Fighter.h"
 
 namespace engine {
 class Renderer;
@@ -29,7 +30,8 @@ private:
     void frames(int count);
     void frame();
     void finishErrands();
-    void finger(int phase, engine::Vec2 place);
+    void tapAt(engine::Vec2 place);
+    void dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds);
 
     // Each reads its words and tells what went wrong; "" when nothing did.
     std::string stage(Words&);
@@ -43,8 +45,10 @@ private:
     std::string expect(Words&);
     std::string until(Words&);
     std::string log(Words&);
+    std::string play(Words&);
 
     bool pictures;
     std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot`
     std::ofstream logFile;
+    Fighter fighter;
 };

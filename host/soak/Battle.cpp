@@ -5,7 +5,6 @@
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Army.h"
-#include "CoreFight/BoardRules.h"
 #include "CoreFight/CardEffectcyManger.h"
 #include "CoreFight/CardSprite.h"
 #include "CoreFight/GameMath.h"
@@ -19,6 +18,7 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "host/BattlePlayer.h"
 
 namespace {
 
@@ -155,69 +155,31 @@ private:
     // --- The player
 
     void moveForPlayer() {
-        auto* skills = SkillManage::getInstance();
-        if (!game->isMyTurn || layer->gameStage != BattleStage::OwnAction) return;
-        if (skills->ISOpenTwoclick_CardSprite()) return pickCard();
-        if (skills->ISOpenTwoclick_SushiSprite()) return pickGem();
-        const bool isFree = skills->isIdle && skills->isSkillEffectOver && layer->isBoardSettled &&
-                            !layer->isActionOver && !layer->isInputLocked && !PlayLayer::ISLockSkill &&
-                            PlayLayer::m_isTouchEnable;
-        if (!isFree) return;
-
-        // The computer weighs a cast against a swap only in its own turn.
-        AI* ai = AI::getInstance();
-        ai->createTwoConnectArray(layer->sushiMatrix);
-        game->isMyTurn = false;
-        const SelectWay* way = ai->createSelectWayOnce(layer->ownArmy, layer->enemyMaster->army);
-        game->isMyTurn = true;
-        if (way) return swap(way);
-        std::vector<CardSprite*> ready;
-        for (CardSprite* card : layer->ownArmy->cards) {
-            const bool canCast = card->isLive && card->isCanSkill && card->ISCanUseSkill();
-            if (canCast && card != refused) ready.push_back(card);
+        const BattlePlayer::Move move = player.next(*layer);
+        switch (move.deed) {
+            case BattlePlayer::Deed::Wait: break;
+            case BattlePlayer::Deed::Swap:
+                note(move.gem->getCellIndex() * 64 + move.other->getCellIndex());
+                layer->pickSushi = move.gem;
+                layer->targetSushi = move.other;
+                layer->swapSushi(false);
+                break;
+            case BattlePlayer::Deed::Cast:
+                note(10000 + move.card->tagID);
+                layer->OpenTargeCP_Skill(move.card);
+                break;
+            case BattlePlayer::Deed::PickCard:
+                note(20000 + move.card->tagID);
+                layer->SelectTargetCard(move.card);
+                break;
+            case BattlePlayer::Deed::PickGem:
+                note(30000 + move.gem->getCellIndex());
+                layer->pickSushi = move.gem;
+                CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+                    EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
+                    {layer.get(), &PlayLayer::SkillAtionStateTwo}, nullptr);
+                break;
         }
-        if (CardSprite* card = anyOf(ready)) {
-            note(10000 + card->tagID);
-            layer->OpenTargeCP_Skill(card);
-            refused = card->ISCanUseSkill() ? card : nullptr;  // it had nobody to pick
-        } else if (const SelectWay* any = anyOf(ai->selectWays)) {
-            swap(any);
-        }
-    }
-
-    void swap(const SelectWay* way) {
-        note(way->fromSushi->getCellIndex() * 64 + way->toSushi->getCellIndex());
-        layer->pickSushi = way->fromSushi;
-        layer->targetSushi = way->toSushi;
-        layer->swapSushi(false);
-        refused = nullptr;
-    }
-
-    void pickCard() {
-        std::vector<CardSprite*> free;
-        for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
-            for (CardSprite* card : army->cards) {
-                if (card->isLive && !card->isLock) free.push_back(card);
-            }
-        }
-        if (CardSprite* card = anyOf(free)) {
-            note(20000 + card->tagID);
-            layer->SelectTargetCard(card);
-        }
-    }
-
-    void pickGem() {
-        std::vector<SushiSprite*> free;
-        for (int cell = 0; cell < board::cells; ++cell) {
-            SushiSprite* gem = layer->sushiMatrix[cell];
-            if (gem && !gem->isLock) free.push_back(gem);
-        }
-        layer->pickSushi = anyOf(free);
-        if (!layer->pickSushi) return;
-        note(30000 + layer->pickSushi->getCellIndex());
-        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
-            EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
-            {layer.get(), &PlayLayer::SkillAtionStateTwo}, nullptr);
     }
 
     void note(int move) { outcome.moves = outcome.moves * 1099511628211u + static_cast<uint64_t>(move) + 1; }
@@ -225,7 +187,7 @@ private:
     Battle::Outcome& outcome;
     CGameData* game = CGameData::getInstance();
     WeakPtr<PlayLayer> layer;
-    WeakPtr<CardSprite> refused;
+    BattlePlayer player;
     int stage = 0;
     bool hasActed = false;
     double inStage = 0;

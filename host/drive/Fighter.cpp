@@ -1,0 +1,62 @@
+#include "host/drive/Fighter.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/SkillData.h"
+#include "CoreFight/SushiSprite.h"
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+PlayLayer* battle() {
+    return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+}
+
+Fighter::Touch tap(Node* node, const char* deed) {
+    const Size size = node->getContentSize();
+    const Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    return {place, place, deed};
+}
+
+bool needsTarget(const CardSprite* card) {
+    return std::ranges::any_of(card->skillDataArray, [](SkillData* skill) {
+        return skill->ISMainSkill() &&
+               std::ranges::any_of(skill->rows, [](const SkillCoreData* row) { return row->dothing > 0; });
+    });
+}
+
+}  // namespace
+
+std::optional<Fighter::Touch> Fighter::next() {
+    PlayLayer* field = battle();
+    if (!field) return std::nullopt;
+    if (field->skillPanelLayer) {
+        Button* cast = field->skillButton;
+        if (cast && cast->isVisible() && cast->isEnabled())
+            return tap(cast, needsTarget(field->skillCard) ? "" : "cast");
+        return tap(find(field->skillPanelLayer, "btn_skillFH"), "");
+    }
+    const BattlePlayer::Move move = player.next(*field);
+    switch (move.deed) {
+        case BattlePlayer::Deed::Wait: return std::nullopt;
+        case BattlePlayer::Deed::Swap: return Touch{tap(move.gem, "").from, tap(move.other, "").from, "swap"};
+        case BattlePlayer::Deed::Cast: return tap(move.card, "");
+        case BattlePlayer::Deed::PickCard: return tap(move.card, "pick");
+        case BattlePlayer::Deed::PickGem: return tap(move.gem, "pick");
+    }
+    return std::nullopt;
+}
+
+std::string Fighter::fate() {
+    const PlayLayer* field = battle();
+    const size_t before = cards;
+    cards = field && field->ownArmy ? field->ownArmy->cards.size() : 0;
+    if (field && field->isFightActive) return cards < before ? "loss" : "";
+    return CGameData::getInstance()->isFightWin ? "win" : "defeat";
+}
