@@ -6,6 +6,7 @@
 #include "CoreFight/SkillEditor.h"
 #include "CoreFight/SushiSprite.h"
 #include "Parse/CGameData.h"
+#include "Parse/Master.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
@@ -24,7 +25,11 @@ PlayLayer::PlayLayer() {
     m_isTouchEnable = true;
 }
 
-PlayLayer::~PlayLayer() = default;
+// A battle that was never shown has not been left either.
+PlayLayer::~PlayLayer() {
+    delete[] sushiMatrix;
+    if (ownMaster) ownMaster->release();
+}
 
 Vec2 PlayLayer::positionOfItem(int row, int col) {
     float edge = SushiSprite::getContentWidth();

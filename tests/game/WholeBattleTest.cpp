@@ -211,4 +211,26 @@ TEST_F(BattlesInARow, TeamsOfOtherScreensGrantNothing) {
     EXPECT_EQ(start(), alone);
 }
 
+// A flag that gives 2 attack.
+TEST_F(BattlesInARow, FlagsHelpTheCardsOfTheirCity) {
+    const std::vector<std::string> ids{"10_card", "9_card"};  // the first is of that city
+    auto* city = new CurentCityData;
+    city->cityId = "1";
+    city->teamSkills = {"61_skill"};
+    data->allCityData.pushBack(city);
+    city->release();
+    data->myMaster->setTeams({new Army});
+    data->myMaster->teams[0]->name = "1";
+    for (bool isConquered : {true, false}) {
+        city->status = isConquered ? 2 : 0;
+        for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, ids);
+        data->enemyMaster->army->name = "1";
+        enter();
+        EXPECT_EQ(own(0)->getCurrentAttack(true), isConquered ? 14 : 12);
+        EXPECT_EQ(own(1)->getCurrentAttack(true), 12);
+        EXPECT_EQ(enemy(0)->getCurrentAttack(true), 14) << "whoever holds the city";
+        leave();
+    }
+}
+
 }  // namespace

@@ -1,0 +1,271 @@
+#include <algorithm>
+#include <array>
+
+#include "CoreFight/AI.h"
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "CoreFight/Debuff.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skill.h"
+#include "CoreFight/SkillManage.h"
+#include "Numbers.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "ScreenFixture.h"
+#include "SystemManager.h"
+#include "Tools/Settings.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+void post(const char* name, Ref* object = nullptr) {
+    NotificationCenter::getInstance()->postNotification(name, object);
+}
+
+// The test battle: four cards on each side, of which the first asks for a target and the others do not.
+class BattleScreenTest : public ScreenTest {
+protected:
+    void begin() {
+        SceneManager::getInctanse()->RunScece(Stage::TestBattle);
+        battle = static_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+        for (int i = 0; i < 100 && battle->gameStage != BattleStage::OwnAction; ++i) seconds(0.1);
+        ASSERT_EQ(battle->gameStage, BattleStage::OwnAction);
+        seconds(1);
+    }
+
+    CardSprite* own(size_t slot) { return battle->ownArmy->cards.at(slot); }
+    CardSprite* enemy(size_t slot) { return battle->enemyMaster->army->cards.at(slot); }
+    void open(CardSprite* card) {
+        tap(card->getPosition());
+        seconds(0.1);
+    }
+    static void hold(CardSprite* card, int status) {
+        auto* record = new Debuff(status);
+        record->initDeBuffStage(card);
+        card->addDebuff(record);
+    }
+    static void charge(CardSprite* card) { card->mp = card->f_maxmp; }
+    Button* castButton() { return dynamic_cast<Button*>(shown("btn_XZ_0")); }
+
+    WeakPtr<PlayLayer> battle;
+};
+
+// --- Entering
+
+TEST_F(BattleScreenTest, EachKindOfFightHasItsOpponent) {
+    struct Fight {
+        int type, arenaMode;
+        bool againstBot;
+        int opponent;
+    };
+    data->initTestData();
+    for (const Fight& fight : {Fight{FightType::ChallengeRoom, 0, false, 3},
+                               {FightType::CityWar, 0, false, 3},
+                               {FightType::Ladder, 0, false, 2},
+                               {FightType::Ladder, 0, true, 3},
+                               {FightType::Arena, 1, false, 3},
+                               {FightType::Arena, 2, false, 2},
+                               {FightType::Replay, 0, false, 3}}) {
+        SCOPED_TRACE(fight.type);
+        data->fightType = fight.type;
+        data->arenaSubMode = fight.arenaMode;
+        data->isPvpAiFight = fight.againstBot;
+        WeakPtr<PlayLayer> layer = PlayLayer::create();
+        scene->addChild(layer);
+        EXPECT_EQ(AI::getInstance()->aiType, fight.opponent);
+        EXPECT_TRUE(fight.againstBot || data->isMyTurn);
+        layer->removeFromParent();
+        EXPECT_FALSE(data->isPvpAiFight);
+        EXPECT_TRUE(data->isMyTurn);
+        seconds(0.1);
+        EXPECT_FALSE(layer);
+    }
+}
+
+TEST_F(BattleScreenTest, CardsStandWhereTheirSlotIs) {
+    begin();
+    for (size_t slot = 0; slot < 4; ++slot) {
+        const int place = static_cast<int>(slot);
+        EXPECT_EQ(own(slot)->tagID, place);
+        EXPECT_EQ(own(slot)->originPosition, battle->slotPositions[slot]);
+        EXPECT_EQ(own(slot)->attackPosition, battle->slotPositions[slot] + Vec2(150, 0));
+        EXPECT_EQ(enemy(slot)->tagID, place + 4);
+        EXPECT_EQ(enemy(slot)->attackPosition, battle->slotPositions[slot + 4] - Vec2(150, 0));
+    }
+}
+
+// --- The panel
+
+TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
+    begin();
+    open(enemy(1));
+    EXPECT_TRUE(shown("xiangqing.csb") || shown("Panel_3"));
+    EXPECT_FALSE(castButton());
+    tap("btn_skillFH");
+    EXPECT_FALSE(shown("Panel_3"));
+
+    open(own(1));
+    ASSERT_TRUE(castButton());
+    EXPECT_FALSE(castButton()->isEnabled());
+    charge(own(1));
+    seconds(0.1);
+    EXPECT_TRUE(castButton()->isEnabled());
+    PlayLayer::ISLockSkill = true;
+    seconds(0.1);
+    EXPECT_FALSE(castButton()) << "a swap is under way";
+    PlayLayer::ISLockSkill = false;
+    data->isMyTurn = false;
+    seconds(0.1);
+    EXPECT_FALSE(castButton());
+    data->isMyTurn = true;
+    seconds(0.1);
+
+    tap("btn_XZ_0");
+    EXPECT_FALSE(shown("Panel_3"));
+    EXPECT_EQ(own(1)->mp, 0);
+    EXPECT_TRUE(battle->dimLayer->isVisible());
+    for (CardSprite* inLight : {own(1), enemy(0), enemy(3)})
+        EXPECT_GT(inLight->getLocalZOrder(), battle->dimLayer->getLocalZOrder());
+    EXPECT_LT(own(0)->getLocalZOrder(), battle->dimLayer->getLocalZOrder());
+    seconds(4);
+    EXPECT_FALSE(battle->dimLayer->isVisible());
+    EXPECT_LT(battle->dimLayer->getLocalZOrder(), own(0)->getLocalZOrder());
+}
+
+TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
+    begin();
+    charge(own(1));
+    hold(own(1), Status::Dizzy);
+    open(own(1));
+    tap("btn_XZ_0");
+    seconds(0.5);
+    EXPECT_TRUE(shown("Stunned! This card cannot use its skill."));
+    EXPECT_TRUE(shown("Panel_3"));
+    seconds(2);
+    tap("btn_skillFH");
+
+    charge(own(2));
+    hold(own(2), Status::Frozen);
+    open(own(2));
+    tap("btn_XZ_0");
+    EXPECT_FALSE(shown("Panel_3"));
+    EXPECT_EQ(own(2)->mp, own(2)->f_maxmp);
+}
+
+TEST_F(BattleScreenTest, ASkillWithATargetWaitsForATap) {
+    begin();
+    charge(own(0));
+    open(own(0));
+    tap("btn_XZ_0");
+    ASSERT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite());
+    tap(own(3)->getPosition());
+    EXPECT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite()) << "a friend is no target";
+    const int before = enemy(2)->getCurrentHp(true) + enemy(2)->getCurrentArror(true);
+    tap(enemy(2)->getPosition());
+    seconds(4);
+    EXPECT_LT(enemy(2)->getCurrentHp(true) + enemy(2)->getCurrentArror(true), before);
+}
+
+TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
+    begin();
+    own(1)->favor = 1;
+    own(1)->change_id = "3_card";
+    open(own(1));
+    EXPECT_TRUE(shown("Main Skill"));
+    EXPECT_FALSE(shown("Text_JN_0"));
+    tap("btn_JN1");
+    EXPECT_TRUE(shown("Favour Skill"));
+    EXPECT_FALSE(shown("Text_JN_0"));
+    tap("btn_JN2");
+    EXPECT_TRUE(shown("Text_JN_0")) << "needs more favour";
+
+    tap("btn_BS");
+    EXPECT_TRUE(shown("Osric Lampkeeper"));
+    tap("btn_JN1");
+    tap("btn_BS");
+    EXPECT_TRUE(shown("Sela Greenbow"));
+    tap("btn_skillFH");
+    own(1)->change_id = "nobody";
+    open(own(1));
+    EXPECT_FALSE(shown("btn_BS"));
+}
+
+// --- Out of the battle
+
+TEST_F(BattleScreenTest, SettingsOpenOnceAndOnlyWhileItIsFoughtOver) {
+    begin();
+    battle->SettingLayerShow(nullptr);
+    const WeakPtr<Node> settings = SystemManager::getInstance()->settingsLayer.get();
+    ASSERT_TRUE(settings);
+    battle->SettingLayerShow(nullptr);
+    EXPECT_EQ(SystemManager::getInstance()->settingsLayer.get(), settings.get());
+    settings->removeFromParent();
+    seconds(0.1);
+    battle->isFightActive = false;
+    battle->SettingLayerShow(nullptr);
+    EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
+}
+
+TEST_F(BattleScreenTest, ALostLineIsToldOnce) {
+    begin();
+    post("CMD_BackToArmLayer");
+    post("CMD_BackToArmLayer");
+    seconds(0.5);
+    tap("btn_QX");
+    seconds(0.5);
+    EXPECT_FALSE(shown("The connection to the duel was lost. Please log in again."));
+}
+
+// --- Cards that come in
+
+TEST_F(BattleScreenTest, ReinforcementsFightLikeTheOthers) {
+    begin();
+    for (CardSprite* gone : {enemy(1), enemy(2)}) {
+        battle->leaveArmy(battle->enemyMaster->army, gone);
+        gone->removeFromParent();
+    }
+    data->summonCardIds = {"41_card", "nobody", "42_card", "43_card"};
+    data->summonCardLevels = {5, 5, 5, 5};
+    data->summonCardSlots = {2, 0, 1, 7};
+    data->summonFromGuide = false;
+    post("cmd_createCardIn");
+    EXPECT_TRUE(data->summonCardIds.empty());
+    ASSERT_EQ(battle->enemyMaster->army->cards.size(), 4u);
+    for (size_t slot = 0; slot < 4; ++slot) EXPECT_EQ(enemy(slot)->arrayID, static_cast<int>(slot));
+    EXPECT_EQ(enemy(1)->id, "42_card");
+    EXPECT_EQ(enemy(1)->lv, 5);
+    EXPECT_EQ(enemy(1)->tagID, 5);
+    seconds(3);
+    open(enemy(2));
+    EXPECT_TRUE(shown("Straw Knight"));
+}
+
+// --- Tools of the developers
+
+TEST_F(BattleScreenTest, ToolsAreForDevelopers) {
+    begin();
+    EXPECT_FALSE(battle->testMenu);
+    EXPECT_FALSE(battle->skillEditorLayer->isVisible());
+
+    Settings::current().developer = true;
+    begin();
+    Settings::current().developer = false;
+    tap(Vec2(1284, 730));
+    EXPECT_EQ(enemy(0)->mp, enemy(0)->f_maxmp);
+    EXPECT_EQ(own(0)->mp, 0);
+
+    tap(Vec2(400, 730));
+    ASSERT_TRUE(battle->skillEditorLayer->isVisible());
+    tap("Button_2");
+    EXPECT_TRUE(shown("Text_Error")) << "nothing was filled in";
+    EXPECT_EQ(SkillManage::getInstance()->skillArray[0]->LogicP, std::vector<int>(4, 123456789));
+    battle->skillEditorLayer->setVisible(false);
+
+    tap(Vec2(1150, 730));
+    EXPECT_TRUE(battle->enemyMaster->army->cards.empty());
+}
+
+}  // namespace
