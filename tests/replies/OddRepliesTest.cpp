@@ -4,10 +4,15 @@
 #include <fstream>
 #include <sstream>
 
+#include "CoreFight/Army.h"
+#include "CoreFight/CardSprite.h"
+#include "Ear.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestKinds.h"
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
 #include "Spoiler.h"
 #include "engine/base/Log.h"
 #include "engine/render/Renderer.h"
@@ -106,6 +111,89 @@ TEST_F(OddRepliesTest, WhatIsLeftOutHasItsMeaning) {
     requests->parse_signJson(R"({"3":{"award":{"coin":5}}})");
     ASSERT_EQ(CGameData::getInstance()->signList.size(), 1u);
     EXPECT_EQ(CGameData::getInstance()->signList[0].award, (std::vector<itemMap>{{"coin", 5, "coin"}}));
+}
+
+// Without its enemy a battle would begin against nobody, and a login without its player would stop half-way.
+TEST_F(OddRepliesTest, WithoutWhatTheyAreForGetNobodyAnywhere) {
+    logIn(false);
+    const std::pair<enum_Interface, const char*> replies[] = {
+        {RequestKind::Login, R"({"data":{"activity":{}}})"},
+        {RequestKind::Login, R"({"data":{"user_info":[]}})"},
+        {RequestKind::FightStart, R"({"data":{"enemy_lv":[1]}})"},
+        {RequestKind::FightStart, R"({"data":{"enemy_team":["nobody",""]}})"},
+        {RequestKind::ArenaFightStart, R"({"data":{"enemy":{"name":"Cobb"}}})"},
+        {RequestKind::CityWarFightStart, R"({"data":{"enemy":{"team":{}}}})"},
+        {RequestKind::StartBotLadder, R"({"data":{}})"},
+        {RequestKind::TaskList, R"({"timestamp":5})"},
+        {RequestKind::TaskList, "[1]"}};
+    for (const auto& [kind, reply] : replies) {
+        SCOPED_TRACE(reply);
+        Ear error("cmd_connecterror"), battle("cmd_startfight");
+        receive(kind, reply);
+        EXPECT_EQ(error.heard, 1);
+        EXPECT_EQ(battle.heard, 0);
+        EXPECT_FALSE(requests->isLoginReply);
+    }
+}
+
+TEST_F(OddRepliesTest, ShortListsAndStrangeTimesTakeTheirDefaults) {
+    logIn(false);
+    CGameData* game = CGameData::getInstance();
+    delete std::exchange(game->cityWarInfo, nullptr);
+    game->setServerNow(1700000000);
+    receive(RequestKind::CityWarFightStart, R"({"timestamp":"soon",
+        "data":{"enemy":{"team":["1_card","","2_card"],"card_lv":[5],"card_favor":[2]}}})");
+    const auto& cards = game->enemyMaster->army->cards;
+    ASSERT_EQ(cards.size(), 2u);
+    EXPECT_EQ(cards[0]->lv * 100 + cards[0]->favor * 10 + cards[0]->arrayID, 520);
+    EXPECT_EQ(cards[1]->lv * 100 + cards[1]->favor * 10 + cards[1]->arrayID, 102);
+
+    EXPECT_EQ(game->getServerNow(), 1700000000);
+
+    // The log is shown newest first, and a fight back names the place in the reply.
+    const char* history = R"({"data":{"history":[{"name":"A"},{"name":"B","lose_coin":7}]}})";
+    receive(RequestKind::CityWarHistory, history);
+    EXPECT_EQ(game->cityWarInfo, nullptr);
+    receive(RequestKind::CityWarInfo,
+            R"({"data":{"opponent":{"name":"Bo","win_award":{"0_city_jeton":3,"invade_jeton":9}}}})");
+    receive(RequestKind::CityWarHistory, history);
+    const auto& log = game->cityWarInfo->defenceLog;
+    ASSERT_EQ(log.size(), 2u);
+    EXPECT_EQ(log[0].name + std::to_string(log[0].index) + std::to_string(log[0].loseCoin), "B17");
+    EXPECT_EQ(game->cityWarInfo->opponent.winJeton, 9);
+}
+
+TEST_F(OddRepliesTest, AnUpdateChangesOnlyWhatItNames) {
+    logIn(false);
+    CGameData* game = CGameData::getInstance();
+    game->capitalAwardPending = false;
+    const Master* player = game->myMaster;
+    receive(RequestKind::TaskList,
+            R"({"data":{},"update_userInfo":{"coin":9,"cards":{"1_card":{"lv":3},"29_card":{"lv":1,"num":1}},
+        "teams":{"1":[["2_card"],""]},"city_award":{}}})");
+    EXPECT_EQ(player->coin, 9);
+    EXPECT_EQ(player->diamond, 100);
+    EXPECT_FALSE(game->capitalAwardPending);
+    std::string cards;
+    for (const CardSprite* card : player->cards)
+        cards += card->id + ":" + std::to_string(card->lv) + "x" + std::to_string(card->num) + " ";
+    EXPECT_EQ(cards, "1_card:3x1 29_card:1x1 2_card:1x1 ") << "by city, then by number";
+    EXPECT_EQ(player->teams[0]->cards.size(), 1u);
+    EXPECT_EQ(player->teams[1]->cards[0]->id + player->teams[1]->name, "2_card0");
+}
+
+// A new player is guided until he has won the last guided battle or grown beyond them.
+TEST_F(OddRepliesTest, TheGuideEndsByStepOrByLevel) {
+    logIn(false);
+    const struct {
+        int step, level;
+        bool isGuided;
+    } cases[] = {{7, 5, true}, {8, 5, false}, {7, 6, false}};
+    for (const auto& [step, level, isGuided] : cases) {
+        receive(RequestKind::TaskList, R"({"data":{},"update_userInfo":{"lv":)" + std::to_string(level) +
+                                           R"(,"newbie_step":)" + std::to_string(step) + "}}");
+        EXPECT_EQ(SceneManager::getInctanse()->m_isNewBie, isGuided) << step << " " << level;
+    }
 }
 
 }  // namespace

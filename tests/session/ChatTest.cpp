@@ -18,6 +18,10 @@ bool waitFor(const std::function<bool()>& isThere) {
     return isThere();
 }
 
+bool isConnected() {
+    return !ChatNetWork::getInstance()->isSocketClosed;
+}
+
 bool hasRead(const std::string& name, const std::string& words, bool isOwn) {
     const CGameData* game = CGameData::getInstance();
     return std::any_of(game->chatList.begin(), game->chatList.end(), [&](const ChatContent& line) {
@@ -31,7 +35,7 @@ bool greets(ServerProcess& server, const std::string& name, const std::string& o
     player.logInAs({R"({"name":")" + name + "\"}"});
     auto* chat = ChatNetWork::getInstance();
     chat->connect();
-    if (!waitFor([&] { return !chat->isSocketClosed; })) return false;
+    if (!waitFor(isConnected)) return false;
     chat->send_chatString("It is " + name);
     bool isDone = waitFor(
         [&] { return hasRead(name, "It is " + name, true) && hasRead(other, "It is " + other, false); });
@@ -49,4 +53,21 @@ TEST(Chat, JoinsTwoPlayersAtTwoGames) {
     int status = -1;
     waitpid(friendly, &status, 0);
     EXPECT_EQ(status, 0);
+}
+
+TEST_F(SessionTest, AChatThatIsOpenedTwiceBringsEachLineOnce) {
+    logInAs({R"({"name":"Tansy"})"});
+    auto* chat = ChatNetWork::getInstance();
+    for (int i = 0; i < 2; ++i) {
+        chat->connect();
+        ASSERT_TRUE(waitFor(isConnected));
+    }
+    for (const char* words : {"one", "two"}) {  // the first is answered with the whole history
+        control("clock", R"({"add":2})");
+        chat->send_chatString(words);
+        EXPECT_TRUE(waitFor([&] { return hasRead("Tansy", words, true); }));
+    }
+    play(0.2f);
+    EXPECT_EQ(game->chatList.size(), 2u);
+    chat->close(true);
 }

@@ -344,7 +344,9 @@ const std::vector<Exchange> exchanges = {
     {"api/mail/info", "{U}", [](Requests to) { to->send_queryMailList(); }, "mail_list",
      [](Game now) { return now->mailList.size() == 2 && now->mailList[0].title == "New"; }},
     {"api/mail/read", R"({U,"mail_index":"0"})", [](Requests to) { to->send_readMail(0); },
-     "cmd_updateuserinfo"},
+     "cmd_updateuserinfo",
+     // No screen waits for it, nor may the last one that did hear again.
+     [](Game) { return RequestData::getInstance()->getcurrentIF() == RequestKind::None; }},
     {"api/mail/get_mail_award", R"({U,"mail_index":0})", [](Requests to) { to->send_getMail(0); }, "mail_get",
      [](Game now) { return now->myMaster->diamond == 5050; }},
 };

@@ -57,6 +57,7 @@ Player::Player(ServerProcess& server)
 
 Player::~Player() {
     session.end();
+    CGameData::forget();
     Director::getInstance()->setRenderer(nullptr);
     setLogSink(nullptr);
 }

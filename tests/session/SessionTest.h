@@ -5,23 +5,13 @@
 #include <map>
 #include <string>
 
+#include "Ear.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "ServerProcess.h"
-#include "engine/base/NotificationCenter.h"
 #include "host/Session.h"
-
-// Hears one message.
-struct Ear : Ref {
-    Ear() = default;
-    explicit Ear(const char* message) {
-        NotificationCenter::getInstance()->addObserver(this, &Ear::hear, message);
-    }
-    void hear(Ref*) { ++heard; }
-    int heard = 0;
-};
 
 // A player at the whole game, which runs without a window against the real server.
 class Player {
