@@ -156,7 +156,7 @@ void logics::countForOthers(Skill& row, Pick) {
 }
 
 void logics::drain(Skill& row, Pick) {
-    enum { attack, armour, hp, magic, energy, anyOfThem };
+    constexpr int anyOfThem = 5;
     row.createSelectCSArray(true);
     row.applyModifiers();
     auto* manager = SkillManage::getInstance();
@@ -165,24 +165,27 @@ void logics::drain(Skill& row, Pick) {
     for (CardSprite* target : targets) {
         if (!target) continue;
         const int amount = row.modified(row.number(0), target, ofDrain);
-        if (kind == anyOfThem) kind = SkillManage::draw(attack, energy);
+        if (kind == anyOfThem) kind = SkillManage::draw(Skill::Attack, Skill::Energy);
         const int value = row.getTCSStageNum(target, kind);
         const int taken = amount + row.buffData->getBuffNum(row.logicStage);
-        const bool takesAll = amount < 0 && kind != hp;
+        const bool takesAll = amount < 0 && kind != Skill::Hp;
         total += takesAll ? value : std::min(value, amount);
         if (takesAll) {
             row.setTCSStage(target, kind, 0);
             continue;
         }
         switch (kind) {
-            case attack: target->loseCurrentAttack(taken); break;
-            case armour: target->loseCurrentArror(taken); break;
-            case magic: target->loseCurrentMagic(taken); break;
-            case energy: target->mp = std::max(target->mp - taken, 0); break;
-            case hp:
+            case Skill::Attack: target->loseCurrentAttack(taken); break;
+            case Skill::Armour: target->loseCurrentArror(taken); break;
+            case Skill::Magic: target->loseCurrentMagic(taken); break;
+            case Skill::Energy: target->mp = std::max(target->mp - taken, 0); break;
+            case Skill::Hp:
                 target->attacker = row.haveCardSprite;
                 target->loseCurrentHp(taken);
-                if (target->currentHp > 0) break;
+                if (target->currentHp > 0) {
+                    target->addHurtNum(taken);
+                    break;
+                }
                 target->isLive = false;
                 NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", target);
                 break;
@@ -191,9 +194,9 @@ void logics::drain(Skill& row, Pick) {
     }
 
     CardSprite* caster = manager->haveCardSprite;
-    if (!caster || kind < attack || kind > energy) return;
+    if (!caster || kind < Skill::Attack || kind > Skill::Energy) return;
     const int raised = row.getTCSStageNum(caster, kind) + total;
-    row.setTCSStage(caster, kind, kind == energy ? std::min(raised, caster->f_maxmp) : raised);
+    row.setTCSStage(caster, kind, kind == Skill::Energy ? std::min(raised, caster->f_maxmp) : raised);
 }
 
 void logics::hitNeighbours(Skill& row, Pick) {

@@ -218,7 +218,7 @@ void PlayLayer::Sign_Hurt(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
     if (card->currentHp <= 0) card->isLive = false;
-    if (card->hurtNumArray.empty()) return;
+    if (card->hurtNumArray.empty()) return card->updateCardDataUI();  // it may have lost something else
     if (card->tagID < 4) CGameData::getInstance()->hurtSign = true;
     DisplayHurtNum(card);
 }

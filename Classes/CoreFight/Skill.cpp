@@ -148,24 +148,29 @@ void Skill::killAtOnce(CardSprite* target) {
     NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", target);
 }
 
-void Skill::setTCSStage(CardSprite* target, int kind, int value) {
+int Skill::getTCSStageNum(CardSprite* target, int kind) {
     switch (kind) {
-        case 0: return target->setCurrentAttack(value);
-        case 1: return target->setCurrentArror(value);
-        case 2: return target->setCurrentHp(value, true, false);
-        case 3: return target->setCurrentMagic(value);
-        case 4: target->mp = value; return;
-        default: return;
+        case Attack: return target->getCurrentAttack(true);
+        case Armour: return target->getCurrentArror(true);
+        case Hp: return target->getCurrentHp(true);
+        case Magic: return target->getCurrentMagic(true);
+        case Energy: return target->mp;
+        default: return 0;
     }
 }
 
-int Skill::getTCSStageNum(CardSprite* target, int kind) {
+// A value that is written has its whole bonus on top again. This one counts it already: a card that trades or
+// steals values would grow by its bonus each time.
+void Skill::setTCSStage(CardSprite* target, int kind, int value) {
+    const BeBuffData& bonus = *target->beBuffData;
+    auto without = [&](int counted) { return std::max(bonus.isBuffActive ? value - counted : value, 0); };
     switch (kind) {
-        case 0: return target->getCurrentAttack(true);
-        case 1: return target->getCurrentArror(true);
-        case 2: return target->getCurrentHp(true);
-        case 3: return target->getCurrentMagic(true);
-        case 4: return target->mp;
-        default: return 0;
+        case Attack: return target->setCurrentAttack(without(bonus.fullAttack));
+        case Armour: return target->setCurrentArror(without(bonus.fullArror));
+        case Hp:
+            return target->setCurrentHp(std::max(without(bonus.addHp), std::min(value, 1)), false, false);
+        case Magic: return target->setCurrentMagic(without(bonus.fullMagic));
+        case Energy: target->mp = value; return;
+        default: return;
     }
 }

@@ -12,6 +12,7 @@
 class Skill : public SkillBase, public SkillCoreData {
 public:
     using Gems = std::vector<SushiSprite*>;
+    enum Value { Attack, Armour, Hp, Magic, Energy };  // of a card
 
     Skill();
     ~Skill() override;
@@ -75,9 +76,9 @@ public:
     // --- Values of the targets
     void hurtstageF(int kind, int amount, CardSprite* target);
     void hurtstageF(int kind, int low, int high, CardSprite* target);
-    void killAtOnce(CardSprite* target);  // whatever hit points it has
-    void setTCSStage(CardSprite* target, int kind, int value);
-    int getTCSStageNum(CardSprite* target, int kind);
+    void killAtOnce(CardSprite* target);                      // whatever hit points it has
+    static int getTCSStageNum(CardSprite* target, int kind);  // with its bonus
+    static void setTCSStage(CardSprite* target, int kind, int value);
 
     int id = 0;
     bool isActive = false;

@@ -75,7 +75,7 @@ void SkillManage::setArmy(Army* mine, Army* enemy) {
     SkillBase::setArmy(mine, enemy);
     isOwnFirst = CGameData::getInstance()->isMyTurn;
     isChangeRight = true;  // another battle begins
-    isExtraTurnDue = false;
+    isBeingShown = isExtraTurnDue = false;
 }
 
 // --- Loading and starting

@@ -100,7 +100,7 @@ private:
     void endCast();
     void endEvent();
     bool present(CardSprite* caster);  // false: there was nothing to show
-    void endPresentationLater(CardSprite* caster);
+    void endPresentationAfter(float seconds);
     void runWaitingSkills();
     void runEvent(const EventSkill_Data& event);
     int drawForEvent(int low, int high);
@@ -108,7 +108,8 @@ private:
     Queue queue = Queue::Cast;
     WeakPtr<CardSprite> queueCaster;
     bool isRunningWaiting = false;
-    bool isExtraTurnDue = false;  // to be announced when the skill has been shown
+    bool isBeingShown = false;    // what a skill did, until "cmd_skilleffectover"
+    bool isExtraTurnDue = false;  // to be announced then
     // Of the numbers told to the other device: where those for the choice of shared targets stand.
     size_t sortDrawsBegin = 0, sortDrawsCount = 0;
     bool isOwnFirst = true;  // who made the first move of the battle

@@ -55,7 +55,7 @@ void SkillManage::endCast() {
     const WeakPtr<CardSprite> caster = haveCardSprite;
     const bool passesTurn = std::exchange(isChangeRight, true);
     initTable();
-    if (!present(caster)) endPresentationLater(caster);
+    if (!present(caster)) endPresentationAfter(caster ? caster->skillAniTime : 0);
     post("cmd_refreshAndremove");  // before others mark gems
     isIdle = true;
     runWaitingSkills();
@@ -81,20 +81,24 @@ void SkillManage::endEvent() {
     present(haveCardSprite);
 }
 
-// The battle shows what the skill did; how long that takes, the caster's animation says.
+// The battle shows what the skill did; how long that takes, the animation says.
 bool SkillManage::present(CardSprite* caster) {
     if (ISPassive() || !caster) {
-        showWaitingHurts();
+        if (!isBeingShown) showWaitingHurts();  // else they come with the hits
         return false;
     }
+    const CardSprite* actor = caster->borrowSkillCard ? caster->borrowSkillCard.get() : caster;
+    const float length = actor->skillAniTime;
     post("cmd_skilleffectstart");
-    endPresentationLater(caster);
+    endPresentationAfter(length);
     return true;
 }
 
-void SkillManage::endPresentationLater(CardSprite* caster) {
+void SkillManage::endPresentationAfter(float seconds) {
     stopActionByTag(presentationTag);
-    auto* end = sequence(wait(caster ? caster->skillAniTime : 0), call([this] {
+    isBeingShown = true;
+    auto* end = sequence(wait(seconds), call([this] {
+                             isBeingShown = false;
                              post("cmd_skilleffectover");
                              if (std::exchange(isExtraTurnDue, false)) post("cmd_displayExtrahuihe");
                          }));

@@ -76,7 +76,7 @@ struct NewCard {
 
 void turnInto(CardSprite* card, const CardBase* definition, const NewCard& wish) {
     const int mp = card->mp, hp = card->currentHp, maxHp = card->maxHp, level = card->lv;
-    const int armour = card->getCurrentArror(true), attack = card->getCurrentAttack(true),
+    const int attack = card->getCurrentAttack(true), armour = card->getCurrentArror(true),
               magic = card->getCurrentMagic(true);
     card->cardChangeselfRefush(definition->name);
     card->cardID = wish.id;
@@ -90,9 +90,9 @@ void turnInto(CardSprite* card, const CardBase* definition, const NewCard& wish)
     card->mp = mp;
     card->currentHp = hp;
     card->maxHp = maxHp;
-    card->setCurrentArror(armour);
-    card->setCurrentAttack(attack);
-    card->setCurrentMagic(magic);
+    Skill::setTCSStage(card, Skill::Attack, attack);
+    Skill::setTCSStage(card, Skill::Armour, armour);
+    Skill::setTCSStage(card, Skill::Magic, magic);
 }
 
 // --- Another place

@@ -36,14 +36,21 @@ T anyOf(const std::vector<T>& list) {
     return list.empty() ? T{} : list[static_cast<size_t>(chance(0, static_cast<int>(list.size()) - 1))];
 }
 
-// A team of different cards.
-std::vector<std::string> drawTeam() {
-    std::vector<std::string> ids;
-    for (const CardBase* card : CGameData::getInstance()->allCardBase) ids.push_back(card->id);
+// A team of different cards: any, or each as rare as the one that it meets, so that cards are measured
+// against their equals.
+std::vector<std::string> drawTeam(const std::vector<std::string>& against = {}) {
+    auto* game = CGameData::getInstance();
+    std::vector<const CardBase*> left(game->allCardBase.begin(), game->allCardBase.end());
     std::vector<std::string> team;
-    while (team.size() < teamSize && !ids.empty()) {
-        team.push_back(anyOf(ids));
-        std::erase(ids, team.back());
+    for (int slot = 0; slot < teamSize; ++slot) {
+        std::vector<const CardBase*> fitting = left;
+        if (!against.empty()) {
+            const int quality = game->getTargetIndexCardBase(against[static_cast<size_t>(slot)])->quality;
+            std::erase_if(fitting, [=](const CardBase* card) { return card->quality != quality; });
+        }
+        const CardBase* card = anyOf(fitting);
+        team.push_back(card->id);
+        std::erase(left, card);
     }
     return team;
 }
@@ -80,7 +87,7 @@ private:
         game->currentCityId = "0";
         for (CardBase* card : game->allCardBase) card->favor = favour;
         outcome.ownTeam = drawTeam();
-        outcome.enemyTeam = drawTeam();
+        outcome.enemyTeam = drawTeam(outcome.ownTeam);
         // The battle copies the player's team from the cards that he owns.
         game->myMaster->cards.clear();
         for (const std::string& id : outcome.ownTeam) {
@@ -118,8 +125,8 @@ private:
 
     void watch() {
         // An extra turn begins its stage anew.
-        const bool isSame = layer->gameStage == stage && layer->isActionOver == hasActed;
-        inStage = isSame ? inStage + step : 0;
+        const bool isNew = layer->gameStage != stage || (hasActed && !layer->isActionOver);
+        inStage = isNew ? 0 : inStage + step;
         stage = layer->gameStage;
         hasActed = layer->isActionOver;
         if (inStage > longestStage) fail(format("stage %d does not end", stage));
@@ -146,7 +153,8 @@ private:
             skills->isIdle, skills->isSkillEffectOver, layer->isActionOver, layer->isInputLocked);
         for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
             for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>())
-                text += format(" %s %d/%d", card->cardID, card->currentHp, card->maxHp);
+                text += format(" %s %d/%d/%d", card->cardID, card->getCurrentAttack(true),
+                               card->getCurrentArror(true), card->getCurrentHp(true));
             text += ";";
         }
         return text;

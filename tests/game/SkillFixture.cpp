@@ -127,6 +127,17 @@ SkillTest::~SkillTest() {
     enemy.cards.clear();
 }
 
+void SkillTest::teach(const std::vector<Row>& rows) {
+    std::stringstream text;
+    for (const Row& row : rows) {
+        text << (text.tellp() > 0 ? ",[" : "[") << row.side << "," << row.mode
+             << ",-1,-1,-1,-1,-1,-1,-1,-1,0," << row.wantsPick << "," << row.logic;
+        for (int value : row.values) text << "," << value;
+        text << ",\"" << row.number << "\",\"" << row.second << "\"," << row.isShared << "]";
+    }
+    data->skillConfig = R"({"900_skill":{"parms":[)" + text.str() + "]}}";
+}
+
 void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprite* gem) {
     auto* manager = SkillManage::getInstance();
     SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");

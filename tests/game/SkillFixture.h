@@ -26,7 +26,19 @@ protected:
     // As the player, or the computer, casts it. What has to be picked is picked when the skill asks for it.
     void cast(CardSprite* caster, int skill, CardSprite* pick = nullptr, SushiSprite* gem = nullptr);
     void install(CardSprite* card, int skill);  // a skill that waits for an event
-    void turnStage(int stage);                  // what the battle says at the steps of a turn
+
+    // A row as the table writes it, and a table that holds one skill: number 900.
+    struct Row {
+        int side, mode;
+        bool wantsPick;
+        int logic;
+        std::array<int, 4> values;
+        const char* number = "0";
+        const char* second = "0";
+        bool isShared = false;
+    };
+    void teach(const std::vector<Row>& rows);
+    void turnStage(int stage);  // what the battle says at the steps of a turn
 
     // What has changed since the cast began: "4: armour 0 hp 17, 5: status 2".
     std::string changes();

@@ -29,7 +29,7 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {3, nobody, "6: hp 5", [this] { at(6)->currentHp = 12; }},
         {6, 5, "4: armour 2, 5: armour 0 hp 16, 6: armour 2"},
         {6, 4, "4: armour 0 hp 16, 5: armour 2"},
-        {20, nobody, "0: hp 15, 2: hp 20",
+        {20, nobody, "0: hp 14, 2: hp 20",
          [this] {
              give(at(0), Status::Poison);
              at(0)->currentHp = 10;
@@ -37,35 +37,34 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
          }},
         {21, nobody, "2: hp 20", [this] { at(2)->currentHp = 1; }},
         {22, nobody, "0: attack 9, 1: attack 9, 2: attack 9"},
-        {23, nobody, "1: armour 13 status 8"},
+        {23, nobody, "1: status 7 status 8"},
         {24, 0, "0: attack 9 armour 7 hp 22 magic 4"},
         {25, nobody, "0: energy 3, 2: energy 3"},
-        {27, nobody, "4: attack 5 armour 3, 5: attack 5 armour 3, 6: attack 5 armour 3"},
+        {27, nobody, "4: armour 2, 5: armour 2, 6: attack 5 armour 2", [this] { at(6)->currentHp = 21; }},
         {28, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
         {29, nobody, "4: status 0, 5: status 0, 6: status 0"},
         {30, nobody, "6: armour 0 status 1"},
         {31, 4, "4: status 2"},
         {33, nobody, "4: status 4"},
         {35, nobody, "0: status 7, 2: status 7"},
-        {37, nobody, "1: attack 12, 4: attack 5, 5: attack 5, 6: attack 0",
-         [this] { at(6)->currentAttack = 1; }},
-        {38, 5, "1: hp 27, 5: hp 13"},
+        {38, 5, "1: hp 25, 5: hp 15"},
         {39, nobody, "1: energy 7, 4: energy 0, 5: energy 2",
          [this] {
              at(4)->mp = 3;
              at(5)->mp = 6;
          }},
         {40, 5, "4: armour 0 hp 18, 6: armour 0 hp 18"},
-        {41, nobody, "1: attack 5 armour 7"},
-        {42, 0, "0: attack 7, 1: attack 3",
+        {41, nobody, "1: attack 5 armour 7", [this] { at(1)->currentArror = 3; }},
+        {42, 0, "0: attack 7 hp 15, 1: attack 3",
          [this] {
              give(at(0), Status::Poison);
              at(0)->currentAttack = 3;
+             at(0)->currentHp = 10;
          }},
-        {43, nobody, "4: armour 0 hp 19, 5: armour 0 hp 13 status 1, 6: armour 0 hp 19",
+        {43, nobody, "4: armour 0, 5: armour 0 hp 15 status 1, 6: armour 0",
          [this] { give(at(5), Status::Firing); }},
         {45, 0, "0: dead, 1: attack 14 armour 10 hp 40"},
-        {46, nobody, "5: status 2 dead", [this] { give(at(5), Status::Frozen); }},
+        {46, nobody, "4: armour 2, 5: status 2 dead, 6: armour 2", [this] { give(at(5), Status::Frozen); }},
         {51, nobody, "4: armour 1, 5: armour 1, 6: armour 1", [this] { at(1)->currentArror = 9; }},
         {52, nobody, "4: hp 14, 5: hp 14, 6: hp 4", [this] { at(6)->currentHp = 6; }},
         {53, nobody, "4: armour 2, 5: armour 2, 6: armour 2"},
@@ -104,7 +103,7 @@ TEST_F(SkillTest, GemsDoWhatTheSkillPromises) {
         {16, none, 3 * 8 + 4, 0, 10, 15},
         {18, none, 0, 0, 10, 4},
         {18, none, 3 * 8 + 4, 0, 10, 9},
-        {19, none, none, 3, 9, 9, "0: hp 24, 1: hp 24, 2: hp 24"},
+        {19, none, none, 3, 9, 9, "0: hp 24"},
         {56, 0, none, 4, 17, 0, "0: hp 15"},
     };
     for (const Case& c : cases) {
@@ -140,8 +139,76 @@ TEST_F(SkillTest, MoreGemsThanThereAreIsAllOfThem) {
     EXPECT_EQ(marked(), 10);
 }
 
+// What rows can do and no card asks for yet.
+TEST_F(SkillTest, RareRowsKeepTheirWord) {
+    struct Case {
+        std::vector<Row> rows;
+        int pick;
+        const char* outcome;
+        int cleared = 0;
+        std::function<void()> before = [] {};
+    };
+    constexpr int nobody = -1, own = 0, other = 1, everybody = 0, itself = 2, picked = 1;
+    const Case cases[] = {
+        // An amount below 0 takes everything, and the caster gets just that.
+        {{{other, everybody, false, 13, {0}, "-1"}},
+         nobody,
+         "1: attack 28, 4: attack 0, 5: attack 0, 6: attack 0"},
+        {{{other, everybody, false, 13, {4}, "-1"}},
+         nobody,
+         "1: energy 6, 5: energy 0",
+         0,
+         [this] { at(5)->mp = 6; }},
+        // A colour of the picked card is cleared, or blown up.
+        {{{-1, -1, true, 3, {8, 0}}}, 5, "", 10},
+        {{{-1, -1, true, 5, {8, 0}}}, 5, "", 10},
+        {{{-1, -1, true, 4, {8, 0}}}, 5, "", 42},
+        // The pick of one row serves the next.
+        {{{other, picked, true, 8, {}, "0"}, {other, picked, true, 16, {0, 1, 1}}},
+         5,
+         "1: attack 5, 5: armour 7"},
+        {{{other, picked, true, 16, {0, 1, 1}}}, 5, "1: attack 5, 5: armour 7"},
+        // What changes the amounts of one logic leaves the others alone.
+        {{{-1, -1, false, 19, {7, 9, 0, 1}, "2"},
+          {other, everybody, false, 0, {0, -1, 0}, "6"},
+          {own, itself, false, 9, {1, 0}, "1"}},
+         nobody,
+         "1: armour 12, 4: armour 0 hp 19, 5: armour 0 hp 19, 6: armour 0 hp 19"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.rows[0].logic);
+        stand();
+        c.before();
+        teach(c.rows);
+        cast(at(1), 900, c.pick == nobody ? nullptr : at(c.pick));
+        EXPECT_EQ(changes(), c.outcome);
+        EXPECT_EQ(marked(), c.cleared);
+        teach({{own, itself, false, 9, {0, 0}, "1"}});
+        const int attack = at(0)->currentAttack;
+        cast(at(0), 900);
+        EXPECT_EQ(at(0)->currentAttack, attack + 1) << "what changed the amounts went with its skill";
+    }
+}
+
+// A bonus stands on top of a value; whoever trades or steals does not gain it anew each time.
+TEST_F(SkillTest, BonusesDoNotGrowByTrading) {
+    auto* bonus = at(1)->beBuffData.get();
+    bonus->addArror = bonus->fullArror = 3;
+    bonus->addHp = bonus->fullHp = 4;
+    teach({{0, 2, false, 16, {0, 1, 0}}});
+    for (const char* outcome : {"1: attack 8 armour 7", "1: attack 7 armour 8"}) {
+        cast(at(1), 900);
+        EXPECT_EQ(changes(), outcome);
+    }
+    teach({{1, 4, false, 13, {2}, "5"}});
+    cast(at(1), 900);
+    EXPECT_EQ(changes(), "1: hp 29, 4: hp 15");
+    EXPECT_EQ(at(1)->maxHp, 25);
+}
+
 // What falls by chance, many times over: never beyond its bounds, and both ends are met.
 TEST_F(SkillTest, ChanceStaysInItsBounds) {
+    auto* manager = SkillManage::getInstance();
     std::set<int> arrows, twoHit, cursed, stunned;
     for (int again = 0; again < 300; ++again) {
         stand();
@@ -167,18 +234,29 @@ TEST_F(SkillTest, ChanceStaysInItsBounds) {
 
         stand();
         cast(at(1), 34, at(5));
+        EXPECT_EQ(at(5)->currentArror, 0);
         EXPECT_FALSE(at(5)->isNotStun);
         EXPECT_NE(at(4)->isNotStun, at(6)->isNotStun);
         stunned.insert(at(4)->isNotStun);
 
         stand();
+        manager->enemyArmy->cards = {at(6)};
         cast(at(1), 36);
-        ASSERT_EQ(at(6)->debuffArray.size(), 1u);
-        cursed.insert(at(6)->debuffArray[0]->type);
+        ASSERT_GE(at(6)->debuffArray.size(), 1u);
+        EXPECT_EQ(at(6)->debuffArray[0]->type, Status::Poison);
         EXPECT_EQ(at(6)->debuffArray[0]->noRelieve, 1);
-        EXPECT_EQ(at(6)->debuffArray[0]->canClean, 0);
-        cast(at(4), 20);
-        EXPECT_EQ(at(6)->debuffArray.size(), 1u) << "nobody cleans it";
+        cursed.insert(at(6)->debuffArray.back()->type);
+        const auto statuses = at(6)->debuffArray;
+        data->isMyTurn = false;
+        cast(at(6), 20);
+        data->isMyTurn = true;
+        EXPECT_EQ(at(6)->debuffArray, statuses) << "nobody cleans it";
+
+        stand();
+        cast(at(1), 37);
+        EXPECT_EQ(at(1)->currentAttack, 11);
+        EXPECT_EQ(at(4)->currentAttack + at(5)->currentAttack + at(6)->currentAttack, 17);
+        EXPECT_EQ(at(4)->currentArror + at(5)->currentArror + at(6)->currentArror, 6);
 
         stand();
         cast(at(1), 26);
@@ -277,9 +355,25 @@ TEST_F(SkillTest, CardsTradePlaces) {
     seconds(2.5);
     EXPECT_LT(at(2)->getPosition().distance(mine), 1);
 
+    // The two sides have different layouts; what lies on a card comes along.
+    stand();
+    give(at(4), Status::Frozen);
+    at(4)->updateDebuff();
+    EXPECT_TRUE(at(4)->iceSpine);
+    teach({{1, 1, true, 33, {8, 0}}});
+    cast(at(1), 900, at(4));
+    auto* manager = SkillManage::getInstance();
+    EXPECT_TRUE(manager->myArmy->ISAmryCard(at(4)) && manager->enemyArmy->ISAmryCard(at(1)));
+    EXPECT_EQ(at(4)->tagID, 1);
+    EXPECT_EQ(at(1)->tagID, 4);
+    seconds(1);
+    EXPECT_TRUE(at(4)->iceSpine);
+
+    stand();
+    teach({{1, 0, false, 33, {-1, 1}}});
     std::set<int> slots;
     for (int again = 0; again < 30; ++again) {
-        cast(at(1), 49);
+        cast(at(1), 900);
         std::set<int> taken{at(4)->arrayID, at(5)->arrayID, at(6)->arrayID};
         EXPECT_EQ(taken, (std::set<int>{0, 1, 2}));
         slots.insert(at(4)->arrayID);

@@ -7,6 +7,7 @@
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/Trigger.h"
 #include "SkillFixture.h"
+#include "Tools/ParseData.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
@@ -110,6 +111,24 @@ TEST_F(SkillQueueTest, ADeathSkillLeavesTheTurnAlone) {
     }
 }
 
+// It strikes the other side, also when the card is gone before its skill begins.
+TEST_F(SkillQueueTest, WhoIsTakenAwayStrikesItsOwnEnemies) {
+    for (int killer : {38, 46, 45}) {
+        SCOPED_TRACE(killer);
+        stand();
+        const bool eatsAlly = killer == 45;
+        CardSprite* victim = at(eatsAlly ? 0 : 5);
+        install(victim, 201);
+        victim->currentHp = 1;
+        victim->addDebuff(new Debuff(Status::Frozen));
+        cast(at(1), killer, killer == 46 ? nullptr : victim);
+        EXPECT_FALSE(victim->isLive);
+        EXPECT_EQ(at(2)->currentArror, eatsAlly ? 5 : 3);
+        EXPECT_EQ(at(6)->currentArror, eatsAlly ? 3 : killer == 46 ? 2 : 5);
+        EXPECT_EQ(told("turn"), 1);
+    }
+}
+
 TEST_F(SkillQueueTest, TwoSkillsOfOneCastWaitInOrder) {
     install(at(4), 212);  // when it dies: poison
     install(at(5), 201);
@@ -154,10 +173,10 @@ TEST_F(SkillQueueTest, ACastGoesOnAfterABonus) {
     } callIn;
     callIn.card = at(6);
     NotificationCenter::getInstance()->addObserver(&callIn, &CallIn::run, "cmd_skilleffect_weaken_attack");
-    cast(at(1), 27);  // every enemy loses 2 attack and 2 armour
-    EXPECT_EQ(changes(), "4: attack 5 armour 3, 5: attack 5 armour 3, 6: attack 5 armour 3");
+    cast(at(1), 27);  // every enemy loses 3 armour, the strongest one also 2 attack
+    EXPECT_EQ(changes(), "4: attack 5 armour 2, 5: armour 2, 6: armour 2");
     EXPECT_EQ(told("turn"), 1);
-    EXPECT_EQ(at(6)->beBuffData->beBuffArray.size(), 3u);
+    EXPECT_EQ(at(6)->beBuffData->beBuffArray.size(), 1u);
 }
 
 TEST_F(SkillQueueTest, NobodyIsAskedForWhatIsNotThere) {
@@ -172,6 +191,39 @@ TEST_F(SkillQueueTest, NobodyIsAskedForWhatIsNotThere) {
     cast(at(1), 50);  // trade places with an ally
     EXPECT_TRUE(manager->isIdle);
     EXPECT_EQ(told("turn"), 1);
+
+    // A row that finds nobody does not speak for the next one.
+    teach({{0, 1, true, 7, {}}, {1, 1, true, 10, {0}, "2"}});
+    manager->myArmy->cards = {};
+    cast(at(1), 900, at(5));
+    EXPECT_EQ(changes(), "5: attack 5");
+}
+
+// An unknown skill, and skills on no field at all.
+TEST_F(SkillQueueTest, WhatIsNotThereHoldsNothingUp) {
+    manager->useEventSkill(at(1), 9999);
+    EXPECT_TRUE(manager->isIdle);
+    EXPECT_EQ(changes(), "");
+
+    Army *own = manager->myArmy, *enemy = manager->enemyArmy;
+    manager->setArmy(nullptr, nullptr);
+    manager->setTable(nullptr);
+    for (int skill : {1, 2, 13, 16, 17, 19, 23, 37, 43, 45, 47, 49, 50, 51, 54, 56}) {
+        SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
+        manager->haveCardSprite = nullptr;
+        manager->runSkill(table);
+        manager->showWaitingHurts();
+        table->release();
+        EXPECT_TRUE(manager->isIdle);
+    }
+    manager->setArmy(own, enemy);
+
+    data->skillConfig =
+        R"({"900_skill":{"parms":[[0,2,-1,-1,-1,-1,-1,-1,-1,-1,1,0,9,0,0,-1,-1,"1","0",0]]}})";
+    manager->useEventSkill(at(1), 900);
+    teach({{0, 2, false, 9, {0, 0}, "1"}});
+    cast(at(1), 900);
+    EXPECT_EQ(told("shown"), 1) << "the silent skill before it has left no silence";
 }
 
 // --- A duel: what one device draws, the other one takes
@@ -213,6 +265,43 @@ TEST_F(DuelSkillTest, BothBoardsStayAlike) {
             hp);
         EXPECT_TRUE(numbers().empty());
     }
+}
+
+// Targets that a skill draws for all its rows are drawn again with the pick: only the second draw counts.
+TEST_F(DuelSkillTest, APickDrawsSharedTargetsAnew) {
+    teach({{1, 3, false, 10, {1}, "1", "1", true},
+           {-1, -1, false, 2, {-1, 5}, "4"},
+           {0, 1, true, 9, {1, 0}, "1"}});
+    for (int again = 0; again < 20; ++again) {
+        stand();
+        data->isMyTurn = true;
+        numbers() = {};
+        cast(at(1), 900, at(0));
+        std::vector<int> armour{at(4)->currentArror, at(5)->currentArror, at(6)->currentArror};
+        const auto board = colours();
+
+        const auto told = numbers();
+        stand();
+        data->isMyTurn = false;
+        numbers() = told;
+        cast(at(5), 900, at(4));
+        EXPECT_EQ((std::vector<int>{at(0)->currentArror, at(1)->currentArror, at(2)->currentArror}), armour);
+        EXPECT_EQ(colours(), board);
+        EXPECT_TRUE(numbers().empty());
+    }
+}
+
+// The table counts slots from the caster's side; the other device sees them from its own.
+TEST_F(DuelSkillTest, SlotsAreThoseOfTheCaster) {
+    teach({{1, 1, true, 33, {4, 0}}});
+    cast(at(1), 900, at(6));
+    EXPECT_EQ(at(6)->arrayID, 0);
+    EXPECT_EQ(at(4)->arrayID, 2);
+    stand();
+    data->isMyTurn = false;
+    cast(at(5), 900, at(2));
+    EXPECT_EQ(at(2)->arrayID, 0);
+    EXPECT_EQ(at(0)->arrayID, 2);
 }
 
 TEST_F(DuelSkillTest, BadNumbersStayInRangeAndMissingOnesEndTheDraw) {

@@ -1,5 +1,6 @@
 #include <functional>
 
+#include "CoreFight/Debuff.h"
 #include "CoreFight/Formula.h"
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/Trigger.h"
@@ -42,6 +43,7 @@ TEST_F(TriggersTest, SkillsWaitForTheirMoment) {
     auto poisoned = [this] {
         return int(at(4)->debuffArray.size() + at(5)->debuffArray.size() + at(6)->debuffArray.size());
     };
+    auto burning = [this] { return int(at(1)->debuffArray.size()); };
     auto event = [this](int number) { return [=, this] { boardEvent(number); }; };
     auto turn = [this](int number) { return [=, this] { turnStage(number); }; };
     const Case cases[] = {
@@ -63,7 +65,7 @@ TEST_F(TriggersTest, SkillsWaitForTheirMoment) {
              at(4)->attacker = at(1);
              kill(4);
          },
-         ownHp, 10, 12},
+         ownHp, 10, 11},
         {204, [this] { kill(4); }, armour, 5, 6},
         {204, [this] { kill(0); }, armour, 5, 6},
         {205, event(5), magic, 2, 3},
@@ -87,20 +89,20 @@ TEST_F(TriggersTest, SkillsWaitForTheirMoment) {
              at(2)->race = 1;
              kill(2);
          },
-         ownHp, 10, 12},
+         ownHp, 10, 11},
         {213, [this] { kill(2); }, ownHp, 10, 10},
-        {214, event(16), ownHp, 10, 12},
+        {214, event(16), ownHp, 10, 11},
         {215, event(17), hp, 10, 11},
         {216, event(19), attack, 7, 8},
-        {217, event(20), ownHp, 10, 12},
+        {217, event(20), ownHp, 10, 11},
         {218, event(21), armour, 5, 6},
         {219, event(22), magic, 2, 3},
         {220, event(23), poisoned, 0, 1},
         {221, turn(10), shield, 0, 1},
-        {222, turn(1), hp, 10, 11},
-        {222, turn(2), hp, 10, 10},
-        {223, turn(6), hp, 10, 11},
-        {224, turn(8), hp, 10, 11},
+        {222, turn(1), burning, 1, 0},
+        {222, turn(2), burning, 1, 1},
+        {223, turn(6), burning, 1, 0},
+        {224, turn(8), burning, 1, 0},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.skill) + ": " +
@@ -111,6 +113,7 @@ TEST_F(TriggersTest, SkillsWaitForTheirMoment) {
         install(at(1), c.skill);
         EXPECT_EQ(at(1)->triggerArray.size(), 1u) << "one for each moment";
         at(0)->currentHp = at(1)->currentHp = 10;
+        at(1)->addDebuff(new Debuff(Status::Firing));
         ASSERT_EQ(c.value(), c.before);
         c.moment();
         EXPECT_EQ(c.value(), c.after);
