@@ -19,7 +19,7 @@ enum BoxType { CancelAndOk = 1, Ok = 2 };
 
 std::string wordsOf(Ref* object, const char* otherwise) {
     auto* text = dynamic_cast<TextObject*>(object);
-    return text && !text->getText().empty() ? text->getText() : textOf(otherwise);
+    return text && !text->getText().empty() ? translated(text->getText()) : textOf(otherwise);
 }
 
 }  // namespace
