@@ -15,7 +15,6 @@ namespace {
 
 constexpr int holderZ = 9999, spinnerZ = 12, boxZ = 2000000;
 constexpr float secondsBeforeStep = 0.5f;  // after a box has closed
-enum BoxType { CancelAndOk = 1, Ok = 2 };
 
 std::string wordsOf(Ref* object, const char* otherwise) {
     auto* text = dynamic_cast<TextObject*>(object);
@@ -95,15 +94,16 @@ void WaittingLayer::leave() {
 // --- Trouble
 
 void WaittingLayer::connectFail(Ref*) {
-    ask(textOf("key824"), CancelAndOk, {this, &WaittingLayer::requeset}, {this, &WaittingLayer::quitToLogin});
+    ask(textOf("key824"), TIPLayer::CancelAndOk, {this, &WaittingLayer::requeset},
+        {this, &WaittingLayer::quitToLogin});
 }
 
 void WaittingLayer::connectError(Ref* text) {
-    ask(wordsOf(text, "key641"), Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
+    ask(wordsOf(text, "key641"), TIPLayer::Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
 }
 
 void WaittingLayer::connectErrorNotBack(Ref* text) {
-    ask(wordsOf(text, "key642"), Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
+    ask(wordsOf(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
 }
 
 void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callback cancel) {

@@ -2,8 +2,21 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
-#include "engine/draw/ColorLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/ui/Text.h"
+
+namespace {
+
+// The hub also tells how the test battle went.
+const char* keyOfWords(bool isHub) {
+    bool isAfterBattle = isHub && SceneManager::getInctanse()->m_lastStage == Stage::TestBattle;
+    if (!isAfterBattle) return "key599";
+    return CGameData::getInstance()->isFightWin ? "key709" : "key710";
+}
+
+}  // namespace
 
 PlainScreen* PlainScreen::create(int stage, const std::string& name) {
     return make<PlainScreen>(stage, name);
@@ -11,28 +24,42 @@ PlainScreen* PlainScreen::create(int stage, const std::string& name) {
 
 bool PlainScreen::init(int stage, const std::string& name) {
     if (!Layer::init()) return false;
-    addChild(ColorLayer::create({27, 38, 68, 255}));
     const bool isHub = stage == Stage::Hub;
-    // The hub comes after the test battle: it tells how that went and leads into the next one.
-    const bool isAfterBattle = isHub && SceneManager::getInctanse()->m_lastStage == Stage::TestBattle;
-    const bool isWon = CGameData::getInstance()->isFightWin;
-    addText(
-        isAfterBattle ? (isWon ? "You have won!" : "You have lost.") : std::to_string(stage) + "  " + name,
-        48, 420);
-    auto* way = addText(
-        isHub ? "Touch here for a battle" : "This screen is not built yet. Touch here to go to the hub.", 28,
-        330);
-    way->setName("Text_goon");
-    way->setTouchEnabled(true);
-    way->onClick([next = isHub ? Stage::TestBattle : Stage::Hub](Ref*) {
-        SceneManager::getInctanse()->RunScece(next);
-    });
+    if (isHub) next = Stage::TestBattle;
+
+    Node* layout = addLayout(this, "PlainScreen.csb");
+    setText(layout, "Text_name", name);
+    setText(layout, "Text_words", textOf(keyOfWords(isHub)));
+    setText(layout, "btn_next", textOf(isHub ? "key712" : "key51"));
+    bindClick(layout, "btn_next", {this, &PlainScreen::leave});
+    setMoneyText(find<Text>(layout, "Text_gold"));
+
+    topShow(find(layout, "Panel_top"), {0, 750}, {0, 654}, true);
+    midShow(find(layout, "Panel_middle"));
+
+    showCountdown(0);
+    schedule(&PlainScreen::showCountdown, 1);
+    NotificationCenter::getInstance()->addObserver(this, &PlainScreen::loginAwardShow, "cmd_loginawareshow");
+    if (isHub) loginAwardShow(nullptr);
     return true;
 }
 
-Text* PlainScreen::addText(const std::string& words, float size, float y) {
-    auto* text = Text::create(words, Label::defaultFont, size);
-    text->setPosition(667, y);
-    addChild(text);
-    return text;
+void PlainScreen::onExit() {
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    UIBaseLayer::onExit();
+}
+
+void PlainScreen::showCountdown(float) {
+    int seconds = CGameData::getInstance()->getNowOneStaminaRevTime();
+    Countdown left = splitCountdown(seconds);
+    setText(this, "Text_stamina",
+            seconds > 0 ? format("%s %02d:%02d", textOf("key703"), left.minutes, left.seconds) : "");
+}
+
+void PlainScreen::leave(Ref*) {
+    exitLayer({this, &PlainScreen::goOn});
+}
+
+void PlainScreen::goOn(Ref*) {
+    SceneManager::getInctanse()->RunScece(next);
 }

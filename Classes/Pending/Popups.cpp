@@ -1,23 +1,12 @@
 #include "Pending/Popups.h"
 
 #include "Parse/CGameData.h"
+#include "UI/HelpUILayer/RewardTipLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
-
-namespace {
-
-std::string listed(const std::vector<itemMap>& items) {
-    std::string words;
-    for (const itemMap& item : items) {
-        if (!words.empty()) words += ", ";
-        words += item.name + " x " + std::to_string(item.count);
-    }
-    return words;
-}
-
-}  // namespace
+#include "engine/base/NotificationCenter.h"
 
 bool PlainPopup::init(const std::string& words) {
-    CreateTIPLayer(words, {this, &PlainPopup::done}, 2, nullptr);
+    CreateTIPLayer(words, {this, &PlainPopup::done}, TIPLayer::Ok, nullptr);
     return true;
 }
 
@@ -26,15 +15,25 @@ void PlainPopup::done(Ref*) {
     removeFromParent();
 }
 
-RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, bool) {
-    return make<RewardTipLayer>(listed(items));
+RewardUI* RewardUI::create(const LoginAward& award) {
+    return make<RewardUI>(award);
 }
 
-RewardUI* RewardUI::create(const LoginAward& award) {
-    // Shown once: nothing else takes it off the list yet.
-    auto& waiting = CGameData::getInstance()->loginAwards;
-    if (!waiting.empty()) waiting.erase(waiting.begin());
-    return make<RewardUI>(award.title + ": " + listed(award.award));
+bool RewardUI::init(const LoginAward& award) {
+    auto* list = RewardTipLayer::create(award.award, false);
+    if (!list) return init(award.title);
+    list->SetTitle(award.title);
+    list->ADDUITarget({this, &RewardUI::done});
+    list->ADDUIQuitTarget({this, &RewardUI::done});
+    addChild(list);
+    return true;
+}
+
+void RewardUI::done(Ref* sender) {
+    auto& awards = CGameData::getInstance()->loginAwards;
+    if (isWaiting && !awards.empty()) awards.erase(awards.begin());
+    PlainPopup::done(sender);
+    NotificationCenter::getInstance()->postNotification("cmd_loginawareshow");
 }
 
 RecommendCard* RecommendCard::create() {

@@ -1,11 +1,8 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "Forward.h"
-#include "Parse/GameRecords.h"
-#include "Prelude.h"
 #include "UI/UIBaseLayer.h"
 
 // Pop-ups that the screen base opens and that are not built yet: each is a message box that names what it
@@ -15,17 +12,21 @@ public:
     using Layer::init;
     bool init(const std::string& words);
 
-private:
-    void done(Ref*);
+protected:
+    virtual void done(Ref*);
 };
 
-struct RewardTipLayer : PlainPopup {
-    static RewardTipLayer* create(const std::vector<itemMap>& items, bool celebrate);
-    void SetTitle(const std::string&) {}
-};
-
-struct RewardUI : PlainPopup {
+// One award with its items. Its end brings the next one.
+class RewardUI : public PlainPopup {
+public:
     static RewardUI* create(const LoginAward& award);
+    using PlainPopup::init;
+    bool init(const LoginAward& award);
+
+    bool isWaiting = false;  // made from the first of the waiting awards, which it takes off the list
+
+private:
+    void done(Ref*) override;
 };
 
 struct RecommendCard : PlainPopup {

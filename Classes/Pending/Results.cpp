@@ -2,6 +2,7 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/ui/Text.h"
@@ -38,7 +39,8 @@ SystemSettiing* SystemSettiing::create() {
 
 bool SystemSettiing::init() {
     if (!Layer::init()) return false;
-    CreateTIPLayer("Leave the battle?", {this, &SystemSettiing::leave}, 1, {this, &SystemSettiing::stay});
+    CreateTIPLayer("Leave the battle?", {this, &SystemSettiing::leave}, TIPLayer::CancelAndOk,
+                   {this, &SystemSettiing::stay});
     return true;
 }
 

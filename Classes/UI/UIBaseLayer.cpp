@@ -8,6 +8,7 @@
 #include "Parse/Master.h"
 #include "Pending/Popups.h"
 #include "Platform/DataAnalysis.h"
+#include "UI/HelpUILayer/RewardTipLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
@@ -151,7 +152,9 @@ void UIBaseLayer::loginAwardShow(Ref* parent) {
     auto* game = CGameData::getInstance();
     Node* host = parent ? static_cast<Node*>(parent) : this;
     if (!game->loginAwards.empty()) {
-        host->addChild(RewardUI::create(game->loginAwards.front()), awardZ);
+        auto* award = RewardUI::create(game->loginAwards.front());
+        award->isWaiting = true;
+        host->addChild(award, awardZ);
     } else if (game->recommendCardPrice > 0) {
         host->addChild(RecommendCard::create(), awardZ);
     }

@@ -92,7 +92,8 @@ public:
     Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
     ActionInterval* effectTipClose(ActionInstant* done);
 
-    // What each counter shows, against what the player has.
+private:
+    // What a counter shows, against what the player has.
     struct Currency {
         WeakPtr<Text>& text;
         int& shown;
@@ -100,28 +101,28 @@ public:
         double risingFactor;
         bool isOff() const { return text && shown != owned; }
     };
-    std::array<Currency, 3> currencies();
+    // A panel that the last exit has taken away, and where it stood.
     struct Departed {
         WeakPtr<Node> node;
         Vec2 place;
     };
+    std::array<Currency, 3> currencies();
+    void bindCurrency(size_t which, Text* text);
     Node* departing(Node* panel);
     void returnPanels(Ref*);
     TIPLayer* addMessageBox(const std::string& text, const Callback& ok, int type, const Callback& quit);
-    void bindCurrency(size_t which, Text* text);
 
-    Callback m_uiCallback;
+    Callback m_uiCallback, m_exitCallback;
     Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // where the panels wait outside the screen
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
-    std::vector<Departed> m_departed;  // by the last exit, and where they stood
-    Callback m_exitCallback;
+    std::vector<Departed> m_departed;
     bool m_isCellShown = false;
     bool m_isExiting = false;
-    bool m_isCounting = false;
-    int m_tickCount = 0;
     WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;
     int m_shownMoney = 0, m_shownDiamond = 0, m_shownHeroSoul = 0;
+    bool m_isCounting = false;
+    int m_tickCount = 0;
 };
 
 // Skeletal animations by their short name, added to the parent; null when there is none of that name.

@@ -124,24 +124,33 @@ for file, (title, parts) in HELP.items():
         'Button_FH': {'at': [1100, 658], **round_button('button_close')},
     }, after={'Image_BG': [ribbon(667, 650, 420, 76), text(title, 667, 653, 'title')] + lines})
 
+# ---------------------------------------------------------------- a screen that is not built yet
+
+page('PlainScreen.csb', {
+    'Panel_top': {'size': [1334, 96]}, 'Text_name': left(48, 50, 'screen title', text='Handbook'), 'Text_gold': amount(1150, 52, plus=False, text='128450'),
+    'Panel_middle': {'size': [1334, 750]}, 'Text_words': {'at': [667, 436], 'style': 'title', 'px': 44, 'text': 'Coming soon!'},
+    'Text_stamina': {'at': [667, 370], 'style': 'sentence', 'text': 'Next point: 04:12'}, 'btn_next': {'at': [667, 280], **button('primary', 260), 'text': 'OK'},
+}, under={'': [table()], 'Panel_top': [{**top_shade(48), 'name': ''}] + money('icon_gold', 1150, 52, 200), 'Panel_middle': board(667, 356, 720, 340)})
+
 # ---------------------------------------------------------------- rewards
 
 
 def stage(power=150):
-    """Night with light in the middle, on which rewards lie."""
-    return [dim(205), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20), picture('divider', 667, 210, 900, 20)]
+    """Night with light in the middle, on which rewards lie. It reaches far beyond the screen: the whole layout grows."""
+    return [dim(190, 6670, 3750, at=[-2668, -1500]), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20), picture('divider', 667, 210, 900, 20)]
 
 
 page('tanchuanTips.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 602], 'style': 'title'},
-    'Text_17': {'at': [802, 113], 'style': 'button text'},
+    'Text_17': {'at': [802, 111], 'style': 'button text'},
     'btn_FH': {'at': [532, 110], **button('second', 220), 'text': 'Back'}, 'btn_GM': {'at': [802, 110], **button('primary', 220), 'text': ''},
 }, under={'Panel_CARD': stage() + [ribbon(667, 600, 520, 76)]}, order=['btn_FH', 'btn_GM'])
 
 page('jiangliTC.csb', {
-    'Image_JL0': {'at': [0, 0], 'size': [84, 84], 'picture': 'icon_jinbi_big.png'},
-    'Text_MC0': {'at': [0, -62], 'style': 'label', 'px': 20, 'text': 'Gold'}, 'Text_JL0': {'at': [0, 62], 'style': 'value', 'px': 26, 'text': '500'},
-}, under={'': [picture('round_plate', 0, 0, 104)]})
+    'Image_JL0': {'at': [0, 40], 'size': [104, 104], 'picture': 'icon_jinbi_big.png'},
+    'Text_JL0': {'at': [0, -22], 'style': 'value', 'px': 32, 'text': '500'},
+    'Text_MC0': {'at': [0, -76], 'size': [160, 60], 'style': 'label', 'px': 22, 'text': 'Gold'},
+}, under={'': [nine('plate', 0, 40, 128, 128)]})
 
 page('HuoDeNew.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JS': {'at': [667, 694], 'style': 'title'},

@@ -65,12 +65,13 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
 
     say("1", "7_card", "Mine");
     EXPECT_FALSE(shown("Anna"));
+    Node* other = shown("Image_NPC");
+    seconds(0.2);
+    say("1", "7_card", "All mine");  // cuts her own way short
+    Vec2 place = other->getPosition();
+    seconds(0.1);
+    EXPECT_EQ(other->getPosition(), place);
     EXPECT_TRUE(shown("Nerine"));
-    seconds(0.2);
-    say("0", "", "No, mine");  // cuts her short
-    seconds(0.2);
-    EXPECT_EQ(hero->getPosition(), home);
-    EXPECT_FALSE(shown("Nerine"));
 
     for (const char* nobody : {"", "99_card"}) {
         say("1", nobody, "A bell rings");

@@ -1,7 +1,6 @@
 #include "UI/HelpUILayer/TIPLayer.h"
 
 #include <array>
-#include <utility>
 #include <vector>
 
 #include "Parse/CGameData.h"
@@ -10,21 +9,15 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Actions.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-constexpr Vec2 centre{667, 375};
-constexpr int dimness = 100;
 constexpr Color3B tooDear{255, 1, 1};
-
-enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmThatStays = 3 };
 
 // A title without a key belongs to the layout.
 struct BoxButton {
@@ -38,6 +31,7 @@ struct BoxKind {
 };
 
 const std::array<BoxKind, 7>& kinds() {
+    using enum BoxLayer::ButtonTag;
     static const std::array<BoxKind, 7> byType{{
         {"weikaifang.csb", {}},
         {"tanchuang.csb", {{"btn_QX", Cancel, "key_L4"}, {"btn_QD", Confirm, "key_L5"}}},
@@ -65,25 +59,19 @@ bool TIPLayer::init(const std::string& text, int type) {
     m_tipType = type >= Tip && type <= Update ? type : int{Ok};
     const BoxKind& kind = kinds()[static_cast<size_t>(m_tipType)];
 
-    auto* dim = ColorLayer::create({0, 0, 0, 0});
-    dim->setVisible(m_tipType != Tip);
-    dim->runAction(fadeTo(0.15f, dimness));
-    addChild(dim);
-    m_dim = dim;
-
-    m_csbNode = Layouts::load(kind.layout);
-    m_csbNode->setAnchorPoint({0.5f, 0.5f});
-    m_csbNode->setPosition(centre);
-    addChild(m_csbNode);
+    openLayout(kind.layout);
     showWords(text);
-    for (const BoxButton& button : kind.buttons) bindButton(button.name, button.tag, button.titleKey);
+    for (const BoxButton& one : kind.buttons) {
+        Button* button = bindButton(one.name, one.tag);
+        if (button && one.titleKey) button->setTitleText(localText(one.titleKey));
+    }
 
     m_csbNode->setScale(0.1f);
     m_csbNode->runAction(sequence(scaleTo(0.15f, 0.5f), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1.f)));
     if (m_tipType == Tip) {
+        m_dim->setVisible(false);
         runAction(sequence(wait(1.1f), call([this] { fadeAway(0.2f); }), wait(0.2f), removeSelf()));
     }
-    swallowTouches(this);
     return true;
 }
 
@@ -135,70 +123,6 @@ void TIPLayer::layStripUnder(const std::string& text) {
     place->addChild(strip);
 }
 
-void TIPLayer::bindButton(const char* name, int tag, const char* titleKey) {
-    auto* button = dynamic_cast<Button*>(bindClick(m_csbNode, name, {this, &TIPLayer::menuCallback}, tag));
-    if (!button) return;
-    button->setPressedActionEnabled(true);
-    if (titleKey) button->setTitleText(localText(titleKey));
-}
-
 void TIPLayer::setTextInfo(float megabytes) {
     if (m_priceText) m_priceText->setString(format(localText("key_L1"), megabytes));
-}
-
-// --- Callbacks and closing
-
-void TIPLayer::ADDUITarget(Callback callback) {
-    if (callback) m_okCallback = callback;
-}
-
-void TIPLayer::ADDUIQuitTarget(Callback callback) {
-    if (callback) m_quitCallback = callback;
-}
-
-void TIPLayer::UICallbackTarget() {
-    m_okCallback(this);
-}
-
-void TIPLayer::UICallQuitbackTarget() {
-    if (m_okCallback) m_quitCallback(this);
-}
-
-void TIPLayer::menuCallback(Ref* sender) {
-    switch (static_cast<Node*>(sender)->getTag()) {
-        case Cancel:
-            close([this] {
-                UICallQuitbackTarget();
-                removeFromParent();
-            });
-            break;
-        case Confirm:
-            close([this] {
-                UICallbackTarget();
-                removeFromParent();
-            });
-            break;
-        case 2:
-        case ConfirmThatStays: close([this] { UICallbackTarget(); }); break;
-        default: break;
-    }
-}
-
-void TIPLayer::close(std::function<void()> done) {
-    if (std::exchange(m_isClosing, true)) return;  // a second tap finds the box on its way out
-    m_csbNode->runAction(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call([this] { fadeAway(0.1f); }),
-                                  wait(0.1f), call([this, done = std::move(done)] {
-                                      RefPtr<TIPLayer> alive(this);  // the callback may take the box away
-                                      done();
-                                  })));
-}
-
-void TIPLayer::fadeAway(float seconds) {
-    m_dim->runAction(fadeOut(seconds));
-    for (Node* child : m_csbNode->getChildren()) child->runAction(fadeOut(seconds));
-}
-
-void TIPLayer::onExit() {
-    Layer::onExit();
-    if (auto handler = std::exchange(left, nullptr)) handler();
 }

@@ -1,0 +1,88 @@
+#include "UI/HelpUILayer/BoxLayer.h"
+
+#include <utility>
+
+#include "UI/ScreenTools.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+constexpr Vec2 centre{667, 375};
+constexpr int dimness = 100;
+
+}  // namespace
+
+void BoxLayer::openLayout(const std::string& file) {
+    auto* dim = ColorLayer::create({0, 0, 0, 0});
+    dim->runAction(fadeTo(0.15f, dimness));
+    addChild(dim);
+    m_dim = dim;
+
+    m_csbNode = addLayout(this, file);
+    m_csbNode->setAnchorPoint({0.5f, 0.5f});
+    m_csbNode->setPosition(centre);
+    swallowTouches(this);
+}
+
+Button* BoxLayer::bindButton(const std::string& name, int tag) {
+    auto* button = dynamic_cast<Button*>(bindClick(m_csbNode, name, {this, &BoxLayer::menuCallback}, tag));
+    if (button) button->setPressedActionEnabled(true);
+    return button;
+}
+
+void BoxLayer::ADDUITarget(Callback callback) {
+    if (callback) m_okCallback = callback;
+}
+
+void BoxLayer::ADDUIQuitTarget(Callback callback) {
+    if (callback) m_quitCallback = callback;
+}
+
+void BoxLayer::UICallbackTarget() {
+    m_okCallback(this);
+}
+
+void BoxLayer::UICallQuitbackTarget() {
+    if (m_okCallback) m_quitCallback(this);
+}
+
+void BoxLayer::menuCallback(Ref* sender) {
+    switch (static_cast<Node*>(sender)->getTag()) {
+        case Cancel:
+            close([this] {
+                UICallQuitbackTarget();
+                removeFromParent();
+            });
+            break;
+        case Confirm:
+            close([this] {
+                UICallbackTarget();
+                removeFromParent();
+            });
+            break;
+        case 2:
+        case ConfirmThatStays: close([this] { UICallbackTarget(); }); break;
+        default: break;
+    }
+}
+
+void BoxLayer::close(std::function<void()> done) {
+    if (std::exchange(m_isClosing, true)) return;  // a second tap finds the box on its way out
+    m_csbNode->runAction(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call([this] { fadeAway(0.1f); }),
+                                  wait(0.1f), call([this, done = std::move(done)] {
+                                      RefPtr<BoxLayer> alive(this);  // the callback may take the box away
+                                      done();
+                                  })));
+}
+
+void BoxLayer::fadeAway(float seconds) {
+    m_dim->runAction(fadeOut(seconds));
+    for (Node* child : m_csbNode->getChildren()) child->runAction(fadeOut(seconds));
+}
+
+void BoxLayer::onExit() {
+    Layer::onExit();
+    if (auto handler = std::exchange(left, nullptr)) handler();
+}

@@ -1,0 +1,77 @@
+#include "UI/HelpUILayer/RewardTipLayer.h"
+
+#include <algorithm>
+
+#include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
+#include "UI/ScreenTools.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/ImageView.h"
+
+namespace {
+
+constexpr size_t mostPlaces = 8;  // the layout knows where the first of so many items stands
+
+}  // namespace
+
+RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, bool celebrate) {
+    return make<RewardTipLayer>(items, celebrate);
+}
+
+bool RewardTipLayer::init(const std::vector<itemMap>& items, bool celebrate) {
+    if (items.empty() || !Layer::init()) return false;
+    openLayout("tanchuanTips.csb");
+    SetTitle(textOf("key567"));
+    setText(m_csbNode, "Text_17", textOf("key568"));
+    bindButton("btn_FH", Cancel);
+    bindButton("btn_GM", Confirm);
+    layOut(items);
+    if (celebrate) celebrateThem();
+    return true;
+}
+
+void RewardTipLayer::SetTitle(const std::string& title) {
+    setText(m_csbNode, "Text_1", title);
+}
+
+// The row stands about its middle place. More items than the layout has places for stand closer.
+void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
+    Node* middle = find(m_csbNode, "Node_1");
+    Node* first = find(m_csbNode, "Node_" + std::to_string(std::min(items.size(), mostPlaces)));
+    if (!middle || !first) return;
+    float width = 2 * (middle->getPositionX() - first->getPositionX());
+    float step = items.size() > 1 ? width / static_cast<float>(items.size() - 1) : 0;
+    Vec2 place = first->getPosition();
+    for (const itemMap& item : items) {
+        Node* cell = addLayout(m_csbNode, "jiangliTC.csb");
+        cell->setPosition(place);
+        place.x += step;
+        auto* game = CGameData::getInstance();
+        if (auto* icon = find<ImageView>(cell, "Image_JL0")) {
+            icon->setPicture(game->getImageFromName(item).name);
+        }
+        setText(cell, "Text_MC0", game->getNameFromItemMap(item));
+        setText(cell, "Text_JL0", std::to_string(item.count));
+    }
+}
+
+void RewardTipLayer::celebrateThem() {
+    AudioManager::getInstance()->PlaySound("common_get_reward.mp3", false);
+    for (const char* burst : {"interfacetanchuangjiangli03_1", "interfacetanchuangjiangli04_1",
+                              "interfacetanchuangjiangli05_1"}) {
+        play(burst, false);
+    }
+    m_csbNode->setScale(0);
+    m_csbNode->runAction(sequence(wait(0.45f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f)));
+    m_csbNode->runAction(sequence(wait(0.5f), call([this] {
+                                      play("interfacetanchuangjiangli01_1", true);
+                                      play("interfacetanchuangjiangli02_1", true);
+                                  })));
+}
+
+void RewardTipLayer::play(const char* name, bool loop) {
+    Spine* light = CREATE_COMMON_SPINE(name, this, true, {0, 0});
+    if (light) light->setAnimation(0, "animation", loop);
+}

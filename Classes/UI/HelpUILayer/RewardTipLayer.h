@@ -1,0 +1,22 @@
+#pragma once
+
+#include <vector>
+
+#include "Parse/GameRecords.h"
+#include "UI/HelpUILayer/BoxLayer.h"
+
+// Awards side by side, each with its picture, name and number: celebrated when the player has received them,
+// plainly when he only looks what there would be.
+class RewardTipLayer : public BoxLayer {
+public:
+    static RewardTipLayer* create(const std::vector<itemMap>& items, bool celebrate);  // null without items
+    using Layer::init;
+    bool init(const std::vector<itemMap>& items, bool celebrate);
+
+    void SetTitle(const std::string& title);
+
+private:
+    void layOut(const std::vector<itemMap>& items);
+    void celebrateThem();
+    void play(const char* spine, bool loop);
+};

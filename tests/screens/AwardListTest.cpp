@@ -1,0 +1,45 @@
+#include "ScreenFixture.h"
+#include "UI/HelpUILayer/RewardTipLayer.h"
+
+namespace {
+
+// Where the items stand, from the left.
+std::vector<float> placesOf(Node* list) {
+    std::vector<float> places;
+    for (Node* child : find(list, "Panel_CARD")->getParent()->getChildren()) {
+        if (findIfAny(child, "Image_JL0")) places.push_back(child->getPositionX());
+    }
+    return places;
+}
+
+TEST_F(ScreenTest, AwardsStandInARowAboutTheMiddle) {
+    for (size_t count : {1, 2, 5, 8, 12}) {
+        SCOPED_TRACE(count);
+        screen->CreateTIPLayer(std::vector<itemMap>(count, {"diamond", 20, ""}), "Inside", nullptr);
+        auto places = placesOf(screen->getChildren().back());
+        ASSERT_EQ(places.size(), count);
+        EXPECT_NEAR((places.front() + places.back()) / 2, 667, 0.5);
+        EXPECT_GE(places.front(), 70);
+        for (size_t i = 1; i < count; ++i) EXPECT_GT(places[i], places[i - 1]);
+        EXPECT_TRUE(shown("Inside") && shown("Diamonds") && shown("20"));
+        screen->getChildren().back()->removeFromParent();
+    }
+}
+
+TEST_F(ScreenTest, ReceivedAwardsAreCelebratedAndAnswered) {
+    const size_t before = screen->getChildren().size();
+    screen->CreateTIPLayer(std::vector<itemMap>{}, {&listener, &Listener::yes});
+    EXPECT_EQ(screen->getChildren().size(), before) << "nothing to show";
+
+    for (const char* button : {"btn_GM", "btn_FH"}) {
+        screen->CreateTIPLayer({{"coin", 500, ""}, {"diamond", 20, ""}}, {&listener, &Listener::yes});
+        seconds(0.7);
+        EXPECT_TRUE(shown("Rewards") && shown("500"));
+        tap(button);
+        seconds(0.4);
+        EXPECT_EQ(screen->getChildren().size(), before);
+        EXPECT_EQ(listener.yesses, 1) << "only OK calls back";
+    }
+}
+
+}  // namespace

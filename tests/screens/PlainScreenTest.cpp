@@ -1,0 +1,49 @@
+#include "Pending/PlainScreen.h"
+
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "ScreenFixture.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
+    auto* scenes = SceneManager::getInctanse();
+    data->staminaRecoverGapMin = 5;
+    data->nextRecoverStaminaTime = static_cast<int>(data->getTimeStamp()) + 252;
+    data->myMaster->maxStamina = 60;
+    data->myMaster->coin = 128450;
+    for (const char* title : {"For the first day", "For the second day"}) {
+        data->loginAwards.push_back(
+            {.type = "", .title = title, .content1 = "", .content2 = "", .award = {}});
+        data->loginAwards.back().award.push_back({"coin", 500, ""});
+    }
+    ASSERT_TRUE(scenes->RunScece(Stage::Tasks));
+    seconds(0.02);
+    const int observers = NotificationCenter::getInstance()->observers();
+    ASSERT_TRUE(scenes->RunScece(Stage::Hub));
+    seconds(0.5);
+    EXPECT_TRUE(shown("128450"));
+    EXPECT_TRUE(shown("Next point: 04:12"));
+
+    EXPECT_TRUE(shown("For the first day"));
+    tap("OK");
+    seconds(0.4);
+    EXPECT_TRUE(shown("For the second day")) << "one award brings the next";
+    tap("btn_FH");
+    seconds(0.4);
+    EXPECT_TRUE(data->loginAwards.empty());
+
+    clock.now += 1;
+    seconds(1);
+    EXPECT_TRUE(shown("Next point: 04:11"));
+
+    ASSERT_TRUE(scenes->RunScece(Stage::Tasks));
+    seconds(0.1);
+    EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
+    tap("btn_next");
+    seconds(0.3);
+    EXPECT_EQ(scenes->m_curStage, Stage::Hub);
+}
+
+}  // namespace
