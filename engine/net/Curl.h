@@ -9,9 +9,14 @@ namespace engine {
 // One transfer with what holds for all of ours: no signals, only http and https, also on redirects.
 class Curl {
 public:
-    explicit Curl(const std::string& url) {
+    // Starts the library, once. Begun on another thread, this could meet the end of the program.
+    static void prepare() {
         static const CURLcode once = curl_global_init(CURL_GLOBAL_DEFAULT);
         (void)once;
+    }
+
+    explicit Curl(const std::string& url) {
+        prepare();
         handle = curl_easy_init();
         curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);

@@ -112,6 +112,7 @@ void Http::setTimeoutForRead(int seconds) {
 }
 
 void Http::send(HttpRequest request, std::function<void(const HttpResponse&)> completion) {
+    Curl::prepare();
     static auto* queue = new Queue;
     queue->add({std::move(request), std::move(completion)});
 }
