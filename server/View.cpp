@@ -179,7 +179,7 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
 Json changesBetween(const Json& before, const Json& after) {
     Json changes = Json::object();
     for (const auto& [name, value] : after.members()) {
-        if (value == before[name]) continue;
+        if (value == before[name] || name == "uid") continue;  // his client has it from the login
         changes.set(name,
                     isSentByEntry(name) ? changedEntries(before[name], value, name == "cities") : value);
     }

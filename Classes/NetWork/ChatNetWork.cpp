@@ -98,7 +98,7 @@ void ChatNetWork::onMessage(WebSocket* socket, const char* bytes, size_t length,
     const std::string text(bytes, length);
     const JsonDocument frame("chat", text);
     if (!frame.isWhole()) return;
-    log("getdata__________%s", text.c_str());
+    log("getdata__________%s", ParseData::forLog(text).c_str());
     if (frame.root().isArray()) {
         pare_chatStringArray(frame.root());
     } else {

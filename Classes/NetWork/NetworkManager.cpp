@@ -180,9 +180,10 @@ void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& resp
 
 void NetworkManager::efficacyData(const std::string& text) {
     auto* requests = RequestData::getInstance();
-    // A login reply holds the key to the player's account, and megabytes of tables.
+    // A login reply holds megabytes of tables, and a uid that is not known yet.
     bool isLogin = requests->getcurrentIF() == RequestKind::Login;
-    log("给我的数据————————————%s", isLogin ? std::to_string(text.size()).c_str() : text.c_str());
+    log("给我的数据————————————%s",
+        (isLogin ? std::to_string(text.size()) : ParseData::forLog(text)).c_str());
     if (!requests->isLoaded) requests->LoadingUpadteData(20, textOf("key597"));
     httpState.isParsed = JsonDocument("reply", text).isWhole();
     httpState.responseText = httpState.isParsed ? text : "";

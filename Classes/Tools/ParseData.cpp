@@ -108,9 +108,17 @@ void ParseData::createOther(rapidjson::Document& document,
     document.AddMember("timestamp", static_cast<int>(data->getTimeStampStr()), allocator);
 }
 
+std::string ParseData::forLog(std::string text) {
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    for (size_t at = 0; !uid.empty() && (at = text.find(uid, at)) != std::string::npos;) {
+        text.replace(at, uid.size(), "...");
+    }
+    return text;
+}
+
 std::string ParseData::changeJsonSTR(rapidjson::Document& document) {
     std::string text = written(document);
-    log("sendData________________%s", text.c_str());
+    log("sendData________________%s", forLog(text).c_str());
     return text;
 }
 

@@ -15,6 +15,8 @@ public:
     void createOther(rapidjson::Document& document,
                      rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator);
     std::string changeJsonSTR(rapidjson::Document& document);  // compact, and logged
+    // Who knows the player's uid can play in his name: no line of the log holds it.
+    static std::string forLog(std::string text);
 
     // Makes "uid", "timestamp" and one member the text of the current request.
     void createJson(const std::string& key, const std::string& value);

@@ -132,7 +132,9 @@ TEST(Server, LosesNothingWhenItIsKilled) {
     EXPECT_EQ(client.stored(), before);
     EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 49500);
     EXPECT_EQ(client.stored(), before);
-    EXPECT_TRUE(client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})")["data"].isObject());
+    const Json update = client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})")["update_userInfo"];
+    EXPECT_TRUE(update.has("diamond")) << "nobody remembers what he was told";
+    EXPECT_FALSE(update.has("uid"));
 }
 
 TEST(Server, MisbehavesOnDemand) {

@@ -42,7 +42,10 @@ Player::Player(ServerProcess& server)
                .server = address(),
                .roots = {PELMIX_FOLDER "/build/pack/packaged", PELMIX_FOLDER "/build/pack/unpacked"},
                .seed = 1}) {
-    setLogSink([](const std::string&) {});
+    setLogSink([](const std::string& line) {
+        const std::string& uid = CGameData::getInstance()->myMaster->uid;
+        EXPECT_TRUE(uid.empty() || line.find(uid) == line.npos) << "the key to the account: " << line;
+    });
     View::create("Pelmix");
     Director::getInstance()->setRenderer(makeBlankRenderer());
     Settings::current().stageAfterUpdater = Stage::Login;
@@ -57,9 +60,9 @@ Player::Player(ServerProcess& server)
 
 Player::~Player() {
     session.end();
+    setLogSink(nullptr);
     CGameData::forget();
     Director::getInstance()->setRenderer(nullptr);
-    setLogSink(nullptr);
 }
 
 void Player::settle() {
