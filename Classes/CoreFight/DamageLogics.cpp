@@ -98,6 +98,22 @@ bool isTouched(Skill& modifier, CardSprite* card) {
     }
 }
 
+void takeFrom(CardSprite* card, int value, int amount, CardSprite* taker) {
+    switch (value) {
+        case Skill::Attack: return card->loseCurrentAttack(amount);
+        case Skill::Armour: card->loseCurrentArror(amount); return;
+        case Skill::Magic: return card->loseCurrentMagic(amount);
+        case Skill::Energy: card->mp = std::max(card->mp - amount, 0); return;
+        case Skill::Hp: break;
+        default: return;
+    }
+    card->attacker = taker;
+    card->loseCurrentHp(amount);
+    if (card->currentHp > 0) return card->addHurtNum(amount);
+    card->isLive = false;
+    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+}
+
 }  // namespace
 
 void logics::damage(Skill& row, Pick) {
@@ -159,44 +175,26 @@ void logics::drain(Skill& row, Pick) {
     constexpr int anyOfThem = 5;
     row.createSelectCSArray(true);
     row.applyModifiers();
-    auto* manager = SkillManage::getInstance();
     int kind = row.logicValue(0), total = 0;
     const Targets targets = row.tempcsArray;
     for (CardSprite* target : targets) {
         if (!target) continue;
-        const int amount = row.modified(row.number(0), target, ofDrain);
         if (kind == anyOfThem) kind = SkillManage::draw(Skill::Attack, Skill::Energy);
-        const int value = row.getTCSStageNum(target, kind);
-        const int taken = amount + row.buffData->getBuffNum(row.logicStage);
-        const bool takesAll = amount < 0 && kind != Skill::Hp;
-        total += takesAll ? value : std::min(value, amount);
-        if (takesAll) {
-            row.setTCSStage(target, kind, 0);
-            continue;
-        }
-        switch (kind) {
-            case Skill::Attack: target->loseCurrentAttack(taken); break;
-            case Skill::Armour: target->loseCurrentArror(taken); break;
-            case Skill::Magic: target->loseCurrentMagic(taken); break;
-            case Skill::Energy: target->mp = std::max(target->mp - taken, 0); break;
-            case Skill::Hp:
-                target->attacker = row.haveCardSprite;
-                target->loseCurrentHp(taken);
-                if (target->currentHp > 0) {
-                    target->addHurtNum(taken);
-                    break;
-                }
-                target->isLive = false;
-                NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", target);
-                break;
-            default: break;
+        const int amount = row.modified(row.number(0), target, ofDrain);
+        const int value = Skill::getTCSStageNum(target, kind);
+        if (amount < 0 && kind != Skill::Hp) {
+            total += value;
+            Skill::setTCSStage(target, kind, 0);
+        } else {
+            total += std::min(value, amount);
+            takeFrom(target, kind, amount + row.buffData->getBuffNum(row.logicStage), row.haveCardSprite);
         }
     }
 
-    CardSprite* caster = manager->haveCardSprite;
+    CardSprite* caster = SkillManage::getInstance()->haveCardSprite;
     if (!caster || kind < Skill::Attack || kind > Skill::Energy) return;
-    const int raised = row.getTCSStageNum(caster, kind) + total;
-    row.setTCSStage(caster, kind, kind == Skill::Energy ? std::min(raised, caster->f_maxmp) : raised);
+    const int raised = Skill::getTCSStageNum(caster, kind) + total;
+    Skill::setTCSStage(caster, kind, kind == Skill::Energy ? std::min(raised, caster->f_maxmp) : raised);
 }
 
 void logics::hitNeighbours(Skill& row, Pick) {

@@ -91,6 +91,8 @@ public:
 
 private:
     void chooseTargets();
+    std::vector<CardSprite*> chooseFrom(const std::vector<CardSprite*>& candidates, Army* side);
+    void dropUnfit(std::vector<CardSprite*>& cards);
     bool isOwnActing();
     void mark(SushiSprite* gem, bool explodes);
 };

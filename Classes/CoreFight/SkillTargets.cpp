@@ -14,6 +14,23 @@
 
 namespace {
 
+// How a row chooses among the cards of a side.
+enum Choice {
+    Everybody,
+    Picked,
+    Caster,
+    AtRandom,
+    First,
+    Last,
+    PickedAndNeighbours,
+    PickedAndRandom,
+    PickedAndSlot,
+    Weakest,
+    Strongest,
+    AtRandomWithRepeats,
+    Neighbours
+};
+
 using Cards = std::vector<CardSprite*>;
 using Targets = std::vector<WeakPtr<CardSprite>>;
 
@@ -28,6 +45,12 @@ bool isStanding(const CardSprite* card) {
 
 int strength(CardSprite* card) {
     return card->getCurrentHp(true) + card->getCurrentArror(true);
+}
+
+// Every draw counts, also one among nobody: both devices of a duel make the same.
+CardSprite* drawFrom(const Cards& cards) {
+    const int drawn = SkillManage::draw(0, static_cast<int>(cards.size()) - 1);
+    return cards.empty() ? nullptr : cards[static_cast<size_t>(drawn)];
 }
 
 bool choosesCards(int logic) {
@@ -82,7 +105,7 @@ void Skill::createSelectCSArray(bool advanceGroup) {
     auto* manager = SkillManage::getInstance();
     auto* effects = SkillEffectManager::getInstance();
     chooseTargets();
-    if (manager->hasShareTarget && selectValue(1) != 2) {
+    if (manager->hasShareTarget && selectValue(1) != Caster) {
         const Targets own = std::exchange(tempcsArray, manager->targetCSArray);
         if (logicStage == Logic::ChangePlaces) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
     }
@@ -111,87 +134,72 @@ void Skill::createSelectCSArray(bool advanceGroup) {
 }
 
 void Skill::selectTarget(Army* own, Army* other) {
-    auto* manager = SkillManage::getInstance();
-    isRepeatTarget = false;
-    Cards candidates;
     const int sides = selectValue(0);
+    Cards candidates;
     if (sides == 0 || sides == 2) append(candidates, own);
     if (sides == 1 || sides == 2) append(candidates, other);
     std::erase_if(candidates, [](CardSprite* card) { return !isStanding(card); });
-    Army* side = sides == 0 ? own : other;
+    Cards chosen = chooseFrom(candidates, sides == 0 ? own : other);
+    std::erase(chosen, nullptr);
+    dropUnfit(chosen);
+    tempcsArray.assign(chosen.begin(), chosen.end());
+}
 
-    Cards chosen;
-    CardSprite* picked = manager->twoclickCardSprite;
-    auto addSlot = [&](int slot) {
-        if (CardSprite* card = side ? side->getTargetArrayID(slot) : nullptr) chosen.push_back(card);
-    };
-    auto addNeighbours = [&](const CardSprite* middle) {
-        if (!middle) return;
-        addSlot(middle->arrayID - 1);
-        addSlot(middle->arrayID + 1);
-    };
-    auto drawFrom = [](const Cards& cards) {
-        const int drawn = SkillManage::draw(0, static_cast<int>(cards.size()) - 1);
-        return cards.empty() ? nullptr : cards[static_cast<size_t>(drawn)];
-    };
-    auto isWeaker = [](CardSprite* a, CardSprite* b) { return strength(a) < strength(b); };
+std::vector<CardSprite*> Skill::chooseFrom(const std::vector<CardSprite*>& candidates, Army* side) {
+    const auto* manager = SkillManage::getInstance();
+    CardSprite *picked = manager->twoclickCardSprite, *caster = manager->haveCardSprite;
+    auto at = [side](int slot) { return side ? side->getTargetArrayID(slot) : nullptr; };
+    auto left = [&](const CardSprite* card) { return card ? at(card->arrayID - 1) : nullptr; };
+    auto right = [&](const CardSprite* card) { return card ? at(card->arrayID + 1) : nullptr; };
 
+    isRepeatTarget = false;
     switch (selectValue(1)) {
-        case 0: chosen = candidates; break;
-        case 1: chosen = {picked}; break;
-        case 2: chosen = {manager->haveCardSprite}; break;
-        case 3:
-            for (Cards left = candidates; !left.empty() && static_cast<int>(chosen.size()) < number(1);) {
-                CardSprite* card = drawFrom(left);
-                chosen.push_back(card);
-                std::erase(left, card);
+        case Everybody: return candidates;
+        case Picked: return {picked};
+        case Caster: return {caster};
+        case AtRandom: {
+            Cards chosen, others = candidates;
+            while (!others.empty() && static_cast<int>(chosen.size()) < number(1)) {
+                chosen.push_back(drawFrom(others));
+                std::erase(others, chosen.back());
             }
-            break;
-        case 4:
-            if (!candidates.empty()) chosen = {candidates.front()};
-            break;
-        case 5:
-            if (!candidates.empty()) chosen = {candidates.back()};
-            break;
-        case 6:
-            chosen = {picked};
-            addNeighbours(picked);
-            break;
-        case 7: {
+            return chosen;
+        }
+        case PickedAndNeighbours: return {picked, left(picked), right(picked)};
+        case PickedAndRandom: {
             Cards others = candidates;
             std::erase(others, picked);
-            chosen = {picked, drawFrom(others)};
-            break;
+            return {picked, drawFrom(others)};
         }
-        case 8: {
-            chosen = {picked};
-            CardSprite* second = side ? side->getTargetArrayID(number(0) - 1, candidates) : nullptr;
-            if (second) chosen.push_back(second);
-            break;
-        }
-        case 9:
-            if (!candidates.empty())
-                chosen = {*std::min_element(candidates.begin(), candidates.end(), isWeaker)};
-            break;
-        case 10:
-            if (!candidates.empty())
-                chosen = {*std::max_element(candidates.begin(), candidates.end(), isWeaker)};
-            break;
-        case 11:
+        case PickedAndSlot:
+            return {picked, side ? side->getTargetArrayID(number(0) - 1, candidates) : nullptr};
+        case AtRandomWithRepeats: {
+            Cards chosen;
             isRepeatTarget = true;
-            for (int left = buffed(0); left > 0 && !candidates.empty(); --left)
+            for (int shots = buffed(0); shots > 0 && !candidates.empty(); --shots)
                 chosen.push_back(drawFrom(candidates));
             for (CardSprite* card : candidates) card->initCurrentStrong();
             for (CardSprite* card : chosen) card->currentStrong = std::max(card->currentStrong - 1, 0);
-            break;
-        case 12: addNeighbours(manager->haveCardSprite); break;
+            return chosen;
+        }
+        case Neighbours: return {left(caster), right(caster)};
         default: break;
     }
+    if (candidates.empty()) return {};
+    auto isWeaker = [](CardSprite* a, CardSprite* b) { return strength(a) < strength(b); };
+    switch (selectValue(1)) {
+        case First: return {candidates.front()};
+        case Last: return {candidates.back()};
+        case Weakest: return {*std::min_element(candidates.begin(), candidates.end(), isWeaker)};
+        case Strongest: return {*std::max_element(candidates.begin(), candidates.end(), isWeaker)};
+        default: return {};
+    }
+}
 
-    std::erase(chosen, nullptr);
+void Skill::dropUnfit(std::vector<CardSprite*>& cards) {
     auto keep = [&](size_t filter, auto fits) {
         const int value = selectValue(filter);
-        if (value != -1) std::erase_if(chosen, [&](CardSprite* card) { return !fits(card, value); });
+        if (value != -1) std::erase_if(cards, [&](CardSprite* card) { return !fits(card, value); });
     };
     keep(2, [](CardSprite* card, int value) { return card->race == value; });
     keep(3, [](CardSprite* card, int value) { return card->ISHaveType(value); });
@@ -199,11 +207,9 @@ void Skill::selectTarget(Army* own, Army* other) {
     keep(5, [](CardSprite* card, int value) { return card->IShaveTargetDebuff(value); });
     keep(6, [](CardSprite* card, int value) { return card->attack_type == value; });
     keep(7, [](CardSprite* card, int value) { return value == 0 || !card->attack_ani.empty(); });
-    if (selectValue(8) != -1) {
-        auto caster = std::find(chosen.begin(), chosen.end(), manager->haveCardSprite.get());
-        if (caster != chosen.end()) chosen.erase(caster);
-    }
-    tempcsArray.assign(chosen.begin(), chosen.end());
+    if (selectValue(8) == -1) return;
+    auto caster = std::find(cards.begin(), cards.end(), SkillManage::getInstance()->haveCardSprite.get());
+    if (caster != cards.end()) cards.erase(caster);
 }
 
 void Skill::addEffectFormTargetArray(bool first) {

@@ -9,11 +9,10 @@
 #include <string>
 
 #include "CoreFight/CardBase.h"
-#include "CoreFight/SkillData.h"
 #include "GameApplication.h"
+#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
-#include "Parse/Json.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Director.h"
@@ -46,30 +45,15 @@ bool read(int count, char** words, Options& options) {
     return optind == count;
 }
 
-void readSteps() {
-    CGameData* game = CGameData::getInstance();
-    for (auto [id, json] : game->aniConfig.json().members()) {
-        auto* step = new SkillEffectData;
-        step->effectId = id;
-        json.get("type", step->type);
-        json.get("name", step->name);
-        json.get("time", step->time);
-        json.get("startP", step->startP);
-        json.get("endP", step->endP);
-        json.get("fatherNode", step->fatherNode);
-        json.get("targetID", step->targetID);
-        game->skillEffectMap[step->effectId] = step;
-    }
-}
-
 bool loadTables() {
     for (const NamedTable& one : configTables()) {
         std::ifstream file(Places::pack() + "/tables/" + one.replyName + ".json");
         if (!file) return false;
         *one.table = std::string(std::istreambuf_iterator<char>(file), {});
     }
-    readSteps();
-    CGameData::getInstance()->createAllCardData();
+    CGameData* game = CGameData::getInstance();
+    RequestData::getInstance()->parse_aniData(game->aniConfig);
+    game->createAllCardData();
     return true;
 }
 
