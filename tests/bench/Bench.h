@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <functional>
@@ -23,19 +24,27 @@ struct Bench {
         print(name, value, goal, value >= goal);
     }
 
-    // Seconds of the fastest of several runs: the others were disturbed.
-    static double fastest(int runs, const std::function<void()>& work) {
-        double best = 1e9;
-        for (int i = 0; i < runs; ++i) {
-            auto start = std::chrono::steady_clock::now();
-            work();
-            best = std::min(best,
-                            std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    // How many times as long the one takes as the other. They run in turn, so that whatever else the machine
+    // does disturbs both alike, and the middle one of all rounds counts.
+    static double ratio(int rounds, const std::function<void()>& one, const std::function<void()>& other) {
+        one();  // what only the first time takes
+        other();
+        std::vector<double> ratios;
+        for (int i = 0; i < rounds; ++i) {
+            double first = seconds(one);
+            ratios.push_back(first / seconds(other));
         }
-        return best;
+        std::sort(ratios.begin(), ratios.end());
+        return ratios[ratios.size() / 2];
     }
 
 private:
+    static double seconds(const std::function<void()>& work) {
+        auto start = std::chrono::steady_clock::now();
+        work();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    }
+
     static void print(const std::string& name, double value, double goal, bool met) {
         std::printf("%s %.3f %.3f %s\n", name.c_str(), value, goal, met ? "met" : "missed");
         std::fflush(stdout);

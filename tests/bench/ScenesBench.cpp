@@ -70,14 +70,14 @@ BENCH(SkeletonsAreShared) {
     Workshop workshop;
     workshop.writeSkeleton();
     std::string json = workshop.folder + "burst.json", atlas = workshop.folder + "burst.atlas";
-    double parsing = Bench::fastest(5, [&] {
-        for (int i = 0; i < 10; ++i) Skeleton::read(json, atlas);
-    });
-    double creating = Bench::fastest(5, [&] {
+    auto create = [&] {
         for (int i = 0; i < 1000; ++i) Spine::create(json, atlas);
         AutoreleasePool::drain();
-    });
-    Bench::report("1000-skeletons-by-10-parsings", creating / parsing, 1);
+    };
+    auto parse = [&] {
+        for (int i = 0; i < 10; ++i) Skeleton::read(json, atlas);
+    };
+    Bench::report("1000_skeletons_by_10_parsings", Bench::ratio(15, create, parse), 1);
 }
 
 BENCH(ScenesLeaveNothing) {
@@ -107,7 +107,7 @@ BENCH(ScenesLeaveNothing) {
     int objects = Ref::living();
     size_t bytes = mallinfo2().uordblks;
     for (int i = 0; i < 1000; ++i) change();
-    Bench::report("refs-left-by-1000-scenes", Ref::living() - objects, 1);
-    Bench::report("bytes-left-by-1000-scenes",
+    Bench::report("refs_left_by_1000_scenes", Ref::living() - objects, 1);
+    Bench::report("bytes_left_by_1000_scenes",
                   static_cast<double>(mallinfo2().uordblks) - static_cast<double>(bytes), 1024);
 }

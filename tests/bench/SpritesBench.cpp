@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cmath>
+#include <memory>
 #include <numbers>
 #include <vector>
 
@@ -20,7 +21,7 @@ namespace {
 
 constexpr int sprites = 20000, sheets = 4, sheetEdge = 256, cell = 32;
 constexpr float edge = 24;
-constexpr int frames = 10;  // of one round
+constexpr int frames = 4;  // of one round
 
 // Where sprite i is in frame n: all of them wander and turn.
 struct Pose {
@@ -94,102 +95,124 @@ struct Crowd {
     int frame = 0;
 };
 
-double secondsOfOurs() {
-    auto screen = Offscreen::create(1334, 750);
-    if (!screen) return 1e9;
-    Director::getInstance()->setRenderer(makeGlesRenderer());
-    Crowd crowd;
-    auto round = [&] {
-        for (int i = 0; i < frames; ++i) crowd.step();
-        glFinish();
-    };
-    round();
-    double seconds = Bench::fastest(5, round);
-    return seconds;
-}
-
-double secondsOfSdl() {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
-    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
-    SDL_InitSubSystem(SDL_INIT_VIDEO);
-    SDL_Window* window = SDL_CreateWindow("", 0, 0, 1334, 750, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
-    SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
-    std::array<SDL_Texture*, sheets> textures;
-    for (int i = 0; i < sheets; ++i) {
-        auto& texture = textures[size_t(i)];
-        texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, sheetEdge,
-                                    sheetEdge);
-        SDL_UpdateTexture(texture, nullptr, sheetPixels(i).data(), sheetEdge * 4);
-        SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+// The engine on the present screen.
+class Engine {
+public:
+    Engine() : window(SDL_GL_GetCurrentWindow()), context(SDL_GL_GetCurrentContext()) {
+        Director::getInstance()->setRenderer(makeGlesRenderer());
+        crowd = std::make_unique<Crowd>();
     }
-    int frame = 0;
-    auto round = [&] {
-        for (int n = 0; n < frames; ++n) {
-            ++frame;
-            SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-            SDL_RenderClear(renderer);
-            for (int i = 0; i < sprites; ++i) {
-                Pose pose = poseOf(i, frame);
-                SDL_Rect part{column(i) * cell, row(i) * cell, int(edge), int(edge)};
-                SDL_FRect place{pose.x - edge / 2, 750 - pose.y - edge / 2, edge, edge};
-                SDL_RenderCopyExF(renderer, textures[size_t(i % sheets)], &part, &place, pose.degrees,
-                                  nullptr, SDL_FLIP_NONE);
-            }
-            SDL_RenderFlush(renderer);
-        }
+    void round() {
+        SDL_GL_MakeCurrent(window, context);
+        for (int i = 0; i < frames; ++i) crowd->step();
         glFinish();
-    };
-    round();
-    double seconds = Bench::fastest(5, round);
-    SDL_DestroyRenderer(renderer);
-    SDL_DestroyWindow(window);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    return seconds;
-}
+    }
 
-double secondsOfBlank() {
-    Director::getInstance()->setRenderer(makeBlankRenderer());
-    Crowd crowd;
-    auto round = [&] {
-        for (int i = 0; i < frames; ++i) crowd.step();
-    };
-    round();
-    return Bench::fastest(20, round);
-}
+private:
+    SDL_Window* window;
+    SDL_GLContext context;
+    std::unique_ptr<Crowd> crowd;
+};
+
+// The same pictures through the window library's own renderer, one call for each.
+class SingleDraws {
+public:
+    SingleDraws() {
+        SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
+        SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+        window = SDL_CreateWindow("", 0, 0, 1334, 750, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+        renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
+        for (int i = 0; i < sheets; ++i) {
+            auto& texture = textures[size_t(i)];
+            texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, sheetEdge,
+                                        sheetEdge);
+            SDL_UpdateTexture(texture, nullptr, sheetPixels(i).data(), sheetEdge * 4);
+            SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+        }
+    }
+    ~SingleDraws() {
+        SDL_DestroyRenderer(renderer);
+        SDL_DestroyWindow(window);
+    }
+    SingleDraws(const SingleDraws&) = delete;
+    SingleDraws& operator=(const SingleDraws&) = delete;
+
+    void round() {
+        for (int i = 0; i < frames; ++i) drawFrame();
+        glFinish();
+    }
+
+private:
+    void drawFrame() {
+        ++frame;
+        SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+        SDL_RenderClear(renderer);
+        for (int i = 0; i < sprites; ++i) {
+            Pose pose = poseOf(i, frame);
+            SDL_Rect part{column(i) * cell, row(i) * cell, int(edge), int(edge)};
+            SDL_FRect place{pose.x - edge / 2, 750 - pose.y - edge / 2, edge, edge};
+            SDL_RenderCopyExF(renderer, textures[size_t(i % sheets)], &part, &place, pose.degrees, nullptr,
+                              SDL_FLIP_NONE);
+        }
+        SDL_RenderFlush(renderer);
+    }
+
+    SDL_Window* window;
+    SDL_Renderer* renderer;
+    std::array<SDL_Texture*, sheets> textures{};
+    int frame = 0;
+};
 
 // The least that has to be done: the same corners, written one after the other.
-double secondsOfPlainLoop() {
-    std::vector<Vertex> corners(sprites * 4);
-    int frame = 0;
-    auto round = [&] {
-        for (int n = 0; n < frames; ++n) {
-            ++frame;
-            for (int i = 0; i < sprites; ++i) {
-                Pose pose = poseOf(i, frame);
-                float angle = -pose.degrees * std::numbers::pi_v<float> / 180;
-                float cosine = std::cos(angle) * edge / 2, sine = std::sin(angle) * edge / 2;
-                float left = float(column(i) * cell) / sheetEdge, top = float(row(i) * cell) / sheetEdge;
-                float right = left + edge / sheetEdge, bottom = top + edge / sheetEdge;
-                Vertex* out = &corners[size_t(i) * 4];
-                out[0] = {{pose.x - cosine + sine, pose.y - sine - cosine}, {}, {left, bottom}};
-                out[1] = {{pose.x + cosine + sine, pose.y + sine - cosine}, {}, {right, bottom}};
-                out[2] = {{pose.x - cosine - sine, pose.y - sine + cosine}, {}, {left, top}};
-                out[3] = {{pose.x + cosine - sine, pose.y + sine + cosine}, {}, {right, top}};
-            }
-            asm volatile(""
-                         :
-                         : "r"(corners.data())
-                         : "memory");  // nobody reads them: write them all the same
+class PlainLoop {
+public:
+    void round() {
+        for (int i = 0; i < frames; ++i) writeFrame();
+    }
+
+private:
+    void writeFrame() {
+        ++frame;
+        for (int i = 0; i < sprites; ++i) {
+            Pose pose = poseOf(i, frame);
+            float angle = -pose.degrees * std::numbers::pi_v<float> / 180;
+            float cosine = std::cos(angle) * edge / 2, sine = std::sin(angle) * edge / 2;
+            float left = float(column(i) * cell) / sheetEdge, top = float(row(i) * cell) / sheetEdge;
+            float right = left + edge / sheetEdge, bottom = top + edge / sheetEdge;
+            Vertex* out = &corners[size_t(i) * 4];
+            out[0] = {{pose.x - cosine + sine, pose.y - sine - cosine}, {}, {left, bottom}};
+            out[1] = {{pose.x + cosine + sine, pose.y + sine - cosine}, {}, {right, bottom}};
+            out[2] = {{pose.x - cosine - sine, pose.y - sine + cosine}, {}, {left, top}};
+            out[3] = {{pose.x + cosine - sine, pose.y + sine + cosine}, {}, {right, top}};
         }
-    };
-    round();
-    return Bench::fastest(20, round);
-}
+        // Nobody reads them: write them all the same.
+        asm volatile("" : : "r"(corners.data()) : "memory");
+    }
+
+    std::vector<Vertex> corners = std::vector<Vertex>(sprites * 4);
+    int frame = 0;
+};
 
 }  // namespace
 
 BENCH(Sprites) {
-    Bench::reportAtLeast("sprites_per_single_draws", secondsOfSdl() / secondsOfOurs(), 1.5);
-    Bench::report("scene_per_plain_loop", secondsOfBlank() / secondsOfPlainLoop(), 4);
+    auto screen = Offscreen::create(1334, 750);
+    double faster = 0;  // where nothing can be drawn
+    if (screen) {
+        Engine engine;
+        SingleDraws single;
+        faster = Bench::ratio(
+            9, [&] { single.round(); }, [&] { engine.round(); });
+    }
+    Bench::reportAtLeast("sprites_per_single_draws", faster, 1.5);
+}
+
+BENCH(SpritesWithoutPictures) {
+    Director::getInstance()->setRenderer(makeBlankRenderer());
+    Crowd crowd;
+    PlainLoop loop;
+    auto scene = [&] {
+        for (int i = 0; i < frames; ++i) crowd.step();
+    };
+    Bench::report("scene_per_plain_loop", Bench::ratio(31, scene, [&] { loop.round(); }), 4);
 }

@@ -64,22 +64,22 @@ BENCH(LoginTables) {
     reply.AddMember("data", data, memory);
     const std::string replyText = written(reply);
 
-    double bare = Bench::fastest(20, [&] {
-        for (const std::string& text : texts) {
-            rapidjson::Document document;
-            document.Parse(text.c_str());
-        }
-    });
     RequestData* requests = RequestData::getInstance();
-    double ours = Bench::fastest(20, [&] {
+    auto logIn = [&] {
         requests->loginReplyText = replyText;
         requests->loadingStep = 0;
         while (!requests->loginReplyText.empty()) {
             if (requests->loadingStep == storingStep) requests->loadingStep = nextStep;
             requests->loadingDisplyLogic();
         }
-    });
-    Bench::report("login_tables_per_parse", ours / bare, 3);
+    };
+    auto parse = [&] {
+        for (const std::string& text : texts) {
+            rapidjson::Document document;
+            document.Parse(text.c_str());
+        }
+    };
+    Bench::report("login_tables_per_parse", Bench::ratio(21, logIn, parse), 3);
 }
 
 BENCH(TableLookUp) {
@@ -87,10 +87,10 @@ BENCH(TableLookUp) {
     std::string text = grownTable("conquer_config");
     data->conquerConfig = text;
     data->getCurrentConquerStamina("0", 1);
-    double bare = Bench::fastest(20, [&] {
+    auto lookUp = [&] { data->getCurrentConquerStamina("0", 1); };
+    auto parse = [&] {
         rapidjson::Document document;
         document.Parse(text.c_str());
-    });
-    double lookUp = Bench::fastest(20, [&] { data->getCurrentConquerStamina("0", 1); });
-    Bench::report("table_look_up_per_parse", lookUp / bare, 0.05);
+    };
+    Bench::report("table_look_up_per_parse", Bench::ratio(21, lookUp, parse), 0.05);
 }
