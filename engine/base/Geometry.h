@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 
@@ -59,10 +60,6 @@ struct Rect {
     constexpr bool contains(Vec2 p) const {
         return p.x >= getMinX() && p.x <= getMaxX() && p.y >= getMinY() && p.y <= getMaxY();
     }
-    constexpr bool intersects(const Rect& o) const {
-        return getMinX() <= o.getMaxX() && o.getMinX() <= getMaxX() && getMinY() <= o.getMaxY() &&
-               o.getMinY() <= getMaxY();
-    }
     constexpr bool operator==(const Rect&) const = default;
 };
 
@@ -82,6 +79,12 @@ struct Color4B {
         : r(uint8_t(r)), g(uint8_t(g)), b(uint8_t(b)), a(uint8_t(a)) {}
     constexpr explicit Color4B(Color3B c, int a = 255) : r(c.r), g(c.g), b(c.b), a(uint8_t(a)) {}
     constexpr bool operator==(const Color4B&) const = default;
+
+    // One tinted by the other.
+    constexpr Color4B operator*(Color4B o) const {
+        auto part = [](int a, int b) { return a == 255 ? b : b == 255 ? a : (a * b + 127) / 255; };
+        return {part(r, o.r), part(g, o.g), part(b, o.b), part(a, o.a)};
+    }
 };
 
 // A linear map with a shift: x' = a x + c y + tx, y' = b x + d y + ty.
@@ -101,5 +104,15 @@ struct Affine {
         return {d / det, -b / det, -c / det, a / det, (c * ty - d * tx) / det, (b * tx - a * ty) / det};
     }
 };
+
+// The upright box round a box of this size that was moved, scaled or turned.
+constexpr Rect boxAround(const Affine& place, Size size) {
+    // Each edge leads to one side: what it adds to the left or down moves the corner.
+    float acrossX = place.a * size.width, upX = place.c * size.height;
+    float acrossY = place.b * size.width, upY = place.d * size.height;
+    Vec2 corner(place.tx + std::min(acrossX, 0.0f) + std::min(upX, 0.0f),
+                place.ty + std::min(acrossY, 0.0f) + std::min(upY, 0.0f));
+    return {corner, Size(std::abs(acrossX) + std::abs(upX), std::abs(acrossY) + std::abs(upY))};
+}
 
 }  // namespace engine

@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <mutex>
 
+#include "engine/base/Utf8.h"
+
 #ifdef __ANDROID__
 #include <android/log.h>
 #endif
@@ -29,10 +31,6 @@ void put(const std::string& line) {
 #endif
 }
 
-bool startsCharacter(char c) {
-    return (static_cast<unsigned char>(c) & 0xC0) != 0x80;
-}
-
 }  // namespace
 
 void log(const char* pattern, ...) {
@@ -48,7 +46,7 @@ void log(const char* pattern, ...) {
     size_t start = 0;
     do {
         size_t end = std::min(start + longestLine, text.size());
-        while (end < text.size() && end > start + 1 && !startsCharacter(text[end])) --end;
+        while (end < text.size() && end > start + 1 && !beginsCharacter(text[end])) --end;
         put(text.substr(start, end - start));
         start = end;
     } while (start < text.size());

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/base/Faults.h"
-#include "engine/draw/FontFace.h"
+#include "engine/base/Utf8.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Quad.h"
 #include "engine/io/Files.h"

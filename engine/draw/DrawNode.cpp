@@ -43,7 +43,7 @@ void DrawNode::draw(Renderer& renderer, const DrawState& state) {
     std::vector<Vertex> placed = triangles;
     for (Vertex& corner : placed) {
         corner.place = state.place * corner.place;
-        corner.color = times(corner.color, state.tint);
+        corner.color = corner.color * state.tint;
     }
     renderer.triangles(placed, {nullptr, {}, getShader()});
 }

@@ -73,6 +73,4 @@ int glyphGeneration();
 // A white spot of a shared texture, for lines under texts.
 Vec2 whiteSpot();
 
-std::u32string readUtf8(std::string_view text);  // broken bytes become U+FFFD
-
 }  // namespace engine

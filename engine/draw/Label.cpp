@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Utf8.h"
 #include "engine/draw/FontFace.h"
 #include "engine/draw/Quad.h"
 #include "engine/render/Texture.h"
@@ -242,10 +243,6 @@ void Label::setString(const std::string& text) {
     setContentSize(content->layOut());
 }
 
-const std::string& Label::getFontName() const {
-    return content->font;
-}
-
 void Label::setFontName(const std::string& font) {
     if (font == content->font) return;
     content->font = font;
@@ -355,7 +352,7 @@ void Label::draw(Renderer& renderer, const DrawState& state) {
 
     static std::vector<Vertex> corners;
     auto drawAll = [&](const std::vector<Piece>& pieces, Color4B color, const Affine& at) {
-        color = times(color, state.tint);
+        color = color * state.tint;
         for (size_t i = 0; i < pieces.size();) {
             Texture* texture = pieces[i].texture;
             corners.clear();

@@ -40,7 +40,6 @@ public:
 
     const std::string& getString() const;
     void setString(const std::string& text);
-    const std::string& getFontName() const;
     void setFontName(const std::string& font);
     float getFontSize() const;
     void setFontSize(float points);

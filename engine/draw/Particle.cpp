@@ -135,7 +135,7 @@ void Particle::draw(Renderer& renderer, const DrawState& state) {
     Vertex* out = corners.data();
     const Color4B &first = recipe->first, &last = recipe->last;
     for (const Spark& spark : sparks) {
-        float part = std::min(spark.age / spark.life, 1.0f);
+        float part = spark.age < spark.life ? spark.age / spark.life : 1;
         float edge = std::max(mixed(recipe->size.x, recipe->size.y, part), 0.0f);
         float turn = -spark.turn * std::numbers::pi_v<float> / 180, cosine = std::cos(turn),
               sine = std::sin(turn);
@@ -143,7 +143,7 @@ void Particle::draw(Renderer& renderer, const DrawState& state) {
         Color4B color(tone(first.r, last.r), tone(first.g, last.g), tone(first.b, last.b),
                       tone(first.a, last.a));
         Affine place = state.place * Affine{cosine, sine, -sine, cosine, spark.place.x, spark.place.y};
-        writeQuad(out, place, {-edge / 2, -edge / 2, edge, edge}, times(color, state.tint),
+        writeQuad(out, place, {-edge / 2, -edge / 2, edge, edge}, color * state.tint,
                   recipe->picture->getUpperLeft(), recipe->picture->getLowerRight());
         out += 4;
     }

@@ -18,9 +18,11 @@ inline void writeQuad(Vertex* out, const Affine& place, const Rect& box, Color4B
     out[3] = {corner + right + up, color, {lowerRight.x, upperLeft.y}};
 }
 
-inline Color4B times(Color4B a, Color4B b) {
-    auto part = [](int x, int y) { return (x * y + 127) / 255; };
-    return {part(a.r, b.r), part(a.g, b.g), part(a.b, b.b), part(a.a, b.a)};
+// A box of one colour, in the node's own coordinates.
+inline void drawBox(Renderer& renderer, const DrawState& own, const Rect& box, Color4B color) {
+    Vertex corners[4];
+    writeQuad(corners, own.place, box, color * own.tint, {}, {});
+    renderer.quads(corners, {});
 }
 
 }  // namespace engine

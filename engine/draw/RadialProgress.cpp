@@ -36,9 +36,9 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
     if (!frame || !frame->getTexture() || percent <= 0) return;
     Size size = frame->getSize();
     Vec2 upperLeft = frame->getUpperLeft(), span = frame->getLowerRight() - upperLeft;
-    Color4B color = times(Color4B(picture->getColor(), picture->getOpacity()), state.tint);
+    Color4B color = Color4B(picture->getColor(), picture->getOpacity()) * state.tint;
     auto corner = [&](Vec2 part) {
-        Vec2 seen(picture->isFlippedX() ? 1 - part.x : part.x, picture->isFlippedY() ? part.y : 1 - part.y);
+        Vec2 seen(picture->isFlippedX() ? 1 - part.x : part.x, 1 - part.y);
         return Vertex{state.place * Vec2(part.x * size.width, part.y * size.height),
                       color,
                       {upperLeft.x + seen.x * span.x, upperLeft.y + seen.y * span.y}};

@@ -46,7 +46,6 @@ void Sprite::draw(Renderer& renderer, const DrawState& state) {
     if (!frame || !frame->getTexture()) return;
     Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
     if (flippedX) std::swap(upperLeft.x, lowerRight.x);
-    if (flippedY) std::swap(upperLeft.y, lowerRight.y);
     Vertex corners[4];
     writeQuad(corners, state.place, {{}, frame->getSize()}, state.tint, upperLeft, lowerRight);
     renderer.quads(corners, {frame->getTexture(), blend, getShader()});

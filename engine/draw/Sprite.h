@@ -27,8 +27,6 @@ public:
     // Mirrored, whatever the scale is.
     bool isFlippedX() const { return flippedX; }
     void setFlippedX(bool on) { flippedX = on; }
-    bool isFlippedY() const { return flippedY; }
-    void setFlippedY(bool on) { flippedY = on; }
 
     BlendFunc getBlendFunc() const { return blend; }
     void setBlendFunc(BlendFunc func) { blend = func; }
@@ -38,7 +36,7 @@ public:
 private:
     RefPtr<SpriteFrame> frame;
     BlendFunc blend;
-    bool flippedX = false, flippedY = false;
+    bool flippedX = false;
 };
 
 }  // namespace engine

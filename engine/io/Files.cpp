@@ -15,6 +15,7 @@ struct Places {
     std::vector<std::string> roots;
     std::vector<std::string> searchPaths;
     std::unordered_map<std::string, std::string> hits;  // name -> full path
+    int changes = 0;
 };
 
 Places& places() {
@@ -117,6 +118,12 @@ std::vector<std::string> Files::getSearchPaths() {
 void Files::forgetHits() {
     std::lock_guard lock(places().guard);
     places().hits.clear();
+    ++places().changes;
+}
+
+int Files::getChanges() {
+    std::lock_guard lock(places().guard);
+    return places().changes;
 }
 
 std::string Files::fullPath(const std::string& name) {

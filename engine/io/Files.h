@@ -21,6 +21,7 @@ public:
     static void setSearchPaths(const std::vector<std::string>& paths);
     static std::vector<std::string> getSearchPaths();
     static void forgetHits();  // a file came or went
+    static int getChanges();   // how often names may have got another meaning since the start
 
     static std::string fullPath(const std::string& name);  // "" when there is none
     static bool exists(const std::string& name) { return !fullPath(name).empty(); }

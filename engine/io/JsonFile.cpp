@@ -120,9 +120,6 @@ bool JsonValue::isText() const {
 bool JsonValue::isList() const {
     return value && value->IsArray();
 }
-bool JsonValue::isPart() const {
-    return value && value->IsObject();
-}
 float JsonValue::number(float missing) const {
     return isNumber() ? bounded(value->GetDouble()) : missing;
 }

@@ -55,7 +55,6 @@ public:
     bool isFlag() const;
     bool isText() const;
     bool isList() const;
-    bool isPart() const;
     float number(float missing = 0) const;
     bool flag(bool missing = false) const;
     std::string text(const std::string& missing = "") const;

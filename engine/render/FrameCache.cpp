@@ -92,15 +92,10 @@ struct FrameCache::Sheets {
     std::unordered_map<std::string, std::vector<SpriteFrame*>> byName;
 
     std::unordered_map<std::string, std::shared_ptr<const SheetFile>> parsed;
-    std::vector<std::string> parsedRoots, parsedPaths;  // where files were looked for then
+    int parsedSince = 0;  // the files' changes then
 
     std::shared_ptr<const SheetFile> file(const std::string& plist) {
-        auto roots = Files::getResourceRoots(), paths = Files::getSearchPaths();
-        if (roots != parsedRoots || paths != parsedPaths) {
-            parsed.clear();
-            parsedRoots = std::move(roots);
-            parsedPaths = std::move(paths);
-        }
+        if (std::exchange(parsedSince, Files::getChanges()) != Files::getChanges()) parsed.clear();
         auto& known = parsed[plist];
         if (!known) known = parseSheet(plist);
         return known;

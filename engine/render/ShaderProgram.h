@@ -26,8 +26,6 @@ public:
     bool link();            // false when the source is known to be broken
     void updateUniforms();  // the renderer hands them over with each frame
 
-    const std::string& getFragmentSource() const { return source; }
-
 private:
     friend class GlesRenderer;
     explicit ShaderProgram(std::string source) : source(std::move(source)) {}

@@ -20,7 +20,6 @@ public:
     static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
 
     Size getSize() const { return size; }
-    const std::string& getPath() const { return path; }  // "" when it was made from pixels
 
     // Exchanges a part of a picture that was made from pixels and is larger than those that share a texture
     // on the card; counted from its upper left corner.
@@ -34,7 +33,7 @@ private:
     void decode();
     bool isSmall() const;
 
-    std::string path;
+    std::string path;  // "" when it was made from pixels
     Size size;
     std::vector<uint8_t> pixels;            // of one that was made from them
     std::unique_ptr<class PictureJob> job;  // of a file, until it is on the card

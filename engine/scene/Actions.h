@@ -67,7 +67,6 @@ class ActionInterval : public Action {
 public:
     bool initWithDuration(float seconds);
     float getDuration() const override { return duration; }
-    float getElapsed() const { return static_cast<float>(elapsed); }
     void startWithTarget(Node*) override;
     float step(float seconds) override;
     virtual void update(float progress) = 0;

@@ -15,10 +15,6 @@
 namespace engine {
 namespace {
 
-uint8_t shade(uint8_t a, uint8_t b) {
-    return a == 255 ? b : b == 255 ? a : static_cast<uint8_t>((a * b + 127) / 255);
-}
-
 // The world of the scene that the node is in; null when there is none.
 PhysicsWorld* worldOf(Node* node) {
     while (node->getParent()) node = node->getParent();
@@ -191,16 +187,7 @@ Affine Node::toWorld() const {
 }
 
 Rect Node::getBoundingBox() const {
-    const Affine& map = toParent();
-    Size size = getContentSize();
-    Vec2 corners[] = {map * Vec2(), map * Vec2(size.width, 0), map * Vec2(0, size.height),
-                      map * Vec2(size.width, size.height)};
-    Vec2 low = corners[0], high = corners[0];
-    for (Vec2 corner : corners) {
-        low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
-        high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
-    }
-    return {low, Size(high.x - low.x, high.y - low.y)};
+    return boxAround(toParent(), getContentSize());
 }
 
 Vec2 Node::convertToNodeSpace(Vec2 screenPoint) const {
@@ -325,12 +312,6 @@ Action* Node::runAction(Action* action) {
     return own;
 }
 
-void Node::stopAction(Action* action) {
-    for (Action* own = firstAction; own; own = Scheduler::nextAction(*own)) {
-        if (own == action) return Scheduler::get().stop(own);
-    }
-}
-
 void Node::stopAllActions() {
     Scheduler::get().stopActions(*this);
 }
@@ -380,8 +361,7 @@ void Node::setPhysicsBody(PhysicsBody* value) {
 // --- Drawing
 
 DrawState Node::stateBelow(const DrawState& above) const {
-    return {above.place * toParent(), Color4B(shade(above.tint.r, tint.r), shade(above.tint.g, tint.g),
-                                              shade(above.tint.b, tint.b), shade(above.tint.a, tint.a))};
+    return {above.place * toParent(), above.tint * tint};
 }
 
 DrawState Node::stateForChildren(const DrawState& own) const {

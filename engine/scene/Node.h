@@ -83,7 +83,6 @@ public:
     virtual void setContentSize(Size size);
     // True: the lower left corner stands at the position whatever the anchor is; turning and scaling still
     // go about the anchor. So are layers, scroll and table views.
-    bool isAnchorIgnored() const { return anchorIgnored; }
     void ignoreAnchor(bool ignored);
     // Draws only this part of the width: how a turn about the upright axis looks. The scale stays.
     void setDrawnWidth(float part);
@@ -134,7 +133,6 @@ public:
 
     // --- Actions (Actions.h). Nothing runs inside `runAction`.
     Action* runAction(Action* action);
-    void stopAction(Action* action);
     void stopAllActions();
     void stopActionByTag(int tag);
     int runningActions() const;
@@ -147,7 +145,6 @@ public:
     void removeListener(Ref* listener);  // harmless when it is gone already
     const RefVector<Ref>& getListeners() const { return listeners; }
 
-    PhysicsBody* getPhysicsBody() const { return body; }
     void setPhysicsBody(PhysicsBody* body);  // null takes it off
 
     // --- Drawing. `visit` draws the subtree, `draw` the node's own picture in its own coordinates.
@@ -161,7 +158,6 @@ protected:
     void setAnimated(bool on);
     DrawState stateBelow(const DrawState& above) const;  // place and full tint of this node's own picture
     DrawState stateForChildren(const DrawState& own) const;
-    void placeChanged() { placeStale = true; }
 
 private:
     friend class Scheduler;

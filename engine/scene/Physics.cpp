@@ -81,10 +81,6 @@ void PhysicsBody::setVelocity(Vec2 value) {
     if (dynamic) cpBodySetVelocity(body, toPhysics(value));
 }
 
-Vec2 PhysicsBody::getVelocity() const {
-    return dynamic ? fromPhysics(cpBodyGetVelocity(body)) : Vec2();
-}
-
 void PhysicsBody::setDynamic(bool on) {
     if (dynamic == on) return;
     dynamic = on;

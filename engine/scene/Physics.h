@@ -30,7 +30,6 @@ public:
 
     void setMass(float);
     void setVelocity(Vec2);
-    Vec2 getVelocity() const;
     void setDynamic(bool);
     void leaveWorld();  // its node is gone from the scene
 

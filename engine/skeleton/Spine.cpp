@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Faults.h"
+#include "engine/draw/Quad.h"
 
 namespace engine {
 namespace {
@@ -40,13 +41,11 @@ public:
         }
         auto shade = [](float value) { return static_cast<int>(value * 255.999f); };
         Color4B tint(shade(part.r), shade(part.g), shade(part.b), shade(part.a));
-        float left = -anchor.x * picture.getSize().width, right = left + picture.getSize().width;
-        float low = -anchor.y * picture.getSize().height, high = low + picture.getSize().height;
-        Vec2 from = picture.getUpperLeft(), to = picture.getLowerRight();
-        corners.push_back({part.place * Vec2(left, low), tint, {from.x, to.y}});
-        corners.push_back({part.place * Vec2(right, low), tint, to});
-        corners.push_back({part.place * Vec2(left, high), tint, from});
-        corners.push_back({part.place * Vec2(right, high), tint, {to.x, from.y}});
+        Size size = picture.getSize();
+        Rect box(Vec2(-anchor.x * size.width, -anchor.y * size.height), size);
+        corners.resize(corners.size() + 4);
+        writeQuad(&corners[corners.size() - 4], part.place, box, tint, picture.getUpperLeft(),
+                  picture.getLowerRight());
     }
 
 private:
@@ -90,15 +89,6 @@ Spine* Spine::create(const std::string& json, const std::string& atlas, float sc
 
 void Spine::forget() {
     parsedFiles().clear();
-}
-
-bool Spine::hasAnimation(const std::string& name) const {
-    return skeleton->animations.contains(name);
-}
-
-float Spine::getAnimationLength(const std::string& name) const {
-    auto found = skeleton->animations.find(name);
-    return found == skeleton->animations.end() ? 0 : found->second.length / framesPerSecond;
 }
 
 // --- The clock

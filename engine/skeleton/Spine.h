@@ -33,8 +33,6 @@ public:
     void setTimeScale(float scale) { timeScale = scale; }
     void pauseAnimation() { stopped = true; }
     void resumeAnimation() { stopped = false; }
-    bool hasAnimation(const std::string& name) const;
-    float getAnimationLength(const std::string& name) const;  // seconds; 0 when there is none
 
     void setBlendFunc(BlendFunc func) { blend = func; }
     void draw(Renderer&, const DrawState&) override;

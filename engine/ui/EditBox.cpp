@@ -3,16 +3,13 @@
 #include <algorithm>
 #include <climits>
 
+#include "engine/base/Utf8.h"
+#include "engine/draw/Quad.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Tint.h"
 
 namespace engine {
 namespace {
-
-bool beginsCharacter(char byte) {
-    return (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
-}
 
 int countCharacters(const std::string& text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), beginsCharacter));
@@ -48,12 +45,7 @@ EditBox::EditBox() : shown(makeLine({255, 255, 255, 255})), hint(makeLine({166, 
 
 void EditBox::setText(const std::string& value) {
     text.clear();
-    for (size_t i = 0; i < value.size();) {
-        size_t end = i + 1;
-        while (end < value.size() && !beginsCharacter(value[end])) ++end;
-        take(value.substr(i, end - i));
-        i = end;
-    }
+    for (std::string_view rest = value; !rest.empty();) take(takeCharacter(rest));
     shown->setString(text);
 }
 
@@ -124,7 +116,7 @@ void EditBox::done() {
 }
 
 // Whether the character fits in; a line has no breaks.
-bool EditBox::take(const std::string& character) {
+bool EditBox::take(std::string_view character) {
     if (static_cast<unsigned char>(character[0]) < ' ' || character[0] == 0x7F) return false;
     bool digit = character[0] >= '0' && character[0] <= '9';
     if (numeric && !digit && !(character == "-" && text.empty())) return false;
@@ -135,12 +127,9 @@ bool EditBox::take(const std::string& character) {
 
 void EditBox::typed(const std::string& characters) {
     RefPtr<EditBox> alive(this);
-    std::string before = text;
     bool finished = false;
-    for (size_t i = 0; i < characters.size() && !finished;) {
-        size_t end = i + 1;
-        while (end < characters.size() && !beginsCharacter(characters[end])) ++end;
-        std::string character = characters.substr(i, end - i);
+    for (std::string_view rest = characters; !rest.empty() && !finished;) {
+        std::string_view character = takeCharacter(rest);
         if (character == "\b") {
             dropLastCharacter(text);
         } else if (character == "\n" || character == "\r") {
@@ -148,10 +137,8 @@ void EditBox::typed(const std::string& characters) {
         } else {
             take(character);
         }
-        i = end;
     }
     shown->setString(text);
-    if (text != before && delegate) delegate->editBoxTextChanged(this, text);
     if (finished && open) done();
 }
 

@@ -12,8 +12,7 @@ namespace engine {
 class EditBoxDelegate {
 public:
     virtual ~EditBoxDelegate() = default;
-    virtual void editBoxReturn(EditBox*) {}  // the player is done
-    virtual void editBoxTextChanged(EditBox*, const std::string&) {}
+    virtual void editBoxReturn(EditBox*) = 0;  // the player is done
 };
 
 // One line that the player types. A tap opens the keyboard, "done" or a tap elsewhere closes it; so does
@@ -35,8 +34,6 @@ public:
     void setNumeric(bool on) { numeric = on; }
     void setDelegate(EditBoxDelegate* listener) { delegate = listener; }
     bool isOpen() const { return open; }
-    void openKeyboard();
-    void closeKeyboard();
 
     void onExit() override;
     void visit(Renderer&, const DrawState&) override;
@@ -46,8 +43,10 @@ protected:
     void clicked(Touch*) override;
 
 private:
+    void openKeyboard();
+    void closeKeyboard();
     void typed(const std::string& characters);
-    bool take(const std::string& character);
+    bool take(std::string_view character);
     void done();
     void watchTaps();
 

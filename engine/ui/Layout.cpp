@@ -1,8 +1,6 @@
 #include "engine/ui/Layout.h"
 
-#include <array>
-
-#include "engine/ui/Tint.h"
+#include "engine/draw/Quad.h"
 
 namespace engine {
 

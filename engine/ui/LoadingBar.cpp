@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/draw/Quad.h"
+
 namespace engine {
 
 LoadingBar* LoadingBar::create(const std::string& picture, float percent) {
@@ -29,14 +31,10 @@ void LoadingBar::draw(Renderer& renderer, const DrawState& own) {
     float from = fromRight ? 1 - percent / 100 : 0, to = fromRight ? 1 : percent / 100;
     Size size = getContentSize();
     Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
-
-    auto corner = [&](float across, float up) {
-        return Vertex{own.place * Vec2(size.width * across, size.height * up),
-                      own.tint,
-                      {upperLeft.x + (lowerRight.x - upperLeft.x) * across,
-                       lowerRight.y + (upperLeft.y - lowerRight.y) * up}};
-    };
-    const Vertex corners[] = {corner(from, 0), corner(to, 0), corner(from, 1), corner(to, 1)};
+    float width = lowerRight.x - upperLeft.x;
+    Vertex corners[4];
+    writeQuad(corners, own.place, {size.width * from, 0, size.width * (to - from), size.height}, own.tint,
+              {upperLeft.x + width * from, upperLeft.y}, {upperLeft.x + width * to, lowerRight.y});
     renderer.quads(corners, {frame->getTexture(), {}, getShader()});
 }
 

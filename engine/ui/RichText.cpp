@@ -3,17 +3,12 @@
 #include <algorithm>
 #include <string_view>
 
+#include "engine/base/Utf8.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 
 namespace engine {
 namespace {
-
-size_t characterLength(std::string_view text) {
-    size_t end = 1;
-    while (end < text.size() && (static_cast<unsigned char>(text[end]) & 0xC0) == 0x80) ++end;
-    return end;
-}
 
 // The next part of a text that stays together: a word with the blanks behind it, or one character of a
 // script that breaks anywhere.

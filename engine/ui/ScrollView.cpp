@@ -66,11 +66,6 @@ void ScrollView::setContentSize(Size size) {
     moveTo(offset);
 }
 
-Size ScrollView::getInnerSize() const {
-    Size size = container->getContentSize();
-    return {size.width * container->getScaleX(), size.height * container->getScaleY()};
-}
-
 void ScrollView::setInnerSize(Size size) {
     Vec2 offset = getContentOffset();
     if (direction == ScrollDirection::Vertical) offset.y += container->getContentSize().height - size.height;
@@ -89,24 +84,19 @@ Vec2 ScrollView::getContentOffset() const {
     return container->getPosition();
 }
 
-Vec2 ScrollView::minContainerOffset() const {
-    Size view = getContentSize(), inner = getInnerSize();
-    return {view.width - inner.width, view.height - inner.height};
-}
-
-Vec2 ScrollView::maxContainerOffset() const {
-    return {0, std::max(0.0f, minContainerOffset().y)};
+// Where the content's far end is in view; above 0 when all of it is.
+Vec2 ScrollView::leastOffset() const {
+    Size view = getContentSize(), inner = container->getContentSize();
+    return {view.width - inner.width * container->getScaleX(),
+            view.height - inner.height * container->getScaleY()};
 }
 
 Vec2 ScrollView::bounded(Vec2 offset) const {
-    Vec2 low = minContainerOffset(), high = maxContainerOffset();
-    if (direction != ScrollDirection::Horizontal) {
-        offset.y = std::clamp(offset.y, low.y, high.y);
-    } else {
-        offset.y = 0;
-    }
-    offset.x = direction == ScrollDirection::Vertical ? 0 : std::clamp(offset.x, std::min(low.x, 0.0f), 0.0f);
-    return offset;
+    Vec2 low = leastOffset();
+    bool across = along(direction, ScrollDirection::Horizontal),
+         up = along(direction, ScrollDirection::Vertical);
+    return {across ? std::clamp(offset.x, std::min(low.x, 0.0f), 0.0f) : 0,
+            up ? std::clamp(offset.y, low.y, std::max(low.y, 0.0f)) : 0};
 }
 
 // Whether the content did move. Its listeners hear of it before this returns.
@@ -136,11 +126,7 @@ void ScrollView::setContentOffset(Vec2 offset, bool animated) {
 }
 
 void ScrollView::scrollToTop() {
-    setContentOffset({getContentOffset().x, minContainerOffset().y});
-}
-
-void ScrollView::scrollToBottom() {
-    setContentOffset({getContentOffset().x, 0});
+    setContentOffset({getContentOffset().x, leastOffset().y});
 }
 
 // --- The finger
@@ -159,7 +145,7 @@ bool ScrollView::fingerDown(Touch* touch) {
 
 void ScrollView::fingerMoved(Touch* touch) {
     if (finger != touch) return;
-    Vec2 low = minContainerOffset(), moved = touch->getDelta();
+    Vec2 low = leastOffset(), moved = touch->getDelta();
     if (!dragging) {
         moved = touch->getLocation() - touch->getStartLocation();
         bool across =

@@ -34,22 +34,17 @@ public:
     Size getViewSize() const { return getContentSize(); }
     void setViewSize(Size size) { setContentSize(size); }
     void setContentSize(Size size) override;  // of the view
-    Size getInnerSize() const;                // of what scrolls
-    void setInnerSize(Size size);             // keeps the distance from the top
+    void setInnerSize(Size size);             // of what scrolls; keeps the distance from the top
     ScrollDirection getDirection() const { return direction; }
     virtual void setDirection(ScrollDirection value);
 
     Vec2 getContentOffset() const;
     // Kept within the content, at once or moving there.
     virtual void setContentOffset(Vec2 offset, bool animated = false);
-    Vec2 minContainerOffset() const;
-    Vec2 maxContainerOffset() const;
     void scrollToTop();
-    void scrollToBottom();
 
     void setScrollEnabled(bool on) { scrolls = on; }  // taps go on
     void setDelegate(ScrollViewDelegate* listener) { delegate = listener; }
-    bool isScrolling() const { return dragging; }
 
     void onExit() override;
     void visit(Renderer&, const DrawState&) override;
@@ -65,6 +60,7 @@ private:
     bool fingerDown(Touch*);
     void fingerMoved(Touch*);
     void fingerUp(Touch*, bool cancelled);
+    Vec2 leastOffset() const;
     Vec2 bounded(Vec2 offset) const;
     bool moveTo(Vec2 offset);
     void glide(float seconds);

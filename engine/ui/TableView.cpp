@@ -183,13 +183,6 @@ TableViewCell* TableView::cellAtIndex(int index) const {
     return nullptr;
 }
 
-void TableView::updateCellAtIndex(int index) {
-    TableViewCell* cell = cellAtIndex(index);
-    if (!cell || busy) return;
-    store(cell);
-    fill();
-}
-
 // --- Events
 
 void TableView::offsetChanged() {

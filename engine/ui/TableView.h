@@ -54,7 +54,6 @@ public:
     void reloadData();  // keeps the distance from the start
     TableViewCell* dequeueCell();
     TableViewCell* cellAtIndex(int index) const;  // null when it is not in view
-    void updateCellAtIndex(int index);
 
     void onEnter() override;
 

@@ -160,9 +160,6 @@ float Timeline::step(float seconds) {
         playing = loop;
     }
     pose();
-    if (isOver) {
-        if (auto handler = lastFrame) handler();
-    }
     return unfinished;
 }
 

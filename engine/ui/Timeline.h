@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -26,10 +25,6 @@ public:
     void play(float from, bool loop);  // to the end
     void play(const std::string& range, bool loop);
     void stay(float frame);
-    void pause() { playing = false; }
-    bool isPlaying() const { return playing; }
-    float getCurrentFrame() const { return frame; }
-    void onLastFrame(std::function<void()> handler) { lastFrame = std::move(handler); }  // of every pass
 
     Action* clone() const override;
     void startWithTarget(Node*) override;
@@ -59,7 +54,6 @@ private:
     float from = 0, to = 0, frame = 0;
     long began = -1;
     bool loop = false, playing = false, posed = false;
-    std::function<void()> lastFrame;
 };
 
 }  // namespace engine

@@ -97,12 +97,15 @@ bool Widget::hit(Vec2 screenPoint) const {
     return true;
 }
 
+bool Widget::isOnBoxAtStart(Touch* touch) const {
+    return Rect({}, boxAtStart).contains(toBoxAtStart * touch->getLocation());
+}
+
 bool Widget::began(Touch* touch) {
     if (!hit(touch->getLocation())) return false;
     if (finger) return true;
     RefPtr<Widget> alive(this);
     finger = touch;
-    touchStart = touchPlace = touch->getLocation();
     boxAtStart = getContentSize();
     toBoxAtStart = toWorld().inverse();
     pressed(true);
@@ -113,18 +116,15 @@ bool Widget::began(Touch* touch) {
 void Widget::moved(Touch* touch) {
     if (finger != touch) return;
     RefPtr<Widget> alive(this);
-    touchPlace = touch->getLocation();
-    pressed(Rect({}, boxAtStart).contains(toBoxAtStart * touchPlace));
+    pressed(isOnBoxAtStart(touch));
     tell(TouchPhase::Moved);
 }
 
 void Widget::ended(Touch* touch, TouchPhase phase) {
     if (finger != touch) return;
     RefPtr<Widget> alive(this);
-    touchPlace = touch->getLocation();
     letGo();
-    bool inside = Rect({}, boxAtStart).contains(toBoxAtStart * touchPlace);
-    bool isClick = phase == TouchPhase::Ended && inside && isShown();
+    bool isClick = phase == TouchPhase::Ended && isOnBoxAtStart(touch) && isShown();
     tell(isClick ? TouchPhase::Ended : TouchPhase::Cancelled);
     if (isClick && isRunning()) clicked(touch);
 }
@@ -171,15 +171,7 @@ void Widget::drawFace(NineSlice* face, Renderer& renderer, const DrawState& own,
 
 void Widget::visitClipped(Renderer& renderer, const DrawState& above) {
     if (!isVisible()) return;
-    Affine place = above.place * toParent();
-    Size size = getContentSize();
-    Vec2 low = place * Vec2(), high = low;
-    for (Vec2 corner : {Vec2(size.width, 0), Vec2(0, size.height), Vec2(size.width, size.height)}) {
-        Vec2 p = place * corner;
-        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-    }
-    renderer.pushBox({low.x, low.y, high.x - low.x, high.y - low.y});
+    renderer.pushBox(boxAround(above.place * toParent(), getContentSize()));
     Node::visit(renderer, above);
     renderer.popBox();
 }

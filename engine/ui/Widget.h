@@ -32,14 +32,9 @@ public:
     void setTouchEnabled(bool on);
     bool isEnabled() const { return enabled; }
     virtual void setEnabled(bool on);  // off: grey and untouchable
-    bool isBright() const { return bright; }
-    virtual void setBright(bool on);  // off: looks disabled, still clicks
+    virtual void setBright(bool on);   // off: looks disabled, still clicks
     bool isSwallowTouches() const { return swallows; }
     void setSwallowTouches(bool on);
-
-    Vec2 getTouchBeganPosition() const { return touchStart; }
-    Vec2 getTouchMovePosition() const { return touchPlace; }
-    Vec2 getTouchEndPosition() const { return touchPlace; }
 
     void setContentSize(Size size) override;  // from then on the size stays, whatever the picture is
     bool isSizeFixed() const { return sizeFixed; }
@@ -62,6 +57,7 @@ protected:
 
 private:
     bool boxContains(Vec2 screenPoint) const;
+    bool isOnBoxAtStart(Touch*) const;
     bool began(Touch*);
     void moved(Touch*);
     void ended(Touch*, TouchPhase);
@@ -77,7 +73,6 @@ private:
     TouchHandler touched;
     Size boxAtStart;
     Affine toBoxAtStart;
-    Vec2 touchStart, touchPlace;
     bool touchEnabled = false, enabled = true, bright = true, swallows = true, sizeFixed = false;
 };
 

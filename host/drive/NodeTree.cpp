@@ -2,7 +2,6 @@
 
 #include <cxxabi.h>
 
-#include <cmath>
 #include <cstdlib>
 #include <memory>
 #include <typeinfo>
@@ -25,14 +24,10 @@ std::string typeOf(const Node& node) {
     return text.starts_with("engine::") ? text.substr(8) : text;
 }
 
-engine::Rect boxOf(Node* node) {
-    engine::Rect box = node->getBoundingBox();
-    Node* parent = node->getParent();
-    if (!parent) return box;
-    engine::Vec2 low = parent->convertToWorldSpace(box.origin);
-    engine::Vec2 high = parent->convertToWorldSpace({box.getMaxX(), box.getMaxY()});
-    return {std::fmin(low.x, high.x), std::fmin(low.y, high.y), std::fabs(high.x - low.x),
-            std::fabs(high.y - low.y)};
+engine::Rect boxOnScreen(const Node& node) {
+    engine::Rect box = node.getBoundingBox();
+    engine::Affine place{1, 0, 0, 1, box.origin.x, box.origin.y};
+    return boxAround(node.getParent() ? node.getParent()->toWorld() * place : place, box.size);
 }
 
 void describe(Node* node, int depth, std::string& lines) {
@@ -40,7 +35,7 @@ void describe(Node* node, int depth, std::string& lines) {
     lines += typeOf(*node);
     if (!node->getName().empty()) lines += " " + node->getName();
     if (std::string text = textOf(node); !text.empty()) lines += " \"" + text + "\"";
-    engine::Rect box = boxOf(node);
+    engine::Rect box = boxOnScreen(*node);
     lines += engine::format(" (%.0f, %.0f, %.0f, %.0f)", box.getMinX(), box.getMinY(), box.size.width,
                             box.size.height);
     if (!node->isVisible()) lines += " hidden";

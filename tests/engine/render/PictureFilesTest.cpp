@@ -1,13 +1,11 @@
 #include <gtest/gtest.h>
 
-#include <random>
-
-#include "engine/Canvas.h"
-#include "engine/base/Log.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Particle.h"
 #include "engine/draw/Sprite.h"
 #include "engine/render/Pictures.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 
 using namespace engine;
 
@@ -128,60 +126,6 @@ TEST_F(PictureFilesTest, ParticlesAreBornUpToTheirNumberAndEnd) {
     EXPECT_EQ(fire->alive(), 0);
     EXPECT_FALSE(fire->getParent());
     director->reset();
-}
-
-// Files with bytes exchanged, left out or doubled: whatever comes of them, nothing falls over.
-TEST_F(PictureFilesTest, DamagedFilesOfAllKindsAreSurvived) {
-    files.linkFonts();
-    files.png("p.png", 24, 16, [](int x, int y) { return Color4B(x * 10, y * 10, 99, x * y % 256); });
-    files.jpeg("p.jpg", 24, 16, [](int x, int y) { return Color4B(x * 10, y * 10, 99, 255); });
-    const std::pair<std::string, std::string> samples[] = {
-        {"a.png", files.read("p.png")},
-        {"a.jpg", files.read("p.jpg")},
-        {"a.plist", R"({"picture": "p.png", "frames": {"gem": [0, 0, 10, 12], "b": [2, 2, 1e9, -5]}})"},
-        {"a.fnt",
-         R"({"picture": "p.png", "height": 64, "gap": -4, "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})"},
-        {"fire.plist",
-         R"({"picture": "p.png", "blend": "add", "rate": 600, "most": 20, "duration": -1, "area": [62, 10],
-            "life": [3, 6], "speed": [[-20, 60], [20, 140]], "size": [14, 4], "color": [[255, 190, 80], [255, 60, 20, 0]]})"},
-    };
-    std::mt19937 chance(7);
-    Canvas canvas;
-    setLogSink([](const std::string&) {});
-    testing::internal::CaptureStderr();  // the picture library talks
-    for (int round = 0; round < 300; ++round) {
-        const auto& [name, sample] = samples[size_t(round) % std::size(samples)];
-        std::string damaged = sample;
-        for (unsigned i = chance() % 4 + 1; i > 0 && !damaged.empty(); --i) {
-            size_t at = chance() % damaged.size(),
-                   length = std::min<size_t>(chance() % 9, damaged.size() - at);
-            switch (chance() % 4) {
-                case 0: damaged[at] = char(chance()); break;
-                case 1: damaged.erase(at, length); break;
-                case 2: damaged.insert(at, damaged.substr(at, length)); break;
-                default: damaged.resize(at);
-            }
-        }
-        files.write(name, damaged);
-        Node* root = Node::create();
-        FrameCache::getInstance()->addSheet("a.plist");
-        for (const char* picture : {"a.png", "a.jpg", "gem", "b"}) root->addChild(Sprite::create(picture));
-        root->addChild(BitmapLabel::create("a.fnt", "0é"));
-        root->addChild(Label::create(damaged.substr(0, 60), "msyh.ttf", 20, {50, 0}));
-        Scene* scene = Scene::create();
-        scene->addChild(root);
-        scene->addChild(Particle::create("fire.plist"));
-        Director::getInstance()->runScene(scene);
-        for (int i = 0; i < 3; ++i) Director::getInstance()->step(1.0f / 60);
-        canvas.draw(scene);
-        Director::getInstance()->reset();
-        Resources::fresh();
-        if (round % 5 == 4) {
-            for (const auto& [file, whole] : samples) files.write(file, whole);
-        }
-    }
-    testing::internal::GetCapturedStderr();
-    setLogSink(nullptr);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include <random>
+#include <cmath>
 
 #include "engine/UiStage.h"
 #include "engine/io/JsonFile.h"
@@ -172,32 +172,6 @@ TEST_F(SpineTest, BrokenFilesGiveNothing) {
         step(2);
     }
     EXPECT_FALSE(Spine::create(folder + "absent.json", folder + "a.atlas"));
-}
-
-TEST_F(SpineTest, SurvivesDamagedFiles) {
-    record();
-    std::mt19937 chance(11);
-    auto draw = [&](size_t below) { return std::uniform_int_distribution<size_t>(0, below - 1)(chance); };
-    const std::string spice = "0123456789-.e\"[]{},:";
-    for (int round = 0; round < 400; ++round) {
-        std::string texts[] = {burst, atlas};
-        std::string& text = texts[draw(4) == 0];
-        for (size_t i = 0, changes = 1 + draw(3); i < changes; ++i) {
-            if (draw(2)) {
-                text[draw(text.size())] = spice[draw(spice.size())];
-            } else {
-                text.erase(draw(text.size()), draw(8));
-            }
-        }
-        write("a.json", texts[0]);
-        write("a.atlas", texts[1]);
-        Spine::forget();
-        if (Spine* spine = add()) {
-            spine->setAnimation(0, "burst", round % 2);
-            step(12);
-            spine->removeFromParent();
-        }
-    }
 }
 
 }  // namespace

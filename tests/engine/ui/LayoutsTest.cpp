@@ -1,6 +1,5 @@
 #include <cmath>
 #include <functional>
-#include <random>
 
 #include "engine/UiStage.h"
 #include "engine/draw/Sprite.h"
@@ -165,10 +164,7 @@ TEST_F(LayoutsTest, TimelinesMoveWhatTheirTracksName) {
     EXPECT_EQ(inPart->getRotation(), 5) << "a nested file has names of its own";
     step(10);
     EXPECT_FALSE(box->isVisible());
-    int ends = 0;
-    timeline->onLastFrame([&] { ++ends; });
     step(60);
-    EXPECT_EQ(ends, 1);
     EXPECT_EQ(box->getPositionX(), 45);
     box->setPosition({7, 7});
     step(10);
@@ -202,38 +198,6 @@ TEST_F(LayoutsTest, TheNearerTimelineWins) {
     EXPECT_FLOAT_EQ(door->getRotation(), 10);
     step(110);
     EXPECT_LT(chest->getRotation(), 50) << "the nearer one is over";
-}
-
-// Files that were once right, with some bytes changed, cut out or doubled: never a crash, never too much.
-TEST_F(LayoutsTest, SurvivesDamagedFiles) {
-    writePicture("box.png", 30, 20);
-    write("part.csb", R"({"size": [50, 60], "nodes": [{"name": "inner"}]})");
-    std::string sound = everything;
-    sound.insert(sound.rfind('}'), R"(, "length": 30, "ranges": {"a": [0, 20]}, "tracks": {"button":
-        {"at": [[0, [1, 2]], [9, [3, 4], "out"]], "scale": [[0, 1], [5, [2, 2]]], "picture": [[3, "box.png"]],
-         "color": [[0, [1, 2, 3]]], "opacity": [[0, 5], [9, 900, "both"]], "visible": [[4, false]]}})");
-    std::mt19937 chance(7);
-    auto draw = [&](size_t below) { return std::uniform_int_distribution<size_t>(0, below - 1)(chance); };
-    const std::string spice = "0123456789-+.eE\"[]{},:truefalsn \\u";
-    for (int round = 0; round < 400; ++round) {
-        std::string text = sound;
-        for (size_t i = 0, changes = 1 + draw(4); i < changes; ++i) {
-            size_t at = draw(text.size()), length = draw(12);
-            switch (draw(3)) {
-                case 0: text[at] = spice[draw(spice.size())]; break;
-                case 1: text.erase(at, length); break;
-                default: text.insert(at, text.substr(draw(text.size()), length));
-            }
-        }
-        write("x.csb", text);
-        Layouts::forget();
-        Node* root = show("x.csb");
-        auto* timeline = Layouts::timeline("x.csb");
-        root->runAction(timeline);
-        timeline->play(0, true);
-        step(2);
-        root->removeFromParent();
-    }
 }
 
 }  // namespace

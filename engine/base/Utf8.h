@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Texts are UTF-8 everywhere: a character is one byte that begins it, and up to three that follow.
+inline bool beginsCharacter(char byte) {
+    return (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
+}
+
+size_t characterLength(std::string_view text);  // bytes of its first character; the text is not empty
+std::string_view takeCharacter(std::string_view& text);  // off its front
+std::u32string readUtf8(std::string_view text);          // broken bytes become U+FFFD
+
+}  // namespace engine

@@ -1,0 +1,211 @@
+#include <random>
+
+#include "engine/Canvas.h"
+#include "engine/UiStage.h"
+#include "engine/audio/Audio.h"
+#include "engine/base/Format.h"
+#include "engine/draw/FontFace.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/Particle.h"
+#include "engine/draw/Sprite.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/ui/EditBox.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/Timeline.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* layout = R"({"size": [420, 200], "nodes": [
+    {"type": "panel", "name": "panel", "size": [420, 200], "fill": [0, 0, 0, 150], "clip": true, "nodes": [
+      {"type": "image", "name": "image", "size": [42, 20], "picture": "p.png", "slice": [2, 2, 2, 2]},
+      {"type": "text", "size": [38, 60], "text": "A b", "px": 28, "outline": [0, 0, 0, 2], "align": "left"},
+      {"type": "button", "name": "button", "tag": 7, "picture": "p.png", "text": "Yes", "z": 3}]},
+    {"type": "sprite", "picture": "p.png", "flip": true, "scale": [2, 3], "turn": 30},
+    {"type": "loading bar", "picture": "p.png", "percent": 40, "from": "right"},
+    {"type": "check box", "picture": "p.png", "mark": "p.png", "selected": true},
+    {"type": "text field", "size": [100, 30], "hint": "name", "limit": 3},
+    {"type": "scroll view", "size": [100, 50], "inner": [100, 150], "nodes": [{"name": "deep"}]},
+    {"type": "layout", "file": "part.csb", "opacity": 100}],
+  "length": 30, "ranges": {"a": [0, 20]}, "tracks": {"button": {
+    "at": [[0, [1, 2]], [9, [3, 4], "out"]], "scale": [[0, 1], [5, [2, 2]]], "picture": [[3, "p.png"]],
+    "color": [[0, [1, 2, 3]]], "opacity": [[0, 5], [9, 900, "both"]], "visible": [[4, false]]}}})";
+
+constexpr const char* skeleton = R"({"parts": [{"name": "hub", "at": [100, 0]},
+    {"name": "glow", "in": "hub", "picture": "gem", "at": [0, 50], "opacity": 128, "blend": "add"}],
+  "animations": {"burst": {"length": 3, "events": [[0, "start"], [2, "half"]], "tracks": {
+    "hub": {"turn": [[0, 0], [30, 90]], "opacity": [[0, 255], [30, 0]]}}}}})";
+
+constexpr const char* sheet = R"({"picture": "p.png", "frames": {"gem": [0, 0, 10, 12], "b": [2, 2, 5, 5]}})";
+
+constexpr const char* particles = R"({"picture": "p.png", "blend": "add", "rate": 600, "most": 20,
+    "duration": -1, "area": [62, 10], "life": [3, 6], "speed": [[-20, 60], [20, 140]], "size": [14, 4],
+    "spin": [-90, 90], "pull": [0, 25], "color": [[255, 190, 80], [255, 60, 20, 0]]})";
+
+constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
+    "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
+
+// A file of each format, and how the game uses it. Whatever is wrong with the file, the game goes on.
+struct DamagedFilesTest : UiStage {
+    using Use = std::function<void()>;
+
+    DamagedFilesTest() {
+        writePicture("p.png", 24, 16);
+        write("part.csb", R"({"size": [50, 60], "nodes": [{"name": "inner"}]})");
+        write("whole.json", skeleton);
+        write("whole.atlas", sheet);
+    }
+
+    void show(Node* node) {
+        if (node) scene->addChild(node);
+    }
+
+    // The file is used whole, then cut at many lengths, then with bytes changed, taken out and doubled.
+    void survives(const std::string& name, const std::string& whole, const Use& use,
+                  bool cutIsMissing = true) {
+        attempt(name, whole, use);
+        EXPECT_EQ(faults(), std::vector<std::string>()) << "the sound file";
+        for (size_t cuts = std::min<size_t>(whole.size(), 300), i = 0; i < cuts; ++i) {
+            size_t length = whole.size() * i / cuts;
+            attempt(name, whole.substr(0, length), use);
+            EXPECT_TRUE(!cutIsMissing || !faults().empty()) << "cut at " << length;
+        }
+        std::mt19937 chance(7);
+        for (int round = 0; round < 300; ++round) attempt(name, damaged(whole, chance), use);
+    }
+
+private:
+    static std::string damaged(std::string bytes, std::mt19937& chance) {
+        static const std::string spice = "0123456789-+.eE\"[]{},:truefalsn \\u";
+        for (unsigned changes = chance() % 4 + 1; changes > 0 && !bytes.empty(); --changes) {
+            size_t at = chance() % bytes.size(), length = chance() % 12;
+            switch (chance() % 4) {
+                case 0: bytes[at] = static_cast<char>(chance()); break;
+                case 1: bytes[at] = spice[chance() % spice.size()]; break;
+                case 2: bytes.erase(at, length); break;
+                default: bytes.insert(at, bytes.substr(chance() % bytes.size(), length));
+            }
+        }
+        return bytes;
+    }
+
+    void attempt(const std::string& name, const std::string& bytes, const Use& use) {
+        write(name, bytes);
+        Files::forgetHits();
+        Layouts::forget();
+        Spine::forget();
+        FrameCache::getInstance()->clear();
+        TextureCache::getInstance()->removeAll();
+        Faults::clear();
+        use();
+        step(2);
+        canvas.draw(scene);
+        scene->removeAllChildren();
+    }
+
+    Canvas canvas;
+};
+
+TEST_F(DamagedFilesTest, Layout) {
+    survives("x.csb", layout, [&] {
+        Node* root = Layouts::load("x.csb");
+        show(root);
+        Timeline* timeline = Layouts::timeline("x.csb");
+        root->runAction(timeline);
+        timeline->play(0, true);
+    });
+}
+
+TEST_F(DamagedFilesTest, Sheet) {
+    survives("x.plist", sheet, [&] {
+        FrameCache::getInstance()->addSheet("x.plist");
+        show(Sprite::create("gem"));
+    });
+}
+
+TEST_F(DamagedFilesTest, Skeleton) {
+    auto play = [this](const std::string& json, const std::string& atlas) {
+        Spine* spine = Spine::create(folder + json, folder + atlas);
+        if (spine) spine->setAnimation(0, "burst", true);
+        show(spine);
+    };
+    survives("x.json", skeleton, [&] { play("x.json", "whole.atlas"); });
+    survives("x.atlas", sheet, [&] { play("whole.json", "x.atlas"); });
+}
+
+TEST_F(DamagedFilesTest, Particles) {
+    survives("x.plist", particles, [&] { show(Particle::create("x.plist")); });
+}
+
+TEST_F(DamagedFilesTest, BitmapFont) {
+    survives("x.fnt", font, [&] { show(BitmapLabel::create("x.fnt", "0é")); });
+}
+
+TEST_F(DamagedFilesTest, Picture) {
+    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 24, 16, 32, SDL_PIXELFORMAT_RGBA32);
+    for (int i = 0; i < 24 * 16 * 4; ++i)
+        static_cast<uint8_t*>(picture->pixels)[i] = static_cast<uint8_t>(i * i);
+    IMG_SavePNG(picture, (folder + "a.png").c_str());
+    IMG_SaveJPG(picture, (folder + "a.jpg").c_str(), 90);
+    SDL_FreeSurface(picture);
+    testing::internal::CaptureStderr();  // the picture library talks
+    for (const char* whole : {"a.png", "a.jpg"}) {
+        survives("x.png", Files::read(whole), [&] { show(Sprite::create("x.png")); });
+    }
+    testing::internal::GetCapturedStderr();
+}
+
+TEST_F(DamagedFilesTest, Typeface) {
+    std::string face = "/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf";
+    std::stringstream bytes;
+    bytes << std::ifstream(face, std::ios::binary).rdbuf();
+    auto write = [&] {
+        FontFace::forget();
+        show(Label::create("Hä, 12", "x.ttf", 20));
+    };
+    survives("x.ttf", bytes.str(), write, false);
+    scene->removeAllChildren();
+    FontFace::forget();
+}
+
+// Names and messages of players come as they like.
+TEST_F(DamagedFilesTest, Words) {
+    auto write = [&] {
+        std::string words = format(Files::read("x.txt"), 5, "Ann", 2.5);
+        show(Label::create(words, "msyh.ttf", 20, {50, 0}));
+        EditBox* box = EditBox::create({100, 30});
+        box->setText(words);
+        show(box);
+        RichText* flow = RichText::create({50, 0});
+        flow->addText(0, {}, 255, words, "msyh.ttf", 20, RichText::Underline);
+        show(flow);
+    };
+    survives("x.txt", "%02d Gegner für %s:\n你好，世界 %.1f%%", write, false);
+}
+
+TEST_F(DamagedFilesTest, Sound) {
+    std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0'), sound = "ID3\x04";
+    sound += std::string(5, '\0') + '\x03' + "tag" + frame + frame;
+    auto play = [&] {
+        Audio::uncache("x.mp3");
+        Audio::stop(Audio::play("x.mp3"));
+    };
+    survives("x.mp3", sound, play, false);
+}
+
+TEST_F(DamagedFilesTest, Settings) {
+    auto* store = KeyValueStore::getInstance();
+    Files::setWritablePath(folder);
+    store->setString("name", "Ann");
+    store->close();
+    std::string whole = Files::read(folder + "settings.db");
+    auto use = [&] {
+        store->getString("name");
+        store->setInt("level", 3);
+        store->close();
+    };
+    survives("settings.db", whole, use, false);
+}
+
+}  // namespace
