@@ -34,6 +34,8 @@ public:
     void setNumeric(bool on) { numeric = on; }
     void setDelegate(EditBoxDelegate* listener) { delegate = listener; }
     bool isOpen() const { return open; }
+    void openKeyboard();
+    void closeKeyboard();
 
     void onExit() override;
     void visit(Renderer&, const DrawState&) override;
@@ -43,8 +45,6 @@ protected:
     void clicked(Touch*) override;
 
 private:
-    void openKeyboard();
-    void closeKeyboard();
     void typed(const std::string& characters);
     bool take(std::string_view character);
     void done();

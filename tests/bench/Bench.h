@@ -38,6 +38,13 @@ struct Bench {
         return ratios[ratios.size() / 2];
     }
 
+    // Seconds of the fastest of several runs: the others were disturbed.
+    static double fastest(int runs, const std::function<void()>& work) {
+        double best = seconds(work);
+        for (int i = 1; i < runs; ++i) best = std::min(best, seconds(work));
+        return best;
+    }
+
 private:
     static double seconds(const std::function<void()>& work) {
         auto start = std::chrono::steady_clock::now();
