@@ -173,19 +173,20 @@ def banner_gleam(fx):
 
 @effect('kaishizhandou', additive=False)
 def fight(fx):
-    """The word stays until the game takes it away."""
-    fx.animation('kaishizhandou', 0.8)
+    """Gone when the first turn is announced in the same place."""
+    fx.animation('kaishizhandou', 1.05)
     fx.puff(3, NIGHT, 150, 0.2, 0.6, size=330, peak=0.5, squash=0.4, up=0)
     for sign in (-1, 1):
         far, near = (sign * 620, 150), (sign * 34, 26)
         fx.part('fx_sword', far, light=False, flip=sign > 0).move(
-            opacity=[(0, 0), (0.06, 1)], at=[(0, far), (0.2, near, 'in'), (0.3, (sign * 48, 30), 'out')],
+            opacity=[(0, 0), (0.06, 1), (0.9, 1), (1.05, 0, 'in')],
+            at=[(0, far), (0.2, near, 'in'), (0.3, (sign * 48, 30), 'out')],
             turn=[(0, sign * -14), (0.2, sign * 30, 'in'), (0.32, sign * 26, 'both')],
             scale=[(0, (-sign * 1.9, 1.9))])
     fx.flash('#ffc060', 620, 0.18, 0.42)
     fx.ring('#ffe0a0', 560, 0.19, 0.4, squash=0.62)
     fx.burst('fx_spark', 7, ('#ffffff', '#ffd060'), 330, 0.19, 0.5, size=54, squash=0.55)
-    fx.lettering('word_fight', 0.26, 0.5, at=(0, -6), stays=True)
+    fx.lettering('word_fight', 0.26, 0.79, at=(0, -6))
 
 
 # ---------------------------------------------------------------- the coin of a duel

@@ -303,18 +303,16 @@ class Effect:
                 size=[(t, big * 0.4), (t + lasts, big * 1.25, 'out')],
                 turn=[(t, turn), (t + lasts, turn + self.between(-40, 40))])
 
-    def lettering(self, picture, t=0.0, lasts=1.2, at=(0, 0), slide=0, stays=False):
+    def lettering(self, picture, t=0.0, lasts=1.2, at=(0, 0), slide=0):
         """Words that arrive from one side, or out of the depth, stand to be read, and leave."""
         word, width = self.part(picture, at, light=False), 100
         away = t + lasts * 0.82
-        opacity = [(t, 0), (t + 0.12, 1, 'out')]
-        places = [(t, (at[0] - slide, at[1])), (t + 0.22, (at[0] + slide * 0.02, at[1]), 'out')]
-        sizes = [(t, width * (1 if slide else 1.7)), (t + 0.16, width * (1 if slide else 0.96), 'out'), (t + 0.24, width, 'both')]
-        if not stays:
-            opacity += [(away, 1), (t + lasts, 0, 'in')]
-            places += [(away, (at[0] + slide * 0.04, at[1])), (t + lasts, (at[0] + slide * 0.5, at[1]), 'in')]
-            sizes += [(away, width), (t + lasts, width * (1 if slide else 1.08), 'in')]
-        return word.move(opacity=opacity, at=places, size=sizes)
+        return word.move(
+            opacity=[(t, 0), (t + 0.12, 1, 'out'), (away, 1), (t + lasts, 0, 'in')],
+            at=[(t, (at[0] - slide, at[1])), (t + 0.22, (at[0] + slide * 0.02, at[1]), 'out'),
+                (away, (at[0] + slide * 0.04, at[1])), (t + lasts, (at[0] + slide * 0.5, at[1]), 'in')],
+            size=[(t, width * (1 if slide else 1.7)), (t + 0.16, width * (1 if slide else 0.96), 'out'), (t + 0.24, width, 'both'),
+                  (away, width), (t + lasts, width * (1 if slide else 1.08), 'in')])
 
     # ------------------------------------------------------------ light that never ends
 
