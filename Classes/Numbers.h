@@ -66,6 +66,21 @@ struct FightType {
     enum Value : int { Conquest = 0, ChallengeRoom = 1, CityWar = 2, Ladder = 3, Arena = 4, Replay = 5 };
 };
 
+// Whom an arena battle is fought against.
+struct ArenaOpponent {
+    enum Value : int { Computer = 1, Player = 2 };
+};
+
+// How the computer plays.
+struct AiType {
+    enum Value : int {
+        Patient = 1,  // of the first scripted battle: never moves, never ends the player's turn
+        SparesAttackGems = 2,
+        LovesAttackGems = 3,
+        Plain = 4,
+    };
+};
+
 // What the team screen picks a team for.
 struct ArmyMode {
     enum Value : int { Normal = 0, Ladder = 1, Arena = 2 };

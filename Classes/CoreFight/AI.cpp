@@ -10,6 +10,7 @@
 #include "CoreFight/Skill.h"
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/SushiSprite.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -18,7 +19,6 @@
 
 namespace {
 
-enum Type { NeverSwaps = 1, SparesAttackGems = 2, LovesAttackGems = 3, Plain = 4 };
 using Ways = std::vector<SelectWay*>;
 
 constexpr int mostAttackGems = 8;
@@ -201,9 +201,9 @@ SelectWay* AI::createSelectWayOnce(Army* own, Army* other) {
     Scripted scripted = scriptedWay(*this, own);
     if (scripted.decides) return scripted.way;
     switch (aiType) {
-        case SparesAttackGems: return chooseSparing(*this, own, other);
-        case LovesAttackGems: return chooseAttacking(*this, own, other);
-        case Plain: return choosePlain(*this, own, other);
+        case AiType::SparesAttackGems: return chooseSparing(*this, own, other);
+        case AiType::LovesAttackGems: return chooseAttacking(*this, own, other);
+        case AiType::Plain: return choosePlain(*this, own, other);
         default: return nullptr;
     }
 }

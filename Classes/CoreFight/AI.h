@@ -31,7 +31,7 @@ public:
     void createTable(int* colours, int excluded);
     void rebuildTable(int* colours);
 
-    int aiType = 3;
+    int aiType = 3;                      // `AiType`
     std::vector<SelectWay*> selectWays;  // owned; gone with the next scan
 };
 

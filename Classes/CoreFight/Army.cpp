@@ -90,3 +90,8 @@ void Army::setLock(bool on) {
     lock = on;
     for (CardSprite* card : cards) card->isLock = on;
 }
+
+std::vector<WeakPtr<CardSprite>> cardsOf(const Army* army) {
+    if (!army) return {};
+    return {army->cards.begin(), army->cards.end()};
+}

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Forward.h"
+#include "Prelude.h"
 
 // The cards of one side, in the order of their slots.
 //
@@ -42,3 +43,6 @@ public:
     std::string name;  // number of the army flag, which is that of its city; "0" none
     bool lock = false;
 };
+
+// The cards as they stand now, to walk through while some may leave. None without an army.
+std::vector<WeakPtr<CardSprite>> cardsOf(const Army* army);

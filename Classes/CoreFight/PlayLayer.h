@@ -130,6 +130,7 @@ public:
     Vec2 keptOnBoard(Vec2 place, Node* words) const;
     void NodeRotateToLayer(Node* node, Node* container);
     void NodeRotateToLayerOne(Node* node);
+    ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of anywhere on the screen
     void ScreenVibrationEffectcy(Ref* timesAndStrength);
 
     // --- PlayLayerTrigger.cpp: what happens to cards, and their death
@@ -179,13 +180,13 @@ public:
     void DisplayEnerytime(Ref*);
     void MoveCell(Ref*);
     void PvpChangeTurn(Ref*);
+    void PVPWashingUpAllSushiSprite(Ref*);
+    void SynPVPData(Ref*);
 
     // --- PlayLayerTable.cpp: new boards
     void OpenPlaylayerUpdata(Ref*);
     void rebuildcallback(Ref*);
     void WashingUpAllSushiSprite(Ref*);
-    void PVPWashingUpAllSushiSprite(Ref*);
-    void SynPVPData(Ref*);
     void mixBoard();
     void exchangeCells(int a, int b);
     void refeshTable(int* colours);

@@ -3,7 +3,7 @@
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/SushiSprite.h"
-#include "Parse/CGameData.h"
+#include "Numbers.h"
 #include "Parse/Master.h"
 #include "engine/base/NotificationCenter.h"
 
@@ -20,8 +20,7 @@ void PlayLayer::makePendingMove() {
     constexpr float hair = 0.001f;  // sums of ticks do not hit a second
     if (!moveDueIn || *moveDueIn > hair || !isBoardSettled || !SkillManage::getInstance()->isIdle) return;
     moveDueIn.reset();
-    // The fight is decided, or the player has moved in his last moment.
-    if (!isFightActive || (CGameData::getInstance()->isRealPvp && isInputLocked)) return;
+    if (!isFightActive || isActionOver) return;  // decided, or the player has acted in his last moment
     aicallback(nullptr);
     isSkillPanelOpen = false;
 }
@@ -34,7 +33,7 @@ void PlayLayer::aicallback(Ref*) {
         pickSushi = way->fromSushi;
         targetSushi = way->toSushi;
         swapSushi(false);
-    } else if (ai->aiType == 1) {
+    } else if (ai->aiType == AiType::Patient) {
         NotificationCenter::getInstance()->postNotification("cmd_changeright");
     } else if (!ownArmy->cards.empty()) {
         ai->UseSkill(enemyArmy, ownArmy);

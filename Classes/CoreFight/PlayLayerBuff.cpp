@@ -9,6 +9,7 @@
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "engine/base/Log.h"
 
 namespace {
 
@@ -37,9 +38,7 @@ void PlayLayer::turnOver() {
     const auto* game = CGameData::getInstance();
     const bool isTold = game->isRealPvp && gameStage == BattleStage::OwnBegin;
     std::vector<buffsimple> changes;
-    Army* army = game->isMyTurn ? ownArmy : enemyMaster->army;
-    std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
-    for (CardSprite* card : cards) {
+    for (CardSprite* card : cardsOf(game->isMyTurn ? ownArmy : enemyMaster->army)) {
         if (!card) continue;
         const std::vector<Debuff*> statuses = card->debuffArray;
         for (Debuff* status : statuses) {
@@ -67,13 +66,12 @@ void PlayLayer::turnOver() {
 
 // The other device has rolled for its own cards; here its word counts.
 void PlayLayer::updateBuffer(Ref*) {
+    log("updateBuffer");
     auto changes = std::move(HelperPVP::getInstance()->m_buffList);
     HelperPVP::getInstance()->m_buffList.clear();
-    if (!enemyMaster->army) return;
     for (const auto& change : changes) {
-        const auto cards = enemyMaster->army->cards;
-        for (CardSprite* card : cards) {
-            if (card->arrayID != change->ArrayID) continue;
+        for (CardSprite* card : cardsOf(enemyMaster->army)) {
+            if (!card || card->arrayID != change->ArrayID) continue;
             Debuff* status = card->getTargetBuffer(change->BuffID);
             if (!status) continue;
             if (change->ISRelieve) {

@@ -134,6 +134,7 @@ void PlayLayer::TargetCardAtction(Ref* card) {
 void PlayLayer::skillstart(Ref*, CardSprite* card) {
     if (!guidePressesCast(this)) return;
     log("skillstart");
+    tipStopLogic();  // its gems may change colour
     if (card->IShaveTargetDebuff(Status::Dizzy)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
     isSkillPickPending = true;
     auto* skills = SkillManage::getInstance();

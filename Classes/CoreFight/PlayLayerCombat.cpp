@@ -22,10 +22,12 @@
 #include "Tools/SkyMoveBy.h"
 #include "Tools/SkyRotateBy.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
 #include "engine/skeleton/Spine.h"
 
 namespace {
@@ -155,9 +157,7 @@ void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
 
 // What one card does not take flows on to the next of the same colour.
 void PlayLayer::addMPData(Army* army, int* counts) {
-    if (!army) return;
-    std::vector<WeakPtr<CardSprite>> present(army->cards.begin(), army->cards.end());
-    for (CardSprite* card : present) {
+    for (CardSprite* card : cardsOf(army)) {
         if (!card || card->IShaveTargetDebuff(Status::Silence)) continue;
         for (int colour = 0; colour <= board::attackGem; ++colour) {
             if (counts[colour] <= 0 || !card->ISHaveType(colour)) continue;
@@ -312,6 +312,12 @@ void PlayLayer::NodeRotateToLayerOne(Node* node) {
     node->runAction(SkyMoveBy::create(1, Vec2(50, 5), 0.4f, 8));
     node->runAction(
         sequence(turnBy(0.4f, 20), SkyRotateBy::create(0.6f, 18, -5), fadeOut(0.3f), removeSelf()));
+}
+
+ActionInterval* PlayLayer::createFlyEffect(Vec2 from, Vec2 to, float seconds) {
+    const Size screen = Director::getInstance()->getVisibleSize();
+    const Vec2 detour = Vec2(Random::look(0, screen.width), Random::look(0, screen.height)) - from;
+    return bezierBy(seconds, detour, detour, to - from);
 }
 
 void PlayLayer::ScreenVibrationEffectcy(Ref* timesAndStrength) {

@@ -137,10 +137,7 @@ void PlayLayer::openSkillTestcallback(Ref*) {
 }
 
 void PlayLayer::testcallback(Ref*) {
-    if (!enemyMaster->army) return;
-    const auto& army = enemyMaster->army->cards;
-    const std::vector<WeakPtr<CardSprite>> cards(army.begin(), army.end());
-    for (CardSprite* card : cards) {
+    for (CardSprite* card : cardsOf(enemyMaster->army)) {
         if (!card) continue;
         card->isLive = false;
         NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);

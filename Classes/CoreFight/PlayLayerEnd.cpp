@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr int arenaAgainstComputer = 1;
 constexpr int guideTakesOver = 100;  // from this step on the guide ends the battle
 
 void post(const char* name) {
@@ -72,7 +71,7 @@ void PlayLayer::reportResult(bool won) {
             break;
         case FightType::Arena:
             game->arenaFightWon = won;
-            if (game->arenaSubMode == arenaAgainstComputer) {
+            if (game->arenaSubMode == ArenaOpponent::Computer) {
                 requests->send_ArenaFightEnd(won);
             } else if (!game->isPvpAiFight) {
                 endDuel(won, "normal");

@@ -1,7 +1,10 @@
 #include "CoreFight/AI.h"
+#include "CoreFight/Army.h"
 #include "CoreFight/BoardRules.h"
+#include "CoreFight/CardSendData.h"
 #include "CoreFight/CardSprite.h"
 #include "CoreFight/CommandData.h"
+#include "CoreFight/Debuff.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/SushiSprite.h"
@@ -10,6 +13,7 @@
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
@@ -21,6 +25,45 @@ constexpr Color3B calm{255, 251, 215}, hurried{255, 0, 0};
 
 void show(Node* node, bool on) {
     if (node) node->setVisible(on);
+}
+
+// Whether each of the 64 cells has a source of its own, and every gem is there.
+bool isWholeShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
+    std::array<bool, board::cells> seen{};
+    for (const auto& [key, source] : map) {
+        const int cell = std::atoi(key.c_str());
+        if (std::to_string(cell) != key || cell < 0 || cell >= board::cells || source < 0 ||
+            source >= board::cells || !gems[source] ||
+            std::exchange(seen[static_cast<size_t>(source)], true)) {
+            return false;
+        }
+    }
+    return map.size() == board::cells;
+}
+
+void take(CardSprite* card, const CardSendData& sent) {
+    const auto statuses = card->debuffArray;
+    for (Debuff* status : statuses) {
+        if (!PlayLayer::ISHaveTargetBuff(status->type, sent.debuffArray)) card->endStatuses(status->type);
+    }
+    card->isLive = sent.c_hp > 0;
+    card->setCurrentHp(sent.c_hp, true, false);
+    card->setCurrentAttack(sent.c_attack);
+    card->setCurrentArror(sent.c_arror);
+    card->setCurrentMagic(sent.c_magic);
+    card->mp = sent.c_cast;
+}
+
+// A card that the other side does not name has died there.
+void takeAll(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent) {
+    if (sent.empty() || !army) return;
+    for (CardSprite* card : army->cards) {
+        card->isLive = false;
+        for (const auto& record : sent) {
+            if (record->arrayID == card->arrayID) take(card, *record);
+        }
+    }
+    sent.clear();
 }
 
 }  // namespace
@@ -96,6 +139,8 @@ void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
     show(enemyTimeNode, false);
 }
 
+// --- What the other device says
+
 void PlayLayer::MoveCell(Ref*) {
     const auto* command = CommandData::getInstance();
     if (!board::areNeighbours(command->cell, command->tocell) || !sushiMatrix[command->cell] ||
@@ -112,10 +157,41 @@ void PlayLayer::MoveCell(Ref*) {
 }
 
 void PlayLayer::PvpChangeTurn(Ref*) {
+    log("PvpChangeTurn");
     displayEeaihuihe();
     rechangeRight();
     comboCount = 0;
     DisplayTurn(nullptr);
     CommandData::getInstance()->skillRanQueue = {};
     CommandData::getInstance()->percentRanQueue = {};
+}
+
+void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
+    CommandData::getInstance()->IsFreshTable = false;
+    if (!isWholeShuffle(HelperPVP::getInstance()->m_freshTableAction, sushiMatrix)) {
+        log("a shuffle that is none was left out");
+        return;
+    }
+    tipStopLogic();
+    IsOpenUpdateLogic(false);
+    freshTableMap = HelperPVP::getInstance()->m_freshTableAction;
+    SushiSpriteMoveAction();
+    runAction(sequence(wait(1.7f), call([this] {
+                           if (isFightActive) IsOpenUpdateLogic(true);
+                       })));
+}
+
+void PlayLayer::SynPVPData(Ref*) {
+    auto* duel = HelperPVP::getInstance();
+    takeAll(ownArmy, duel->m_myCardList);
+    takeAll(enemyMaster->army, duel->m_enemyCardList);
+    for (Army* army : {ownArmy, enemyMaster->army}) {
+        for (CardSprite* card : cardsOf(army)) {
+            if (card && !card->isLive)
+                NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+        }
+    }
+    updateALLUI();
+    if (CommandData::getInstance()->IsFreshTable)
+        NotificationCenter::getInstance()->postNotification("cmd_rebulidtable");
 }

@@ -28,29 +28,28 @@ namespace {
 
 // Moments that skills can wait for: a card comes in, on one side or the other.
 constexpr int cardEnters = 10, ownCardStands = 3, enemyCardStands = 5;
-constexpr int arenaAgainstComputer = 1, arenaAgainstPlayer = 2;
 
-// How the computer plays, as `AI::aiType` counts it.
-constexpr int patient = 1, lovesAttackGems = 2, plainPlayer = 3;
-
+// How the computer plays.
 int chooseOpponent(int before) {
     auto* game = CGameData::getInstance();
     if (isNoviceBattle()) {
         const int lesson = noviceBattle();
-        return lesson == 0 ? patient : lesson <= 6 ? lovesAttackGems : plainPlayer;
+        return lesson == 0   ? AiType::Patient
+               : lesson <= 6 ? AiType::SparesAttackGems
+                             : AiType::LovesAttackGems;
     }
-    if (game->isPvpAiFight) return plainPlayer;
+    if (game->isPvpAiFight) return AiType::LovesAttackGems;
     switch (game->fightType) {
-        case FightType::Ladder: return lovesAttackGems;
+        case FightType::Ladder: return AiType::SparesAttackGems;
         case FightType::Arena:
-            if (game->arenaSubMode == arenaAgainstComputer) return plainPlayer;
-            return game->arenaSubMode == arenaAgainstPlayer ? lovesAttackGems : before;
+            if (game->arenaSubMode == ArenaOpponent::Computer) return AiType::LovesAttackGems;
+            return game->arenaSubMode == ArenaOpponent::Player ? AiType::SparesAttackGems : before;
         case FightType::Conquest: {
-            if (game->isTestFight) return plainPlayer;
+            if (game->isTestFight) return AiType::LovesAttackGems;
             const int level = game->getCurrentConquerAILevel(game->currentCityId, game->currentStage);
-            return level > 0 ? level : plainPlayer;
+            return level > 0 ? level : AiType::LovesAttackGems;
         }
-        default: return plainPlayer;
+        default: return AiType::LovesAttackGems;
     }
 }
 
@@ -154,9 +153,7 @@ void PlayLayer::initCards() {
     ISLockSkill = false;
 
     auto enter = [this](const Army* army, Callback done, int standing) {
-        if (!army) return;
-        const std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
-        for (CardSprite* card : cards) {
+        for (CardSprite* card : cardsOf(army)) {
             if (!card) continue;
             Post_TriggerTurnStage(card, cardEnters);
             CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, done, nullptr);

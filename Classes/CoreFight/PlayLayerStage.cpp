@@ -29,8 +29,6 @@
 
 namespace {
 
-constexpr int patientOpponent = 1;  // the first scripted one: never moves, never ends the player's turn
-
 void post(const char* name, Ref* object = nullptr) {
     NotificationCenter::getInstance()->postNotification(name, object);
 }
@@ -43,8 +41,7 @@ void goToStage(int stage) {
 struct TurnHook {
     int battle, step;
 };
-template <size_t N>
-void callTurnHook(const std::array<TurnHook, N>& hooks) {
+void callTurnHook(std::initializer_list<TurnHook> hooks) {
     auto* mask = MaskLayer::getInstance();
     for (const TurnHook& hook : hooks) {
         if (hook.battle != noviceBattle() || hook.step != mask->guideStep) continue;
@@ -231,7 +228,6 @@ void PlayLayer::stepEnemyEnd() {
 
 void PlayLayer::endTurn() {
     isSkillPanelOpen = false;
-    moveDueIn.reset();
     comboCount = 0;
     rechangeRight();
 }
@@ -262,9 +258,7 @@ void PlayLayer::createTriggerStage() {
     for (const Moment& moment : moments) {
         if (moment.stage != gameStage) continue;
         Army* army = moment.own ? ownArmy : enemyMaster->army;
-        if (!army) return;
-        std::vector<WeakPtr<CardSprite>> present(army->cards.begin(), army->cards.end());
-        for (CardSprite* card : present) {
+        for (CardSprite* card : cardsOf(army)) {
             if (card && moment.always != nothing) Post_TriggerTurnStage(card, moment.always);
             int turnly = CGameData::getInstance()->isMyTurn ? moment.inOwnTurn : moment.inEnemyTurn;
             if (card && turnly != nothing) Post_TriggerTurnStage(card, turnly);
@@ -280,8 +274,9 @@ void PlayLayer::countRound() {
     auto* game = CGameData::getInstance();
     ++game->roundCount;
     if (roundLabel) roundLabel->setString(std::to_string(game->roundCount));
-    const bool isLimited = game->fightType == FightType::Ladder ||
-                           (game->fightType == FightType::Arena && game->arenaSubMode == 2);
+    const bool isLimited =
+        game->fightType == FightType::Ladder ||
+        (game->fightType == FightType::Arena && game->arenaSubMode == ArenaOpponent::Player);
     if (!isLimited || game->roundCount <= game->pvpMaxRound) return;
     IsOpenUpdateLogic(false);
     m_isTouchEnable = false;
@@ -301,8 +296,8 @@ void PlayLayer::MyTurnAtcion() {
     showTurnBanner(true);
     AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
     GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
-    callTurnHook(std::array<TurnHook, 1>{{{6, 5}}});
-    callTurnHook(std::array<TurnHook, 4>{{{6, 5}, {1, 116}, {2, 4}, {2, 16}}});
+    callTurnHook({{6, 5}});  // which may lead to a step that waits, too
+    callTurnHook({{6, 5}, {1, 116}, {2, 4}, {2, 16}});
 }
 
 void PlayLayer::EnemyTurnAtcion() {
@@ -313,8 +308,8 @@ void PlayLayer::EnemyTurnAtcion() {
     showTurnBanner(false);
     AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
     GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
-    if (AI::getInstance()->aiType != patientOpponent) CardFloatingState(false);
-    callTurnHook(std::array<TurnHook, 1>{{{1, 15}}});
+    if (AI::getInstance()->aiType != AiType::Patient) CardFloatingState(false);
+    callTurnHook({{1, 15}});
 }
 
 // A death was shown, and its end may find a turn begun that nobody has announced.
@@ -322,7 +317,10 @@ void PlayLayer::DisplayTurn(Ref*) {
     if (CommandData::getInstance()->IsFreshTable) return;
     const bool isOwn = CGameData::getInstance()->isMyTurn;
     if (announcedSide == (isOwn ? Side::Own : Side::Enemy)) return;
-    if (!isNoviceBattle()) return isOwn ? MyTurnAtcion() : EnemyTurnAtcion();
+    if (!isNoviceBattle()) {
+        if (!isFightActive) return;
+        return isOwn ? MyTurnAtcion() : EnemyTurnAtcion();
+    }
     // The scripts count on these calls as they are.
     if (isOwn) {
         MyTurnAtcion();
@@ -331,19 +329,20 @@ void PlayLayer::DisplayTurn(Ref*) {
     }
     announcedSide = Side::Enemy;
     isInputLocked = true;
-    if (AI::getInstance()->aiType != patientOpponent) CardFloatingState(false);
+    if (AI::getInstance()->aiType != AiType::Patient) CardFloatingState(false);
 }
 
 // --- Who moves
 
 void PlayLayer::changeRightStart(Ref*) {
     isActionOver = true;
-    isTurnPass = AI::getInstance()->aiType != patientOpponent;
+    isTurnPass = AI::getInstance()->aiType != AiType::Patient;
 }
 
 void PlayLayer::rechangeRight() {
     isActionOver = false;
     isTurnPass = false;
+    moveDueIn.reset();
     updateALLUI();
 }
 
@@ -364,7 +363,7 @@ void PlayLayer::displayEeaihuihe() {
     if (!isActionOver || isTurnPass) return;
     colourSurgeFired.fill(false);
     isInputLocked = false;
-    if (AI::getInstance()->aiType != patientOpponent) displayEeaihuiheEffect(nullptr);
+    if (AI::getInstance()->aiType != AiType::Patient) displayEeaihuiheEffect(nullptr);
     rechangeRight();
 }
 

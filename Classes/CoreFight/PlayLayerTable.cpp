@@ -1,20 +1,13 @@
 #include <algorithm>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/Army.h"
 #include "CoreFight/BoardRules.h"
-#include "CoreFight/CardSendData.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/CommandData.h"
-#include "CoreFight/Debuff.h"
 #include "CoreFight/GameMath.h"
 #include "CoreFight/GuankaManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/SushiSprite.h"
-#include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
-#include "Parse/Master.h"
 #include "Tools/AudioManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
@@ -191,86 +184,4 @@ void PlayLayer::SushiSpriteMoveAction() {
         moved[cell]->updateIMG();
     }
     AudioManager::getInstance()->PlaySound("battle_gem_refresh.mp3", false);
-}
-
-// --- What the other device says of board and cards
-
-namespace {
-
-// Whether each of the 64 cells has a source of its own, and every gem is there.
-bool isWholeShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
-    std::array<bool, board::cells> seen{};
-    for (const auto& [key, source] : map) {
-        const int cell = std::atoi(key.c_str());
-        if (std::to_string(cell) != key || cell < 0 || cell >= board::cells || source < 0 ||
-            source >= board::cells || !gems[source] ||
-            std::exchange(seen[static_cast<size_t>(source)], true)) {
-            return false;
-        }
-    }
-    return map.size() == board::cells;
-}
-
-}  // namespace
-
-void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
-    CommandData::getInstance()->IsFreshTable = false;
-    if (!isWholeShuffle(HelperPVP::getInstance()->m_freshTableAction, sushiMatrix)) {
-        log("a shuffle that is none was left out");
-        return;
-    }
-    tipStopLogic();
-    IsOpenUpdateLogic(false);
-    freshTableMap = HelperPVP::getInstance()->m_freshTableAction;
-    SushiSpriteMoveAction();
-    runAction(sequence(wait(1.7f), call([this] {
-                           if (isFightActive) IsOpenUpdateLogic(true);
-                       })));
-}
-
-namespace {
-
-void take(CardSprite* card, const CardSendData& sent) {
-    const auto statuses = card->debuffArray;
-    for (Debuff* status : statuses) {
-        if (!PlayLayer::ISHaveTargetBuff(status->type, sent.debuffArray)) card->endStatuses(status->type);
-    }
-    card->isLive = sent.c_hp > 0;
-    card->setCurrentHp(sent.c_hp, true, false);
-    card->setCurrentAttack(sent.c_attack);
-    card->setCurrentArror(sent.c_arror);
-    card->setCurrentMagic(sent.c_magic);
-    card->mp = sent.c_cast;
-}
-
-// A card that the other side does not name has died there.
-void takeAll(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent) {
-    if (sent.empty() || !army) return;
-    for (CardSprite* card : army->cards) {
-        card->isLive = false;
-        for (const auto& record : sent) {
-            if (record->arrayID == card->arrayID) take(card, *record);
-        }
-    }
-    sent.clear();
-}
-
-}  // namespace
-
-void PlayLayer::SynPVPData(Ref*) {
-    auto* duel = HelperPVP::getInstance();
-    takeAll(ownArmy, duel->m_myCardList);
-    takeAll(enemyMaster->army, duel->m_enemyCardList);
-    std::vector<WeakPtr<CardSprite>> fallen;
-    for (Army* army : {ownArmy, enemyMaster->army}) {
-        if (!army) continue;
-        std::copy_if(army->cards.begin(), army->cards.end(), std::back_inserter(fallen),
-                     [](CardSprite* card) { return !card->isLive; });
-    }
-    for (CardSprite* card : fallen) {
-        if (card) NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
-    }
-    updateALLUI();
-    if (CommandData::getInstance()->IsFreshTable)
-        NotificationCenter::getInstance()->postNotification("cmd_rebulidtable");
 }

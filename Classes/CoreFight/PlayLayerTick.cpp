@@ -91,9 +91,7 @@ void PlayLayer::updateLogic(float seconds) {
     if (isAnimating) {
         isAnimating = false;
         for (int cell = 0; cell < board::cells && !isAnimating; ++cell) {
-            SushiSprite* gem = sushiMatrix[cell];
-            bool isHinted = tipWay && gem && (gem == tipWay->fromSushi.get() || gem == tipWay->toSushi.get());
-            isAnimating = gem && !isHinted && gem->isBusy();
+            isAnimating = sushiMatrix[cell] && sushiMatrix[cell]->isBusy();  // a hint moves only a copy
         }
     }
     m_isTouchEnable = !isAnimating && !moveDueIn;

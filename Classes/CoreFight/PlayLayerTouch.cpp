@@ -154,7 +154,7 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
                                        size.height * static_cast<float>(way.row));
         if (!Rect(neighbour, size).contains(point)) continue;
         int row = pickSushi->getRow() + way.row, col = pickSushi->getCol() + way.col;
-        if (board::isInside(row, col)) targetSushi = sushiMatrix[board::cellAt(row, col)];
+        targetSushi = board::isInside(row, col) ? sushiMatrix[board::cellAt(row, col)] : nullptr;
         return swapSushi(false);
     }
 }

@@ -18,12 +18,6 @@
 
 namespace {
 
-using Cards = std::vector<WeakPtr<CardSprite>>;  // cards may leave while a list is walked
-
-Cards cardsOf(const Army* army) {
-    return army ? Cards(army->cards.begin(), army->cards.end()) : Cards();
-}
-
 void postEvent(CardSprite* card, int event) {
     card->triggerStage = event;
     NotificationCenter::getInstance()->postNotification("cmd_changetirggerstage", card);
@@ -75,7 +69,7 @@ void PlayLayer::Post_TriggerTurnStage(CardSprite* card, int stage) {
 
 void PlayLayer::updateTurnStage(Ref* text) {
     const int stage = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
-    for (const Cards& cards : {cardsOf(ownArmy), cardsOf(enemyMaster->army)}) {
+    for (const auto& cards : {cardsOf(ownArmy), cardsOf(enemyMaster->army)}) {
         for (CardSprite* card : cards) {
             WeakPtr<CardSprite> alive = card;
             for (size_t i = 0; alive && i < card->triggerArray.size(); ++i) {

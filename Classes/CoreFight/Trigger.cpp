@@ -40,9 +40,7 @@ void tell(CardSprite* card, const Events& events, CardSprite* dead) {
 }
 
 void tellAll(Army* army, const Events& events, CardSprite* dead) {
-    if (!army) return;
-    const std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
-    for (CardSprite* card : cards) tell(card, events, dead);
+    for (CardSprite* card : cardsOf(army)) tell(card, events, dead);
 }
 
 }  // namespace

@@ -91,6 +91,24 @@ TEST_F(BoardTest, FingersDoNotDragEachOthersGems) {
     EXPECT_FALSE(battle->pickSushi);
 }
 
+// A finger that has tried one side may go on to another, where the board ends.
+TEST_F(BoardTest, ADragOffTheBoardMovesNothing) {
+    begin();
+    tickByHand();
+    lay({});
+    auto touch = [this](TouchPhase phase, int col) {
+        PlayLayer::m_isTouchEnable = true;
+        Input::touch(0, phase, battle->positionOfItem(0, col) + battle->boardOffset);
+        seconds(1.0 / 60);
+    };
+    touch(TouchPhase::Began, 0);
+    touch(TouchPhase::Moved, 1);
+    EXPECT_TRUE(gem(0, 0)->isBusy());
+    seconds(0.3);
+    touch(TouchPhase::Moved, -1);
+    EXPECT_FALSE(gem(0, 0)->isBusy());
+}
+
 // The other side's swap is shown by two rings, and slowly.
 TEST_F(BoardTest, TheEnemysSwapIsShown) {
     for (const char* ending : {"json", "atlas"}) {
@@ -135,6 +153,18 @@ TEST_F(BoardTest, IdlePlayersGetAHint) {
     EXPECT_EQ(hinted(), 2);
     EXPECT_TRUE(PlayLayer::m_isTouchEnable);  // a gem that beats does not keep the board busy
     drag(0, 0, 0, 0);
+    EXPECT_EQ(hinted(), 0);
+
+    // A skill may clear the very gem that the hint shows.
+    seconds(3.5);
+    ASSERT_TRUE(battle->tipWay);
+    battle->tipWay->fromSushi->setIsNeedRemove(true);
+    battle->refreshUIAndRemove(nullptr);
+    seconds(1.5);
+    for (int cell = 0; cell < board::cells; ++cell) ASSERT_TRUE(battle->sushiMatrix[cell]) << cell;
+    seconds(5);
+    EXPECT_EQ(hinted(), 2);
+    battle->skillstart(nullptr, own(0));
     EXPECT_EQ(hinted(), 0);
     AudioManager::getInstance()->setAudioTipsState(false);
     seconds(5);
@@ -282,6 +312,21 @@ TEST_F(DuelTest, TheComputerMovesForWhoLetsHisTimeRunOut) {
     battle->pvpClock = 1;
     for (int i = 0; i < 3; ++i) battle->updateTimer(1);
     EXPECT_EQ(battle->pvpClock, 0);
+}
+
+// A skill cast in the last moment is his move: the computer makes no second one.
+TEST_F(DuelTest, WhoActsInTheLastMomentActsOnce) {
+    begin();
+    tickByHand();
+    lay({"..1.....", "11......"});
+    tick();
+    const std::string before = row(0) + row(1) + row(6) + row(7);
+    battle->AILogic(nullptr);
+    for (int i = 0; i < 4; ++i) tick();
+    battle->changeRightStart(nullptr);
+    tick();
+    EXPECT_EQ(battle->gameStage, BattleStage::OwnEnd);
+    EXPECT_EQ(row(0) + row(1) + row(6) + row(7), before);
 }
 
 TEST_F(DuelTest, TheClockShowsWhenItGetsLate) {

@@ -121,6 +121,13 @@ TEST_F(BoardTest, ATurnStartsOnce) {
     battle->DisplayTurn(nullptr);
     awaitStage(BattleStage::OwnAction);
     EXPECT_EQ(data->roundCount, 3);
+
+    // The last death can be one that decided the fight.
+    battle->changeRightStart(nullptr);
+    awaitStage(BattleStage::EnemyStart);
+    battle->isFightActive = false;
+    battle->DisplayTurn(nullptr);
+    EXPECT_EQ(data->roundCount, 3);
 }
 
 TEST_F(BoardTest, StatusesWorkWhenTheirSideBegins) {
