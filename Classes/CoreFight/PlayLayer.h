@@ -231,6 +231,11 @@ public:
     void initLayer();
     void createPhysicsUI();
     void createTableLayer();
+    void showScenery(Node* panel);
+    void addSettings(Node* layout);
+    void addClocks(Node* layout);
+    void readSlots(Node* layout);  // where the cards stand
+    void addBoard();
     void initBgEffect(const std::string& cityId);
     void initSpriteSheet();
 
@@ -277,7 +282,11 @@ public:
 
     // --- PlayLayerCardPanel.cpp: the panel about a card
     void createSkillLayer(CardSprite* card);
+    void addBackButton(Node* panel);
+    void addCastButton(Node* panel, CardSprite* card);
+    void lightCastButton(Node* panel);
     void addCardInfo(CardSprite* card);
+    void addSkillTabs(Node* panel, CardSprite* card);
     void detailBntCallBack(Ref* tab, CardSprite* card);
     void createCardCostSP(CardSprite* card, ImageView* parent);
     void changeCardCallBack(Ref*);

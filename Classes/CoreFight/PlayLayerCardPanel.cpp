@@ -131,14 +131,13 @@ void PlayLayer::createSkillLayer(CardSprite* card) {
     }
     log("createSkillLayer");
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
-    auto* game = CGameData::getInstance();
     Layer* panel = Layer::create();
     skillPanelLayer = panel;
     addChild(panel, 9);
     swallowTouches(panel);
     Node* layout = addLayout(panel, "Layer.csb");
     Node* ground = find(layout, "Panel_CARD");
-    if (const CurentCityData* camp = game->getTargetIndexCurentCityData(card->camp))
+    if (const CurentCityData* camp = CGameData::getInstance()->getTargetIndexCurentCityData(card->camp))
         setText(ground, "Text_ZY", camp->name);
     setPicture(ground, "Image_JQ", format("tuteng_%d.png", card->camp));
     infoPages = {find(layout, "FileNode_xiangqing"), find(layout, "FileNode_kapai0")};
@@ -146,35 +145,42 @@ void PlayLayer::createSkillLayer(CardSprite* card) {
     infoCard = card;
     isShowChangeCard = false;
     addCardInfo(card);
+    addBackButton(ground);
+    addCastButton(ground, card);
+}
 
-    Widget* back = bindClick(ground, "btn_skillFH", {this, &PlayLayer::skillback});
-    if (isGuideWaitingForBack()) {
-        MaskLayer::getInstance()->MaskCallbackTarget();
-        if (back) back->setTouchEnabled(false);
-    }
+void PlayLayer::addBackButton(Node* panel) {
+    Widget* back = bindClick(panel, "btn_skillFH", {this, &PlayLayer::skillback});
+    if (!isGuideWaitingForBack()) return;
+    MaskLayer::getInstance()->MaskCallbackTarget();
+    if (back) back->setTouchEnabled(false);
+}
 
+void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
     isSkillPickPending = false;
-    // The button keeps the card as long as the panel is open, also when it dies meanwhile.
-    skillButton = static_cast<Button*>(bindClick(
-        ground, "btn_XZ_0", [this, held = RefPtr(card)](Ref* sender) { skillstart(sender, held); }));
-    const bool isEnemy = card->tagID > 3;
-    if (isEnemy) {
-        for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"}) hide(ground, ornament);
+    // It keeps the card as long as the panel is open, also when that dies meanwhile.
+    skillButton = static_cast<Button*>(
+        bindClick(panel, "btn_XZ_0", [this, held = RefPtr(card)](Ref* sender) { skillstart(sender, held); }));
+    if (card->tagID > 3) {
+        for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"}) hide(panel, ornament);
     }
+    const bool isLocked = ISLockSkill && !isNoviceBattle();
+    const bool isCastable =
+        CGameData::getInstance()->isMyTurn && ownArmy->ISAmryCard(card) && !isLocked && card->ISCanUseSkill();
     if (!skillButton) return;
-    const bool isCastable = game->isMyTurn && ownArmy->ISAmryCard(card) && !isEnemy &&
-                            (isNoviceBattle() || !ISLockSkill) && card->ISCanUseSkill();
     skillButton->setVisible(isCastable);
-    if (!isCastable) return;
-    skillGlow =
-        CREATE_COMMON_SPINE("guide_battleactivationglow_01", find(ground, "Node_Spine"), true, middle);
+    if (isCastable) lightCastButton(panel);
+}
+
+void PlayLayer::lightCastButton(Node* panel) {
+    skillGlow = CREATE_COMMON_SPINE("guide_battleactivationglow_01", find(panel, "Node_Spine"), true, middle);
     Spine* onButton =
         CREATE_COMMON_SPINE("guide_battleglow_01", find(skillButton, "Node_Grey"), true, middle);
     if (onButton) onButton->setPositionY(onButton->getPositionY() + 1);
     for (Spine* glow : {skillGlow.get(), onButton}) {
         if (glow) glow->setAnimation(0, "animation", true);
     }
-    hide(ground, "Image_11");
+    hide(panel, "Image_11");
 }
 
 void PlayLayer::addCardInfo(CardSprite* card) {
@@ -191,6 +197,14 @@ void PlayLayer::addCardInfo(CardSprite* card) {
     Node* panel = page(0, "xiangqing.csb", "Panel_3");
     if (!panel) return;
     fillDetails(panel, card);
+    addSkillTabs(panel, card);
+    setText(panel, "Text_BS", textOf("key656"));
+    Widget* other = bindClick(panel, "btn_BS", {this, &PlayLayer::changeCardCallBack});
+    const bool hasOther = infoCard && CGameData::getInstance()->getCardBaseById(infoCard->change_id);
+    if (other) other->setVisible(isShowChangeCard || hasOther);
+}
+
+void PlayLayer::addSkillTabs(Node* panel, CardSprite* card) {
     skillTextArray = {find<Text>(panel, "Text_JN"), find<Text>(panel, "Text_JN_0"),
                       find<Text>(panel, "lable_JNMS")};
     if (skillTextArray[2]) skillTextArray[2]->setString("");
@@ -199,7 +213,7 @@ void PlayLayer::addCardInfo(CardSprite* card) {
         skillTabImageArray[static_cast<size_t>(tab)] = light;
         if (light) light->setVisible(false);
     }
-    // The tabs keep a card that is only shown here.
+    // They keep a card that is only shown here.
     for (int tab = 0; tab < 4; ++tab) {
         Widget* button = bindClick(panel, format("btn_JN%d", tab), [this, held = RefPtr(card)](Ref* sender) {
             detailBntCallBack(sender, held);
@@ -208,10 +222,6 @@ void PlayLayer::addCardInfo(CardSprite* card) {
         button->setTag(tab);
         if (tab == 0) detailBntCallBack(button, card);
     }
-    setText(panel, "Text_BS", textOf("key656"));
-    Widget* other = bindClick(panel, "btn_BS", {this, &PlayLayer::changeCardCallBack});
-    const bool hasOther = infoCard && CGameData::getInstance()->getCardBaseById(infoCard->change_id);
-    if (other) other->setVisible(isShowChangeCard || hasOther);
 }
 
 void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {

@@ -92,38 +92,9 @@ void PlayLayer::initSpriteSheet() {
 void PlayLayer::createTableLayer() {
     Node* layout = Layouts::load("zhupan.csb");
     zhupanNode = layout;
-    Node* panel = find(layout, "Panel_zhupan");
-    boardImage = find<ImageView>(panel, "Image_ZP");
-    if (const std::string city = cityOfScenery(); !city.empty()) {
-        if (auto* far = find<ImageView>(panel, "Image_ZPBG")) far->setPicture("pic_bg" + city + "_1.jpg");
-        if (auto* table = find<ImageView>(panel, "Image_ZPBG_0"))
-            table->setPicture("pic_bg" + city + "_2.jpg");
-        initBgEffect(city);
-    }
-
-    Node *own = find(layout, "our"), *enemy = find(layout, "enemy");
-    Node* settings = Layouts::load("Set.csb");
-    settingButton = find<Button>(settings, "btn_SZ");
-    if (settingButton) {
-        settingButton->setTouchEnabled(true);
-        settingButton->onClick({this, &PlayLayer::SettingLayerShow});
-        settingButton->setPressedActionEnabled(true);
-    }
-    if (isDuel()) {
-        auto addClock = [](Node* side, WeakPtr<Node>& clock, WeakPtr<Text>& text, WeakPtr<Node>& holder) {
-            Node* loaded = Layouts::load("Time.csb");
-            clock = loaded;
-            text = find<Text>(loaded, "Text_WF");
-            holder = find(loaded, "effect_node");
-            add(side, loaded);
-        };
-        addClock(own, myTimeNode, myTimeText, myTimeHolder);
-        addClock(enemy, enemyTimeNode, enemyTimeText, enemyTimeHolder);
-        timerEffect();
-        add(find(layout, "pvp_set"), settings);
-    } else if (!isNoviceBattle()) {
-        add(enemy, settings);
-    }
+    showScenery(find(layout, "Panel_zhupan"));
+    addSettings(layout);
+    if (isDuel()) addClocks(layout);
 
     Node* round = Layouts::load("HuiH.csb");
     roundLabel = find<BitmapText>(round, "fnt_HHS");
@@ -132,7 +103,45 @@ void PlayLayer::createTableLayer() {
     myTurnNode = find(layout, "MyTurn");
     if (!isDuel()) showTurnBanner(true);  // there a coin decides
     uiLayer->addChild(layout);
+    readSlots(layout);
+    addBoard();
+}
 
+void PlayLayer::showScenery(Node* panel) {
+    boardImage = find<ImageView>(panel, "Image_ZP");
+    const std::string city = cityOfScenery();
+    if (city.empty()) return;
+    if (auto* far = find<ImageView>(panel, "Image_ZPBG")) far->setPicture("pic_bg" + city + "_1.jpg");
+    if (auto* table = find<ImageView>(panel, "Image_ZPBG_0")) table->setPicture("pic_bg" + city + "_2.jpg");
+    initBgEffect(city);
+}
+
+// Nobody gives up a scripted battle. In a duel the usual place is the enemy's clock's.
+void PlayLayer::addSettings(Node* layout) {
+    Node* settings = Layouts::load("Set.csb");
+    settingButton = find<Button>(settings, "btn_SZ");
+    if (settingButton) {
+        settingButton->setTouchEnabled(true);
+        settingButton->onClick({this, &PlayLayer::SettingLayerShow});
+        settingButton->setPressedActionEnabled(true);
+    }
+    if (isDuel() || !isNoviceBattle()) add(find(layout, isDuel() ? "pvp_set" : "enemy"), settings);
+}
+
+void PlayLayer::addClocks(Node* layout) {
+    auto addClock = [](Node* side, WeakPtr<Node>& clock, WeakPtr<Text>& text, WeakPtr<Node>& holder) {
+        Node* loaded = Layouts::load("Time.csb");
+        clock = loaded;
+        text = find<Text>(loaded, "Text_WF");
+        holder = find(loaded, "effect_node");
+        add(side, loaded);
+    };
+    addClock(find(layout, "our"), myTimeNode, myTimeText, myTimeHolder);
+    addClock(find(layout, "enemy"), enemyTimeNode, enemyTimeText, enemyTimeHolder);
+    timerEffect();
+}
+
+void PlayLayer::readSlots(Node* layout) {
     for (size_t slot = 0; slot < slotPositions.size(); ++slot) {
         Node* place = find(layout, "ProjectNode_" + std::to_string(slot + 1));
         slotPositions[slot] = place ? place->getPosition() : Vec2();
@@ -140,7 +149,10 @@ void PlayLayer::createTableLayer() {
     const auto enemySlots = slotPositions.begin() + 4;
     myArmyCentre = std::accumulate(slotPositions.begin(), enemySlots, Vec2()) / 4;
     enemyArmyCentre = std::accumulate(enemySlots, slotPositions.end(), Vec2()) / 4;
+}
 
+// Gems are seen only on the board, however far they fall.
+void PlayLayer::addBoard() {
     ColorLayer* area = ColorLayer::create({0, 0, 0, 0}, boardEdge, boardEdge);
     boardPanel = area;
     ClippingNode* clip = ClippingNode::create(area);

@@ -61,6 +61,22 @@ void chooseFirstMover() {
     HelperPVP::getInstance()->m_isFirstAction = PlayLayer::isDuel();
 }
 
+// Takes back what the last battle has left in the records that all battles share.
+void clearRecords() {
+    auto* game = CGameData::getInstance();
+    auto* duel = HelperPVP::getInstance();
+    if (game->isRealPvp) duel->m_isEndRequested = false;
+    duel->m_cityJeton = 0;
+    game->resetSushiCount();
+    game->pvpEndReceived = false;
+    game->arenaFightWon = false;
+    game->roundCount = 0;
+    game->isFightWin = false;
+    SkillManage::getInstance()->reset();
+    SkillManage::getInstance()->isSkillEffectOver = true;
+    SkillEffectManager::getInstance()->isMoveOver = true;
+}
+
 const char* musicOf(int fightType) {
     switch (fightType) {
         case FightType::Conquest:
@@ -99,25 +115,12 @@ bool PlayLayer::init() {
 
 void PlayLayer::initBG() {
     ParseEncryption::getInstance()->ParseIMG("fightRES2", false, false);
-    auto* game = CGameData::getInstance();
-    auto* duel = HelperPVP::getInstance();
-    auto* skills = SkillManage::getInstance();
-    if (game->isRealPvp) duel->m_isEndRequested = false;
-    duel->m_cityJeton = 0;
-    game->resetSushiCount();
-    game->pvpEndReceived = false;
-    game->arenaFightWon = false;
+    clearRecords();
     chooseFirstMover();
-    addChild(skills);
+    addChild(SkillManage::getInstance());
     AI::getInstance()->aiType = chooseOpponent(AI::getInstance()->aiType);
-
-    skills->reset();
-    skills->isSkillEffectOver = true;
-    SkillEffectManager::getInstance()->isMoveOver = true;
     setTouchListener();
     initObserver();
-    game->roundCount = 0;
-    game->isFightWin = false;
     createPhysicsUI();
     isInputLocked = false;
     columnDropCount.fill(0);
@@ -182,7 +185,6 @@ void PlayLayer::initMusic() {
 
 void PlayLayer::initSkill() {
     loadSKill(nullptr);
-    updateSkillLayer(nullptr);
     SkillManage::getInstance()->setTable(sushiMatrix);
     auto* effects = SkillEffectManager::getInstance();
     addChild(effects);

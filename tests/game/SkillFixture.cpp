@@ -1,8 +1,6 @@
 #include "SkillFixture.h"
 
 #include <algorithm>
-#include <fstream>
-#include <sstream>
 
 #include "CoreFight/Debuff.h"
 #include "CoreFight/FightStatistics.h"
@@ -14,13 +12,6 @@
 #include "engine/base/NotificationCenter.h"
 
 namespace {
-
-std::string fileText(const char* name) {
-    std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name);
-    std::stringstream text;
-    text << file.rdbuf();
-    return text.str();
-}
 
 const char* const valueNames[] = {"attack", "armour", "hp", "magic", "energy"};
 
@@ -64,7 +55,7 @@ struct SkillTest::Listener : Ref {
 };
 
 SkillTest::SkillTest() {
-    data->skillConfig = fileText("skill_config.json");
+    data->skillConfig = table("skill_config.json");
     auto* manager = SkillManage::getInstance();
     field->addChild(manager);
     field->addChild(SkillEffectManager::getInstance());

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
@@ -30,6 +32,12 @@ protected:
         Clock::use(nullptr);
         KeyValueStore::getInstance()->close();
         std::filesystem::remove_all(folder);
+    }
+
+    // What stands in a table of the game's content.
+    static std::string table(const std::string& name) {
+        std::ifstream file(PELMIX_FOLDER "/assets/tables/" + name);
+        return {std::istreambuf_iterator<char>(file), {}};
     }
 
     struct StoppedClock : Clock {

@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <fstream>
-#include <sstream>
 
 #include "BoardFixture.h"
 #include "CoreFight/Skill.h"
@@ -11,13 +9,6 @@
 extern "C" size_t __sanitizer_get_current_allocated_bytes();  // all tests run with the address checks
 
 namespace {
-
-std::string table(const char* name) {
-    std::ifstream file(std::string(PELMIX_FOLDER) + "/assets/tables/" + name);
-    std::stringstream text;
-    text << file.rdbuf();
-    return text.str();
-}
 
 // Battles with the cards and skills of the game, played by two computers. A number decides about all of one.
 class Battles : public BoardTest {

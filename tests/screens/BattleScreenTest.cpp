@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Army.h"
@@ -14,6 +15,7 @@
 #include "ScreenFixture.h"
 #include "SystemManager.h"
 #include "Tools/Settings.h"
+#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/scene/Scene.h"
@@ -83,6 +85,30 @@ TEST_F(BattleScreenTest, EachKindOfFightHasItsOpponent) {
         seconds(0.1);
         EXPECT_FALSE(layer);
     }
+}
+
+TEST_F(BattleScreenTest, ScriptedBattlesHaveTheirOwnTeam) {
+    data->initTestData();
+    auto* scenes = SceneManager::getInctanse();
+    Master*& scripted = MaskLayer::getInstance()->tutorialMaster;
+    scripted = new Master;
+    scripted->setArmy(new Army);
+    scripted->createArmy({"3_card"}, scripted->army, true);
+    scenes->m_isNewBie = true;
+    for (int lesson = 0; lesson < 8; ++lesson) {
+        SCOPED_TRACE(lesson);
+        scenes->m_newBieStep = lesson;
+        PlayLayer* layer = PlayLayer::create();
+        scene->addChild(layer);
+        EXPECT_EQ(layer->ownArmy->cards.size(), lesson == 0 ? 4u : 1u);
+        EXPECT_EQ(layer->ownArmy->cards[0]->getParent() != nullptr, lesson != 0);
+        EXPECT_FALSE(shown("btn_SZ"));
+        layer->removeFromParent();
+        seconds(0.1);
+    }
+    scenes->m_isNewBie = false;
+    scenes->m_newBieStep = 0;
+    std::exchange(scripted, nullptr)->release();
 }
 
 TEST_F(BattleScreenTest, CardsStandWhereTheirSlotIs) {
