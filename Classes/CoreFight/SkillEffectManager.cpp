@@ -136,12 +136,14 @@ void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, 
     effectCardSprite = attacker;
     const bool mirrored = army && !army->ISAmryCard(attacker);
 
+    const float start = isSkill ? std::exchange(skillStartsIn, 0.f) : 0;
     Actions actions;
     for (size_t i = 0; i < steps.size(); ++i) {
         if (!steps[i]) continue;
         CardSprite* hit = target ? target : getTargetCS(steps[i]->targetID);
+        const float time = start + (i < times.size() ? times[i] : 0);
         auto begin = prepare(*steps[i], attacker, hit, mirrored);
-        if (begin) actions.push_back(sequence(wait(i < times.size() ? times[i] : 0), call(std::move(begin))));
+        if (begin) actions.push_back(sequence(wait(time), call(std::move(begin))));
     }
     if (!actions.empty()) runAction(together(actions));
 }

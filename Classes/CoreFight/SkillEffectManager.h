@@ -33,7 +33,8 @@ public:
     WeakPtr<Node> topFatherNode, bottomFatherNode;
     WeakPtr<CardSprite> effectCardSprite;
     std::map<std::string, WeakPtr<CardSprite>> targetCardMap;
-    bool isMoveOver = true;  // no card is flying
+    bool isMoveOver = true;   // no card is flying
+    float skillStartsIn = 0;  // how long the next skill animation waits for the one before
 
 private:
     SkillEffectManager();

@@ -108,6 +108,7 @@ private:
     Queue queue = Queue::Cast;
     WeakPtr<CardSprite> queueCaster;
     bool isRunningWaiting = false;
+    float nextShowIn = 0;         // skills that follow from one another are shown one after the other
     bool isBeingShown = false;    // what a skill did, until "cmd_skilleffectover"
     bool isExtraTurnDue = false;  // to be announced then
     // Of the numbers told to the other device: where those for the choice of shared targets stand.

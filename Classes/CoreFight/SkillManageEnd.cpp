@@ -6,6 +6,7 @@
 #include "CoreFight/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skill.h"
+#include "CoreFight/SkillEffectManager.h"
 #include "CoreFight/SkillLogics.h"
 #include "CoreFight/SkillManage.h"
 #include "NetWork/HelperPVP.h"
@@ -19,6 +20,7 @@
 namespace {
 
 constexpr int presentationTag = 30100;
+constexpr float fading = 0.5f;  // the last of a skill's animation, when everything has been seen
 
 void post(const char* name, Ref* object = nullptr) {
     NotificationCenter::getInstance()->postNotification(name, object);
@@ -88,9 +90,11 @@ bool SkillManage::present(CardSprite* caster) {
         return false;
     }
     const CardSprite* actor = caster->borrowSkillCard ? caster->borrowSkillCard.get() : caster;
-    const float length = actor->skillAniTime;
+    const float over = nextShowIn + actor->skillAniTime;
+    SkillEffectManager::getInstance()->skillStartsIn = nextShowIn;
     post("cmd_skilleffectstart");
-    endPresentationAfter(length);
+    nextShowIn = std::max(over - fading, nextShowIn);
+    endPresentationAfter(over);
     return true;
 }
 
@@ -147,6 +151,7 @@ void SkillManage::runWaitingSkills() {
         if (event->cardSprite) runEvent(*event);
     }
     isRunningWaiting = false;
+    nextShowIn = 0;
 }
 
 void SkillManage::runEvent(const EventSkill_Data& event) {

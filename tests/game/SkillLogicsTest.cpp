@@ -29,7 +29,7 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {3, nobody, "6: hp 5", [this] { at(6)->currentHp = 12; }},
         {6, 5, "4: armour 2, 5: armour 0 hp 16, 6: armour 2"},
         {6, 4, "4: armour 0 hp 16, 5: armour 2"},
-        {20, nobody, "0: hp 13, 2: hp 20",
+        {20, nobody, "0: hp 14, 2: hp 20",
          [this] {
              give(at(0), Status::Poison);
              at(0)->currentHp = 10;

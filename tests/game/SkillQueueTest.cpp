@@ -102,6 +102,7 @@ TEST_F(SkillQueueTest, ADeathSkillLeavesTheTurnAlone) {
         EXPECT_EQ(told("turn"), c.turns);
         EXPECT_TRUE(manager->isChangeRight);
         EXPECT_EQ(told("shown"), c.skill ? 2 : 1);
+        EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, c.skill ? 0.5f : 0) << "one by one";
         seconds(1.5);
         EXPECT_EQ(told("over"), 1) << "a newer picture takes the place of the one before";
         EXPECT_EQ(told("extra"), c.extraTurns);

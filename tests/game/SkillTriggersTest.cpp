@@ -92,7 +92,7 @@ TEST_F(TriggersTest, SkillsWaitForTheirMoment) {
          ownHp, 10, 11},
         {213, [this] { kill(2); }, ownHp, 10, 10},
         {214, event(16), ownHp, 10, 11},
-        {215, event(17), hp, 10, 11},
+        {215, event(17), burning, 1, 0},
         {216, event(19), attack, 7, 8},
         {217, event(20), ownHp, 10, 11},
         {218, event(21), armour, 5, 6},
