@@ -14,7 +14,7 @@ public:
     static void ReleaseSceneManager();
     void Init();
 
-    // False, and everything as it was, when the number has no screen or the screen cannot be built.
+    // False, and everything as it was, when the hub is asked for on the hub, or there is no such screen.
     bool RunScece(enum_LyaerStage stage);
 
     void AttachUI(UIBaseLayer* screen);
@@ -33,7 +33,7 @@ public:
     int m_curStage = -1;   // still the old one while the new screen is being built
     WeakPtr<Layer> m_curLayer;
     WeakPtr<Scene> m_rootScene;
-    FunctionGuide* m_guider = nullptr;  // owned: given up with release()
+    FunctionGuide* m_guider = nullptr;  // owned
     bool m_isNewBie = false;            // the scripted battles of a new player run
     int m_newBieStep = 0;               // 0 to 7: which of them comes next
     std::vector<WeakPtr<UIBaseLayer>> m_guideLayers;

@@ -114,8 +114,16 @@ void UpgradeNew::unpackOnce() {
     }
     store->setBool("unpackpending", true);
     store->setBool("isfirst", false);
+    forgetWhatWasFetched();
     m_step = Unpacking;
     FileTools::shareInstance()->UnZipAsync(this);
+}
+
+// The archive covers newer files that an earlier start fetched: they are fetched again.
+void UpgradeNew::forgetWhatWasFetched() {
+    auto* store = KeyValueStore::getInstance();
+    store->remove("versionres");
+    if (!store->getString("language").empty()) store->setBool("isdown", false);
 }
 
 void UpgradeNew::fetchPackage() {

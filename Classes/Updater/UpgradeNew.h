@@ -44,6 +44,7 @@ private:
     };
 
     void unpackOnce();
+    void forgetWhatWasFetched();
     void fetchPackage();  // the next one
     void checkLanguagePack();
     void leaveSoon();

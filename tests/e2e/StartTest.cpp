@@ -70,6 +70,19 @@ TEST_F(StartTest, UnpacksFetchesWhatIsNewAndGoesOn) {
     EXPECT_TRUE(hasLeftTheUpdater());
 }
 
+TEST_F(StartTest, AnArchiveThatIsUnpackedAnewLeavesNothingOutdated) {
+    const char* const icon = "ItemIcon/gachacoin_item.png";
+    offer("update_14", icon, "14");
+    offer("language_en", "languages.xml", "<languages/>");
+    ASSERT_TRUE(game.run(takeOffer + updaterEnds));
+    game.store("language", "en");
+    game.store("unpackpending", "1");  // something could not be written
+    ASSERT_TRUE(game.run(takeOffer + updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_EQ(game.file(icon), "14");
+    EXPECT_EQ(game.file("languages.xml"), "<languages/>");
+}
+
 TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     spoil("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");
