@@ -23,10 +23,6 @@ using Ways = std::vector<SelectWay*>;
 
 constexpr int mostAttackGems = 8;
 
-void post(const char* name) {
-    NotificationCenter::getInstance()->postNotification(name);
-}
-
 template <class T>
 T anyOf(const std::vector<T>& list) {
     if (list.empty()) return T{};

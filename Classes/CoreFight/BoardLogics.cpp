@@ -19,8 +19,7 @@ constexpr int neighbours = 99;
 
 void shake(float tenths, float strength) {
     Vec2 amplitude(tenths, strength);  // read during the call
-    NotificationCenter::getInstance()->postNotification("cmd_shakealllayer",
-                                                        reinterpret_cast<Ref*>(&amplitude));
+    post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
 }
 
 Skill::Gems gemsOf(const Skill& row) {

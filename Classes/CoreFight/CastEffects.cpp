@@ -16,10 +16,6 @@
 
 namespace {
 
-void post(const char* name) {
-    NotificationCenter::getInstance()->postNotification(name);
-}
-
 // The card steps forward to cast. Nothing is shown: it begins and ends within one call, and the battle goes
 // on with the cast in the callback.
 struct CardSkillAppearanceEffect : BaseMethod {

@@ -111,7 +111,7 @@ void takeFrom(CardSprite* card, int value, int amount, CardSprite* taker) {
     card->loseCurrentHp(amount);
     if (card->currentHp > 0) return card->addHurtNum(amount);
     card->isLive = false;
-    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+    post("cmd_fightremovedeadcard", card);
 }
 
 }  // namespace

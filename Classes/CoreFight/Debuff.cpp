@@ -96,7 +96,7 @@ void Debuff::addRelieve() {
 void Debuff::debuffLogic(CardSprite* card) {
     auto hurt = [card](int damage) {
         card->addHurtNum(damage);
-        NotificationCenter::getInstance()->postNotification("cmd_dishurt", card);
+        post("cmd_dishurt", card);
     };
     switch (type) {
         case Status::Poison:

@@ -61,7 +61,7 @@ struct CardDeadEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         takeOff(shatterSprite);
         MethodCallbackTarget(card);
-        NotificationCenter::getInstance()->postNotification("cmd_updateturn");
+        post("cmd_updateturn");
     }
     WeakPtr<ShatterSprite> shatterSprite;
 };
@@ -121,7 +121,7 @@ struct CardLeaveEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         card->isLive = false;
         card->isLeave = true;
-        NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+        post("cmd_fightremovedeadcard", card);
     }
 };
 

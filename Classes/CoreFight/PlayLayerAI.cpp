@@ -34,7 +34,7 @@ void PlayLayer::aicallback(Ref*) {
         targetSushi = way->toSushi;
         swapSushi(false);
     } else if (ai->aiType == AiType::Patient) {
-        NotificationCenter::getInstance()->postNotification("cmd_changeright");
+        post("cmd_changeright");
     } else if (!ownArmy->cards.empty()) {
         ai->UseSkill(enemyArmy, ownArmy);
     }

@@ -162,7 +162,7 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
                 isNoviceBattle() &&
                 NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightOne;
             if (hit && !hit->isLive && !isFirstLesson) {
-                NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", hit);
+                post("cmd_fightremovedeadcard", hit);
             }
             ownArmy->updateALLCardUI();
             if (enemyMaster->army) enemyMaster->army->updateALLCardUI();
@@ -170,7 +170,7 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
         steps.push_back(call([shown] {
             if (shown) shown->removeFromParent();
         }));
-        steps.push_back(call([] { NotificationCenter::getInstance()->postNotification("cmd_refresh"); }));
+        steps.push_back(call([] { post("cmd_refresh"); }));
         ++tag;
     }
     card->hurtNumLayer->runAction(sequence(steps));

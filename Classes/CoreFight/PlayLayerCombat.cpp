@@ -128,7 +128,7 @@ void PlayLayer::aotoChange(FightMessage* tally) {
         if (!skills->isNoGainRemove) {
             target->attacker = striker;
             Formula::getInstance()->hurt_normalF(gems, target);
-            NotificationCenter::getInstance()->postNotification("cmd_dishurt", target);
+            post("cmd_dishurt", target);
         }
     } else if (striker->isCanAttack) {
         target->attacker = striker;
@@ -152,7 +152,7 @@ void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
     const auto& steps = attacker->attackEffectArray;
     const bool isShown = std::any_of(steps.begin(), steps.end(),
                                      [](const SkillEffectData* step) { return step && step->type == hit; });
-    if (!isShown) NotificationCenter::getInstance()->postNotification("cmd_dishurt", target);
+    if (!isShown) post("cmd_dishurt", target);
 }
 
 // What one card does not take flows on to the next of the same colour.

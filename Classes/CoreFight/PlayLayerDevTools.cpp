@@ -140,7 +140,7 @@ void PlayLayer::testcallback(Ref*) {
     for (CardSprite* card : cardsOf(enemyMaster->army)) {
         if (!card) continue;
         card->isLive = false;
-        NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+        post("cmd_fightremovedeadcard", card);
     }
 }
 

@@ -23,10 +23,6 @@ namespace {
 
 constexpr int guideTakesOver = 100;  // from this step on the guide ends the battle
 
-void post(const char* name) {
-    NotificationCenter::getInstance()->postNotification(name);
-}
-
 bool hasCards(const Army* army) {
     return army && !army->cards.empty();
 }

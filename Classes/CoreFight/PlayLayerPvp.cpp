@@ -187,11 +187,9 @@ void PlayLayer::SynPVPData(Ref*) {
     takeAll(enemyMaster->army, duel->m_enemyCardList);
     for (Army* army : {ownArmy, enemyMaster->army}) {
         for (CardSprite* card : cardsOf(army)) {
-            if (card && !card->isLive)
-                NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
+            if (card && !card->isLive) post("cmd_fightremovedeadcard", card);
         }
     }
     updateALLUI();
-    if (CommandData::getInstance()->IsFreshTable)
-        NotificationCenter::getInstance()->postNotification("cmd_rebulidtable");
+    if (CommandData::getInstance()->IsFreshTable) post("cmd_rebulidtable");
 }

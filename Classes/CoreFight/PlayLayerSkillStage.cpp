@@ -21,10 +21,6 @@ namespace {
 
 constexpr int atRest = 1, overAll = 10000, inTheLight = 10001;  // z in the card layer
 
-void post(const char* name) {
-    NotificationCenter::getInstance()->postNotification(name);
-}
-
 std::vector<WeakPtr<CardSprite>> cardsOf(Army* own, Army* enemy) {
     std::vector<WeakPtr<CardSprite>> cards;
     for (const Army* army : {own, enemy}) {

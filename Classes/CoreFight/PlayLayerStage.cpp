@@ -29,10 +29,6 @@
 
 namespace {
 
-void post(const char* name, Ref* object = nullptr) {
-    NotificationCenter::getInstance()->postNotification(name, object);
-}
-
 void goToStage(int stage) {
     post("cmd_changegamestage", numberAsObject(stage));
 }

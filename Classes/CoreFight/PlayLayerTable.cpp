@@ -51,8 +51,7 @@ void PlayLayer::WashingUpAllSushiSprite(Ref*) {
                                // The enemy begins his move anew, on the new board.
                                stageEntryPending = false;
                                runAction(call([this] {
-                                   NotificationCenter::getInstance()->postNotification(
-                                       "cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
+                                   post("cmd_changegamestage", numberAsObject(BattleStage::EnemyBegin));
                                    stageEntryPending = true;
                                }));
                            }

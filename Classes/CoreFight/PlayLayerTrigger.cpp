@@ -20,7 +20,7 @@ namespace {
 
 void postEvent(CardSprite* card, int event) {
     card->triggerStage = event;
-    NotificationCenter::getInstance()->postNotification("cmd_changetirggerstage", card);
+    post("cmd_changetirggerstage", card);
 }
 
 }  // namespace
@@ -63,8 +63,7 @@ void PlayLayer::armyTriggerLogic(CardSprite* card, bool) {
 
 void PlayLayer::Post_TriggerTurnStage(CardSprite* card, int stage) {
     card->turnStage = stage;
-    NotificationCenter::getInstance()->postNotification("cmd_changeturnstage",
-                                                        TextObject::create(std::to_string(stage)));
+    post("cmd_changeturnstage", TextObject::create(std::to_string(stage)));
 }
 
 void PlayLayer::updateTurnStage(Ref* text) {

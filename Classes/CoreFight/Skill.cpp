@@ -145,7 +145,7 @@ void Skill::hurtstageF(int kind, int low, int high, CardSprite* target) {
 void Skill::killAtOnce(CardSprite* target) {
     target->isLive = false;
     Trigger::trigger_TargetDead(target);
-    NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", target);
+    post("cmd_fightremovedeadcard", target);
 }
 
 int Skill::getTCSStageNum(CardSprite* target, int kind) {

@@ -27,10 +27,6 @@ constexpr int flightTag = 30200;
 enum Step { Animation, Sound, Flight, HitStep, Shake };
 enum Place { AtAttacker = 1, AtTarget = 2, AtCentre = 3 };
 
-void post(const char* name, Ref* object = nullptr) {
-    NotificationCenter::getInstance()->postNotification(name, object);
-}
-
 void playSound(const std::string& name) {
     AudioManager::getInstance()->PlaySound(name, false);
 }

@@ -23,10 +23,6 @@ namespace {
 
 constexpr int slots = 6;
 
-void post(const char* name, Ref* object = nullptr) {
-    NotificationCenter::getInstance()->postNotification(name, object);
-}
-
 // Damage comes late, so that the rows before it can add to it; what a card becomes comes after that.
 int orderClass(const Skill* slot) {
     if (slot->logicStage == Logic::Damage) return 1;

@@ -22,10 +22,6 @@ namespace {
 constexpr int presentationTag = 30100;
 constexpr float fading = 0.5f;  // the last of a skill's animation, when everything has been seen
 
-void post(const char* name, Ref* object = nullptr) {
-    NotificationCenter::getInstance()->postNotification(name, object);
-}
-
 }  // namespace
 
 void SkillManage::endQueue() {

@@ -192,8 +192,7 @@ void exchange(Skill& row, CardSprite* target, CardSprite* partner) {
         sortBySlot(field);
         for (CardSprite* card : cards) {
             if (!card || !card->isLive) continue;
-            NotificationCenter::getInstance()->postNotification(
-                isActing(card) ? "cmd_cardFloatShow" : "cmd_cardRemoveFloatShow", card);
+            post(isActing(card) ? "cmd_cardFloatShow" : "cmd_cardRemoveFloatShow", card);
         }
         redraw(field);
     });

@@ -75,7 +75,7 @@ bool Trigger::ISCanTrigger(CardSprite* card) {
 
 void Trigger::delayPost(CardSprite* card, int event) {
     card->triggerStage = event;
-    NotificationCenter::getInstance()->postNotification("cmd_changetirggerstage", card);
+    post("cmd_changetirggerstage", card);
 }
 
 void Trigger::triggerLogic(CardSprite* card) {

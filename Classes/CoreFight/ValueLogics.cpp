@@ -16,10 +16,6 @@ namespace {
 
 constexpr int ofRaise = 1, ofLower = 2;  // what a modifying row names these logics
 
-void tell(const char* name, CardSprite* card) {
-    NotificationCenter::getInstance()->postNotification(name, card);
-}
-
 void raiseValue(Skill& row, CardSprite* card, int kind) {
     struct Raise {
         int (CardSprite::*get)(bool withBonus);
@@ -39,7 +35,7 @@ void raiseValue(Skill& row, CardSprite* card, int kind) {
     const Raise& raise = raises[static_cast<size_t>(kind)];
     // A modifier changes the whole new value, not only what is added.
     raise.set(card, row.modified((card->*raise.get)(false) + row.buffed(0), card, ofRaise));
-    tell(raise.message, card);
+    post(raise.message, card);
 }
 
 }  // namespace
@@ -78,7 +74,7 @@ void logics::raise(Skill& row, Pick) {
             case anyOfThem: raiseValue(row, card, SkillManage::draw(attack, magic)); break;
             case energy:
                 card->mp += row.modified(row.buffed(0), card, ofRaise);
-                tell("cmd_skilleffect_enhance_power", card);
+                post("cmd_skilleffect_enhance_power", card);
                 break;
             default: break;
         }
@@ -98,7 +94,7 @@ void logics::lower(Skill& row, Pick) {
         switch (row.logicValue(0)) {
             case attack:
                 all ? card->setCurrentAttack(0) : card->loseCurrentAttack(amount);
-                tell("cmd_skilleffect_weaken_attack", card);
+                post("cmd_skilleffect_weaken_attack", card);
                 break;
             case armour:
                 if (all) {
@@ -106,11 +102,11 @@ void logics::lower(Skill& row, Pick) {
                 } else {
                     card->loseCurrentArror(amount);
                 }
-                tell("cmd_sskilleffect_weaken_arror", card);
+                post("cmd_sskilleffect_weaken_arror", card);
                 break;
             case magic:
                 all ? card->setCurrentMagic(0) : card->loseCurrentMagic(amount);
-                tell("cmd_skilleffect_weaken_magic", card);
+                post("cmd_skilleffect_weaken_magic", card);
                 break;
             case energy: card->mp = all ? 0 : std::max(card->mp - amount, 0); break;
             default: break;

@@ -112,11 +112,11 @@ void ChatNetWork::pare_chatStringArray(Json lines) {
         const JsonDocument message("chat line", line.text());
         keepLine(message["data"]);
     }
-    NotificationCenter::getInstance()->postNotification("cmd_resetChat");
+    post("cmd_resetChat");
 }
 
 void ChatNetWork::pare_chatString(Json message) {
-    if (keepLine(message)) NotificationCenter::getInstance()->postNotification("cmd_resetChat");
+    if (keepLine(message)) post("cmd_resetChat");
 }
 
 void ChatNetWork::resetDesData() {

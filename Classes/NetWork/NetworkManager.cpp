@@ -173,7 +173,7 @@ void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& resp
     } else {
         log("response failed");
         log("error buffer: %s", response.error.c_str());
-        NotificationCenter::getInstance()->postNotification("cmd_connectfail");
+        post("cmd_connectfail");
     }
     current = nullptr;
 }

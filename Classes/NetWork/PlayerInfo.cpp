@@ -194,7 +194,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     for (CardSprite* card : master->cards) {
         if (card->is_new) game->teamCardSprites.pushBack(card);
     }
-    NotificationCenter::getInstance()->postNotification("cmd_updateuserinfo");
+    post("cmd_updateuserinfo");
 }
 
 void RequestData::pare_cardinfo(CardBase* card, Json json) {

@@ -54,7 +54,7 @@ void RequestData::send(enum_Interface kind, const RequestText& text, const char*
 }
 
 void RequestData::tell(const char* message, Ref* object) {
-    NotificationCenter::getInstance()->postNotification(message, object);
+    post(message, object);
 }
 
 void RequestData::tellUnreadable() {

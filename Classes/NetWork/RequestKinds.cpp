@@ -15,7 +15,7 @@ using Reader = std::function<void(RequestData*, Json)>;
 
 // All that the screen wanted has come with the player's changes: it is told.
 Reader posts(const char* message) {
-    return [message](RequestData*, Json) { NotificationCenter::getInstance()->postNotification(message); };
+    return [message](RequestData*, Json) { post(message); };
 }
 
 Reader opens(enum_LyaerStage stage) {

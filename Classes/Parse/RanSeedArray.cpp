@@ -57,7 +57,7 @@ int RanSeedArray::drawForDuel(int drawnBefore) {
         // The server's colours are late: both devices help themselves in the same way.
         isOurChoice = seeds.empty();
         colour = isOurChoice ? (drawnBefore * 5 + 1) % colours : takeFirst();
-        if (seeds.size() <= enough) NotificationCenter::getInstance()->postNotification("cmd_addseedarray");
+        if (seeds.size() <= enough) post("cmd_addseedarray");
     } while (!isOurChoice && isThirdInARow(colour, drawnBefore));
     CGameData::getInstance()->lastDrawnColour = colour;
     return colour;

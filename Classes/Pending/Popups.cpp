@@ -33,7 +33,7 @@ void RewardUI::done(Ref* sender) {
     auto& awards = CGameData::getInstance()->loginAwards;
     if (isWaiting && !awards.empty()) awards.erase(awards.begin());
     PlainPopup::done(sender);
-    NotificationCenter::getInstance()->postNotification("cmd_loginawareshow");
+    post("cmd_loginawareshow");
 }
 
 RecommendCard* RecommendCard::create() {

@@ -35,14 +35,14 @@ int ThirdSdkMgr::sdkPay(PaySdkData order) {
 void ThirdSdkMgr::LoginSuccess(const std::string& token, const std::string& openid) {
     PlatformTools::getInstance()->token = token;
     PlatformTools::getInstance()->openid = openid;
-    NotificationCenter::getInstance()->postNotification("LoginSuccess");
+    post("LoginSuccess");
 }
 
 void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const std::string& order) {
     if (result == "success") {
         reportPayment(order);
     } else {
-        NotificationCenter::getInstance()->postNotification("CMD_ShopFail");
+        post("CMD_ShopFail");
     }
     CGameData::getInstance()->payKind = "";
     CGameData::getInstance()->payGoodsIndex = -1;

@@ -52,4 +52,8 @@ inline int objectAsNumber(Ref* object) {
     return static_cast<int>(reinterpret_cast<intptr_t>(object));
 }
 
+inline void post(const std::string& name, Ref* object = nullptr) {
+    NotificationCenter::getInstance()->postNotification(name, object);
+}
+
 }  // namespace engine

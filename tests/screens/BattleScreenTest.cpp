@@ -23,10 +23,6 @@
 
 namespace {
 
-void post(const char* name, Ref* object = nullptr) {
-    NotificationCenter::getInstance()->postNotification(name, object);
-}
-
 // The test battle: four cards on each side, of which the first asks for a target and the others do not.
 class BattleScreenTest : public ScreenTest {
 protected:
