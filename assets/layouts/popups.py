@@ -17,12 +17,12 @@ def title_at(x, y, h, **more):
 MESSAGE = {'style': 'sentence', 'px': 28, 'valign': 'center'}
 
 page('tanchuang.csb', {
-    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 268], 'size': [548, 144], **MESSAGE, 'text': 'Leave the game?'},
+    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 258], 'size': [572, 176], **MESSAGE, 'text': 'Leave the game?'},
     'btn_QX': {'at': [212, 118], **button('second', 220)}, 'btn_QD': {'at': [488, 118], **button('primary', 220)},
 }, under={'Panel_CARD': board(350, 200, 680, 364)})
 
 page('weikaifang0.csb', {
-    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 268], 'size': [548, 144], **MESSAGE, 'text': 'Choose a hero for your team first.'},
+    'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 258], 'size': [572, 176], **MESSAGE, 'text': 'Choose a hero for your team first.'},
     'btn_QX': {'at': [350, 118], **button('primary', 240), 'text': 'OK'},
 }, under={'Panel_CARD': board(350, 200, 680, 364)})
 
@@ -118,7 +118,7 @@ for file, (title, parts) in HELP.items():
     lines, step = [], 448 / len(parts)
     for i, (head, body) in enumerate(parts):
         y = 560 - step * (i + 0.5) + 18
-        lines += [text(head, 300, y, 'ink heading', px=27, anchor=[0, 0.5]), text(body, 470, y, 'ink', px=23, anchor=[0, 0.5], w=560, h=72, align='left')]
+        lines += [text(head, 296, y, 'ink heading', px=26, anchor=[0, 0.5]), text(body, 480, y, 'ink', px=23, anchor=[0, 0.5], w=560, h=72, align='left')]
     page(file, {
         'Panel_1': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], **stretched('panel_parchment', 900, 600)},
         'Button_FH': {'at': [1100, 658], **round_button('button_close')},
