@@ -2,9 +2,11 @@
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Platform/PlatformTools.h"
 #include "SceneManager.h"
 #include "SystemManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/scene/Director.h"
 
 LayoutNode* LayoutNode::create() {
     return make<LayoutNode>();
@@ -25,6 +27,13 @@ void LayoutNode::update(float) {
     SystemManager::getInstance()->clearSelf();
     SceneManager::getInctanse()->RunScece(Stage::Login2);
     closeLayout();
+}
+
+// Another screen, asked for in the same frame, comes first: the login follows it.
+void LayoutNode::onExit() {
+    Node::onExit();
+    if (!armed) return;
+    Director::getInstance()->runOnMainThread([] { PlatformTools::getInstance()->compelToLoad(); });
 }
 
 void LayoutNode::closeLayout() {

@@ -11,6 +11,7 @@ public:
     static LayoutNode* create();
     void buildLayout(int fromStage);
     void update(float) override;
+    void onExit() override;
     void closeLayout();
 
 private:
