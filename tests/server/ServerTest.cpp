@@ -242,12 +242,12 @@ TEST(Server, LetsNeighboursFight) {
     tansy.logInAs(grownPlayer);
     cobb.logInAs(grownPlayer);
     tansy.change(R"({"name":"Tansy"})");
-    cobb.change(R"({"name":"Cobb","nature":[3,0,0,0,0,0]})");
+    cobb.change(R"({"name":"Cobb the Real","nature":[3,0,0,0,0,0]})");
     const char* team = R"({"team_index":"0","new_team":["1_card","","3_card",""]})";
     cobb.ask("api/invade/set_watch_team", team);
 
     std::string received = tansy.ask("api/invade/find_opponent").write();
-    EXPECT_EQ(Json::parse(received)["data"]["opponent"]["name"], "Cobb");
+    EXPECT_EQ(Json::parse(received)["data"]["opponent"]["name"], "Cobb the Real");
     const char* attack = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})";
     const Json start = tansy.ask("api/invade/start_invade", attack);
     EXPECT_TRUE(contains(
@@ -272,7 +272,7 @@ TEST(Server, LetsNeighboursFight) {
                  R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})")
             .has("error_msg"));
     // Attacked today and under a shield: the next opponent is made up.
-    EXPECT_NE(tansy.ask("api/invade/find_opponent")["data"]["opponent"]["name"], "Cobb");
+    EXPECT_NE(tansy.ask("api/invade/find_opponent")["data"]["opponent"]["name"], "Cobb the Real");
     EXPECT_EQ(received.find(cobb.uid), std::string::npos);
     EXPECT_EQ((history.write() + defence.write()).find(tansy.uid), std::string::npos);
 }
