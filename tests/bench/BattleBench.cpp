@@ -17,10 +17,14 @@
 #include "engine/base/Random.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/io/Files.h"
+#include "engine/render/FrameCache.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
 
 namespace {
 
@@ -59,6 +63,14 @@ public:
         show(scene);
     }
     void leave() { show(Scene::create()); }
+    // As when the game has just been started.
+    void forgetFiles() {
+        leave();
+        Layouts::forget();
+        Spine::forget();
+        FrameCache::getInstance()->clear();
+        TextureCache::getInstance()->removeAll();
+    }
 
     // Until the player can make his first move, and everything has come to rest.
     void awaitPlayer() {
@@ -125,7 +137,11 @@ BENCH(BattleIsDrawn) {
     if (!screen) return;
     Arena arena;
     Director::getInstance()->setRenderer(makeGlesRenderer());
-    Bench::report("battle_entry_seconds", Bench::fastest(1, [&] { arena.enter(); }), 0.5);
+    const double entry = Bench::fastest(5, [&] {
+        arena.forgetFiles();
+        arena.enter();
+    });
+    Bench::report("battle_entry_seconds", entry, 0.5);
     arena.awaitPlayer();
     Bench::report("battle_draw_calls_at_rest", Director::getInstance()->getRenderer()->drawCalls(), 40);
 
