@@ -177,10 +177,9 @@ void PlayLayer::changeSkillData(Ref*, int number) {
             value = std::atoi(text.c_str());
         }
     };
+    int beyond = 0;  // a slot can have fewer values than there are boxes
     for (size_t i = 0; i < editor->selection.size(); ++i) {
-        int value = 0;
-        int& target = i < slot->selectParameter.size() ? slot->selectParameter[i] : value;
-        read(editor->selection[i], target);
+        read(editor->selection[i], i < slot->selectParameter.size() ? slot->selectParameter[i] : beyond);
     }
     read(editor->id, slot->id);
     read(editor->type, slot->type);

@@ -202,6 +202,15 @@ TEST_F(BattlesInARow, TeamsOfOtherScreensGrantNothing) {
     EXPECT_EQ(start(), alone);
 }
 
+TEST_F(BattlesInARow, SkillsWaitForTheirEventWhateverTheFavour) {
+    for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, {"9_card"});
+    enter();
+    EXPECT_EQ(own(0)->favor, 0);
+    EXPECT_EQ(own(0)->triggerArray.size(), 1u);
+    EXPECT_EQ(enemy(0)->triggerArray.size(), 1u);
+    leave();
+}
+
 // A flag that gives 2 attack.
 TEST_F(BattlesInARow, FlagsHelpTheCardsOfTheirCity) {
     const std::vector<std::string> ids{"10_card", "9_card"};  // the first is of that city
