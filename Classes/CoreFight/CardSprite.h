@@ -107,7 +107,6 @@ public:
     Rect getPicRect();
     Vec2 getCCentreP();
 
-    Size getContentSize() const override;
     Rect getBoundingBox() const override;  // about the card's position, whatever its scale
     void setColor(Color3B color) override;
     void onExit() override;

@@ -318,10 +318,6 @@ void CardSprite::createlogicback() {
     setContentSize(battleSize);
 }
 
-Size CardSprite::getContentSize() const {
-    return Sprite::getContentSize();
-}
-
 Rect CardSprite::getBoundingBox() const {
     Size size = getContentSize();
     return {getPosition() - Vec2(size.width / 2, size.height / 2), size};

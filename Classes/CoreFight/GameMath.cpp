@@ -24,7 +24,7 @@ GameMath* GameMath::getInstance() {
 
 int GameMath::getRand(int low, int high) {
     if (high <= low) return low;
-    int drawn = static_cast<int>(Random::rand_0_1() * (high - low + 1.0) + low);
+    int drawn = static_cast<int>(Random::rand_0_1() * (double(high) - low + 1) + low);
     return std::min(drawn, high);
 }
 

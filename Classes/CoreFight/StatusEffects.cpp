@@ -18,6 +18,13 @@ bool lasts(EffectcyType type, const CardSprite* card) {
     return CardEffectcyManger::getInstance()->hasEffect(type, card);
 }
 
+// Takes an animation off that is kept under a name, unless another has taken its place.
+void removeLater(CardSprite* card, float seconds, const char* filedAs, Spine* spine) {
+    later(card, seconds, [=, spine = WeakPtr(spine)] {
+        if (spine) card->CardRemoveEffectSpine(filedAs);
+    });
+}
+
 // Ice grows, floats, and breaks.
 struct CardFrozenEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
@@ -44,10 +51,10 @@ struct CardCirrusEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         Spine* vines = playFiled(card, growing, card->txdNode, "tengmanshengzhang");
         if (!vines) return hold(card);
-        vines->setEndListener([card = WeakPtr(card)](int) {
+        vines->setEndListener([card = WeakPtr(card), vines](int) {
             if (!card) return;
             hold(card);
-            later(card, 2, [card] { card->CardRemoveEffectSpine(growing); });
+            removeLater(card, 2, growing, vines);
         });
     }
     static void hold(CardSprite* card) {
@@ -59,8 +66,7 @@ struct CardCirrusEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         card->CardRemoveEffectSpine(growing);
         card->CardRemoveEffectSpine(holding);
-        playFiled(card, withering, card->txdNode, "tengmanweisuo");
-        later(card, 2, [card] { card->CardRemoveEffectSpine(withering); });
+        removeLater(card, 2, withering, playFiled(card, withering, card->txdNode, "tengmanweisuo"));
     }
 };
 
@@ -100,10 +106,10 @@ struct CardSilenceEffect : BaseMethod {
         card->silenceStone = stone;
     }
     void RemoveEfficiency(CardSprite* card) override {
-        playFiled(card, "CardSilenceEffect", card->costNode, "chengmojiechu");
+        const char* burst = "CardSilenceEffect";
+        removeLater(card, 2, burst, playFiled(card, burst, card->costNode, "chengmojiechu"));
         WeakPtr<Node> clip = card->silenceStone ? card->silenceStone->getParent() : nullptr;
         later(card, 0.3f, [clip] { takeOff(clip); });
-        later(card, 2, [card] { card->CardRemoveEffectSpine("CardSilenceEffect"); });
     }
 };
 

@@ -1,7 +1,6 @@
 // The collection: cards summoned, raised, given up, drawn from packs, and put into teams.
 #include "CoreFight/Army.h"
 #include "CoreFight/CardSprite.h"
-#include "NetWork/Opponents.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -34,7 +33,7 @@ void RequestData::send_newArmflag(int teamIndex, const std::string& flagId,
     CGameData* game = CGameData::getInstance();
     send(RequestKind::SetTeam,
          fromPlayer()
-             .add("new_team", game->specialMaster ? slotsOf(game->myMaster) : fourOf(four))
+             .add("new_team", game->specialMaster ? Master::slotIds(game->myMaster->army) : fourOf(four))
              .add("team_index", teamIndex)
              .add("buff_city", flagId));
 }

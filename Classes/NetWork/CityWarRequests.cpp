@@ -122,7 +122,7 @@ void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagI
     RequestText text;
     text.add("team_index", teamIndex)
         .add("buff_city", flagId)
-        .add("new_team", slotsOf(CGameData::getInstance()->myMaster));
+        .add("new_team", Master::slotIds(CGameData::getInstance()->myMaster->army));
     if (isFightingBack()) text.add("history_index", historyIndex);
     send(RequestKind::CityWarFightStart, text.player(),
          isFightingBack() ? "api/invade/start_defense" : "api/invade/start_invade");

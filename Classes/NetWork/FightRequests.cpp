@@ -59,7 +59,7 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
     send(RequestKind::FightStart, text.add("city_id", game->currentCityId)
                                       .add("team_index", teamIndex)
                                       .add("buff_city", flagId)
-                                      .add("new_team", slotsOf(game->myMaster)));
+                                      .add("new_team", Master::slotIds(game->myMaster->army)));
 }
 
 void RequestData::pare_enemyinfo(Master* master, Json json) {

@@ -1,7 +1,5 @@
 #include "NetWork/Opponents.h"
 
-#include <algorithm>
-
 #include "CoreFight/Army.h"
 #include "CoreFight/CardSprite.h"
 #include "Parse/Json.h"
@@ -14,10 +12,8 @@ std::vector<int> levelsOf(Json list) {
 }
 
 void meetArmy(Master* side, Json ids, const std::vector<int>& levels) {
-    auto team = ids.places<std::string>();
-    if (team.size() > 4) team.resize(4);
     side->setArmy(new Army);
-    side->createArmy(team, side->army, false, levels);
+    side->createArmy(ids.places<std::string>(), side->army, false, levels);
 }
 
 void readNatures(Master* side, Json enemy) {
@@ -37,13 +33,4 @@ void meetPlayer(Master* side, Json enemy) {
     enemy.get("team_index_lv", side->teamIndexLv);
     enemy.get("team_index", side->army->name);
     enemy.get("city_lv", side->cityLv);
-}
-
-std::vector<std::string> slotsOf(const Master* side) {
-    std::vector<std::string> ids(4);
-    if (!side->army) return ids;
-    for (const CardSprite* card : side->army->cards) {
-        if (card->arrayID >= 0 && card->arrayID < 4) ids[static_cast<size_t>(card->arrayID)] = card->id;
-    }
-    return ids;
 }

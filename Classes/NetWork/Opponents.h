@@ -10,7 +10,7 @@
 
 std::vector<int> levelsOf(Json list);
 
-// The side gets a new army of these cards, four at most.
+// The side gets a new army of these cards.
 void meetArmy(Master* side, Json ids, const std::vector<int>& levels);
 
 // "nature_0" to "nature_5"
@@ -19,6 +19,3 @@ void readNatures(Master* side, Json enemy);
 // An opponent with levels and favours of his own, his army flag and his city: "card_lv", "card_favor",
 // "team_index" and so on.
 void meetPlayer(Master* side, Json enemy);
-
-// The ids of the side's army by slot, "" for an empty one.
-std::vector<std::string> slotsOf(const Master* side);

@@ -249,17 +249,7 @@ void RequestData::readTeams(Master* master, Json json, bool isUpdate) {
 
 void RequestData::refushArmyCard() {
     Master* master = CGameData::getInstance()->myMaster;
-    for (Army* team : master->teams) {
-        std::vector<std::string> ids;
-        std::vector<int> slots;
-        for (CardSprite* card : team->cards) {
-            ids.push_back(card->id);
-            slots.push_back(card->arrayID);
-        }
-        master->createArmy(ids, team);
-        // A card that is gone leaves a gap in the order, not in the others' slots.
-        for (CardSprite* card : team->cards) card->arrayID = slots[static_cast<size_t>(card->arrayID)];
-    }
+    for (Army* team : master->teams) master->createArmy(Master::slotIds(team), team);
     master->fightWithCurrentTeam();
 }
 

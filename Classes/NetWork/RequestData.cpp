@@ -1,9 +1,5 @@
 #include "NetWork/RequestData.h"
 
-#include <rapidjson/document.h>
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
-
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestKinds.h"
 #include "NetWork/RequestText.h"
@@ -38,10 +34,7 @@ RequestData* RequestData::getInstance() {
 }
 
 void RequestData::createValueData(const rapidjson::Document& document) {
-    rapidjson::StringBuffer buffer;
-    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
-    document.Accept(writer);
-    ParseData::getInstance()->requestText = {buffer.GetString(), buffer.GetSize()};
+    ParseData::getInstance()->requestText = written(document);
 }
 
 void RequestData::send(enum_Interface kind, const RequestText& text, const char* path) {

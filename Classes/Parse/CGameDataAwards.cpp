@@ -71,8 +71,6 @@ std::string answer(const Rule (&rules)[N], const std::string& name) {
 }
 
 void readTaskAward(Json json, std::vector<itemMap>& award) {
-    if (!json) return;
-    award.clear();
     for (const char* word : {"diamond", "coin", "heroSoul", "invade_jeton"}) {
         int count;
         if (json.get(word, count)) award.push_back({word, count, ""});

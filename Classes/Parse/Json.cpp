@@ -1,5 +1,8 @@
 #include "Parse/Json.h"
 
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -152,6 +155,13 @@ void JsonDocument::noteMisfit(const rapidjson::Value& value) const {
     noted = true;
     engine::log("%s: a %s stands where something else belongs; defaults are used", name.c_str(),
                 typeNames[value.GetType()]);
+}
+
+std::string written(const rapidjson::Value& value) {
+    rapidjson::StringBuffer buffer;
+    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+    value.Accept(writer);
+    return {buffer.GetString(), buffer.GetSize()};
 }
 
 int leadingNumber(const std::string& text) {

@@ -187,5 +187,8 @@ std::vector<T> Json::places() const {
     return list;
 }
 
+// The text of a value, without spaces or line breaks.
+std::string written(const rapidjson::Value& value);
+
 // The whole number at the start of a text: member names and ids hold their order in it. 0 without one.
 int leadingNumber(const std::string& text);

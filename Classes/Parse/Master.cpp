@@ -8,6 +8,10 @@
 #include "CoreFight/SkillManage.h"
 #include "Parse/CGameData.h"
 
+namespace {
+constexpr size_t slots = 4;  // of an army
+}
+
 // How the cards of an army are made.
 struct Master::Making {
     bool isMine = true;
@@ -102,10 +106,11 @@ CardData* Master::getMyTargetIndexCardBase(const std::string& id) {
 }
 
 std::vector<std::string> Master::slotIds(const Army* army) {
-    std::vector<std::string> ids(4);
+    std::vector<std::string> ids(slots);
     if (!army) return ids;
     for (const CardSprite* card : army->cards) {
-        if (card->arrayID >= 0 && card->arrayID < 4) ids[static_cast<size_t>(card->arrayID)] = card->id;
+        auto slot = static_cast<size_t>(card->arrayID);
+        if (slot < slots) ids[slot] = card->id;
     }
     return ids;
 }
@@ -129,7 +134,7 @@ void Master::createArenaArmy(const std::vector<std::string>& ids, Army* target) 
 
 void Master::fill(const std::vector<std::string>& ids, Army* target, const Making& making) {
     target->releaseCardspriteArray();
-    for (size_t slot = 0; slot < ids.size(); ++slot) {
+    for (size_t slot = 0; slot < std::min(ids.size(), slots); ++slot) {
         const std::string& id = ids[slot];
         const CardBase* definition = making.fromOwnCards
                                          ? getMyTargetIndexCardBase(id)

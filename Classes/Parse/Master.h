@@ -23,8 +23,11 @@ public:
     // The player's own card of this id; null when he has none.
     CardData* getMyTargetIndexCardBase(const std::string& id);
 
-    // Each empties the army and fills it anew. An empty id, and one that names no card, leaves its slot
-    // empty; a missing level is 1.
+    // The card ids of an army by slot: always four, "" for an empty slot.
+    static std::vector<std::string> slotIds(const Army* army);
+
+    // Each empties the army and fills it anew with at most four cards. An empty id, and one that names no
+    // card, leaves its slot empty; a missing level is 1.
     void createArmy(const std::vector<std::string>& ids, Army* army, bool isMine);
     void createArmy(const std::vector<std::string>& ids, Army* army, bool isMine,
                     const std::vector<int>& levels);
@@ -57,7 +60,6 @@ public:
 private:
     struct Making;
     void fill(const std::vector<std::string>& ids, Army* army, const Making& making);
-    static std::vector<std::string> slotIds(const Army* army);
 
     bool sharesTeams = false;  // a copy: the saved teams are its source's
 };

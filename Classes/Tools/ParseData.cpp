@@ -1,8 +1,5 @@
 #include "Tools/ParseData.h"
 
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
-
 #include "CoreFight/CardBase.h"
 #include "CoreFight/SkillData.h"
 #include "Parse/CGameData.h"
@@ -12,13 +9,6 @@
 #include "engine/io/Files.h"
 
 namespace {
-
-std::string written(const rapidjson::Document& document) {
-    rapidjson::StringBuffer buffer;
-    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
-    document.Accept(writer);
-    return {buffer.GetString(), buffer.GetSize()};
-}
 
 // "new_skill_ani" and "new_attack_ani": [step names, their start times, total seconds]. A step without a
 // definition keeps its place, since the times go by it; there are as many times as names.

@@ -86,22 +86,27 @@ TEST_F(CardEffectsTest, NothingStaysOnTheCard) {
 TEST_F(CardEffectsTest, AStatusCanComeBackAtOnce) {
     for (int type = EffectKind::Frozen; type <= EffectKind::SignHero; ++type) {
         if (type == EffectKind::PoisonAction || type == EffectKind::PoisonRemove) continue;
-        SCOPED_TRACE("effect " + std::to_string(type));
         CardSprite* one = card();
         int before = nodesBelow(field);
         start(type, one);
         EXPECT_EQ(start(type, one), nullptr) << "only one of a kind";
-        seconds(3);
+        seconds(5);
         int shown = nodesBelow(field);
         EXPECT_GT(shown, before);
-        end(type, one);
-        seconds(0.5);
-        start(type, one);
-        seconds(5);
-        EXPECT_EQ(nodesBelow(field), shown);
-        end(type, one);
-        seconds(5);
-        EXPECT_EQ(nodesBelow(field), before);
+        for (double lasted : {5.0, 0.5, 1.2, 2.2}) {
+            SCOPED_TRACE("effect " + std::to_string(type) + " came back after " + std::to_string(lasted) +
+                         " s");
+            end(type, one);
+            seconds(5);
+            EXPECT_EQ(nodesBelow(field), before);
+            start(type, one);
+            seconds(lasted);
+            end(type, one);
+            seconds(0.1);
+            start(type, one);
+            seconds(5);
+            EXPECT_EQ(nodesBelow(field), shown);
+        }
         one->removeFromParent();
     }
 }

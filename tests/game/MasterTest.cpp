@@ -33,11 +33,13 @@ TEST_F(MasterTest, AnArmyKeepsItsEmptySlots) {
         {{"1_card", "2_card"}, {3}, "1_card:3 2_card:1 - -"},
         {{"nobody", "2_card"}, {3, 4}, "- 2_card:4 - -"},
         {{}, {1}, "- - - -"},
+        {{"1_card", "2_card", "3_card", "4_card", "5_card"}, {}, "1_card:1 2_card:1 3_card:1 4_card:1"},
     };
     Army army;
     for (const Case& one : cases) {
         data->enemyMaster->createArmy(one.ids, &army, false, one.levels);
         EXPECT_EQ(line(&army), one.line);
+        EXPECT_LE(army.cards.size(), 4u);
     }
     // The player's own cards: only those he has.
     data->myMaster->cards[1]->lv = 7;
