@@ -33,6 +33,14 @@ void makeCaster(CardSprite* card) {
     skills->SynSkillArray(true);
 }
 
+// What a card grants depends on its favour, which replies tell only after they have built the army.
+void grantAnew(CardSprite* card) {
+    ShareBBD::getInstance()->forgetCard(card);
+    card->beBuffData->beBuffArray.clear();
+    makeCaster(card);
+    card->createBBD();
+}
+
 void installTriggers(const Army* army) {
     if (!army) return;
     auto* skills = SkillManage::getInstance();
@@ -76,6 +84,7 @@ void PlayLayer::createArmy() {
     auto enter = [this](Army* army, bool withCityBonus, int firstPlace) {
         for (CardSprite* card : army->cards) {
             card->reset();
+            grantAnew(card);
             if (withCityBonus) card->initDatafromLv(true);
             card->tagID = card->arrayID + firstPlace;
             placeCard(card, card->tagID);

@@ -107,6 +107,21 @@ TEST_F(BattleScreenTest, ScriptedBattlesHaveTheirOwnTeam) {
     std::exchange(scripted, nullptr)->release();
 }
 
+TEST_F(BattleScreenTest, AnOpponentsFavourOpensHisBonuses) {
+    data->fightType = FightType::Ladder;
+    for (auto [favour, attack, armour] : {std::array{0, 4, 2}, {1, 6, 2}, {2, 6, 5}}) {
+        data->initTestData();
+        CardSprite* card = data->enemyMaster->army->cards.front();
+        card->favor = favour;
+        PlayLayer* layer = PlayLayer::create();
+        scene->addChild(layer);
+        EXPECT_EQ(card->getCurrentAttack(true), attack) << favour;
+        EXPECT_EQ(card->getCurrentArror(true), armour) << favour;
+        layer->removeFromParent();
+        seconds(0.1);
+    }
+}
+
 TEST_F(BattleScreenTest, CardsStandWhereTheirSlotIs) {
     begin();
     for (size_t slot = 0; slot < 4; ++slot) {
