@@ -18,8 +18,8 @@ constexpr const char* gaveUp = "cancel-fighting";
 constexpr const char* lostLink = "network-error: msg is None";
 constexpr const char* fellAsleep = "Too long time no-msg-in-or-out";
 
-int lifeOf(const Json& cards) {
-    int life = 0;
+std::int64_t lifeOf(const Json& cards) {
+    std::int64_t life = 0;
     for (const Json& card : cards.items()) life += card["c_hp"].integer();
     return life;
 }

@@ -44,7 +44,7 @@ private:
         std::size_t place = 0;  // in the row of colours
         Seconds heard = 0;      // the last frame since the fight began, 0 for none
         Seconds claimed = 0;    // when he named himself the winner
-        int life = 0;           // of his cards, as last reported
+        std::int64_t life = 0;  // of his cards, as last reported
         int mistakes = 0;
     };
 

@@ -40,10 +40,6 @@ Json Faults::take(const std::string& on) {
     return fault;
 }
 
-bool Faults::comesFirst(const Json& fault) {
-    return fault["do"].text() == "refuse" || fault["do"].text() == "error";
-}
-
 Delivery Faults::spoil(const Json& fault, const std::function<std::string()>& answer) {
     const std::string& kind = fault["do"].text();
     Delivery delivery;

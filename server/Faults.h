@@ -37,9 +37,7 @@ public:
 
     // The fault for this reply or frame; null when all is well.
     Json take(const std::string& on);
-    // Happens before the request is answered.
-    static bool comesFirst(const Json& fault);
-    // Lays the fault over an answer. `answer` is called unless the fault comes first.
+    // Lays the fault over an answer. `answer` is called unless the fault takes its place.
     static Delivery spoil(const Json& fault, const std::function<std::string()>& answer);
 
 private:

@@ -138,7 +138,8 @@ bool Member::fits(const Json& value) const {
         case whole: return value.isInt();
         case flag: return value.isBool();
         case object: return value.isObject();
-        case four: return value.size() == 4 && std::ranges::all_of(value.items(), &Json::isText);
+        case four:
+            return value.isList() && value.size() == 4 && std::ranges::all_of(value.items(), &Json::isText);
     }
     return false;
 }

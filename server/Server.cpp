@@ -81,6 +81,7 @@ struct Server::Exchange {
     unsigned status = HTTP_STATUS_OK;
     const char* type = "application/json";
     std::string range;  // value of "Content-Range"
+    bool isAnswered = false;
     bool hasHead = false;
     int number = 0;  // tells it from a later one on the same connection
 
@@ -251,13 +252,23 @@ int Server::beginExchange(lws* wsi, const std::string& path) {
     return lws_hdr_total_length(wsi, WSI_TOKEN_POST_URI) > 0 ? 0 : sendPackage(wsi, exchange->path);
 }
 
+// The request whose body comes in. Null when nobody waits for these bytes: they follow a request without a
+// body, or are the next one before this has its answer. The library would hand those over for ever, so the
+// connection ends.
+Server::Exchange* Server::unanswered(lws* wsi) {
+    const auto found = exchanges.find(wsi);
+    return found == exchanges.end() || found->second->isAnswered ? nullptr : found->second.get();
+}
+
 int Server::readBody(lws* wsi, const char* bytes, std::size_t length) {
-    std::string& body = exchanges[wsi]->body;
-    if (body.size() <= largestRequest) body.append(bytes, length);
+    Exchange* exchange = unanswered(wsi);
+    if (!exchange) return -1;
+    if (exchange->body.size() <= largestRequest) exchange->body.append(bytes, length);
     return 0;
 }
 
 int Server::answerRequest(lws* wsi) {
+    if (!unanswered(wsi)) return -1;
     Exchange& exchange = *exchanges[wsi];
     // Too much is answered like anything else that cannot be read.
     if (exchange.body.size() > largestRequest) exchange.body.clear();
@@ -267,6 +278,7 @@ int Server::answerRequest(lws* wsi) {
 
 int Server::beginAnswer(lws* wsi, Exchange& exchange) {
     const Delivery& delivery = exchange.reply.delivery;
+    exchange.isAnswered = true;
     if (delivery.isClosed) return -1;
     exchange.bytes = delivery.text;
     if (delivery.times > 1) exchange.addAgain(delivery.text);

@@ -53,6 +53,7 @@ private:
     int serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length);
 
     int beginExchange(lws* wsi, const std::string& path);
+    Exchange* unanswered(lws* wsi);
     int readBody(lws* wsi, const char* bytes, std::size_t length);
     int answerRequest(lws* wsi);
     int sendPackage(lws* wsi, const std::string& path);

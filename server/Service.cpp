@@ -66,6 +66,7 @@ std::string Service::answerSigned(const std::string& path, const Json& request, 
         checkMembers(*kind, request);
         return play(*kind, request, reply);
     } catch (const Refusal& refusal) {
+        reply.request.clear();
         return errorReply(refusal);
     } catch (const std::exception& fault) {
         std::cerr << path << ": " << fault.what() << std::endl;

@@ -27,7 +27,7 @@ public:
     struct Reply {
         Delivery delivery;
         std::string uid;
-        std::string request;  // path and signature; empty for one that may come twice
+        std::string request;  // path and signature; empty for one that may come twice or was refused
         Json view;            // all that the player's client knows of him then
     };
 

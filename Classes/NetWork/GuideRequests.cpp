@@ -12,12 +12,20 @@ namespace {
 
 constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
 
+// Left behind by a player who went back to the login screen out of a scripted battle. Every battle that finds
+// one ends as a scripted one.
+void dropScriptedTeam() {
+    Master* team = std::exchange(MaskLayer::getInstance()->tutorialMaster, nullptr);
+    if (team) team->release();
+}
+
 }  // namespace
 
 // Where the player goes after the login.
 void RequestData::gotoMianOrNewBie() {
     SceneManager* scenes = SceneManager::getInctanse();
     if (!scenes->m_isNewBie) {
+        dropScriptedTeam();
         scenes->RunScece(Stage::Hub);
         return;
     }
@@ -26,7 +34,7 @@ void RequestData::gotoMianOrNewBie() {
         scenes->m_armyMode = ArmyMode::Normal;
         scenes->RunScece(Stage::TeamFormation);
     } else if (scenes->m_newBieStep <= extraBattle) {
-        if (scenes->m_newBieStep == extraBattle) isNoviceContinue = true;
+        isNoviceContinue = true;  // also when the last scripted battle was left before its end
         send_fightStart(0, "0");
     }
 }

@@ -65,13 +65,15 @@ TEST(Requests, ThatAreBrokenLeadBackToLogin) {
               "This request cannot be read.");
     const struct {
         const char *path, *members;
-    } broken[] = {{"api/card/summon", "{}"},
-                  {"api/card/summon", R"({"card_id":5})"},
-                  {"api/card/set_team", R"({"new_team":["1_card"],"team_index":0,"buff_city":"0"})"},
-                  {"api/card/eat", R"({"card_id":"5_card"})"},
-                  {"api/charactor/reallot_nature", R"({"natures":{"0":1}})"},
-                  {"api/charactor/turn_guide_flags", R"({"flag":"dance"})"},
-                  {"api/gacha/gacha", R"({"gacha_type":"stamina"})"}};
+    } broken[] = {
+        {"api/card/summon", "{}"},
+        {"api/card/summon", R"({"card_id":5})"},
+        {"api/card/set_team", R"({"new_team":["1_card"],"team_index":0,"buff_city":"0"})"},
+        {"api/card/set_team", R"({"new_team":{"0":"","1":"","2":"","3":""},"team_index":0,"buff_city":"0"})"},
+        {"api/card/eat", R"({"card_id":"5_card"})"},
+        {"api/charactor/reallot_nature", R"({"natures":{"0":1}})"},
+        {"api/charactor/turn_guide_flags", R"({"flag":"dance"})"},
+        {"api/gacha/gacha", R"({"gacha_type":"stamina"})"}};
     for (const auto& [path, members] : broken) {
         EXPECT_EQ(client.ask(path, members)["error_code"].integer(), 1) << path << members;
     }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <netinet/in.h>
 #include <signal.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <unzip.h>
@@ -318,6 +320,21 @@ TEST(Server, ServesPackages) {
         server.get(name, "", &status);
         EXPECT_EQ(status, 404) << name;
     }
+}
+
+// The next request comes before the answer to the first.
+TEST(Server, IsNotHeldUpByAnImpatientClient) {
+    TestServer server;
+    const std::string request = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(server.httpPort()));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    const int client = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(connect(client, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    EXPECT_GT(send(client, (request + request).data(), 2 * request.size(), MSG_NOSIGNAL), 0);
+    EXPECT_FALSE(server.post("notice", "").empty());
+    close(client);
 }
 
 TEST(Server, EndsWhenItIsAskedAndWithItsParent) {

@@ -4,6 +4,7 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "SystemManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Director.h"
@@ -100,6 +101,29 @@ TEST_F(FaultsTest, CanBeLeftForTheLoginScreen) {
     logIn();
     EXPECT_EQ(ownedHere()["coin"], 4500);
     EXPECT_EQ(ownedHere(), ownedThere());
+}
+
+// Back at the login screen out of a scripted battle, the player fights it again, and its team stays in it.
+TEST_F(FaultsTest, LeadBackIntoAScriptedBattle) {
+    game->myMaster->uid = "";
+    logIn();
+    requests->send_chooseRoleOk("Tansy", 1);
+    settle();
+    SceneManager* scenes = SceneManager::getInctanse();
+    EXPECT_EQ(scenes->m_curStage, Stage::BattleLoading);
+    scenes->RunScece(Stage::Login);
+    logIn();
+    requests->gotoMianOrNewBie();
+    settle();
+    EXPECT_EQ(scenes->m_curStage, Stage::BattleLoading);
+
+    requests->SetNewBieArmyTwo();
+    change(R"({"newbie_step":8})");
+    scenes->RunScece(Stage::Login);
+    logIn();
+    requests->gotoMianOrNewBie();
+    EXPECT_EQ(scenes->m_curStage, Stage::Hub);
+    EXPECT_EQ(MaskLayer::getInstance()->tutorialMaster, nullptr);
 }
 
 TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
