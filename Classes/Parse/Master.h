@@ -34,9 +34,6 @@ public:
     void createArmy(const std::vector<std::string>& ids, Army* army);  // from the owned cards
     void createArenaArmy(const std::vector<std::string>& ids, Army* army);
 
-    // The ids of an army's cards by slot, "" for an empty one.
-    static std::vector<std::string> slotIds(const Army* army);
-
     // Put another army, or other saved teams, in the place of the old ones and free those. While no saved
     // team has the current number, the army that fights stays.
     void setArmy(Army* newArmy);
