@@ -10,6 +10,27 @@ test_packages="libgtest-dev libgmock-dev default-jdk-headless"
 
 say() { printf '%s\n' "$*"; }
 
+# Shows how far a long step is: lines that begin with "@ " take each other's place on a terminal, and a log gets
+# one every ten seconds. All others stay.
+follow() {
+    local line due=$((SECONDS + 10))
+    while IFS= read -r line; do
+        case $line in
+            "@ "*)
+                if [ -t 1 ]; then
+                    printf '\r\033[K  %.70s' "${line#@ }"
+                elif [ "$SECONDS" -ge "$due" ]; then
+                    say "  ${line#@ }"
+                    due=$((SECONDS + 10))
+                fi ;;
+            *)
+                [ ! -t 1 ] || printf '\r\033[K'
+                say "$line" ;;
+        esac
+    done
+    [ ! -t 1 ] || printf '\r\033[K'
+}
+
 # install_packages NAME...: installs those that are missing.
 install_packages() {
     local missing="" package
@@ -21,18 +42,18 @@ install_packages() {
     local root=""
     [ "$(id -u)" = 0 ] || root=sudo
     $root apt-get update -qq
-    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends -o APT::Status-Fd=1 $missing |
+        sed -un 's/^[dp][lm]status:[^:]*:\([0-9]*\)[^:]*:/@ \1%  /p' | follow
 }
 
 # build PRESET: configures once, then builds what has changed.
 build() {
     say "Building the game ($1)"
     [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
-    ninja -C "build/$1" | grep -v 'no work to do\|Entering directory\|Re-checking' || true
-    return "${PIPESTATUS[0]}"
+    NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d' | follow
 }
 
 make_pack() {
     say "Making the resource pack"
-    tools/pack
+    tools/pack | sed -u 's/^  /@ /' | follow
 }
