@@ -11,6 +11,7 @@
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/View.h"
 
 namespace {
 

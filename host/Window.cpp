@@ -15,6 +15,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/scene/View.h"
 
 using engine::Director;
 using engine::Input;

@@ -51,12 +51,6 @@ void Ref::unwatch(Life* life) {
     if (--life->watchers == 0) delete life;
 }
 
-TextObject* TextObject::create(std::string text) {
-    auto* object = new TextObject(std::move(text));
-    object->autorelease();
-    return object;
-}
-
 void AutoreleasePool::add(Ref* object) {
     pool().push_back(object);
 }

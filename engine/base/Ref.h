@@ -164,14 +164,18 @@ private:
     std::vector<T*> items;
 };
 
+// Gives a fresh object to whoever wants it: it goes at the end of the frame unless somebody holds it by then.
+template <class T>
+T* handOut(T* object) {
+    object->autorelease();
+    return object;
+}
+
 // Constructs, initialises and hands out an object; null when its `init` refuses.
 template <class T, class... Values>
 T* make(Values&&... values) {
     T* object = new T;
-    if (object->init(std::forward<Values>(values)...)) {
-        object->autorelease();
-        return object;
-    }
+    if (object->init(std::forward<Values>(values)...)) return handOut(object);
     object->release();
     return nullptr;
 }
@@ -180,7 +184,7 @@ T* make(Values&&... values) {
 class TextObject : public Ref {
 public:
     explicit TextObject(std::string text) : text(std::move(text)) {}
-    static TextObject* create(std::string text);
+    static TextObject* create(std::string text) { return handOut(new TextObject(std::move(text))); }
     const std::string& getText() const { return text; }
 
 private:

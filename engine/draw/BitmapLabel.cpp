@@ -1,10 +1,11 @@
+#include "engine/draw/BitmapLabel.h"
+
 #include <cstdio>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/base/Faults.h"
 #include "engine/base/Utf8.h"
-#include "engine/draw/Label.h"
 #include "engine/draw/Quad.h"
 #include "engine/io/Files.h"
 #include "engine/io/JsonFile.h"

@@ -67,22 +67,4 @@ private:
     std::unique_ptr<Content> content;
 };
 
-// A line made of pictures of characters. A character that the font lacks is skipped.
-class BitmapLabel : public Node {
-public:
-    static BitmapLabel* create(const std::string& font, const std::string& text);
-    BitmapLabel();
-    ~BitmapLabel() override;
-
-    const std::string& getString() const { return text; }
-    void setString(const std::string& value);
-    void setFont(const std::string& file);
-    void draw(Renderer&, const DrawState&) override;
-
-private:
-    void measureText();
-    std::string text;
-    std::shared_ptr<const struct BitmapFont> font;
-};
-
 }  // namespace engine

@@ -90,8 +90,7 @@ Particle::Particle() {
 Particle::~Particle() = default;
 
 Particle* Particle::create(const std::string& file) {
-    auto* node = new Particle;
-    node->autorelease();
+    auto* node = handOut(new Particle);
     node->recipe = readRecipe(file);
     if (node->recipe) {
         if (node->recipe->duration >= 0) node->duration = node->recipe->duration / frames;

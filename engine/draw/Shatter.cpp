@@ -69,10 +69,7 @@ void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
 }
 
 ShatterAction* ShatterAction::create(float seconds) {
-    auto* action = new ShatterAction;
-    action->initWithDuration(seconds);
-    action->autorelease();
-    return action;
+    return makeAction<ShatterAction>(seconds);
 }
 
 Action* ShatterAction::clone() const {

@@ -46,6 +46,7 @@ std::vector<uint32_t> framed(const Picture& picture, int border) {
 }  // namespace
 
 CardTextures::CardTextures(int context) : context(context) {
+    ++present;
     white = makeTexture(GL_LINEAR);
     constexpr uint8_t pixel[] = {255, 255, 255, 255};
     setPixels(0, 1, 1, pixel);

@@ -18,6 +18,11 @@ public:
     static constexpr int largestShared = 640;  // pixels, on both sides
 
     explicit CardTextures(int context);
+    ~CardTextures() { --present; }
+    CardTextures(const CardTextures&) = delete;
+    CardTextures& operator=(const CardTextures&) = delete;
+
+    static bool exist() { return present > 0; }  // without any, no picture has to be decoded
 
     void giveBack();  // what has lost its owner; not while something waits to be drawn
     // The texture that holds the picture, brought to the card when it is not there; white for none.
@@ -51,6 +56,7 @@ private:
     int newSlot(int width, int height);
     void addPage();
 
+    static inline int present = 0;
     int context;
     unsigned white = 0;
     bool anySizeShrinks = false;  // the card takes smaller copies of pictures of any size

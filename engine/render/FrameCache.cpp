@@ -157,9 +157,7 @@ SpriteFrame* findPicture(const std::string& name, bool report) {
     if (!report && !Files::exists(name)) return nullptr;
     Texture* texture = TextureCache::getInstance()->add(name);
     if (!texture) return nullptr;
-    auto* whole = new SpriteFrame(name, texture, Rect({}, texture->getSize()));
-    whole->autorelease();
-    return whole;
+    return handOut(new SpriteFrame(name, texture, Rect({}, texture->getSize())));
 }
 
 }  // namespace engine

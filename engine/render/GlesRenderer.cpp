@@ -8,15 +8,14 @@
 #include <utility>
 #include <vector>
 
-#include "engine/base/Faults.h"
-#include "engine/base/Log.h"
+#include "engine/render/CardPrograms.h"
 #include "engine/render/CardTextures.h"
 #include "engine/render/LostHandles.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/Texture.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/View.h"
 
 namespace engine {
 namespace {
@@ -24,62 +23,10 @@ namespace {
 // The last context that a renderer was made for; handles of earlier ones are worth nothing.
 int contexts = 0;
 
-constexpr int maxPictures = 8;  // in one draw call: what every card can do
 // Each pixel of a joined batch looks into all its pictures: that pays for small things only. So many pixels
 // cost as much as another draw call.
 constexpr float mostJoined = 32768;
 constexpr size_t maxVertices = 65536 / 4 * 4;
-constexpr int unitPlace = 3;
-
-constexpr const char* vertexSource = R"(
-attribute vec2 position;
-attribute vec4 vertexColour;
-attribute vec2 vertexCoordinate;
-attribute float vertexUnit;
-uniform vec2 screen;
-varying vec4 colour;
-varying vec2 coordinate;
-varying float unit;
-void main() {
-    gl_Position = vec4(position * screen - 1.0, 0.0, 1.0);
-    colour = vertexColour;
-    coordinate = vertexCoordinate;
-    unit = vertexUnit;
-}
-)";
-
-constexpr const char* fragmentHead = R"(
-#ifdef GL_FRAGMENT_PRECISION_HIGH
-precision highp float;
-#else
-precision mediump float;
-#endif
-varying vec4 colour;
-varying vec2 coordinate;
-uniform sampler2D picture;
-)";
-
-// The ordinary look for a batch of so many pictures; as a stencil it leaves out what is too transparent.
-std::string ordinarySource(int pictures, bool stencil) {
-    std::string source = "void main() {\n    vec4 texel;\n";
-    if (pictures == 1) {
-        source += "    texel = texture2D(picture, coordinate);\n";
-    } else {
-        source =
-            "uniform sampler2D pictures[" + std::to_string(pictures) + "];\nvarying float unit;\n" + source;
-        for (int i = 0; i < pictures; ++i) {
-            std::string number = std::to_string(i);
-            source += i + 1 < pictures ? "    if (unit < " + number + ".5) " : "    ";
-            source += "texel = texture2D(pictures[" + number + "], coordinate);\n";
-            if (i + 1 < pictures) source += "    else\n";
-        }
-    }
-    source += "    vec4 result = colour * texel;\n";
-    if (stencil) {
-        source = "uniform float threshold;\n" + source + "    if (result.a <= threshold) discard;\n";
-    }
-    return source + "    gl_FragColor = result;\n}\n";
-}
 
 float areaOf(size_t edges, std::span<const Vertex> corners) {
     float sum = 0;
@@ -88,44 +35,6 @@ float areaOf(size_t edges, std::span<const Vertex> corners) {
         sum += std::abs(a.x * b.y - a.y * b.x);
     }
     return edges == 4 ? sum : sum / 2;
-}
-
-unsigned compile(GLenum kind, const std::string& source) {
-    unsigned shader = glCreateShader(kind);
-    const char* text = source.c_str();
-    glShaderSource(shader, 1, &text, nullptr);
-    glCompileShader(shader);
-    int done = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
-    if (done) return shader;
-    char why[400] = "";
-    glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-    Faults::report("shader", why);
-    glDeleteShader(shader);
-    return 0;
-}
-
-// 0 when the source is broken.
-unsigned buildProgram(const std::string& fragmentSource) {
-    unsigned fragment = compile(GL_FRAGMENT_SHADER, fragmentHead + fragmentSource);
-    if (!fragment) return 0;
-    unsigned vertex = compile(GL_VERTEX_SHADER, vertexSource);
-    unsigned program = glCreateProgram();
-    glAttachShader(program, vertex);
-    glAttachShader(program, fragment);
-    glBindAttribLocation(program, ShaderProgram::position, "position");
-    glBindAttribLocation(program, ShaderProgram::color, "vertexColour");
-    glBindAttribLocation(program, ShaderProgram::textureCoordinate, "vertexCoordinate");
-    glBindAttribLocation(program, unitPlace, "vertexUnit");
-    glLinkProgram(program);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
-    int done = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &done);
-    if (done) return program;
-    Faults::report("shader", "cannot be linked");
-    glDeleteProgram(program);
-    return 0;
 }
 
 struct PixelBox {
@@ -155,7 +64,6 @@ PixelBox common(const PixelBox& a, const PixelBox& b) {
 class GlesRenderer : public Renderer {
 public:
     GlesRenderer();
-    ~GlesRenderer() override { --livingRenderers(); }
 
     void beginFrame() override;
     void endFrame() override;
@@ -176,18 +84,10 @@ public:
 private:
     enum class Shape { Quads, Triangles };
 
-    // The ordinary program, once for each number of pictures, as a picture and as a stencil.
-    struct Ordinary {
-        unsigned handle = 0;
-        int screen = -1, threshold = -1;
-    };
-
     void add(Shape, std::span<const Vertex>, const Material&);
     uint32_t unitOf(unsigned picture);
     void flush();
     void startBatch();
-    void useProgram();
-    Ordinary& ordinary(int pictures, bool stencil);
     void setScissor(const PixelBox&);
     void noteMarked(std::span<const Vertex>);
     void fillMask(int level, unsigned change);
@@ -196,8 +96,8 @@ private:
 
     int context;
     CardTextures textures;
+    CardPrograms programs;
     unsigned vertexBuffer = 0, unitBuffer = 0, indexBuffer = 0;
-    std::array<std::array<Ordinary, 2>, maxPictures + 1> ordinaries;
 
     // What waits to be drawn.
     std::vector<Vertex> vertices;
@@ -207,7 +107,7 @@ private:
     Shape shape = Shape::Quads;
     BlendFunc blend;
     RefPtr<ShaderProgram> program;
-    std::array<unsigned, maxPictures> pictures{};  // textures of the card
+    std::array<unsigned, CardPrograms::maxPictures> pictures{};  // textures of the card
     int pictureCount = 0, lastUnit = 0;
 
     // The frame
@@ -223,14 +123,13 @@ private:
 };
 
 GlesRenderer::GlesRenderer()
-    : context(++contexts), textures(context), vertices(maxVertices), units(maxVertices) {
+    : context(++contexts), textures(context), programs(context), vertices(maxVertices), units(maxVertices) {
     std::vector<uint16_t> indices(maxVertices / 4 * 6);
     for (size_t quad = 0; quad < maxVertices / 4; ++quad) {
         constexpr int corners[] = {0, 1, 2, 2, 1, 3};
         for (size_t i = 0; i < 6; ++i)
             indices[quad * 6 + i] = static_cast<uint16_t>(quad * 4 + size_t(corners[i]));
     }
-    ++livingRenderers();
     unsigned buffers[3];
     glGenBuffers(3, buffers);
     vertexBuffer = buffers[0];
@@ -243,10 +142,7 @@ GlesRenderer::GlesRenderer()
 
 void GlesRenderer::beginFrame() {
     textures.giveBack();
-    for (const LostHandle& lost : std::exchange(lostPrograms(), {})) {
-        if (lost.context == context) glDeleteProgram(lost.handle);
-    }
-
+    programs.giveBack();
     frame = View::getFrameSize();
     design = Director::getInstance()->getVisibleSize();
     Rect shown = View::viewport();
@@ -332,7 +228,7 @@ uint32_t GlesRenderer::unitOf(unsigned picture) {
     for (int i = 0; i < pictureCount; ++i) {
         if (pictures[size_t(i)] == picture) return uint32_t(lastUnit = i);
     }
-    if (pictureCount == (program ? 1 : maxPictures)) flush();
+    if (pictureCount == (program ? 1 : CardPrograms::maxPictures)) flush();
     lastUnit = pictureCount++;
     pictures[size_t(lastUnit)] = picture;
     return uint32_t(lastUnit);
@@ -345,7 +241,11 @@ void GlesRenderer::flush() {
         glActiveTexture(GL_TEXTURE0 + unsigned(i));
         glBindTexture(GL_TEXTURE_2D, pictures[size_t(i)]);
     }
-    useProgram();
+    if (marking && threshold > 0) {
+        programs.useAsStencil(pictureCount, threshold, design);
+    } else {
+        programs.use(program, pictureCount, design);
+    }
     glBlendFunc(blend.source, blend.destination);
 
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
@@ -360,12 +260,12 @@ void GlesRenderer::flush() {
     glVertexAttribPointer(ShaderProgram::textureCoordinate, 2, GL_FLOAT, GL_FALSE, stride,
                           part(offsetof(Vertex, texture)));
     if (pictureCount > 1) {
-        glEnableVertexAttribArray(unitPlace);
+        glEnableVertexAttribArray(CardPrograms::unitPlace);
         glBindBuffer(GL_ARRAY_BUFFER, unitBuffer);
         glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * 4), units.data(), GL_STREAM_DRAW);
-        glVertexAttribPointer(unitPlace, 1, GL_UNSIGNED_BYTE, GL_FALSE, 4, nullptr);
+        glVertexAttribPointer(CardPrograms::unitPlace, 1, GL_UNSIGNED_BYTE, GL_FALSE, 4, nullptr);
     } else {
-        glDisableVertexAttribArray(unitPlace);
+        glDisableVertexAttribArray(CardPrograms::unitPlace);
     }
     if (shape == Shape::Quads) {
         glDrawElements(GL_TRIANGLES, static_cast<int>(count / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
@@ -380,40 +280,6 @@ void GlesRenderer::startBatch() {
     count = 0;
     covered = 0;
     pictureCount = 0;
-}
-
-void GlesRenderer::useProgram() {
-    bool stencil = marking && threshold > 0;
-    if (program && !stencil) {
-        if (program->context != context) {
-            program->context = context;
-            program->handle = buildProgram(program->source);
-            program->broken = !program->handle;
-            if (program->handle) program->screenPlace = glGetUniformLocation(program->handle, "screen");
-        }
-        if (program->handle) {
-            glUseProgram(program->handle);
-            glUniform2f(program->screenPlace, 2 / design.width, 2 / design.height);
-            return;
-        }
-    }
-    Ordinary& look = ordinary(pictureCount, stencil);
-    glUseProgram(look.handle);
-    glUniform2f(look.screen, 2 / design.width, 2 / design.height);
-    if (stencil) glUniform1f(look.threshold, threshold);
-}
-
-GlesRenderer::Ordinary& GlesRenderer::ordinary(int number, bool stencil) {
-    Ordinary& look = ordinaries[size_t(number)][stencil];
-    if (look.handle) return look;
-    look.handle = buildProgram(ordinarySource(number, stencil));
-    look.screen = glGetUniformLocation(look.handle, "screen");
-    look.threshold = glGetUniformLocation(look.handle, "threshold");
-    glUseProgram(look.handle);
-    std::array<int, maxPictures> inOrder{};
-    for (int i = 0; i < maxPictures; ++i) inOrder[size_t(i)] = i;
-    if (number > 1) glUniform1iv(glGetUniformLocation(look.handle, "pictures"), number, inOrder.data());
-    return look;
 }
 
 void GlesRenderer::setScissor(const PixelBox& box) {

@@ -12,10 +12,14 @@ struct LostHandle {
     int slot = -1;  // of a texture that several pictures share
 };
 
-std::vector<LostHandle>& lostTextures();
-std::vector<LostHandle>& lostPrograms();
-
-// Renderers that draw; without any, no picture has to be decoded.
-int& livingRenderers();
+// They outlive every static object, as pictures may.
+inline std::vector<LostHandle>& lostTextures() {
+    static auto* list = new std::vector<LostHandle>;
+    return *list;
+}
+inline std::vector<LostHandle>& lostPrograms() {
+    static auto* list = new std::vector<LostHandle>;
+    return *list;
+}
 
 }  // namespace engine

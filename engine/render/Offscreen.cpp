@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engine/base/Log.h"
-#include "engine/scene/Application.h"
+#include "engine/scene/View.h"
 
 namespace engine {
 

@@ -27,7 +27,7 @@ public:
     void updateUniforms();  // the renderer hands them over with each frame
 
 private:
-    friend class GlesRenderer;
+    friend class CardPrograms;
     explicit ShaderProgram(std::string source) : source(std::move(source)) {}
     std::string source;
     unsigned handle = 0;

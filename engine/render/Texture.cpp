@@ -13,21 +13,6 @@
 
 namespace engine {
 
-std::vector<LostHandle>& lostTextures() {
-    static auto* list = new std::vector<LostHandle>;
-    return *list;
-}
-
-std::vector<LostHandle>& lostPrograms() {
-    static auto* list = new std::vector<LostHandle>;
-    return *list;
-}
-
-int& livingRenderers() {
-    static int count = 0;
-    return count;
-}
-
 Texture::Texture() = default;
 
 Texture::~Texture() {
@@ -35,8 +20,7 @@ Texture::~Texture() {
 }
 
 Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint) {
-    auto* texture = new Texture;
-    texture->autorelease();
+    auto* texture = handOut(new Texture);
     texture->width = std::max(width, 1);
     texture->height = std::max(height, 1);
     texture->size = Size(float(width), float(height)) * (1 / pixelsPerPoint);
@@ -90,13 +74,12 @@ Texture* TextureCache::add(const std::string& file) {
         Faults::report("picture", file, "neither a whole PNG nor a whole JPEG");
         return nullptr;
     }
-    auto* texture = new Texture;
-    texture->autorelease();
+    auto* texture = handOut(new Texture);
     texture->path = path;
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
-    if (livingRenderers() > 0 && PictureJob::hasRoom()) texture->decode();
+    if (CardTextures::exist() && PictureJob::hasRoom()) texture->decode();
     entries->byPath.emplace(path, texture);
     return texture;
 }

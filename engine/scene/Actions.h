@@ -81,8 +81,7 @@ template <class T>
 T* makeAction(float seconds) {
     auto* action = new T;
     action->initWithDuration(seconds);
-    action->autorelease();
-    return action;
+    return handOut(action);
 }
 
 // An action that is over at once.

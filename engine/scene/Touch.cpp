@@ -91,9 +91,7 @@ private:
 };
 
 RefPtr<Event> eventFor(Node* node) {
-    auto* event = new Event(node);
-    event->autorelease();
-    return event;
+    return handOut(new Event(node));
 }
 
 std::shared_ptr<Finger> fingerOf(int id) {
@@ -208,27 +206,19 @@ size_t deliverTouches(const std::vector<InputEvent>& events, size_t start) {
 }  // namespace
 
 TouchListener* TouchListener::create() {
-    auto* listener = new TouchListener;
-    listener->autorelease();
-    return listener;
+    return handOut(new TouchListener);
 }
 
 TouchListener* TouchListener::clone() const {
-    auto* copy = new TouchListener(*this);
-    copy->autorelease();
-    return copy;
+    return handOut(new TouchListener(*this));
 }
 
 AllTouchesListener* AllTouchesListener::create() {
-    auto* listener = new AllTouchesListener;
-    listener->autorelease();
-    return listener;
+    return handOut(new AllTouchesListener);
 }
 
 KeyListener* KeyListener::create() {
-    auto* listener = new KeyListener;
-    listener->autorelease();
-    return listener;
+    return handOut(new KeyListener);
 }
 
 void Input::touch(int id, TouchPhase phase, Vec2 place) {

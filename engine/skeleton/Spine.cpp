@@ -82,9 +82,7 @@ Spine* Spine::create(const std::string& json, const std::string& atlas, float sc
         if (!skeleton) return nullptr;
         known = files.emplace(std::move(key), std::move(skeleton)).first;
     }
-    auto* spine = new Spine(known->second, scale);
-    spine->autorelease();
-    return spine;
+    return handOut(new Spine(known->second, scale));
 }
 
 void Spine::forget() {

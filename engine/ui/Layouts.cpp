@@ -37,8 +37,7 @@ public:
     Node* build(const std::string& name) {
         Shared file = findFile(name);
         if (file && !allowed(*file)) file = nullptr;
-        Node* root = new LayoutRoot(file);
-        root->autorelease();
+        Node* root = handOut(new LayoutRoot(file));
         if (!file) return root;
         open.push_back(file.get());
         fill(root, file->nodes);

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/draw/BitmapLabel.h"
 #include "engine/draw/Label.h"
 #include "engine/ui/Widget.h"
 

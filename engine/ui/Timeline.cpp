@@ -46,9 +46,7 @@ void showPicture(Node* node, const std::string& name) {
 }  // namespace
 
 Timeline* Timeline::create(std::shared_ptr<const LayoutFile> file) {
-    auto* timeline = new Timeline(std::move(file));
-    timeline->autorelease();
-    return timeline;
+    return handOut(new Timeline(std::move(file)));
 }
 
 Timeline::~Timeline() {

@@ -12,10 +12,10 @@
 #include "engine/net/WebSocket.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/scene/View.h"
 #include "host/Game.h"
 #include "host/drive/NodeTree.h"
 

@@ -7,6 +7,7 @@
 #include <typeinfo>
 
 #include "engine/base/Format.h"
+#include "engine/draw/BitmapLabel.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Node.h"
 #include "engine/ui/Button.h"

@@ -11,7 +11,6 @@
 #include "engine/draw/Sprite.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 

@@ -7,9 +7,9 @@
 
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/View.h"
 
 // A small screen that nobody sees: draws nodes and tells single pixels.
 struct Canvas {

@@ -4,6 +4,7 @@
 #include "engine/UiStage.h"
 #include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
+#include "engine/draw/BitmapLabel.h"
 #include "engine/draw/FontFace.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/Particle.h"

@@ -16,8 +16,8 @@
 #include "Spoiler.h"
 #include "engine/base/Log.h"
 #include "engine/render/Renderer.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/View.h"
 #include "host/Session.h"
 
 using namespace engine;

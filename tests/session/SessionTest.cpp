@@ -14,6 +14,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/View.h"
 #include "engine/scene/Touch.h"
 #include "host/Game.h"
 #include "host/drive/NodeTree.h"

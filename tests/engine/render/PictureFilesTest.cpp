@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/draw/Label.h"
+#include "engine/draw/BitmapLabel.h"
 #include "engine/draw/Particle.h"
 #include "engine/draw/Sprite.h"
 #include "engine/render/Pictures.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/scene/Application.h"
+#include "engine/scene/View.h"
 
 namespace engine {
 namespace {
