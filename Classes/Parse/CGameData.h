@@ -139,10 +139,10 @@ public:
     std::vector<int> lockedTeamSlots;
     std::vector<std::string> presetCardIds;
     int challengeStamina = 0;
-    std::vector<std::string> fightCardIds;
+    std::vector<std::string> fightCardIds;  // by slot: the team that a room prescribes
     bool replayPending = false;
     bool cityTeamOpen = false;
-    bool returnToCityWar = false;
+    bool returnToCityWar = false;  // out of a war's fight, while its guide runs
     CityWarAttribute* cityWarInfo = nullptr;
     bool cityWarSearchDone = false;  // true while the search for an opponent is open
     bool isTestFight = false;
@@ -198,8 +198,8 @@ public:
     // --- Guides and features
     std::vector<newBieMap> guideFlags;
     bool isFunctionGuide = false;
-    std::string guideFlagName;
-    bool guideEndBlocked = false;
+    std::string guideFlagName;     // the guide that runs, or has just ended
+    bool guideEndBlocked = false;  // it has come to its last step
     std::vector<std::string> closedFlagsAtLogin;
     bool closedFlagsTaken = false;
     bool loginShown = false;
