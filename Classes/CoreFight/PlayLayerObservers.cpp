@@ -1,7 +1,7 @@
 #include "CoreFight/PlayLayer.h"
-#include "Pending/Results.h"
 #include "Platform/PlatformTools.h"
 #include "SystemManager.h"
+#include "UI/Hub/SystemSettiing.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 

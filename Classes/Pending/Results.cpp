@@ -2,7 +2,6 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
-#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/ui/Text.h"
@@ -31,24 +30,4 @@ WinLayer* WinLayer::create() {
 }
 LoseLayer* LoseLayer::create() {
     return make<LoseLayer>(false);
-}
-
-SystemSettiing* SystemSettiing::create() {
-    return make<SystemSettiing>();
-}
-
-bool SystemSettiing::init() {
-    if (!Layer::init()) return false;
-    CreateTIPLayer("Leave the battle?", {this, &SystemSettiing::leave}, TIPLayer::CancelAndOk,
-                   {this, &SystemSettiing::stay});
-    return true;
-}
-
-void SystemSettiing::leave(Ref*) {
-    UICallbackTarget();
-    removeFromParent();
-}
-
-void SystemSettiing::stay(Ref*) {
-    removeFromParent();
 }

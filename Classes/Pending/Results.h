@@ -18,14 +18,3 @@ struct WinLayer : PlainResult {
 struct LoseLayer : PlainResult {
     static LoseLayer* create();
 };
-
-// The settings pop-up: until it is built, a question whether to leave the battle.
-class SystemSettiing : public UIBaseLayer {
-public:
-    static SystemSettiing* create();
-    bool init() override;
-
-private:
-    void leave(Ref*);
-    void stay(Ref*);
-};

@@ -14,6 +14,7 @@
 #include "SceneManager.h"
 #include "ScreenFixture.h"
 #include "SystemManager.h"
+#include "Tools/AudioManager.h"
 #include "Tools/Settings.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
@@ -244,6 +245,23 @@ TEST_F(BattleScreenTest, SettingsOpenOnceAndOnlyWhileItIsFoughtOver) {
     battle->isFightActive = false;
     battle->SettingLayerShow(nullptr);
     EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
+}
+
+TEST_F(BattleScreenTest, SettingsTakeEffectAtOnceAndClose) {
+    begin();
+    auto* audio = AudioManager::getInstance();
+    const bool shook = audio->getAudioVibrateState();
+    battle->SettingLayerShow(nullptr);
+    tap("CheckBox_YY");
+    EXPECT_FALSE(audio->getAudioMusicState());
+    tap("CheckBox_YY");
+    EXPECT_TRUE(audio->getAudioMusicState());
+    tap("CheckBox_ZD");
+    EXPECT_NE(audio->getAudioVibrateState(), shook);
+    tap("btn_FH");
+    seconds(0.5);
+    EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
+    EXPECT_TRUE(battle->isFightActive);
 }
 
 TEST_F(BattleScreenTest, ALostLineIsToldOnce) {

@@ -1,0 +1,93 @@
+#include "UI/Hub/SystemSettiing.h"
+
+#include "SystemManager.h"
+#include "Tools/AudioManager.h"
+#include "UI/HelpUILayer/ExplainLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/CheckBox.h"
+
+namespace {
+
+enum Control { Close, Music, Sound, Vibration, Tips, Leave, Help = 9 };
+
+}  // namespace
+
+SystemSettiing* SystemSettiing::create() {
+    return make<SystemSettiing>();
+}
+
+bool SystemSettiing::init() {
+    if (!Layer::init()) return false;
+    panel = find(addLayout(this, "zhandouxitong.csb"), "Panel_tujian");
+    setText(panel, "Text_MC", textOf("key618"));
+    setText(panel, "Text_YY", textOf("key619"));
+    setText(panel, "Text_YX", textOf("key620"));
+    setText(panel, "Text_ZD", textOf("key621"));
+    setText(panel, "Text_YY_0", textOf("key622"));
+    setText(panel, "btn_LBDH", textOf("key617"));
+    setText(panel, "btn_BZ", textOf("key651"));
+
+    auto* audio = AudioManager::getInstance();
+    bindSwitch("CheckBox_YY", Music, audio->getAudioMusicState());
+    bindSwitch("CheckBox_YX", Sound, audio->getAudioSoundState());
+    bindSwitch("CheckBox_ZD", Vibration, audio->getAudioVibrateState());
+    bindSwitch("CheckBox_LZ", Tips, audio->getAudioTipsState());
+    bindClick(panel, "btn_FH", {this, &SystemSettiing::menuCallback}, Close);
+    bindClick(panel, "btn_LBDH", {this, &SystemSettiing::menuCallback}, Leave);
+    bindClick(panel, "btn_BZ", {this, &SystemSettiing::menuCallback}, Help);
+    swallowTouches(this);
+    return true;
+}
+
+void SystemSettiing::bindSwitch(const char* name, int tag, bool isOn) {
+    auto* box = find<CheckBox>(panel, name);
+    if (!box) return;
+    box->setTag(tag);
+    box->setSelected(isOn);
+    box->onChange({this, &SystemSettiing::CheckBoxCallback});
+}
+
+void SystemSettiing::CheckBoxCallback(Ref* sender) {
+    playClick();  // before the change: whoever turns sounds on hears none yet
+    const auto* box = static_cast<CheckBox*>(sender);
+    const bool isOn = box->isSelected();
+    auto* audio = AudioManager::getInstance();
+    switch (box->getTag()) {
+        case Music:
+            audio->setAudioMusicState(isOn);
+            if (isOn) {
+                audio->PlayBackgroundMusicSimple(audio->getAudioCurrentPath());
+            } else {
+                audio->StopAllAudio();
+            }
+            break;
+        case Sound: audio->setAudioSoundState(isOn); break;
+        case Vibration: audio->setAudioVibrateState(isOn); break;
+        case Tips: audio->setAudioTipsState(isOn); break;
+        default: break;
+    }
+}
+
+void SystemSettiing::menuCallback(Ref* sender) {
+    switch (static_cast<Node*>(sender)->getTag()) {
+        case Close: close(); break;
+        case Leave: UICallbackTarget(); break;
+        case Help:
+            Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(4), 10000);
+            break;
+        default: break;
+    }
+}
+
+void SystemSettiing::close() {
+    runAction(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1), call([this] {
+                           for (Node* child : getChildren()) child->runAction(fadeOut(0.1f));
+                       }),
+                       wait(0.1f), call([this] {
+                           SystemManager::getInstance()->settingsLayer = nullptr;
+                           removeFromParent();
+                       })));
+}
