@@ -8,17 +8,18 @@ class Beat {
 public:
     static constexpr int most = 4;  // a slower machine slows the game down
 
-    // How many have passed since the last call; what is over or short goes into the next one.
-    int take() {
+    // How many have passed since the last call, 0 until there are `least`; what is over or short goes into
+    // the next one.
+    int take(int least = 1) {
         auto now = Clock::now();
         double passed = std::chrono::duration<double>(now - last).count();
         last = now;
-        return add(passed);
+        return add(passed, least);
     }
-    int add(double seconds) {
+    int add(double seconds, int least = 1) {
         rest += seconds * 60;
         double whole = std::round(rest);
-        if (whole < 1) return 0;
+        if (whole < least) return 0;
         rest = whole > most ? 0 : rest - whole;
         return static_cast<int>(std::fmin(whole, most));
     }

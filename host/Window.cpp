@@ -4,6 +4,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 
 #include "engine/audio/Audio.h"
@@ -76,8 +77,8 @@ void Window::run() {
         if (asleep) SDL_WaitEvent(nullptr);
         while (SDL_PollEvent(&event)) handle(event);
         if (asleep) continue;
-        int sixtieths = beat.take();
-        if (sixtieths == 0) {
+        int sixtieths = beat.take(static_cast<int>(std::lround(director->getFrameInterval() * 60)));
+        if (sixtieths == 0 || director->isStopped()) {
             SDL_Delay(1);
             continue;
         }
