@@ -92,13 +92,24 @@ std::shared_ptr<Mix_Chunk> from(const std::shared_ptr<Mix_Chunk>& sound, float s
             [sound](Mix_Chunk* view) { Mix_FreeChunk(view); }};
 }
 
+// The speakers give a free channel away before the game has missed the sound that had it: that one is over.
+void endOthersOn(int channel, const Voice& present) {
+    for (auto& [id, voice] : mixer().voices) {
+        if (&voice == &present || voice.channel != channel) continue;
+        voice.channel = -1;
+        voice.position = voice.length;
+    }
+}
+
 bool startSound(Voice& voice) {
     auto sound = soundOf(voice.path);
     if (!sound) return false;
     voice.sound = from(sound, voice.position);
     voice.channel = Mix_PlayChannel(-1, voice.sound.get(), voice.loop ? -1 : 0);
-    if (voice.channel >= 0) Mix_Volume(voice.channel, mixVolume(voice.volume));
-    return voice.channel >= 0;
+    if (voice.channel < 0) return false;
+    endOthersOn(voice.channel, voice);
+    Mix_Volume(voice.channel, mixVolume(voice.volume));
+    return true;
 }
 
 bool musicIsFree() {

@@ -111,4 +111,16 @@ TEST_F(AudioTest, SpeakersTellTheSameEnds) {
     EXPECT_EQ(Audio::state(looped), AudioState::Playing);
 }
 
+TEST_F(AudioTest, ASoundEndsAlthoughTheNextOneHasItsChannel) {
+    SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Audio::useSpeakers();
+    int first = play("one.mp3");
+    Audio::setCurrentTime(first, 0.9f);
+    SDL_Delay(500);
+    int next = play("one.mp3");
+    step();
+    EXPECT_EQ(ends, std::vector<int>{first});
+    EXPECT_EQ(Audio::state(next), AudioState::Playing);
+}
+
 }  // namespace
