@@ -26,7 +26,7 @@ int contexts = 0;
 // Each pixel of a joined batch looks into all its pictures: that pays for small things only. So many pixels
 // cost as much as another draw call.
 constexpr float mostJoined = 32768;
-constexpr size_t maxVertices = 65536 / 4 * 4;
+constexpr size_t maxVertices = 65536;  // as many as an index of 16 bits can name
 
 float areaOf(size_t edges, std::span<const Vertex> corners) {
     float sum = 0;

@@ -64,7 +64,7 @@ public:
     virtual float pixelsPerPoint() const { return 0; }
 
     // The picture of the last frame as a PNG of the frame's size; false when there is none.
-    virtual bool savePicture(const std::string& file) { return file.empty() && false; }
+    virtual bool savePicture(const std::string&) { return false; }
 
     virtual int drawCalls() const { return 0; }  // of the last frame
 };
