@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
@@ -41,6 +43,16 @@ Node* setText(Node* root, const std::string& name, const std::string& words) {
     if (auto* digits = dynamic_cast<BitmapText*>(widget)) digits->setString(words);
     if (auto* button = dynamic_cast<Button*>(widget)) button->setTitleText(words);
     return widget;
+}
+
+void showItem(Node* root, const itemMap& item, int place) {
+    auto* game = CGameData::getInstance();
+    const std::string number = std::to_string(place), name = "Text_MC" + number;
+    if (auto* icon = find<ImageView>(root, "Image_JL" + number)) {
+        icon->setPicture(game->getImageFromName(item).name);
+    }
+    setText(root, "Text_JL" + number, std::to_string(item.count));
+    if (findIfAny(root, name)) setText(root, name, game->getNameFromItemMap(item));
 }
 
 TouchListener* swallowTouches(Node* node) {

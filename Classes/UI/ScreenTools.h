@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "Forward.h"
 #include "Prelude.h"
 #include "Tools/MultiLanguageTools.h"
 #include "engine/scene/Node.h"
@@ -29,6 +30,10 @@ inline std::string translated(const std::string& words) {
 }
 // Put into a text widget, or the title of a button. Null when there is neither of that name.
 Node* setText(Node* root, const std::string& name, const std::string& words);
+
+// An award, in the widgets that a layout has for it: picture "Image_JL0", number "Text_JL0" and, where there
+// is one, name "Text_MC0". Layouts with room for several count on from there.
+void showItem(Node* root, const itemMap& item, int place = 0);
 
 // A touch listener on the node that takes every touch which reaches it, so that nothing below does.
 TouchListener* swallowTouches(Node* node);

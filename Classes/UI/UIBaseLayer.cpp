@@ -24,6 +24,7 @@ namespace {
 constexpr int boxZ = 2000000, awardZ = 10001, reminderZ = 100000;
 constexpr float overshoot = 20;  // side panels swing past their place
 constexpr float screenWidth = 1334;
+constexpr int rowTag = 1334;  // of the action that brings a row in
 constexpr float tick = 0.1f;  // of a rolling counter
 constexpr double fallingFactor = 0.15;
 constexpr const char* refused = "cmd_connecterrornotback";
@@ -282,14 +283,26 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
     if (cell->getIdx() < count + 1) {
         float delay = static_cast<float>(cell->getIdx()) * (horizontal ? 0.15f : 0.1f);
         for (Node* child : cell->getChildren()) {
-            Vec2 place = child->getPosition();
+            Vec2 place = placeInRow(child);
+            child->stopActionByTag(rowTag);
             child->setPosition(screenWidth, place.y);
-            child->runAction(sequence(wait(delay),
-                                      moveTo(horizontal ? 0.08f : 0.05f, place - Vec2(overshoot, 0)),
-                                      moveTo(0.1f, place)));
+            auto* entrance =
+                sequence(wait(delay), moveTo(horizontal ? 0.08f : 0.05f, place - Vec2(overshoot, 0)),
+                         moveTo(0.1f, place));
+            entrance->setTag(rowTag);
+            child->runAction(entrance);
         }
     }
     m_isCellShown = cell->getIdx() >= count;
+}
+
+// A list that is filled anew while its rows slide in hands them out from wherever they are.
+Vec2 UIBaseLayer::placeInRow(Node* content) {
+    std::erase_if(m_rows, [](const Placed& one) { return !one.node; });
+    auto known = std::ranges::find(m_rows, content, [](const Placed& one) { return one.node.get(); });
+    if (known != m_rows.end()) return known->place;
+    m_rows.push_back({content, content->getPosition()});
+    return content->getPosition();
 }
 
 void UIBaseLayer::exitLayer(Callback callback) {
@@ -326,7 +339,6 @@ void UIBaseLayer::exitLayer(Callback callback) {
                        })));
 }
 
-// Remembers where the panel stands, should it have to come back.
 Node* UIBaseLayer::departing(Node* panel) {
     if (panel) m_departed.push_back({panel, panel->getPosition()});
     return panel;
@@ -336,9 +348,9 @@ Node* UIBaseLayer::departing(Node* panel) {
 void UIBaseLayer::returnPanels(Ref*) {
     if (m_isExiting) return;
     auto panels = std::exchange(m_departed, {});
-    std::erase_if(panels, [](const Departed& one) { return !one.node || one.node->getOpacity() > 0; });
+    std::erase_if(panels, [](const Placed& one) { return !one.node || one.node->getOpacity() > 0; });
     if (panels.empty()) return;
-    for (const Departed& one : panels) {
+    for (const Placed& one : panels) {
         one.node->setPosition(one.place);
         if (one.node == getTopNode() || one.node == getDownNode()) continue;  // only these faded as a whole
         one.node->setOpacity(255);

@@ -92,6 +92,16 @@ public:
     Node* bgActNodeCreate(const std::string& layoutFile, bool withEffects);
     ActionInterval* effectTipClose(ActionInstant* done);
 
+protected:
+    // --- For a screen that leaves or returns in its own way
+    // Remembers where the panel stands, should it have to come back; returns it.
+    Node* departing(Node* panel);
+
+    Callback m_exitCallback;
+    Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // where the panels wait outside the screen
+    bool m_isExiting = false;
+    bool m_isCellShown = false;  // set, no row of a table slides in any more
+
 private:
     // What a counter shows, against what the player has.
     struct Currency {
@@ -101,24 +111,22 @@ private:
         double risingFactor;
         bool isOff() const { return text && shown != owned; }
     };
-    // A panel that the last exit has taken away, and where it stood.
-    struct Departed {
+    // Something that is on its way, and where it belongs.
+    struct Placed {
         WeakPtr<Node> node;
         Vec2 place;
     };
     std::array<Currency, 3> currencies();
     void bindCurrency(size_t which, Text* text);
-    Node* departing(Node* panel);
+    Vec2 placeInRow(Node* content);
     void returnPanels(Ref*);
     TIPLayer* addMessageBox(const std::string& text, const Callback& ok, int type, const Callback& quit);
 
-    Callback m_uiCallback, m_exitCallback;
-    Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // where the panels wait outside the screen
+    Callback m_uiCallback;
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
-    std::vector<Departed> m_departed;
-    bool m_isCellShown = false;
-    bool m_isExiting = false;
+    std::vector<Placed> m_departed;  // by the last exit
+    std::vector<Placed> m_rows;      // what slides in with the first rows
     WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;
     int m_shownMoney = 0, m_shownDiamond = 0, m_shownHeroSoul = 0;
     bool m_isCounting = false;

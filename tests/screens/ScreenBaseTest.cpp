@@ -26,13 +26,17 @@ protected:
     }
     void leave() { screen->exitLayer({&listener, &Listener::yes}); }
 
-    int numberOfCellsInTableView(TableView*) override { return 9; }
+    int rows = 9;
+    int numberOfCellsInTableView(TableView*) override { return rows; }
     Size cellSizeForTable(TableView*) override { return {200, 100}; }
     TableViewCell* tableCellAtIndex(TableView* table, int) override {
-        auto* cell = TableViewCell::create();
-        auto* content = Node::create();
-        content->setPosition(30, 40);
-        cell->addChild(content);
+        TableViewCell* cell = table->dequeueCell();
+        if (!cell) {
+            cell = TableViewCell::create();
+            auto* content = Node::create();
+            content->setPosition(30, 40);
+            cell->addChild(content);
+        }
         screen->tableViewCellShow(table, cell, 100, false, true);
         return cell;
     }
@@ -143,6 +147,17 @@ TEST_F(ScreenBaseTest, TheFirstRowsOfATableSlideInOneByOne) {
     EXPECT_EQ(x(3), 30);
     table->setContentOffset({0, 0});
     EXPECT_EQ(x(8), 30) << "scrolled in, rows are there at once";
+}
+
+TEST_F(ScreenBaseTest, RowsFindTheirPlaceWhenTheListIsFilledAnewMeanwhile) {
+    rows = 2;
+    auto* table = TableView::create(this, {200, 350});
+    screen->addChild(table);
+    for (double pause : {0.05, 0.13, 1.0}) {
+        table->reloadData();
+        seconds(pause);
+    }
+    for (int row : {0, 1}) EXPECT_EQ(table->cellAtIndex(row)->getChildren()[0]->getPositionX(), 30);
 }
 
 // --- Counters

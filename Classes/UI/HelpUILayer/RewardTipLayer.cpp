@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
-#include "engine/ui/ImageView.h"
 
 namespace {
 
@@ -48,12 +46,7 @@ void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
         Node* cell = addLayout(m_csbNode, "jiangliTC.csb");
         cell->setPosition(place);
         place.x += step;
-        auto* game = CGameData::getInstance();
-        if (auto* icon = find<ImageView>(cell, "Image_JL0")) {
-            icon->setPicture(game->getImageFromName(item).name);
-        }
-        setText(cell, "Text_MC0", game->getNameFromItemMap(item));
-        setText(cell, "Text_JL0", std::to_string(item.count));
+        showItem(cell, item);
     }
 }
 
