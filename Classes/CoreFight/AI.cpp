@@ -8,6 +8,7 @@
 #include "CoreFight/GameMath.h"
 #include "CoreFight/GuankaManager.h"
 #include "CoreFight/Skill.h"
+#include "CoreFight/SkillLogics.h"
 #include "CoreFight/SkillManage.h"
 #include "CoreFight/SushiSprite.h"
 #include "Numbers.h"
@@ -237,20 +238,20 @@ void AI::UseSkill(CardSprite* card, Army*, Army* other) {
 
 void AI::UseGainSkillLogic(Army* own, Army* other) {
     auto* skills = SkillManage::getInstance();
-    auto valueOf = [](const Skill* slot, size_t i) {
-        return i < slot->selectParameter.size() ? slot->selectParameter[i] : -1;
-    };
+    CardSprite* caster = skills->haveCardSprite;
     for (const Skill* slot : skills->skillArray) {
         if (!slot->isActive) continue;
         const int logic = slot->logicStage;
-        if (logic == 0) return;
-        const bool supports = logic == 7 || logic == 8 || logic == 9 || logic == 29;
-        if (supports && valueOf(slot, 2) == 2) return;
+        if (logic == Logic::Damage) return;
+        const bool supports = logic == Logic::Cleanse || logic == Logic::Heal || logic == Logic::Raise ||
+                              logic == Logic::Absorb;
+        if (supports && slot->selectValue(2) == 2) return;
         // A pick of the caster's own side falls on one of them.
-        const bool picksOwn = slot->dothing == 1 && valueOf(slot, 0) == 0;
+        const bool picksOwn = slot->dothing == 1 && slot->selectValue(0) == 0;
         if (!supports && !picksOwn) continue;
-        Army* side = own->ISAmryCard(skills->haveCardSprite) ? own : other;
-        skills->twoclickCardSprite = anyOf(side->cards);
+        std::vector<CardSprite*> friends = (own->ISAmryCard(caster) ? own : other)->cards;
+        if (slot->sparesCaster()) std::erase(friends, caster);
+        skills->twoclickCardSprite = anyOf(friends);
     }
 }
 

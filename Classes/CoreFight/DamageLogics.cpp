@@ -182,13 +182,10 @@ void logics::drain(Skill& row, Pick) {
         if (kind == anyOfThem) kind = SkillManage::draw(Skill::Attack, Skill::Energy);
         const int amount = row.modified(row.number(0), target, ofDrain);
         const int value = Skill::getTCSStageNum(target, kind);
-        if (amount < 0 && kind != Skill::Hp) {
-            total += value;
-            Skill::setTCSStage(target, kind, 0);
-        } else {
-            total += std::min(value, amount);
-            takeFrom(target, kind, amount + row.buffData->getBuffNum(row.logicStage), row.haveCardSprite);
-        }
+        const bool takesAll = amount < 0 && kind != Skill::Hp;
+        total += takesAll ? value : std::min(value, amount);
+        takeFrom(target, kind, takesAll ? value : amount + row.buffData->getBuffNum(row.logicStage),
+                 row.haveCardSprite);
     }
 
     CardSprite* caster = SkillManage::getInstance()->haveCardSprite;

@@ -40,6 +40,10 @@ int Skill::parseNumformStr(const std::string& text) {
     return plain + (haveCardSprite ? haveCardSprite->getCurrentMagic(true) : 0);
 }
 
+bool Skill::sparesCaster() const {
+    return selectValue(8) != -1 || logicStage == Logic::Absorb;
+}
+
 void Skill::skillClear() {
     tempcsArray.clear();
     cellArray.clear();
@@ -60,8 +64,8 @@ void Skill::skillWork(CardSprite*, bool inQueue) {
         }
         return manager->skillOver();
     }
-    if (dothing > 1 || dothing < -1) return;
-    if (logic.run) logic.run(*this, {});
+    const bool isKnown = dothing >= -1 && dothing <= 1;
+    if (isKnown && logic.run) logic.run(*this, {});
     if (inQueue) manager->skillOver();
 }
 

@@ -31,6 +31,9 @@ public:
     int number(size_t i) { return i < NumP1.size() ? parseNumformStr(NumP1[i]) : 0; }
     int buffed(size_t i) { return number(i) + buffData->getBuffNum(logicStage); }  // raised by a counting row
 
+    // The caster is not among those whom the row may mean: picking it would waste the cast.
+    bool sparesCaster() const;
+
     void skillWork(CardSprite* caster, bool inQueue);
     void twoclickSkill(CardSprite* card, SushiSprite* gem);
     void createBuffData();

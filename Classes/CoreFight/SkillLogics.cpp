@@ -23,8 +23,7 @@ void openCards(Skill& row) {
     row.isTableLock = true;
     row.isOpenTwoclickCardSprite = true;
     row.isOpenTwoclickSushiSprite = false;
-    const bool sparesCaster = row.selectValue(8) != -1;  // picking it would be a wasted cast
-    if (sparesCaster && row.haveCardSprite) row.haveCardSprite->isLock = true;
+    if (row.sparesCaster() && row.haveCardSprite) row.haveCardSprite->isLock = true;
 }
 
 void pickOfChosenSide(Skill& row) {
@@ -41,11 +40,6 @@ void pickAnyCard(Skill& row) {
 void pickFriend(Skill& row) {
     if (CGameData::getInstance()->isMyTurn && row.enemyArmy) row.enemyArmy->setLock(true);
     openCards(row);
-}
-
-void pickVictim(Skill& row) {
-    pickOfChosenSide(row);
-    if (row.haveCardSprite) row.haveCardSprite->isLock = true;
 }
 
 void pickForRecolour(Skill& row) {
@@ -109,7 +103,7 @@ const SkillLogic& skillLogic(int id) {
         {},                                               // 26
         {},                                               // 27
         {logics::transform, pickOfChosenSide},            // 28
-        {logics::absorb, pickVictim},                     // 29
+        {logics::absorb, pickOfChosenSide},               // 29
         {logics::kill, pickOfChosenSide},                 // 30
         {logics::duel, pickOfChosenSide},                 // 31
         {logics::castOneOfFour},                          // 32

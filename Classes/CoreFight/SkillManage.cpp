@@ -167,7 +167,7 @@ void SkillManage::sortSlots() {
         auto key = [](const Skill* slot) {
             if (!slot->isActive) return std::make_tuple(true, 0, 0, 0);
             const int late = orderClass(slot);
-            return std::make_tuple(false, late, late ? 0 : slot->logicStage, late ? 0 : -slot->dothing);
+            return std::make_tuple(false, late, late ? 0 : slot->logicStage, -slot->dothing);
         };
         return key(a) < key(b);
     });

@@ -81,7 +81,6 @@ void logics::raise(Skill& row, Pick) {
     }
 }
 
-// An amount below 0 takes all of the value.
 void logics::lower(Skill& row, Pick) {
     enum { attack, armour, magic, energy };
     row.createSelectCSArray(true);
@@ -90,25 +89,21 @@ void logics::lower(Skill& row, Pick) {
     for (CardSprite* card : targets) {
         if (!card) continue;
         const int amount = row.modified(row.buffed(0), card, ofLower);
-        const bool all = amount < 0;
+        auto taken = [amount](int value) { return amount < 0 ? value : amount; };  // below 0: all of it
         switch (row.logicValue(0)) {
             case attack:
-                all ? card->setCurrentAttack(0) : card->loseCurrentAttack(amount);
+                card->loseCurrentAttack(taken(card->getCurrentAttack(true)));
                 post("cmd_skilleffect_weaken_attack", card);
                 break;
             case armour:
-                if (all) {
-                    card->setCurrentArror(0);
-                } else {
-                    card->loseCurrentArror(amount);
-                }
+                card->loseCurrentArror(taken(card->getCurrentArror(true)));
                 post("cmd_sskilleffect_weaken_arror", card);
                 break;
             case magic:
-                all ? card->setCurrentMagic(0) : card->loseCurrentMagic(amount);
+                card->loseCurrentMagic(taken(card->getCurrentMagic(true)));
                 post("cmd_skilleffect_weaken_magic", card);
                 break;
-            case energy: card->mp = all ? 0 : std::max(card->mp - amount, 0); break;
+            case energy: card->mp = std::max(card->mp - taken(card->mp), 0); break;
             default: break;
         }
     }

@@ -283,6 +283,11 @@ TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
         AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
         EXPECT_EQ(skills->twoclickCardSprite->tagID >= 4, c.ofItsSide) << c.logic << " " << c.select[0];
     }
+    skills->skillArray.front()->selectParameter = {0, 1, -1, -1, -1, -1, -1, -1, 0};  // not the caster
+    for (int again = 0; again < 30; ++again) {
+        AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
+        EXPECT_NE(skills->twoclickCardSprite.get(), enemy(1)) << "the cast would be lost";
+    }
 }
 
 // --- The clock of a duel

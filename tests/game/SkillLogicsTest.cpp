@@ -206,6 +206,18 @@ TEST_F(SkillTest, BonusesDoNotGrowByTrading) {
     EXPECT_EQ(at(1)->maxHp, 25);
 }
 
+TEST_F(SkillTest, WhoLosesAllOfAValueLosesItsBonusToo) {
+    for (int logic : {10, 13}) {
+        stand();
+        auto* bonus = at(4)->beBuffData.get();
+        bonus->addAttack = bonus->fullAttack = 3;
+        teach({{1, 4, false, logic, {0}, "-1"}});
+        cast(at(1), 900);
+        EXPECT_EQ(at(4)->getCurrentAttack(true), 0);
+        EXPECT_EQ(at(1)->currentAttack, logic == 13 ? 17 : 7);
+    }
+}
+
 // What falls by chance, many times over: never beyond its bounds, and both ends are met.
 TEST_F(SkillTest, ChanceStaysInItsBounds) {
     auto* manager = SkillManage::getInstance();
@@ -393,7 +405,7 @@ TEST_F(SkillTest, OddRowsDoNoHarm) {
                 const std::string row = "[" + std::to_string(side) + ",0,-1,-1,-1,-1,-1,-1,-1,-1,0,0," +
                                         std::to_string(logic) + (*values ? "," : "") + values + "]";
                 skills += (number ? ",\"" : "\"") + std::to_string(number) + "_skill\":{\"parms\":[" + row +
-                          "," + row + ",[],7]}";
+                          "," + row + ",[],7,[0,0,-1,-1,-1,-1,-1,-1,-1,-1,0,2,8]]}";
                 ++number;
             }
         }

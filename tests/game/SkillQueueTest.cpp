@@ -44,6 +44,7 @@ TEST_F(SkillQueueTest, RowsRunInTheirOrder) {
     EXPECT_EQ(order({{9, 0, 1}, {28, 0, 0}, {10, 0, 0}, {9, 0, 0}, {8, 0, 0}}),
               (Order{{8, 0}, {9, 0}, {10, 0}, {28, 0}, {9, 0}}));
     EXPECT_EQ(order({{3, 0, 0}, {3, 1, 0}, {3, -1, 0}}), (Order{{3, 1}, {3, 0}, {3, -1}}));
+    EXPECT_EQ(order({{0, 0, 0}, {0, 1, 0}}), (Order{{0, 1}, {0, 0}}));
     EXPECT_EQ(order(std::vector<std::array<int, 3>>(8, {8, 0, 0})).size(), 6u) << "there are six slots";
 }
 
