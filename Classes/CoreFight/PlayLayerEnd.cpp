@@ -13,6 +13,7 @@
 #include "Pending/Results.h"
 #include "SystemManager.h"
 #include "Tools/AudioManager.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
@@ -204,7 +205,7 @@ void PlayLayer::enenyQuitFight(Ref* object) {
 }
 
 void PlayLayer::hasBreakNet(Ref*) {
-    CreateTIPLayer(textOf("key828"), {this, &PlayLayer::hasBreakNetCb}, 2, nullptr);
+    CreateTIPLayer(textOf("key828"), {this, &PlayLayer::hasBreakNetCb}, TIPLayer::Ok, nullptr);
 }
 
 void PlayLayer::hasBreakNetCb(Ref*) {

@@ -1,6 +1,7 @@
 #include "CoreFight/PlayLayer.h"
 #include "Platform/PlatformTools.h"
 #include "SystemManager.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/Hub/SystemSettiing.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
@@ -76,7 +77,7 @@ void PlayLayer::SettingLayerShow(Ref*) {
 // The line of a duel is lost, and the battle with it.
 void PlayLayer::backToArmylayer(Ref*) {
     if (std::exchange(isBackToLogin, true)) return;
-    CreateTIPLayer(textOf("key827"), {this, &PlayLayer::backToArmylayerBack}, 2, nullptr);
+    CreateTIPLayer(textOf("key827"), {this, &PlayLayer::backToArmylayerBack}, TIPLayer::Ok, nullptr);
 }
 
 void PlayLayer::backToArmylayerBack(Ref*) {

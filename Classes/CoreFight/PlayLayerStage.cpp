@@ -278,7 +278,8 @@ void PlayLayer::countRound() {
     m_isTouchEnable = false;
     isFightActive = false;
     if (!game->isPvpAiFight) return endDuel(false, "reach_max_round");
-    Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), 0), 2000);
+    Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), TIPLayer::Tip),
+                                                         2000);
     game->ladderFightWon = false;
     RequestData::getInstance()->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);
 }

@@ -31,25 +31,6 @@ void main() {
 }
 )";
 
-void logGlError(int line) {
-    if (int error = glError())
-        log("OpenGL error 0x%04X in %s %s %d\n", error, __FILE__, "nodeColorToGrey", line);
-}
-
-ShaderProgram* greyProgram() {
-    auto* program = ShaderProgram::create(greyFragments);
-    logGlError(__LINE__);
-    program->bindAttribLocation("position", ShaderProgram::position);
-    program->bindAttribLocation("colour", ShaderProgram::color);
-    program->bindAttribLocation("coordinate", ShaderProgram::textureCoordinate);
-    logGlError(__LINE__);
-    program->link();
-    logGlError(__LINE__);
-    program->updateUniforms();
-    logGlError(__LINE__);
-    return program;
-}
-
 void greyBelow(Node* node, ShaderProgram* program) {
     for (Node* child : node->getChildren()) {
         greyBelow(child, program);
@@ -132,7 +113,11 @@ void UIBaseLayer::setMultiLanguageForText(Layout* layout, const std::string& wid
 }
 
 void UIBaseLayer::nodeColorToGrey(Node* node) {
-    greyBelow(node, greyProgram());
+    auto* program = ShaderProgram::create(greyFragments);
+    if (int error = glError()) {
+        log("OpenGL error 0x%04X in %s %s %d\n", error, __FILE__, "nodeColorToGrey", __LINE__);
+    }
+    greyBelow(node, program);
 }
 
 void UIBaseLayer::shaderColor(Node* node, Color3B color) {

@@ -164,7 +164,8 @@ void UpgradeNew::MainLayerShowNotice(Ref*) {
 }
 
 void UpgradeNew::showUpdateTip() {
-    auto* box = TIPLayer::create(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L2"), 6);
+    auto* box =
+        TIPLayer::create(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L2"), TIPLayer::Update);
     box->setTextInfo(CGameData::getInstance()->updateSize);
     box->ADDUITarget({this, &UpgradeNew::clickCallback});
     box->ADDUIQuitTarget({this, &UpgradeNew::canelCallback});

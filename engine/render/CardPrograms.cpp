@@ -117,7 +117,6 @@ bool CardPrograms::isReady(ShaderProgram& program) const {
     if (program.context != context) {
         program.context = context;
         program.handle = buildProgram(program.source);
-        program.broken = !program.handle;
         if (program.handle) program.screenPlace = glGetUniformLocation(program.handle, "screen");
     }
     return program.handle;

@@ -30,12 +30,4 @@ ShaderProgram::~ShaderProgram() {
     if (handle) lostPrograms().push_back({context, handle});
 }
 
-void ShaderProgram::bindAttribLocation(const std::string&, int) {}
-
-bool ShaderProgram::link() {
-    return !broken;
-}
-
-void ShaderProgram::updateUniforms() {}
-
 }  // namespace engine

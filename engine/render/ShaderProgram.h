@@ -7,7 +7,8 @@
 namespace engine {
 
 // A fragment program of the caller's with the engine's vertex program. The same source gives the same
-// program, so that what shares a look stays one batch.
+// program, so that what shares a look stays one batch. It is compiled and linked when it is first drawn with;
+// a broken one is reported, and the ordinary look takes its place.
 //
 // The source is the `main` function (and what it calls). These stand before it: `colour` (the node's, with
 // its opacity), `coordinate` and `picture`, so that the ordinary look is
@@ -21,18 +22,12 @@ public:
     static ShaderProgram* create(const std::string& fragmentSource);
     ~ShaderProgram() override;
 
-    // The vertex program's own names already have their places; this is for those who want to say so.
-    void bindAttribLocation(const std::string& name, int place);
-    bool link();            // false when the source is known to be broken
-    void updateUniforms();  // the renderer hands them over with each frame
-
 private:
     friend class CardPrograms;
     explicit ShaderProgram(std::string source) : source(std::move(source)) {}
     std::string source;
     unsigned handle = 0;
     int context = 0, screenPlace = -1;
-    bool broken = false;
 };
 
 int glError();  // 0 without a context

@@ -177,7 +177,6 @@ TEST_F(DrawingTest, AShaderOfTheCallersGivesTheLook) {
     })";
     RefPtr<ShaderProgram> program = ShaderProgram::create(source);
     EXPECT_EQ(ShaderProgram::create(source), program);
-    EXPECT_TRUE(program->link());
     files.png("red.png", 40, 40, plain(red));
     Sprite* sprite = Sprite::create("red.png");
     sprite->setPosition(50, 50);
