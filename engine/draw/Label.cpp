@@ -7,6 +7,7 @@
 
 #include "engine/base/Utf8.h"
 #include "engine/draw/FontFace.h"
+#include "engine/draw/LineBreaks.h"
 #include "engine/draw/Quad.h"
 #include "engine/render/Texture.h"
 
@@ -16,28 +17,6 @@ namespace {
 constexpr int underlined = 4, struckThrough = 8;
 constexpr float largestSize = 4000;    // points; whoever asks for more has miscounted
 constexpr float largestDrawing = 220;  // pixels; larger letters are these, stretched
-
-// Characters that may be parted from their neighbours anywhere: Chinese and its kin.
-bool isIdeograph(char32_t c) {
-    return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7a3) || (c >= 0xf900 && c <= 0xfaff) ||
-           (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
-}
-
-// What stands close to the character before it and never begins a line.
-bool staysBehind(char32_t c) {
-    return std::u32string_view(U"!%),.:;?]}。，、！？：；）】》」』〉”’…％").find(c) !=
-           std::u32string_view::npos;
-}
-
-bool isOpening(char32_t c) {
-    return std::u32string_view(U"([{（【《「『〈“‘").find(c) != std::u32string_view::npos;
-}
-
-bool mayBreakBetween(char32_t before, char32_t after) {
-    if (after == U' ') return false;  // blanks hang at the end of their line
-    if (before == U' ') return true;
-    return (isIdeograph(before) || isIdeograph(after)) && !staysBehind(after) && !isOpening(before);
-}
 
 struct Line {
     size_t from, to;  // glyphs
@@ -50,6 +29,22 @@ struct Piece {
     Rect box;
     Vec2 upperLeft, lowerRight;
 };
+
+// Neighbours of one texture go together.
+void drawPieces(Renderer& renderer, const std::vector<Piece>& pieces, Color4B color, const Affine& place,
+                ShaderProgram* program) {
+    static std::vector<Vertex> corners;
+    for (size_t i = 0; i < pieces.size();) {
+        Texture* texture = pieces[i].texture;
+        corners.clear();
+        for (; i < pieces.size() && pieces[i].texture == texture; ++i) {
+            corners.resize(corners.size() + 4);
+            writeQuad(&corners[corners.size() - 4], place, pieces[i].box, color, pieces[i].upperLeft,
+                      pieces[i].lowerRight);
+        }
+        renderer.quads(corners, {texture, {}, program});
+    }
+}
 
 }  // namespace
 
@@ -86,6 +81,7 @@ struct Label::Content {
     Size layOut();
     void breakLines(float width);
     void render(float pixelsPerPoint, bool upright, Size area);
+    Affine fit(Affine place, float ratio, float scale, Size area);
     void addPieces(std::vector<Piece>& out, float outline, Size area, bool upright) const;
     void addRule(std::vector<Piece>& out, float x, float y, float length, float grown) const;
     Vec2 lineStart(size_t line, Size area) const;
@@ -208,6 +204,29 @@ void Label::Content::render(float pixelsPerPoint, bool upright, Size area) {
     if (outline.width > 0) addPieces(edges, outline.width * pixelsPerPoint, area, upright);
 }
 
+// Draws the letters anew where those of the last frame do not do. Returns the way from their pixels to the
+// screen.
+Affine Label::Content::fit(Affine place, float ratio, float scale, Size area) {
+    const bool upright = place.b == 0 && place.c == 0 && place.a > 0 && place.d > 0;
+    const bool resting =
+        !drawnBefore || (place.a == lastPlace.a && place.d == lastPlace.d && place.b == lastPlace.b);
+    const bool still = resting && (!drawnBefore || (place.tx == lastPlace.tx && place.ty == lastPlace.ty));
+    lastPlace = place;
+    drawnBefore = true;
+
+    // While the label grows or shrinks, its letters stay as they are unless they would look coarse.
+    const float wanted = std::clamp(ratio * scale, 2 / size, largestDrawing / size);
+    const bool usable = drawnFor > 0 && drawnGeneration == glyphGeneration() &&
+                        (resting ? drawnFor == wanted : wanted < drawnFor * 1.3f && wanted > drawnFor * 0.4f);
+    if (!usable) render(resting ? wanted : std::max(wanted, ratio), upright, area);
+
+    if (upright && still) {
+        place.tx = std::round(place.tx * ratio) / ratio;
+        place.ty = std::round(place.ty * ratio) / ratio;
+    }
+    return place * Affine{1 / drawnFor, 0, 0, 1 / drawnFor, 0, 0};
+}
+
 Label::Label() : content(std::make_unique<Content>()) {
     setAnchorPoint({0.5f, 0.5f});
     handDownTint(true);
@@ -324,56 +343,24 @@ Size Label::measure(const std::string& text, const std::string& font, float size
 
 void Label::draw(Renderer& renderer, const DrawState& state) {
     Content& c = *content;
-    float ratio = renderer.pixelsPerPoint();
+    const float ratio = renderer.pixelsPerPoint(), scale = std::hypot(state.place.c, state.place.d);
     if (ratio <= 0 || c.glyphs.empty() || !c.face) return;
+    if (!(scale > 0) || !std::isfinite(scale + state.place.tx + state.place.ty))
+        return;  // nowhere to be seen
 
-    Affine place = state.place;
-    float scale = std::hypot(place.c, place.d);
-    if (!(scale > 0) || !std::isfinite(scale + place.tx + place.ty)) return;  // nowhere to be seen
-    bool upright = place.b == 0 && place.c == 0 && place.a > 0 && place.d > 0;
-    bool resting =
-        !c.drawnBefore || (place.a == c.lastPlace.a && place.d == c.lastPlace.d && place.b == c.lastPlace.b);
-    bool still = resting && (!c.drawnBefore || (place.tx == c.lastPlace.tx && place.ty == c.lastPlace.ty));
-    c.lastPlace = place;
-    c.drawnBefore = true;
-
-    // While the label grows or shrinks, its letters stay as they are unless they would look coarse.
-    float wanted = std::clamp(ratio * scale, 2 / c.size, largestDrawing / c.size);
-    bool usable = c.drawnFor > 0 && c.drawnGeneration == glyphGeneration() &&
-                  (resting ? c.drawnFor == wanted : wanted < c.drawnFor * 1.3f && wanted > c.drawnFor * 0.4f);
-    if (!usable) c.render(resting ? wanted : std::max(wanted, ratio), upright, getContentSize());
-
-    if (upright && still) {
-        place.tx = std::round(place.tx * ratio) / ratio;
-        place.ty = std::round(place.ty * ratio) / ratio;
-    }
-    float point = 1 / c.drawnFor;
-    place = place * Affine{point, 0, 0, point, 0, 0};
-
-    static std::vector<Vertex> corners;
-    auto drawAll = [&](const std::vector<Piece>& pieces, Color4B color, const Affine& at) {
-        color = color * state.tint;
-        for (size_t i = 0; i < pieces.size();) {
-            Texture* texture = pieces[i].texture;
-            corners.clear();
-            for (; i < pieces.size() && pieces[i].texture == texture; ++i) {
-                corners.resize(corners.size() + 4);
-                writeQuad(&corners[corners.size() - 4], at, pieces[i].box, color, pieces[i].upperLeft,
-                          pieces[i].lowerRight);
-            }
-            renderer.quads(corners, {texture, {}, getShader()});
-        }
+    const Affine place = c.fit(state.place, ratio, scale, getContentSize());
+    auto draw = [&](const std::vector<Piece>& pieces, Color4B color, const Affine& at) {
+        drawPieces(renderer, pieces, color * state.tint, at, getShader());
     };
-    const auto& whole = c.edges.empty() ? c.letters : c.edges;
     if (c.shadow.offset != Vec2()) {
         Affine below = place;
         Vec2 way = state.place * c.shadow.offset - state.place * Vec2();
         below.tx += way.x;
         below.ty += way.y;
-        drawAll(whole, c.shadow.color, below);
+        draw(c.edges.empty() ? c.letters : c.edges, c.shadow.color, below);
     }
-    drawAll(c.edges, c.outline.color, place);
-    drawAll(c.letters, c.color, place);
+    draw(c.edges, c.outline.color, place);
+    draw(c.letters, c.color, place);
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <fstream>
 #include <mutex>
 #include <unordered_map>
@@ -43,39 +44,30 @@ bool climbs(std::string_view path) {
     return false;
 }
 
-// A full path as it stands, or what the roots have under the same name.
-std::string findFull(const Places& p, const std::string& path) {
-    if (climbs(path)) return "";
-    if (path.starts_with(p.writable)) {
-        if (isFile(path)) return path;
-        for (const auto& root : p.roots) {
-            std::string shipped = root + path.substr(p.writable.size());
-            if (isFile(shipped)) return shipped;
-        }
-        return "";
-    }
-    for (const auto& root : p.roots) {
-        if (path.starts_with(root) && isFile(path)) return path;
-    }
-    return "";
-}
-
-std::string findNamed(const Places& p, const std::string& name) {
-    for (const auto& folder : p.searchPaths) {
-        if (folder.starts_with('/')) {
-            std::string path = findFull(p, folder + name);
-            if (!path.empty()) return path;
-            continue;
-        }
-        for (const auto& root : p.roots) {
-            std::string path = root + folder + name;
-            if (isFile(path)) return path;
-        }
-    }
+std::string findInRoots(const Places& p, const std::string& name) {
     for (const auto& root : p.roots) {
         if (isFile(root + name)) return root + name;
     }
     return "";
+}
+
+// A full path as it stands, or what the roots have under the same name.
+std::string findFull(const Places& p, const std::string& path) {
+    if (climbs(path)) return "";
+    if (path.starts_with(p.writable)) {
+        return isFile(path) ? path : findInRoots(p, path.substr(p.writable.size()));
+    }
+    auto holds = [&](const std::string& root) { return path.starts_with(root); };
+    return std::ranges::any_of(p.roots, holds) && isFile(path) ? path : "";
+}
+
+std::string findNamed(const Places& p, const std::string& name) {
+    for (const auto& folder : p.searchPaths) {
+        const std::string below = folder + name;
+        std::string path = folder.starts_with('/') ? findFull(p, below) : findInRoots(p, below);
+        if (!path.empty()) return path;
+    }
+    return findInRoots(p, name);
 }
 
 }  // namespace

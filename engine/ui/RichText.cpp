@@ -5,21 +5,14 @@
 
 #include "engine/base/Utf8.h"
 #include "engine/draw/Label.h"
+#include "engine/draw/LineBreaks.h"
 #include "engine/draw/Sprite.h"
 
 namespace engine {
 namespace {
 
-// The next part of a text that stays together: a word with the blanks behind it, or one character of a
-// script that breaks anywhere.
-std::string_view nextUnit(std::string_view text) {
-    auto lengthAt = [&](size_t i) { return characterLength(text.substr(i)); };
-    auto breaksAnywhere = [&](size_t i) { return lengthAt(i) >= 3; };
-    if (breaksAnywhere(0)) return text.substr(0, lengthAt(0));
-    size_t end = 0;
-    while (end < text.size() && text[end] != ' ' && !breaksAnywhere(end)) end += lengthAt(end);
-    while (end < text.size() && text[end] == ' ') ++end;
-    return text.substr(0, end);
+std::string_view withoutBlanksBehind(std::string_view text) {
+    return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
 }  // namespace
@@ -88,63 +81,55 @@ void RichText::visit(Renderer& renderer, const DrawState& above) {
     Widget::visit(renderer, above);
 }
 
-void RichText::flowText(Flow& flow, const Element& element) const {
-    auto put = [&](std::string_view run, bool lineEnds) {
-        if (lineEnds) run = run.substr(0, run.find_last_not_of(' ') + 1);
-        if (run.empty()) return;
-        Label* label = Label::create(std::string(run), element.font, element.points);
-        label->setStyle(element.style);
-        label->setTextColor(Color4B(element.color));
-        label->setOpacity(element.opacity);
-        label->setTag(element.tag);
-        flow.add(label);
+// How much of a line's text goes into the room that is left: whole words, or, of a word that is longer than
+// an empty line, as many characters as fit, one at least.
+size_t RichText::fitting(const Element& element, std::string_view text, float room, bool lineIsEmpty) {
+    auto fits = [&](size_t end) {
+        const std::string seen(withoutBlanksBehind(text.substr(0, end)));
+        return Label::measure(seen, element.font, element.points).width <= room;
     };
-    auto widthOf = [&](std::string_view run) {
-        return Label::measure(std::string(run), element.font, element.points).width;
-    };
-    // How much of a word goes into what is left of a line: a character at least.
-    auto fitting = [&](std::string_view word, float room) {
-        constexpr size_t usual = 40;
-        if (word.size() < usual && widthOf(word) <= room) return word.size();
-        size_t end = characterLength(word);
-        while (end < word.size()) {
-            size_t next = end + characterLength(word.substr(end));
-            if (widthOf(word.substr(0, next)) > room) break;
-            end = next;
+    size_t end = 0;
+    for (size_t next = unbrokenLength(text); fits(next);) {
+        end = next;
+        if (end == text.size()) return end;
+        next += unbrokenLength(text.substr(end));
+    }
+    if (end > 0 || !lineIsEmpty) return end;
+    do {
+        end += characterLength(text.substr(end));
+    } while (end < text.size() && fits(end + characterLength(text.substr(end))));
+    return end;
+}
+
+void RichText::flowLine(Flow& flow, const Element& element, std::string_view text) {
+    while (!text.empty()) {
+        const size_t end =
+            flow.width > 0 ? fitting(element, text, flow.width - flow.x, flow.x == 0) : text.size();
+        const std::string_view run = end < text.size() ? withoutBlanksBehind(text.substr(0, end)) : text;
+        if (!run.empty()) {
+            Label* label = Label::create(std::string(run), element.font, element.points);
+            label->setStyle(element.style);
+            label->setTextColor(Color4B(element.color));
+            label->setOpacity(element.opacity);
+            label->setTag(element.tag);
+            flow.add(label);
         }
-        return end;
-    };
-    std::string_view rest = element.text;
-    while (true) {
-        size_t lineEnd = rest.find('\n');
-        std::string_view line = rest.substr(0, lineEnd);
-        size_t taken = 0;  // what of the line goes into the present run
-        while (flow.width > 0 && taken < line.size()) {
-            std::string_view unit = nextUnit(line.substr(taken));
-            bool tooLong = fitting(unit, flow.width) < unit.size();
-            if (tooLong && taken == 0) {
-                unit = unit.substr(0, fitting(unit, flow.width - flow.x));
-                tooLong = false;
-            }
-            std::string_view run = line.substr(0, taken + unit.size());
-            std::string_view bare = run.substr(0, run.find_last_not_of(' ') + 1);
-            if (!tooLong && flow.fits(widthOf(bare)) && (taken == 0 || widthOf(bare) <= flow.width)) {
-                taken += unit.size();
-                continue;
-            }
-            put(line.substr(0, taken), true);
-            flow.newLine(element.points);
-            line.remove_prefix(taken);
-            taken = 0;
-        }
-        put(line, lineEnd != std::string_view::npos);
-        if (lineEnd == std::string_view::npos) return;
-        flow.newLine(element.points * 1.2f);
-        rest.remove_prefix(lineEnd + 1);
+        text.remove_prefix(end);
+        if (!text.empty()) flow.newLine(element.points);
     }
 }
 
-void RichText::flowPicture(Flow& flow, const Element& element) const {
+void RichText::flowText(Flow& flow, const Element& element) {
+    std::string_view rest = element.text;
+    for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
+        flowLine(flow, element, withoutBlanksBehind(rest.substr(0, end)));
+        flow.newLine(element.points * 1.2f);
+        rest.remove_prefix(end + 1);
+    }
+    flowLine(flow, element, rest);
+}
+
+void RichText::flowPicture(Flow& flow, const Element& element) {
     Sprite* picture = Sprite::create(element.text);
     picture->setColor(element.color);
     picture->setOpacity(element.opacity);

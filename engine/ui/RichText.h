@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/ui/Widget.h"
@@ -43,8 +44,10 @@ private:
     };
     struct Flow;
     void arrange();
-    void flowText(Flow&, const Element&) const;
-    void flowPicture(Flow&, const Element&) const;
+    static size_t fitting(const Element&, std::string_view text, float room, bool lineIsEmpty);
+    static void flowLine(Flow&, const Element&, std::string_view text);
+    static void flowText(Flow&, const Element&);
+    static void flowPicture(Flow&, const Element&);
 
     std::vector<Element> elements;
     Size textSize;

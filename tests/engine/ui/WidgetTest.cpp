@@ -244,6 +244,13 @@ TEST_F(WidgetTest, RichTextWrapsAtItsWidth) {
     text->clear();
     text->addText(0, {}, 255, std::string(60, 'w'), "msyh.ttf", 20);
     EXPECT_LE(text->getTextSize().width, word * 2.5f) << "a word longer than the line breaks";
+
+    text->clear();
+    text->addText(0, {}, 255, "word don\u2019t", "msyh.ttf", 20);
+    text->setContentSize({Label::measure("word don\u2019", "msyh.ttf", 20).width, 200});
+    text->getTextSize();
+    ASSERT_EQ(text->getChildren().size(), 2u);
+    EXPECT_EQ(dynamic_cast<Label*>(text->getChildren()[1])->getString(), "don\u2019t");
 }
 
 TEST_F(WidgetTest, TextIsAsLargeAsItsLetters) {
