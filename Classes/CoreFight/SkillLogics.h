@@ -77,7 +77,7 @@ void keepTurn(Skill&, Pick);
 void swapValues(Skill&, Pick);
 void grantBonus(Skill&, Pick);
 
-// --- SpecialLogics.cpp: triggers, other cards, other places
+// --- CardLogics.cpp: triggers, other cards, other places
 void installTrigger(Skill&, Pick);
 void transform(Skill&, Pick);
 void absorb(Skill&, Pick);

@@ -9,7 +9,7 @@ import subprocess
 import sys
 import time
 
-from . import cards, draw, effects, fonts, layouts, names, particles, pictures, pieces, sheets, sounds, texts, widgets
+from . import cards, draw, effects, fonts, icons, layouts, names, particles, pictures, sheets, sounds, texts, widgets
 from .draw import ROOT
 from .jobs import Fault, Jobs
 
@@ -143,7 +143,7 @@ class Pack:
     def small_files(self):
         for name, system in particles.files().items():
             self.jobs.add(place('effect', name), particles.write, system)
-        self.jobs.add(place('effect', 'ember.png'), pieces.soft_halo, 32, 32, '#ffffff')
+        self.jobs.add(place('effect', 'ember.png'), icons.soft_halo, 32, 32, '#ffffff')
         words = texts.read('texts.json')
         self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'] | words['literals'], True))
         self.jobs.add(place('JsonData', 'locallanguages.xml'), write_text, texts.languages(words['packaged'], False))
@@ -213,14 +213,14 @@ def layout_picture(name):
     if b:
         a, b = int(a), int(b)
         if drawing not in widgets.EDGES:
-            return pieces.exact, drawing, a, b
+            return icons.exact, drawing, a, b
         x, y = widgets.EDGES[drawing]
         scale = int(corners) / 100 if corners else min(1, a / (2 * x + 4), b / (2 * y + 2))
-        return pieces.sliced, drawing, a, b, x, y, scale
+        return icons.sliced, drawing, a, b, x, y, scale
     scale = int(a) / 100 if a else 1
     if drawing.startswith(('title', 'button_primary', 'button_second', 'plate', 'bar_track')):
-        return pieces.slim, drawing, scale, widgets.EDGES[drawing][0]
-    return pieces.exact, drawing, w * scale, h * scale
+        return icons.slim, drawing, scale, widgets.EDGES[drawing][0]
+    return icons.exact, drawing, w * scale, h * scale
 
 
 def run():

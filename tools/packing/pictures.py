@@ -5,8 +5,8 @@ draw at two pixels a point; those marked `plain` at one.
 """
 from . import cards
 from .draw import *
+from .icons import *
 from .people import *
-from .pieces import *
 from .places import *
 from .worldmap import *
 

@@ -3,7 +3,7 @@ from PIL import Image, ImageChops, ImageEnhance
 
 from . import cards
 from .draw import *
-from .pieces import flat
+from .icons import flat
 
 
 @plain

@@ -4,7 +4,7 @@ import os
 
 from PIL import Image
 
-from . import draw, pictures, pieces
+from . import draw, icons, pictures
 from .draw import *
 from .jobs import Fault
 
@@ -86,13 +86,13 @@ def frame(name):
     stem = name[:-4]
     parts = stem.split('_')
     if parts[0] == 'stone' and parts[1] == 'ban':
-        return half(pieces.scaled(f'energy_{parts[2]}_{COLOURS[int(parts[2])]}', 64))
+        return half(icons.scaled(f'energy_{parts[2]}_{COLOURS[int(parts[2])]}', 64))
     if parts[0] == 'stonex':
-        return pieces.scaled(f'energy_{parts[1]}_{COLOURS[int(parts[1])]}', 64)
+        return icons.scaled(f'energy_{parts[1]}_{COLOURS[int(parts[1])]}', 64)
     if parts[0] == 'stone' and len(parts) == 3:
         return shard(int(parts[1]), int(parts[2]))
     if parts[0] == 'stone' and int(parts[1]) < 7:
-        return pieces.exact(f'gem_{parts[1]}_{COLOURS[int(parts[1])]}', 80, 80)
+        return icons.exact(f'gem_{parts[1]}_{COLOURS[int(parts[1])]}', 80, 80)
     recipe = pictures.fixed_pictures().get(name)
     if not recipe:
         raise Fault(f'assets/manifest.json: no drawing for the frame "{name}"')
