@@ -208,7 +208,7 @@ public:
     void boomEffect(SushiSprite* gem);
 
     // --- PlayLayerBanner.cpp: what is announced in large letters
-    Spine* showTurnBanner(bool own);  // takes the place of the one before
+    void showTurnBanner(bool own);  // takes the place of the one before
     void StartFightAction();
     void PvpFlipCoinAction();
     void tellWhoBegins(Node* coin, bool isFirst);

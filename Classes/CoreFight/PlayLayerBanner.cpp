@@ -41,15 +41,16 @@ void PlayLayer::StartFightAction() {
                        })));
 }
 
-// In front of gems and cards, which the board's layout lies behind.
-Spine* PlayLayer::showTurnBanner(bool own) {
+// In front of gems and cards, which the board's layout lies behind. Who opens a duel is told by its coin.
+void PlayLayer::showTurnBanner(bool own) {
+    if (HelperPVP::getInstance()->m_isFirstAction) return;
     if (turnBanner) turnBanner->removeFromParent();
     turnBanner = CREATE_COMMON_SPINE(own ? "battle_yourturn" : "battle_difturn", this, false, middle);
-    if (!turnBanner) return nullptr;
+    if (!turnBanner) return;
     turnBanner->setLocalZOrder(8);
     turnBanner->setPosition(screenCentre);
     turnBanner->setAnimation(0, "animation", false);
-    if (!own) return turnBanner;
+    if (!own) return;
     int z = 1;
     for (const char* light : {"battle_yourturnpoint", "battle_yourturnsweeplight"}) {
         Spine* spine = CREATE_COMMON_SPINE(light, turnBanner, false, middle);
@@ -57,7 +58,6 @@ Spine* PlayLayer::showTurnBanner(bool own) {
         spine->setLocalZOrder(z++);
         spine->setAnimation(0, "animation", true);
     }
-    return turnBanner;
 }
 
 // A coin decides who begins; it only shows what is settled already.

@@ -174,7 +174,6 @@ void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
     } else {
         appear(card, {this, &PlayLayer::SkillAtionState});
     }
-    isSkillPanelOpen = false;
 }
 
 void PlayLayer::SkillAtionState(Ref* object) {
@@ -200,14 +199,14 @@ void PlayLayer::createSkill(CardSprite* card) {
     }
 }
 
-void PlayLayer::skillback(Ref* sender) {
+void PlayLayer::skillback(Ref*) {
+    isSkillPanelOpen = false;
     skillButton = nullptr;
     skillCard = nullptr;
     skillGlow = nullptr;
     if (!skillPanelLayer) return;
     skillPanelLayer->removeFromParent();
     skillPanelLayer = nullptr;
-    if (sender) isSkillPanelOpen = false;
 }
 
 // --- The enemy casts

@@ -101,7 +101,7 @@ void PlayLayer::createTableLayer() {
     if (roundLabel) roundLabel->setString("1");
     add(find(layout, "HuiH"), round);
     myTurnNode = find(layout, "MyTurn");
-    if (!isDuel()) showTurnBanner(true);  // there a coin decides
+    showTurnBanner(true);
     uiLayer->addChild(layout);
     readSlots(layout);
     addBoard();

@@ -65,6 +65,9 @@ page('Layer.csb', {
     'Image_11': {'at': [1204, 70], 'size': [176, 140], 'picture': 'button_fight_disabled.png'},
     'btn_XZ_0': {'at': [1204, 70], 'size': [176, 140], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png'},
     'Image_TIEL8': {'at': [1092, 70], 'picture': 'touming.png'}, 'Image_TIEL9': {'at': [1316, 70], 'picture': 'touming.png'},
-}, over={'btn_XZ_0': [text('Cast', 88, 44, 'button text', px=30)]}, after={'Image_11': [text('Cast', 1204, 44, 'button text', px=30, color=[184, 178, 166], outline=[20, 18, 16, 2])]})
+}, over={
+    'btn_XZ_0': [text('Cast', 88, 44, 'button text', px=30)],
+    'Image_11': [text('Cast', 88, 44, 'button text', px=30, color=[184, 178, 166], outline=[20, 18, 16, 2])],
+})
 
 show()

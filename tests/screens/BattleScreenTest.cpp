@@ -191,6 +191,8 @@ TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
     tap("btn_XZ_0");
     EXPECT_FALSE(shown("Panel_3"));
     EXPECT_EQ(own(2)->mp, own(2)->f_maxmp);
+    open(own(3));
+    EXPECT_TRUE(shown("Panel_3")) << "the others can still be looked at";
 }
 
 TEST_F(BattleScreenTest, ASkillWithATargetWaitsForATap) {
