@@ -376,8 +376,7 @@ public:
     static bool ISLockSkill;          // no skills until the swap has had its effect
     bool isInputLocked = false;       // no swaps
     std::optional<float> moveDueIn;   // the computer was asked for a move, and thinks
-    bool isSkillPanelOpen = false;    // a card was tapped
-    bool isSkillPickPending = false;  // its skill was asked for
+    bool isSkillPickPending = false;  // the skill of a card was asked for
     bool isBackToLogin = false;
 
     // --- The move, and what it has brought so far

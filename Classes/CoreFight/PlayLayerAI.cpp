@@ -22,7 +22,6 @@ void PlayLayer::makePendingMove() {
     moveDueIn.reset();
     if (!isFightActive || isActionOver) return;  // decided, or the player has acted in his last moment
     aicallback(nullptr);
-    isSkillPanelOpen = false;
 }
 
 void PlayLayer::aicallback(Ref*) {

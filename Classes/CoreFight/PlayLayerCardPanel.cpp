@@ -124,11 +124,7 @@ std::string withMagic(const std::string& description, int magic, bool isMain) {
 }  // namespace
 
 void PlayLayer::createSkillLayer(CardSprite* card) {
-    if (!mayOpenCards()) return;
-    if (isFirstTable) {
-        isSkillPanelOpen = false;
-        return;
-    }
+    if (isFirstTable || !mayOpenCards()) return;
     log("createSkillLayer");
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
     Layer* panel = Layer::create();

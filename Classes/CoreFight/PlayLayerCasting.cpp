@@ -116,9 +116,8 @@ void PlayLayer::SelectTargetCard(CardSprite* card) {
         }
         AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
         appear(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
-    } else if (!skillPanelLayer && !isSkillPanelOpen) {
+    } else if (!skillPanelLayer) {
         skills->haveCardSprite = card;
-        isSkillPanelOpen = true;
         createSkillLayer(card);
     }
     skills->SynSkillArray(true);
@@ -200,7 +199,6 @@ void PlayLayer::createSkill(CardSprite* card) {
 }
 
 void PlayLayer::skillback(Ref*) {
-    isSkillPanelOpen = false;
     skillButton = nullptr;
     skillCard = nullptr;
     skillGlow = nullptr;

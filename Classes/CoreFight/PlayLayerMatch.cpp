@@ -65,7 +65,6 @@ void PlayLayer::checkAndRemoveChain() {
     auto earnTurn = [this] {
         isTurnPass = false;
         ISLockSkill = false;
-        isSkillPanelOpen = false;
     };
     for (int cell = 0; cell < board::cells; ++cell) {
         auto match = board::matchAt(coloursOf(sushiMatrix), cell);  // a combo's skill may have recoloured it

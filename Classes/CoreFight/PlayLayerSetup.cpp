@@ -241,7 +241,6 @@ void PlayLayer::onExit() {
     FragmentSpritePool::getInstance()->clear();
     SuShiAnimeSpritePool::getInstance()->clear();
     game->ranSeedArray->reset();
-    isSkillPanelOpen = false;
 }
 
 // The next army that any screen builds must not meet the ones of this battle.

@@ -198,13 +198,9 @@ void PlayLayer::grantEnemyTurn() {
     if (CGameData::getInstance()->isRealPvp) {
         SynPVPData(nullptr);
         HelperPVP::getInstance()->fight_synControlRight();
-        isSkillPanelOpen = false;
         runAction(sequence(wait(0.5f), call([] { post("cmd_pvp_resetenemytime"); })));
     } else if (!checkTableISOverLink()) {
-        runAction(sequence(wait(0.5f), call([this] {
-                               AILogic(nullptr);
-                               isSkillPanelOpen = false;
-                           })));
+        runAction(sequence(wait(0.5f), call([this] { AILogic(nullptr); })));
     }
 }
 
@@ -223,7 +219,6 @@ void PlayLayer::stepEnemyEnd() {
 }
 
 void PlayLayer::endTurn() {
-    isSkillPanelOpen = false;
     comboCount = 0;
     rechangeRight();
 }
@@ -353,7 +348,6 @@ void PlayLayer::actionPVPCheck(bool) {
     } else if (gameStage == BattleStage::EnemyAction) {
         goToStage(BattleStage::EnemyEnd);
     }
-    isSkillPanelOpen = false;
 }
 
 void PlayLayer::displayEeaihuihe() {
