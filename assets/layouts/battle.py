@@ -88,4 +88,28 @@ page('XSTS.csb', under={'': [
                                                text('The first turn of a duel never earns an extra turn.', 0, 0, 'sentence')]}]},
      length=60, tracks={'hint': {'opacity': [[0, 0], [20, 255, 'out']], 'at': [[0, [0, -16]], [20, [0, 0], 'out']]}})
 
+
+def skill_editor():
+    """For developers. Code puts edit boxes of 180 x 50 where the text fields are."""
+    rows = {
+        'Selection': [f'XZ{i}' for i in range(1, 6)], '': [f'XZ{i}' for i in range(6, 11)],
+        'Skill': ['ID', 'Type', 'Dothing', 'LogicStage'],
+        'Logic': [f'Parameter{i}' for i in range(1, 5)], 'Numbers': ['Num1', 'Num2'],
+    }
+    given = {'Panel_100': {'size': [1334, 750], 'fill': [5, 6, 16, 235], 'touch': True}, 'Text_Error': left(240, 160, text='A box is empty.'), 'Button_2': {'at': [1120, 160], **button('second', 200), 'text': 'Save'}}
+    captions = [text('Slot', 60, 260, 'caption', anchor=[0, 0.5]), text('Shares its targets', 990, 260, 'caption', anchor=[0, 0.5])]
+    for row, (caption, fields) in enumerate(rows.items()):
+        y = 620 - 70 * row
+        captions.append(text(caption, 60, y + 25, 'caption', anchor=[0, 0.5]))
+        given.update({f'TextField_{name}': {'at': [240 + 200 * i, y]} for i, name in enumerate(fields)})
+    tick = {'picture': 'tick_off.png', 'mark': 'tick_on.png'}
+    for slot in range(1, 7):
+        given[f'CheckBox_Skill{slot}'] = {'at': [160 + 100 * slot, 260], **tick}
+        captions.append(text(str(slot), 200 + 100 * slot, 260, 'value', px=26))
+    given['CheckBox_Skill7'] = {'at': [950, 260], **tick}
+    page('SkillLayer.csb', given, under={'Panel_100': captions})
+
+
+skill_editor()
+
 show()
