@@ -10,7 +10,7 @@ constexpr int attackGem = 6;
 constexpr int mostAttackGems = 8;
 
 std::size_t cell(int row, int column) {
-    return static_cast<std::size_t>(row * side + column);
+    return static_cast<std::size_t>(row) * side + static_cast<std::size_t>(column);
 }
 
 bool isRun(const std::vector<int>& board, std::size_t first, std::size_t step) {

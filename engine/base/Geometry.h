@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <numbers>
 
 namespace engine {
 
@@ -104,6 +105,13 @@ struct Affine {
         return {d / det, -b / det, -c / det, a / det, (c * ty - d * tx) / det, (b * tx - a * ty) / det};
     }
 };
+
+// At a point, scaled and turned clockwise about it.
+inline Affine placeAt(Vec2 point, float degrees, Vec2 scale = {1, 1}) {
+    if (degrees == 0) return {scale.x, 0, 0, scale.y, point.x, point.y};
+    float angle = degrees * std::numbers::pi_v<float> / 180, sine = std::sin(angle), cosine = std::cos(angle);
+    return {cosine * scale.x, -sine * scale.x, sine * scale.y, cosine * scale.y, point.x, point.y};
+}
 
 // The upright box round a box of this size that was moved, scaled or turned.
 constexpr Rect boxAround(const Affine& place, Size size) {

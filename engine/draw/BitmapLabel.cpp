@@ -116,9 +116,8 @@ void BitmapLabel::draw(Renderer& renderer, const DrawState& state) {
         SpriteFrame* glyph = font->glyph(character);
         if (!glyph) continue;
         texture = glyph->getTexture();
-        corners.resize(corners.size() + 4);
-        writeQuad(&corners[corners.size() - 4], state.place, {{x, 0}, glyph->getSize()}, state.tint,
-                  glyph->getUpperLeft(), glyph->getLowerRight());
+        addQuad(corners, state.place, {{x, 0}, glyph->getSize()}, state.tint, glyph->getUpperLeft(),
+                glyph->getLowerRight());
         x += glyph->getSize().width + font->gap;
     }
     if (texture) renderer.quads(corners, {texture, {}, getShader()});

@@ -38,9 +38,7 @@ void drawPieces(Renderer& renderer, const std::vector<Piece>& pieces, Color4B co
         Texture* texture = pieces[i].texture;
         corners.clear();
         for (; i < pieces.size() && pieces[i].texture == texture; ++i) {
-            corners.resize(corners.size() + 4);
-            writeQuad(&corners[corners.size() - 4], place, pieces[i].box, color, pieces[i].upperLeft,
-                      pieces[i].lowerRight);
+            addQuad(corners, place, pieces[i].box, color, pieces[i].upperLeft, pieces[i].lowerRight);
         }
         renderer.quads(corners, {texture, {}, program});
     }

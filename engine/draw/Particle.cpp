@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/base/Random.h"
 #include "engine/draw/Quad.h"
@@ -29,7 +28,6 @@ struct Particle::Spark {
 
 namespace {
 
-constexpr float frames = 60;  // a second
 constexpr int mostEver = 5000;
 
 std::shared_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
@@ -45,7 +43,7 @@ std::shared_ptr<const ParticleRecipe> readRecipe(const std::string& file) {
     recipe->most = static_cast<size_t>(std::clamp(top.integer("most"), 0, mostEver));
     recipe->duration = top.number("duration", -1);
     recipe->area = top.point("area");
-    recipe->life = top.point("life") / frames;
+    recipe->life = top.point("life") / framesPerSecond;
     recipe->pull = top.point("pull");
     recipe->size = top.point("size");
     recipe->spin = top.point("spin");
@@ -93,7 +91,7 @@ Particle* Particle::create(const std::string& file) {
     auto* node = handOut(new Particle);
     node->recipe = readRecipe(file);
     if (node->recipe) {
-        if (node->recipe->duration >= 0) node->duration = node->recipe->duration / frames;
+        if (node->recipe->duration >= 0) node->duration = node->recipe->duration / framesPerSecond;
         node->setAnimated(true);
     }
     return node;
@@ -136,12 +134,10 @@ void Particle::draw(Renderer& renderer, const DrawState& state) {
     for (const Spark& spark : sparks) {
         float part = spark.age < spark.life ? spark.age / spark.life : 1;
         float edge = std::max(mixed(recipe->size.x, recipe->size.y, part), 0.0f);
-        float turn = -spark.turn * std::numbers::pi_v<float> / 180, cosine = std::cos(turn),
-              sine = std::sin(turn);
         auto tone = [&](int from, int to) { return static_cast<int>(mixed(float(from), float(to), part)); };
         Color4B color(tone(first.r, last.r), tone(first.g, last.g), tone(first.b, last.b),
                       tone(first.a, last.a));
-        Affine place = state.place * Affine{cosine, sine, -sine, cosine, spark.place.x, spark.place.y};
+        Affine place = state.place * placeAt(spark.place, spark.turn);
         writeQuad(out, place, {-edge / 2, -edge / 2, edge, edge}, color * state.tint,
                   recipe->picture->getUpperLeft(), recipe->picture->getLowerRight());
         out += 4;

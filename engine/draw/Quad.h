@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/render/Renderer.h"
 #include "engine/scene/Node.h"
 
@@ -16,6 +18,12 @@ inline void writeQuad(Vertex* out, const Affine& place, const Rect& box, Color4B
     out[1] = {corner + right, color, lowerRight};
     out[2] = {corner + up, color, upperLeft};
     out[3] = {corner + right + up, color, {lowerRight.x, upperLeft.y}};
+}
+
+inline void addQuad(std::vector<Vertex>& corners, const Affine& place, const Rect& box, Color4B color,
+                    Vec2 upperLeft, Vec2 lowerRight) {
+    corners.resize(corners.size() + 4);
+    writeQuad(&corners[corners.size() - 4], place, box, color, upperLeft, lowerRight);
 }
 
 // A box of one colour, in the node's own coordinates.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/base/Random.h"
 #include "engine/draw/Quad.h"
@@ -53,10 +52,8 @@ void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     Vertex* out = corners.data();
     for (const Piece& piece : pieces) {
         const Rect& part = piece.part;
-        float turn = -piece.turn * flown * std::numbers::pi_v<float> / 180;
-        float cosine = std::cos(turn), sine = std::sin(turn);
         Vec2 place = Vec2(part.getMidX(), part.getMidY()) + piece.way * flown;
-        Affine turned = state.place * Affine{cosine, sine, -sine, cosine, place.x, place.y};
+        Affine turned = state.place * placeAt(place, piece.turn * flown);
         auto inTexture = [&](float x, float y) {
             return upperLeft + Vec2(x / size.width * span.x, (1 - y / size.height) * span.y);
         };

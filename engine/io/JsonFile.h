@@ -13,6 +13,10 @@ namespace engine {
 
 class JsonPart;
 
+// Times in the files are frames.
+constexpr float framesPerSecond = 60;
+constexpr float frameTolerance = 0.03f;  // half a millisecond: a time is over when less than this is missing
+
 // A file of one of the engine's own formats: layout, sheet, skeleton, particles, font.
 //
 // Every member may be left out, so reading is asking with an answer for its absence. What has the wrong

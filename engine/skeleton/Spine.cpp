@@ -2,18 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/base/Faults.h"
 #include "engine/draw/Quad.h"
+#include "engine/io/JsonFile.h"
 
 namespace engine {
 namespace {
-
-constexpr float framesPerSecond = 60;
-constexpr float tolerance = 0.03f;  // frames: half a millisecond
 
 std::unordered_map<std::string, std::shared_ptr<const Skeleton>>& parsedFiles() {
     static auto* files = new std::unordered_map<std::string, std::shared_ptr<const Skeleton>>;
@@ -43,9 +40,7 @@ public:
         Color4B tint(shade(part.r), shade(part.g), shade(part.b), shade(part.a));
         Size size = picture.getSize();
         Rect box(Vec2(-anchor.x * size.width, -anchor.y * size.height), size);
-        corners.resize(corners.size() + 4);
-        writeQuad(&corners[corners.size() - 4], part.place, box, tint, picture.getUpperLeft(),
-                  picture.getLowerRight());
+        addQuad(corners, part.place, box, tint, picture.getUpperLeft(), picture.getLowerRight());
     }
 
 private:
@@ -58,12 +53,6 @@ private:
     Material material;
     static inline std::vector<Vertex> corners;  // kept: thousands are drawn in every frame
 };
-
-Affine placeOf(Vec2 at, Vec2 scale, float turn) {
-    if (turn == 0) return {scale.x, 0, 0, scale.y, at.x, at.y};
-    float angle = turn * std::numbers::pi_v<float> / 180, sine = std::sin(angle), cosine = std::cos(angle);
-    return {cosine * scale.x, -sine * scale.x, sine * scale.y, cosine * scale.y, at.x, at.y};
-}
 
 }  // namespace
 
@@ -113,7 +102,7 @@ void Spine::animate(float seconds) {
     }
     float before = frame, length = shown->length;
     frame += seconds * timeScale * framesPerSecond;
-    if (frame < length - tolerance) {
+    if (frame < length - frameTolerance) {
         tellEvents(before, frame);
         return;
     }
@@ -180,9 +169,9 @@ void Spine::draw(Renderer& renderer, const DrawState& own) {
         self.g = above.g * static_cast<float>(color.g) / 255;
         self.b = above.b * static_cast<float>(color.b) / 255;
         self.a = above.a * std::clamp(opacity, 0.0f, 255.0f) / 255;
-        self.place = above.place * placeOf(t.at.empty() ? part.at : t.at.at(frame),
-                                           t.scale.empty() ? part.scale : t.scale.at(frame),
-                                           t.turn.empty() ? part.turn : t.turn.at(frame));
+        self.place = above.place * placeAt(t.at.empty() ? part.at : t.at.at(frame),
+                                           t.turn.empty() ? part.turn : t.turn.at(frame),
+                                           t.scale.empty() ? part.scale : t.scale.at(frame));
         SpriteFrame* picture = part.picture;
         if (!t.picture.empty()) {
             auto found = skeleton->pictures.find(t.picture.at(frame));

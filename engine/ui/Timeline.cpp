@@ -7,6 +7,7 @@
 
 #include "engine/base/Faults.h"
 #include "engine/draw/Sprite.h"
+#include "engine/io/JsonFile.h"
 #include "engine/scene/Director.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -15,9 +16,6 @@
 
 namespace engine {
 namespace {
-
-constexpr float framesPerSecond = 60;
-constexpr float tolerance = 0.03f;  // frames: half a millisecond
 
 // Timelines that run on a single widget: they overrule those further out.
 std::unordered_map<const Node*, std::vector<const Timeline*>>& onWidgets() {
@@ -28,7 +26,7 @@ std::unordered_map<const Node*, std::vector<const Timeline*>>& onWidgets() {
 // Sums of sixtieths miss the whole frames by a hair.
 float tidied(float frame) {
     float whole = std::round(frame);
-    return std::abs(frame - whole) < tolerance ? whole : frame;
+    return std::abs(frame - whole) < frameTolerance ? whole : frame;
 }
 
 void showPicture(Node* node, const std::string& name) {
