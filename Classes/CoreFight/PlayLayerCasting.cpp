@@ -117,8 +117,7 @@ void PlayLayer::SelectTargetCard(CardSprite* card) {
         AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
         appear(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
     } else if (!skillPanelLayer) {
-        skills->haveCardSprite = card;
-        createSkillLayer(card);
+        createSkillLayer(card);  // the caster stays who it is: his skill may still be shown
     }
     skills->SynSkillArray(true);
     tipStopLogic();

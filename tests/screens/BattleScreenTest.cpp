@@ -168,6 +168,9 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     for (CardSprite* inLight : {own(1), enemy(0), enemy(3)})
         EXPECT_GT(inLight->getLocalZOrder(), battle->dimLayer->getLocalZOrder());
     EXPECT_LT(own(0)->getLocalZOrder(), battle->dimLayer->getLocalZOrder());
+    open(enemy(2));
+    tap("btn_skillFH");
+    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1)) << "looking at another casts nothing";
     seconds(4);
     EXPECT_FALSE(battle->dimLayer->isVisible());
     EXPECT_LT(battle->dimLayer->getLocalZOrder(), own(0)->getLocalZOrder());
