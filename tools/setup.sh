@@ -50,7 +50,7 @@ install_packages() {
 build() {
     say "Building the game ($1)"
     [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
-    NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d' | follow
+    NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" 2>&1 | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d; /^-- /d' | follow
 }
 
 make_pack() {
