@@ -1,10 +1,31 @@
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdio>
 #include <filesystem>
 
 #include "Bench.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
+#include "engine/scene/Physics.h"
+
+namespace {
+
+// The physics library greets on the standard output when its first world is made. Only figures belong there.
+void hearTheGreeting() {
+    const int figures = dup(STDOUT_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    dup2(nowhere, STDOUT_FILENO);
+    engine::PhysicsWorld({});
+    std::fflush(stdout);
+    dup2(figures, STDOUT_FILENO);
+    close(figures);
+    close(nowhere);
+}
+
+}  // namespace
 
 int main() {
+    hearTheGreeting();
     // What the game keeps goes to a folder that is gone afterwards.
     std::string folder = (std::filesystem::temp_directory_path() / "pelmix-bench-XXXXXX").string();
     if (!mkdtemp(folder.data())) return 1;
