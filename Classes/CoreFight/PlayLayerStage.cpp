@@ -361,8 +361,7 @@ void PlayLayer::displayEeaihuihe() {
 void PlayLayer::displayEeaihuiheEffect(Ref*) {
     if (HelperPVP::getInstance()->m_isFirstAction) return;
     if (effectAnchorPos == Vec2(-1, -1)) effectAnchorPos = {367, 375};
-    flyOff("pic_ewaihuihe.png", effectAnchorPos + boardOffset);
-    AudioManager::getInstance()->PlaySound("battle_extra_turn.mp3", false);
+    announce("pic_ewaihuihe.png", "battle_extra_turn.mp3", effectAnchorPos);
     effectAnchorPos = {-1, -1};
 }
 
