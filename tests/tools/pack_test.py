@@ -7,8 +7,9 @@ import unittest
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', '..', 'tools'))
 sys.dont_write_bytecode = True
-from packing import effects, layouts, main, sheets, texts, widgets  # noqa: E402
-from packing.jobs import Fault, Jobs  # noqa: E402
+from packing import check, effects, layouts, main, sheets, texts, widgets  # noqa: E402
+from packing.jobs import Jobs  # noqa: E402
+from packing.sources import Fault  # noqa: E402
 
 
 def written(target, text, source):
@@ -59,6 +60,32 @@ class Sources(unittest.TestCase):
     def test_pictures_of_layouts_are_made_from_drawings(self):
         for name, known in (('panel.png', True), ('panel-66.png', True), ('bar_fill-300x20.png', True), ('nothing.png', False)):
             self.assertEqual(bool(main.layout_picture(name)), known, name)
+
+
+class Walk(unittest.TestCase):
+    SPEC = {'size': [300, 200], 'widgets': [
+        {'name': 'Panel_1', 'type': 'panel', 'parent': None, 'at': [0, 0]},
+        {'name': 'btn_QD', 'type': 'button', 'parent': 'Panel_1', 'at': [150, 60], 'size': [200, 84], 'tag': 1, 'fixed': True}]}
+
+    def test_each_slip_of_a_layout_is_named(self):
+        cases = [
+            ('', {}, {}),
+            ('no "btn_QD" in Panel_1', {}, {'name': 'btn_QX'}),
+            ('"btn_QD" is a image instead of a button', {}, {'type': 'image'}),
+            ('"btn_QD" has the tag 2 instead of 1', {}, {'tag': 2}),
+            ('"btn_QD" has at [151, 60]', {}, {'at': [151, 60]}),
+            ('"btn_QD" has size [200, 80]', {}, {'size': [200, 80]}),
+            ('"btn_QD" has scale 1.1', {}, {'scale': 1.1}),
+            ('"btn_QD" has anchor [0, 0]', {}, {'anchor': [0, 0]}),
+            ('"Panel_1" has at [10, 0]', {'at': [10, 0]}, {}),
+        ]
+        with tempfile.TemporaryDirectory() as pack:
+            for fault, panel, button in cases:
+                walk = check.Check(pack)
+                node = {'type': 'button', 'name': 'btn_QD', 'tag': 1, 'at': [150, 60], 'size': [200, 84], **button}
+                walk.layout('x.csb', self.SPEC, {'size': [300, 200], 'nodes': [{'type': 'panel', 'name': 'Panel_1', **panel, 'nodes': [node]}]})
+                self.assertEqual(len(walk.faults), bool(fault), walk.faults)
+                self.assertIn(fault, ''.join(walk.faults))
 
 
 class Output(unittest.TestCase):

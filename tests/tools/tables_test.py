@@ -2,7 +2,6 @@
 import copy
 import importlib.machinery
 import importlib.util
-import json
 import os
 import unittest
 
@@ -12,15 +11,7 @@ tables = importlib.util.module_from_spec(importlib.util.spec_from_loader('tables
 loader.exec_module(tables)
 
 
-def sources():
-    found = {}
-    for name in tables.CLIENT_TABLES + ('server',):
-        with open(os.path.join(tables.SOURCES, f'{name}.json'), encoding='utf-8') as file:
-            found[name] = json.load(file)
-    return found
-
-
-SOUND = sources()
+SOUND = tables.read()
 EFFECTS = tables.recipes('effects', 'recipes').NAMES
 SOUNDS = set(tables.recipes('sounds', 'sounds').SOUNDS)
 
@@ -28,7 +19,7 @@ SOUNDS = set(tables.recipes('sounds', 'sounds').SOUNDS)
 def faults(slip=lambda s: None):
     changed = copy.deepcopy(SOUND)
     slip(changed)
-    return tables.Checks(tables.build(changed), EFFECTS, SOUNDS).run()
+    return tables.lacking(changed) or tables.Checks(tables.build(changed), EFFECTS, SOUNDS).run()
 
 
 def put(value, *path):
@@ -49,7 +40,7 @@ def drop(*path):
 
 
 SLIPS = (
-    (put('999_skill', 'card_config', 0, 'skill', 0), '1_card: no skill 999_skill'),
+    (put('999_skill', 'card_config', 0, 'skill', 0), 'card_config/1_card/skill: no skill 999_skill'),
     (put('2_skill', 'card_config', 0, 'skill', 1), '1_card: exactly its first skill can be cast'),
     (put('Osric Lampkeeper', 'card_config', 0, 'name'), '3_card: a second Osric Lampkeeper'),
     (put('humans/nobody', 'card_config', 0, '_portrait'), '1_card: no portrait humans/nobody'),
@@ -61,13 +52,23 @@ SLIPS = (
     (put('88', 'skill_config', '201_skill', 'parms', 0, 17), '201_skill: starts 88_skill, which does not exist'),
     (put('1', 'skill_config', '201_skill', 'parms', 0, 17), '201_skill: starts 1_skill, which asks the player for a pick'),
     (drop('conquer_config', '0', '-3'), 'conquest of city 0: stages'),
+    (drop('card_config', 0, 'quality'), 'card_config/1_card: no "quality"'),
+    (put('998_card', 'reputationshop_config', 'cities', '0', 0), 'reputationshop_config/0/1/award/item: no card 998_card'),
+    (put('997_card', 'server', 'draws', 'coin', 'first', 0), 'server/draws/coin/first: no card 997_card'),
+    (put('996_card', 'challenge_config', '0', '1', 'rooms', '1', 'params', 0), 'params: no card 996_card'),
+    (put('icon_cake.png', 'server', 'daily_tasks', 'tasks', 0, 'icon'), 'server/daily_tasks/tasks/icon: no picture icon_cake.png'),
+    (put('sparkle', 'server', 'shop', 'item', '1', 'icon_ani'), 'server/shop/item/1: no animation sparkle'),
+    (put({'name': 'Cake', 'desc': ''}, 'item_config', 'cake_item'), 'item_config: no picture cake_item.png'),
+    (put({'before': []}, 'conversation_config', '0', '99'), 'conversation 0/99: no such stage'),
+    (put([1, 6], 'common_config', 'get_team_lv'), 'get_team_lv: shorter than 4'),
+    (put(['995_card'], 'conquer_config', '1', '2', '_enemy'), 'conquer_config/1/2/_enemy: no card 995_card'),
     (put(['4_card'], 'conquer_config', '1', '2', '_enemy'), 'conquest 1/2: the computer cannot play 4_card'),
     (put(['53_card'] * 5, 'conquer_config', '1', '2', '_enemy'), 'conquest 1/2: one to four enemies'),
     (put([], 'challenge_config', '0', '1', 'rooms', '1', 'params'), 'room 1_1_1: its script reads 8 params'),
     (put([], 'challation_config', '0', '1', '5', 'in'), 'room 1_1_5: its script reads 4 lines'),
-    (put([['1', '8888_card', 'Hello.']], 'conversation_config', '0', '1', 'before'), 'conversation 0/1: no card "8888_card"'),
+    (put([['1', '8888_card', 'Hello.']], 'conversation_config', '0', '1', 'before'), 'conversation_config/0/1/before: no card 8888_card'),
     (put([['0', '', 'x' * 91]], 'conversation_config', '0', '1', 'after'), 'conversation 0/1: a line of 91 characters'),
-    (put({'item': [['cake_item', 1]]}, 'sign_config', '2', 'award'), 'an award with cake_item, which does not exist'),
+    (put({'item': [['cake_item', 1]]}, 'sign_config', '2', 'award'), 'sign_config/2/award/item: no item cake_item'),
     (put({'gold': 5}, 'server', 'mails', 'welcome', 'award'), "an award with ['gold']"),
     (put('Salt & Spire', 'city_config', '3', 'name'), '"&" in a text'),
 )

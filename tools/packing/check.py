@@ -7,7 +7,7 @@ import xml.etree.ElementTree as ElementTree
 
 from PIL import Image
 
-from . import names, texts
+from . import names, sources
 
 PLACEHOLDER = re.compile(r'%%|%[-\d.]*l?[a-zA-Z]')
 
@@ -15,7 +15,7 @@ PLACEHOLDER = re.compile(r'%%|%[-\d.]*l?[a-zA-Z]')
 class Check:
     def __init__(self, pack):
         self.pack, self.faults = pack, []
-        self.manifest = texts.read('manifest.json')
+        self.manifest = sources.read('manifest.json')
         self.files = {}
         for at in ('packaged', 'unpacked'):
             top = os.path.join(pack, at)
@@ -57,10 +57,17 @@ class Check:
             self.fault(f'{name}: size {layout.get("size")} instead of {spec["size"]}')
         if spec.get('timeline') and last_frame(layout) < spec['timeline']['frames'] and spec['timeline']['frames'] > 60:
             self.fault(f'{name}: {last_frame(layout)} frames instead of {spec["timeline"]["frames"]}')
+        parents = {widget['name']: widget.get('parent') for widget in spec['widgets']}
+        holding = set()             # what carries a fixed widget has to stay as well
         for widget in spec['widgets']:
-            self.widget(name, widget, layout)
+            above = widget.get('parent') if widget.get('fixed') else None
+            while above:
+                holding.add(above)
+                above = parents.get(above)
+        for widget in spec['widgets']:
+            self.widget(name, widget, layout, widget['name'] in holding)
 
-    def widget(self, name, widget, layout):
+    def widget(self, name, widget, layout, holds):
         above, what = widget.get('parent'), widget['name']
         homes = [layout] if not above else [n for n in walk(layout) if n.get('name') == above]
         found = [n for home in homes for n in home.get('nodes', []) if n.get('name') == what]
@@ -74,10 +81,14 @@ class Check:
         node = fitting[0]
         if 'tag' in widget and node.get('tag', -1) != widget['tag']:
             self.fault(f'{name}: "{what}" has the tag {node.get("tag", -1)} instead of {widget["tag"]}')
-        if widget.get('fixed'):
-            for member, default in (('at', [0, 0]), ('size', None), ('scale', 1)):
-                if widget.get(member) is not None and node.get(member, default) != widget[member] and not (member == 'size' and widget['type'] == 'sprite'):
-                    self.fault(f'{name}: "{what}" has {member} {node.get(member, default)} instead of {widget[member]}')
+        if widget.get('fixed') or holds:
+            wanted = {'at': widget.get('at'), 'scale': widget.get('scale') or 1, 'turn': 0, 'anchor': widget.get('anchor') or anchor(node)}
+            if widget.get('fixed') and widget['type'] != 'sprite':
+                wanted['size'] = widget.get('size')
+            stands = {'at': [0, 0], 'scale': 1, 'turn': 0, 'anchor': anchor(node), **node}
+            for member, value in wanted.items():
+                if value is not None and stands.get(member) != value:
+                    self.fault(f'{name}: "{what}" has {member} {stands.get(member)} instead of {value}')
 
     # ------------------------------------------------------------ the rest
 
@@ -89,6 +100,8 @@ class Check:
             for frame in spec['frames']:
                 if frame not in frames:
                     self.fault(f'{name}: no frame "{frame}"')
+                elif (size := names.frame_size(self.manifest, frame)) and frames[frame][2:] != size:
+                    self.fault(f'{name}: "{frame}" has the size {frames[frame][2:]} instead of {size}')
 
     def images(self):
         cards = [row['picture'] for row in self.table('card_config')]
@@ -136,7 +149,7 @@ class Check:
                     self.path(spec['folder'], name)
 
     def texts(self):
-        words = texts.read('texts.json')
+        words = sources.read('texts.json')
         for section, folder, name in (('downloaded', '/', 'languages.xml'), ('packaged', 'JsonData', 'locallanguages.xml')):
             path = self.path(folder, name)
             root = ElementTree.parse(path).getroot() if path else ElementTree.Element('none')
@@ -174,6 +187,11 @@ def walk(node):
     for child in node.get('nodes', []):
         yield child
         yield from walk(child)
+
+
+def anchor(node):
+    """Where a node without an anchor of its own is held."""
+    return [0, 0] if node.get('type', 'node') in ('node', 'panel', 'scroll view', 'layout') else [0.5, 0.5]
 
 
 def last_frame(timed):

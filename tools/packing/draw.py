@@ -13,7 +13,8 @@ import subprocess
 
 from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageFont, features
 
-ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
+from .sources import ROOT, Fault
+
 DRAWINGS = [os.path.join(ROOT, 'assets', 'drawings'), os.path.join(ROOT, 'assets', 'effects', 'drawings')]
 PICTURES = '/usr/share/games/wesnoth/1.16/data/core/images'
 
@@ -95,8 +96,10 @@ def piece(name, w=None, h=None):
 @functools.lru_cache(400)
 def _rendered(name, w, h):
     svg = drawing_path(name)
-    png = subprocess.run(['rsvg-convert', '-w', str(w), '-h', str(h), svg], capture_output=True, check=True).stdout
-    image = Image.open(io.BytesIO(png)).convert('RGBA')
+    done = subprocess.run(['rsvg-convert', '-w', str(w), '-h', str(h), svg], capture_output=True)
+    if done.returncode:
+        raise Fault(f'{os.path.relpath(svg, ROOT)}: {done.stderr.decode().strip().splitlines()[-1]}')
+    image = Image.open(io.BytesIO(done.stdout)).convert('RGBA')
     return image if image.size == (w, h) else image.resize((w, h), Image.LANCZOS)
 
 

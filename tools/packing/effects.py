@@ -1,55 +1,26 @@
 """Animations: recipes of assets/effects, or a plain pulse for a name that has none; their drawings share pictures."""
-import glob
 import hashlib
-import json
 import os
-import subprocess
-import sys
 
-from . import draw
+from . import draw, sources
 from .draw import *
-from .jobs import Fault
 from .sheets import arrange, compose, dump, write_json
+from .sources import Fault
 
-FOLDER = os.path.join(ROOT, 'assets', 'effects')
 PART = {'name', 'in', 'picture', 'at', 'anchor', 'scale', 'turn', 'opacity', 'color', 'visible', 'blend', 'note'}
 TRACKS = {'at', 'scale', 'turn', 'opacity', 'color', 'visible', 'picture'}
 TINTS = {'blue': '#4a9aff', 'red': '#ff5a3a', 'green': '#5ae05a', 'brown': '#d08a4a', 'yellow': '#ffd040', 'purple': '#b060ff',
          'ice': '#a0e0ff', 'duwu': '#a0d020', 'zhongdu': '#a0d020', 'orange': '#ff9a30', 'hp': '#ff5a6a', 'teng': '#60c040'}
 
 
-def run_recipe(path):
-    """What a recipe prints."""
-    done = subprocess.run([sys.executable, path], cwd=ROOT, capture_output=True, text=True)
-    source = os.path.relpath(path, ROOT)
-    if done.returncode:
-        raise Fault(f'{source}: {(done.stderr.strip().splitlines() or ["failed"])[-1]}')
-    return parsed(done.stdout, source)
-
-
-def parsed(text, source):
-    try:
-        return json.loads(text)
-    except ValueError as error:
-        raise Fault(f'{source}: not JSON: {error}') from None
-
-
-def sources():
+def written():
     """Name -> skeleton, and name -> where it comes from."""
     found, origin = {}, {}
-    for path in sorted(glob.glob(os.path.join(FOLDER, '*.json')) + glob.glob(os.path.join(FOLDER, '*.py'))):
-        name = os.path.basename(path)
-        if name.startswith('_'):
-            continue
-        if name.endswith('.json'):
-            with open(path, encoding='utf-8') as file:
-                printed = {name[:-5]: parsed(file.read(), os.path.relpath(path, ROOT))}
-        else:
-            printed = run_recipe(path)
-        for effect, skeleton in printed.items():
+    for source, stem, said in sources.folder('effects'):
+        for effect, skeleton in ({stem: said} if source.endswith('.json') else said).items():
             if effect in found:
-                raise Fault(f'{os.path.relpath(path, ROOT)}: "{effect}" stands in {origin[effect]} too')
-            found[effect], origin[effect] = skeleton, os.path.relpath(path, ROOT)
+                raise Fault(f'{source}: "{effect}" stands in {origin[effect]} too')
+            found[effect], origin[effect] = skeleton, source
     return found, origin
 
 
@@ -122,13 +93,9 @@ def drawn(name, own, where):
     return image
 
 
-def natural(name, own):
-    return tuple(v / draw.K for v in lettering_of(own[name]).size) if name in own else natural_size(name)
-
-
 def write_effects(folder, specs):
     """Writes every skeleton with its frame list, and the pictures they share. Returns the names of the files."""
-    found, origin = sources()
+    found, origin = written()
     skeletons, faults = {}, []
     for name, spec in specs.items():
         skeletons[name] = found.get(name) or pulse(name, spec)

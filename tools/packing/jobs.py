@@ -13,10 +13,7 @@ import traceback
 import types
 
 from . import draw
-
-
-class Fault(Exception):
-    """A mistake in a source: the message names the source and what is wrong with it."""
+from .sources import Fault
 
 
 def code_of(function, seen=None):
@@ -102,7 +99,7 @@ class Jobs:
                     print(f'  {done} of {len(stale)} files', flush=True)
         self.save()
         if faults:
-            raise Fault('\n'.join(sorted(faults)))
+            raise Fault('\n'.join(sorted(set(faults))))
         return stale
 
     def save(self):

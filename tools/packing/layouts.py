@@ -1,13 +1,9 @@
 """Layouts: those of assets/layouts, and plain ones for the rest. Resolves styles and checks every member and name."""
-import glob
 import os
 import re
 
-from . import draw, effects, sheets, texts, widgets
-from .draw import ROOT
-from .jobs import Fault
-
-FOLDER = os.path.join(ROOT, 'assets', 'layouts')
+from . import draw, effects, sheets, sources, widgets
+from .sources import Fault
 
 COMMON = {'type', 'name', 'tag', 'at', 'anchor', 'size', 'scale', 'turn', 'opacity', 'color', 'z', 'visible', 'flip', 'touch', 'swallow', 'nodes', 'note'}
 OWN = {
@@ -22,19 +18,11 @@ PICTURED = ('picture', 'pressed', 'disabled', 'mark', 'markDisabled')
 TOP = {'size', 'nodes', 'length', 'ranges', 'tracks', 'note'}
 
 
-def sources():
+def written():
     """File name -> layout, and where each comes from."""
     found, origin = {}, {}
-    for path in sorted(glob.glob(os.path.join(FOLDER, '*.json')) + glob.glob(os.path.join(FOLDER, '*.py'))):
-        if os.path.basename(path).startswith('_'):
-            continue
-        source = os.path.relpath(path, ROOT)
-        if path.endswith('.py'):
-            printed = effects.run_recipe(path)
-        else:
-            with open(path, encoding='utf-8') as file:
-                printed = {os.path.basename(path)[:-5] + '.csb': effects.parsed(file.read(), source)}
-        for name, layout in printed.items():
+    for source, stem, said in sources.folder('layouts'):
+        for name, layout in ({stem + '.csb': said} if source.endswith('.json') else said).items():
             if name in found:
                 raise Fault(f'{source}: "{name}" stands in {origin[name]} too')
             found[name], origin[name] = layout, source
@@ -125,8 +113,10 @@ def write(path, layout):
 
 def all_layouts(names):
     """Every layout of names (file -> its entry in the manifest), finished; and the Finisher that saw them."""
-    found, origin = sources()
-    finisher = Finisher(texts.read('styles.json'))
+    found, origin = written()
+    finisher = Finisher(sources.read('styles.json'))
+    members = COMMON.union(*OWN.values())
+    finisher.faults += [f'assets/styles.json: {name}: unknown member "{m}"' for name, style in finisher.styles.items() for m in style if m not in members]
     made = {}
     for name in list(names) + [n for n in found if n not in names]:
         try:

@@ -9,9 +9,9 @@ import subprocess
 import sys
 import time
 
-from . import cards, draw, effects, fonts, icons, layouts, names, particles, pictures, sheets, sounds, texts, widgets
-from .draw import ROOT
-from .jobs import Fault, Jobs
+from . import cards, draw, effects, fonts, icons, layouts, names, particles, pictures, sheets, sounds, sources, texts, widgets
+from .jobs import Jobs
+from .sources import ROOT, Fault
 
 UI = 'StudioRes/UI/images/General'          # where pictures lie that only layouts name
 
@@ -32,7 +32,7 @@ def newest(*patterns):
 class Pack:
     def __init__(self, out):
         self.out, self.jobs = out, Jobs(out)
-        self.manifest = texts.read('manifest.json')
+        self.manifest = sources.read('manifest.json')
         self.extra = set()          # files that a job writes beside its own
         self.changed = False
 
@@ -96,7 +96,7 @@ class Pack:
     def sounds(self):
         wanted = names.sounds(self.manifest, self.table('ani_config'))
         work = os.path.join(self.out, 'work')
-        made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py'), lambda: (sounds.sources(work), []))
+        made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py'), lambda: (sounds.written(work), []))
         for name in list(wanted) + [n for n in made if n not in wanted]:
             arguments = made.get(name) or sounds.tone(name, wanted[name]['kind'])
             self.jobs.add(place('Music/', name), sounds.mp3, arguments, name, sounds.stamps(arguments))
@@ -144,11 +144,11 @@ class Pack:
         for name, system in particles.files().items():
             self.jobs.add(place('effect', name), particles.write, system)
         self.jobs.add(place('effect', 'ember.png'), icons.soft_halo, 32, 32, '#ffffff')
-        words = texts.read('texts.json')
+        words = sources.read('texts.json')
         self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'] | words['literals'], True))
         self.jobs.add(place('JsonData', 'locallanguages.xml'), write_text, texts.languages(words['packaged'], False))
         self.jobs.add(place('JsonData', 'channel.xml'), write_text, texts.channel())
-        self.jobs.add('packaged/settings.json', write_text, json.dumps(texts.read('settings.json'), indent=2))
+        self.jobs.add('packaged/settings.json', write_text, json.dumps(sources.read('settings.json'), indent=2))
 
     def sweep(self):
         """Removes what no source makes any more, and finds names that exist twice."""

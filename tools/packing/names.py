@@ -65,13 +65,25 @@ def image_folder(manifest, name):
         return images[name]['folder']
     if name in ITEMS:
         return images['%s.png']['folder']
-    if re.fullmatch(r'floor\d\.png', name):
+    if re.fullmatch(r'floor[1-4]\.png', name):
         return images['<floor picture>']['folder']
     for pattern, spec in images.items():
         if spec.get('pattern') and pattern != '%s.png' and (not spec.get('frame_of') or spec.get('also_file')):
-            if re.fullmatch(re.escape(pattern).replace('%s', r'-?\d+').replace('%d', r'-?\d+'), name):
+            if fits(pattern, name):
                 return spec['folder']
     return None
+
+
+def fits(pattern, name):
+    """Whether a name is a pattern whose places are filled with numbers."""
+    return re.fullmatch(re.escape(pattern).replace('%s', r'-?\d+').replace('%d', r'-?\d+'), name)
+
+
+def frame_size(manifest, name):
+    """How large a frame has to be, or None when nobody counts on it."""
+    images = manifest['images']
+    fitting = [images[name]] if name in images else [spec for pattern, spec in images.items() if spec.get('frame_of') and fits(pattern, name)]
+    return fitting[0].get('size') if fitting else None
 
 
 def frame_names(manifest):

@@ -6,7 +6,7 @@ from PIL import Image
 
 from . import draw, icons, pictures
 from .draw import *
-from .jobs import Fault
+from .sources import Fault
 
 LIMIT = 2048        # pixels on a side of any picture
 

@@ -1,33 +1,23 @@
 """Sounds: what assets/sounds says, or a short tone for a name that it leaves out."""
-import glob
 import os
 import subprocess
-import sys
 
-from . import effects
-from .draw import PICTURES, ROOT
-from .jobs import Fault
+from . import sources
+from .draw import PICTURES
+from .sources import ROOT, Fault
 
 FOLDER = os.path.join(ROOT, 'assets', 'sounds')
 CORE = os.path.dirname(PICTURES)
 
 
-def sources(work):
+def written(work):
     """File name -> what ffmpeg reads."""
     found = {}
     os.makedirs(work, exist_ok=True)
     os.environ['WORK'] = work
     places = {'{sounds}': os.path.join(CORE, 'sounds'), '{music}': os.path.join(CORE, 'music'), '{here}': FOLDER, '{work}': work}
-    for path in sorted(glob.glob(os.path.join(FOLDER, '*.json')) + glob.glob(os.path.join(FOLDER, '*.py'))):
-        if os.path.basename(path).startswith('_'):
-            continue
-        source = os.path.relpath(path, ROOT)
-        if path.endswith('.py'):
-            printed = effects.run_recipe(path)
-        else:
-            with open(path, encoding='utf-8') as file:
-                printed = effects.parsed(file.read(), source)
-        for name, arguments in printed.items():
+    for source, _, said in sources.folder('sounds'):
+        for name, arguments in said.items():
             if name in found:
                 raise Fault(f'{source}: "{name}" is made twice')
             for mark, place in places.items():
@@ -56,7 +46,3 @@ def mp3(target, arguments, name, stamps):
 def stamps(arguments):
     """When the files among the arguments were written."""
     return [os.stat(a).st_mtime_ns for a in arguments if a.startswith('/') and os.path.isfile(a)]
-
-
-if __name__ == '__main__':
-    sys.exit('run tools/pack')

@@ -1,17 +1,9 @@
 """The text files, the index and the archive that the game unpacks at its first start."""
-import json
 import os
 from xml.sax.saxutils import quoteattr
 
-from .draw import ROOT
-
 HEAD = '<?xml version="1.0" encoding="UTF-8"?>\n'
 LEAD, GAP = bytes(12), bytes(13)          # what the reader skips before the first entry and after every one
-
-
-def read(name):
-    with open(os.path.join(ROOT, 'assets', name), encoding='utf-8') as file:
-        return json.load(file)
 
 
 def languages(texts, with_marks):

@@ -8,8 +8,8 @@ import json
 import os
 import re
 
-from . import draw, names, texts
-from .jobs import Fault
+from . import draw, names, sources
+from .sources import Fault
 
 # Corners of the drawings that stretch: left and right, top and bottom.
 EDGES = {'panel': (48, 48), 'panel_ember': (48, 48), 'panel_parchment': (48, 48), 'popup': (96, 96), 'paper': (40, 40), 'plate': (22, 20), 'title': (74, 30), 'title_gold': (74, 30),
@@ -24,7 +24,7 @@ _manifest = _words = None
 def manifest():
     global _manifest
     if _manifest is None:
-        _manifest = texts.read('manifest.json')
+        _manifest = sources.read('manifest.json')
     return _manifest
 
 
@@ -32,7 +32,7 @@ def words(key):
     """A text of the game by its key, as a caption that code will replace."""
     global _words
     if _words is None:
-        read = texts.read('texts.json')
+        read = sources.read('texts.json')
         _words = {**read['packaged'], **read['downloaded']}
     return _words[key]['en'] if key in _words else None
 

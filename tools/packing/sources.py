@@ -1,0 +1,48 @@
+"""Reads what people write in assets/: JSON, and recipes that print it."""
+import glob
+import json
+import os
+import re
+import subprocess
+import sys
+
+ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
+
+
+class Fault(Exception):
+    """A mistake in a source: the message names the source and what is wrong with it."""
+
+
+def parsed(text, source):
+    try:
+        return json.loads(text)
+    except ValueError as error:
+        raise Fault(f'{source}: not JSON: {error}') from None
+
+
+def read(name):
+    """A JSON file of assets/."""
+    with open(os.path.join(ROOT, 'assets', name), encoding='utf-8') as file:
+        return parsed(file.read(), f'assets/{name}')
+
+
+def run_recipe(source):
+    """What a recipe prints."""
+    done = subprocess.run([sys.executable, os.path.join(ROOT, source)], cwd=ROOT, capture_output=True, text=True)
+    if done.returncode:
+        fault = (done.stderr.strip().splitlines() or ['failed'])[-1]
+        if f'{Fault.__name__}: ' in fault:
+            fault = fault.split(': ', 1)[1]
+            raise Fault(fault if fault.startswith('assets/') else f'{source}: {fault}')
+        places = re.findall(rf'File "{ROOT}/(assets/[^"]+)", line (\d+)', done.stderr)[-2:]
+        raise Fault(': '.join([f'{file}:{line}' for file, line in places] or [source]) + f': {fault}')
+    return parsed(done.stdout, source)
+
+
+def folder(name):
+    """Of each source in a folder of assets/: its path, its name without ending, and what it says."""
+    for path in sorted(glob.glob(os.path.join(ROOT, 'assets', name, '*.json')) + glob.glob(os.path.join(ROOT, 'assets', name, '*.py'))):
+        stem, ending = os.path.splitext(os.path.basename(path))
+        if not stem.startswith('_'):
+            source = os.path.relpath(path, ROOT)
+            yield source, stem, run_recipe(source) if ending == '.py' else read(f'{name}/{stem}.json')
