@@ -34,8 +34,9 @@ def run_recipe(source):
         if f'{Fault.__name__}: ' in fault:
             fault = fault.split(': ', 1)[1]
             raise Fault(fault if fault.startswith('assets/') else f'{source}: {fault}')
-        places = re.findall(rf'File "{ROOT}/(assets/[^"]+)", line (\d+)', done.stderr)[-2:]
-        raise Fault(': '.join([f'{file}:{line}' for file, line in places] or [source]) + f': {fault}')
+        lines = dict(re.findall(rf'File "{ROOT}/(assets/[^"]+)", line (\d+)', done.stderr))      # the innermost of each file
+        places = [f'{file}:{line}' for file, line in lines.items()][-2:]
+        raise Fault(': '.join([*(places or [source]), fault]))
     return parsed(done.stdout, source)
 
 
