@@ -1,7 +1,8 @@
 #include "engine/io/KeyValueStore.h"
 
 #include <sqlite3.h>
-#include <sys/stat.h>
+
+#include <filesystem>
 
 #include "engine/base/Faults.h"
 #include "engine/io/Files.h"
@@ -35,6 +36,28 @@ private:
     sqlite3_stmt* statement = nullptr;
 };
 
+// Null when there can be none. A file that is no table any more makes room for a new one.
+sqlite3* openTable(const std::string& path) {
+    sqlite3* opened = nullptr;
+    int result = sqlite3_open(path.c_str(), &opened);
+    if (result == SQLITE_OK) {
+        // A change goes to a log beside the table: whole or not at all, without a rewrite of the rest.
+        result =
+            sqlite3_exec(opened,
+                         "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
+                         "CREATE TABLE IF NOT EXISTS store(key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID",
+                         nullptr, nullptr, nullptr);
+    }
+    if (result == SQLITE_OK) return opened;
+    Faults::report("store", path, sqlite3_errmsg(opened));
+    sqlite3_close(opened);
+    if (result != SQLITE_NOTADB && result != SQLITE_CORRUPT) return nullptr;
+    std::error_code problem;
+    std::filesystem::remove(path + "-wal", problem);
+    std::filesystem::rename(path, path + ".broken", problem);
+    return problem ? nullptr : openTable(path);
+}
+
 }  // namespace
 
 KeyValueStore* KeyValueStore::getInstance() {
@@ -44,26 +67,9 @@ KeyValueStore* KeyValueStore::getInstance() {
 
 bool KeyValueStore::open() {
     if (database) return true;
-    std::string path = Files::getWritablePath() + fileName;
-    sqlite3* opened = nullptr;
-    if (sqlite3_open(path.c_str(), &opened) != SQLITE_OK) {
-        Faults::report("store", path, sqlite3_errmsg(opened));
-        sqlite3_close(opened);
-        return false;
-    }
-    // A change goes to a log beside the table: whole or not at all, without a rewrite of the rest.
-    sqlite3_exec(opened, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;", nullptr, nullptr, nullptr);
-    char* problem = nullptr;
-    sqlite3_exec(opened, "CREATE TABLE IF NOT EXISTS store(key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID",
-                 nullptr, nullptr, &problem);
-    if (problem) {
-        Faults::report("store", path, problem);
-        sqlite3_free(problem);
-        sqlite3_close(opened);
-        return false;
-    }
-    database = opened;
-    return true;
+    const std::string path = Files::getWritablePath() + fileName;
+    database = openTable(path);
+    return database;
 }
 
 void KeyValueStore::close() {

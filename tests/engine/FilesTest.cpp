@@ -79,6 +79,15 @@ TEST_F(FilesTest, TheStoreKeepsValuesOverARestart) {
     EXPECT_EQ(store->getInt("level", 8), 8);
 }
 
+TEST_F(FilesTest, ABrokenStoreMakesRoomForANewOne) {
+    auto* store = KeyValueStore::getInstance();
+    write("data/settings.db", std::string(5000, 'x'));
+    store->setInt("level", 3);
+    store->close();
+    EXPECT_EQ(store->getInt("level"), 3);
+    EXPECT_TRUE(Files::exists(folder / "data/settings.db.broken"));
+}
+
 // The program is killed while it writes, again and again: all that was set before is there.
 TEST_F(FilesTest, AKilledProgramLosesNothingThatWasSet) {
     auto* store = KeyValueStore::getInstance();

@@ -157,6 +157,17 @@ TEST_F(DrawingTest, RadialProgressRunsClockwiseFromTheTop) {
     see({{65, 65, red}, {65, 35, red}, {35, 35, black}, {35, 65, black}});
 }
 
+TEST_F(DrawingTest, ShapesAreFilledAndCurvesRunThroughTheirEnds) {
+    DrawNode* pen = DrawNode::create();
+    root->addChild(pen);
+    pen->drawPolygon({{10, 10}, {50, 10}, {50, 30}, {10, 30}}, red, 4, green);
+    pen->drawCubicBezier({10, 60}, {10, 100}, {90, 100}, {90, 60}, blue, 100, 4);
+    see({{30, 20, red}, {30, 10, green}, {49, 20, green}, {60, 20, black}});
+    see({{10, 62, blue}, {50, 90, blue}, {90, 62, blue}, {50, 60, black}});
+    pen->clear();
+    see({{30, 20, black}, {50, 90, black}});
+}
+
 TEST_F(DrawingTest, APictureFliesApartWhateverItsOpacity) {
     files.jpeg("hero.jpg", 64, 64, plain(red));
     ShatterSprite* hero = ShatterSprite::create("hero.jpg");
