@@ -74,7 +74,8 @@ void ServerProcess::start() {
     const int ports = std::fscanf(line, "{\"http\":%d,\"ws\":%d}", &http, &sockets);
     std::fclose(line);
     ASSERT_EQ(ports, 2) << "The server did not start.";
-    post("test/clock", "{\"set\":" + std::to_string(testNoon) + "}");
+    post("test/clock", "{\"set\":" + std::to_string(clock) + "}");
+    clock += 10;
 }
 
 std::string ServerProcess::post(const std::string& path, const std::string& body, bool* isBroken) {

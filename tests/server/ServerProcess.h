@@ -43,6 +43,7 @@ private:
     void start();
 
     std::vector<std::string> options;
+    std::int64_t clock = testNoon;  // at its next start: time does not run backwards for its players
     int http = 0, sockets = 0;
     pid_t pid = 0;
 };
