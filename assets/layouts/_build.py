@@ -84,7 +84,7 @@ def strip(y=51, h=102):
 
 def side_tab(y, chosen=False, **more):
     """A tab at the left edge: 140 of its 190 points show."""
-    return {'at': [45, y], 'size': [190, 76], 'picture': f'tab_side_{"chosen" if chosen else "idle"}.png', **more}
+    return {'at': [45, y], 'size': [190, 80], 'picture': f'tab_side_{"chosen" if chosen else "idle"}.png', **more}
 
 
 def fight(x=95, y=205, **more):

@@ -27,9 +27,9 @@ def top(file, given=None, decor=(), panel='Panel_5', title=None):
 
 top('JingJS.csb', title='Arena')
 top('JJCSKS.csb')
-top('JJCMPS.csb', {'btn_SM': {'at': [1130, 46], **round_button('button_help', 76)}, 'Text_MP': amount(700, 48, text='2'), 'Text_TL': amount(930, 48, text='128450'), 'btn_TL': plus(930, 48, 190)},
+top('JJCMPS.csb', {'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'Text_MP': amount(700, 48, text='2'), 'Text_TL': amount(930, 48, text='128450'), 'btn_TL': plus(930, 48, 190)},
     [plate(700, 48, 150), picture('item_ticket', 634, 48, 62, 62), *money('icon_gold', 930, 48, 190)], title='Arena')
-page('fanhui.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 76)}}, under={'Panel_1': [top_shade(48)]})
+page('fanhui.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 80)}}, under={'Panel_1': [top_shade(48)]})
 
 page('Menpiao1.csb', under={'': [picture('pic_jingjibg.jpg', 667, 375, 1334, 750), glow(667, 400, 900, 700), picture('item_ticket', 667, 440, 300, 300)]})
 page('JJCMP.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_GM': {'at': [0, 0], **button('primary', 320, 104), 'text': ''}, 'Text_JB': left(150, 56, 'value', px=36, text='1'),

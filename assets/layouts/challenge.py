@@ -38,7 +38,7 @@ page('tiaozhanxia1.csb', {
     'Text_EWJL': left(210, 222, 'caption', px=20), 'Image_ZUAN': {'at': [234, 184], 'size': [50, 50], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(266, 194, 'value', px=24, text='3'), 'Text_ZUAN1': left(266, 170, 'caption', px=20, text='Diamonds'),
     'Image_LAN0': {'at': [204, 112], **stretched('plate', 364, 64)}, 'Image_LAN1': {'at': [204, 44], **stretched('plate', 364, 64)}, 'Text_JLTJ0': left(36, 130, 'caption', px=20), 'Text_JLTJ1': left(36, 62, 'caption', px=20),
     'Text_JLTJNR0': {'at': [36, 102], 'anchor': [0, 0.5], 'size': [336, 28], 'style': 'sentence', 'px': 20, 'align': 'left', 'text': 'Win'}, 'Text_JLTJNR1': {'at': [36, 34], 'anchor': [0, 0.5], 'size': [336, 28], 'style': 'sentence', 'px': 20, 'align': 'left'},
-    'Text_WMTG': {'at': [204, 78], 'style': 'heading'},
+    'Text_WMTG': {'at': [480, 124], 'size': [164, 84], 'style': 'heading', 'px': 27},
 }, order=['btn_XYB', 'btn_SX', 'Image_LAN0', 'Image_LAN1'], under={'Panel_1': [nine('panel', 285, 125, 566, 248)]})
 page('tiaozhanxia3.csb', {
     'Panel_1': {'size': [570, 250]}, 'Text_EWJL': {'at': [285, 178], 'size': [480, 70], 'style': 'sentence', 'px': 24}, 'btn_JB': {'at': [160, 76], **button('second', 230, 84), 'text': ''}, 'btn_ZUAN': {'at': [410, 76], **button('primary', 230, 84), 'text': ''},

@@ -18,8 +18,8 @@ given = {'Panel_GD': {'size': [188, 750]}, 'Image_DL': {'size': [100, 110], 'pic
          'Image_YSS': {'at': [60, 246], 'size': [68, 68], 'picture': 'stone_8.png'}, 'Node_1': {'at': [50, 230]}}
 for name, mark, words_, y in tabs:
     given[name] = side_tab(y)
-    given[mark] = {'at': [0, y], 'anchor': [0.263, 0.5], 'size': [190, 76], 'picture': 'tab_side_chosen.png'}
-    given[words_] = {'at': [60, y + 1], 'style': 'label', 'px': 21}
+    given[mark] = {'at': [0, y], 'anchor': [0.263, 0.5], 'size': [190, 80], 'picture': 'tab_side_chosen.png'}
+    given[words_] = {'at': [64, y + 1], 'style': 'label', 'px': 21}
 page('tujianshang.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs], after={'Image_YSS': [picture('energy_socket', 60, 246, 84)]})
 
 # ---------------------------------------------------------------- a card's own screen

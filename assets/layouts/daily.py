@@ -60,7 +60,7 @@ given = {'Panel_GD': {'size': [188, 654]}, 'Image_DL': {'size': [100, 110], 'pic
 entries = (('Panel_0', 'btn_KZH', 'Image_KZHY', 'Text_KZH'), ('Panel_1', 'btn_YY', 'Image_YYY', 'Text_YY'), ('Panel_2', 'btn_SC', 'Image_SCY', 'Text_SC'), ('Panel_3', 'btn_JL', 'Image_JLY', 'Text_JL'))
 for panel, name, mark, words_ in entries:
     given[panel], given[name] = {'size': [188, 76]}, side_tab(38, zoom=False)
-    given[mark] = {'at': [0, 38], 'anchor': [0.263, 0.5], 'size': [190, 76], 'picture': 'tab_side_chosen.png'}
+    given[mark] = {'at': [0, 38], 'anchor': [0.263, 0.5], 'size': [190, 80], 'picture': 'tab_side_chosen.png'}
     given[words_] = {'at': [60, 39], 'size': [116, 64], 'style': 'label', 'px': 20}
 page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries])
 
@@ -166,7 +166,7 @@ page('Right.csb', given, under={'Panel_1': ground})
 page('shang1.csb', {'Panel_1': {'size': [834, 90]}, 'Text_SYYS': left(30, 46, 'caption', px=24), 'Text_SYSL': left(170, 46, 'value', px=32, text='2'), 'bnt_SYCZ': {'at': [690, 46], **button('second', 220, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [690, 49], 'style': 'button text', 'px': 25},
                     'Text_DJT': left(506, 46, 'value', text='1')}, order=['bnt_SYCZ'], under={'Panel_1': [picture('item_powder', 470, 48, 64, 64)]})
 page('shang_0.csb', {'Panel_1': {'size': [834, 90]}, 'Text_SYYS': left(30, 46, 'caption', px=24), 'Text_SYSL': left(170, 46, 'value', px=32, text='2'), 'bnt_SYCZ': {'at': [400, 46], **button('second', 170, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [400, 49], 'style': 'button text', 'px': 25},
-                     'bnt_QD': {'at': [590, 46], **button('primary', 190, 80, 0.95), 'text': ''}, 'Text_QD': {'at': [590, 49], 'style': 'button text', 'px': 25}, 'bnt_FH': {'at': [746, 46], **round_button('button_close', 76)}}, order=['bnt_SYCZ', 'bnt_QD'])
+                     'bnt_QD': {'at': [590, 46], **button('primary', 190, 80, 0.95), 'text': ''}, 'Text_QD': {'at': [590, 49], 'style': 'button text', 'px': 25}, 'bnt_FH': {'at': [746, 46], **round_button('button_close', 80)}}, order=['bnt_SYCZ', 'bnt_QD'])
 page('xijie.csb', {'Panel_1': {'at': [-36, 0], 'size': [234, 305]}, 'btn_YSL': {'at': [117, 62], **button('primary', 190, 80, 0.9), 'text': 'Strengthen', 'px': 23}, 'Text_ZJSZ': {'at': [117, 216], 'style': 'large value', 'px': 44, 'text': '4'}, 'Text_ZSZ': hidden(style='caption', text=''),
                    'Text_BJL': {'at': [117, 144], 'style': 'value', 'px': 27, 'color': [141, 255, 106], 'text': '+8%'}}, under={'Panel_1': [nine('panel', 117, 152, 232, 302), text('Points', 117, 266, 'caption')]})
 page('xijie1.csb', {'Panel_1': {'at': [-15, 0], 'size': [234, 305]}, 'btn_J': {'at': [174, 84], **round_button('button_plus', 80)}, 'btn_JH': {'at': [62, 84], **round_button('button_minus', 80)}, 'Text_ZJSZ1': {'at': [117, 200], 'style': 'large value', 'px': 54, 'text': '4'}},

@@ -63,7 +63,7 @@ page('panhangbangR.csb', {
     'Text_WDPM': left(96, 72, 'caption'), 'Text_PMDJ': {'at': [250, 72], 'style': 'value', 'px': 30, 'text': '23'}, 'Image_HG': {'at': [250, 74], 'size': [56, 63], 'picture': 'icon_paiming01.png'},
     'Text_LV2': {'at': [390, 72], 'style': 'value', 'px': 26, 'text': 'Lv. 11'}, 'Image_HZ': {'at': [540, 72], 'size': [58, 51], 'picture': 'ladder_badge.png'}, 'Text_LV': left(576, 72, 'value', px=28, text='12'),
     'Image_XS': {'at': [690, 72], 'size': [44, 44], 'picture': 'star_lit.png'}, 'Text_XS': left(718, 72, 'value', px=28, text='3'),
-    'Image_WSB': {'at': [452, 72], 'size': [20, 20], 'picture': 'touming.png'}, 'Text_WCJ': {'at': [470, 72], 'style': 'sentence', 'px': 24}, 'btn_FH': {'at': [924, 700], **round_button('button_close')},
+    'Image_WSB': {'at': [452, 72], 'size': [20, 20], 'picture': 'touming.png'}, 'Text_WCJ': {'at': [250, 72], 'style': 'sentence', 'px': 24}, 'btn_FH': {'at': [924, 700], **round_button('button_close')},
 }, order=['Image_BG'], after={'Image_BG': [ nine('plate', 452, 72, 740, 70)]})
 page('paiming.csb', {
     'Panel_1': {'size': [718, 110]}, 'Image_PMBG0': hidden(picture='touming.png'), 'Image_PMBG': {'at': [359, 55], 'size': [710, 100], 'picture': 'stripe.png'},

@@ -68,7 +68,7 @@ def settings(file, buttons, **captions):
     rows = (('Text_YY', 'CheckBox_YY'), ('Text_YX', 'CheckBox_YX'), ('Text_ZD', 'CheckBox_ZD'), ('Text_YY_0', 'CheckBox_LZ'))
     given = {'Panel_tujian': {'size': [1334, 750]}, 'Text_MC': title_at(667, 375, 540), 'btn_FH': {'at': [1016, 628], **round_button('button_close')}}
     for i, (name, box) in enumerate(rows):
-        y = 538 - 74 * i
+        y = 544 - 80 * i
         given[name] = left(420, y, px=28)
         given[box] = {'at': [880, y], 'picture': 'tab_off.png', 'mark': 'tab_on.png', 'selected': True}
     for i, name in enumerate(buttons):
@@ -168,7 +168,7 @@ page('tuijian.csb', {
     'Text_JS': {'at': [700, 66], 'anchor': [1, 0.5], 'style': 'sentence'}, 'Text_YS': left(764, 66, 'value', px=34, text='360'),
     'Text_Z': {'at': [1150, 700], 'style': 'value', 'px': 25, 'text': '1260'},
     'btn_GM': {'at': [1000, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 200), 'text': 'Back'},
-    'btn_HJ': {'at': [1232, 700], **round_button('button_plus', 46)},
+    'btn_HJ': plus(1150, 700, 170),
 }, under={'Panel_tujian': [dim(215), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), picture('icon_diamond', 732, 66, 50)]})
 
 page('zhaohuanshi.csb', {

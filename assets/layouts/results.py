@@ -62,7 +62,7 @@ ladder('PVPjiesuan.csb', {
     'Image_DB': {'at': [444, 180], 'size': [84, 84], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': {'at': [444, 96], 'style': 'label', 'px': 23}, 'Text_DB1': {'at': [520, 180], 'style': 'value', 'px': 30, 'text': 'x5'},
 }, [picture('divider', 320, 262, 520, 20)])
 ladder('PVPjiesuan1.csb', {
-    'Image_DB': {'at': [210, 230], 'size': [56, 56], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': left(250, 230, px=24, text='City tokens'), 'Text_DB1': left(440, 230, 'value', text='x2'),
+    'Image_DB': {'at': [190, 230], 'size': [56, 56], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': left(228, 230, px=24, text='City tokens'), 'Text_DB1': left(464, 230, 'value', text='x2'),
     'Text_MS': {'at': [320, 176], 'size': [560, 60], 'style': 'sentence', 'px': 22}, 'btn_PD': {'at': [180, 86], **button('primary', 240), 'text': 'Draw cards', 'px': 25},
     'btn_QH': {'at': [460, 86], **button('second', 240), 'text': 'Train heroes', 'px': 25},
 }, [picture('divider', 320, 268, 520, 20)])

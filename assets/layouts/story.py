@@ -23,7 +23,7 @@ page('juqing.csb', {
     'Text_NR': {'at': [667, 84], 'size': [1040, 136], 'style': 'sentence', 'align': 'left', 'text': 'Four this time, and they are singing.'},
     'Image_MZBG': {'at': [236, 190], **stretched('title', 400, 64)}, 'Image_MZBG_0': {'at': [1098, 190], **stretched('title', 400, 64)},
     'Text_MZ': {'at': [236, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'}, 'Text_MZ_0': {'at': [1098, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
-    'Text_GQM': {'at': [667, 692], 'style': 'title', 'text': 'The First Alarm'}, 'btn_TG': {'at': [1224, 690], **button('second', 170, 76, 0.9), 'px': 25},
+    'Text_GQM': {'at': [667, 692], 'style': 'title', 'text': 'The First Alarm'}, 'btn_TG': {'at': [1224, 690], **button('second', 170, 80, 0.95), 'px': 25},
 }, order=['Image_ZJ', 'Image_NPC', 'Image_MZBG', 'Image_MZBG_0'], under={'Panel_tujian': [picture('story.jpg', 667, 375, 1334, 750)]},
      after={'Image_NPC': [speech(667, 90, 1334, 200)]}, before={'Text_GQM': [ribbon(667, 690, 560, 76)]})
 
@@ -56,7 +56,7 @@ page('KaiShiZhanDou2.csb', {
 
 page('denglu.csb', {
     'Panel_4': {'size': [1334, 750], 'visible': False}, 'Text_5': right(180, 716, 'caption'), 'Text_4': left(190, 716, 'value', px=22, text='100001'),
-    'Text_5_0': {'at': [110, 666], 'style': 'caption'}, 'Button_6': {'at': [110, 640], **button('second', 170, 70, 0.83), 'px': 22, 'text': 'Log out'},
+    'Text_5_0': {'at': [110, 666], 'style': 'caption'}, 'Button_6': {'at': [110, 640], **button('second', 170, 80, 0.95), 'px': 22, 'text': 'Log out'},
 }, under={'': [picture('login.jpg', 667, 375, 1334, 750), picture('logo.png', 667, 480, 760, 300)]})
 
 page('SJCS_en.csb', {
@@ -72,7 +72,7 @@ page('xuanzejuese.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Image_JSRWH': {'at': [667, 400], 'size': [420, 640], 'picture': 'zhujue_01.png'},
     'btn_WOMAN': {'at': [200, 420], 'size': [170, 170], 'picture': 'choice_0.png'}, 'btn_MAN': {'at': [1134, 420], 'size': [170, 170], 'picture': 'choice_1.png'},
     'Image_YX1': {'at': [200, 420], 'size': [212, 212], 'picture': 'choice_ring.png'}, 'Image_YX2': {'at': [1134, 420], 'size': [212, 212], 'picture': 'choice_ring.png'},
-    'Image_namebg': {'size': [285, 60], 'picture': 'plate.png', 'slice': slices('plate')}, 'btn_SJ': {'at': [806, 67], **round_button('button_dice', 76)},
+    'Image_namebg': {'size': [285, 60], 'picture': 'plate.png', 'slice': slices('plate')}, 'btn_SJ': {'at': [806, 67], **round_button('button_dice', 80)},
     'btn_KSLC': {'at': [1136, 67], **button('primary', 330, 92), 'text': ''}, 'Text_KSLC': {'at': [1136, 71], 'style': 'button text'}, 'btn_FH': back(),
 }, order=['Node_1', 'Image_JSRWH', 'Image_YX1', 'Image_YX2', 'btn_KSLC'],
      under={'Panel_tujian': [picture('login.jpg', 667, 375, 1334, 750)]},

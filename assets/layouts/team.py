@@ -6,9 +6,9 @@ page('junqi.csb', {'Image_back': {'at': [667, 375], 'size': [1334, 750], 'pictur
 slots = {'Panel_1': {'size': [864, 500]}}
 extra = []
 for i, (x, y, words_) in enumerate(((217, 374, 'Text_11_0'), (647, 374, 'Text_22_0'), (217, 124, 'Text_33_0'), (647, 124, 'Text_44_0'))):
-    slots[f'Image_ZW{i + 1}'] = {'size': [420, 244], 'picture': 'panel_soft.png', 'slice': slices('panel')}
-    slots[words_] = {'at': [x, y - 52], 'style': 'sentence', 'px': 24, 'color': [169, 180, 208]}
-    extra.append(picture('button_plus', x, y + 16, 72))
+    slots[f'Image_ZW{i + 1}'] = {'size': [420, 244], 'picture': 'slot.png'}
+    slots[words_] = {'at': [x - 11, y - 52], 'style': 'sentence', 'px': 24, 'color': [169, 180, 208]}
+    extra.append(picture('button_plus', x - 11, y + 16, 72))
 page('youbiankuang_0.csb', slots, after={'Image_ZW4': extra})
 
 page('junqizuo.csb', {'Panel_GD': {'size': [190, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}})
@@ -20,8 +20,8 @@ page('biandui.csb', {
 
 page('junshang.csb', {
     'Panel_5': {'at': [0, -96], 'size': [1334, 96]}, 'Text_TL': amount(720, 48, text='48/60'), 'btn_TL': plus(720, 48, 190), 'btn_FH': back(at=[1284, 46]),
-    'btn_FQ': {'at': [950, 48], **button('second', 190, 70, 0.83), 'px': 24, 'text': 'Give up'},
-    'btn_SM': {'at': [1130, 46], **round_button('button_help', 76)}, 'btn_SM0': {'at': [1130, 46], **round_button('button_help', 76)},
+    'btn_FQ': {'at': [950, 48], **button('second', 190, 80, 0.95), 'px': 24, 'text': 'Give up'},
+    'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'btn_SM0': {'at': [1130, 46], **round_button('button_help', 80)},
 }, under={'Panel_5': [top_shade(48), text('Choose your team', 137, 48, 'screen title', anchor=[0, 0.5]), *money('icon_stamina', 720, 48, 190)]})
 
 page('junxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})

@@ -3,7 +3,7 @@ from _build import *
 
 page('chengzhan.csb', {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60, under={'Panel_tujian': [picture('war.jpg', 667, 375, 1334, 750)]})
 page('ChengShi_Up.csb', {
-    'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(780, 48, text='128450'), 'btn_QJ': plus(780, 48, 190), 'Text_DB': amount(1000, 48, text='12'), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 76)},
+    'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(780, 48, text='128450'), 'btn_QJ': plus(780, 48, 190), 'Text_DB': amount(1000, 48, text='12'), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 80)},
 }, under={'Panel_5': [top_shade(48), text('City war', 40, 48, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 780, 48, 190), plate(1000, 48, 150), picture('icon_war_token', 936, 48, 52)]})
 page('ChengShi_Down.csb', {
     'Panel_5': {'size': [1334, 108]}, 'Text_JLSJ': left(30, 74, 'caption'), 'Text_JLSJ1': left(30, 36, 'value', px=26, text='3 days'), 'Text_JLSJ2': left(190, 36, 'caption'),
@@ -44,8 +44,10 @@ page('FangDaJing.csb', under={'': [picture('round_plate', 0, 0, 360), text('Sear
 
 page('chengzhanjunqi.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]})
 page('BianDui_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])}, under={'Panel_5': [top_shade(48), text('Who guards your city?', 40, 48, 'screen title', anchor=[0, 0.5])]})
-page('BianDui_Down.csb', {'Panel_GD': {'size': [1334, 108]}, 'btn_JTZ': {'size': [50, 92], 'picture': 'arrow_slim.png'}, 'btn_JTY': {'size': [50, 92], 'picture': 'arrow_slim_right.png'}}, under={'Panel_GD': [strip(54, 108)]})
-page('BianDui_Left.csb', {'Panel_1': {'size': [900, 750]}, **{f'Image_ZW{i}': {'size': [412, 244], 'picture': 'panel_soft.png', 'slice': slices('panel')} for i in range(1, 5)}}, order=[f'Image_ZW{i}' for i in range(1, 5)])
+page('BianDui_Down.csb', {'Panel_GD': {'size': [1334, 108]}, 'btn_JTZ': {'at': [42, 54], 'size': [80, 92], 'picture': 'arrow_touch.png'}, 'btn_JTY': {'at': [1292, 54], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}}, under={'Panel_GD': [strip(54, 108)]})
+# The grounds lie where the cards will, the drop targets a little lower.
+page('BianDui_Left.csb', {'Panel_1': {'size': [900, 750]}, **{f'Image_ZW{i}': {'size': [412, 244], 'picture': 'touming.png'} for i in range(1, 5)}},
+     under={'Panel_1': [{'type': 'image', 'at': [x, y], 'size': [392, 234], 'picture': 'panel_soft.png', 'slice': slices('panel')} for y in (512, 252) for x in (296, 706)]})
 page('BianDui_Right.csb', {
     'Panel_5': {'size': [294, 750]}, 'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_0.png'}, 'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Larkhaven'},
     'btn_KSZD': {'at': [143, 205], **button('primary', 230, 92), 'text': ''}, 'Text_QD': {'at': [143, 209], 'style': 'button text'},

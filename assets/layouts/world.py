@@ -99,7 +99,7 @@ for city, (sign, name) in enumerate(CAMPS):
         given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [72, 72], 'picture': 'stage_closed.png'}
         given[f'Node_{i}'] = {'at': [x, y + 60]}
         if i in BOXES[city]:
-            boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x + 62, y + 14], 'picture': 'icon_baoxiang02.png', 'scale': [0.3, 0.3], 'touch': True})
+            boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x + 62, y + 14], 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True})
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + head}, over={'Panel_tujian': boxes})
     page(f'zhengfuguanka{city}_0.csb', {n: m for n, m in given.items() if 'GQ' not in n}, under={'Panel_tujian': ground + head})
 

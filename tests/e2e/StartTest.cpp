@@ -114,7 +114,7 @@ TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
     spoil("notice", R"({"do":"late","seconds":2.5})");
     const std::string lost =
         "until The connection was lost. OK tries again, Cancel returns to the login screen.\n";
-    const std::string unreadable = "until The server's answer could not be read.\n";
+    const std::string unreadable = "until The server’s answer could not be read.\n";
     ASSERT_TRUE(game.run(lost + "tap btn_QD\nstep 1\n" + lost + "tap btn_QX\nstep 1\n" + unreadable +
                          "tap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -106,11 +108,29 @@ TEST_F(PackTest, TextsOfLayoutsFitIntoTheirPlaces) {
     for (const auto& file : named("", ".csb")) EXPECT_EQ(tooLong(Layouts::load(file)), "") << file;
 }
 
-void collectButtons(Node* node, std::vector<Button*>& buttons) {
+// The visible widgets of a type that take touches.
+template <class Kind>
+void collect(Node* node, std::vector<Kind*>& found) {
     if (!node->isVisible()) return;
-    auto* button = dynamic_cast<Button*>(node);
-    if (button && button->isTouchEnabled()) buttons.push_back(button);
-    for (Node* child : node->getChildren()) collectButtons(child, buttons);
+    auto* widget = dynamic_cast<Kind*>(node);
+    if (widget && widget->isTouchEnabled()) found.push_back(widget);
+    for (Node* child : node->getChildren()) collect(child, found);
+}
+
+TEST_F(PackTest, AFingerFindsWhatItCanTouch) {
+    for (const auto& file : named("", ".csb")) {
+        if (file.ends_with("/SkillLayer.csb")) continue;  // an editor for developers
+        std::vector<Widget*> widgets;
+        Node* root = Layouts::load(file);
+        collect(root, widgets);
+        for (Widget* widget : widgets) {
+            const Size size = widget->getContentSize();
+            const Vec2 across =
+                widget->convertToWorldSpace({size.width, size.height}) - widget->convertToWorldSpace({});
+            EXPECT_GE(std::min(std::abs(across.x), std::abs(across.y)), 79.9f)
+                << file << " " << widget->getName();
+        }
+    }
 }
 
 // Some stand on one another, and the code hides all but one: whichever is on top has to answer.
@@ -120,7 +140,7 @@ TEST_F(PackTest, NothingCoversTheButtonsOfLayouts) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
         std::vector<Button*> buttons;
-        collectButtons(root, buttons);
+        collect(root, buttons);
         int clicks = 0;
         for (Button* button : buttons) button->onClick([&](Ref*) { ++clicks; });
         for (Button* button : buttons) {

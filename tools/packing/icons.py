@@ -294,11 +294,6 @@ def capital_mark():
     return out
 
 
-def arrow_slim(right):
-    out = scaled('arrow', 50, 92, 50)
-    return out.transpose(Image.FLIP_LEFT_RIGHT) if right else out
-
-
 def lamp_shadow():
     return faded(drained(piece('lamp', 180), 0.3, 0.9), 0.12)
 
@@ -306,6 +301,13 @@ def lamp_shadow():
 def soft(name, w, h, edge, opacity):
     """A half transparent panel: screens fade every node in to its full light, so it lies in the picture."""
     return faded(nine(name, w, h, edge), opacity)
+
+
+def slot(w, h):
+    """Where a card of the team will lie: the touch area is wider than the card, whose left part the ground fills."""
+    out = canvas(w, h)
+    put(out, soft('panel', 392, 234, 48, 0.72), 199, 121)
+    return out
 
 
 def gone(name, size):

@@ -63,6 +63,8 @@ class Finisher:
         self.faults += [f'{self.where}: {called}: unknown member "{m}"' for m in node if m not in known]
         if kind == 'sprite':
             node.pop('size', None)
+        if node.get('text'):
+            node['text'] = sources.typeset(node['text'])
         for member in PICTURED:
             if node.get(member):
                 self.pictures.setdefault(node[member], f'{self.where}: {called}')

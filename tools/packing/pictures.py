@@ -53,7 +53,7 @@ def fixed_pictures():
         'btn_fanhui01.png': (scaled, 'button_back', 62), 'btn_jiantou01.png': (scaled, 'arrow_dim', 50, 80), 'btn_jiantou02.png': (scaled, 'arrow', 50, 80),
         'pic_xuanzhong01.png': (selector,), 'pic_kabaobg2.png': (sliced, 'panel', 300, 340, 48),
         'pic_tips.png': (tip_strip,), 'panel_2.png': (sliced, 'panel', 120, 120, 48, None, 0.75),
-        'tab_on.png': (exact, 'switch_on'), 'tab_off.png': (exact, 'switch_off'), 'pic_lv01.png': (exact, 'level_next'), 'pic_lv02.png': (exact, 'level_now'),
+        'tab_on.png': (scaled, 'switch_on', 120, 80), 'tab_off.png': (scaled, 'switch_off', 120, 80), 'pic_lv01.png': (exact, 'level_next'), 'pic_lv02.png': (exact, 'level_now'),
         'panel_liaotian03.png': (exact, 'bubble_other'), 'panel_liaotian04.png': (exact, 'bubble_own'), 'panel_liaotian05.png': (sliced, 'plate', 526, 66, 22, 20),
         'chenghaoyun_00000.png': (soft_halo, 260, 120, '#ffc860'), 'loading01.png': (exact, 'spinner'), 'Frd11.png': (sliced, 'plate', 60, 40, 22, 20, 0.8),
     }
@@ -111,7 +111,7 @@ def card_pictures(table):
 EXTRA = {
     'lamp_shadow.png': (lamp_shadow,),
     'war.jpg': (war_view, None), 'war_left.jpg': (war_view, 0), 'war_right.jpg': (war_view, 1), 'search.png': (search_button,), 'capital_mark.png': (capital_mark,),
-    'capital.png': (roomy, 'primary', 'normal', 242, 124, 238, 92), 'capital_pressed.png': (roomy, 'primary', 'pressed', 242, 124, 238, 92), 'arrow_slim.png': (arrow_slim, False), 'arrow_slim_right.png': (arrow_slim, True),
+    'capital.png': (roomy, 'primary', 'normal', 242, 124, 238, 92), 'capital_pressed.png': (roomy, 'primary', 'pressed', 242, 124, 238, 92),
     'goods.png': (goods_ground,), 'mail_read.png': (mail_read,), 'struck.png': (struck,),
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
@@ -125,7 +125,7 @@ EXTRA = {
     **{f'view_{name}{"_pressed" if pressed else ""}.png': (view, *what, 0.62 if pressed else 0.95) for name, what in VIEWS.items() for pressed in (False, True)},
     **{f'city_{n}.jpg': (landscape, scene, focus, 0.36, 3, '#ffd0a0') for n, (scene, focus) in enumerate(cards.SCENES)},
     'arrow_touch.png': (arrow_touch, False), 'arrow_touch_right.png': (arrow_touch, True),
-    'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (gone, 'badge_hp', 64),
+    'slot.png': (slot, 420, 244), 'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (gone, 'badge_hp', 64),
     'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
     'plus_touch.png': (scaled, 'button_plus', 80, None, 46), 'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),
     'load_bar.png': (load_bar, 1334, 16), 'load_track.png': (load_track, 1334, 22),

@@ -13,6 +13,11 @@ class Fault(Exception):
     """A mistake in a source: the message names the source and what is wrong with it."""
 
 
+def typeset(text):
+    """As a printer sets it: people write the apostrophe that their keyboard has."""
+    return text.replace("'", '’')
+
+
 def parsed(text, source):
     try:
         return json.loads(text)

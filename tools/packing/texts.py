@@ -2,6 +2,8 @@
 import os
 from xml.sax.saxutils import quoteattr
 
+from .sources import typeset
+
 HEAD = '<?xml version="1.0" encoding="UTF-8"?>\n'
 LEAD, GAP = bytes(12), bytes(13)          # what the reader skips before the first entry and after every one
 
@@ -10,7 +12,7 @@ def languages(texts, with_marks):
     """One element a text; server texts ask for a key with a mark on either side."""
     rows = []
     for key, text in texts.items():
-        value = quoteattr(text['en'].replace('\n', '\\n'), {'"': '&quot;'})
+        value = quoteattr(typeset(text['en']).replace('\n', '\\n'), {'"': '&quot;'})
         rows += [f'    <text key="{name}" value={value}/>' for name in ((key, f'&amp;{key}&amp;') if with_marks else (key,))]
     return HEAD + '<languages>\n  <language id="en">\n' + '\n'.join(rows) + '\n  </language>\n</languages>\n'
 
