@@ -76,8 +76,8 @@ def value_rises(fx, colour, sign='fx_chevron'):
     fx.lasts(1.5)
 
 
-def value_falls(fx):
-    """The same in red, downwards: the sign stamps on the value, which darkens."""
+def value_falls(fx, colour):
+    """The same downwards: a red sign stamps on the value, which darkens and loses splinters of its colour."""
     fx.part('fx_smoke', color='#28060a', light=False).move(
         opacity=[(0, 0.35), (0.75, 0.7, 'both'), (1.5, 0.35, 'both')], size=[(0, 92)], turn=[(0, 0), (1.5, 20)])
     for i in range(3):
@@ -85,7 +85,7 @@ def value_falls(fx):
         fx.part('fx_chevron', (0, 46), color='#ff5a44', light=False, turn=180).move(
             at=[(t, (0, 46)), (t + 0.5, (0, -10), 'in')], opacity=[(t, 0), (t + 0.08, 1), (t + 0.4, 1), (t + 0.5, 0)],
             size=[(t, 50), (t + 0.5, 38)])
-    fx.rise('fx_shard', 3, '#ff7a60', 44, -44, 0, 1.5, 13, light=False, at=(0, 10))
+    fx.rise('fx_shard', 6, colour, 70, -52, 0, 1.5, 20, light=False, at=(0, 10))
     fx.lasts(1.5)
 
 
@@ -98,8 +98,8 @@ def value_up(fx, kind):
 
 
 @effect('Attackvalue_Weaken', 'protectivevalue_weaken', 'hp_Weaken', 'mana_weaken')
-def value_down(fx, _):
-    value_falls(fx)
+def value_down(fx, kind):
+    value_falls(fx, (ATTACK, ARMOUR, '#ff3a50', MAGIC)[kind])
 
 
 # ---------------------------------------------------------------- statuses

@@ -56,7 +56,7 @@ page('xiangqing.csb', {
     'lable_JNMS': {'at': [30, 30], 'anchor': [0, 0], 'size': [640, 200], 'style': 'sentence', 'align': 'left', 'valign': 'top', 'text': ''},
     'btn_BS': {'at': [588, 382], **button('second', 176, 80)}, 'Text_BS': {'at': [88, 43], 'style': 'button text', 'px': 23},
 }, under={'Panel_3': [nine('panel', 350, 265, 700, 530)] + [picture('favour.png', 558 + 44 * i, 484, 38, 38) for i in range(3)]},
-     before={'Text_JN': [nine('plate', 350, 168, 664, 290), faded_lamp]})
+     before={'Text_JN': [nine('plate', 350, 166, 680, 300), faded_lamp]})
 
 page('Layer.csb', {
     'Panel_CARD': {'size': [1334, 750], 'fill': [5, 6, 16, 205]},
