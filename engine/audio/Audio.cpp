@@ -84,10 +84,16 @@ bool startMusic(Voice& voice) {
     return voice.isStream;
 }
 
-// A sound that begins later is a second view of the same samples.
-std::shared_ptr<Mix_Chunk> from(const std::shared_ptr<Mix_Chunk>& sound, float seconds) {
+// A sound that begins later is a second view of the same samples. A loop has those before it at its end.
+std::shared_ptr<Mix_Chunk> from(const std::shared_ptr<Mix_Chunk>& sound, float seconds, bool loop) {
     auto skipped = std::min(static_cast<Uint32>(seconds * rate) * 4, sound->alen);
     if (skipped == 0) return sound;
+    if (loop) {
+        auto turned = std::make_shared<std::vector<Uint8>>(sound->alen);
+        std::rotate_copy(sound->abuf, sound->abuf + skipped, sound->abuf + sound->alen, turned->begin());
+        return {Mix_QuickLoad_RAW(turned->data(), sound->alen),
+                [turned](Mix_Chunk* whole) { Mix_FreeChunk(whole); }};
+    }
     return {Mix_QuickLoad_RAW(sound->abuf + skipped, sound->alen - skipped),
             [sound](Mix_Chunk* view) { Mix_FreeChunk(view); }};
 }
@@ -104,7 +110,7 @@ void endOthersOn(int channel, const Voice& present) {
 bool startSound(Voice& voice) {
     auto sound = soundOf(voice.path);
     if (!sound) return false;
-    voice.sound = from(sound, voice.position);
+    voice.sound = from(sound, voice.position, voice.loop);
     voice.channel = Mix_PlayChannel(-1, voice.sound.get(), voice.loop ? -1 : 0);
     if (voice.channel < 0) return false;
     endOthersOn(voice.channel, voice);

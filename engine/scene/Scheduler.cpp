@@ -180,10 +180,7 @@ void Scheduler::stepIntervals(float seconds) {
         timer->sinceLastCall += passed;
         if (timer->waited + tolerance < timer->interval) continue;
         // A late frame gives one call; the beat stays.
-        timer->waited -= timer->interval;
-        if (timer->waited + tolerance >= timer->interval) {
-            timer->waited = std::fmod(timer->waited, timer->interval);
-        }
+        timer->waited = std::fmod(timer->waited + tolerance, timer->interval) - tolerance;
         auto since = static_cast<float>(timer->sinceLastCall);
         timer->sinceLastCall = 0;
         RefPtr<Node> node(timer->node);

@@ -116,8 +116,9 @@ void Spine::animate(float seconds) {
     if (shown != played || !isRunning()) return;
     if (!loop) {
         finish();
-    } else if (Listener onPass = completed; onPass && length > 0) {
-        onPass(track);
+    } else if (length > 0) {
+        if (Listener onPass = completed) onPass(track);
+        if (shown == played && isRunning()) tellEvents(0, frame);  // the next pass has begun
     }
 }
 

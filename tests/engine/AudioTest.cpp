@@ -1,6 +1,7 @@
 #include "engine/audio/Audio.h"
 
 #include <SDL.h>
+#include <SDL_mixer.h>
 
 #include "engine/UiStage.h"
 
@@ -109,6 +110,17 @@ TEST_F(AudioTest, SpeakersTellTheSameEnds) {
     }
     EXPECT_EQ(ends, (std::vector<int>{first, paused}));
     EXPECT_EQ(Audio::state(looped), AudioState::Playing);
+}
+
+TEST_F(AudioTest, ALoopBegunInTheMiddleGoesOnWithTheWholeSound) {
+    SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Audio::useSpeakers();
+    int looped = play("one.mp3", true);
+    Uint32 whole = Mix_GetChunk(0)->alen;
+    Audio::setCurrentTime(looped, 0.9f);
+    EXPECT_EQ(Mix_GetChunk(0)->alen, whole);
+    Audio::setLoop(looped, false);
+    EXPECT_LT(Mix_GetChunk(0)->alen, whole / 5);
 }
 
 TEST_F(AudioTest, ASoundEndsAlthoughTheNextOneHasItsChannel) {

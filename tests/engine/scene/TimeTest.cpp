@@ -110,6 +110,16 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     node->resume();
     frames(3);
     EXPECT_EQ(node->ticks.size(), 4u);
+
+    // One call also for a frame of several intervals, which sums of frames miss by a hair.
+    auto* fast = Ticker::create();
+    scene->addChild(fast);
+    fast->schedule(&Ticker::tick, 1.0f / 30);
+    frames(1, 6);
+    frames(1);
+    EXPECT_EQ(fast->ticks.size(), 1u);
+    frames(1);
+    EXPECT_EQ(fast->ticks.size(), 2u);
 }
 
 TEST_F(TimeTest, TimersChangeFromInsideTheirCall) {

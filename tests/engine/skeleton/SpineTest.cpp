@@ -113,6 +113,12 @@ TEST_F(SpineTest, EndsAreTold) {
     EXPECT_EQ(ends.size(), 1u) << "a loop has no end";
     EXPECT_EQ(events.size(), 8u);
 
+    events.clear();
+    spine->setTimeScale(7);
+    spine->setAnimation(1, "burst", true);
+    step(6);
+    EXPECT_EQ(events, (std::vector<std::string>{"start", "half", "start", "half"})) << "in each round";
+
     spine->setAnimation(2, "nonsense", false);
     EXPECT_EQ(ends.size(), 1u);
     step();
