@@ -13,7 +13,6 @@
 namespace engine {
 namespace {
 
-constexpr long connectSeconds = 10;
 constexpr int workers = 4;  // requests that may overlap
 
 std::atomic<long> readSeconds{20};
@@ -40,7 +39,6 @@ HttpResponse fetch(HttpRequest request) {
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
     }
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, connectSeconds);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, readSeconds.load());
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, collect);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &response.body);
