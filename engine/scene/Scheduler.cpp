@@ -161,6 +161,7 @@ void Scheduler::stepEveryFrame(float seconds) {
         TimerRun* timer = everyFrame[i];
         float passed = seconds;
         if (!timer || !moves(*timer->node, timer->since, passed)) continue;
+        timer->since = now;  // given an interval in its call, it counts from the next frame on
         RefPtr<Node> node(timer->node);
         if (auto function = timer->function) {
             (node.get()->*function)(passed);

@@ -111,6 +111,16 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     frames(3);
     EXPECT_EQ(node->ticks.size(), 4u);
 
+    // From every frame to an interval, changed inside the call: the whole interval passes first.
+    auto* slowed = Ticker::create();
+    scene->addChild(slowed);
+    slowed->schedule(&Ticker::tick);
+    slowed->onTick = [slowed] { slowed->schedule(&Ticker::tick, 0.2f); };
+    frames(1 + 11);
+    EXPECT_EQ(slowed->ticks.size(), 1u);
+    frames(1);
+    EXPECT_EQ(slowed->ticks.size(), 2u);
+
     // One call also for a frame of several intervals, which sums of frames miss by a hair.
     auto* fast = Ticker::create();
     scene->addChild(fast);
