@@ -108,9 +108,7 @@ void SkillManage::endPresentationAfter(float seconds) {
 
 void SkillManage::showWaitingHurts() {
     for (Army* army : {myArmy, enemyArmy}) {
-        if (!army) continue;
-        const std::vector<WeakPtr<CardSprite>> cards(army->cards.begin(), army->cards.end());
-        for (CardSprite* card : cards) {
+        for (CardSprite* card : cardsOf(army)) {
             if (!card) continue;
             if (!card->hurtNumArray.empty()) {
                 post("cmd_dishurt", card);

@@ -3,6 +3,7 @@
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ void RequestData::parse_OpenTimeBoxResult(Json json) {
     CGameData* game = CGameData::getInstance();
     if (json["award"].isObject()) game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
     parse_chestData(json["timingboxes"]);
-    tell("cmd_opentimebox");
+    post("cmd_opentimebox");
 }
 
 void RequestData::send_unlockTimeBox() {
@@ -47,7 +48,7 @@ void RequestData::send_unlockTimeBox() {
 void RequestData::parse_UnLockTimeBoxResult(Json json) {
     if (!json["timingboxes"].isArray()) return;
     parse_chestData(json["timingboxes"]);
-    tell("cmd_unlocktimebox");
+    post("cmd_unlocktimebox");
 }
 
 void RequestData::send_startTimeBox(int index) {
@@ -57,7 +58,7 @@ void RequestData::send_startTimeBox(int index) {
 void RequestData::parse_StartTimeBox(Json json) {
     if (!json["timingboxes"].isArray()) return;
     parse_chestData(json["timingboxes"]);
-    tell("cmd_starttimebox");
+    post("cmd_starttimebox");
 }
 
 // --- Gifts
@@ -72,7 +73,7 @@ void RequestData::send_getLaunchgift() {
 
 void RequestData::pare_getLaunchgiftBack(Json) {
     CGameData::getInstance()->newServerGift.hasGot = true;
-    tell("cmd_lauchgift");
+    post("cmd_lauchgift");
 }
 
 void RequestData::send_getGachaReward(int step) {
@@ -83,7 +84,7 @@ void RequestData::parse_getGachaReward(Json json) {
     CGameData* game = CGameData::getInstance();
     if (json["award"].isObject()) game->gachaRewardItems = game->GetAwardJsonToItemMap(json["award"]);
     readGachaReward(json["gachaward"]);
-    tell("cmd_GetGachaReward");
+    post("cmd_GetGachaReward");
 }
 
 void RequestData::readGachaReward(Json json) {

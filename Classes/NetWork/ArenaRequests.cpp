@@ -8,6 +8,7 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -84,7 +85,7 @@ void RequestData::send_selectCard(int step, const std::string& cardId, const std
 void RequestData::pare_selectCardBack(Json json) {
     if (!json) return;
     ++CGameData::getInstance()->arenaStep;
-    tell("cmd_pvparenarefushcard");
+    post("cmd_pvparenarefushcard");
 }
 
 void RequestData::send_cancleArena(const std::string& kind) {
@@ -94,7 +95,7 @@ void RequestData::send_cancleArena(const std::string& kind) {
 void RequestData::pare_cancleArenaBack(Json json) {
     if (!json) return;
     CGameData::getInstance()->arenaStep = runIsOver;
-    tell("cmd_pvparenagetaware");
+    post("cmd_pvparenagetaware");
 }
 
 void RequestData::send_ArenaAware(const std::string& kind) {
@@ -110,7 +111,7 @@ void RequestData::pare_ArenaAwareBack(Json json) {
                           .content1 = json["content0"].text(),
                           .content2 = json["content1"].text(),
                           .award = game->GetAwardJsonToItemMap(json["awards"])}};
-    tell("cmd_loginawareshow");
+    post("cmd_loginawareshow");
 }
 
 void RequestData::send_viewArenaAware() {
@@ -124,7 +125,7 @@ void RequestData::send_ArenaGetDiscountCards() {
 }
 
 void RequestData::pare_ArenaGetDiscountCardsBack(Json json) {
-    if (json) tell("oftergetdiscount");
+    if (json) post("oftergetdiscount");
 }
 
 // --- Fights
@@ -144,7 +145,7 @@ void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
     meetArmy(master, enemy["team"], std::vector<int>(4, game->arenaCardLv));
     for (CardSprite* card : master->army->cards) card->favor = game->arenaCardFavor;
     readNatures(master, enemy);
-    tell("cmd_startfight");
+    post("cmd_startfight");
 }
 
 void RequestData::send_ArenaFightEnd(bool win) {
@@ -157,7 +158,7 @@ void RequestData::pare_ArenaFightEndBack(Json json) {
     game->arenaFightReady = false;
     game->expGained = 0;
     if (int exp; json["award"].get("exp", exp)) game->expGained = game->expBefore + exp;
-    tell("cmd_endfight");
+    post("cmd_endfight");
 }
 
 void RequestData::send_ArenaSetArm(const std::vector<std::string>& four, const std::string& flagId,
@@ -186,5 +187,5 @@ void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& four, cons
 void RequestData::pare_ArenaSetPvpArmBack(Json json) {
     if (!json) return;
     CGameData::getInstance()->arenaFightReady = true;
-    tell("cmd_arenapvpback");
+    post("cmd_arenapvpback");
 }

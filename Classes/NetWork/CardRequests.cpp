@@ -6,6 +6,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
+#include "engine/base/NotificationCenter.h"
 
 void RequestData::send_callCard(const std::string& id) {
     send(RequestKind::SummonCard, fromPlayer().add("card_id", id));
@@ -24,7 +25,7 @@ void RequestData::send_checkCardNew(const std::string& cardId) {
 }
 
 void RequestData::pare_checkCardNewBack(Json json) {
-    if (json) tell("Updatecardnew");
+    if (json) post("Updatecardnew");
 }
 
 // While a room prescribes its team, the player's own army is what is saved.
@@ -49,7 +50,7 @@ void RequestData::pare_GetGacha(Json json) {
     auto& cards = CGameData::getInstance()->gachaCards;
     cards.clear();
     json.get("get_cards", cards);
-    tell("UpdataDrawCards");
+    post("UpdataDrawCards");
 }
 
 void RequestData::send_DrawCardsBag(const std::string& coinOrDiamond) {
@@ -57,5 +58,5 @@ void RequestData::send_DrawCardsBag(const std::string& coinOrDiamond) {
 }
 
 void RequestData::takeGachaItem(Json) {
-    tell("UpdataDrawCardsitems", TextObject::create("GETCARDBAG"));
+    post("UpdataDrawCardsitems", TextObject::create("GETCARDBAG"));
 }

@@ -3,6 +3,7 @@
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ void RequestData::send_getMainCityAward() {
 void RequestData::pare_getMainCityAwardBack(Json json) {
     CGameData::getInstance()->loginAwards.clear();
     pare_getloginAware(json["login_awards"]);
-    tell("cmd_miancityaward");
+    post("cmd_miancityaward");
 }
 
 // --- Shops
@@ -43,7 +44,7 @@ void RequestData::send_reputation_shopping(const std::string& cityId, const std:
 }
 
 void RequestData::para_reputation_shoppingBack(Json json) {
-    tell("CityReputationShopBuySomething", boughtThing(json["awards"]));
+    post("CityReputationShopBuySomething", boughtThing(json["awards"]));
 }
 
 void RequestData::send_invade_shopping(const std::string& id) {
@@ -51,7 +52,7 @@ void RequestData::send_invade_shopping(const std::string& id) {
 }
 
 void RequestData::pare_invade_shoppingBack(Json json) {
-    tell("CityInvadeShoppingBuySomething", boughtThing(json["awards"]));
+    post("CityInvadeShoppingBuySomething", boughtThing(json["awards"]));
 }
 
 // --- Challenge floors
@@ -79,7 +80,7 @@ void RequestData::parse_showChallengeBox(Json json) {
     CGameData* game = CGameData::getInstance();
     game->challengeBoxAward = game->GetAwardJsonToItemMap(json["award"]);
     game->challengeBoxExtAward = game->GetAwardJsonToItemMap(json["ext_award"]);
-    tell("cmd_showchallengebox");
+    post("cmd_showchallengebox");
 }
 
 void RequestData::send_openChallengeBox(const std::string& cityId, const std::string& floor) {
@@ -89,5 +90,5 @@ void RequestData::send_openChallengeBox(const std::string& cityId, const std::st
 void RequestData::takeFloorAward(Json json) {
     CGameData* game = CGameData::getInstance();
     if (json["award"].isObject()) game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
-    tell("cmd_open_challenge_box");
+    post("cmd_open_challenge_box");
 }

@@ -7,6 +7,7 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -74,7 +75,7 @@ void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
     delete std::exchange(game->cityWarInfo, readWar(json));
     if (game->cityWarSearchDone) {
-        tell("citywarserachoppent");
+        post("citywarserachoppent");
         return;
     }
     endGuideOfWar();
@@ -110,7 +111,7 @@ void RequestData::pare_DefendLogInfo(Json json) {
             one.get("win_invade_jeton", entry.winInvadeJeton);
         }
     }
-    tell("cityWardefendhistorylog");
+    post("cityWardefendhistorylog");
 }
 
 void RequestData::send_CityWarNewTeam(const std::vector<std::string>& four, const std::string& flagId) {
@@ -130,7 +131,7 @@ void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagI
 
 void RequestData::pare_CityFightStartBack(Master* master, Json json) {
     meetPlayer(master, json["enemy"]);
-    tell("cmd_startfight");
+    post("cmd_startfight");
 }
 
 void RequestData::send_CityWarFightEnd() {

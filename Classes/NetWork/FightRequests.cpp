@@ -12,6 +12,7 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ void RequestData::pare_enemyinfo(Master* master, Json json) {
         isNoviceContinue = false;
         enterScriptedBattle();
     } else {
-        tell("cmd_startfight");
+        post("cmd_startfight");
     }
 }
 
@@ -96,7 +97,7 @@ void RequestData::send_fightEnd(bool, bool) {
 void RequestData::takeFightEnd(Json json) {
     if (SceneManager::getInctanse()->m_isNewBie) isNoviceEndBack = true;
     parse_endFightData(json);
-    tell("cmd_endfight");
+    post("cmd_endfight");
 }
 
 void RequestData::parse_endFightData(Json json) {

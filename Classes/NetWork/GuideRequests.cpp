@@ -7,6 +7,7 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -48,7 +49,7 @@ void RequestData::send_NewBieStep(int step) {
 void RequestData::gotoNextNewBiestep() {
     const SceneManager* scenes = SceneManager::getInctanse();
     if (!scenes->m_isNewBie || scenes->m_newBieStep > lastScriptedBattle) {
-        tell("cmd_endfight");
+        post("cmd_endfight");
         return;
     }
     CGameData::getInstance()->fightType = FightType::Conquest;
@@ -118,5 +119,5 @@ void RequestData::pare_NewBieEndFlagBack(Json) {
                           : ended == "conquer" ? "NewBieStartFightTwo"
                           : ended == "city"    ? "newbiesetmaincity"
                                                : nullptr;
-    if (message) tell(message);
+    if (message) post(message);
 }

@@ -6,6 +6,7 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
 
 void RequestData::send_checkPvp() {
     send(RequestKind::PvpInfo, fromPlayer());
@@ -33,7 +34,7 @@ void RequestData::pare_GetPVPAIPlayerBack(Json json) {
     opponent->lv = enemy["lv"].number();
     opponent->picture = enemy["picture"].number(1);
     opponent->capital = enemy["capital"].text();
-    tell("cmd_pvpreadytofight");
+    post("cmd_pvpreadytofight");
 }
 
 void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
@@ -52,7 +53,7 @@ void RequestData::pare_PvpEndBack(Json json) {
     json.get("get_city_jeton", game->ladderCityJeton);
     game->ladderAwardName = json["get_timingbox"]["award_name"].text();
     game->ladderAwardQuality = json["get_timingbox"]["quality"].text();
-    tell(game->ladderFightWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
+    post(game->ladderFightWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
 }
 
 void RequestData::send_checkPvpRank() {
@@ -73,5 +74,5 @@ void RequestData::pare_checkPvpRankBack(Json json) {
     json.get("self_star", game->selfStar);
     json.get("star_gap", game->starGap);
     json.get("self_rank", game->selfRank);
-    tell("cmd_rankshow");
+    post("cmd_rankshow");
 }

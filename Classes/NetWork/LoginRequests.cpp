@@ -12,6 +12,7 @@
 #include "Tools/SaveLoadData.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/io/KeyValueStore.h"
 
 namespace {
@@ -99,7 +100,7 @@ void RequestData::parse_ActivtyData(const std::string& text) {
     root.get("latest_resource_version", game->latestResourceVersion);
     root.get("upadte_size", game->updateSize);
     SystemManager::getInstance()->otherConfig.clear();
-    tell("CMD_Notice_Show");
+    post("CMD_Notice_Show");
 }
 
 // --- The login

@@ -3,6 +3,7 @@
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
+#include "engine/base/NotificationCenter.h"
 
 void RequestData::send_queryMailList() {
     send(RequestKind::MailList, fromPlayer());
@@ -23,7 +24,7 @@ void RequestData::parse_MailList(Json json) {
         one.get("type", mail.type);
         one.get("create_time", mail.createTime);
     }
-    tell("mail_list");
+    post("mail_list");
 }
 
 // Nothing waits for this reply; it only takes the red dot away.
@@ -36,5 +37,5 @@ void RequestData::send_getMail(int index) {
 }
 
 void RequestData::parse_getMail(Json) {
-    tell("mail_get");
+    post("mail_get");
 }

@@ -46,12 +46,8 @@ void RequestData::send(enum_Interface kind, const RequestText& text, const char*
     NetworkManager::getInstance()->RequestUrlAddress(path ? path : requestRow(kind)->path, false);
 }
 
-void RequestData::tell(const char* message, Ref* object) {
-    post(message, object);
-}
-
 void RequestData::tellUnreadable() {
-    tell("cmd_connecterror", TextObject::create("网络解析错误"));
+    post("cmd_connecterror", TextObject::create("网络解析错误"));
 }
 
 // A reply is {"timestamp", "update_userInfo", "data"}, or {"error_code", "error_msg"}.
@@ -63,7 +59,7 @@ void RequestData::PareJson(const std::string& received) {
 
     if (Json words = reply["error_msg"]) {
         bool stays = reply["error_code"].number() == errorThatStays;
-        return tell(stays ? "cmd_connecterrornotback" : "cmd_connecterror", TextObject::create(words.text()));
+        return post(stays ? "cmd_connecterrornotback" : "cmd_connecterror", TextObject::create(words.text()));
     }
 
     const RequestRow* row = requestRow(getcurrentIF());

@@ -216,7 +216,6 @@ public:
 private:
     // `path` where the kind has more than one.
     void send(enum_Interface kind, const RequestText& text, const char* path = nullptr);
-    static void tell(const char* message, Ref* object = nullptr);  // the screens that wait for a reply
 
     void readCards(Master* master, Json json, bool isUpdate);
     void readTeams(Master* master, Json json, bool isUpdate);

@@ -6,6 +6,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -98,5 +99,5 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
 
 void RequestData::pare_storeShoppingCallBack(Json json) {
     readCatalogue(json["new_inf"]);
-    tell("cmd_ShopScessee");
+    post("cmd_ShopScessee");
 }

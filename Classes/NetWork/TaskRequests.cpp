@@ -4,6 +4,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SceneManager.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ void RequestData::send_getTaskReward(const std::string& taskId) {
 void RequestData::pare_getTaskRewardBack(Json json) {
     if (!json["tasks"].isArray()) return;
     CGameData::getInstance()->getAllTasksData(json["tasks"]);
-    tell("cmd_taskgetrewardback");
+    post("cmd_taskgetrewardback");
 }
 
 void RequestData::send_taskRefush(int row) {
@@ -40,5 +41,5 @@ void RequestData::send_taskRefush(int row) {
 
 void RequestData::pare_taskRefushBack(Json json) {
     readBothLists(json);
-    tell("cmd_taskrefushback");
+    post("cmd_taskrefushback");
 }

@@ -4,6 +4,7 @@
 
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
+#include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
@@ -61,6 +62,14 @@ TouchListener* swallowTouches(Node* node) {
     listener->onTouchBegan = [](Touch*, Event*) { return true; };
     node->addListener(listener);
     return listener;
+}
+
+void closeBox(Node* box, std::function<void()> done) {
+    auto fade = [box] {
+        for (Node* child : box->getChildren()) child->runAction(fadeOut(0.1f));
+    };
+    box->runAction(
+        sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call(fade), wait(0.1f), call(std::move(done))));
 }
 
 Countdown splitCountdown(long seconds) {

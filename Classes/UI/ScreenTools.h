@@ -38,6 +38,9 @@ void showItem(Node* root, const itemMap& item, int place = 0);
 // A touch listener on the node that takes every touch which reaches it, so that nothing below does.
 TouchListener* swallowTouches(Node* node);
 
+// How a box closes: it swells, fades, and then calls back.
+void closeBox(Node* box, std::function<void()> done);
+
 // Seconds as a player counts them.
 struct Countdown {
     int days = 0, hours = 0, minutes = 0, seconds = 0;

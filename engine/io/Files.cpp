@@ -12,7 +12,7 @@ namespace {
 
 struct Places {
     std::recursive_mutex guard;
-    std::string writable = "./";
+    std::string writable;  // empty until the host has told it
     std::vector<std::string> roots;
     std::vector<std::string> searchPaths;
     std::unordered_map<std::string, std::string> hits;  // name -> full path
@@ -54,7 +54,7 @@ std::string findInRoots(const Places& p, const std::string& name) {
 // A full path as it stands, or what the roots have under the same name.
 std::string findFull(const Places& p, const std::string& path) {
     if (climbs(path)) return "";
-    if (path.starts_with(p.writable)) {
+    if (!p.writable.empty() && path.starts_with(p.writable)) {
         return isFile(path) ? path : findInRoots(p, path.substr(p.writable.size()));
     }
     auto holds = [&](const std::string& root) { return path.starts_with(root); };

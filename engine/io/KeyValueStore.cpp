@@ -67,8 +67,8 @@ KeyValueStore* KeyValueStore::getInstance() {
 
 bool KeyValueStore::open() {
     if (database) return true;
-    const std::string path = Files::getWritablePath() + fileName;
-    database = openTable(path);
+    const std::string folder = Files::getWritablePath();
+    database = openTable(folder.empty() ? ":memory:" : folder + fileName);
     return database;
 }
 

@@ -5,7 +5,7 @@
 namespace engine {
 
 // Small settings and large texts that survive the program. Each change is written at once and alone; a
-// killed process loses nothing that was set.
+// killed process loses nothing that was set. Without a writable path the values last as long as the program.
 class KeyValueStore {
 public:
     static KeyValueStore* getInstance();

@@ -79,6 +79,17 @@ TEST_F(FilesTest, TheStoreKeepsValuesOverARestart) {
     EXPECT_EQ(store->getInt("level", 8), 8);
 }
 
+TEST_F(FilesTest, AStoreWithoutAPlaceLeavesNoFile) {
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(folder);
+    Files::setWritablePath("");
+    auto* store = KeyValueStore::getInstance();
+    store->setString("name", "Ann");
+    EXPECT_EQ(store->getString("name"), "Ann");
+    EXPECT_FALSE(std::filesystem::exists("settings.db"));
+    std::filesystem::current_path(before);
+}
+
 TEST_F(FilesTest, ABrokenStoreMakesRoomForANewOne) {
     auto* store = KeyValueStore::getInstance();
     write("data/settings.db", std::string(5000, 'x'));

@@ -70,11 +70,11 @@ void BoxLayer::menuCallback(Ref* sender) {
 
 void BoxLayer::close(std::function<void()> done) {
     if (std::exchange(m_isClosing, true)) return;  // a second tap finds the box on its way out
-    m_csbNode->runAction(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call([this] { fadeAway(0.1f); }),
-                                  wait(0.1f), call([this, done = std::move(done)] {
-                                      RefPtr<BoxLayer> alive(this);  // the callback may take the box away
-                                      done();
-                                  })));
+    m_dim->runAction(sequence(wait(0.2f), fadeOut(0.1f)));
+    closeBox(m_csbNode, [this, done = std::move(done)] {
+        RefPtr<BoxLayer> alive(this);  // the callback may take the box away
+        done();
+    });
 }
 
 void BoxLayer::fadeAway(float seconds) {

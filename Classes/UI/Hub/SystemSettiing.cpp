@@ -4,7 +4,6 @@
 #include "Tools/AudioManager.h"
 #include "UI/HelpUILayer/ExplainLayer.h"
 #include "UI/ScreenTools.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CheckBox.h"
@@ -73,21 +72,16 @@ void SystemSettiing::CheckBoxCallback(Ref* sender) {
 
 void SystemSettiing::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
-        case Close: close(); break;
+        case Close:
+            closeBox(this, [this] {
+                SystemManager::getInstance()->settingsLayer = nullptr;
+                removeFromParent();
+            });
+            break;
         case Leave: UICallbackTarget(); break;
         case Help:
             Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(4), 10000);
             break;
         default: break;
     }
-}
-
-void SystemSettiing::close() {
-    runAction(sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1), call([this] {
-                           for (Node* child : getChildren()) child->runAction(fadeOut(0.1f));
-                       }),
-                       wait(0.1f), call([this] {
-                           SystemManager::getInstance()->settingsLayer = nullptr;
-                           removeFromParent();
-                       })));
 }

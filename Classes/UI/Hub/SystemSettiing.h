@@ -13,7 +13,6 @@ private:
     void bindSwitch(const char* name, int tag, bool isOn);
     void CheckBoxCallback(Ref* sender);
     void menuCallback(Ref* sender);
-    void close();
 
     WeakPtr<Node> panel;
 };
