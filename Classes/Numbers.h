@@ -99,6 +99,13 @@ struct PathKind {
 };
 using Path_Type_Enum = PathKind::Value;
 
+// The colours of the gems. The first six charge cards; the last one strikes.
+struct GemColour {
+    enum Value : int { Blue = 0, Red = 1, Green = 2, Brown = 3, Yellow = 4, Purple = 5, Attack = 6 };
+    static constexpr int energies = 6, all = 7;
+    static constexpr const char* names[] = {"blue", "red", "green", "brown", "yellow", "purple", "attack"};
+};
+
 // What a gem does beside its colour when it goes.
 struct GemMode {
     enum Value : int { Plain = 0, ClearsRow = 1, ClearsColumn = 2 };

@@ -1,6 +1,6 @@
 #include "SystemManager.h"
 
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "NetWork/WaittingLayer.h"
 #include "Pending/PlainScreen.h"
 #include "SceneManager.h"

@@ -1,6 +1,6 @@
 #include "host/Game.h"
 
-#include "CoreFight/GameMath.h"
+#include "CoreFight/Cards/GameMath.h"
 #include "GameApplication.h"
 #include "SceneManager.h"
 #include "Tools/Settings.h"

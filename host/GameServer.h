@@ -8,8 +8,8 @@
 // A game server of this program's own. It ends with it.
 class GameServer {
 public:
-    // Null when there is no server program or it does not start.
-    static std::unique_ptr<GameServer> start(const std::string& dataFolder);
+    // Null when there is no server program or it does not start. `isTest`: it obeys tests.
+    static std::unique_ptr<GameServer> start(const std::string& dataFolder, bool isTest);
     ~GameServer();
 
     int httpPort = 0, socketPort = 0;

@@ -19,6 +19,7 @@ public:
     struct Options {
         std::string data;                // where the game writes; must be given
         std::string server;              // "ADDRESS[,SOCKETS]"; "" starts one
+        bool isTest = false;             // the server that it starts obeys tests
         std::vector<std::string> roots;  // full paths of the packaged resources
         std::optional<std::uint64_t> seed;
     };

@@ -161,7 +161,7 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
         lws_context_destroy(context);
         throw std::runtime_error("A port is taken already.");
     }
-    if (settings.endsWithParent) endWith(getppid());
+    if (settings.parent > 0) endWith(settings.parent);
     tickChannels();
 }
 

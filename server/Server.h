@@ -19,7 +19,7 @@ public:
         std::string host = "127.0.0.1";
         int httpPort = 1998;  // 0 is any free one
         int socketPort = 9081;
-        bool endsWithParent = false;
+        int parent = 0;  // the process that started this one, and whose end ends it; 0: none
     };
 
     // Throws std::runtime_error when a port is taken.

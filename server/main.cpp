@@ -44,7 +44,7 @@ bool readOptions(int count, char** words, Options& options) {
                             {"host", required_argument, nullptr, host},
                             {"salt", required_argument, nullptr, salt},
                             {"no-test-payment", no_argument, nullptr, noTestPayment},
-                            {"with-parent", no_argument, nullptr, withParent},
+                            {"with-parent", required_argument, nullptr, withParent},
                             {"test", no_argument, nullptr, test},
                             {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
@@ -57,7 +57,7 @@ bool readOptions(int count, char** words, Options& options) {
             case host: options.server.host = optarg; break;
             case salt: options.service.salt = optarg; break;
             case noTestPayment: options.service.acceptsTestPayment = false; break;
-            case withParent: options.server.endsWithParent = true; break;
+            case withParent: options.server.parent = std::atoi(optarg); break;
             case test: options.service.isTest = true; break;
             default: return false;
         }

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/BoardRules.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/GameMath.h"
-#include "CoreFight/GuankaManager.h"
-#include "CoreFight/Skill.h"
-#include "CoreFight/SkillLogics.h"
-#include "CoreFight/SkillManage.h"
-#include "CoreFight/SushiSprite.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillLogics.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -85,7 +85,7 @@ Ways filtered(const Ways& ways, Test test) {
 }
 
 bool isAttack(SelectWay* way) {
-    return way->getStageColor() == board::attackGem;
+    return way->getStageColor() == GemColour::Attack;
 }
 
 // A side that can cast does so instead of swapping. Not the player's hint or a duel against a person.
@@ -260,7 +260,7 @@ void AI::createTable(int* colours) {
     int attackGems = 0;
     for (int cell = 0; cell < board::cells; ++cell) {
         int colour = static_cast<int>(Random::arc4random() % static_cast<uint32_t>(kinds));
-        if (colour == board::attackGem && ++attackGems > mostAttackGems)
+        if (colour == GemColour::Attack && ++attackGems > mostAttackGems)
             colour = static_cast<int>(Random::arc4random() % 6);
         colours[cell] = colour;
     }

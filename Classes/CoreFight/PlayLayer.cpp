@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/SkillEditor.h"
-#include "CoreFight/SushiSprite.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "engine/draw/ColorLayer.h"

@@ -1,12 +1,12 @@
 #include <algorithm>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/BeBuffData.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/BeBuffData.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillData.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"

@@ -1,5 +1,5 @@
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/HelperPVP.h"

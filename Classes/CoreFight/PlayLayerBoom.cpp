@@ -1,7 +1,8 @@
-#include "CoreFight/BoardRules.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SpritePools.h"
+#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SpritePools.h"
-#include "CoreFight/SushiSprite.h"
+#include "Numbers.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Physics.h"
@@ -9,7 +10,7 @@
 // Splinters fly up from a broken gem and fall off the screen.
 void PlayLayer::boomEffect(SushiSprite* gem) {
     constexpr int splinters = 7;
-    if (gem->getImgIndex() == board::attackGem) return;
+    if (gem->getImgIndex() == GemColour::Attack) return;
     for (int i = 0; i < splinters; ++i) {
         auto* pool = FragmentSpritePool::getInstance();
         FragmentSprite* piece = pool->getObject();

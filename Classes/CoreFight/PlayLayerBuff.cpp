@@ -1,9 +1,9 @@
 #include <algorithm>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/Debuff.h"
-#include "CoreFight/FightStatistics.h"
+#include "CoreFight/Board/FightStatistics.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/HelperPVP.h"
 #include "Numbers.h"

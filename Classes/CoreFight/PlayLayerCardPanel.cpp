@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <array>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillData.h"
+#include "CoreFight/Skills/SkillData.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/NoviceGuide/MaskLayer.h"

@@ -4,15 +4,16 @@
 #include <numbers>
 #include <numeric>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/BoardRules.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/Formula.h"
-#include "CoreFight/GameMath.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Formula.h"
+#include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillData.h"
-#include "CoreFight/SkillEffectManager.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -36,8 +37,9 @@ constexpr Vec2 middle{0.5f, 0.5f};
 constexpr Vec2 comboPlace{-90, -42};              // of the words, from the middle of the run
 constexpr int criticalFrom = 5, plainAttack = 3;  // attack gems
 constexpr int reducedPercent = 70;
-constexpr int energyFull = 6, energyGained = 7;                    // events that triggers wait for
-constexpr std::array<int, 6> surgeEvents{11, 19, 20, 21, 22, 23};  // by colour
+constexpr std::array<int, GemColour::energies> surgeEvents{
+    BattleEvent::BlueSurge,  BattleEvent::RedSurge,    BattleEvent::GreenSurge,
+    BattleEvent::BrownSurge, BattleEvent::YellowSurge, BattleEvent::PurpleSurge};
 
 struct EnergyBall {
     const char* ball;
@@ -62,7 +64,7 @@ void PlayLayer::createFightData(FightMessage* tally, Node* anchor, bool reduced)
     if (!tally) return;
     auto* game = CGameData::getInstance();
     auto& counts = tally->counts;
-    if (const int blows = counts[board::attackGem]; blows > 0) {
+    if (const int blows = counts[GemColour::Attack]; blows > 0) {
         if (blows >= criticalFrom)
             announce("pic_gongjibaoji.png", "battle_critical_hit.mp3",
                      anchor ? anchor->getPosition() : matchCentre);
@@ -110,7 +112,7 @@ void PlayLayer::aotoChange(FightMessage* tally) {
     auto* skills = SkillManage::getInstance();
     Army* enemyArmy = enemyMaster->army;
     if (!ownArmy || !enemyArmy || ownArmy->cards.empty() || enemyArmy->cards.empty()) return;
-    const int gems = tally->counts[board::attackGem];
+    const int gems = tally->counts[GemColour::Attack];
 
     CardSprite *striker = nullptr, *target = nullptr;
     if (std::exchange(skills->isUseSkill, false)) {
@@ -159,14 +161,14 @@ void PlayLayer::action_CardFight(CardSprite* attacker, CardSprite* target) {
 void PlayLayer::addMPData(Army* army, int* counts) {
     for (CardSprite* card : cardsOf(army)) {
         if (!card || card->IShaveTargetDebuff(Status::Silence)) continue;
-        for (int colour = 0; colour <= board::attackGem; ++colour) {
+        for (int colour = 0; colour <= GemColour::Attack; ++colour) {
             if (counts[colour] <= 0 || !card->ISHaveType(colour)) continue;
             if (card->mp >= card->f_maxmp || !card->isCanAddMp) break;
             const int taken = std::min(counts[colour], card->f_maxmp - card->mp);
             card->mp += taken;
             counts[colour] -= taken;
-            if (card->mp == card->f_maxmp) setTriggerStage(energyFull);
-            setTriggerStage(energyGained);
+            if (card->mp == card->f_maxmp) setTriggerStage(BattleEvent::EnergyFull);
+            setTriggerStage(BattleEvent::EnergyGained);
             if (card->isLive) createEnergyBall(card, colour);
         }
     }

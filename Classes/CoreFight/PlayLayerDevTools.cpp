@@ -1,12 +1,12 @@
 #include <cstdlib>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/Skill.h"
 #include "CoreFight/SkillEditor.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Parse/Master.h"
 #include "Tools/SaveLoadData.h"
 #include "Tools/Settings.h"

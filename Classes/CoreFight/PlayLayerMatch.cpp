@@ -1,16 +1,18 @@
 #include <numeric>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/BoardRules.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SpritePools.h"
+#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/CommandData.h"
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillEffectManager.h"
-#include "CoreFight/SkillManage.h"
-#include "CoreFight/SpritePools.h"
-#include "CoreFight/SushiSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "NetWork/HelperPVP.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
 #include "engine/base/Log.h"
@@ -21,7 +23,7 @@
 namespace {
 
 constexpr float clearSeconds = 0.42f;  // just over two ticks: the holes are seen before they fill
-constexpr int combosForEvent = 4, fourthComboEvent = 5;
+constexpr int combosForEvent = 4;
 
 board::Colours coloursOf(SushiSprite** gems) {
     board::Colours colours{};
@@ -81,7 +83,7 @@ void PlayLayer::checkAndRemoveChain() {
         if (!sushiMatrix[match->cells.back()]->getIsNeedRemove()) {
             ++comboCount;
             DisplayCommbo(places);
-            if (comboCount == combosForEvent) setTriggerStage(fourthComboEvent);
+            if (comboCount == combosForEvent) setTriggerStage(BattleEvent::FourthCombo);
         }
         if (match->cells.size() > 3) earnTurn();
         for (int part : match->cells) markRemove(sushiMatrix[part]);
@@ -125,7 +127,7 @@ void PlayLayer::removeSushi() {
 
         GuankaManager::getInstance()->Pass_RemoveSuShi(gem);
         isNeedFill = true;
-        if (gem->getImgIndex() == board::attackGem) attackCleared = true;
+        if (gem->getImgIndex() == GemColour::Attack) attackCleared = true;
         if (gem->getDisplayMode() == GemMode::ClearsRow) explodeSpecialH(gem->getPosition());
         if (gem->getDisplayMode() == GemMode::ClearsColumn) explodeSpecialV(gem->getPosition());
         if (explodeSushi(gem, &tally)) tallied = true;

@@ -1,12 +1,12 @@
 #include <algorithm>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/BoardRules.h"
-#include "CoreFight/GameMath.h"
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SushiSprite.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
 #include "engine/base/Log.h"

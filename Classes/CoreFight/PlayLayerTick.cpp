@@ -2,12 +2,12 @@
 #include <cmath>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/BoardRules.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillEffectManager.h"
-#include "CoreFight/SkillManage.h"
-#include "CoreFight/SushiSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Parse/RanSeedArray.h"

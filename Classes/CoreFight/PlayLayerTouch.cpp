@@ -1,12 +1,12 @@
 #include <array>
 
-#include "CoreFight/BoardRules.h"
-#include "CoreFight/CardEffectcyManger.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillManage.h"
-#include "CoreFight/SushiSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "UI/NoviceGuide/MaskLayer.h"

@@ -1,6 +1,6 @@
 // The arena: a run of picks and fights. `kind` is "pve", or "pvp" for fights against persons.
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/Opponents.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"

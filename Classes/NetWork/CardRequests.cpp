@@ -1,6 +1,6 @@
 // The collection: cards summoned, raised, given up, drawn from packs, and put into teams.
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"

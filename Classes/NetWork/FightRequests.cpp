@@ -2,9 +2,9 @@
 // war's fight is told here as well.
 #include <algorithm>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "NetWork/Opponents.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"

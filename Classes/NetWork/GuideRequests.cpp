@@ -1,5 +1,5 @@
 // A new player's first eight battles, which follow a script, and the guides of single screens after them.
-#include "CoreFight/Army.h"
+#include "CoreFight/Cards/Army.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "CoreFight/CardSendData.h"
-#include "CoreFight/Debuff.h"
+#include "CoreFight/Cards/CardSendData.h"
+#include "CoreFight/Cards/Debuff.h"
 #include "Forward.h"
 #include "Numbers.h"
 #include "Prelude.h"

@@ -1,7 +1,7 @@
 #include "NetWork/Opponents.h"
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 

@@ -1,16 +1,16 @@
 // What the server tells of the player: all of it at the login, and with every reply what has changed.
 #include <algorithm>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
-#include "Pending/Popups.h"
 #include "Platform/DataAnalysis.h"
 #include "SceneManager.h"
 #include "Tools/SaveLoadData.h"
+#include "UI/Awards/RewardUI.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Director.h"

@@ -1,7 +1,7 @@
 // Tables of the server that become records while the game loads. The others are read where they are asked.
 #include <algorithm>
 
-#include "CoreFight/SkillData.h"
+#include "CoreFight/Skills/SkillData.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"

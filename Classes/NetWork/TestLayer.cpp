@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/IMGManager.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <numeric>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardBase.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/SkillData.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "Parse/RanSeedArray.h"

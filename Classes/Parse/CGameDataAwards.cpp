@@ -1,4 +1,4 @@
-#include "CoreFight/CardBase.h"
+#include "CoreFight/Cards/CardBase.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Tools/MultiLanguageTools.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "Parse/RanSeedArray.h"
 
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -8,7 +9,6 @@
 
 namespace {
 
-const int colours = 7, attackGem = 6;
 const int boardSize = 64;
 
 // What the second and the third scripted battle begin with.
@@ -22,7 +22,7 @@ void RanSeedArray::reset() {
 }
 
 void RanSeedArray::addseed(int colour) {
-    seeds.push_back((colour % colours + colours) % colours);
+    seeds.push_back((colour % GemColour::all + GemColour::all) % GemColour::all);
 }
 
 int RanSeedArray::takeFirst() {
@@ -56,7 +56,7 @@ int RanSeedArray::drawForDuel(int drawnBefore) {
     do {
         // The server's colours are late: both devices help themselves in the same way.
         isOurChoice = seeds.empty();
-        colour = isOurChoice ? (drawnBefore * 5 + 1) % colours : takeFirst();
+        colour = isOurChoice ? (drawnBefore * 5 + 1) % GemColour::all : takeFirst();
         if (seeds.size() <= enough) post("cmd_addseedarray");
     } while (!isOurChoice && isThirdInARow(colour, drawnBefore));
     CGameData::getInstance()->lastDrawnColour = colour;
@@ -78,11 +78,11 @@ int RanSeedArray::drawFreely(int drawnBefore) {
     auto draw = [](int count) {
         return static_cast<int>(Random::arc4random() % static_cast<uint32_t>(count));
     };
-    int colour = draw(colours);
+    int colour = draw(GemColour::all);
     // Eight attack gems are enough for a first board.
-    if (drawnBefore <= boardSize && data.sushiCount[attackGem] >= 8 && colour == attackGem)
-        colour = draw(attackGem);
-    while (isThirdInARow(colour, drawnBefore)) colour = draw(colours);
+    if (drawnBefore <= boardSize && data.sushiCount[GemColour::Attack] >= 8 && colour == GemColour::Attack)
+        colour = draw(GemColour::energies);
+    while (isThirdInARow(colour, drawnBefore)) colour = draw(GemColour::all);
     data.lastDrawnColour = colour;
     return colour;
 }

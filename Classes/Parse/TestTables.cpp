@@ -1,4 +1,5 @@
 #include "Parse/TestTables.h"
+#include "Numbers.h"
 
 #include <cmath>
 
@@ -68,7 +69,6 @@ std::string byLevel(int first, int last) {
     return "[" + list + "]";
 }
 
-const char* const colourNames[] = {"blue", "red", "green", "brown", "yellow", "purple"};
 const char* const weapons[] = {"sword", "arrow", "staff", "spear", "claw"};
 const int targetsOfSkill = 4;
 
@@ -90,7 +90,7 @@ bool shoots(int weapon) {
 std::string attackAnimation(int weapon, int colour) {
     const std::string blow = weapons[weapon];
     if (shoots(weapon)) {
-        const std::string shot = weapon == 1 ? "arrow" : format("bolt_%s", colourNames[colour]);
+        const std::string shot = weapon == 1 ? "arrow" : format("bolt_%s", GemColour::names[colour]);
         return animation({{shot, 0}, {"sound_" + blow, 0}, {"blow_" + blow, 0.3}, {"hit", 0.3}}, 0.7);
     }
     return animation(
@@ -98,8 +98,8 @@ std::string attackAnimation(int weapon, int colour) {
 }
 
 std::string skillAnimation(bool isKind, int colour) {
-    const std::string effect = isKind ? "mend" : format("strike_%s", colourNames[colour]);
-    std::vector<std::pair<std::string, double>> steps{{format("cast_%s", colourNames[colour]), 0},
+    const std::string effect = isKind ? "mend" : format("strike_%s", GemColour::names[colour]);
+    std::vector<std::pair<std::string, double>> steps{{format("cast_%s", GemColour::names[colour]), 0},
                                                       {"sound_" + effect, 0.35}};
     for (int target = 0; target < targetsOfSkill; ++target) {
         steps.emplace_back(effect + format("_%d", target), 0.45 + 0.05 * target);
@@ -181,7 +181,7 @@ std::vector<SkillEffectData> testAnimations() {
             {"blow_" + weapon, Picture, "card_blow_" + weapon + "_1", atOnce, AtTarget, AtTarget});
         steps.push_back({"sound_" + weapon, Sound, "card_blow_" + weapon + ".mp3"});
     }
-    for (const std::string colour : colourNames) {
+    for (const std::string colour : GemColour::names) {
         steps.push_back(
             {"cast_" + colour, Picture, "card_cast_" + colour + "_1", atOnce, AtAttacker, AtAttacker});
         steps.push_back(

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "CoreFight/SkillData.h"
+#include "CoreFight/Skills/SkillData.h"
 
 // The tables of the built-in test battle; cards and skills in the form in which the server sends them. They
 // are there without a server.

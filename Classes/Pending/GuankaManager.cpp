@@ -1,6 +1,6 @@
 // The rooms of the cities have no scripts yet: nothing special happens, and the extra condition counts as
 // met.
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"

@@ -1,8 +1,8 @@
 // There is no line to another player yet: nothing is sent, and nobody answers.
 #include "NetWork/HelperPVP.h"
 
-#include "CoreFight/CardSendData.h"
-#include "CoreFight/Debuff.h"
+#include "CoreFight/Cards/CardSendData.h"
+#include "CoreFight/Cards/Debuff.h"
 #include "Parse/Json.h"
 
 HelperPVP::HelperPVP() = default;

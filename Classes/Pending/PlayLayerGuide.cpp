@@ -1,6 +1,6 @@
 // No script leads a new player through his first battles yet. What the board itself needs of its guide part
 // is here in earnest; everything else does nothing.
-#include "CoreFight/BoardRules.h"
+#include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/PlayLayer.h"
 
 void PlayLayer::initAllSushiVec() {

@@ -1,46 +1,45 @@
-#include "Pending/Popups.h"
-
-#include "Parse/CGameData.h"
-#include "UI/HelpUILayer/RewardTipLayer.h"
-#include "UI/HelpUILayer/TIPLayer.h"
+#include "Pending/PlainPopup.h"
+#include "SceneManager.h"
+#include "UI/ActivityUI/NoticeUI.h"
+#include "UI/Arena/pvpWaitLayer.h"
+#include "UI/Chat/ChatLayer.h"
+#include "UI/Hub/MailLayer.h"
+#include "UI/Hub/NewFuncOpen.h"
+#include "UI/Profile/RankUI.h"
+#include "UI/Tasks/TaskRemindLayer.h"
+#include "UI/Team/LevelUpLayer.h"
 #include "engine/base/NotificationCenter.h"
 
-bool PlainPopup::init(const std::string& words) {
-    CreateTIPLayer(words, {this, &PlainPopup::done}, TIPLayer::Ok, nullptr);
-    return true;
-}
-
-void PlainPopup::done(Ref*) {
-    UICallbackTarget();
-    removeFromParent();
-}
-
-RewardUI* RewardUI::create(const LoginAward& award) {
-    return make<RewardUI>(award);
-}
-
-bool RewardUI::init(const LoginAward& award) {
-    auto* list = RewardTipLayer::create(award.award, false);
-    if (!list) return init(award.title);
-    list->SetTitle(award.title);
-    list->ADDUITarget({this, &RewardUI::done});
-    list->ADDUIQuitTarget({this, &RewardUI::done});
-    addChild(list);
-    return true;
-}
-
-void RewardUI::done(Ref* sender) {
-    auto& awards = CGameData::getInstance()->loginAwards;
-    if (isWaiting && !awards.empty()) awards.erase(awards.begin());
-    PlainPopup::done(sender);
-    post("cmd_loginawareshow");
-}
-
-RecommendCard* RecommendCard::create() {
-    CGameData::getInstance()->recommendCardPrice = -1;
-    return make<RecommendCard>("An offer of cards");
-}
-
 TaskRemindLayer* TaskRemindLayer::create() {
-    return make<TaskRemindLayer>("Tasks wait");
+    return plainPopup<TaskRemindLayer>("Tasks wait");
+}
+
+LevelUpLayer* LevelUpLayer::create() {
+    return plainPopup<LevelUpLayer>("A level gained");
+}
+
+RankUI* RankUI::create() {
+    return plainPopup<RankUI>("The best players", [] { post("cmd_rankshow"); });
+}
+
+pvpWaitLayer* pvpWaitLayer::create() {
+    return plainPopup<pvpWaitLayer>("Nobody can be found yet",
+                                    [] { SceneManager::getInctanse()->RunScece(Stage::TeamFormation); });
+}
+
+MailLayer* MailLayer::create() {
+    return plainPopup<MailLayer>("Mail", [] { post("cmd_reddotshow"); });
+}
+
+NewFuncOpen* NewFuncOpen::create(const std::string& feature) {
+    return plainPopup<NewFuncOpen>(feature + " is open",
+                                   [feature] { post("cmd_newfuncopen", TextObject::create(feature)); });
+}
+
+ChatLayer* ChatLayer::create() {
+    return plainPopup<ChatLayer>("Chat");
+}
+
+NoticeUI* NoticeUI::create() {
+    return plainPopup<NoticeUI>("News");
 }

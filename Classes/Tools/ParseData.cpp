@@ -1,7 +1,7 @@
 #include "Tools/ParseData.h"
 
-#include "CoreFight/CardBase.h"
-#include "CoreFight/SkillData.h"
+#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Skills/SkillData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "CoreFight/Skill.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
 #include "engine/io/KeyValueStore.h"

@@ -4,6 +4,7 @@
 
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
+#include "engine/base/Format.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Button.h"
@@ -21,15 +22,19 @@ void playClick() {
     AudioManager::getInstance()->PlaySound("common_click.mp3", false);
 }
 
-Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler) {
+Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler) {
     auto* widget = find<Widget>(root, name);
     if (!widget) return nullptr;
     widget->setTouchEnabled(true);
-    widget->onClick([handler = std::move(handler)](Ref* sender) {
+    widget->onClick(std::move(handler));
+    return widget;
+}
+
+Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler) {
+    return bindQuietClick(root, name, [handler = std::move(handler)](Ref* sender) {
         playClick();
         handler(sender);
     });
-    return widget;
 }
 
 Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag) {
@@ -44,6 +49,14 @@ Node* setText(Node* root, const std::string& name, const std::string& words) {
     if (auto* digits = dynamic_cast<BitmapText*>(widget)) digits->setString(words);
     if (auto* button = dynamic_cast<Button*>(widget)) button->setTitleText(words);
     return widget;
+}
+
+void setShown(Node* root, const std::string& name, bool isShown) {
+    if (auto* node = find<Node>(root, name)) node->setVisible(isShown);
+}
+
+void setPicture(Node* root, const std::string& name, const std::string& file) {
+    if (auto* image = find<ImageView>(root, name)) image->setPicture(file);
 }
 
 void showItem(Node* root, const itemMap& item, int place) {
@@ -76,4 +89,17 @@ Countdown splitCountdown(long seconds) {
     seconds = std::max(0L, seconds);
     auto part = [](long value) { return static_cast<int>(value); };
     return {part(seconds / 86400), part(seconds / 3600 % 24), part(seconds / 60 % 60), part(seconds % 60)};
+}
+
+long secondsUntil(long moment) {
+    return std::max(0L, moment - CGameData::getInstance()->getTimeStampStr());
+}
+
+std::string countdownWords(long seconds, const CountdownKeys& keys) {
+    Countdown left = splitCountdown(seconds);
+    if (left.days > 0 && keys.days) return format(textOf(keys.days), left.days, left.hours, left.minutes);
+    left.hours += left.days * 24;
+    if (left.hours > 0) return format(textOf(keys.hours), left.hours, left.minutes);
+    if (left.minutes > 0) return format(textOf(keys.minutes), left.minutes, left.seconds);
+    return format(textOf(keys.seconds), left.seconds);
 }

@@ -17,6 +17,7 @@ Node* addLayout(Node* parent, const std::string& file, int z = 0);
 // unless one is given. Null, and reported, when there is no such widget.
 Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag = -1);
 Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
+Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
 void playClick();
 
 // Texts of the player's language, by key.
@@ -30,6 +31,10 @@ inline std::string translated(const std::string& words) {
 }
 // Put into a text widget, or the title of a button. Null when there is neither of that name.
 Node* setText(Node* root, const std::string& name, const std::string& words);
+
+// Nothing happens where there is no widget of that name; that is reported.
+void setShown(Node* root, const std::string& name, bool isShown);
+void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`
 
 // An award, in the widgets that a layout has for it: picture "Image_JL0", number "Text_JL0" and, where there
 // is one, name "Text_MC0". Layouts with room for several count on from there.
@@ -46,3 +51,11 @@ struct Countdown {
     int days = 0, hours = 0, minutes = 0, seconds = 0;
 };
 Countdown splitCountdown(long seconds);  // below 0 counts as 0
+long secondsUntil(long moment);          // by the server's clock; never below 0
+
+// The same in a screen's own words: keys of texts for (days, hours, minutes), (hours, minutes), (minutes,
+// seconds) and (seconds). Without one for days they count as hours.
+struct CountdownKeys {
+    const char *days, *hours, *minutes, *seconds;
+};
+std::string countdownWords(long seconds, const CountdownKeys& keys);

@@ -17,6 +17,7 @@
 #include "engine/scene/Touch.h"
 #include "engine/scene/View.h"
 #include "host/Game.h"
+#include "host/NewPlayer.h"
 #include "host/drive/NodeTree.h"
 
 using engine::Director;
@@ -64,10 +65,11 @@ struct Driver::Command {
 };
 
 const Driver::Command Driver::commands[] = {
-    {"stage", &Driver::stage},   {"step", &Driver::step},   {"tap", &Driver::tap},
-    {"drag", &Driver::drag},     {"key", &Driver::key},     {"text", &Driver::text},
-    {"shot", &Driver::shot},     {"tree", &Driver::tree},   {"log", &Driver::log},
-    {"expect", &Driver::expect}, {"until", &Driver::until}, {"play", &Driver::play},
+    {"login", &Driver::login}, {"stage", &Driver::stage},   {"step", &Driver::step},
+    {"tap", &Driver::tap},     {"drag", &Driver::drag},     {"key", &Driver::key},
+    {"text", &Driver::text},   {"shot", &Driver::shot},     {"tree", &Driver::tree},
+    {"log", &Driver::log},     {"expect", &Driver::expect}, {"until", &Driver::until},
+    {"play", &Driver::play},
 };
 
 Driver::Driver(bool pictures) : pictures(pictures) {
@@ -137,6 +139,18 @@ void Driver::dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds) {
     }
     Input::touch(0, TouchPhase::Ended, to);
     frame();
+}
+
+std::string Driver::login(Words& words) {
+    std::vector<std::string> patches;
+    if (const std::string name = restOf(words); !name.empty()) {
+        std::ifstream file(name);
+        patches.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+        if (!file) return "the file cannot be read";
+    }
+    const std::string problem = logInNewPlayer(patches);
+    frame();
+    return problem;
 }
 
 std::string Driver::stage(Words& words) {

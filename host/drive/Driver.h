@@ -34,6 +34,7 @@ private:
     void dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds);
 
     // Each reads its words and tells what went wrong; "" when nothing did.
+    std::string login(Words&);
     std::string stage(Words&);
     std::string step(Words&);
     std::string tap(Words&);

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillData.h"
-#include "CoreFight/SushiSprite.h"
+#include "CoreFight/Skills/SkillData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "engine/ui/Button.h"

@@ -15,6 +15,7 @@ namespace {
 struct Arguments {
     Session::Options session{.data = "",
                              .server = "",
+                             .isTest = true,
                              .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
                              .seed = {}};
     bool pictures = true;

@@ -8,7 +8,7 @@
 #include <map>
 #include <string>
 
-#include "CoreFight/CardBase.h"
+#include "CoreFight/Cards/CardBase.h"
 #include "GameApplication.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"

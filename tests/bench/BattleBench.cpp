@@ -5,10 +5,10 @@
 #include <string>
 
 #include "Bench.h"
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "GameApplication.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"

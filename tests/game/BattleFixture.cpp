@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
 #include "SceneManager.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"

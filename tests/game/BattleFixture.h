@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "StateFixture.h"
 #include "TemporaryFolder.h"
 #include "engine/scene/Director.h"

@@ -1,8 +1,8 @@
 #include "BoardFixture.h"
+#include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/CommandData.h"
-#include "CoreFight/Debuff.h"
-#include "CoreFight/GuankaManager.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "engine/base/NotificationCenter.h"
 

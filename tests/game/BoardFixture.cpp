@@ -1,7 +1,7 @@
 #include "BoardFixture.h"
 
 #include "CoreFight/AI.h"
-#include "CoreFight/Formula.h"
+#include "CoreFight/Cards/Formula.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"

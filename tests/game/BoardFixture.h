@@ -6,10 +6,10 @@
 #include <string>
 
 #include "BattleFixture.h"
-#include "CoreFight/Army.h"
-#include "CoreFight/BoardRules.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/SushiSprite.h"
 
 // A whole battle without a window, on layouts that hold next to nothing.
 //

@@ -1,7 +1,8 @@
 #include "BoardFixture.h"
 #include "CoreFight/BattleRecords.h"
-#include "CoreFight/Debuff.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "Numbers.h"
 
 namespace {
 
@@ -159,7 +160,7 @@ TEST_F(BoardTest, BlowsFallOnTheFrontCard) {
     // A skill's gems strike for the caster's side, and nobody can draw that blow to himself.
     auto* skills = SkillManage::getInstance();
     FightMessage tally;
-    tally.counts[board::attackGem] = 3;
+    tally.counts[GemColour::Attack] = 3;
     skills->isUseSkill = true;
     skills->useSkillCard = enemy(2);
     battle->aotoChange(&tally);

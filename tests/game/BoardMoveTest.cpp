@@ -2,8 +2,8 @@
 
 #include "BoardFixture.h"
 #include "CoreFight/AI.h"
-#include "CoreFight/Skill.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Tools/AudioManager.h"
 #include "engine/scene/Actions.h"

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/BoardRules.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "Numbers.h"
 #include "engine/base/Random.h"
 
 using board::Colours;
@@ -89,7 +90,7 @@ TEST(BoardRules, FreshBoardsAreFair) {
     for (int i = 0; i < 10000; ++i) {
         Colours colours{};
         AI::getInstance()->createTable(colours.data());
-        ASSERT_LE(std::count(colours.begin(), colours.end(), board::attackGem), 8);
+        ASSERT_LE(std::count(colours.begin(), colours.end(), GemColour::Attack), 8);
         for (int cell = 0; cell < board::cells; ++cell)
             ASSERT_FALSE(board::matchAt(colours, cell)) << "board " << i;
         // The list of swaps and the plain test are two ways to the same answer.

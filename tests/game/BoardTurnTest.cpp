@@ -2,9 +2,9 @@
 
 #include "BoardFixture.h"
 #include "CoreFight/AI.h"
-#include "CoreFight/Debuff.h"
-#include "CoreFight/SkillManage.h"
-#include "CoreFight/Trigger.h"
+#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {

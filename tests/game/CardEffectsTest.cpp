@@ -1,5 +1,5 @@
 #include "BattleFixture.h"
-#include "CoreFight/CardEffectcyManger.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
 #include "SceneManager.h"
 #include "engine/base/Faults.h"
 #include "engine/base/NotificationCenter.h"

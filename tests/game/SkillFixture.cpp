@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "CoreFight/Debuff.h"
-#include "CoreFight/FightStatistics.h"
-#include "CoreFight/SkillData.h"
-#include "CoreFight/SkillEffectManager.h"
-#include "CoreFight/SkillManage.h"
-#include "CoreFight/Trigger.h"
+#include "CoreFight/Board/FightStatistics.h"
+#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
+#include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "Tools/ParseData.h"
 #include "engine/base/NotificationCenter.h"
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "BattleFixture.h"
-#include "CoreFight/Army.h"
-#include "CoreFight/SushiSprite.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
 
 // Two armies, a board and the skills of the game, without a window.
 //

@@ -1,10 +1,10 @@
 #include <functional>
 #include <set>
 
-#include "CoreFight/CardBase.h"
-#include "CoreFight/Debuff.h"
-#include "CoreFight/FightStatistics.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Board/FightStatistics.h"
+#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "SkillFixture.h"
 
 namespace {

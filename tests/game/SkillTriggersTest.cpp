@@ -1,9 +1,9 @@
 #include <functional>
 
-#include "CoreFight/Debuff.h"
-#include "CoreFight/Formula.h"
-#include "CoreFight/SkillManage.h"
-#include "CoreFight/Trigger.h"
+#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Cards/Formula.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "SkillFixture.h"
 #include "engine/base/NotificationCenter.h"
 

@@ -1,5 +1,5 @@
 #include "BattleFixture.h"
-#include "CoreFight/SpritePools.h"
+#include "CoreFight/Board/SpritePools.h"
 
 namespace {
 

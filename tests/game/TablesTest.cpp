@@ -3,10 +3,10 @@
 #include <fstream>
 #include <sstream>
 
-#include "CoreFight/CardBase.h"
-#include "CoreFight/Skill.h"
-#include "CoreFight/SkillData.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Parse/ConfigTables.h"
 #include "Spoiler.h"
 #include "StateFixture.h"

@@ -1,5 +1,5 @@
-#include "CoreFight/Skill.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "StateFixture.h"
 #include "TemporaryFolder.h"
 #include "Tools/CMenuItemHelper.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "BoardFixture.h"
-#include "CoreFight/Skill.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 

@@ -2,13 +2,17 @@
 """The order of the house: who may include from whom.
 
 engine/ stands alone, the game (Classes/) stands on it, host/ on both; server/ and tools/ share nothing with
-them. Tests may include from everywhere. Prints every include that breaks this.
+them. Tests may include from everywhere. Within the game the rooms stand on each other in the order of ROOMS;
+upwards.txt lists the includes that still point the other way, and no new one may join them.
+
+Prints every include that breaks this. `--list` prints upwards.txt as it would be today.
 """
 import re
 import sys
 from pathlib import Path
 
 HOUSE = Path(__file__).resolve().parents[2]
+KNOWN = Path(__file__).with_name('upwards.txt')
 ALLOWED = {
     'engine': {'engine'},
     'Classes': {'Classes', 'engine'},
@@ -16,31 +20,55 @@ ALLOWED = {
     'server': {'server'},
     'tools': {'tools'},
 }
+ROOMS = ['Tools', 'Parse', 'NetWork', 'CoreFight', 'UI']
+SWITCHERS = {'SceneManager.h', 'SystemManager.h', 'Stages.h', 'GameApplication.h'}  # they know all screens
+WAITS_FOR = {'HelperPVP': 'NetWork', 'PlayLayerGuide': 'CoreFight', 'GuankaManager': 'CoreFight'}  # else UI
 INCLUDE = re.compile(r'^\s*#\s*include\s*"([^"]+)"', re.MULTILINE)
 
 
 def target(source, name):
-    """The top folder that the included file stands in; None when it is no file of this house."""
+    """The included file, from the top folder; None when it is no file of this house."""
     for base in (source.parent, HOUSE, HOUSE / 'Classes', HOUSE / 'tests'):
         file = (base / name).resolve()
         if file.is_file() and file.is_relative_to(HOUSE):
-            return file.relative_to(HOUSE).parts[0]
+            return file.relative_to(HOUSE)
     return None
 
 
-def sources():
+def floor(file):
+    """How high the room of a file of the game stands; None for what belongs to no room."""
+    parts = file.parts
+    if parts[0] != 'Classes':
+        return None
+    if parts[1] in SWITCHERS:
+        return ROOMS.index('UI')
+    room = WAITS_FOR.get(file.stem, 'UI') if parts[1] == 'Pending' else parts[1]
+    return ROOMS.index(room) if room in ROOMS else None
+
+
+def includes():
     for folder in ALLOWED:
         for file in sorted((HOUSE / folder).rglob('*')):
             if file.suffix in ('.h', '.cpp', '.inc'):
-                yield folder, file
+                for name in INCLUDE.findall(file.read_text()):
+                    yield folder, file.relative_to(HOUSE), name, target(file, name)
 
 
 def main():
-    wrong = []
-    for folder, file in sources():
-        for name in INCLUDE.findall(file.read_text()):
-            if target(file, name) not in ALLOWED[folder]:
-                wrong.append(f'{file.relative_to(HOUSE)} includes "{name}"')
+    wrong, upwards = [], []
+    for folder, source, name, included in includes():
+        if included is None or included.parts[0] not in ALLOWED[folder]:
+            wrong.append(f'{source} includes "{name}"')
+            continue
+        here, there = floor(source), floor(included)
+        if here is not None and there is not None and there > here:
+            upwards.append(f'{source} {name}')
+    if '--list' in sys.argv:
+        print('\n'.join(upwards))
+        return 0
+    known = KNOWN.read_text().split('\n')
+    wrong += [f'{line}: points upwards' for line in upwards if line not in known]
+    wrong += [f'{line}: is mended, take it out of {KNOWN.name}' for line in known if line and line not in upwards]
     print('\n'.join(wrong))
     return 1 if wrong else 0
 

@@ -4,8 +4,8 @@
 #include <fstream>
 #include <sstream>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "Ear.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestKinds.h"

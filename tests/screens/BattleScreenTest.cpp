@@ -3,12 +3,12 @@
 #include <utility>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/Debuff.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/Skill.h"
-#include "CoreFight/SkillManage.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"

@@ -2,8 +2,8 @@
 #include <memory>
 #include <utility>
 
-#include "CoreFight/CardBase.h"
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "Parse/Master.h"
 #include "ScreenFixture.h"
 #include "SystemManager.h"

@@ -54,9 +54,10 @@ ServerProcess::~ServerProcess() {
 
 void ServerProcess::start() {
     setenv("TZ", "UTC", 1);  // the tests name days
-    std::vector<std::string> words = {SERVER_PROGRAM,    "--test", "--with-parent", "--port",      "0",
-                                      "--chat-port",     "0",      "--tables",      SERVER_TABLES, "--data",
-                                      data.path.string()};
+    std::vector<std::string> words = {
+        SERVER_PROGRAM, "--test",      "--with-parent", std::to_string(getpid()),
+        "--port",       "0",           "--chat-port",   "0",
+        "--tables",     SERVER_TABLES, "--data",        data.path.string()};
     words.insert(words.end(), options.begin(), options.end());
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());

@@ -344,8 +344,8 @@ TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
     // The parent starts a server and leaves; the pipe closes when the last of its children is gone.
     const TestFolder data;
     const std::string command = std::string(SERVER_PROGRAM) +
-                                " --with-parent --port 0 --chat-port 0 --tables " + SERVER_TABLES +
-                                " --data " + data.path.string() + " & sleep 0.5";
+                                " --with-parent $$ --port 0 --chat-port 0 --tables " + SERVER_TABLES +
+                                " --data " + data.path.string() + " &";
     FILE* output = popen(("sh -c '" + command + "'").c_str(), "r");
     const auto began = std::chrono::steady_clock::now();
     char line[100] = "";

@@ -2,9 +2,9 @@
 #include <set>
 #include <variant>
 
-#include "CoreFight/Army.h"
-#include "CoreFight/CardSprite.h"
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "NetWork/RequestKinds.h"
 #include "RequestCases.h"
 #include "SceneManager.h"

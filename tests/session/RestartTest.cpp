@@ -1,6 +1,6 @@
 #include <functional>
 
-#include "CoreFight/Army.h"
+#include "CoreFight/Cards/Army.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 

@@ -3,7 +3,7 @@
 #include <chrono>
 #include <thread>
 
-#include "CoreFight/CardSprite.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "Tools/Settings.h"
@@ -14,9 +14,10 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/View.h"
 #include "engine/scene/Touch.h"
+#include "engine/scene/View.h"
 #include "host/Game.h"
+#include "host/NewPlayer.h"
 #include "host/drive/NodeTree.h"
 
 namespace {
@@ -106,14 +107,7 @@ void Player::takeLogin() {
 }
 
 void Player::logInAs(std::initializer_list<std::string> patches) {
-    game->myMaster->uid = "";
-    requests->send_getConfig();
-    settle();
-    JsonDocument reply("reply", requests->loginReplyText);
-    game->myMaster->uid = reply["data"]["user_info"]["uid"].text();
-    change(R"({"newbie_step":8})");
-    for (const std::string& patch : patches) change(patch);
-    logIn();
+    EXPECT_EQ(logInNewPlayer(patches), "");
 }
 
 std::string Player::control(const std::string& what, const std::string& json) {

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "CoreFight/CardBase.h"
-#include "CoreFight/GuankaManager.h"
+#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"

@@ -1,0 +1,179 @@
+#include "CoreFight/Board/BoardRules.h"
+
+#include <algorithm>
+
+namespace board {
+namespace {
+
+struct Step {
+    int row, col;
+};
+constexpr Step alongRow{0, 1}, alongColumn{1, 0};
+
+std::vector<int> runThrough(const Colours& colours, int cell, Step step) {
+    std::vector<int> run{cell};
+    int colour = colours[static_cast<size_t>(cell)];
+    for (int way : {-1, 1}) {
+        int row = rowOf(cell) + way * step.row, col = colOf(cell) + way * step.col;
+        while (isInside(row, col) && colours[static_cast<size_t>(cellAt(row, col))] == colour) {
+            run.push_back(cellAt(row, col));
+            row += way * step.row;
+            col += way * step.col;
+        }
+    }
+    return run;
+}
+
+int colourAt(const Colours& colours, int row, int col) {
+    return isInside(row, col) ? colours[static_cast<size_t>(cellAt(row, col))] : none;
+}
+
+// Two equal gems in a line, side by side or with one cell between them, and what can complete them.
+class Pair {
+public:
+    Pair(const Colours& colours, int row, int col, Step line, int distance)
+        : colours(colours),
+          line(line),
+          colour(colourAt(colours, row, col)),
+          first(cellAt(row, col)),
+          second(cellAt(row + line.row * distance, col + line.col * distance)) {
+        if (distance == 2) {
+            isGap = true;
+            addEnd(row + line.row, col + line.col);
+        } else {
+            addEnd(row - line.row, col - line.col);
+            addEnd(row + line.row * 2, col + line.col * 2);
+        }
+    }
+
+    void addSwaps(std::vector<Swap>& swaps) const {
+        for (int end : ends) {
+            if (auto swap = swapInto(end)) swaps.push_back(*swap);
+        }
+    }
+
+private:
+    void addEnd(int row, int col) {
+        if (isInside(row, col)) ends.push_back(cellAt(row, col));
+    }
+
+    bool isInLine(int cell) const {
+        return line.row == 0 ? rowOf(cell) == rowOf(first) : colOf(cell) == colOf(first);
+    }
+
+    // Gems of the pair's colour that touch an open cell, from below, the right, above and the left.
+    std::vector<int> sourcesOf(int end) const {
+        std::vector<int> sources;
+        for (Step step : {Step{-1, 0}, Step{0, 1}, Step{1, 0}, Step{0, -1}}) {
+            int row = rowOf(end) + step.row, col = colOf(end) + step.col;
+            int cell = cellAt(row, col);
+            if (!isInside(row, col) || cell == first || cell == second) continue;
+            if (colours[static_cast<size_t>(cell)] == colour) sources.push_back(cell);
+        }
+        return sources;
+    }
+
+    // Whether the run across the pair's line through this source is longer than the source itself.
+    bool goesOnAcross(int cell) const {
+        int row = rowOf(cell), col = colOf(cell);
+        return colourAt(colours, row + line.col, col + line.row) == colour ||
+               colourAt(colours, row - line.col, col - line.row) == colour;
+    }
+
+    std::optional<Swap> swapInto(int end) const {
+        std::vector<int> sources = sourcesOf(end);
+        if (sources.empty()) return std::nullopt;
+        auto inLine = std::find_if(sources.begin(), sources.end(), [&](int cell) { return isInLine(cell); });
+        if (isGap || sources.size() == 1 || inLine == sources.end()) return Swap{sources[0], end, 3};
+        if (sources.size() == 3) return Swap{*inLine, end, 5};
+        int across = sources[inLine == sources.begin() ? 1 : 0];
+        // Moving the one in line keeps the one across for a second run; else all four come into one line.
+        return goesOnAcross(across) ? Swap{*inLine, end, 5} : Swap{across, end, 4};
+    }
+
+    const Colours& colours;
+    Step line;
+    int colour, first, second;
+    bool isGap = false;
+    std::vector<int> ends;
+};
+
+bool hasRunAt(const Colours& colours, int cell) {
+    return runAlongRow(colours, cell).size() >= 3 || runAlongColumn(colours, cell).size() >= 3;
+}
+
+}  // namespace
+
+std::vector<int> runAlongRow(const Colours& colours, int cell) {
+    return runThrough(colours, cell, alongRow);
+}
+std::vector<int> runAlongColumn(const Colours& colours, int cell) {
+    return runThrough(colours, cell, alongColumn);
+}
+
+std::optional<Match> matchAt(const Colours& colours, int cell) {
+    if (colours[static_cast<size_t>(cell)] == none) return std::nullopt;
+    std::vector<int> row = runAlongRow(colours, cell), column = runAlongColumn(colours, cell);
+    if (row.size() < 3 && column.size() < 3) return std::nullopt;
+    Match match;
+    match.isSure = (row.size() >= 3 && column.size() >= 3) || row.size() >= 5 || column.size() >= 5;
+    if (column.size() >= 3) match.cells = column;
+    if (row.size() >= 3) match.cells.insert(match.cells.end(), row.begin(), row.end());
+    return match;
+}
+
+std::vector<Swap> possibleSwaps(const Colours& colours) {
+    std::vector<Swap> swaps;
+    for (Step line : {alongRow, alongColumn}) {
+        for (int cell = 0; cell < cells; ++cell) {
+            int row = rowOf(cell), col = colOf(cell);
+            for (int distance : {1, 2}) {
+                int otherRow = row + line.row * distance, otherCol = col + line.col * distance;
+                if (!isInside(otherRow, otherCol)) continue;
+                int colour = colourAt(colours, row, col), other = colourAt(colours, otherRow, otherCol);
+                if (colour == none || other == none) return swaps;  // the board is not at rest
+                if (colour == other) Pair(colours, row, col, line, distance).addSwaps(swaps);
+            }
+        }
+    }
+    return swaps;
+}
+
+bool hasMove(const Colours& colours) {
+    Colours tried = colours;
+    for (int cell = 0; cell < cells; ++cell) {
+        for (Step step : {alongRow, alongColumn}) {
+            int row = rowOf(cell) + step.row, col = colOf(cell) + step.col;
+            if (!isInside(row, col)) continue;
+            auto &a = tried[static_cast<size_t>(cell)], &b = tried[static_cast<size_t>(cellAt(row, col))];
+            if (a == b) continue;
+            std::swap(a, b);
+            bool makesRun = hasRunAt(tried, cell) || hasRunAt(tried, cellAt(row, col));
+            std::swap(a, b);
+            if (makesRun) return true;
+        }
+    }
+    return false;
+}
+
+void removeReadyRuns(const int* colours, const std::function<bool(int)>& repair) {
+    auto lastOfThree = [&](int cell) {
+        int row = rowOf(cell), col = colOf(cell);
+        if (col + 2 < side && colours[cell] == colours[cell + 1] && colours[cell] == colours[cell + 2])
+            return cell + 2;
+        if (row + 2 < side && colours[cell] == colours[cell + side] &&
+            colours[cell] == colours[cell + 2 * side]) {
+            return cell + 2 * side;
+        }
+        return int{none};
+    };
+    for (int cell = 0; cell < cells; ++cell) {
+        int broken = lastOfThree(cell);
+        if (broken == none) continue;
+        while (!repair(broken)) {
+        }
+        cell = -1;  // the exchange can have made another run anywhere
+    }
+}
+
+}  // namespace board

@@ -1,0 +1,114 @@
+#include "CoreFight/Board/SushiSprite.h"
+
+#include "Parse/CGameData.h"
+#include "Parse/RanSeedArray.h"
+#include "Tools/AudioManager.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+constexpr int lockTag = 199, hintTag = 999;
+constexpr float wipeSeconds = 0.4f, newColourSeconds = 0.9f;
+
+std::string frameOf(int colour) {
+    return format("stone_%d.png", colour);
+}
+
+}  // namespace
+
+SushiSprite::SushiSprite() = default;
+SushiSprite::~SushiSprite() = default;
+
+SushiSprite* SushiSprite::create(int row, int col, int colour) {
+    auto* gem = new SushiSprite;
+    gem->autorelease();
+    gem->row = row;
+    gem->col = col;
+    gem->initEffect();
+    if (colour == -1) colour = CGameData::getInstance()->ranSeedArray->getRanNum();
+    gem->imgIndex = colour >= 0 && colour <= 6 ? colour : 0;
+    gem->initWithPicture(frameOf(gem->imgIndex));
+    return gem;
+}
+
+float SushiSprite::getContentWidth() {
+    static const float width = [] {
+        SpriteFrame* frame = findPicture(frameOf(0));
+        return frame ? frame->getSize().width : 80.f;
+    }();
+    return width;
+}
+
+void SushiSprite::initEffect() {
+    auto* grow = scaleBy(0.8f, 1.2f);
+    auto* shrink = grow->reverse();
+    pulseAction = sequence(grow, shrink, grow, shrink);
+}
+
+void SushiSprite::updateIMG() {
+    setPicture(frameOf(imgIndex));
+    if (!isLock) {
+        removeChildByTag(lockTag);
+    } else if (!getChildByTag(lockTag)) {
+        Size size = getContentSize();
+        addChild(ColorLayer::create({0, 0, 0, 150}, size.width, size.height), 0, lockTag);
+    }
+    isNeedRemove = isClearing;
+    ignoreCheck = false;
+    displayMode = GemMode::Plain;
+}
+
+void SushiSprite::TipEffectcy() {
+    TipStop();
+    auto* copy = Sprite::create(frameOf(imgIndex));
+    copy->setPosition(getContentSize().width / 2, getContentSize().height / 2);
+    addChild(copy, 0, hintTag);
+    copy->runAction(pulseAction);
+}
+
+void SushiSprite::TipStop() {
+    removeChildByTag(hintTag);
+}
+
+void SushiSprite::SetSushiSpriteCell(int cell) {
+    if (cell < 0 || cell > 63) {
+        log("assertion: %s", "越界");
+        return;
+    }
+    row = cell / 8;
+    col = cell % 8;
+}
+
+// The old colour is wiped away from left to right and the new one shows through. The pieces go by
+// themselves, also when the gem is cleared meanwhile; the board waits for the gem.
+void SushiSprite::ChangeBallEffectcy(int from, int to) {
+    const auto* game = CGameData::getInstance();
+    Node* layer = game->battleEffectNode;
+    if (!layer) return;
+    AudioManager::getInstance()->PlaySound("battle_gem_convert.mp3", true);
+    Vec2 place = getPosition() + (game->effectOffset ? *game->effectOffset : Vec2());
+
+    auto* fresh = Sprite::create(frameOf(to));
+    fresh->setPosition(place);
+    layer->addChild(fresh, 99);
+    fresh->runAction(sequence(wait(newColourSeconds), removeSelf()));
+
+    auto* old = Sprite::create(frameOf(from));
+    old->setPosition(place);
+    auto* cover = Sprite::create("transparent.png");
+    float width = getContentSize().width;
+    cover->setPosition(place - Vec2(width, 0));
+    auto* clip = ClippingNode::create(cover);
+    clip->setInverted(true);
+    clip->setAlphaThreshold(0.1f);
+    clip->addChild(old);
+    layer->addChild(clip, 100);
+    cover->runAction(moveBy(wipeSeconds, {width, 0}));
+    clip->runAction(sequence(wait(wipeSeconds), removeSelf()));
+
+    runAction(wait(newColourSeconds));
+}

@@ -1,0 +1,251 @@
+#include "CoreFight/Cards/CardSprite.h"
+
+#include <algorithm>
+
+#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
+#include "CoreFight/Skills/Trigger.h"
+#include "Numbers.h"
+
+// A value of a card: where its base stands, and where the bonus on top of it.
+struct CardSprite::Value {
+    int CardData::*base;
+    int BeBuffData::*bonus;
+    int BeBuffData::*full;
+    static const Value attack, armour, hp, magic;
+};
+const CardSprite::Value CardSprite::Value::attack{&CardData::currentAttack, &BeBuffData::addAttack,
+                                                  &BeBuffData::fullAttack};
+const CardSprite::Value CardSprite::Value::armour{&CardData::currentArror, &BeBuffData::addArror,
+                                                  &BeBuffData::fullArror};
+const CardSprite::Value CardSprite::Value::hp{&CardData::currentHp, &BeBuffData::addHp, &BeBuffData::fullHp};
+const CardSprite::Value CardSprite::Value::magic{&CardData::currentMagic, &BeBuffData::addMagic,
+                                                 &BeBuffData::fullMagic};
+
+CardSprite::CardSprite()
+    : hurtMember(std::make_unique<HurtMember>()), tempBufferManager(std::make_unique<TempBufferManager>()) {}
+
+CardSprite::~CardSprite() {
+    ShareBBD::getInstance()->forgetCard(this);
+    for (Debuff* status : debuffArray) delete status;
+}
+
+// --- Values
+
+int CardSprite::valueOf(const Value& value, bool withBonus) const {
+    bool counts = withBonus && beBuffData->isBuffActive;
+    return this->*value.base + (counts ? beBuffData.get()->*value.bonus : 0);
+}
+
+void CardSprite::setValue(const Value& value, int amount) {
+    this->*value.base = amount;
+    if (beBuffData->isBuffActive) beBuffData.get()->*value.bonus = beBuffData.get()->*value.full;
+}
+
+// The bonus goes first; the base may fall below 0 here.
+void CardSprite::loseValue(const Value& value, int amount) {
+    if (beBuffData->isBuffActive) {
+        int& bonus = beBuffData.get()->*value.bonus;
+        int left = bonus - amount;
+        bonus = std::max(left, 0);
+        amount = std::max(-left, 0);
+    }
+    this->*value.base -= amount;
+}
+
+int CardSprite::getCurrentAttack(bool withBonus) {
+    return valueOf(Value::attack, withBonus);
+}
+int CardSprite::getCurrentArror(bool withBonus) {
+    return valueOf(Value::armour, withBonus);
+}
+int CardSprite::getCurrentHp(bool withBonus) {
+    return valueOf(Value::hp, withBonus);
+}
+int CardSprite::getCurrentMagic(bool withBonus) {
+    return valueOf(Value::magic, withBonus);
+}
+
+void CardSprite::setCurrentAttack(int value) {
+    setValue(Value::attack, value);
+}
+void CardSprite::setCurrentArror(int value) {
+    setValue(Value::armour, value);
+}
+void CardSprite::setCurrentMagic(int value) {
+    setValue(Value::magic, value);
+}
+
+void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
+    if (!keepMaxHp) maxHp += value - currentHp;
+    currentHp = value;
+    if (restoreBonus && beBuffData->isBuffActive) beBuffData->addHp = beBuffData->fullHp;
+}
+
+void CardSprite::loseCurrentAttack(int amount) {
+    loseValue(Value::attack, amount);
+    currentAttack = std::max(currentAttack, 0);
+}
+
+void CardSprite::loseCurrentMagic(int amount) {
+    loseValue(Value::magic, amount);
+    currentMagic = std::max(currentMagic, 0);
+}
+
+int CardSprite::loseCurrentArror(int amount) {
+    loseValue(Value::armour, amount);
+    int unheld = std::max(-currentArror, 0);
+    currentArror = std::max(currentArror, 0);
+    return unheld;
+}
+
+void CardSprite::loseCurrentHp(int amount) {
+    Trigger::trigger_Attack(this);
+    loseValue(Value::hp, amount);
+    if (currentHp > 0) return;
+    currentHp = 0;
+    isLive = false;
+    Trigger::trigger_TargetDead(this);
+}
+
+// --- Statuses
+
+bool CardSprite::IShaveTargetDebuff(int status) {
+    return getTargetBuffer(status) != nullptr;
+}
+
+Debuff* CardSprite::getTargetBuffer(int status) {
+    auto found = std::find_if(debuffArray.begin(), debuffArray.end(),
+                              [status](Debuff* one) { return one && one->type == status; });
+    return found == debuffArray.end() ? nullptr : *found;
+}
+
+void CardSprite::addDebuff(Debuff* status) {
+    if (Debuff* same = getTargetBuffer(status->type)) {
+        same->relieveChance = 0;
+        delete status;
+    } else {
+        debuffArray.push_back(status);
+    }
+}
+
+void CardSprite::endStatuses(int status) {
+    while (Debuff* one = getTargetBuffer(status)) {
+        std::erase(debuffArray, one);
+        one->removeDefbuffStage(this);
+        delete one;
+    }
+}
+
+void CardSprite::removeIceDebuff() {
+    endStatuses(Status::Frozen);
+}
+
+void CardSprite::removeShieldBuff() {
+    endStatuses(Status::DivineShield);
+}
+
+void CardSprite::updateDebuff() {
+    for (Debuff* status : debuffArray) {
+        if (status) status->show(this);
+    }
+}
+
+// --- Triggers
+
+bool CardSprite::ISHaveTargetTrigger(int stage) {
+    return getTargetTrigger(stage) != nullptr;
+}
+
+Trigger* CardSprite::getTargetTrigger(int stage) {
+    auto found = std::find_if(triggerArray.begin(), triggerArray.end(),
+                              [stage](Trigger* trigger) { return trigger->triggerStage == stage; });
+    return found == triggerArray.end() ? nullptr : *found;
+}
+
+bool CardSprite::ISHaveSameTrigger(int turn, int stage) {
+    return std::any_of(triggerArray.begin(), triggerArray.end(), [=](Trigger* trigger) {
+        return trigger->turnStage == turn && trigger->triggerStage == stage;
+    });
+}
+
+void CardSprite::removeTargetTrigger(Trigger* trigger) {
+    triggerArray.eraseObject(trigger);
+}
+
+void CardSprite::removeALLTrigger() {
+    triggerArray.clear();
+}
+
+// --- The battle begins or ends for this card
+
+void CardSprite::reset() {
+    turnStage = triggerStage = -1;
+    attacker = nullptr;
+    isSkillHurt = false;
+    eventSkillsUsed = 0;
+    removeALLTrigger();
+    std::vector<Debuff*> statuses;
+    statuses.swap(debuffArray);
+    for (Debuff* status : statuses) delete status;
+    ResetHurtMember();
+}
+
+void CardSprite::resetEffect() {
+    effectTargetArray.clear();
+    effectTargetArray2.clear();
+}
+
+void CardSprite::ResetHurtMember() {
+    hurtMember->hurtAdd = 0;
+    hurtMember->hurtMultiple = 1;
+}
+
+void CardSprite::onExit() {
+    Sprite::onExit();
+    SkillEffectManager::getInstance()->flightEnds(this);
+    reset();
+    *tempBufferManager = {};
+}
+
+void CardSprite::cardChangeTagIdRefush(int newTagID) {
+    CardEffectcyManger::getInstance()->afterCardChangeTagIdEffectRefush(this, newTagID);
+}
+
+void CardSprite::cardChangeselfRefush(const std::string& newName) {
+    CardEffectcyManger::getInstance()->afterCardChangeSelfEffectRefush(this, newName);
+}
+
+// --- Buffers that come and go
+
+void CardSprite::addTempBuffer(TempBuffer* buffer) {
+    buffer->id = tempBufferManager->nextBufferID++;
+    tempBufferManager->tempBufferArray.emplace_back(buffer);
+}
+
+void CardSprite::removeTempBuffer(int id) {
+    auto& buffers = tempBufferManager->tempBufferArray;
+    auto found =
+        std::find_if(buffers.begin(), buffers.end(), [id](const auto& one) { return one->id == id; });
+    if (found != buffers.end()) buffers.erase(found);
+}
+
+int CardSprite::tempSum(int TempBuffer::*amount) const {
+    int sum = 0;
+    for (const auto& buffer : tempBufferManager->tempBufferArray) sum += buffer.get()->*amount;
+    return sum;
+}
+
+int CardSprite::getTempAttack() {
+    return tempSum(&TempBuffer::attack);
+}
+int CardSprite::getTempDefense() {
+    return tempSum(&TempBuffer::defense);
+}
+int CardSprite::getTempHp() {
+    return tempSum(&TempBuffer::hp);
+}
+int CardSprite::getTempMagic() {
+    return tempSum(&TempBuffer::magic);
+}

@@ -1,0 +1,115 @@
+#include "CoreFight/Cards/Debuff.h"
+
+#include <algorithm>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+// Which picture shows a status. 0: none.
+int pictureOf(int status) {
+    switch (status) {
+        case Status::Poison: return EffectKind::Poison;
+        case Status::Firing: return EffectKind::Firing;
+        case Status::Frozen: return EffectKind::Frozen;
+        case Status::Silence: return EffectKind::Silence;
+        case Status::Cirrus: return EffectKind::Cirrus;
+        case Status::Dizzy: return EffectKind::Dizzy;
+        case Status::DivineShield: return EffectKind::DivineShield;
+        case Status::SignHero: return EffectKind::SignHero;
+        default: return 0;
+    }
+}
+
+// In a duel the other device is told what came out; it does not roll.
+bool roll(int percent) {
+    bool hit = GameMath::getInstance()->ISInPercent(percent);
+    return SkillManage::getInstance()->getPVPRanPercentNum(hit, true) != 0;
+}
+
+}  // namespace
+
+Debuff::Debuff(int type)
+    : type(type), triggerChance(type == Status::Poison || type == Status::Firing ? 50 : 100) {}
+
+void Debuff::show(CardSprite* card) const {
+    if (int picture = pictureOf(type)) {
+        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectcyType(picture), card, nullptr,
+                                                                   nullptr);
+    }
+}
+
+void Debuff::initDeBuffStage(CardSprite* card) {
+    switch (type) {
+        case Status::Frozen: card->isCanAttack = card->isCanSkill = false; break;
+        case Status::Silence:
+            card->mp = 0;
+            card->isCanAddMp = false;
+            break;
+        case Status::Cirrus:
+            savedAttack = card->getCurrentAttack(false);
+            card->isCanAttack = false;
+            card->isWrap = true;
+            break;
+        case Status::Dizzy: card->isCanAttack = card->isCanSkill = card->isNotStun = false; break;
+        case Status::DivineShield: card->isDivineShield = true; break;
+        case Status::SignHero: card->isSignHero = true; break;
+        default: break;
+    }
+}
+
+void Debuff::removeDefbuffStage(CardSprite* card) {
+    switch (type) {
+        case Status::Frozen: card->isCanAttack = card->isCanSkill = true; break;
+        case Status::Silence: card->isCanAddMp = true; break;
+        case Status::Cirrus:
+            card->setCurrentAttack(savedAttack);
+            card->isCanAttack = true;
+            card->isWrap = false;
+            break;
+        case Status::Dizzy: card->isCanAttack = card->isCanSkill = card->isNotStun = true; break;
+        case Status::DivineShield: card->isDivineShield = false; break;
+        case Status::SignHero: card->isSignHero = false; break;
+        default: break;
+    }
+    if (int picture = pictureOf(type)) {
+        CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(EffectcyType(picture), card);
+    }
+}
+
+bool Debuff::ISRelieve() {
+    return noRelieve != 1 && roll(relieveChance);
+}
+
+bool Debuff::ISTrigger() {
+    return roll(triggerChance);
+}
+
+void Debuff::addRelieve() {
+    relieveChance += 10;
+}
+
+void Debuff::debuffLogic(CardSprite* card) {
+    auto hurt = [card](int damage) {
+        card->addHurtNum(damage);
+        post("cmd_dishurt", card);
+    };
+    switch (type) {
+        case Status::Poison:
+            // Who is down to nothing dies when the hit is shown.
+            card->currentHp = std::max(card->currentHp - 1, 0);
+            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::PoisonAction, card,
+                                                                       nullptr, nullptr);
+            hurt(1);
+            break;
+        case Status::Firing:
+            card->loseCurrentHp(card->loseCurrentArror(2));
+            hurt(2);
+            break;
+        default: show(card);
+    }
+}

@@ -1,0 +1,93 @@
+#include "CoreFight/Cards/Formula.h"
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
+
+namespace {
+
+// What is left of a hit once a divine shield has had its chance.
+int pastShield(int amount, CardSprite* target) {
+    if (!target->isDivineShield) return amount;
+    target->removeShieldBuff();
+    return 0;
+}
+
+// What a death has set off may name another attacker: the killer is the one who struck.
+void rememberKiller(CardSprite* attacker, CardSprite* target) {
+    if (!target->isLive) target->attacker = attacker;
+}
+
+}  // namespace
+
+Formula* Formula::getInstance() {
+    static auto* formula = new Formula;
+    return formula;
+}
+
+void Formula::hurt_normalF(int amount, CardSprite* target) {
+    amount = pastShield(amount, target);
+    int pastArmour = target->loseCurrentArror(amount);
+    target->loseCurrentHp(pastArmour);
+    target->addHurtNum(amount);
+    target->removeIceDebuff();
+}
+
+void Formula::hurt_trueF(int amount, CardSprite* target) {
+    amount = pastShield(amount, target);
+    target->lastHurtData->trueHurtNum = amount;
+    target->loseCurrentHp(amount);
+    target->removeIceDebuff();
+    target->addHurtNum(amount);
+}
+
+void Formula::hurt_PoJiaF(int amount, CardSprite* target) {
+    amount = pastShield(amount, target);
+    target->lastHurtData->pojiaHurtNum = amount;
+    target->loseCurrentArror(amount);
+    target->removeIceDebuff();
+    target->addHurtNum(amount);
+}
+
+void Formula::hurt_normalF(CardSprite* attacker, CardSprite* target, int extra) {
+    target->attacker = attacker;
+    hurt_normalF(attacker->getCurrentAttack(true) + extra, target);
+    rememberKiller(attacker, target);
+}
+
+void Formula::hurt_trueF(CardSprite* attacker, CardSprite* target) {
+    target->attacker = attacker;
+    hurt_trueF(attacker->getCurrentAttack(true), target);
+    rememberKiller(attacker, target);
+}
+
+void Formula::hurt_PoJiaF(CardSprite* attacker, CardSprite* target) {
+    target->attacker = attacker;
+    hurt_PoJiaF(attacker->getCurrentAttack(true), target);
+}
+
+void Formula::hurt_normalM(CardSprite* attacker, CardSprite* target) {
+    target->attacker = attacker;
+    hurt_normalF(attacker->getCurrentMagic(true), target);
+    rememberKiller(attacker, target);
+}
+
+void Formula::hurt_trueM(CardSprite* attacker, CardSprite* target) {
+    hurt_trueF(attacker->getCurrentMagic(true), target);
+}
+
+void Formula::hurt_PoJiaM(CardSprite* attacker, CardSprite* target) {
+    target->attacker = attacker;
+    hurt_PoJiaF(attacker->getCurrentMagic(true), target);
+}
+
+void Formula::hurt_normalF(int low, int high, CardSprite* target) {
+    hurt_normalF(SkillManage::draw(low, high), target);
+}
+
+void Formula::hurt_trueF(int low, int high, CardSprite* target) {
+    hurt_trueF(SkillManage::draw(low, high), target);
+}
+
+void Formula::hurt_PoJiaF(int low, int high, CardSprite* target) {
+    hurt_PoJiaF(SkillManage::draw(low, high), target);
+}

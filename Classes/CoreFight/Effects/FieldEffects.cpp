@@ -1,0 +1,138 @@
+#include <array>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
+#include "CoreFight/Effects/CardEffects.h"
+#include "Tools/SkyMoveBy.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+#include "engine/draw/Shatter.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/Layouts.h"
+
+namespace {
+
+constexpr int floatTag = 10086;
+
+// Cards that float or come in stand a little off their places: in a row, and towards the board.
+Vec2 standOff(const CardSprite* card) {
+    static constexpr std::array<float, 4> up{65, 43, 21, -1};
+    if (card->tagID < 0 || card->tagID > 7) return {};
+    return {isOwnCard(card) ? -5.f : 5.f, up[static_cast<size_t>(card->tagID % 4)]};
+}
+
+// The side that acts floats over its places.
+struct MyTurnEffect : BaseMethod {
+    void ADDSpecialEfficiency(CardSprite* card, Node*) override {
+        playSound("battle_card_float.mp3");
+        Vec2 offset = standOff(card);
+        Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
+        card->effectPosition = card->getPosition() + offset;
+        auto* floating = sequence(fadeOut(0.01f), fadeIn(0.4f), scaleTo(0.2f, 1.1f), moveBy(0.5f, offset),
+                                  forever(sequence(moveBy(1.5f, drift), moveBy(1.5f, -drift))));
+        floating->setTag(floatTag);
+        card->runAction(floating);
+    }
+    void RemoveEfficiency(CardSprite* card) override {
+        card->stopActionByTag(floatTag);
+        card->setOpacity(255);  // it may have been fading in
+        card->runAction(together(scaleTo(0.3f, 1), moveTo(0.3f, card->originPosition)));
+    }
+};
+
+// The card bursts, and the battle goes on when the pieces have flown.
+struct CardDeadEffect : BaseMethod {
+    void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
+        CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(EffectKind::MyTurn, card);
+        if (!card->dead_sound.empty()) playSound(card->dead_sound + ".mp3");
+        card->setVisible(false);
+        if (parent) {
+            ShatterSprite* pieces = ShatterSprite::create(card->picture + "_card_icon.jpg");
+            parent->addChild(pieces, 10000);
+            pieces->setPosition(card->originPosition);
+            pieces->setOpacity(0);
+            pieces->setScale(1.5f);
+            if (!isOwnCard(card)) pieces->setScaleX(-1);
+            pieces->runAction(ShatterAction::create(2.5f));
+            shatterSprite = pieces;
+        }
+        endLater(card, 2, EffectKind::Dead);
+    }
+    void RemoveEfficiency(CardSprite* card) override {
+        takeOff(shatterSprite);
+        MethodCallbackTarget(card);
+        post("cmd_updateturn");
+    }
+    WeakPtr<ShatterSprite> shatterSprite;
+};
+
+// A card's back slides in and turns over.
+struct CardFlipEffect : BaseMethod {
+    void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
+        playSound("battle_card_convert.mp3");
+        float side = isOwnCard(card) ? -1 : 1;
+        Vec2 slide(195 * side, 0), bounce(5 * side, 0);
+        Vec2 place = card->originPosition + standOff(card);
+        entranceDelay = static_cast<float>(card->arrayID) * 0.2f;
+        card->setScale(1.1f);
+        card->setVisible(false);
+        card->setPosition(place);
+
+        Node* back = Layouts::load("BTC_0.csb");
+        back->setScale(1.1f);
+        back->setPosition(place + slide);
+        Sprite* blur = Sprite::create("pic_card1_blur.png");
+        blur->setPosition(back->getContentSize().width, back->getContentSize().height);
+        blur->setVisible(false);
+        back->addChild(blur);
+        (parent ? parent : card->getParent())->addChild(back, 1000);
+        flipFrame = back;
+
+        back->runAction(sequence(wait(entranceDelay), SkyMoveBy::create(0.15f, -slide, 0.1f, 10),
+                                 SkyMoveBy::create(0.19f, -bounce, 0.1f, 10)));
+        auto* turn = repeat(sequence(scaleTo(0.065f, 0.4f, 1.1f), scaleTo(0.065f, 1.1f, 1.1f)), 3);
+        back->runAction(sequence(wait(0.5f), call([blur] { blur->setVisible(true); }), turn, hide(),
+                                 call([card = WeakPtr(card)] {
+                                     if (!card) return;
+                                     card->setVisible(true);
+                                     endLater(card, 0.2f, EffectKind::Flip);
+                                 })));
+    }
+    void RemoveEfficiency(CardSprite* card) override {
+        takeOff(flipFrame);
+        card->setVisible(true);  // also when it is ended before the back has turned
+        if (entranceDelay != 0) entranceDelay += 0.05f;
+        card->runAction(sequence(wait(entranceDelay),
+                                 together(scaleTo(0.15f, 0.8f), moveTo(0.15f, card->originPosition)),
+                                 scaleTo(0.1f, 1)));
+        MethodCallbackTarget(card);
+    }
+    WeakPtr<Node> flipFrame;
+    float entranceDelay = 0;
+};
+
+// A card gives up and walks off the field.
+struct CardLeaveEffect : BaseMethod {
+    void ADDSpecialEfficiency(CardSprite* card, Node*) override {
+        playSound("battle_card_convert.mp3");
+        card->runAction(moveBy(0.5f, {isOwnCard(card) ? -300.f : 300.f, 0}));
+        endLater(card, 0.5f, EffectKind::Leave);
+    }
+    void RemoveEfficiency(CardSprite* card) override {
+        card->isLive = false;
+        card->isLeave = true;
+        post("cmd_fightremovedeadcard", card);
+    }
+};
+
+}  // namespace
+
+Effect makeFieldEffect(EffectcyType type) {
+    switch (type) {
+        case EffectKind::MyTurn: return std::make_unique<MyTurnEffect>();
+        case EffectKind::Dead: return std::make_unique<CardDeadEffect>();
+        case EffectKind::Flip: return std::make_unique<CardFlipEffect>();
+        case EffectKind::Leave: return std::make_unique<CardLeaveEffect>();
+        default: return nullptr;
+    }
+}

@@ -1,0 +1,262 @@
+#include "CoreFight/Effects/SkillEffectManager.h"
+
+#include <cmath>
+#include <optional>
+#include <utility>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, topOfScreen{667, 670};
+constexpr int flightTag = 30200;
+
+enum Step { Animation, Sound, Flight, HitStep, Shake };
+enum Place { AtAttacker = 1, AtTarget = 2, AtCentre = 3 };
+
+void playSound(const std::string& name) {
+    AudioManager::getInstance()->PlaySound(name, false);
+}
+
+// No place: the step needs a target, and there is none.
+std::optional<Vec2> placeOf(int kind, const CardSprite* attacker, const CardSprite* target) {
+    switch (kind) {
+        case AtAttacker: return attacker->getPosition();
+        case AtTarget: return target ? std::optional(target->getPosition()) : std::nullopt;
+        case AtCentre: return screenCentre;
+        default: return Vec2();
+    }
+}
+
+void removeSoon(const WeakPtr<Spine>& spine) {
+    if (spine) spine->runAction(sequence(wait(0.1f), hide(), removeSelf()));
+}
+
+// Plays once where it stands.
+std::function<void()> playInPlace(Spine* spine, Vec2 place, bool mirrored) {
+    spine->setPosition(place);
+    if (mirrored) spine->setScaleX(-1);
+    return [spine = WeakPtr(spine)] {
+        if (!spine) return;
+        spine->setEndListener([spine](int) { removeSoon(spine); });
+        spine->setVisible(true);
+        spine->setAnimation(0, "animation", false);
+    };
+}
+
+// Starts a little in front of the attacker and ends at the target.
+std::function<void()> fly(Spine* spine, Vec2 from, Vec2 to, float seconds, bool mirrored) {
+    constexpr float ahead = 160, degrees = 57.29578f;
+    const Vec2 way = to - from;
+    const Vec2 direction = way.length() > 0 ? way / way.length() : Vec2();
+    spine->setRotation(std::atan2(direction.x, direction.y) * degrees - 90);
+    if (mirrored) spine->setScaleY(-1);
+    spine->setPosition(from + direction * ahead);
+    return [spine = WeakPtr(spine), to, seconds] {
+        if (!spine) return;
+        spine->setVisible(true);
+        spine->setAnimation(0, "animation", true);
+        spine->runAction(sequence(moveTo(seconds, to), wait(0.05f), removeSelf()));
+    };
+}
+
+}  // namespace
+
+SkillEffectManager::SkillEffectManager() = default;
+SkillEffectManager::~SkillEffectManager() = default;
+
+SkillEffectManager* SkillEffectManager::getInstance() {
+    static auto* manager = new SkillEffectManager;
+    return manager;
+}
+
+void SkillEffectManager::setEffectFatherNode(Node* top, Node* bottom) {
+    topFatherNode = top;
+    bottomFatherNode = bottom;
+}
+
+// --- The targets of the running skill
+
+void SkillEffectManager::resetCalculatedData() {
+    targetCardMap.clear();
+    targetArrayReset();
+}
+
+void SkillEffectManager::addTargetCardSprite(CardSprite* card) {
+    const std::string key = format("%d_%d", targetGroup, targetIndex);
+    log("添加ID——————————————————————%s", key.c_str());
+    targetCardMap.emplace(key, card);
+    ++targetIndex;
+}
+
+void SkillEffectManager::targetArrayChange() {
+    ++targetGroup;
+    targetIndex = 0;
+}
+
+void SkillEffectManager::targetArrayReset() {
+    targetGroup = targetIndex = 0;
+}
+
+CardSprite* SkillEffectManager::getTargetCS(const std::string& key) {
+    auto found = targetCardMap.find(key);
+    return found == targetCardMap.end() ? nullptr : found->second.get();
+}
+
+// --- Animations
+
+void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army) {
+    if (!attacker) return;
+    CardSprite* actor = attacker;
+    const RefPtr<CardSprite> borrowed = std::exchange(attacker->borrowSkillCard, nullptr);
+    if (isSkill && borrowed) {
+        if (const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(borrowed->cardID))
+            borrowed->setCardBase(definition);
+        actor = borrowed;
+    }
+    const auto& steps = isSkill ? actor->skillEffectArray : actor->attackEffectArray;
+    const auto& times = isSkill ? actor->skillEffectTimes : actor->attackEffectTimes;
+    effectCardSprite = attacker;
+    const bool mirrored = army && !army->ISAmryCard(attacker);
+
+    const float start = isSkill ? std::exchange(skillStartsIn, 0.f) : 0;
+    Actions actions;
+    for (size_t i = 0; i < steps.size(); ++i) {
+        if (!steps[i]) continue;
+        CardSprite* hit = target ? target : getTargetCS(steps[i]->targetID);
+        const float time = start + (i < times.size() ? times[i] : 0);
+        auto begin = prepare(*steps[i], attacker, hit, mirrored);
+        if (begin) actions.push_back(sequence(wait(time), call(std::move(begin))));
+    }
+    if (!actions.empty()) runAction(together(actions));
+}
+
+std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, CardSprite* attacker,
+                                                  CardSprite* target, bool mirrored) {
+    if (step.type == HitStep) {
+        return [target = WeakPtr(target)] {
+            if (target) post("cmd_dishurt", target);
+        };
+    }
+    if (step.type == Shake) {
+        return [x = static_cast<float>(step.startP), y = static_cast<float>(step.endP)] {
+            Vec2 amplitude(x, y);  // read during the call
+            post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
+        };
+    }
+    const auto from = placeOf(step.startP, attacker, target);
+    auto to = placeOf(step.endP, attacker, target);
+    if (!from || !to) return nullptr;
+    if (step.endP == AtTarget) to = *to - Vec2(0, 30);
+    if (step.type == Sound) return [name = step.name] { playSound(name); };
+    if (step.type == Flight) moveTargetSprite(attacker, *to, step.time);
+    if (step.type != Animation) return nullptr;
+
+    Spine* spine =
+        CREATE_CARD_SPINE(step.name, step.fatherNode == 1 ? topFatherNode : bottomFatherNode, middle);
+    if (!spine) return nullptr;
+    spine->setVisible(false);
+    return step.time == -1 ? playInPlace(spine, *from, mirrored)
+                           : fly(spine, *from, *to, step.time, mirrored);
+}
+
+void SkillEffectManager::moveTargetSprite(CardSprite* card, Vec2 destination, float seconds) {
+    isMoveOver = false;
+    SkillManage::getInstance()->isSkillEffectOver = false;
+    const Vec2 place = card->getPosition(), top = topOfScreen - place;
+    auto arc = [=] { return easeIn(bezierBy(seconds, top, top, destination - place), 6); };
+    auto flightSound = [] { return call([] { playSound("battle_card_fly.mp3"); }); };
+    auto* grow = scaleBy(seconds / 2, 1.5f);
+    auto* flight = sequence(callWithNode([](Node* node) { post("cmd_updatetargetzorder", node); }),
+                            together(arc(), sequence(grow, grow->reverse()), flightSound()),
+                            together(arc()->reverse(), flightSound()),
+                            callWithNode([this](Node* node) { flightEnds(static_cast<CardSprite*>(node)); }));
+    flight->setTag(flightTag);
+    flyingCard = card;
+    card->runAction(flight);
+}
+
+void SkillEffectManager::flightEnds(const CardSprite* card) {
+    if (flyingCard != card) return;
+    flyingCard = nullptr;
+    isMoveOver = true;
+    SkillManage::getInstance()->isSkillEffectOver = true;
+}
+
+// Two cards meet in the middle, and the loser goes dark.
+void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, CardSprite* target, bool won, int,
+                                           CardSprite*) {
+    if (!slot || !caster || !target) return;
+    const bool isCasterLeft = caster->getPositionX() < 375;
+    const WeakPtr<CardSprite> left = isCasterLeft ? caster : target, right = isCasterLeft ? target : caster;
+    const WeakPtr<CardSprite> loser = won ? target : caster, winner = won ? caster : target;
+    const Vec2 placeOfLeft = left->getPosition(), placeOfRight = right->getPosition();
+
+    auto meet = [](const WeakPtr<CardSprite>& card, float near, float at) {
+        if (card) card->runAction(sequence(moveTo(0.4f, {near, 320}), easeIn(moveTo(0.1f, {at, 320}), 3)));
+    };
+    auto goBack = [](const WeakPtr<CardSprite>& card, Vec2 place) {
+        if (card) card->runAction(sequence(wait(0.8f), moveTo(0.5f, place)));
+    };
+    auto lock = [](const WeakPtr<CardSprite>& card, bool on) {
+        if (!card) return;
+        card->isLock = on;
+        card->updateCardDataColor();
+    };
+    SkillManage::getInstance()->runAction(sequence(
+        call([=] {
+            meet(right, 910, 920);
+            meet(left, 445, 435);
+        }),
+        wait(0.2f), call([] {
+            Spine* spine =
+                CREATE_CARD_SPINE("kaishizhandou", Director::getInstance()->getRunningScene(), middle);
+            if (!spine) return;
+            spine->setPosition(650, 320);
+            spine->setLocalZOrder(100000);
+            spine->setAnimation(0, "kaishizhandou", false);
+            spine->runAction(sequence(wait(0.8f), removeSelf()));
+        }),
+        wait(0.8f), call([=] {
+            lock(loser, true);
+            lock(winner, false);
+            goBack(left, placeOfLeft);
+            goBack(right, placeOfRight);
+        }),
+        wait(1.3f), call([=] {
+            lock(loser, false);
+            lock(winner, false);
+        })));
+}
+
+void SkillEffectManager::createSimpleEffect(const std::string& name, Node* parent, Vec2 place) {
+    Spine* spine = CREATE_CARD_SPINE(name, parent, middle);
+    if (!spine) return;
+    spine->setPosition(place);
+    spine->setLocalZOrder(10000);
+    spine->setCompleteListener([spine = WeakPtr(spine)](int track) {
+        if (!spine || track != 0) return;
+        spine->setCompleteListener(nullptr);
+        spine->runAction(sequence(wait(0.1f), removeSelf()));
+    });
+    spine->setAnimation(0, "animation", true);
+}
+
+void SkillEffectManager::clearEffect() {
+    for (Node* parent : {topFatherNode.get(), bottomFatherNode.get()}) {
+        if (parent) parent->removeAllChildren();
+    }
+}

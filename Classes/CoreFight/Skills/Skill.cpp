@@ -1,0 +1,180 @@
+#include "CoreFight/Skills/Skill.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/FightStatistics.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Formula.h"
+#include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillLogics.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
+#include "engine/base/NotificationCenter.h"
+
+Skill::Skill() = default;
+Skill::~Skill() = default;
+
+// --- The row
+
+void Skill::initSkillData(SkillCoreData* row) {
+    ++loads;
+    static_cast<SkillCoreData&>(*this) = *row;
+}
+
+void Skill::setData(Skill* other) {
+    const bool shares = isShareTarget;  // stays
+    initSkillData(other);
+    isShareTarget = shares;
+    id = other->id;
+    NumP2 = other->NumP2;
+}
+
+int Skill::parseNumformStr(const std::string& text) {
+    if (GameMath::getInstance()->ISNum(text)) return std::atoi(text.c_str());
+    const int plain = text.empty() ? 0 : std::atoi(text.substr(0, text.size() - 1).c_str());
+    return plain + (haveCardSprite ? haveCardSprite->getCurrentMagic(true) : 0);
+}
+
+bool Skill::sparesCaster() const {
+    return selectValue(8) != -1 || logicStage == Logic::Absorb;
+}
+
+void Skill::skillClear() {
+    tempcsArray.clear();
+    cellArray.clear();
+}
+
+// --- Running it
+
+void Skill::skillWork(CardSprite*, bool inQueue) {
+    auto* manager = SkillManage::getInstance();
+    const SkillLogic& logic = skillLogic(logicStage);
+    if (dothing == 1 && logic.openPick) {
+        const Pick made{manager->twoclickCardSprite, manager->twoclickSushiSprite};
+        if (manager->isTwoclickDone && (made.card || made.gem)) return twoclickSkill(made.card, made.gem);
+        if (manager->mayPick()) {
+            logic.openPick(*this);
+            if (hasChoice()) return;  // the queue waits
+            if (logicStage == Logic::Absorb) return manager->cancelCast();
+        }
+        return manager->skillOver();
+    }
+    const bool isKnown = dothing >= -1 && dothing <= 1;
+    if (isKnown && logic.run) logic.run(*this, {});
+    if (inQueue) manager->skillOver();
+}
+
+void Skill::twoclickSkill(CardSprite* card, SushiSprite* gem) {
+    if (dothing != 1) return;
+    const SkillLogic& logic = skillLogic(logicStage);
+    if (logic.run) logic.run(*this, {card, gem});
+    SkillManage::getInstance()->skillOver();
+}
+
+bool Skill::hasChoice() {
+    auto isFree = [](CardSprite* card) { return card->isLive && !card->isLock; };
+    for (Army* army : {myArmy, enemyArmy}) {
+        if (isOpenTwoclickCardSprite && army && std::any_of(army->cards.begin(), army->cards.end(), isFree))
+            return true;
+    }
+    return isOpenTwoclickSushiSprite && table &&
+           std::any_of(table, table + board::cells, [](SushiSprite* gem) { return gem && !gem->isLock; });
+}
+
+void Skill::resetLockStage() {
+    if (myArmy) myArmy->setLock(false);
+    if (enemyArmy) enemyArmy->setLock(false);
+    isColorFromCard = isTableLock = isOpenTwoclickCardSprite = isOpenTwoclickSushiSprite = false;
+    for (int cell = 0; table && cell < board::cells; ++cell) {
+        if (table[cell]) table[cell]->isLock = false;
+    }
+}
+
+// --- Counting and modifying rows
+
+void Skill::createBuffData() {
+    logics::countForOthers(*this, {});
+}
+
+void Skill::createFightStatistics() {
+    const Skill* counting = SkillManage::getInstance()->bufSkill;
+    if (!counting || !table) return;
+    auto* statistics = FightStatistics::getInstance();
+    const int colour = counting->logicValue(2);
+    statistics->removedNum = colour <= 5 ? statistics->getCountTableRemoveCell(table, colour) : 0;
+}
+
+void Skill::applyModifiers() {
+    auto* manager = SkillManage::getInstance();
+    Skill* modifier = manager->getTargetSkill(Logic::ModifyAmounts);
+    if (!modifier) return;
+    modifier->tempcsArray = tempcsArray;
+    manager->targetSkillWork(Logic::ModifyAmounts);
+}
+
+int Skill::modified(int amount, CardSprite* target, int kind) {
+    const HurtMember& change = *target->hurtMember;
+    return change.hurtKind == kind ? (amount + change.hurtAdd) * change.hurtMultiple : amount;
+}
+
+// --- Values of the targets
+
+void Skill::hurtstageF(int kind, int amount, CardSprite* target) {
+    auto* formula = Formula::getInstance();
+    target->attacker = haveCardSprite;
+    switch (kind) {
+        case 0: return formula->hurt_normalF(amount, target);
+        case 1: return formula->hurt_trueF(amount, target);
+        case 2: return formula->hurt_PoJiaF(amount, target);
+        default: return;
+    }
+}
+
+void Skill::hurtstageF(int kind, int low, int high, CardSprite* target) {
+    auto* formula = Formula::getInstance();
+    target->attacker = haveCardSprite;
+    switch (kind) {
+        case 0: return formula->hurt_normalF(low, high, target);
+        case 1: return formula->hurt_trueF(low, high, target);
+        case 2: return formula->hurt_PoJiaF(low, high, target);
+        default: return;
+    }
+}
+
+void Skill::killAtOnce(CardSprite* target) {
+    target->isLive = false;
+    Trigger::trigger_TargetDead(target);
+    post("cmd_fightremovedeadcard", target);
+}
+
+int Skill::getTCSStageNum(CardSprite* target, int kind) {
+    switch (kind) {
+        case Attack: return target->getCurrentAttack(true);
+        case Armour: return target->getCurrentArror(true);
+        case Hp: return target->getCurrentHp(true);
+        case Magic: return target->getCurrentMagic(true);
+        case Energy: return target->mp;
+        default: return 0;
+    }
+}
+
+// A value that is written has its whole bonus on top again. This one counts it already: a card that trades or
+// steals values would grow by its bonus each time.
+void Skill::setTCSStage(CardSprite* target, int kind, int value) {
+    const BeBuffData& bonus = *target->beBuffData;
+    auto without = [&](int counted) { return std::max(bonus.isBuffActive ? value - counted : value, 0); };
+    switch (kind) {
+        case Attack: return target->setCurrentAttack(without(bonus.fullAttack));
+        case Armour: return target->setCurrentArror(without(bonus.fullArror));
+        case Hp:
+            return target->setCurrentHp(std::max(without(bonus.addHp), std::min(value, 1)), false, false);
+        case Magic: return target->setCurrentMagic(without(bonus.fullMagic));
+        case Energy: target->mp = value; return;
+        default: return;
+    }
+}

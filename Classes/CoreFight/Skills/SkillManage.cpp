@@ -1,0 +1,323 @@
+#include "CoreFight/Skills/SkillManage.h"
+
+#include <algorithm>
+#include <tuple>
+#include <utility>
+
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillLogics.h"
+#include "Parse/CGameData.h"
+#include "Tools/ParseData.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+constexpr int slots = 6;
+
+// Damage comes late, so that the rows before it can add to it; what a card becomes comes after that.
+int orderClass(const Skill* slot) {
+    if (slot->logicStage == Logic::Damage) return 1;
+    if (slot->logicStage == Logic::Transform) return 2;
+    if (slot->logicStage == Logic::Raise && slot->logicValue(1) == 1) return 3;
+    return 0;
+}
+
+}  // namespace
+
+SkillManage::SkillManage() {
+    createSkillArray();
+    initObserver();
+}
+
+SkillManage::~SkillManage() {
+    destroySkill();
+    for (EventSkill_Data* event : eventSkillList) delete event;
+}
+
+SkillManage* SkillManage::getInstance() {
+    static auto* manager = new SkillManage;
+    return manager;
+}
+
+void SkillManage::createSkillArray() {
+    for (int i = 0; i < slots; ++i) addSkill(new Skill);
+    skillArray.front()->isActive = true;
+}
+
+void SkillManage::addSkill(Skill* slot) {
+    skillArray.push_back(slot);
+}
+
+void SkillManage::initObserver() {
+    NotificationCenter::getInstance()->addObserver(this, &SkillManage::skillArrayWork, "cmd_skillover");
+}
+
+void SkillManage::destroySkill() {
+    bufSkill = nullptr;
+    for (Skill* slot : skillArray) delete slot;
+    skillArray.clear();
+}
+
+void SkillManage::setArmy(Army* mine, Army* enemy) {
+    SkillBase::setArmy(mine, enemy);
+    isOwnFirst = CGameData::getInstance()->isMyTurn;
+    isChangeRight = true;  // another battle begins
+    isBeingShown = isExtraTurnDue = false;
+}
+
+// --- Loading and starting
+
+void SkillManage::createSkill(SkillData* skill) {
+    for (Skill* slot : skillArray) slot->isActive = false;
+    if (!skill) return;
+    if (skill->rows.size() > skillArray.size())
+        log("a skill has %zu rows, %zu of them run", skill->rows.size(), skillArray.size());
+    for (size_t i = 0; i < std::min(skill->rows.size(), skillArray.size()); ++i) {
+        skillArray[i]->initSkillData(skill->rows[i]);
+        skillArray[i]->isActive = true;
+    }
+}
+
+void SkillManage::UseSkill(CardSprite* card, int skillId, bool defer) {
+    SkillData* skill = ParseData::getInstance()->getSkillData(format("%d_skill", skillId));
+    const Queue before =
+        std::exchange(queue, std::exchange(isEventSkill, false) ? Queue::Event : Queue::Cast);
+    if (skill) {
+        createSkill(skill);
+        skill->release();
+        isUseSkill = true;
+        useSkillCard = card;
+        isIdle = false;
+        currentIndex = 0;
+        isTwoclickDone = false;
+        twoclickCardSprite = nullptr;
+        twoclickSushiSprite = nullptr;
+        SkillEffectManager::getInstance()->resetCalculatedData();
+        if (queue == Queue::Cast) CGameData::getInstance()->skillUseOpen = true;
+        haveCardSprite = card;
+        skillSort();
+        createBufNum();
+        if (!defer) skillArrayWork(card);
+        isIdle = true;
+        isUseSkill = false;
+    } else {
+        log("no skill %d to use", skillId);
+    }
+    queue = before;
+}
+
+// An army can be built while a cast is under way: a card is called in. The cast keeps its own slots.
+void SkillManage::runSkill(SkillData* skill) {
+    const Queue before = std::exchange(queue, Queue::Bonus);
+    const bool interrupts = !isIdle;
+    auto cast = std::make_tuple(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray,
+                                removeTable, bufSkill, buffData);
+    std::vector<Skill*> slotsOfCast;
+    if (interrupts) {
+        slotsOfCast.swap(skillArray);
+        createSkillArray();
+        SynSkillArray(true);
+        currentIndex = 0;
+    }
+    createSkill(skill);
+    skillArrayWork(nullptr);
+    if (interrupts) {
+        destroySkill();
+        skillArray.swap(slotsOfCast);
+        std::tie(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray, removeTable, bufSkill,
+                 buffData) = cast;
+        isIdle = false;
+    }
+    queue = before;
+}
+
+void SkillManage::runTriggerSkill(SkillData* skill) {
+    isTriggerSkill = true;
+    runSkill(skill);
+    isTriggerSkill = false;
+}
+
+void SkillManage::skillSort() {
+    queueCaster = haveCardSprite;
+    auto& told = CommandData::getInstance()->skillRanQueue;
+    sortDrawsBegin = told.size();
+    sortSlots();
+    sortDrawsCount = told.size() - std::min(sortDrawsBegin, told.size());
+}
+
+void SkillManage::sortSlots() {
+    SynSkillArray(true);
+    hasShareTarget = false;
+    auto sharing = std::find_if(skillArray.begin(), skillArray.end(),
+                                [](const Skill* slot) { return slot->isActive && slot->isShareTarget; });
+    if (sharing != skillArray.end()) {
+        getTargetCSArray(*sharing);
+        hasShareTarget = true;
+    }
+    std::stable_sort(skillArray.begin(), skillArray.end(), [](const Skill* a, const Skill* b) {
+        auto key = [](const Skill* slot) {
+            if (!slot->isActive) return std::make_tuple(true, 0, 0, 0);
+            const int late = orderClass(slot);
+            return std::make_tuple(false, late, late ? 0 : slot->logicStage, -slot->dothing);
+        };
+        return key(a) < key(b);
+    });
+}
+
+void SkillManage::createBufNum() {
+    Skill* counting = getTargetSkill(Logic::CountForOthers);
+    if (!counting) return;
+    counting->createBuffData();
+    buffData->setBuffData(counting->buffData.get());
+    bufSkill = counting;
+    isBufNum = true;
+}
+
+// --- Stepping
+
+void SkillManage::skillArrayWork(Ref*) {
+    if (currentIndex >= skillArray.size()) return endQueue();
+    if (queue != Queue::Bonus && queueCaster && queueCaster != haveCardSprite) {
+        haveCardSprite = queueCaster;  // a card that was called in has taken its place
+        SynSkillArray(false);
+    }
+    Skill* slot = skillArray[currentIndex];
+    const int logic = slot->logicStage;
+    const bool waits = logic == Logic::InstallTrigger;
+    const bool isForOthers = logic == Logic::CountForOthers || logic == Logic::ModifyAmounts;
+    const bool runs = isTriggerSkill ? waits : !waits && !isForOthers;
+    if (!slot->isActive || !runs) return skillOver();
+    if (logic == buffData->targetLogicStage) {
+        createBufNum();
+        slot->buffData = buffData;
+    }
+    slot->skillWork(haveCardSprite, true);
+}
+
+void SkillManage::skillOver() {
+    if (currentIndex >= skillArray.size()) return;
+    Skill* slot = skillArray[currentIndex];
+    if (!slot->isActive) {
+        ++currentIndex;
+        post("cmd_skillover", haveCardSprite);
+        // Bonuses change no board, and there may be none yet.
+        if (queue != Queue::Bonus) post("cmd_refreshAndremove");
+        return;
+    }
+    if (slot->dothing == 1) isTwoclickDone = true;
+    if (slot->logicStage != Logic::GrantBonus) resetLockStage();
+    if (slot->logicStage >= Logic::Recolour && slot->logicStage <= Logic::BurnGems) SynChangeTableLogic(slot);
+    ++currentIndex;
+    post("cmd_skillover", haveCardSprite);
+}
+
+void SkillManage::twoclickSkill(CardSprite* card, SushiSprite* gem) {
+    if (currentIndex >= skillArray.size()) return;
+    twoclickCardSprite = card;
+    twoclickSushiSprite = gem;
+    sortWithPick();
+    skillArray[currentIndex]->twoclickSkill(card, gem);
+}
+
+// --- State and queries
+
+void SkillManage::reset() {
+    haveCardSprite = nullptr;
+    twoclickCardSprite = nullptr;
+    twoclickSushiSprite = nullptr;
+    useSkillCard = nullptr;
+    currentIndex = 0;
+    isNoGainRemove = false;
+    isTwoclickDone = false;
+    isSkillEnd = false;
+    isIdle = true;
+}
+
+void SkillManage::skillAllClear() {
+    for (Skill* slot : skillArray) slot->skillClear();
+    targetCSArray.clear();
+    CommandData::getInstance()->skillRanQueue = {};
+    CommandData::getInstance()->percentRanQueue = {};
+    for (EventSkill_Data* event : std::exchange(eventSkillList, {})) delete event;
+    log("%s", "SkillManage__skillAllClear清空");
+}
+
+void SkillManage::resetLockStage() {
+    if (currentIndex < skillArray.size()) skillArray[currentIndex]->resetLockStage();
+}
+
+void SkillManage::SynSkillArray(bool withTable) {
+    for (Skill* slot : skillArray) synData(slot, withTable);
+}
+
+void SkillManage::resetAllSPHurtMember() {
+    for (Army* army : {myArmy, enemyArmy}) {
+        if (!army) continue;
+        for (CardSprite* card : army->cards) card->ResetHurtMember();
+    }
+}
+
+bool SkillManage::ISOpenTwoclick_CardSprite() {
+    return currentIndex < skillArray.size() && skillArray[currentIndex]->isOpenTwoclickCardSprite;
+}
+bool SkillManage::ISOpenTwoclick_SushiSprite() {
+    return currentIndex < skillArray.size() && skillArray[currentIndex]->isOpenTwoclickSushiSprite;
+}
+bool SkillManage::ISTableLock() {
+    return currentIndex < skillArray.size() && skillArray[currentIndex]->isTableLock;
+}
+bool SkillManage::ISHaveSkill() {
+    return !skillArray.empty();
+}
+bool SkillManage::ISPassive() {
+    return std::any_of(skillArray.begin(), skillArray.end(),
+                       [](const Skill* slot) { return slot->isActive && slot->type == 1; });
+}
+bool SkillManage::ISHaveTargetSkill(int logicId) {
+    return getTargetSkill(logicId) != nullptr;
+}
+
+Skill* SkillManage::getTargetSkill(int logicId) {
+    auto found = std::find_if(skillArray.begin(), skillArray.end(), [=](const Skill* slot) {
+        return slot->isActive && slot->logicStage == logicId;
+    });
+    return found == skillArray.end() ? nullptr : *found;
+}
+
+void SkillManage::targetSkillWork(int logicId) {
+    for (Skill* slot : skillArray) {
+        if (slot->isActive && slot->logicStage == logicId) slot->skillWork(haveCardSprite, false);
+    }
+}
+
+void SkillManage::getTargetCSArray(Skill* slot) {
+    slot->createSelectCSArray(true);
+    targetCSArray = slot->tempcsArray;
+}
+
+bool SkillManage::mayPick() const {
+    return queue == Queue::Cast && CGameData::getInstance()->skillUseOpen;
+}
+
+void SkillManage::SynChangeTableLogic(Skill* slot) {
+    for (int cell = 0; slot->table && cell < board::cells; ++cell) {
+        SushiSprite* gem = slot->table[cell];
+        removeTable[static_cast<size_t>(cell)] = gem && gem->getIsNeedRemove() ? 1 : 0;
+    }
+}
+
+void SkillManage::initTable() {
+    for (int cell = 0; table && cell < board::cells; ++cell) {
+        SushiSprite* gem = table[cell];
+        if (gem) gem->setIsNeedRemove(gem->isClearing || removeTable[static_cast<size_t>(cell)] != 0);
+    }
+}

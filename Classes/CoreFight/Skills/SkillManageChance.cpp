@@ -1,0 +1,89 @@
+#include <algorithm>
+#include <vector>
+
+#include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "engine/base/Log.h"
+
+// The random numbers of skills, which both devices of a duel must have alike.
+
+namespace {
+
+std::vector<int> takeAll(std::queue<int>& numbers) {
+    std::vector<int> all;
+    for (; !numbers.empty(); numbers.pop()) all.push_back(numbers.front());
+    return all;
+}
+
+}  // namespace
+
+int SkillManage::getPVPRanNum(int drawn) {
+    const auto* game = CGameData::getInstance();
+    if (!game->isRealPvp) return drawn;
+    auto& told = CommandData::getInstance()->skillRanQueue;
+    if (game->isMyTurn) {
+        told.push(drawn);
+        return drawn;
+    }
+    if (told.empty()) return 0;
+    const int number = told.front();
+    told.pop();
+    return number;
+}
+
+int SkillManage::getPVPRanPercentNum(int percent, bool noSend) {
+    const auto* game = CGameData::getInstance();
+    if (!game->isRealPvp) return percent;
+    if (game->isMyTurn) {
+        if (!noSend) HelperPVP::getInstance()->fight_command_sendRanNum(percent);
+        return percent;
+    }
+    if (noSend) return 1;
+    auto& told = CommandData::getInstance()->percentRanQueue;
+    if (told.empty()) {
+        log("%s", "出现随机数不够——————————————————ranNUM_MagicArray");
+        return 0;
+    }
+    const int number = told.front();
+    told.pop();
+    log("ranNUM_MagicArray使用随机数——————————————————%d", number);
+    return number;
+}
+
+int SkillManage::draw(int low, int high) {
+    auto* manager = getInstance();
+    if (CGameData::getInstance()->isRealPvp && manager->queue == Queue::Event)
+        return manager->drawForEvent(low, high);
+    const int number = manager->getPVPRanNum(GameMath::getInstance()->getRand(low, high));
+    return low > high ? low : std::clamp(number, low, high);
+}
+
+bool SkillManage::canDraw() const {
+    const auto* game = CGameData::getInstance();
+    return !game->isRealPvp || game->isMyTurn || queue == Queue::Event ||
+           !CommandData::getInstance()->skillRanQueue.empty();
+}
+
+int SkillManage::drawForEvent(int low, int high) {
+    eventChance = eventChance * 6364136223846793005u + 1442695040888963407u;
+    return high <= low ? low
+                       : low + static_cast<int>((eventChance >> 33) % static_cast<uint64_t>(high - low + 1));
+}
+
+// A pick sorts the slots anew. The other device sorts once, with the pick: the numbers drawn now stand for
+// those drawn before it.
+void SkillManage::sortWithPick() {
+    const auto* game = CGameData::getInstance();
+    if (!game->isRealPvp || !game->isMyTurn) return sortSlots();
+    auto& told = CommandData::getInstance()->skillRanQueue;
+    std::vector<int> numbers = takeAll(told);
+    sortSlots();
+    const std::vector<int> drawnNow = takeAll(told);
+    const auto begin = numbers.begin() + static_cast<long>(std::min(sortDrawsBegin, numbers.size()));
+    const auto end = begin + std::min(static_cast<long>(sortDrawsCount), numbers.end() - begin);
+    numbers.insert(numbers.erase(begin, end), drawnNow.begin(), drawnNow.end());
+    for (int number : numbers) told.push(number);
+}

@@ -1,0 +1,168 @@
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillLogics.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+
+// How a queue ends: what it did is shown, the skills that it has set off follow, and the turn passes.
+
+namespace {
+
+constexpr int presentationTag = 30100;
+constexpr float fading = 0.5f;  // the last of a skill's animation, when everything has been seen
+
+}  // namespace
+
+void SkillManage::endQueue() {
+    const bool isBonus = skillArray.front()->isActive && skillArray.front()->logicStage == Logic::GrantBonus;
+    const bool isCast = queue == Queue::Cast && !isBonus;
+    isIdle = !isCast;  // what the end of a cast sets off waits for it
+    isTwoclickDone = false;
+    targetCSArray.clear();
+    hasShareTarget = false;
+    isBufNum = false;
+    currentIndex = 0;
+    log("SkillOver");
+    if (isTriggerSkill) return;
+    if (isCast) endCast();
+    if (queue == Queue::Event) endEvent();
+    removeTable.fill(0);
+    if (queue != Queue::Bonus) resetAllSPHurtMember();
+    for (Skill* slot : skillArray) slot->resetData();
+    resetData();
+}
+
+void SkillManage::endCast() {
+    auto* game = CGameData::getInstance();
+    isSkillEnd = true;
+    if (game->skillUseOpen) {
+        HelperPVP::getInstance()->fight_command_fightSkill(
+            gethaveCardSpriteIndex(), gettwoclickCardSpriteIndex(), gettwoclickShushiIndex());
+    }
+    const WeakPtr<CardSprite> caster = haveCardSprite;
+    const bool passesTurn = std::exchange(isChangeRight, true);
+    initTable();
+    if (!present(caster)) endPresentationAfter(caster ? caster->skillAniTime : 0);
+    post("cmd_refreshAndremove");  // before others mark gems
+    isIdle = true;
+    runWaitingSkills();
+    haveCardSprite = caster;
+    SynSkillArray(false);
+
+    if (passesTurn) {
+        post("cmd_changeright");
+    } else {
+        isExtraTurnDue = true;
+        PlayLayer::ISLockSkill = false;
+        if (!game->isRealPvp && caster && caster->tagID > 3) post("cmd_ailogic");
+    }
+    post("cmd_skillbulleteffect", caster);
+}
+
+// It leaves the turn as it was.
+void SkillManage::endEvent() {
+    const bool clearsGems =
+        std::any_of(removeTable.begin(), removeTable.end(), [](int mark) { return mark != 0; });
+    isSkillEnd = isSkillEnd || clearsGems;
+    initTable();
+    present(haveCardSprite);
+}
+
+// The battle shows what the skill did; how long that takes, the animation says.
+bool SkillManage::present(CardSprite* caster) {
+    if (ISPassive() || !caster) {
+        if (!isBeingShown) showWaitingHurts();  // else they come with the hits
+        return false;
+    }
+    const CardSprite* actor = caster->borrowSkillCard ? caster->borrowSkillCard.get() : caster;
+    const float over = nextShowIn + actor->skillAniTime;
+    SkillEffectManager::getInstance()->skillStartsIn = nextShowIn;
+    post("cmd_skilleffectstart");
+    nextShowIn = std::max(over - fading, nextShowIn);
+    endPresentationAfter(over);
+    return true;
+}
+
+void SkillManage::endPresentationAfter(float seconds) {
+    stopActionByTag(presentationTag);
+    isBeingShown = true;
+    auto* end = sequence(wait(seconds), call([this] {
+                             isBeingShown = false;
+                             post("cmd_skilleffectover");
+                             if (std::exchange(isExtraTurnDue, false)) post("cmd_displayExtrahuihe");
+                         }));
+    end->setTag(presentationTag);
+    runAction(end);
+}
+
+void SkillManage::showWaitingHurts() {
+    for (Army* army : {myArmy, enemyArmy}) {
+        for (CardSprite* card : cardsOf(army)) {
+            if (!card) continue;
+            if (!card->hurtNumArray.empty()) {
+                post("cmd_dishurt", card);
+            } else if (card->currentHp <= 0 && !(card->hurtNumLayer && card->hurtNumLayer->isBusy())) {
+                post("cmd_fightremovedeadcard", card);
+            }
+        }
+    }
+}
+
+void SkillManage::cancelCast() {
+    CardSprite* card = haveCardSprite;
+    resetLockStage();
+    reset();
+    PlayLayer::ISLockSkill = false;
+    if (card) card->mp = card->f_maxmp;
+    post("cmd_refresh");
+    post("cmd_refreshAndremove");
+}
+
+// --- Skills that events have set off
+
+void SkillManage::useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed) {
+    eventSkillList.push_back(new EventSkill_Data{card, skillId, borrowed});
+    if (isIdle) runWaitingSkills();
+}
+
+void SkillManage::runWaitingSkills() {
+    if (isRunningWaiting) return;
+    isRunningWaiting = true;
+    while (!eventSkillList.empty()) {
+        const std::unique_ptr<EventSkill_Data> event(eventSkillList.front());
+        eventSkillList.pop_front();
+        if (event->cardSprite) runEvent(*event);
+    }
+    isRunningWaiting = false;
+    nextShowIn = 0;
+}
+
+void SkillManage::runEvent(const EventSkill_Data& event) {
+    CardSprite* card = event.cardSprite;
+    const WeakPtr<CardSprite> alive = card;
+    card->turnStage = card->triggerStage = -1;  // it has had its effect
+    if (event.borrowed) card->borrowSkillCard = event.borrowed;
+    const bool passesTurn = isChangeRight;
+
+    eventChance = card->eventSkillsUsed++;
+    for (int colour : CGameData::getInstance()->pvpInitBoard)
+        eventChance = eventChance * 31 + uint64_t(colour);
+    eventChance = eventChance * 31 + uint64_t(card->arrayID);
+    eventChance = eventChance * 31 + ((card->tagID <= 3) == isOwnFirst ? 1 : 0);
+
+    isEventSkill = true;
+    UseSkill(card, event.skillID, false);
+    isChangeRight = passesTurn;
+    if (alive) card->turnStage = card->triggerStage = -1;
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "Forward.h"
+#include "Prelude.h"
+#include "engine/scene/Node.h"
+
+// What can happen to a card; a trigger waits for one of these. They stand in the skill table.
+struct BattleEvent {
+    enum Value : int {
+        Any = 0,
+        ItDied = 1,
+        KilledBySkill = 2,  // by a skill of this card
+        Killed = 3,
+        AnyDied = 4,
+        FourthCombo = 5,
+        EnergyFull = 6,
+        EnergyGained = 7,
+        EnemyDied = 9,
+        AllyDied = 10,
+        BlueSurge = 11,  // the first one of a turn, as those of the other colours
+        Hit = 12,        // this card has hurt another
+        ItDiedToo = 14,
+        ElfAllyDied = 15,
+        RedSurge = 19,
+        GreenSurge = 20,
+        BrownSurge = 21,
+        YellowSurge = 22,
+        PurpleSurge = 23,
+    };
+};
+
+// Watches what happens to the card that has it and uses a skill for that card when both filters match.
+class Trigger : public Node {
+public:
+    static Trigger* create();
+    static void trigger_TargetDead(CardSprite* card);
+    static void trigger_Attack(CardSprite* card);
+
+    bool ISCanTrigger(CardSprite* card);
+    void delayPost(CardSprite* card, int skill);
+    void triggerLogic(CardSprite* card);
+
+    int turnStage = 0;     // 0 matches any
+    int triggerStage = 0;  // a `BattleEvent`
+    int isClose = 0;
+    int skillID = 0;
+    std::vector<WeakPtr<CardSprite>> triggeredArray;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "UI/UIBaseLayer.h"
+
+// Cards offered at a discount.
+class RecommendCard : public UIBaseLayer {
+public:
+    static RecommendCard* create();
+};

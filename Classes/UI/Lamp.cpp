@@ -1,0 +1,51 @@
+#include "UI/Lamp.h"
+
+#include "UI/UIBaseLayer.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Vec2 corner{60, 696}, middle{0.5f, 0.5f};
+constexpr float litAfter = 1.3f;
+constexpr const char* animation = "animation";
+
+}  // namespace
+
+Lamp* Lamp::create(Node* area) {
+    return make<Lamp>(area);
+}
+
+bool Lamp::init(Node* touchArea) {
+    area = touchArea;
+    if (area) area->setVisible(false);
+    setPosition(corner);
+    stand = CREATE_COMMON_SPINE("interface_lamp01", this, false, middle);
+    flame = CREATE_COMMON_SPINE("interface_lamp02", this, true, middle);
+    flare = CREATE_COMMON_SPINE("interface_lamp03", this, false, middle);
+    if (!stand || !flame || !flare) return true;
+    stand->setAnimation(0, animation, false);
+    flame->setLocalZOrder(stand->getLocalZOrder() + 1);
+    flame->setVisible(false);
+    flare->setVisible(false);
+    flare->setEndListener([this](int) { burn(true); });
+    runAction(sequence(wait(litAfter), call([this] {
+                           flame->setAnimation(0, animation, true);
+                           flame->setVisible(!isFlaring);
+                       })));
+    return true;
+}
+
+void Lamp::burn(bool on) {
+    isFlaring = !on;
+    stand->setVisible(on);
+    flame->setVisible(on);
+    flare->setVisible(!on);
+}
+
+void Lamp::touch(Vec2 place) {
+    if (isFlaring || !area || !flare || !area->getParent()) return;
+    if (!area->getBoundingBox().contains(area->getParent()->convertToNodeSpace(place))) return;
+    burn(false);
+    flare->setAnimation(0, animation, false);
+}

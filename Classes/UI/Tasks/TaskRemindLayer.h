@@ -1,0 +1,9 @@
+#pragma once
+
+#include "UI/UIBaseLayer.h"
+
+// Tells which tasks were just done.
+class TaskRemindLayer : public UIBaseLayer {
+public:
+    static TaskRemindLayer* create();
+};

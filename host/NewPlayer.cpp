@@ -1,0 +1,62 @@
+#include "host/NewPlayer.h"
+
+#include <chrono>
+#include <thread>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "Tools/Settings.h"
+#include "engine/net/Http.h"
+#include "engine/scene/Director.h"
+
+namespace {
+
+void settle() {
+    while (Http::waiting() > 0) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Director::getInstance()->step(0);
+    }
+}
+
+std::string signIn() {
+    RequestData* requests = RequestData::getInstance();
+    requests->loginReplyText.clear();
+    requests->send_getConfig();
+    settle();
+    return requests->loginReplyText;
+}
+
+std::string change(const std::string& uid, std::string patch) {
+    if (size_t me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, uid);
+    std::string problem = "the server does not answer";
+    Http::send({.url = Settings::current().gameServer + "test/player",
+                .body = R"({"uid":")" + uid + R"(","set":)" + patch + "}",
+                .tag = ""},
+               [&problem](const HttpResponse& response) {
+                   if (!response.succeeded) return;
+                   problem = JsonDocument("player", response.body)["error"].text();
+               });
+    settle();
+    return problem;
+}
+
+}  // namespace
+
+std::string logInNewPlayer(const std::vector<std::string>& patches) {
+    std::string& uid = CGameData::getInstance()->myMaster->uid;
+    uid.clear();
+    JsonDocument reply("reply", signIn());
+    uid = reply["data"]["user_info"]["uid"].text();
+    if (uid.empty()) return "the server lets nobody in";
+    std::string problem = change(uid, R"({"newbie_step":8})");
+    for (const std::string& patch : patches) {
+        if (problem.empty()) problem = change(uid, patch);
+    }
+    if (!problem.empty()) return problem;
+    signIn();
+    RequestData* requests = RequestData::getInstance();
+    while (requests->isLoginReply) requests->loadingDisplyLogic();
+    return "";
+}

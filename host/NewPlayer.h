@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Signs a new player in at the real server, with the lessons behind him, so that any screen can be opened.
+// The patches are laid over his record there (JSON merge patches: level, cards, cities, mails, money); "@me"
+// in them stands for his uid. Only a server that is started with `--test` allows it. Returns what went wrong,
+// "" when nothing did.
+std::string logInNewPlayer(const std::vector<std::string>& patches);
