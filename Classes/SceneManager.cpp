@@ -99,6 +99,7 @@ void leaveBattleBefore(int next, Layer* screen) {
 
 // The step that ends a guide is one of the guider's own: it lives until that has returned.
 void giveUp(FunctionGuide*& guider) {
+    MaskLayer::getInstance()->forget(guider);
     if (guider) guider->autorelease();
     guider = nullptr;
 }

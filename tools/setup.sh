@@ -6,7 +6,7 @@ game_packages="git ca-certificates g++ cmake ninja-build ccache mold pkg-config 
     rapidjson-dev libtinyxml2-dev libminizip-dev libcurl4-openssl-dev libwebsockets-dev libssl-dev libchipmunk-dev
     libsqlite3-dev wesnoth-1.16-data wesnoth-1.16-music fonts-droid-fallback fonts-adf-accanthis
     fonts-adf-romande"
-test_packages="libgtest-dev libgmock-dev default-jdk-headless"
+test_packages="clang-format libgtest-dev libgmock-dev default-jdk-headless"
 
 say() { printf '%s\n' "$*"; }
 

@@ -23,17 +23,17 @@ struct Arguments {
 };
 
 bool read(int count, char** words, Arguments& arguments) {
-    const option known[] = {{"server", required_argument, nullptr, 's'},
-                            {"data", required_argument, nullptr, 'd'},
-                            {"seed", required_argument, nullptr, 'r'},
-                            {"no-picture", no_argument, nullptr, 'n'},
-                            {}};
+    const option known[] = {
+        {"server", required_argument, nullptr, 's'}, {"data", required_argument, nullptr, 'd'},
+        {"seed", required_argument, nullptr, 'r'},   {"no-picture", no_argument, nullptr, 'n'},
+        {"installed", no_argument, nullptr, 'i'},    {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
             case 's': arguments.session.server = optarg; break;
             case 'd': arguments.session.data = optarg; break;
             case 'r': arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
             case 'n': arguments.pictures = false; break;
+            case 'i': arguments.session.roots.resize(1); break;  // the packaged resources
             default: return false;
         }
     }
@@ -58,7 +58,7 @@ int main(int count, char** words) {
     if (!read(count, words, arguments)) {
         std::fprintf(stderr,
                      "pelmix-drive [--server ADDRESS[,SOCKETS]] [--data FOLDER] [--seed N] "
-                     "[--no-picture] SCRIPT\n");
+                     "[--no-picture] [--installed] SCRIPT\n");
         return 2;
     }
     std::ifstream script(arguments.script);

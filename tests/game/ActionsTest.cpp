@@ -25,6 +25,11 @@ TEST(SkyMoveBy, BendsWhileItIsYoungAndKeepsWhatOthersMove) {
             ASSERT_NEAR(node->getPositionY(), 20 + 120 * t + bend, 0.01f) << i;
         }
     }
+    RefPtr<SkyMoveBy> straight = SkyMoveBy::create(1, Vec2(60, 0), 0, 3600);
+    node->setPosition(10, 20);
+    straight->startWithTarget(node);
+    straight->update(0.1f);
+    EXPECT_EQ(node->getPosition(), Vec2(16, 20)) << "without a limit";
 }
 
 TEST(SkyRotateBy, EndsPastItsAngle) {

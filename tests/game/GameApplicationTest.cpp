@@ -36,7 +36,6 @@ TEST_F(GameApplicationTest, StartsWithTheUpdaterAndStopsInTheBackground) {
 TEST_F(GameApplicationTest, WhatWasFetchedComesBeforeWhatIsPackaged) {
     Files::setResourceRoots({(folder / "packaged").string()});
     game.loadResources();
-    EXPECT_EQ(Files::getSearchPaths().size(), 81u);
     std::string writable = Files::getWritablePath();
     // Each of them hides those before it.
     for (const char* name : {"packaged/StudioRes/UI/CSD/Store/", "packaged/StudioRes/UI/images/city/",

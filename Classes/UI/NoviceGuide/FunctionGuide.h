@@ -12,4 +12,8 @@ public:
     virtual void NewBieStepState(Ref* sender);
 
     WeakPtr<UIBaseLayer> hostLayer;
+
+protected:
+    // The first step, once the screen stands; not when another guider has taken over by then.
+    void startSoon();
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "Forward.h"
@@ -23,7 +24,9 @@ public:
     void MaskColorVisble(bool visible);
     void setCanClick(bool on);
     void MaskUITarget(Callback callback);
-    void MaskCallbackTarget();  // goes on with the guide
+    void MaskCallbackTarget();                 // goes on with the guide
+    void forget(const FunctionGuide* guider);  // it has ended: nothing calls it any more
+    void reset();                              // before a login: a guide that was left begins anew
 
     // --- The story box
     void AttachDialogue();
@@ -68,9 +71,15 @@ public:
     WeakPtr<Spine> moveHand, clickHand, clickWave;
 
     WeakPtr<Node> storyDialogue;
-    WeakPtr<Text> storyText, leftName, rightName;
-    WeakPtr<ImageView> storyBackground, leftNamePlate, rightNamePlate, leftPortrait, rightPortrait;
-    Vec2 leftPortraitHome, rightPortraitHome;
+    WeakPtr<Text> storyText;
+    WeakPtr<ImageView> storyBackground;
+    struct Speaker {
+        WeakPtr<ImageView> portrait, plate;
+        WeakPtr<Text> name;  // empty until he has been introduced
+        Vec2 entrance;       // from where he slides in, seen from his place
+        Vec2 home{};
+    };
+    std::array<Speaker, 2> speakers;  // left, right
 
     WeakPtr<Node> guideDialogue;
     WeakPtr<ImageView> guidePortrait;
@@ -79,6 +88,12 @@ public:
     bool guideBubbleShown = false;
 
 private:
+    bool claims(Vec2 place);
+    void introduce(Speaker& speaker, const std::string& cardId);
+    bool prepareSpeech(const std::string& text, const std::string& left, const std::string& right,
+                       bool isBubble);
+    void drag(Vec2 start, Vec2 offset, float seconds, bool trembles);
+
     MaskLayer();
     ~MaskLayer();
 };

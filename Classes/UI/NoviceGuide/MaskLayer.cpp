@@ -1,0 +1,126 @@
+#include "UI/NoviceGuide/MaskLayer.h"
+
+#include <utility>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/scene/Layer.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+constexpr int secondBattle = 1, itsSingleTouch = 9;
+
+}  // namespace
+
+MaskLayer::MaskLayer() = default;
+MaskLayer::~MaskLayer() = default;
+
+MaskLayer* MaskLayer::getInstance() {
+    static auto* mask = new MaskLayer;
+    return mask;
+}
+
+void MaskLayer::AttachMaskLayer(Node* host) {
+    if (maskRoot) return;
+    auto* root = make<Layer>();
+    maskRoot = root;
+    guideStep = 0;
+
+    clipper = ClippingNode::create();
+    clipper->setAnchorPoint({0.5f, 0.5f});
+    clipper->setInverted(true);
+    clipper->setAlphaThreshold(0.2f);
+    root->addChild(clipper, 10);
+    dimLayer = ColorLayer::create({0, 0, 0, 120});
+    clipper->addChild(dimLayer, 1);
+    host->addChild(root, 10000);
+    auto* shapes = Node::create();
+    stencil = shapes;
+    clipper->setStencil(shapes);
+
+    auto* listener = TouchListener::create();
+    listener->setSwallowTouches(true);
+    listener->onTouchBegan = [this](Touch* touch, Event*) { return claims(touch->getLocation()); };
+    root->addListener(listener);
+    touchListener = listener;
+}
+
+// Whether a touch ends here, and never reaches the screen below.
+bool MaskLayer::claims(Vec2 place) {
+    if (!canClick) return false;
+    const auto* scenes = SceneManager::getInctanse();
+    if (touchRect.contains(place)) {
+        const bool isSingle =
+            scenes->m_isNewBie && scenes->m_newBieStep == secondBattle && guideStep == itsSingleTouch;
+        return isSingle && std::exchange(firstTouchPassed, true);
+    }
+    // While the scripted battles run, a step is moved on once, however often the player taps.
+    const bool isDone = scenes->m_isNewBie && currentStep == guideStep;
+    if (eatOutsideTouches || isDone) return true;
+    currentStep = guideStep;
+    MaskCallbackTarget();
+    return true;
+}
+
+void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
+    if (!stencil) return;
+    stencil->removeAllChildren();
+    stencil->setPosition(stencilPos);
+    touchRect = area;
+    eatOutsideTouches = eat;
+    for (Node* shape : highlights) {
+        if (!shape->getParent()) stencil->addChild(shape);
+    }
+}
+
+void MaskLayer::DetachMaskLayer() {
+    if (!maskRoot) return;
+    DetachDialogue();
+    DetachDialogueNew();
+    DetachMoveHand();
+    DetachClickHand();
+    maskRoot->removeFromParent();
+    maskRoot = nullptr;
+}
+
+void MaskLayer::SetCurrentStep(int step) {
+    currentStep = step;
+}
+
+void MaskLayer::SetMaskLayerZorder(int z) {
+    if (maskRoot) maskRoot->setLocalZOrder(z);
+}
+
+void MaskLayer::SetMaskSwallowTouches(bool swallow) {
+    if (touchListener) touchListener->setSwallowTouches(swallow);
+}
+
+void MaskLayer::MaskColorVisble(bool visible) {
+    if (dimLayer) dimLayer->setVisible(visible);
+}
+
+void MaskLayer::setCanClick(bool on) {
+    canClick = on;
+}
+
+void MaskLayer::MaskUITarget(Callback callback) {
+    if (callback) stepCallback = callback;
+}
+
+void MaskLayer::MaskCallbackTarget() {
+    if (canClick) stepCallback(nullptr);
+}
+
+void MaskLayer::forget(const FunctionGuide* guider) {
+    if (guider && stepCallback.getTarget() == static_cast<const Ref*>(guider)) stepCallback = nullptr;
+}
+
+void MaskLayer::reset() {
+    guidePhase = 1;
+    guideStep = 0;
+}
