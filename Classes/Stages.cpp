@@ -5,6 +5,10 @@
 #include "CoreFight/PlayLayer.h"
 #include "Numbers.h"
 #include "Pending/PlainScreen.h"
+#include "UI/Hub/ChooseRoleLayer.h"
+#include "UI/Hub/LoginLayer.h"
+#include "UI/Hub/PlayLoading.h"
+#include "UI/Hub/StartLoading.h"
 #include "Updater/UpgradeNew.h"
 
 namespace {
@@ -24,9 +28,9 @@ Layer* made() {
 // By number.
 const std::array<Entry, 36> stages{{
     {"Test battle", made<PlayLayer>},
-    {"Login", nullptr},
-    {"Login", nullptr},
-    {"Login", nullptr},
+    {"Login", made<LoginLayer>},
+    {"Login", made<LoginLayer>},
+    {"Login", made<LoginLayer>},
     {"Battle", made<PlayLayer>},
     {"Handbook", nullptr},
     {"Profile", nullptr},
@@ -47,9 +51,9 @@ const std::array<Entry, 36> stages{{
     {"Conquest", nullptr},
     {"Replays", nullptr},
     {"Shop", nullptr},
-    {"New player", nullptr},
-    {"Into the battle", nullptr},
-    {"Loading", nullptr},
+    {"New player", made<ChooseRoleLayer>},
+    {"Into the battle", made<PlayLoading>},
+    {"Loading", made<StartLoading>},
     {"Notices", nullptr},
     {"Start", made<UpgradeNew>},
     {"Story", nullptr},

@@ -2,9 +2,9 @@
 
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "NetWork/WaittingLayer.h"
-#include "Pending/PlainScreen.h"
 #include "SceneManager.h"
 #include "UI/HelpUILayer/DialogueLayer.h"
+#include "UI/Hub/StartLoading.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
@@ -42,7 +42,7 @@ void SystemManager::DetachDialogue() {
 void SystemManager::UpDateLoadingUIShow() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (startLoading || !scene) return;
-    startLoading = PlainScreen::create(Stage::LoginLoading, "Loading");
+    startLoading = StartLoading::create();
     scene->addChild(startLoading, 1000);
 }
 

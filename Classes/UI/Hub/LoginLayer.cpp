@@ -1,0 +1,161 @@
+#include "UI/Hub/LoginLayer.h"
+
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Platform/PlatformTools.h"
+#include "Tools/AudioManager.h"
+#include "Tools/LocalMultiLanguage.h"
+#include "Tools/ParseEncryption.h"
+#include "Tools/SaveLoadData.h"
+#include "UI/ActivityUI/NoticeUI.h"
+#include "UI/Hub/StartLoading.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "Updater/FileTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr const char* channelWithAccounts = "facebook";
+constexpr const char* isSignedIn = "IsFaceBookLogin";
+constexpr Vec2 channelPlace{297, 145};
+constexpr int channelZ = 90, noticeZ = 100, loadingZ = 1000;
+
+std::string packagedText(const char* key) {
+    return LocalMultiLanguage::getInstance()->ConvertByLanguage(key);
+}
+
+bool hasAccounts() {
+    return PlatformTools::getInstance()->platform == channelWithAccounts;
+}
+
+// The switches of a device that has never been used.
+void switchSoundsOn() {
+    auto* audio = AudioManager::getInstance();
+    audio->setAudioMusicState(true);
+    audio->setAudioSoundState(true);
+    audio->setAudioVibrateState(true);
+    audio->setAudioTipsState(true);
+}
+
+}  // namespace
+
+LoginLayer* LoginLayer::create() {
+    return make<LoginLayer>();
+}
+
+bool LoginLayer::init() {
+    if (!Layer::init()) return false;
+    FileTools::shareInstance()->readChannelXMl();
+    MultiLanguageTools::getInstance()->readFromFile();
+    initCsb();
+    MaskLayer::getInstance()->reset();
+    auto* game = CGameData::getInstance();
+    game->closedFlagsTaken = false;
+    if (!std::exchange(game->loginShown, true)) MainLayerShowNotice(nullptr);
+    if (SaveLoadData::getInstance()->GetUIDData().empty()) switchSoundsOn();
+    AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");
+    NotificationCenter::getInstance()->addObserver(this, &LoginLayer::sdkLoginSuccess, "LoginSuccess");
+    return true;
+}
+
+void LoginLayer::onExit() {
+    Layer::onExit();
+    ParseEncryption::getInstance()->removeAllOrUnusePic(true);
+    ParseEncryption::getInstance()->Add_MianLayer_Plist();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void LoginLayer::initCsb() {
+    PlatformTools::getInstance()->initSDK();
+    Node* ground = addLayout(this, "denglu.csb");
+    setText(ground, "Text_5", textOf("key593"));
+    setText(ground, "Text_5_0", textOf("key594"));
+    accountPanel = find(ground, "Panel_4");
+    if (accountPanel) accountPanel->setVisible(false);
+    bindQuietClick(ground, "Button_6", [this](Ref* sender) { fbLogoutClickBack(sender); });
+
+    Node* start = addLayout(this, "SJCS_en.csb");
+    setText(start, "Text_1", textOf("key595"));
+    setShown(start, "LoadingBar_1", false);
+    setShown(start, "Image_JD", false);
+    startButton = bindClick(start, "btn_DL", {this, &LoginLayer::loginInClickBack});
+    bindQuietClick(start, "btn_GG", [this](Ref* sender) { MainLayerShowNotice(sender); });
+    if (hasAccounts()) addAccountPanel();
+}
+
+void LoginLayer::addAccountPanel() {
+    channelPanel = addLayout(this, "SJCS0.csb", channelZ);
+    channelPanel->setPosition(channelPlace);
+    setText(channelPanel, "Text_1", packagedText("key_L16"));
+    setShown(channelPanel, "btn_FC_0", false);
+    for (const char* button : {"btn_FC", "btn_DL"}) {
+        bindQuietClick(channelPanel, button, [this](Ref* sender) { fbLoginInClickBack(sender); });
+    }
+    if (startButton) startButton->setVisible(false);
+    if (KeyValueStore::getInstance()->getBool(isSignedIn, false)) PlatformTools::getInstance()->loginSDK();
+}
+
+void LoginLayer::showAccountPanel(bool isShown) {
+    if (channelPanel) channelPanel->setVisible(!isShown);
+    if (startButton) startButton->setVisible(isShown);
+    if (accountPanel) accountPanel->setVisible(isShown);
+}
+
+void LoginLayer::sdkLoginSuccess(Ref*) {
+    showAccountPanel(true);
+    std::string account = SaveLoadData::getInstance()->GetUIDData();
+    if (account.empty()) account = packagedText("key_L18");
+    if (hasAccounts()) {
+        const auto* platform = PlatformTools::getInstance();
+        account = platform->faceBookAppId.empty() ? platform->openid : platform->faceBookAppId;
+        KeyValueStore::getInstance()->setBool(isSignedIn, true);
+        KeyValueStore::getInstance()->setString("appFaceBookid", account);
+    }
+    setText(accountPanel, "Text_4", account);
+}
+
+void LoginLayer::fbLoginInClickBack(Ref* sender) {
+    auto* platform = PlatformTools::getInstance();
+    if (static_cast<Node*>(sender)->getName() == "btn_FC") return platform->loginSDK();
+    guestsPlatform = std::exchange(platform->platform, "");
+    platform->openid.clear();
+    platform->token.clear();
+    sdkLoginSuccess(nullptr);
+}
+
+void LoginLayer::fbLogoutClickBack(Ref*) {
+    auto* platform = PlatformTools::getInstance();
+    if (!guestsPlatform.empty()) platform->platform = std::exchange(guestsPlatform, "");
+    showAccountPanel(false);
+    auto* store = KeyValueStore::getInstance();
+    if (!store->getBool(isSignedIn, false)) return;
+    store->setBool(isSignedIn, false);
+    platform->logOutSDK();
+}
+
+void LoginLayer::loginInClickBack(Ref*) {
+    if (loading) return;
+    CGameData::getInstance()->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
+    loading = StartLoading::create();
+    addChild(loading, loadingZ);
+    RequestData::getInstance()->isSendLogin = true;
+}
+
+void LoginLayer::MainLayerShowNotice(Ref*) {
+    if (notices) return;
+    auto* board = NoticeUI::create();
+    board->ADDUITarget({this, &LoginLayer::DleteNoticeUI});
+    notices = board;
+    addChild(board, noticeZ);
+}
+
+void LoginLayer::DleteNoticeUI(Ref*) {
+    if (notices) notices->removeFromParent();
+    notices = nullptr;
+}
