@@ -5,6 +5,9 @@
 #include "CoreFight/PlayLayer.h"
 #include "Numbers.h"
 #include "Pending/PlainScreen.h"
+#include "UI/CityConstruction/CityTalk.h"
+#include "UI/CityConstruction/CityTalkChallenge.h"
+#include "UI/CityConstruction/GuideTalk.h"
 #include "UI/Hub/ChooseRoleLayer.h"
 #include "UI/Hub/LoginLayer.h"
 #include "UI/Hub/PlayLoading.h"
@@ -23,6 +26,16 @@ struct Entry {
 template <class Screen>
 Layer* made() {
     return Screen::create();
+}
+
+Layer* storyAfterStage() {
+    return CityTalk::create(false, 0);
+}
+Layer* storyAfterRoom() {
+    return CityTalkChallenge::create(2, 0);
+}
+Layer* guideStory() {
+    return GuideTalk::create(0, 0);
 }
 
 // By number.
@@ -56,13 +69,13 @@ const std::array<Entry, 36> stages{{
     {"Loading", made<StartLoading>},
     {"Notices", nullptr},
     {"Start", made<UpgradeNew>},
-    {"Story", nullptr},
+    {"Story", storyAfterStage},
     {"Events", nullptr},
     {"Chests", nullptr},
     {"Updater", made<UpgradeNew>},
-    {"Story", nullptr},
+    {"Story", storyAfterRoom},
     {"World map", nullptr},
-    {"Story", nullptr},
+    {"Story", guideStory},
 }};
 
 }  // namespace

@@ -222,6 +222,8 @@ public:
     void initBG();
     void initButton();
     void initCards();
+    void prepareArmies();
+    void bringIn(const Army* army, Callback done, int standing);
     void initState();
     void initMusic();
     void initSkill();
@@ -299,7 +301,8 @@ public:
     void DarkColorRemove(Ref*);
     void CreateCardByNotifation(Ref*);
     void callIn(const std::string& id, int level, int slot);
-    void greetNewcomer(CardSprite* card);
+    // Lights on a card for a moment, once it has come in.
+    void greetNewcomer(CardSprite* card, std::initializer_list<const char*> lights);
     void showChange(int kind, Ref* card);  // an `EffectKind`
     void cardEffect_Enhance_attack(Ref* card);
     void cardEffect_Enhance_arror(Ref* card);
@@ -316,6 +319,7 @@ public:
     void FirstInitNewBie();
     void StartGameGuider(int board);
     void initPlayGuide(int part);
+    void layOut(const std::array<const char*, 8>& rows);
     void SetNewBieBallOne();
     void SetNewBieBallTwo();
     void SetNewBieBallThree();
@@ -337,6 +341,9 @@ public:
     void GuideOverGameNext();
     void overGuideMainLayer();
     void GuideOverGameReset();
+
+    // Moments that skills can wait for: a card comes in, then stands on one side or the other.
+    static constexpr int cardEnters = 10, ownCardStands = 3, enemyCardStands = 5;
 
     // --- The board
     SushiSprite** sushiMatrix = nullptr;  // 64 cells, owned; null = empty

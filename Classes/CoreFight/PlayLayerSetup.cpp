@@ -26,9 +26,6 @@
 
 namespace {
 
-// Moments that skills can wait for: a card comes in, on one side or the other.
-constexpr int cardEnters = 10, ownCardStands = 3, enemyCardStands = 5;
-
 // How the computer plays.
 int chooseOpponent(int before) {
     auto* game = CGameData::getInstance();
@@ -144,6 +141,12 @@ void PlayLayer::initButton() {
 }
 
 void PlayLayer::initCards() {
+    prepareArmies();
+    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, ownCardStands);
+    bringIn(enemyMaster->army, nullptr, enemyCardStands);
+}
+
+void PlayLayer::prepareArmies() {
     createArmy();
     createArmyTrigger();
     if (CGameData::getInstance()->isRealPvp) {
@@ -154,17 +157,15 @@ void PlayLayer::initCards() {
     timeOpenLogic();
     isChainCheckOn = true;
     ISLockSkill = false;
+}
 
-    auto enter = [this](const Army* army, Callback done, int standing) {
-        for (CardSprite* card : cardsOf(army)) {
-            if (!card) continue;
-            Post_TriggerTurnStage(card, cardEnters);
-            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, done, nullptr);
-            Post_TriggerTurnStage(card, standing);
-        }
-    };
-    enter(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, ownCardStands);
-    enter(enemyMaster->army, nullptr, enemyCardStands);
+void PlayLayer::bringIn(const Army* army, Callback done, int standing) {
+    for (CardSprite* card : cardsOf(army)) {
+        if (!card) continue;
+        Post_TriggerTurnStage(card, cardEnters);
+        CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, done, nullptr);
+        Post_TriggerTurnStage(card, standing);
+    }
 }
 
 void PlayLayer::initState() {

@@ -168,23 +168,23 @@ void PlayLayer::callIn(const std::string& id, int level, int slot) {
     card->createBBD();
     card->updateCardDataUI();
     placeCard(card, card->tagID);
-    if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 18) greetNewcomer(card);
+    if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 18)
+        greetNewcomer(card, {"guide_lyswcx_1"});
     CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, nullptr, nullptr);
 }
 
-// Light falls on the card that the guide speaks of.
-void PlayLayer::greetNewcomer(CardSprite* card) {
-    WeakPtr<Spine> light = CREATE_CARD_SPINE("guide_lyswcx_1", card, {0.5f, 0.5f});
-    if (!light) return;
-    const Size size = card->getContentSize();
-    light->setPosition(size.width / 2, size.height / 2);
-    light->setVisible(false);
-    runAction(sequence(wait(1.2f), call([light] {
-                           if (!light) return;
-                           light->setVisible(true);
-                           light->setAnimation(0, "animation", false);
-                       }),
-                       wait(1), call([light] {
-                           if (light) light->removeFromParent();
-                       })));
+void PlayLayer::greetNewcomer(CardSprite* card, std::initializer_list<const char*> lights) {
+    for (const char* name : lights) {
+        const WeakPtr<Spine> light = CREATE_CARD_SPINE(name, card, {0.5f, 0.5f});
+        if (!light) continue;
+        light->setVisible(false);
+        runAction(sequence(wait(1.2f), call([light] {
+                               if (!light) return;
+                               light->setVisible(true);
+                               light->setAnimation(0, "animation", false);
+                           }),
+                           wait(1), call([light] {
+                               if (light) light->removeFromParent();
+                           })));
+    }
 }

@@ -11,11 +11,19 @@
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Timeline.h"
 
 Node* addLayout(Node* parent, const std::string& file, int z) {
     Node* layout = Layouts::load(file);
     parent->addChild(layout, z);
     return layout;
+}
+
+Timeline* playLayout(Node* layout, const std::string& file, float from, bool loop) {
+    Timeline* timeline = Layouts::timeline(file);
+    layout->runAction(timeline);
+    timeline->play(from, loop);
+    return timeline;
 }
 
 void playClick() {

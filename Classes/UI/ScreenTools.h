@@ -12,6 +12,8 @@
 
 // Loads a layout and adds it to the screen.
 Node* addLayout(Node* parent, const std::string& file, int z = 0);
+// Lets it move as its file says, from a frame to the end.
+Timeline* playLayout(Node* layout, const std::string& file, float from = 0, bool loop = true);
 
 // Finds a button (or any widget) and gives it its click, which sounds. The tag stays as the layout has it
 // unless one is given. Null, and reported, when there is no such widget.

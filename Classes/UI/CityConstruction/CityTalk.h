@@ -1,9 +1,20 @@
 #pragma once
 
-#include "UI/UIBaseLayer.h"
+#include "UI/CityConstruction/StoryLines.h"
 
-// The story before and after a stage of a city.
-class CityTalk : public UIBaseLayer {
+// The story of a city's stage: before the fight over the screen that opened it, after a victory as a screen.
+class CityTalk : public StoryLines {
 public:
     static CityTalk* create(bool before, int firstLine);
+    using Layer::init;
+    bool init(bool before, int firstLine);
+
+private:
+    void goOn() override;
+    void skip() override;
+    void toTeam();
+    void toConqueredCity();
+
+    bool isBefore = false;
+    WeakPtr<CurentCityData> city;
 };

@@ -1,9 +1,16 @@
 #pragma once
 
-#include "UI/UIBaseLayer.h"
+#include "UI/CityConstruction/StoryLines.h"
 
-// The story between the battles of a new player.
-class GuideTalk : public UIBaseLayer {
+// The story between a new player's first battles. It leads into the next one.
+class GuideTalk : public StoryLines {
 public:
-    static GuideTalk* create(int list, int firstLine);
+    static GuideTalk* create(int list, int firstLine);  // list 0: before the battle
+    using Layer::init;
+    bool init(int list, int firstLine);
+
+private:
+    void goOn() override;
+
+    int list = 0;
 };

@@ -2,8 +2,12 @@
 
 #include "UI/UIBaseLayer.h"
 
-// A page of rules within a scripted battle.
+// What a scripted battle has taught, over its victory. A touch ends the lesson.
 class NewBieTeachLayer : public UIBaseLayer {
 public:
     static NewBieTeachLayer* create();
+    bool init() override;
+
+private:
+    bool touched = false;
 };

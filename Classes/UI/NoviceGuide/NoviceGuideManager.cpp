@@ -3,6 +3,7 @@
 #include <array>
 
 #include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/base/Log.h"
 
 namespace {
@@ -16,23 +17,29 @@ FunctionGuide* made() {
 
 // By number. A guide that is not built yet leaves the player alone.
 const std::array<Factory, 23> guiders{{
-    nullptr,  // the scripted battles, 0 to 7
-    nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
-    nullptr,  // 8, cards
-    nullptr,  // 9, tasks
-    nullptr,  // 10, profile
-    nullptr,  // 11, card packs
-    nullptr,  // 12, conquest
-    nullptr,  // 13, a fight
-    nullptr,  // 14, arena
-    nullptr,  // 15, elite arena
-    nullptr,  // 16, ladder
-    nullptr,  // 17, city war
-    nullptr,  // 18, challenge rooms
-    nullptr,  // 19, flags in the arena
-    nullptr,  // 20, flags
-    nullptr,  // 21, a conquered city
-    nullptr,  // 22, opening a city
+    made<NewBieFightOne>,    // 0
+    made<NewBieFightTwo>,    // 1
+    made<NewBieFightThree>,  // 2
+    made<NewBieFightFour>,   // 3
+    made<NewBieFightFive>,   // 4
+    made<NewBieFightSix>,    // 5
+    made<NewBieFightSeven>,  // 6
+    made<NewBieFightEight>,  // 7
+    nullptr,                 // 8, cards
+    nullptr,                 // 9, tasks
+    nullptr,                 // 10, profile
+    nullptr,                 // 11, card packs
+    nullptr,                 // 12, conquest
+    nullptr,                 // 13, a fight
+    nullptr,                 // 14, arena
+    nullptr,                 // 15, elite arena
+    nullptr,                 // 16, ladder
+    nullptr,                 // 17, city war
+    nullptr,                 // 18, challenge rooms
+    nullptr,                 // 19, flags in the arena
+    nullptr,                 // 20, flags
+    nullptr,                 // 21, a conquered city
+    nullptr,                 // 22, opening a city
 }};
 
 }  // namespace

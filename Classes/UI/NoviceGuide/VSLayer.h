@@ -1,9 +1,11 @@
 #pragma once
 
-#include "UI/UIBaseLayer.h"
+#include "Prelude.h"
+#include "engine/scene/Layer.h"
 
-// Who fights whom, before a scripted battle.
-class VSLayer : public UIBaseLayer {
+// The player's hero faces the enemy of a scripted battle for a moment; then the battle is loaded.
+class VSLayer : public Layer {
 public:
     static VSLayer* create();
+    bool init() override;
 };

@@ -1,0 +1,239 @@
+// What the scripts of a new player's first battles do to the battle: their boards, their cards, how they
+// begin and how they end.
+#include <algorithm>
+#include <utility>
+
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
+#include "CoreFight/Novice.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "Tools/AudioManager.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+// From the lowest row up.
+using Rows = std::array<const char*, board::side>;
+constexpr Rows firstBoard{"22332543", "01135325", "25252114", "13210414",
+                          "14454550", "04030132", "02512340", "32025520"};
+constexpr Rows secondBoard{"54021001", "54051015", "02323244", "45430101",
+                           "25042145", "21103230", "54321554", "54321040"};
+constexpr Rows thirdBoard{"54124201", "54251215", "02302005", "45340441",
+                          "24121535", "21040150", "54213244", "54414011"};
+constexpr Rows fifthBoard{"34052134", "35245430", "10414214", "22354551",
+                          "20015302", "33135313", "20541240", "41010132"};
+constexpr Rows seventhBoard{"10052313", "01245431", "10410214", "62654550",
+                            "20015302", "36130613", "20541240", "41060132"};
+
+constexpr float untilCalled = 1.5f;  // how long cards take to come in
+
+void callGuide() {
+    MaskLayer::getInstance()->MaskCallbackTarget();
+}
+
+void callGuideAt(int step) {
+    MaskLayer::getInstance()->guideStep = step;
+    callGuide();
+}
+
+void setEnergy(const Army* army, int slot, int missing) {
+    if (!army || slot < 0 || slot >= static_cast<int>(army->cards.size())) return;
+    CardSprite* card = army->cards[static_cast<size_t>(slot)];
+    card->mp = card->f_maxmp - missing;
+}
+
+}  // namespace
+
+void PlayLayer::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+// --- Boards
+
+void PlayLayer::layOut(const std::array<const char*, 8>& rows) {
+    for (int cell = 0; cell < board::cells; ++cell) {
+        const char colour = rows[static_cast<size_t>(board::rowOf(cell))][board::colOf(cell)];
+        boardColours[static_cast<size_t>(cell)] = colour - '0';
+    }
+}
+
+void PlayLayer::SetNewBieBallOne() {
+    layOut(firstBoard);
+}
+void PlayLayer::SetNewBieBallTwo() {
+    layOut(secondBoard);
+}
+void PlayLayer::SetNewBieBallThree() {
+    layOut(thirdBoard);
+}
+void PlayLayer::SetNewBieBallFive() {
+    layOut(fifthBoard);
+}
+void PlayLayer::SetNewBieBallSeven() {
+    layOut(seventhBoard);
+}
+
+void PlayLayer::initPlayGuide(int part) {
+    if (part < 0 || part > 2) return;
+    CGameData::getInstance()->currentStage = part - 2;
+    StartGameGuider(part);
+}
+
+// A board that the script has planned. The guide lets the tick run when the player may move.
+void PlayLayer::StartGameGuider(int number) {
+    MaskLayer::getInstance()->guideStep = 0;
+    switch (number) {
+        case 0: SetNewBieBallOne(); break;
+        case 1: SetNewBieBallTwo(); break;
+        case 2: SetNewBieBallThree(); break;
+        case 4: SetNewBieBallFive(); break;
+        case 6: SetNewBieBallSeven(); break;
+        default: break;
+    }
+    AudioManager::getInstance()->setAudioTipsState(true);
+    IsOpenUpdateLogic(false);
+    tipStopLogic();
+    boardNode->removeAllChildren();
+    std::fill_n(sushiMatrix, board::cells, nullptr);
+    if (noviceBattle() > 2) gameStage = BattleStage::OwnStart;
+    runAction(sequence(wait(1), call([this] {
+                           createTable(boardColours.data());
+                           isFirstTable = false;
+                       })));
+    DisplayTurn(nullptr);
+}
+
+// Any board will do.
+void PlayLayer::FirstInitNewBie() {
+    gameStage = BattleStage::OwnStart;
+    rebuildcallback(nullptr);
+    isFirstTable = false;
+    runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); }), wait(1),
+                       call([this] { initAllSushiVec(); })));
+}
+
+void PlayLayer::initAllSushiVec() {
+    sushiPositions.clear();
+    for (int cell = 0; cell < board::cells; ++cell) {
+        sushiPositions.push_back(positionOfItem(board::rowOf(cell), board::colOf(cell)));
+    }
+}
+
+Vec2 PlayLayer::GetBallPostion(int row, int col) {
+    return positionOfItem(row, col) + boardOffset;
+}
+
+void PlayLayer::GetBallImgIndexPostion(int colour) {
+    colourPositions.clear();
+    for (int cell = 0; cell < board::cells; ++cell) {
+        SushiSprite* gem = sushiMatrix[cell];
+        if (gem && gem->getImgIndex() == colour) colourPositions.push_back(gem->getPosition() + boardOffset);
+    }
+}
+
+void PlayLayer::SetBallRemoveTag(int row, int col) {
+    SushiSprite* gem = board::isInside(row, col) ? sushiMatrix[board::cellAt(row, col)] : nullptr;
+    if (gem) gem->setIsNeedRemove(true);
+}
+
+// --- Cards
+
+void PlayLayer::guideOneCardSelf() {
+    prepareArmies();
+    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, ownCardStands);
+    for (CardSprite* card : cardsOf(ownArmy)) greetNewcomer(card, {"guide_cjbcx_1"});
+    for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(false);
+    runAction(sequence(wait(untilCalled), call(callGuide)));
+}
+
+void PlayLayer::guideOneCardEnemy() {
+    for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(true);
+    bringIn(enemyMaster->army, nullptr, enemyCardStands);
+    for (CardSprite* card : cardsOf(enemyMaster->army)) {
+        greetNewcomer(card, {"guide_lzxjtcx01_0", "guide_lzxjtcx02_1"});
+    }
+    runAction(sequence(wait(untilCalled), call(callGuide)));
+}
+
+void PlayLayer::guideThreeSummon() {
+    auto* game = CGameData::getInstance();
+    game->summonCardIds = {"204_card"};
+    game->summonCardLevels = {15};
+    game->summonCardSlots = {3};
+    game->summonFromGuide = true;
+    post("cmd_createCardIn");
+    runAction(sequence(wait(untilCalled), call(callGuide)));
+}
+
+void PlayLayer::changeMapByIndex(int slot, int missing) {
+    setEnergy(ownArmy, slot, missing);
+    if (ownArmy) ownArmy->updateALLCardColor();
+}
+
+void PlayLayer::changeMapEnemyIndex(int slot, int missing) {
+    setEnergy(enemyMaster->army, slot, missing);
+    if (enemyMaster->army) enemyMaster->army->updateALLCardColor();
+}
+
+// --- How the battles begin
+
+void PlayLayer::guideOneLastInit() {
+    gameStage = BattleStage::OwnStart;
+    initSkill();
+    initState();
+    runAction(sequence(wait(1), call(callGuide)));
+}
+
+void PlayLayer::guideTwoLastStart() {
+    gameStage = BattleStage::OwnStart;
+    initPlayGuide(1);
+    runAction(sequence(wait(1), call([] { callGuideAt(100); })));
+}
+
+void PlayLayer::guideThreeLastStart() {
+    gameStage = BattleStage::OwnStart;
+    initPlayGuide(2);
+    runAction(sequence(wait(1), call([] { callGuideAt(100); })));
+}
+
+void PlayLayer::waitForThreeNext() {
+    runAction(sequence(wait(2.2f), call([] {
+                           if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 3) callGuide();
+                       })));
+}
+
+// --- How they end
+
+void PlayLayer::GuideOverGameNext() {
+    RequestData::getInstance()->isNoviceContinue = true;
+    SceneManager::getInctanse()->DetachUI(this);
+}
+
+void PlayLayer::overGuideMainLayer() {
+    SceneManager::getInctanse()->m_isNewBie = false;
+    if (Master* team = std::exchange(MaskLayer::getInstance()->tutorialMaster, nullptr)) team->release();
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}
+
+// The same battle once more, against the enemies that the server has sent for it.
+void PlayLayer::GuideOverGameReset() {
+    SkillManage::getInstance()->isSkillEffectOver = true;
+    isInputLocked = false;
+    MaskLayer::getInstance()->SetCurrentStep(-1);
+    auto* requests = RequestData::getInstance();
+    requests->isNoviceContinue = true;
+    const JsonDocument reply("fight", CGameData::getInstance()->savedReplyText);
+    requests->pare_enemyinfo(CGameData::getInstance()->enemyMaster, reply["data"]);
+}

@@ -1,0 +1,131 @@
+#include "UI/CityConstruction/StoryLines.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "CoreFight/Cards/CardBase.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Color3B shade{82, 82, 82};
+constexpr Vec2 arrowPlace{1190, 25};
+constexpr const char *heroSide = "0", *otherSide = "1";
+
+const TalkDialogue* firstOf(const RefVector<TalkDialogue>& lines, const std::string& side) {
+    for (const TalkDialogue* line : lines) {
+        if (line->side == side) return line;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::string& title) {
+    lines = std::move(story);
+    next = static_cast<size_t>(std::max(firstLine, 0));
+    if (next >= lines.size()) log("there is no such line: %d", firstLine);
+
+    Node* root = bgActNodeCreate("juqing.csb", true);
+    addChild(root);
+    panel = find(root, "Panel_tujian");
+    if (Spine* arrow = CREATE_COMMON_SPINE("interface_arrow", root, false, {0.5f, 0.5f})) {
+        arrow->setPosition(arrowPlace);
+        arrow->setLocalZOrder(10);
+        arrow->setAnimation(0, "animation", true);
+    }
+    setText(panel, "Text_GQM", title);
+    words = find<Text>(panel, "Text_NR");
+    if (auto* button = dynamic_cast<Button*>(bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback}))) {
+        button->setTitleText(textOf("key527"));
+        button->setPressedActionEnabled(true);
+        button->setVisible(CGameData::getInstance()->valueOfNewBieType("conquer") <= 0);
+    }
+
+    hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
+    counterpart = findSpeaker("Image_NPC", "Image_MZBG_0", "Text_MZ_0");
+    if (hero.portrait) heroHome = hero.portrait->getPosition();
+    if (hero.name) hero.name->setString(CGameData::getInstance()->myMaster->name);
+    if (const TalkDialogue* line = firstOf(lines, heroSide)) dress(hero, *line);
+    if (const TalkDialogue* line = firstOf(lines, otherSide)) dress(counterpart, *line);
+    if (next < lines.size()) initTalkUI();
+
+    auto* listener = swallowTouches(this);
+    listener->onTouchEnded = [this](Touch*, Event*) { initTalkUI(); };
+}
+
+StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* plate, const char* name) {
+    Speaker speaker{
+        find<ImageView>(panel.get(), portrait), find(panel.get(), plate), find<Text>(panel.get(), name), {}};
+    if (speaker.portrait) speaker.light = speaker.portrait->getColor();
+    return speaker;
+}
+
+void StoryLines::onEnterTransitionDidFinish() {
+    UIBaseLayer::onEnterTransitionDidFinish();
+    isOnStage = true;
+    if (lines.size() == 0 || next > lines.size()) initTalkUI();
+}
+
+void StoryLines::initTalkUI() {
+    if (isOver) return;
+    if (next < lines.size()) return show(*lines[next++]);
+    if (isOnStage) leaveOnce(&StoryLines::goOn);
+}
+
+void StoryLines::menuCallback(Ref*) {
+    leaveOnce(&StoryLines::skip);
+}
+
+void StoryLines::leaveOnce(void (StoryLines::*way)()) {
+    if (!std::exchange(isOver, true)) (this->*way)();
+}
+
+void StoryLines::show(const TalkDialogue& line) {
+    if (words) words->setString(line.text);
+    const bool isHero = line.side == heroSide;
+    if (!isHero && line.side != otherSide) return;
+    Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
+    if (listening.portrait) listening.portrait->setColor(shade);
+    if (listening.plate) listening.plate->setVisible(false);
+    if (speaking.plate) speaking.plate->setVisible(true);
+    if (speaking.portrait) speaking.portrait->setColor(speaking.light);
+    dress(speaking, line);
+}
+
+void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
+    if (!speaker.portrait) return;
+    const bool isHero = &speaker == &hero;
+    if (isHero && line.cardId.empty()) return dressAsPlayer();
+    if (isHero) {  // a card looks towards the other side
+        speaker.portrait->setPosition(heroHome);
+        speaker.portrait->setFlippedX(true);
+    }
+    const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(line.cardId);
+    if (!card) return;
+    if (speaker.name) speaker.name->setString(card->name);
+    speaker.portrait->setPicture(card->picture + "_card_cha.png");
+}
+
+void StoryLines::dressAsPlayer() {
+    const Master* player = CGameData::getInstance()->myMaster;
+    hero.portrait->setPosition(0, 0);
+    hero.portrait->setFlippedX(false);
+    hero.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
+    if (hero.name) hero.name->setString(player->name);
+}
+
+void StoryLines::fadePortraits() {
+    for (const Speaker* speaker : {&hero, &counterpart}) {
+        if (speaker->portrait) speaker->portrait->runAction(fadeOut(0.3f));
+    }
+}

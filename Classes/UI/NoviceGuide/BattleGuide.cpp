@@ -1,0 +1,168 @@
+#include "UI/NoviceGuide/BattleGuide.h"
+
+#include <algorithm>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/NetworkManager.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/NoviceGuide/ConditionFightLayer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Layouts.h"
+
+namespace {
+
+constexpr int missionZ = 10001;
+constexpr float dragSeconds = 0.5f;
+
+MaskLayer& mask() {
+    return *MaskLayer::getInstance();
+}
+
+Node* shapeOf(const std::string& picture) {
+    if (picture.ends_with(".csb")) return Layouts::load(picture);
+    return Sprite::create(picture);
+}
+
+void showVictoryWhenAnswered(PlayLayer* battle) {
+    auto* requests = RequestData::getInstance();
+    if (!requests->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0) {
+        battle->runAction(sequence(wait(0), callWithNode([](Node* node) {
+                                       showVictoryWhenAnswered(static_cast<PlayLayer*>(node));
+                                   })));
+        return;
+    }
+    requests->isNoviceEnd = true;
+    post("cmd_fightWinLayer");
+}
+
+}  // namespace
+
+PlayLayer* BattleGuide::battle() const {
+    return dynamic_cast<PlayLayer*>(hostLayer.get());
+}
+
+void BattleGuide::Init(UIBaseLayer* host) {
+    FunctionGuide::Init(host);
+    PlayLayer* field = battle();
+    if (!field) return;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    prepare(*field);
+    field->IsOpenUpdateLogic(!isQuiet);
+    mask().SetCurrentStep(-1);
+    mask().setCanClick(true);
+    mask().AttachMaskLayer(host);
+    mask().MaskColorVisble(false);
+    mask().highlights.clear();
+    mask().SetTouchArea({}, {}, true);
+    mask().guideStep = firstStep;
+    host->runAction(sequence(wait(firstStepAfter), call([guide = WeakPtr<BattleGuide>(this)] {
+                                 const RefPtr<BattleGuide> held = guide.get();
+                                 if (!held || SceneManager::getInctanse()->m_guider != held.get()) return;
+                                 mask().MaskColorVisble(true);
+                                 held->NewBieStepState(nullptr);
+                             })));
+}
+
+void BattleGuide::NewBieStepState(Ref*) {
+    const auto& all = steps();
+    const auto step = std::ranges::find(all, mask().guideStep, &LessonStep::number);
+    if (step != all.end() && battle()) show(*step);
+}
+
+void BattleGuide::show(const LessonStep& step) {
+    PlayLayer* field = battle();
+    const RefPtr<PlayLayer> held = field;
+    if (step.isUnmasked) {
+        mask().highlights.clear();
+        mask().DetachDialogueNew();
+        mask().DetachMaskLayer();
+        mask().guideStep = step.next;
+        if (step.deed) step.deed(*field);
+        return;
+    }
+    mask().AttachMaskLayer(field);
+    mask().guideStep = step.next;
+    if (step.shade != LessonStep::Same) mask().MaskColorVisble(step.shade == LessonStep::Dark);
+    if (step.hearsLanding) mask().dropHookArmed = true;
+    if (step.words != LessonStep::keep) say(step.words);
+    if (!step.keepsHoles) cutHoles(step);
+    const bool isSame = step.touch == LessonStep::AsBefore;
+    mask().SetTouchArea({}, isSame ? mask().touchRect : step.area,
+                        isSame ? mask().eatOutsideTouches : step.touch != LessonStep::GoesOn);
+    mask().DetachMoveHand();
+    if (step.swap) {
+        const auto& [from, to] = std::pair(step.swap->front(), step.swap->back());
+        const Vec2 start = field->GetBallPostion(from.row, from.col);
+        mask().AttachMoveHand(start, field->GetBallPostion(to.row, to.col) - start, dragSeconds);
+    }
+    if (step.hand) mask().AttachMoveHand(step.hand->from, step.hand->by, dragSeconds);
+    if (step.deed) step.deed(*field);
+}
+
+void BattleGuide::cutHoles(const LessonStep& step) {
+    auto& shapes = mask().highlights;
+    shapes.clear();
+    for (const LessonStep::Cell& cell : step.gems) {
+        Sprite* gem = Sprite::create(step.gemFrame);
+        gem->setPosition(battle()->GetBallPostion(cell.row, cell.col));
+        shapes.pushBack(gem);
+    }
+    for (const LessonStep::Hole& hole : step.holes) {
+        Node* shape = shapeOf(hole.picture);
+        shape->setPosition(hole.place);
+        shape->setScaleX(hole.scale.x);
+        shape->setScaleY(hole.scale.y);
+        shapes.pushBack(shape);
+    }
+}
+
+void BattleGuide::say(int words) {
+    if (words == LessonStep::silence) return mask().SetDialogueContentNew("", "", "");
+    mask().SetDialogueVecNew({});
+    mask().SetDialogueContentForType(
+        CGameData::getInstance()->getLanguageFromConfig("Guide_Language", words, ""));
+}
+
+void showVictory(PlayLayer& battle) {
+    auto* requests = RequestData::getInstance();
+    if (requests->isNoviceEnd) requests->isNoviceEndBack = false;
+    showVictoryWhenAnswered(&battle);
+}
+
+void openMission(PlayLayer& battle) {
+    Scene* scene = Director::getInstance()->getRunningScene();
+    (scene ? static_cast<Node*>(scene) : &battle)->addChild(ConditionFightLayer::create(), missionZ);
+}
+
+void finishLesson(PlayLayer& battle) {
+    battle.GuideOverGameNext();
+}
+
+void startTick(PlayLayer& battle) {
+    battle.IsOpenUpdateLogic(true);
+}
+
+void stopTick(PlayLayer& battle) {
+    battle.IsOpenUpdateLogic(false);
+}
+
+void showEffect(const Army* army, size_t slot, EffectcyType kind, bool isOn) {
+    if (!army || slot >= army->cards.size()) return;
+    auto* effects = CardEffectcyManger::getInstance();
+    if (isOn) {
+        effects->CreateSpecialEfficiency(kind, army->cards[slot], nullptr, nullptr);
+    } else {
+        effects->RemoveSpecialEfficiency(kind, army->cards[slot]);
+    }
+}

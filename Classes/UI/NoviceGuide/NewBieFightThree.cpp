@@ -1,0 +1,230 @@
+#include <initializer_list>
+
+#include "CoreFight/PlayLayer.h"
+#include "Parse/CGameData.h"
+#include "Parse/RanSeedArray.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/ScriptedBattles.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+using Step = LessonStep;
+constexpr Rect castButton{1134, 0, 200, 200};
+const Step::Hand tapCast{{1234, 100}, {0, -10}};
+
+void feed(std::initializer_list<int> colours) {
+    RanSeedArray* source = CGameData::getInstance()->ranSeedArray;
+    source->reset();
+    for (int colour : colours) source->addseed(colour);
+}
+
+// The enemy moves first, and his first card casts.
+void letEnemyBegin(PlayLayer& battle) {
+    battle.initAllSushiVec();
+    for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);
+    battle.changeGameStage(numberAsObject(BattleStage::EnemyStart));
+    CGameData::getInstance()->isMyTurn = false;
+    startTick(battle);
+    MaskLayer::getInstance()->setCanClick(true);
+    battle.waitForThreeNext();
+}
+
+const std::vector<Step> script{
+    {.number = 1,
+     .next = 100,
+     .touch = Step::Nothing,
+     .deed = [](PlayLayer& battle) { battle.guideThreeLastStart(); }},
+    {.number = 100, .next = -100, .isUnmasked = true, .deed = openMission},
+    {.number = 2, .next = 3, .words = 39, .touch = Step::Nothing, .deed = letEnemyBegin},
+    {.number = 3,
+     .next = 4,
+     .words = Step::silence,
+     .shade = Step::Light,
+     .touch = Step::Nothing,
+     .deed =
+         [](PlayLayer&) {
+             // Should the player's turn run already, nothing else would lead on.
+             if (CGameData::getInstance()->isMyTurn) MaskLayer::getInstance()->MaskCallbackTarget();
+         }},
+    {.number = 4, .next = 5, .words = 40, .shade = Step::Dark},
+    {.number = 5, .next = 6, .words = 41, .shade = Step::Dark, .holes = {{"BTC.csb", {21, 175}}}},
+
+    // Three times four in a row.
+    {.number = 6,
+     .next = 7,
+     .words = 42,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = {660, 200, 80, 160},
+     .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
+     .swap = {{{3, 4}, {2, 4}}},
+     .hearsLanding = true,
+     .deed =
+         [](PlayLayer&) {
+             MaskLayer::getInstance()->SetDialogueVecNew({0, 400});
+         }},
+    {.number = 7,
+     .next = 8,
+     .words = 43,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = {750, 525, 80, 160},
+     .gems = {{7, 3}, {7, 4}, {6, 5}, {7, 6}, {7, 5}},
+     .swap = {{{7, 5}, {6, 5}}},
+     .hearsLanding = true},
+    {.number = 8,
+     .next = 9,
+     .words = Step::silence,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = {560, 525, 80, 160},
+     .gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}},
+     .hearsLanding = true,
+     .deed =
+         [](PlayLayer& battle) {
+             battle.runAction(sequence(wait(1), callWithNode([](Node* node) {
+                                           const int step = MaskLayer::getInstance()->guideStep;
+                                           if (step != 9 && step != 10) return;
+                                           auto* field = static_cast<PlayLayer*>(node);
+                                           const Vec2 from = field->GetBallPostion(7, 3);
+                                           MaskLayer::getInstance()->AttachMoveHand(from, {0, -80}, 0.5f);
+                                       })));
+         }},
+    {.number = 9,
+     .next = 10,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = {560, 525, 80, 160},
+     .keepsHoles = true,
+     .swap = {{{7, 3}, {6, 3}}},
+     .hearsLanding = true},
+
+    // The charged card turns gems into another colour.
+    {.number = 10,
+     .next = 111,
+     .words = 44,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = {26, 170, 300, 180},
+     .holes = {{"BTC.csb", {21, 175}}},
+     .hand = {{{171, 275}, {0, -10}}}},
+    {.number = 111,
+     .next = 11,
+     .words = 45,
+     .shade = Step::Dark,
+     .holes = {{"5_card_load.jpg", {750, 300}, {0.7f, 0.3f}}}},
+    {.number = 11,
+     .next = 12,
+     .words = Step::silence,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = castButton,
+     .holes = {{"stone_1.png", {1204, 70}, {2.2f, 2.2f}}},
+     .hand = tapCast},
+    {.number = 12,
+     .next = 13,
+     .words = Step::silence,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = {21, 497, 300, 180},
+     .holes = {{"BTC.csb", {21, 497}}},
+     .hand = {{{171, 575}, {0, -10}}}},
+    {.number = 13,
+     .next = 14,
+     .words = 46,
+     .shade = Step::Light,
+     .touch = Step::AsBefore,
+     .deed =
+         [](PlayLayer&) {
+             feed({0, 4, 4, 0, 4, 4, 6, 2, 3, 1});
+         }},
+
+    // The enemy answers with two moves.
+    {.number = 14,
+     .next = 15,
+     .words = Step::silence,
+     .touch = Step::AsBefore,
+     .deed =
+         [](PlayLayer&) {
+             feed({2, 3, 4, 5});
+         }},
+    {.number = 15,
+     .next = 16,
+     .touch = Step::AsBefore,
+     .deed =
+         [](PlayLayer&) {
+             feed({0, 4, 4, 0, 4, 4});
+         }},
+
+    // Help comes, and ends it.
+    {.number = 16, .next = 117, .words = 48, .shade = Step::Dark},
+    {.number = 117, .next = 17, .words = 49, .shade = Step::Dark},
+    {.number = 17, .next = 18, .words = 50, .shade = Step::Dark},
+    {.number = 18,
+     .next = 19,
+     .words = Step::silence,
+     .shade = Step::Light,
+     .touch = Step::Nothing,
+     .deed =
+         [](PlayLayer& battle) {
+             // The newcomer is greeted while the step is still this one.
+             MaskLayer::getInstance()->guideStep = 18;
+             battle.guideThreeSummon();
+             MaskLayer::getInstance()->guideStep = 19;
+         }},
+    {.number = 19,
+     .next = 20,
+     .words = 51,
+     .shade = Step::Dark,
+     .deed = [](PlayLayer& battle) { battle.changeMapByIndex(2, 2); }},
+    {.number = 20,
+     .next = 21,
+     .words = Step::silence,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = {660, 520, 80, 160},
+     .gems = {{6, 4}, {7, 2}, {7, 3}, {7, 4}, {7, 5}, {7, 6}},
+     .swap = {{{7, 4}, {6, 4}}},
+     .hearsLanding = true,
+     .deed =
+         [](PlayLayer&) {
+             feed({5, 0, 3, 3, 0});
+         }},
+    {.number = 21, .next = 22, .words = 52, .shade = Step::Dark},
+    {.number = 22, .next = 23, .words = 53, .shade = Step::Dark},
+    {.number = 23, .next = 24, .words = 54, .shade = Step::Dark},
+    {.number = 24,
+     .next = 25,
+     .words = Step::silence,
+     .touch = Step::Through,
+     .area = {21, 21, 300, 180},
+     .holes = {{"BTC.csb", {21, 21}}},
+     .hand = {{{170, 110}, {0, -10}}}},
+    {.number = 25, .next = 26, .words = 55, .holes = {{"5_card_load.jpg", {736, 300}, {0.7f, 0.3f}}}},
+    {.number = 26,
+     .next = 27,
+     .words = Step::silence,
+     .shade = Step::Dark,
+     .touch = Step::Through,
+     .area = castButton,
+     .holes = {{"stone_6.png", {1204, 70}, {2.2f, 2.2f}}},
+     .hand = tapCast},
+    {.number = 27, .next = 28, .words = Step::silence, .shade = Step::Light, .touch = Step::Nothing},
+
+    {.number = 28, .next = 29, .words = 56, .shade = Step::Dark},
+    {.number = 29, .next = 30, .words = 57, .shade = Step::Dark},
+    {.number = 30, .next = 31, .words = 58, .shade = Step::Dark},
+    {.number = 31, .next = -100, .isUnmasked = true, .deed = showVictory},
+    {.number = 32,
+     .next = 33,
+     .isUnmasked = true,
+     .deed = [](PlayLayer& battle) { battle.overGuideMainLayer(); }},
+};
+
+}  // namespace
+
+const std::vector<LessonStep>& NewBieFightThree::steps() const {
+    return script;
+}

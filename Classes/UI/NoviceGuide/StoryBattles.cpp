@@ -1,0 +1,155 @@
+// Battles four to eight: two speakers before and after a fight that the player fights on his own.
+#include "CoreFight/PlayLayer.h"
+#include "Parse/CGameData.h"
+#include "Tools/StringTools.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/ScriptedBattles.h"
+
+namespace {
+
+using Step = LessonStep;
+
+// The mask stays, but every touch reaches the battle.
+void letPlay(PlayLayer& battle) {
+    MaskLayer::getInstance()->SetMaskSwallowTouches(false);
+    startTick(battle);
+}
+
+void again(PlayLayer& battle) {
+    battle.GuideOverGameReset();
+}
+
+std::vector<Step> storyAround(int before, int after) {
+    return {
+        {.number = 1, .next = 2, .words = before, .shade = Step::Dark},
+        {.number = 2,
+         .next = 3,
+         .words = Step::silence,
+         .shade = Step::Light,
+         .touch = Step::Nothing,
+         .deed = letPlay},
+        {.number = 3, .next = 4, .words = after, .shade = Step::Dark},
+        {.number = 4, .next = 5, .isUnmasked = true, .deed = finishLesson},
+    };
+}
+
+// What was wrong is said, and the battle begins anew.
+void addFailure(std::vector<Step>& steps, int number, int words) {
+    steps.push_back({.number = number, .next = number + 1, .words = words, .shade = Step::Dark});
+    steps.push_back({.number = number + 1, .next = number + 2, .isUnmasked = true, .deed = again});
+}
+
+struct RiddleWords {
+    int opening, swapped, cast, won, wrongSwap, secondSwap, tooSoon;
+};
+
+std::vector<Step> riddle(const RiddleWords& words, void (*opening)(PlayLayer&)) {
+    auto play = [](int number) {
+        return Step{.number = number,
+                    .next = number + 1,
+                    .words = Step::silence,
+                    .shade = Step::Light,
+                    .touch = Step::Nothing,
+                    .deed = letPlay};
+    };
+    std::vector<Step> steps{
+        {.number = 1, .next = 2, .words = words.opening, .shade = Step::Dark, .deed = opening},
+        play(2),
+        {.number = 3, .next = 4, .words = words.swapped, .shade = Step::Dark},
+        play(4),
+        {.number = 5, .next = 6, .words = words.cast, .shade = Step::Dark},
+        play(6),
+        {.number = 7, .next = 8, .words = words.won, .shade = Step::Dark},
+        {.number = 8, .next = 9, .isUnmasked = true, .deed = finishLesson},
+    };
+    addFailure(steps, 100, words.wrongSwap);
+    addFailure(steps, 200, words.secondSwap);
+    addFailure(steps, 300, words.tooSoon);
+    return steps;
+}
+
+std::string storyText(int number) {
+    auto* game = CGameData::getInstance();
+    const std::string text = game->getLanguageFromConfig("Guide_Story", number, "");
+    return text.empty() ? game->getLanguageFromConfig("Guide_Language", number, "") : text;
+}
+
+}  // namespace
+
+StoryBattle::StoryBattle(int board) : board(board) {
+    firstStepAfter = 2;
+}
+
+void StoryBattle::prepare(PlayLayer& battle) {
+    auto* mask = MaskLayer::getInstance();
+    mask->battleGuideCounter = 0;
+    mask->battleGuideState = 0;
+    CGameData::getInstance()->currentStage = 0;
+    if (board == anyBoard) {
+        battle.FirstInitNewBie();
+    } else {
+        battle.StartGameGuider(board);
+    }
+}
+
+void StoryBattle::say(int words) {
+    auto* mask = MaskLayer::getInstance();
+    if (!mask->storyDialogue) mask->AttachDialogue();
+    if (words == Step::silence) return mask->SetDialogueContent("", "", "");
+    auto parts = StringTools::splitString(storyText(words), "|");
+    parts.resize(3);
+    mask->SetDialogueContent(parts[0], parts[1], parts[2]);
+}
+
+const std::vector<LessonStep>& NewBieFightFour::steps() const {
+    static const auto script = storyAround(27, 28);
+    return script;
+}
+
+const std::vector<LessonStep>& NewBieFightSix::steps() const {
+    static const auto script = storyAround(36, 37);
+    return script;
+}
+
+const std::vector<LessonStep>& NewBieFightEight::steps() const {
+    static const auto script = [] {
+        auto steps = storyAround(44, 45);
+        addFailure(steps, 100, 46);
+        return steps;
+    }();
+    return script;
+}
+
+const std::vector<LessonStep>& NewBieFightFive::steps() const {
+    static const auto script = riddle({.opening = 29,
+                                       .swapped = 30,
+                                       .cast = 35,
+                                       .won = 31,
+                                       .wrongSwap = 32,
+                                       .secondSwap = 33,
+                                       .tooSoon = 34},
+                                      [](PlayLayer& battle) {
+                                          battle.initAllSushiVec();
+                                          for (int slot = 0; slot < 4; ++slot) {
+                                              battle.changeMapEnemyIndex(slot, 0);
+                                          }
+                                      });
+    return script;
+}
+
+const std::vector<LessonStep>& NewBieFightSeven::steps() const {
+    static const auto script = riddle({.opening = 38,
+                                       .swapped = 41,
+                                       .cast = 47,
+                                       .won = 39,
+                                       .wrongSwap = 40,
+                                       .secondSwap = 42,
+                                       .tooSoon = 43},
+                                      [](PlayLayer& battle) {
+                                          battle.initAllSushiVec();
+                                          battle.changeMapByIndex(0, 4);
+                                          battle.changeMapByIndex(1, 0);
+                                          battle.changeMapEnemyIndex(0, 3);
+                                      });
+    return script;
+}
