@@ -6,7 +6,6 @@
 #include "Tools/Settings.h"
 
 std::unique_ptr<engine::Application> Game::make() {
-    Settings::current().stageAfterUpdater = Stage::TestBattle;  // there is no way to log in yet
     GameMath::getInstance();  // seeds itself by the clock at its first use: a host's own seed comes after it
     return std::make_unique<GameApplication>();
 }

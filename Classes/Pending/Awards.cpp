@@ -2,7 +2,6 @@
 #include "Pending/PlainPopup.h"
 #include "UI/Awards/RecommendCard.h"
 #include "UI/Awards/RewardUI.h"
-#include "UI/Draws/GetNewCardLayer.h"
 #include "UI/HelpUILayer/RewardTipLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "engine/base/NotificationCenter.h"
@@ -32,9 +31,4 @@ void RewardUI::done(Ref*) {
 RecommendCard* RecommendCard::create() {
     CGameData::getInstance()->recommendCardPrice = -1;
     return plainPopup<RecommendCard>("An offer of cards");
-}
-
-GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>&, bool award) {
-    return plainPopup<GetNewCardLayer>("New cards",
-                                       [award] { post(award ? "cmd_showuserlevelup" : "removecardmore"); });
 }

@@ -7,15 +7,10 @@
 #include "UI/Hub/NewFuncOpen.h"
 #include "UI/Profile/RankUI.h"
 #include "UI/Tasks/TaskRemindLayer.h"
-#include "UI/Team/LevelUpLayer.h"
 #include "engine/base/NotificationCenter.h"
 
 TaskRemindLayer* TaskRemindLayer::create() {
     return plainPopup<TaskRemindLayer>("Tasks wait");
-}
-
-LevelUpLayer* LevelUpLayer::create() {
-    return plainPopup<LevelUpLayer>("A level gained");
 }
 
 RankUI* RankUI::create() {

@@ -17,5 +17,4 @@ struct Settings {
     std::string signatureSalt = "lantern-salt";         // "signature_salt"
     std::array<unsigned, 4> textureKey{};               // "texture_key"
     bool developer = false;                             // "developer": shows the test tools
-    int stageAfterUpdater = Stage::Login;               // set by hosts that go elsewhere
 };

@@ -8,7 +8,6 @@
 #include "SystemManager.h"
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
-#include "Tools/Settings.h"
 #include "UI/HelpUILayer/NovatioNecessariaLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "engine/base/Format.h"
@@ -142,10 +141,8 @@ void UpgradeNew::checkLanguagePack() {
 }
 
 void UpgradeNew::leaveSoon() {
-    runAction(sequence(wait(secondsBeforeLogin), call([] {
-                           auto stage = static_cast<enum_LyaerStage>(Settings::current().stageAfterUpdater);
-                           SceneManager::getInctanse()->RunScece(stage);
-                       })));
+    runAction(sequence(wait(secondsBeforeLogin),
+                       call([] { SceneManager::getInctanse()->RunScece(Stage::Login); })));
 }
 
 void UpgradeNew::MainLayerShowNotice(Ref*) {

@@ -19,6 +19,7 @@
 #include "host/Game.h"
 #include "host/NewPlayer.h"
 #include "host/drive/NodeTree.h"
+#include "host/drive/Pupil.h"
 
 using engine::Director;
 using engine::Input;
@@ -69,7 +70,7 @@ const Driver::Command Driver::commands[] = {
     {"tap", &Driver::tap},     {"drag", &Driver::drag},     {"key", &Driver::key},
     {"text", &Driver::text},   {"shot", &Driver::shot},     {"tree", &Driver::tree},
     {"log", &Driver::log},     {"expect", &Driver::expect}, {"until", &Driver::until},
-    {"play", &Driver::play},
+    {"play", &Driver::play},   {"learn", &Driver::learn},
 };
 
 Driver::Driver(bool pictures) : pictures(pictures) {
@@ -264,6 +265,23 @@ std::string Driver::play(Words& words) {
         frame();
     }
     return "it does not happen";
+}
+
+// He reads for half a second before each touch.
+std::string Driver::learn(Words& words) {
+    const std::string wanted = restOf(words);
+    for (int i = 0; i < longestFight; i += 30) {
+        frames(30);
+        if (findShown(shownScene(), wanted)) return "";
+        const auto touch = Pupil::next();
+        if (!touch) continue;
+        if (touch->from == touch->to) {
+            tapAt(touch->from);
+        } else {
+            dragFrom(touch->from, touch->to, 0.2);
+        }
+    }
+    return "it does not come to that";
 }
 
 std::string Driver::log(Words& words) {

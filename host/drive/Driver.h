@@ -47,6 +47,7 @@ private:
     std::string until(Words&);
     std::string log(Words&);
     std::string play(Words&);
+    std::string learn(Words&);
 
     bool pictures;
     std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot`

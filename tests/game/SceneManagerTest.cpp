@@ -32,6 +32,10 @@ protected:
 };
 
 TEST_F(SceneManagerTest, EveryNumberHasItsScreen) {
+    // Without a line a story goes on at once.
+    data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
+    data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
+    data->challengeFloor = data->challengeRoom = "1";
     for (int stage = Stage::Login; stage <= Stage::GuideStory; ++stage) {
         if (stage == Stage::Battle) continue;
         SCOPED_TRACE(stage);

@@ -379,7 +379,7 @@ TEST_F(SessionTest, BeginsWithTheNewsAndTheTables) {
     logIn();
     EXPECT_EQ(
         lastSeen(),
-        R"({U,"last_update_time":0,"openid":"","token":"","platform":"","client_version":"1.0.11","arena":"iOS_Asia"})");
+        R"({U,"last_update_time":0,"openid":"","token":"","platform":"lantern","client_version":"1.0.11","arena":"iOS_Asia"})");
     EXPECT_EQ(requests->loadingProgress, 100);
     EXPECT_EQ(game->allCityData.size(), 5u);
     EXPECT_FALSE(game->myMaster->uid.empty());

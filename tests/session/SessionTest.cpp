@@ -50,7 +50,6 @@ Player::Player(ServerProcess& server)
     });
     View::create("Pelmix");
     Director::getInstance()->setRenderer(makeBlankRenderer());
-    Settings::current().stageAfterUpdater = Stage::Login;
     KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
     session.launch();
     // What talks to the server lives as long as the process, and hears the news once.

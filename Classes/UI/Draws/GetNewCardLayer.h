@@ -3,11 +3,24 @@
 #include <vector>
 
 #include "Parse/GameRecords.h"
-#include "UI/UIBaseLayer.h"
+#include "UI/Draws/CardReveal.h"
 
-// Shows cards that the player has just won, one after the other. Its end is told by a message: after a battle
-// "cmd_showuserlevelup", after a summoning "removecardmore".
-class GetNewCardLayer : public UIBaseLayer {
+// Shows cards that the player has just won, one after the other: the back trembles, bursts and turns over.
+// Its end is told by a message: after a battle "cmd_showuserlevelup", after a summoning "removecardmore".
+class GetNewCardLayer : public CardReveal {
 public:
-    static GetNewCardLayer* create(const std::vector<itemMap>& cards, bool award);
+    static GetNewCardLayer* create(const std::vector<itemMap>& cards, bool award);  // null without cards
+    using Layer::init;
+    bool init(const std::vector<itemMap>& cards, bool award);
+    void menuCallback(Ref* sender);
+
+private:
+    void addCard();
+    void turnOver(Node* back);
+    void next();
+
+    std::vector<itemMap> waiting;  // the first is the one on show
+    bool isAward = true;
+    WeakPtr<Node> dimmer, card, button;
+    Vec2 origin;  // of the cards
 };

@@ -2,8 +2,14 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The player has gained a level.
+// The player has gained a level. Any touch closes it.
 class LevelUpLayer : public UIBaseLayer {
 public:
     static LevelUpLayer* create();
+    bool init() override;
+    void menuCallback(Ref*);
+
+private:
+    void initCsb();
+    void addLights(Node* layout);
 };

@@ -1,9 +1,28 @@
 #pragma once
 
-#include "UI/UIBaseLayer.h"
+#include <vector>
 
-// What a victory brings.
-class WinLayer : public UIBaseLayer {
+#include "Parse/GameRecords.h"
+#include "UI/Team/ResultLayer.h"
+
+// What a victory brings: awards that fly in, new cards, stars on the ladder and its chest.
+class WinLayer : public ResultLayer {
 public:
     static WinLayer* create();
+    bool init() override;
+
+    void initWinLayer(bool animate);
+    void rewardShow(bool animate);
+    void showLevelUp(Ref*);
+
+private:
+    void build(bool animate) override { initWinLayer(animate); }
+    bool isBusy() const override { return isCardPending; }
+    void fillLadderPanel(Node* panel) override;
+    void standingReached() override;
+    void addAwards(bool animate);
+    void addAward(const itemMap& item, Node* place, float after, bool animate);
+
+    bool isCardPending = false;
+    bool isChestShown = false;
 };

@@ -1,0 +1,100 @@
+#include "UI/CardFace.h"
+
+#include <algorithm>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr float roomForName = 160, nameSize = 26, smallNameSize = 21;
+constexpr int aboveStone = 5;
+
+int first(const std::vector<int>& values) {
+    return values.empty() ? 0 : values.front();
+}
+
+void showNumber(Node* panel, const char* widget, int number) {
+    setText(panel, widget, std::to_string(number));
+}
+
+void showName(Node* panel, const std::string& name) {
+    auto* text = find<Text>(panel, "lable_NAME");
+    if (!text) return;
+    text->setString(name);
+    if (Label::measure(name, Label::defaultFont, nameSize).width > roomForName) {
+        text->setFontSize(smallNameSize);
+    }
+}
+
+}  // namespace
+
+int shownQuality(int quality) {
+    if (quality == 5) return 4;
+    if (quality == 6) return 2;
+    return std::clamp(quality, 0, 4);
+}
+
+Node* costStone(const std::vector<int>& colours) {
+    if (colours.empty()) return nullptr;
+    Sprite* stone = Sprite::create(format("stonex_%d.png", colours[0]));
+    const Size size = stone->getContentSize();
+    const Vec2 middle{size.width / 2, size.height / 2};
+    stone->setPosition(middle);
+    if (colours.size() > 1) {
+        Sprite* half = Sprite::create(format("stone_ban_%d.png", colours[1]));
+        half->setPosition(middle);
+        stone->addChild(half);
+    }
+    return stone;
+}
+
+CardFace CardFace::ofFirstLevel(const CardBase* definition) {
+    if (!definition) return {};
+    return {.card = definition,
+            .attack = first(definition->attack),
+            .armour = first(definition->defense),
+            .hp = first(definition->hp),
+            .quality = shownQuality(definition->quality)};
+}
+
+CardFace CardFace::ofOwned(CardSprite* card) {
+    return {.card = card,
+            .attack = card->getCurrentAttack(true),
+            .armour = card->getCurrentArror(true),
+            .hp = card->getCurrentHp(true),
+            .lv = card->lv,
+            .num = card->num,
+            .quality = shownQuality(card->quality)};
+}
+
+void CardFace::show(Node* panel) const {
+    setText(panel, "Text_LV1", textOf("key706"));
+    showNumber(panel, "Text_LV", lv);
+    showNumber(panel, "sp_NUM", num);
+    showNumber(panel, "Text_ATK", attack);
+    showNumber(panel, "Text_HJ", armour);
+    showNumber(panel, "Text_HP", hp);
+    setPicture(panel, "Image_COLOR", format("icon_pinzhi%d.png", quality));
+    setShown(panel, "Image_COLORBG0", quality != 0);
+    if (quality != 0) setPicture(panel, "Image_COLORBG0", format("pic_pinzhi%d.png", quality));
+    if (!card) return;
+
+    if (Node* cost = setText(panel, "Text_YST", std::to_string(card->f_maxmp))) {
+        cost->setLocalZOrder(aboveStone);
+    }
+    Node* place = find(panel, "Image_YST");
+    if (Node* stone = place ? costStone(card->type) : nullptr) place->addChild(stone);
+    setPicture(panel, "sp_ATK", format("icon_gongji_%d.png", card->attack_type));
+    setPicture(panel, "Image_YH", card->picture + "_card_big.jpg");
+    showName(panel, card->name);
+    if (card->race != -1) {
+        setText(panel, "Text_ZZMC",
+                CGameData::getInstance()->getLanguageFromConfig("race_name", card->race, ""));
+    }
+}

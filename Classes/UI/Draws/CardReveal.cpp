@@ -1,0 +1,125 @@
+#include "UI/Draws/CardReveal.h"
+
+#include <array>
+#include <utility>
+
+#include "CoreFight/Cards/CardBase.h"
+#include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
+#include "UI/CardFace.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr int behindCard = 1, beforeCard = 3;
+
+// By quality.
+constexpr std::array<const char*, 5> sounds{"common_card_normal.mp3", "common_card_excellent.mp3",
+                                            "common_card_rare.mp3", "common_card_epic.mp3",
+                                            "common_card_legendary.mp3"};
+constexpr std::array<const char*, 5> voices{nullptr, "voice_card_excellent.mp3", "voice_card_rare.mp3",
+                                            "voice_card_epic.mp3", "voice_card_legendary.mp3"};
+
+struct Look {
+    const char* spine;
+    bool loops = false;
+    Vec2 place{};
+    float scale = 1;
+    bool isLight = true;  // goes with the card
+};
+
+const Look& lookOf(CardReveal::Effect kind) {
+    static const std::array<Look, 14> table{{
+        {"interface_buttonappears", false, {667, 75}, 1.5f, false},
+        {"interface_buttondisappear", false, {667, 75}, 1.5f, false},
+        {"interface_carddissipate", false, {440, 330}, 1, false},
+        {"interface_backofcard", true, {162, 243}, 1, false},
+        {"guide_expertcard_1"},
+        {"guide_expertcard_2"},
+        {"interface_orangeturn_02"},
+        {"interface_orangeturn_01"},
+        {"interface_orangelight", true},
+        {"interface_purpleturn_02"},
+        {"interface_purpleturn_01"},
+        {"interface_purplelight", true},
+        {"interface_bluelight", true},
+        {"interface_greenlight", true},
+    }};
+    return table[kind];
+}
+
+void play(const char* sound) {
+    if (sound) AudioManager::getInstance()->PlaySound(sound, false);
+}
+
+}  // namespace
+
+Node* CardReveal::createCard(const std::string& cardId) {
+    const CardFace face = CardFace::ofFirstLevel(CGameData::getInstance()->getTargetIndexCardBase(cardId));
+    Node* root = Layouts::load("kapai_0.csb");
+    effectHolder = find(root, "Node_XG");
+    if (Node* panel = find(root, "Panel_1")) {
+        panel->setAnchorPoint(middle);
+        face.show(panel);
+    }
+    quality = face.quality;
+    play(sounds[static_cast<size_t>(quality)]);
+    return root;
+}
+
+Spine* CardReveal::effectShow(Effect kind) {
+    const Look& look = lookOf(kind);
+    Spine* spine = CREATE_COMMON_SPINE(look.spine, this, false, middle);
+    if (!spine) return nullptr;
+    spine->setPosition(look.place);
+    spine->setScale(look.scale);
+    spine->setAnimation(0, "animation", look.loops);
+    if (look.isLight) lights.emplace_back(spine);
+    if (kind == ButtonComes) spine->runAction(sequence(wait(1.5f), removeSelf()));
+    return spine;
+}
+
+void CardReveal::burst(Effect behind, Effect front) {
+    for (auto [kind, z] : {std::pair(behind, behindCard), std::pair(front, beforeCard)}) {
+        Spine* spine = effectShow(kind);
+        if (!spine) continue;
+        spine->setPosition(revealPlace);
+        spine->setLocalZOrder(z);
+    }
+}
+
+void CardReveal::showEffect(float delay) {
+    play(voices[static_cast<size_t>(quality)]);
+    if (quality == 0) return;
+    auto shine = [this](Effect kind) {
+        return call([this, kind] {
+            Spine* light = effectHolder ? effectShow(kind) : nullptr;
+            if (!light) return;
+            const RefPtr<Spine> held = light;
+            light->removeFromParent();
+            light->setPosition(lightPlace);
+            effectHolder->addChild(light, behindCard);
+        });
+    };
+    switch (quality) {
+        case 4:
+            runAction(sequence(wait(delay), call([this] { burst(LegendTurnsBehind, LegendTurns); }),
+                               wait(0.3f), shine(LegendShines)));
+            break;
+        case 3:
+            runAction(sequence(wait(delay), call([this] { burst(EpicTurnsBehind, EpicTurns); }), wait(0.3f),
+                               shine(EpicShines)));
+            break;
+        default: runAction(sequence(wait(delay), shine(quality == 2 ? RareShines : FineShines))); break;
+    }
+}
+
+void CardReveal::fadeOutAllEffect() {
+    for (const WeakPtr<Spine>& light : std::exchange(lights, {})) {
+        if (light) light->runAction(fadeOut(0.5f));
+    }
+}

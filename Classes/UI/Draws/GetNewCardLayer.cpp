@@ -1,0 +1,107 @@
+#include "UI/Draws/GetNewCardLayer.h"
+
+#include "Tools/AudioManager.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{215, 327}, lightOnCard{-50, -70};
+constexpr int cardZ = 2, buttonZ = 100;
+
+}  // namespace
+
+GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, bool award) {
+    return make<GetNewCardLayer>(cards, award);
+}
+
+bool GetNewCardLayer::init(const std::vector<itemMap>& cards, bool award) {
+    if (cards.empty() || !Layer::init()) return false;
+    waiting = cards;
+    isAward = award;
+    lightPlace = lightOnCard;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+
+    Node* layout = addLayout(this, "HuoDeNew.csb");
+    setText(layout, "Text_JS", textOf(award ? "key569" : "key570"));
+    setText(layout, "Text_YS", textOf("key568"));
+    if (Node* place = find(layout, "FileNode_5")) origin = place->getPosition();
+    auto* dim = ColorLayer::create({0, 0, 0, 0});
+    dimmer = dim;
+    addChild(dim, 1);
+    button = bindClick(layout, "btn_GM", {this, &GetNewCardLayer::menuCallback}, 0);
+    if (button) button->setVisible(false);
+    swallowTouches(this);
+    addCard();
+    return true;
+}
+
+void GetNewCardLayer::addCard() {
+    dimmer->runAction(sequence(fadeTo(1, 230), wait(0.1f), fadeTo(0.3f, 0)));
+    Sprite* back = Sprite::create("kapaiback.png");
+    back->setPosition(origin + backPlace);
+    addChild(back, cardZ);
+
+    Node* face = createCard(waiting.front().name);
+    for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
+    face->setPosition(origin + facePlace);
+    face->setVisible(false);
+    face->setScale(1.2f);
+    addChild(face, cardZ);
+    card = face;
+
+    revealPlace = back->getPosition();
+    showEffect(2);
+    turnOver(back);
+    runAction(sequence(wait(3), call([this] {
+                           if (Spine* burst = effectShow(ButtonComes)) burst->setLocalZOrder(buttonZ);
+                       }),
+                       wait(0.3f), call([this] {
+                           if (button) button->setVisible(true);
+                       })));
+}
+
+void GetNewCardLayer::turnOver(Node* back) {
+    auto burst = call([this] {
+        for (auto [kind, z] : {std::pair(BackBursts, 1), std::pair(BackBurstsBehind, 3)}) {
+            Spine* spine = effectShow(kind);
+            if (!spine) continue;
+            spine->setPosition(revealPlace);
+            spine->setLocalZOrder(z);
+        }
+    });
+    auto showFace = call([this] {
+        if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
+    });
+    back->runAction(sequence(repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4), burst,
+                             wait(0.5f), scaleTo(0.3f, 1.3f), scaleTo(0.2f, 1), wait(0.2f),
+                             scaleTo(0.15f, 1.3f), easeIn(orbit(0.2f, 0, 90), 3), hide(), showFace));
+}
+
+void GetNewCardLayer::menuCallback(Ref*) {
+    if (!button || !button->isVisible()) return;
+    button->setVisible(false);
+    AudioManager::getInstance()->PlaySound("common_card_dissipate.mp3", false);
+    if (card) fadeOutAction(card, 1.5f);
+    if (Spine* dust = effectShow(Dissolves)) {
+        dust->setPosition(origin + backPlace);
+        dust->setLocalZOrder(cardZ);
+    }
+    effectShow(ButtonGoes);
+    fadeOutAllEffect();
+    runAction(sequence(wait(1), call([this] { next(); })));
+}
+
+void GetNewCardLayer::next() {
+    waiting.erase(waiting.begin());
+    if (!waiting.empty()) return addCard();
+    const RefPtr<GetNewCardLayer> held = this;
+    post(isAward ? "cmd_showuserlevelup" : "removecardmore");
+    removeFromParent();
+}

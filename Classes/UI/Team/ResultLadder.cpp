@@ -1,0 +1,76 @@
+// The ladder's part of a result: the badge whose stars move to where the player stands now.
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "UI/ScreenTools.h"
+#include "UI/Team/ResultLayer.h"
+#include "engine/base/Format.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+void ResultLayer::addLadderPanel(bool animate) {
+    Node* panel = addPanel(look->ladderPanel, animate);
+    ladderPanel = panel;
+    fillLadderPanel(panel);
+    const auto* game = CGameData::getInstance();
+    target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
+    shown = animate ? Standing{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar} : target;
+    drawStanding(StarStep::None);
+    if (animate) {
+        runAction(sequence(wait(look->starsAfter), call([this] { schedule(&ResultLayer::stepStars, 1); })));
+    }
+}
+
+void ResultLayer::stepStars(float) {
+    if (!ladderPanel || shown == target) return unschedule(&ResultLayer::stepStars);
+    drawStanding(moveTowards(shown, target));
+}
+
+void ResultLayer::drawStanding(StarStep step) {
+    if (badge) badge->removeFromParent();
+    setText(ladderPanel, "Text_LV", std::to_string(shown.grade));
+    Node* place = find(ladderPanel.get(), "ProjectNode_6");
+    badge = addLayout(ladderPanel, format("dengji%d.csb", shown.badge()));
+    if (place) badge->setPosition(place->getPosition());
+    if (shown.countsStars()) {
+        setText(badge, "fnt_SZ", std::to_string(shown.lit));
+    } else {
+        drawStars(badge, step);
+    }
+    if (step == StarStep::GradeChanged) {
+        const Vec2 middle = place ? place->getPosition() : Vec2();
+        playOn(ladderPanel, "interfacettjsxxc02_1", middle, false);
+        playOn(ladderPanel, "interfacettjsxxc01_0", middle, false);
+        playOn(find(ladderPanel.get(), "Node_Num"), "interfacedwyscbh_1", {}, false);
+    }
+    if (shown == target) standingReached();
+}
+
+void ResultLayer::drawStars(Node* onBadge, StarStep step) {
+    auto addStar = [onBadge](int number) -> Node* {
+        Node* place = findIfAny<Node>(onBadge, format("Image_XJ%d", number));
+        if (!place) return nullptr;
+        Sprite* star = Sprite::create("icon_xing02_1.png");
+        const Size size = place->getContentSize();
+        star->setPosition(size.width / 2, size.height / 2);
+        place->addChild(star);
+        return star;
+    };
+    const bool isLit = step == StarStep::Lit, moves = isLit || step == StarStep::Unlit;
+    const int steady = isLit ? shown.lit - 1 : shown.lit;
+    for (int i = 0; i < steady; ++i) addStar(i);
+    const WeakPtr<Node> moving = moves ? addStar(steady) : nullptr;
+    if (!moving) return;
+    moving->setVisible(false);
+    Node* place = moving->getParent();
+    const Vec2 middle = moving->getPosition();
+    if (isLit) {
+        playOn(place, "interfacetthuodexx02_1", middle, false);
+        playOn(place, "interfacetthuodexx01_0", middle, false);
+        runAction(sequence(wait(0.5f), call([moving] {
+                               if (moving) moving->setVisible(true);
+                           })));
+    } else {
+        playOn(place, "interfacettshiquxx01_1", middle, false);
+    }
+}

@@ -1,0 +1,169 @@
+#include "UI/Team/WinLayer.h"
+
+#include <array>
+
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "UI/Chests/ChestBoxShow.h"
+#include "UI/Draws/GetNewCardLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr int places = 4, chestZ = 1002;
+constexpr float awardsAfter = 2.7f, oneAfterTheOther = 0.2f, flight = 0.3f;
+
+// The rooms of a floor open one after the other; the last one opens its box.
+void openNextRoom() {
+    auto* game = CGameData::getInstance();
+    game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
+    if (game->fightType != FightType::ChallengeRoom || !game->challengeFromRoom) return;
+    if (game->challengeRoomId == "5") {
+        game->challengeLastRoomWon = true;
+    } else {
+        game->challengeNextRoomId = std::to_string(std::atoi(game->challengeRoomId.c_str()) + 1);
+        game->challengeNextRoomOpen = true;
+    }
+}
+
+bool isCard(const itemMap& item) {
+    return item.name.find("card") != item.name.npos;
+}
+
+}  // namespace
+
+WinLayer* WinLayer::create() {
+    return make<WinLayer>();
+}
+
+bool WinLayer::init() {
+    if (!Layer::init()) return false;
+    openNextRoom();
+    static constexpr Look look{.sound = "common_win.mp3",
+                               .playerPanel = "jiangli1.csb",
+                               .titleKey = "key709",
+                               .ladderPanel = "PVPjiesuan.csb",
+                               .lastFrame = 149,
+                               .starsAfter = 2.7f,
+                               .isVictory = true};
+    open(look);
+    NotificationCenter::getInstance()->addObserver(this, &WinLayer::showLevelUp, "cmd_showuserlevelup");
+    return true;
+}
+
+void WinLayer::showLevelUp(Ref*) {
+    isCardPending = false;
+}
+
+void WinLayer::initWinLayer(bool animate) {
+    addBackdrop();
+    switch (CGameData::getInstance()->fightType) {
+        case FightType::Ladder: addLadderPanel(animate); break;
+        case FightType::Arena: {
+            Node* panel = addPanel("JJCjiesuan.csb", animate);
+            setText(panel, "Text_2", textOf("key96"));
+            setText(panel, "Text_CS", std::to_string(CGameData::getInstance()->arenaWin));
+            break;
+        }
+        default: addAwards(animate); break;
+    }
+    addPlayerPanel(animate);
+}
+
+// --- Awards
+
+void WinLayer::addAwards(bool animate) {
+    isCardPending = true;
+    Node* ground = bgActNodeCreate("jiangli3.csb", false);
+    if (Spine* light = CREATE_COMMON_SPINE("interface_settlement02", ground, true, {0, 0})) {
+        light->setPosition(142, 43);
+        light->setAnimation(0, "animation", true);
+    }
+    if (Node* place = placeOf("jiangli3")) ground->setPosition(place->getPosition());
+    addChild(ground);
+    if (!animate) return rewardShow(false);
+    showLater(ground, awardsAfter);
+    runAction(sequence(wait(awardsAfter + 0.4f), call([this] { rewardShow(true); })));
+}
+
+void WinLayer::rewardShow(bool animate) {
+    const auto& awards = CGameData::getInstance()->fightRewardItems;
+    std::vector<itemMap> cards;
+    float after = 0;
+    for (int i = 0; i < std::min(places, static_cast<int>(awards.size())); ++i) {
+        const itemMap& item = awards[static_cast<size_t>(i)];
+        if (isCard(item)) {
+            cards.push_back(item);
+            continue;
+        }
+        addAward(item, placeOf(format("jiangli0%d", i).c_str()), after, animate);
+        if (animate) after += oneAfterTheOther;
+    }
+    runAction(sequence(wait(after + flight), call([this, cards] {
+                           isEntryOver = true;
+                           if (cards.empty()) {
+                               isCardPending = false;
+                           } else {
+                               addChild(GetNewCardLayer::create(cards, true));
+                           }
+                       })));
+}
+
+void WinLayer::addAward(const itemMap& item, Node* place, float after, bool animate) {
+    if (!place) return;
+    Node* row = addLayout(this, "jiangli0.csb");
+    const std::string light = CGameData::getInstance()->getItemEffectNameFromName(item).name;
+    if (!light.empty()) playOn(row, light.c_str(), {41, 44}, true);
+    auto* game = CGameData::getInstance();
+    setPicture(row, "Image_JL0", game->getImageFromName(item).name);
+    setText(row, "Text_JLX0", game->getNameFromItemMap(item));
+    setText(row, "Text_JL0", std::to_string(item.count));
+    const Vec2 home = place->getPosition();
+    row->setPosition(animate ? Vec2(1334, home.y) : home);
+    if (!animate) return;
+    row->runAction(sequence(wait(after), moveTo(flight, home), callWithNode([this](Node* node) {
+                                playOn(node, "interface_settlement07", {345, 52}, false);
+                            })));
+}
+
+// --- The ladder: tokens of the player's city, and a chest
+
+void WinLayer::fillLadderPanel(Node* panel) {
+    const auto* game = CGameData::getInstance();
+    const int tokens = HelperPVP::getInstance()->m_cityJeton;
+    const bool hasTokens = !game->capitalCity.empty() && tokens > 0;
+    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
+    if (hasTokens) {
+        setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
+        setText(panel, "Text_DB", format(textOf("key5090"), ""));
+        setText(panel, "Text_DB1", format(textOf("key510"), tokens));
+    }
+
+    const std::string &chest = game->ladderAwardName, &kind = game->ladderAwardQuality;
+    setShown(panel, "Image_LB", !chest.empty());
+    setShown(panel, "Text_LB", !chest.empty());
+    if (chest.empty()) {  // the tokens take its place
+        Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
+        if (!hasTokens || !token || !box) return;
+        const float way = token->getPositionX() - box->getPositionX();
+        for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) {
+            if (Node* node = find(panel, part)) node->setPositionX(node->getPositionX() - way);
+        }
+        return;
+    }
+    setText(panel, "Text_LB", chest);
+    if (kind.size() == 1 && kind[0] >= 'a' && kind[0] <= 'd') {
+        setPicture(panel, "Image_LB", format("icon_tiantibaoxiang0%d.png", kind[0] - 'a' + 2));
+    }
+}
+
+void WinLayer::standingReached() {
+    const auto* game = CGameData::getInstance();
+    if (isChestShown || game->ladderAwardName.empty()) return;
+    isChestShown = true;
+    addChild(ChestBoxShow::create(game->ladderAwardQuality), chestZ);
+}
