@@ -5,6 +5,7 @@
 #include "CoreFight/PlayLayer.h"
 #include "Numbers.h"
 #include "Pending/PlainScreen.h"
+#include "SceneManager.h"
 #include "UI/CityConstruction/CityTalk.h"
 #include "UI/CityConstruction/CityTalkChallenge.h"
 #include "UI/CityConstruction/GuideTalk.h"
@@ -12,6 +13,7 @@
 #include "UI/Hub/LoginLayer.h"
 #include "UI/Hub/PlayLoading.h"
 #include "UI/Hub/StartLoading.h"
+#include "UI/Team/armyflaglayer.h"
 #include "Updater/UpgradeNew.h"
 
 namespace {
@@ -34,6 +36,9 @@ Layer* storyAfterStage() {
 Layer* storyAfterRoom() {
     return CityTalkChallenge::create(2, 0);
 }
+Layer* team() {
+    return armyflaglayer::create(SceneManager::getInctanse()->m_armyMode);
+}
 Layer* guideStory() {
     return GuideTalk::create(0, 0);
 }
@@ -47,7 +52,7 @@ const std::array<Entry, 36> stages{{
     {"Battle", made<PlayLayer>},
     {"Handbook", nullptr},
     {"Profile", nullptr},
-    {"Team", nullptr},
+    {"Team", team},
     {"World map", nullptr},
     {"Hub", nullptr},
     {"Card packs", nullptr},

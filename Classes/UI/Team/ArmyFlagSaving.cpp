@@ -1,0 +1,107 @@
+// The team at the server, and what follows when it has been saved.
+#include <utility>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/ScreenTools.h"
+#include "UI/Team/armyflaglayer.h"
+
+void armyflaglayer::save() {
+    commitSlots();
+    RequestData::getInstance()->send_newArmflag(teamIndex, flagId, slotIds());
+}
+
+void armyflaglayer::chooseTeamcallback(Ref* tab) {
+    const int wanted = static_cast<Node*>(tab)->getTag();
+    if (isTracking || isAsking || wanted == requestedTab) return;
+    ask();
+    pending = Adopt;
+    requestedTab = wanted;
+    save();
+}
+
+// The old flag is saved with the old team; the new one counts from the answer on.
+void armyflaglayer::showFlag(const std::string& cityId) {
+    wantedFlag = cityId;
+    if (mode == ArmyMode::Arena) return adoptFlag();
+    pending = Adopt;
+    save();
+}
+
+void armyflaglayer::adoptFlag() {
+    flagId = std::exchange(wantedFlag, "");
+    if (flags) flags->confirm(flagId);
+    if (mode != ArmyMode::Arena) return;
+    for (const auto& card : slots) {
+        if (!card) continue;
+        refreshForFlag(card);
+        card->updateCardDataUI();
+    }
+}
+
+void armyflaglayer::sendNewArmflagcallback(Ref*) {
+    switch (pending) {
+        case Adopt:
+            isAsking = false;
+            if (requestedTab != teamIndex) switchTeam();
+            if (!wantedFlag.empty()) adoptFlag();
+            SkillManage::getInstance()->setArmy(team(), nullptr);
+            showCards(team() ? team()->cards : std::vector<CardSprite*>());
+            break;
+        case Leave:
+            if (std::exchange(CGameData::getInstance()->replayPending, false)) {
+                SceneManager::getInctanse()->RunScece(Stage::Replays);
+            } else {
+                exitLayer({this, &armyflaglayer::leaveSaved});
+            }
+            break;
+        case Start:
+            if (mode != ArmyMode::Ladder) break;
+            answered();
+            waitForOpponent(true);
+            break;
+        default: break;
+    }
+}
+
+void armyflaglayer::switchTeam() {
+    Master* player = CGameData::getInstance()->myMaster;
+    teamIndex = player->curTeamIndex = requestedTab;
+    player->fightWithCurrentTeam();
+    tabs.choose(teamIndex);
+    wantedFlag.clear();
+    flagId = player->army ? player->army->name : "0";
+    if (flags) flags->confirm(flagId);
+}
+
+void armyflaglayer::leaveSaved(Ref*) {
+    toFightsScreen();
+}
+
+// Back to where the fight was chosen. Whoever leaves a guide here has done with it.
+void armyflaglayer::toFightsScreen() {
+    auto* game = CGameData::getInstance();
+    auto* scenes = SceneManager::getInctanse();
+    const bool explainsFlags = game->valueOfNewBieType("team_index_normal") > 0;
+    if (game->fightType != FightType::CityWar && explainsFlags) scenes->endThisNewBieGuide();
+    switch (game->fightType) {
+        case FightType::ChallengeRoom:
+            if (Master* side = std::exchange(game->specialMaster, nullptr)) side->release();
+            scenes->RunScece(Stage::Challenge);
+            break;
+        case FightType::CityWar:
+            if (isGuided("invade") || explainsFlags) game->returnToCityWar = true;
+            RequestData::getInstance()->send_CityWarInfo();
+            break;
+        case FightType::Ladder:
+            if (isGuided("pvp")) scenes->endThisNewBieGuide();
+            scenes->RunScece(Stage::Hub);
+            break;
+        default: scenes->RunScece(Stage::ConquestMap); break;
+    }
+}

@@ -1,0 +1,107 @@
+#include "UI/Team/armyflaglayer.h"
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Text.h"
+
+armyflaglayer* armyflaglayer::create(int mode) {
+    return make<armyflaglayer>(mode);
+}
+
+bool armyflaglayer::init(int teamMode) {
+    if (!Layer::init()) return false;
+    mode = teamMode;
+    auto* game = CGameData::getInstance();
+    game->cityTeamOpen = false;
+    game->initMyteamCardData();
+    SkillManage::getInstance()->skillAllClear();
+    teamIndex = requestedTab = game->myMaster->curTeamIndex;
+    flagId = game->myMaster->army ? game->myMaster->army->name : "0";
+
+    const std::pair<const char*, void (armyflaglayer::*)(Ref*)> messages[] = {
+        {"UpdatanewArmFlag", &armyflaglayer::sendNewArmflagcallback},
+        {"cmd_arenapvpback", &armyflaglayer::arenaPvpBack},
+        {"cmd_startfight", &armyflaglayer::StartGame},
+        {"cmd_pvparenagetaware", &armyflaglayer::giveUpBack},
+        {"cmd_rankshow", &armyflaglayer::rankShow},
+        {"NewBieStartFightTwo", &armyflaglayer::NewbieStartFight},
+        {"NewBiepvpstart", &armyflaglayer::newBieFlagBack},
+        {"afterdesupdatearm", &armyflaglayer::afterDesCallBack},
+        {"cmd_connecterrornotback", &armyflaglayer::refused}};
+    for (const auto& [message, handler] : messages) {
+        NotificationCenter::getInstance()->addObserver(this, handler, message);
+    }
+    NotificationCenter::getInstance()->addObserver(this, &armyflaglayer::loginAwardShow,
+                                                   "cmd_loginawareshow");
+
+    initHeroCsb();
+    switch (mode) {
+        case ArmyMode::Normal: initPveCsb(); break;
+        case ArmyMode::Ladder:
+            game->fightType = FightType::Ladder;
+            initPvpRealTimeCsb();
+            break;
+        case ArmyMode::Arena:
+            game->fightType = FightType::Arena;
+            initPvpNonRealTimeCsb();
+            break;
+        default: break;
+    }
+    if (mode != ArmyMode::Arena) initarmflag();
+    showDailyTask(nullptr);
+    return true;
+}
+
+void armyflaglayer::onEnterTransitionDidFinish() {
+    UIBaseLayer::onEnterTransitionDidFinish();
+    auto* listener = swallowTouches(this);
+    listener->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch->getLocation()); };
+    listener->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
+    listener->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
+    listener->onTouchCancelled = [this](Touch*, Event*) { putBack(); };
+}
+
+void armyflaglayer::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+void armyflaglayer::UpdeStaminaText(Ref*) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    if (staminaText) staminaText->setString(format("%d/%d", player->stamina, player->maxStamina));
+    answered();
+}
+
+// --- Whose team it is
+
+bool armyflaglayer::isSpecialTeam() {
+    const auto* game = CGameData::getInstance();
+    return game->specialMaster && game->fightType == FightType::ChallengeRoom;
+}
+
+Army* armyflaglayer::team() {
+    auto* game = CGameData::getInstance();
+    return isSpecialTeam() ? game->specialMaster->army : game->myMaster->army;
+}
+
+bool armyflaglayer::isSlotLocked(size_t slot) {
+    const auto& locks = CGameData::getInstance()->lockedTeamSlots;
+    return isSpecialTeam() && slot < locks.size() && locks[slot] == 1;
+}
+
+bool armyflaglayer::isGuided(const char* flag) {
+    auto* game = CGameData::getInstance();
+    return game->valueOfNewBieType(flag) > 0 && game->guideFlagName == flag;
+}
