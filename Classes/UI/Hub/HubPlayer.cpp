@@ -1,0 +1,121 @@
+// Who the player is: the head of the hub, and the panel behind his portrait.
+#include <algorithm>
+#include <utility>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/Hub/mainlayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/RadialProgress.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr float roomForName = 150, nameSize = 26, smallNameSize = 20;
+constexpr Vec2 panelPlace{259, 96};
+
+// Experience within the level, and how much it takes.
+std::pair<int, int> expOfLevel() {
+    auto* game = CGameData::getInstance();
+    const Master* player = game->myMaster;
+    const int start = game->getCurrentUserMaxExp(player->lv - 1);
+    return {player->exp - start, game->getCurrentUserMaxExp(player->lv) - start};
+}
+
+}  // namespace
+
+void mainlayer::addHeader() {
+    auto* game = CGameData::getInstance();
+    Master* player = game->myMaster;
+    player->topfullExp = game->getCurrentUserMaxExp(player->lv);
+    setText(panel, "Text_LV1", textOf("key705"));
+    setText(panel, "Text_LV", std::to_string(player->lv));
+    for (const char* unused :
+         {"Text_VIP", "Text_VIPN", "LoadingBar_1", "Text_SJWB", "Image_SJZ", "Image_SJBG"}) {
+        setShown(panel, unused, false);
+    }
+    if (Node* frame = find(panel.get(), "Image_ZX")) frame->setLocalZOrder(5);
+    setPicture(panel, "Image_ZJ", format("icon_touxiang0%d.png", player->picture + 1));
+    if (auto* name = find<Text>(panel.get(), "Text_ZJMC")) {
+        name->setString(player->name);
+        const bool isLong = Label::measure(player->name, Label::defaultFont, nameSize).width > roomForName;
+        if (isLong) name->setFontSize(smallNameSize);
+    }
+    if (Node* place = find(find(panel.get(), "touxiangkuang"), "Node_1")) {
+        auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));
+        const auto [now, whole] = expOfLevel();
+        bar->setPercentage(whole > 0 ? static_cast<float>(now * 100.0 / whole) : 100);
+        bar->setRotation(-180);
+        place->addChild(bar);
+    }
+    setMoneyText(find<Text>(panel.get(), "Text_M"));
+    setDiamondText(find<Text>(panel.get(), "Text_H"));
+    staminaText = find<Text>(panel.get(), "Text_TI");
+    updateStamina(0);
+
+    if (Node* place = find(panel.get(), "Image_SJZ")) {
+        Spine* clock = CREATE_COMMON_SPINE("interface_clockswalk_0", place->getParent(), false, {0, 0});
+        chestClock = clock;
+        if (!clock) return;
+        clock->setPosition(place->getPosition());
+        clock->setScale(0.5f);
+        clock->setVisible(false);
+        clock->setAnimation(0, "animation", true);
+    }
+}
+
+// --- The panel
+
+void mainlayer::userInfoShow(Ref*) {
+    playClick();
+    if (playerPanel || std::exchange(isBusy, true)) return;
+    runAction(sequence(wait(0.1f), call([this] { isBusy = false; })));
+    Node* dim = ColorLayer::create({0, 0, 0, 200});
+    playerPanel = dim;
+    addChild(dim, 1);
+    Node* page = addLayout(dim, "zhujuexiangqing0.csb");
+    page->setPosition(panelPlace);
+
+    const Master* player = CGameData::getInstance()->myMaster;
+    const auto [now, whole] = expOfLevel();
+    setPicture(page, "Image_ZJ", format("zhujue_0%d.png", player->picture + 1));
+    setText(page, "Text_MC", player->name);
+    setText(page, "Text_DJ", std::to_string(player->lv));
+    setText(page, "Text_JY", format("%d/%d", now, std::max(whole, 0)));
+    setText(page, "Text_ID", player->uid);
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_ZJXX", "key700"},
+                                                                {"Text_2_0_1", "key701"},
+                                                                {"Text_2_0", "key702"},
+                                                                {"Text_2_0_0", "key703"},
+                                                                {"Text_2_0_1_1", "key704"}};
+    for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
+    bindQuietClick(page, "btn_FH", [this](Ref* sender) { userInfoBntShow(sender); });
+    showStaminaTimes();
+    swallowTouches(dim);
+}
+
+void mainlayer::userInfoBntShow(Ref*) {
+    Node* closing = std::exchange(playerPanel, nullptr);
+    if (closing) closeBox(closing, [closing] { closing->removeFromParent(); });
+}
+
+void mainlayer::showStaminaTimes() {
+    if (!playerPanel) return;
+    auto* game = CGameData::getInstance();
+    const int now = game->myMaster->stamina + game->getNowStaminaRev();
+    const bool isFull = now >= game->myMaster->maxStamina;
+    auto clock = [](int seconds) {
+        return format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    };
+    setText(playerPanel, "Text_TL", format("%d/%d", now, game->myMaster->maxStamina));
+    setText(playerPanel, "Text_HFSJ", isFull ? textOf("key601") : clock(game->getNowOneStaminaRevTime()));
+    setText(playerPanel, "Text_QBHF", clock(game->getNowStaminaRevTime()));
+    setShown(playerPanel, "Text_QBHF", !isFull);
+    setShown(playerPanel, "Text_2_0_1_1", !isFull);
+}

@@ -1,0 +1,202 @@
+// What tells the player that something waits: red dots, new parts of the game, guides and countdowns.
+#include <algorithm>
+#include <array>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/Hub/NewFuncOpen.h"
+#include "UI/Hub/mainlayer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr const char* redDots[] = {"charactor", "task",       "gacha",      "cards",
+                                   "invade",    "launchgift", "launchgift", "mail"};
+
+// Parts that open with the player's level, and the direct children of the panel that stand for them.
+struct Feature {
+    const char* name;
+    int tag;
+};
+constexpr Feature features[] = {{"charactor", 0}, {"task", 2}, {"invade", 4}, {"arena_pve", 12}, {"pvp", 13}};
+
+constexpr int popupZ = 10000;
+constexpr float pointerAfter = 0.9f;
+constexpr Vec2 ringFront{667, 390};
+constexpr Rect ringFrontArea{442, 165, 450, 450};
+
+enum ChestStatus { Running = 3, Ready = 4 };
+
+bool isFeature(const std::string& name) {
+    return std::ranges::any_of(features, [&](const Feature& feature) { return feature.name == name; });
+}
+
+Node* childWithTag(Node* panel, int tag) {
+    const auto& children = panel->getChildren();
+    const auto child = std::ranges::find(children, tag, [](const Node* node) { return node->getTag(); });
+    return child == children.end() ? nullptr : *child;
+}
+
+std::string pictureOf(const ChestData& chest, bool isFirst) {
+    if (isFirst) return "icon_tiantibaoxiang01.png";
+    const bool isKnown = chest.quality.size() == 1 && chest.quality[0] >= 'a' && chest.quality[0] <= 'c';
+    return format("icon_tiantibaoxiang0%d.png", isKnown ? chest.quality[0] - 'a' + 2 : 5);
+}
+
+}  // namespace
+
+void mainlayer::judgeRedDot(Ref*) {
+    auto* game = CGameData::getInstance();
+    const auto& waiting = game->myMaster->flags;
+    for (size_t i = 0; i < std::size(redDots); ++i) {
+        const std::string name = redDots[i];
+        const bool isClosed = isFeature(name) && game->isThisFlagNowClose(name);
+        setShown(panel, format("Image_R%d", i), !isClosed && std::ranges::count(waiting, name) > 0);
+    }
+}
+
+// --- What has just opened
+
+void mainlayer::judgeNewFuncOpen() {
+    for (const Feature& feature : features) {
+        if (!childWithTag(panel, feature.tag)) continue;
+        if (!CGameData::getInstance()->isThisFlagNewOpen(feature.name)) continue;
+        addChild(NewFuncOpen::create(feature.name), popupZ);
+        return;
+    }
+    checkNewBie();
+    initMidShow();
+}
+
+void mainlayer::newFuncCallBack(Ref* object) {
+    const auto* name = dynamic_cast<TextObject*>(object);
+    if (!name) return;
+    for (const Feature& feature : features) {
+        if (name->getText() != feature.name) continue;
+        if (auto* widget = dynamic_cast<Widget*>(childWithTag(panel, feature.tag))) widget->setBright(true);
+        judgeRedDot(nullptr);
+        judgeNewFuncOpen();
+        return;
+    }
+}
+
+void mainlayer::initMidShow() {
+    ring.fill(CGameData::getInstance()->hubPageIndex);
+}
+
+// --- Guides that wait for the player to open their screen
+
+void mainlayer::checkNewBie() {
+    struct Pointer {
+        const char* flag;
+        int function;
+    };
+    constexpr Pointer pointers[] = {{"conquer", HubRing::Conquest}, {"pvp", HubRing::Ladder},
+                                    {"city", HubRing::Conquest},    {"opencity", HubRing::Conquest},
+                                    {"arena_pve", HubRing::Arena},  {"arena_pvp", HubRing::Arena},
+                                    {"invade", HubRing::CityWar}};
+    const auto flags = CGameData::getInstance()->guideFlags;
+    for (const newBieMap& flag : flags) {
+        if (flag.value <= 0) continue;
+        if (flag.name == "gacha") return pointAtPacks();
+        for (const Pointer& pointer : pointers) {
+            if (flag.name == pointer.flag) return pointAtFront(pointer.function);
+        }
+    }
+    for (const newBieMap& flag : flags) {
+        if (flag.value != 2) continue;
+        if (flag.name == "charactor") pulse("btn_ZJ");
+        if (flag.name == "cards") pulse("btn_TJ");
+        if (flag.name == "task") pulse("btn_RW");
+    }
+}
+
+void mainlayer::pulse(const char* name) {
+    Node* button = find(panel.get(), name);
+    if (button) button->runAction(forever(sequence(scaleTo(1, 1.1f), scaleTo(1, 1.f))));
+}
+
+void mainlayer::pointAtPacks() {
+    runAction(sequence(wait(pointerAfter), call([this] {
+                           Node* button = find(panel.get(), "btn_CK");
+                           if (!button) return;
+                           pulse("btn_CK");
+                           pointAt("btn_normal_chouka.png", button->getPosition(), button->getBoundingBox());
+                       })));
+}
+
+void mainlayer::pointAtFront(int function) {
+    CGameData::getInstance()->hubPageIndex = function;
+    runAction(sequence(wait(pointerAfter),
+                       call([this] { pointAt("btn_normal_tianti.png", ringFront, ringFrontArea); })));
+}
+
+void mainlayer::pointAt(const char* picture, Vec2 place, Rect area) {
+    auto* mask = MaskLayer::getInstance();
+    Sprite* shape = Sprite::create(picture);
+    shape->setPosition(place);
+    mask->AttachMaskLayer(this);
+    mask->AttachClickHand(place);
+    mask->highlights.clear();
+    mask->highlights.pushBack(shape);
+    mask->setCanClick(true);
+    mask->SetTouchArea({}, area, true);
+}
+
+// --- Countdowns
+
+void mainlayer::updateStamina(float) {
+    const auto* player = CGameData::getInstance()->myMaster;
+    const int now = player->stamina + CGameData::getInstance()->getNowStaminaRev();
+    if (staminaText) staminaText->setString(format("%d/%d", now, player->maxStamina));
+    showStaminaTimes();
+}
+
+// The chest of the ladder that is ready, or the one that will be next.
+void mainlayer::updateSelf(float) {
+    auto& chests = CGameData::getInstance()->chestList;
+    for (ChestData& chest : chests) {
+        if (chest.status == Running && secondsUntil(chest.canGetTime) == 0) chest.status = Ready;
+    }
+    const auto ready = std::ranges::find(chests, int{Ready}, &ChestData::status);
+    if (ready != chests.end()) return showReadyChest(*ready, ready == chests.begin());
+    const ChestData* next = nullptr;
+    for (const ChestData& chest : chests) {
+        if (chest.status == Running && (!next || chest.canGetTime < next->canGetTime)) next = &chest;
+    }
+    if (next) showRunningChest(*next, next == chests.data());
+}
+
+void mainlayer::showRunningChest(const ChestData& chest, bool isFirst) {
+    for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(panel, part, true);
+    if (chestClock) chestClock->setVisible(true);
+    setText(panel, "Text_SJWB",
+            countdownWords(secondsUntil(chest.canGetTime), {nullptr, "key603", "key602", "key604"}));
+    if (auto* button = find<Button>(panel.get(), "btn_TTBX")) {
+        button->loadTextureNormal(pictureOf(chest, isFirst));
+        button->loadTexturePressed(pictureOf(chest, isFirst));
+    }
+}
+
+void mainlayer::showReadyChest(const ChestData& chest, bool isFirst) {
+    for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(panel, part, false);
+    if (chestClock) chestClock->setVisible(false);
+    auto* button = find<Button>(panel.get(), "btn_TTBX");
+    if (!button) return;
+    button->loadTextureNormal(pictureOf(chest, isFirst));
+    button->loadTexturePressed(pictureOf(chest, isFirst));
+    if (std::exchange(isChestShining, true)) return;
+    const Size size = button->getContentSize();
+    button->setAnchorPoint({0.5f, 0.5f});
+    button->setPosition(button->getPosition() + Vec2(size.width, size.height) * 0.26f);
+    playLayout(button, "123.csb")->play(240, 440, true);
+    if (Node* glow = find(panel.get(), "Image_TTGbg")) playLayout(glow, "123.csb")->play(241, 440, true);
+}

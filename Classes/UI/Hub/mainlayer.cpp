@@ -1,0 +1,318 @@
+#include "UI/Hub/mainlayer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "SystemManager.h"
+#include "Tools/AudioManager.h"
+#include "UI/Chat/ChatLayer.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/Hub/MailLayer.h"
+#include "UI/Hub/SystemSettiing.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr const char* layoutFile = "123.csb";
+constexpr Vec2 screenCentre{667, 375}, middle{0.5f, 0.5f};
+constexpr int popupZ = 10000;
+constexpr float breath = 0.1f;  // between two buttons
+
+enum Tag {
+    Hero,
+    Cards,
+    Tasks,
+    Packs,
+    Coins = 6,
+    Diamonds,
+    Stamina,
+    Chat,
+    Shop,
+    Settings = 13,
+    Events,
+    Friends,
+    Chests = 17
+};
+
+struct HubButton {
+    const char* name;
+    int tag;
+    bool flips;  // turns like a card under the finger
+};
+constexpr HubButton buttons[] = {
+    {"btn_ZJ", Hero, true},      {"btn_TJ", Cards, true},    {"btn_RW", Tasks, true},
+    {"btn_CK", Packs, true},     {"btn_QIAN", Coins, false}, {"btn_ZUAN", Diamonds, false},
+    {"btn_TI", Stamina, false},  {"btn_LT", Chat, false},    {"btn_SC", Shop, true},
+    {"btn_SZ", Settings, false}, {"btn_HD", Events, true},   {"btn_HYL", Friends, true},
+    {"btn_TTBX", Chests, false}};
+
+// While one of these waits, the ring stands still.
+constexpr const char* ringGuides[] = {"conquer", "city",      "opencity", "pvp",
+                                      "invade",  "arena_pve", "arena_pvp"};
+
+bool isGuideWaiting(const char* flag) {
+    return CGameData::getInstance()->valueOfNewBieType(flag) > 0;
+}
+
+}  // namespace
+
+mainlayer* mainlayer::create() {
+    return make<mainlayer>();
+}
+
+bool mainlayer::init() {
+    if (!Layer::init()) return false;
+    AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
+    initcsb();
+    loginAwardShow(nullptr);
+    updateSelf(0);
+    return true;
+}
+
+void mainlayer::onEnterTransitionDidFinish() {
+    UIBaseLayer::onEnterTransitionDidFinish();
+    listenToRing();
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &mainlayer::loginAwardShow, "cmd_loginawareshow");
+    center->addObserver(this, &mainlayer::newFuncCallBack, "cmd_newfuncopen");
+    center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");
+    schedule(&mainlayer::updateStamina, 1);
+    schedule(&mainlayer::updateSelf, 1);
+}
+
+void mainlayer::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void mainlayer::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+// --- What stands on it
+
+void mainlayer::initcsb() {
+    Node* root = addLayout(this, layoutFile);
+    Timeline* motion = playLayout(root, layoutFile, 0, false);
+    motion->play(0, 55, false);
+    runAction(sequence(wait(55 / 60.f), call([motion = WeakPtr<Timeline>(motion)] {
+                           if (motion) motion->play(55, 240, true);
+                       })));
+    if (Spine* eyes = CREATE_COMMON_SPINE("interface_navigationeyes02", root, true, middle)) {
+        eyes->setPosition(324, 735);
+        eyes->setAnimation(0, "animation", true);
+    }
+    panel = find(root, "Panel_tujian");
+    Node* scenery = find(panel.get(), "Node_4");
+    for (const char* part : {"scene_000_1_1", "scene_000_2_1", "scene_000_3_1"}) {
+        Spine* spine = CREATE_CARD_SPINE(part, scenery, middle);
+        if (!spine) continue;
+        spine->setPosition(screenCentre);
+        spine->setAnimation(0, "animation", true);
+    }
+
+    auto* game = CGameData::getInstance();
+    if (game->myMaster->lv < game->openPvpLv) game->hubPageIndex = HubRing::Conquest;
+    ring.collect(panel);
+    runAction(sequence(wait(1), call([this] { isRingReady = true; })));
+    addHeader();
+    addButtons();
+    judgeRedDot(nullptr);
+    judgeNewFuncOpen();
+}
+
+void mainlayer::addButtons() {
+    for (const HubButton& one : buttons) {
+        auto* button = dynamic_cast<Button*>(
+            bindQuietClick(panel, one.name, [this](Ref* sender) { BtnCallBack(sender); }));
+        if (!button) continue;
+        button->setTag(one.tag);
+        if (one.flips) {
+            button->onTouch(
+                [this](Ref* sender, TouchPhase phase) { flip(static_cast<Node*>(sender), phase); });
+        }
+    }
+    bindClick(panel, "btn_YXAJ", {this, &mainlayer::clickMail});
+    bindQuietClick(panel, "btn_ZJBK", [this](Ref* sender) { userInfoShow(sender); });
+
+    auto* game = CGameData::getInstance();
+    auto dim = [&](const char* name, const char* feature, int level) {
+        auto* button = find<Widget>(panel.get(), name);
+        if (button && (game->isThisFlagNowClose(feature) || game->myMaster->lv < level))
+            button->setBright(false);
+    };
+    dim("btn_ZJ", "zhujue", game->openCharactorLv);
+    dim("btn_RW", "task", game->openTaskLv);
+}
+
+// --- Buttons
+
+void mainlayer::flip(Node* button, TouchPhase phase) {
+    if (phase == TouchPhase::Cancelled) return stopFlipping();
+    if (phase != TouchPhase::Began || flipping || isRingHeld) return;
+    flipping = button;
+    flippingHome = button->getPosition();
+    const float inward = flippingHome.x > screenCentre.x ? -10.f : 10.f;
+    button->runAction(moveBy(0.1f, {inward, 0}));
+    button->runAction(forever(
+        sequence(scaleTo(0.2f, 0, 1), scaleTo(0.2f, -1, 1), scaleTo(0.2f, 0, 1), scaleTo(0.2f, 1, 1))));
+}
+
+void mainlayer::stopFlipping() {
+    if (!flipping) return;
+    flipping->stopAllActions();
+    flipping->setScale(1);
+    flipping->setPosition(flippingHome);
+    flipping = nullptr;
+}
+
+bool mainlayer::isTooLow(int openingLevel) {
+    if (CGameData::getInstance()->myMaster->lv >= openingLevel) return false;
+    CreateTIPLayer(format(textOf("key598"), openingLevel));
+    return true;
+}
+
+// The scene switcher brings the guide of what was opened.
+void mainlayer::openWithGuide(const char* flag) {
+    if (isGuideWaiting(flag)) CGameData::getInstance()->isFunctionGuide = true;
+}
+
+void mainlayer::openStore(int tab) {
+    CGameData::getInstance()->storeTab = tab;
+    RequestData::getInstance()->send_getStoreConfig();
+}
+
+void mainlayer::BtnCallBack(Ref* sender) {
+    stopFlipping();
+    if (std::exchange(isBusy, true)) return;
+    runAction(sequence(wait(breath), call([this] { isBusy = false; })));
+    playClick();
+    auto* game = CGameData::getInstance();
+    auto* scenes = SceneManager::getInctanse();
+    if (!game->guideFlags.empty()) MaskLayer::getInstance()->guideStep = 0;
+    switch (static_cast<Node*>(sender)->getTag()) {
+        case Hero:
+            if (isTooLow(game->openCharactorLv)) break;
+            openWithGuide("charactor");
+            scenes->RunScece(Stage::Profile);
+            break;
+        case Cards:
+            openWithGuide("cards");
+            scenes->RunScece(Stage::Handbook);
+            break;
+        case Tasks:
+            if (isTooLow(game->openTaskLv)) break;
+            openWithGuide("task");
+            RequestData::getInstance()->send_taskInfo();
+            break;
+        case Packs:
+            if (isGuideWaiting("gacha")) MaskLayer::getInstance()->DetachMaskLayer();
+            openWithGuide("gacha");
+            scenes->RunScece(Stage::CardDraw);
+            break;
+        case Coins: openStore(3); break;
+        case Diamonds:
+        case Shop: openStore(1); break;
+        case Stamina: buyStamina(); break;
+        case Chat: addChild(ChatLayer::create()); break;
+        case Settings: {
+            auto& open = SystemManager::getInstance()->settingsLayer;
+            if (open) break;
+            open = SystemSettiing::create();
+            addChild(open, popupZ);
+            break;
+        }
+        case Events: scenes->RunScece(Stage::Activities); break;
+        case Friends: CreateTIPLayer(textOf("key599")); break;
+        case Chests: scenes->RunScece(Stage::LadderChests); break;
+        default: break;
+    }
+}
+
+void mainlayer::buyStamina() {
+    if (CGameData::getInstance()->staminaPricesLeft().empty()) return CreateTIPLayer(textOf("key600"));
+    CreateTIPLayer("", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::BuyStatima}, TIPLayer::BuyStamina,
+                   nullptr);
+}
+
+void mainlayer::clickMail(Ref*) {
+    addChild(MailLayer::create(), popupZ);
+}
+
+// --- The ring
+
+void mainlayer::listenToRing() {
+    auto* listener = swallowTouches(this);
+    listener->onTouchBegan = [this](Touch* touch, Event*) {
+        if (!isRingReady || isRingHeld || flipping) return false;
+        isRingHeld = true;
+        ring.begin(touch->getLocation());
+        return true;
+    };
+    listener->onTouchMoved = [this](Touch* touch, Event*) {
+        if (std::ranges::none_of(ringGuides, isGuideWaiting)) ring.drag(touch->getLocation());
+    };
+    listener->onTouchEnded = [this](Touch* touch, Event*) {
+        if (!ring.isDragged()) {
+            isRingHeld = false;
+            return judgeWhatFunc(ring.functionAt(touch->getLocation()));
+        }
+        ring.release(touch->getLocation());
+        CGameData::getInstance()->hubPageIndex = ring.front();
+        runAction(sequence(wait(0.2f), call([this] { isRingHeld = false; })));
+    };
+    listener->onTouchCancelled = [this](Touch*, Event*) {
+        ring.cancel();
+        CGameData::getInstance()->hubPageIndex = ring.front();
+        isRingHeld = false;
+    };
+}
+
+void mainlayer::judgeWhatFunc(int function) {
+    auto* game = CGameData::getInstance();
+    auto* scenes = SceneManager::getInctanse();
+    switch (function) {
+        case HubRing::Ladder:
+            if (isTooLow(game->openPvpLv)) break;
+            openWithGuide("pvp");
+            game->arenaSubMode = 0;
+            RequestData::getInstance()->send_checkPvp();
+            break;
+        case HubRing::Conquest:
+            for (const char* flag : {"conquer", "opencity", "city"}) openWithGuide(flag);
+            if (game->valueOfNewBieType("challenge") > 5) game->isFunctionGuide = true;
+            scenes->RunScece(Stage::WorldMap);
+            break;
+        case HubRing::CityWar:
+            if (isTooLow(game->openInvadeLv)) break;
+            if (game->capitalCity.empty()) {
+                CreateTIPLayer(textOf("key616"));
+                break;
+            }
+            openWithGuide("invade");
+            RequestData::getInstance()->send_CityWarInfo();
+            break;
+        case HubRing::Arena:
+            MaskLayer::getInstance()->DetachDialogue();
+            MaskLayer::getInstance()->DetachMaskLayer();
+            if (isTooLow(game->openArenaLv)) break;
+            for (const char* flag : {"arena_pve", "arena_pvp"}) openWithGuide(flag);
+            scenes->RunScece(Stage::ArenaEntrance);
+            break;
+        default: break;
+    }
+}

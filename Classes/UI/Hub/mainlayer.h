@@ -1,0 +1,73 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "UI/Hub/HubRing.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/scene/Touch.h"
+
+struct ChestData;
+
+// The hub: from here every part of the game opens. Who the player is stands above, his ways to fight turn on
+// a ring in the middle, the rest is a row of buttons.
+//
+// What has just opened is announced first, one pop-up after the other; then guides point at what waits, and
+// only then does the ring get its pictures.
+class mainlayer : public UIBaseLayer {
+public:
+    static mainlayer* create();
+    bool init() override;
+    void onEnterTransitionDidFinish() override;
+    void onExit() override;
+    void AcceptGuider(FunctionGuide* guider) override;
+
+    // --- mainlayer.cpp: buttons and the ring
+    void initcsb();
+    void BtnCallBack(Ref* button);
+    void clickMail(Ref*);
+    void judgeWhatFunc(int function);
+
+    // --- HubSigns.cpp: red dots, announcements, countdowns
+    void judgeRedDot(Ref*);
+    void judgeNewFuncOpen();
+    void newFuncCallBack(Ref* feature);
+    void initMidShow();
+    void checkNewBie();
+    void updateStamina(float);
+    void updateSelf(float);
+
+    // --- HubPlayer.cpp: who the player is
+    void userInfoShow(Ref*);
+    void userInfoBntShow(Ref*);
+
+private:
+    void addHeader();
+    void addButtons();
+    void listenToRing();
+    bool isTooLow(int openingLevel);  // and tells him
+    void openWithGuide(const char* flag);
+    void buyStamina();
+    void flip(Node* button, TouchPhase phase);
+    void stopFlipping();
+    void openStore(int tab);
+
+    void pointAt(const char* picture, Vec2 place, Rect area);
+    void pointAtFront(int function);
+    void pointAtPacks();
+    void pulse(const char* button);
+    void showReadyChest(const ChestData& chest, bool isFirst);
+    void showRunningChest(const ChestData& chest, bool isFirst);
+    void showStaminaTimes();
+
+    WeakPtr<Node> panel;
+    HubRing ring;
+    bool isRingReady = false, isRingHeld = false;
+    bool isBusy = false;  // a button did something a moment ago
+    WeakPtr<Node> flipping;
+    Vec2 flippingHome;
+    WeakPtr<Text> staminaText;
+    WeakPtr<Node> playerPanel;
+    WeakPtr<Spine> chestClock;
+    bool isChestShining = false;
+};
