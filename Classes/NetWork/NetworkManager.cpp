@@ -202,6 +202,6 @@ void NetworkManager::threadOver(float) {
     isReplyDone = false;
     Ref* target = listenerTarget;
     bool isReadable = httpState.isSuccess && httpState.isParsed && !httpState.responseText.empty();
-    if (isReadable && target && listenerCallback) (target->*listenerCallback)(this, &httpState);
+    if (isReadable && target && listenerCallback) listenerCallback.call(target, this, &httpState);
     unschedule(&NetworkManager::threadOver);
 }

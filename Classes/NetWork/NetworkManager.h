@@ -61,7 +61,7 @@ public:
     template <class T, class U>
     void setListenerAndCallfunND(T* target, void (U::*function)(Node*, void* state)) {
         listenerTarget = target;
-        listenerCallback = static_cast<Listener>(function);
+        listenerCallback = static_cast<void (T::*)(Node*, void*)>(function);
     }
     void threadOver(float);
 
@@ -71,8 +71,6 @@ public:
     HttpState httpState;
 
 private:
-    using Listener = void (Ref::*)(Node*, void*);
-
     void showOverlay(bool show);
     void httpRequestBusiness(int number);
     void onHttpRequestCompleted(int number, const HttpResponse& response);
@@ -84,5 +82,5 @@ private:
     bool isFirstReply = true;  // the first one of a run tells the news, whatever was asked
     bool isReplyDone = false;
     WeakPtr<Ref> listenerTarget;
-    Listener listenerCallback = nullptr;
+    Method<Node*, void*> listenerCallback;
 };

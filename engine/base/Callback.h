@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Ref.h"
+#include "engine/base/Method.h"
 
 namespace engine {
 
@@ -9,24 +9,22 @@ namespace engine {
 // lives until that has returned.
 class Callback {
 public:
-    using Function = void (Ref::*)(Ref*);
-
     Callback() = default;
     Callback(std::nullptr_t) {}
     template <class T, class U>
     Callback(T* target, void (U::*function)(Ref*))
-        : target(target), function(static_cast<Function>(function)) {}
+        : target(target), function(static_cast<void (T::*)(Ref*)>(function)) {}
 
     explicit operator bool() const { return target.get() && function; }
     void operator()(Ref* sender = nullptr) const {
         RefPtr<Ref> object(target.get());
-        if (object && function) (object.get()->*function)(sender);
+        if (object && function) function.call(object, sender);
     }
     Ref* getTarget() const { return target.get(); }
 
 private:
     WeakPtr<Ref> target;
-    Function function = nullptr;
+    Method<Ref*> function;
 };
 
 }  // namespace engine

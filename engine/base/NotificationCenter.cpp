@@ -9,7 +9,7 @@ NotificationCenter* NotificationCenter::getInstance() {
     return center;
 }
 
-void NotificationCenter::add(Ref* target, Callback::Function function, const std::string& name) {
+void NotificationCenter::add(Ref* target, Method<Ref*> function, const std::string& name) {
     Observers& observers = byName[name];
     std::erase_if(observers, [](const auto& observer) { return !observer->target.get(); });
     observers.push_back(std::make_shared<Observer>(Observer{target, function}));
@@ -36,7 +36,7 @@ void NotificationCenter::postNotification(const std::string& name, Ref* object) 
     for (const auto& observer : present) {
         if (observer->removed) continue;
         RefPtr<Ref> target = observer->target.get();
-        if (target) (target.get()->*observer->function)(object);
+        if (target) observer->function.call(target, object);
     }
 }
 

@@ -22,7 +22,7 @@ public:
 
     template <class T, class U>
     void addObserver(T* target, void (U::*function)(Ref*), const std::string& name) {
-        add(target, static_cast<Callback::Function>(function), name);
+        add(target, static_cast<void (T::*)(Ref*)>(function), name);
     }
     void removeObserver(Ref* target, const std::string& name);
     void removeAllObservers(Ref* target);
@@ -34,12 +34,12 @@ public:
 private:
     struct Observer {
         WeakPtr<Ref> target;
-        Callback::Function function;
+        Method<Ref*> function;
         bool removed = false;
     };
     using Observers = std::vector<std::shared_ptr<Observer>>;
 
-    void add(Ref* target, Callback::Function, const std::string& name);
+    void add(Ref* target, Method<Ref*>, const std::string& name);
 
     std::unordered_map<std::string, Observers> byName;
 };

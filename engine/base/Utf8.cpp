@@ -1,8 +1,41 @@
 #include "engine/base/Utf8.h"
 
+#include <hb.h>
+
 #include <cstdint>
 
 namespace engine {
+namespace {
+
+constexpr char32_t joiner = 0x200d;
+
+bool isWithin(char32_t c, char32_t first, char32_t last) {
+    return c >= first && c <= last;
+}
+
+hb_unicode_general_category_t kindOf(char32_t c) {
+    return hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+}
+
+// Accents, skin tones and other signs that change the character before them.
+bool isAddition(char32_t c) {
+    if (c < 0x300) return false;
+    const auto kind = kindOf(c);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || c == joiner || c == 0x200c ||
+           isWithin(c, 0x1f3fb, 0x1f3ff) || isWithin(c, 0xe0020, 0xe007f);
+}
+
+// Korean syllables may come in pieces: leading consonants, then vowels and closing consonants.
+bool isOneSyllable(char32_t before, char32_t next) {
+    const bool leads = isWithin(before, 0x1100, 0x115f);
+    if (isWithin(next, 0x1160, 0x11ff))
+        return leads || isWithin(before, 0x1160, 0x11ff) || isWithin(before, 0xac00, 0xd7a3);
+    return leads && (isWithin(next, 0x1100, 0x115f) || isWithin(next, 0xac00, 0xd7a3));
+}
+
+}  // namespace
 
 size_t characterLength(std::string_view text) {
     size_t end = 1;
@@ -14,6 +47,49 @@ std::string_view takeCharacter(std::string_view& text) {
     std::string_view character = text.substr(0, characterLength(text));
     text.remove_prefix(character.size());
     return character;
+}
+
+size_t visibleLength(std::string_view text) {
+    std::string_view rest = text;
+    char32_t before = readUtf8(takeCharacter(rest)).front();
+    if (before < U' ') return text.size() - rest.size();
+    auto isFlagLetter = [](char32_t c) { return isWithin(c, 0x1f1e6, 0x1f1ff); };
+    bool mayBeFlag = isFlagLetter(before);  // two of these letters are one flag
+    while (!rest.empty()) {
+        const size_t length = characterLength(rest);
+        const char32_t next = readUtf8(rest.substr(0, length)).front();
+        const bool isPicture = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+        const bool isFlag = mayBeFlag && isFlagLetter(next);
+        if (!isAddition(next) && !isFlag && !(before == joiner && isPicture) &&
+            !isOneSyllable(before, next)) {
+            break;
+        }
+        mayBeFlag = false;
+        before = next;
+        rest.remove_prefix(length);
+    }
+    return text.size() - rest.size();
+}
+
+std::string_view takeVisible(std::string_view& text) {
+    std::string_view character = text.substr(0, visibleLength(text));
+    text.remove_prefix(character.size());
+    return character;
+}
+
+int countVisible(std::string_view text) {
+    int count = 0;
+    for (; !text.empty(); takeVisible(text)) ++count;
+    return count;
+}
+
+void dropLastVisible(std::string& text) {
+    size_t last = 0;
+    for (std::string_view rest = text; !rest.empty();) {
+        last = text.size() - rest.size();
+        takeVisible(rest);
+    }
+    text.resize(last);
 }
 
 std::u32string readUtf8(std::string_view text) {

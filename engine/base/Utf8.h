@@ -14,4 +14,10 @@ size_t characterLength(std::string_view text);  // bytes of its first character;
 std::string_view takeCharacter(std::string_view& text);  // off its front
 std::u32string readUtf8(std::string_view text);          // broken bytes become U+FFFD
 
+// What a person sees as one character may be many: a letter with its accents, a flag, a family of emoji.
+size_t visibleLength(std::string_view text);           // bytes of its first visible character
+std::string_view takeVisible(std::string_view& text);  // off its front
+int countVisible(std::string_view text);
+void dropLastVisible(std::string& text);  // what the backspace key does
+
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/Forward.h"
 #include "engine/base/Faults.h"
 #include "engine/base/Geometry.h"
+#include "engine/base/Method.h"
 #include "engine/base/Ref.h"
 
 namespace engine {
@@ -123,11 +124,11 @@ public:
     void unscheduleUpdate();
     template <class T>
     void schedule(void (T::*function)(float), float interval = 0) {
-        scheduleTimer(static_cast<Timer>(function), interval);
+        scheduleTimer(function, interval);
     }
     template <class T>
     void unschedule(void (T::*function)(float)) {
-        unscheduleTimer(static_cast<Timer>(function));
+        unscheduleTimer(function);
     }
     void unscheduleAllCallbacks();
 
@@ -162,7 +163,7 @@ protected:
 private:
     friend class Scheduler;
     friend class Input;
-    using Timer = void (Ref::*)(float);
+    using Timer = Method<float>;
     void scheduleTimer(Timer, float interval);
     void unscheduleTimer(Timer);
     void insertChild(Node* child);

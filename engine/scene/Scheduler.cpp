@@ -124,7 +124,7 @@ void Scheduler::unlist(TimerRun* timer) {
 
 TimerRun* Scheduler::find(const Node& node, Node::Timer function) const {
     TimerRun* timer = node.firstTimer;
-    while (timer && timer->function != function) timer = timer->nextOfNode;
+    while (timer && !(timer->function == function)) timer = timer->nextOfNode;
     return timer;
 }
 
@@ -164,7 +164,7 @@ void Scheduler::stepEveryFrame(float seconds) {
         timer->since = now;  // given an interval in its call, it counts from the next frame on
         RefPtr<Node> node(timer->node);
         if (auto function = timer->function) {
-            (node.get()->*function)(passed);
+            function.call(node, passed);
         } else {
             node->update(passed);
         }
@@ -186,7 +186,7 @@ void Scheduler::stepIntervals(float seconds) {
         timer->sinceLastCall = 0;
         RefPtr<Node> node(timer->node);
         auto function = timer->function;
-        (node.get()->*function)(since);
+        function.call(node, since);
     }
     closeGaps(intervals, [](TimerRun& timer) -> int& { return timer.slot; });
 }

@@ -12,7 +12,7 @@ class Action;
 // A function of a node that is called by and by.
 struct TimerRun {
     Node* node;
-    void (Ref::*function)(float);  // null: `Node::update`
+    Method<float> function;  // none: `Node::update`
     double interval, waited = 0, sinceLastCall = 0;
     uint32_t since;
     int slot = -1;

@@ -11,13 +11,8 @@
 namespace engine {
 namespace {
 
-int countCharacters(const std::string& text) {
+int countParts(const std::string& text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), beginsCharacter));
-}
-
-void dropLastCharacter(std::string& text) {
-    while (!text.empty() && !beginsCharacter(text.back())) text.pop_back();
-    if (!text.empty()) text.pop_back();
 }
 
 Label* makeLine(Color4B color) {
@@ -45,7 +40,7 @@ EditBox::EditBox() : shown(makeLine({255, 255, 255, 255})), hint(makeLine({166, 
 
 void EditBox::setText(const std::string& value) {
     text.clear();
-    for (std::string_view rest = value; !rest.empty();) take(takeCharacter(rest));
+    for (std::string_view rest = value; !rest.empty();) take(takeVisible(rest));
     shown->setString(text);
 }
 
@@ -120,8 +115,11 @@ bool EditBox::take(std::string_view character) {
     if (static_cast<unsigned char>(character[0]) < ' ' || character[0] == 0x7F) return false;
     bool digit = character[0] >= '0' && character[0] <= '9';
     if (numeric && !digit && !(character == "-" && text.empty())) return false;
-    if (limit > 0 && countCharacters(text) >= limit) return false;
-    text += character;
+    std::string longer = text;
+    longer += character;
+    if (limit > 0 && countVisible(longer) > limit) return false;
+    if (partsLimit > 0 && countParts(longer) > partsLimit) return false;
+    text = std::move(longer);
     return true;
 }
 
@@ -129,9 +127,9 @@ void EditBox::typed(const std::string& characters) {
     RefPtr<EditBox> alive(this);
     bool finished = false;
     for (std::string_view rest = characters; !rest.empty() && !finished;) {
-        std::string_view character = takeCharacter(rest);
+        std::string_view character = takeVisible(rest);
         if (character == "\b") {
-            dropLastCharacter(text);
+            dropLastVisible(text);
         } else if (character == "\n" || character == "\r") {
             finished = true;
         } else {

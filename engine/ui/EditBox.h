@@ -30,7 +30,12 @@ public:
     void setPlaceHolder(const std::string& hint);
     void setPlaceholderFont(const std::string& font, float points);
     void setPlaceholderFontColor(Color4B color);
-    void setMaxLength(int characters) { limit = characters; }  // 0: none
+    // Visible characters; 0: any number. A server that counts the parts of a character has a limit of its
+    // own.
+    void setMaxLength(int characters, int parts = 0) {
+        limit = characters;
+        partsLimit = parts;
+    }
     void setNumeric(bool on) { numeric = on; }
     void setDelegate(EditBoxDelegate* listener) { delegate = listener; }
     bool isOpen() const { return open; }
@@ -56,7 +61,7 @@ private:
     WeakPtr<Node> watcher;
     Delegate<EditBoxDelegate> delegate;
     float left = 8, right = 8;  // free beside the text: as wide as the ground's own edges
-    int limit = 0;
+    int limit = 0, partsLimit = 0;
     bool numeric = false, open = false;
 };
 

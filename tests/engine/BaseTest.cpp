@@ -4,6 +4,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
+#include "engine/base/Utf8.h"
 
 using namespace engine;
 
@@ -40,6 +41,31 @@ TEST(Format, FillsPlacesInOrderAndLeavesWhatDoesNotFit) {
     for (const Case& c : cases) EXPECT_EQ(c.result, c.expected);
     EXPECT_EQ(format("%.99f", 1e308).size(), 409u);
     EXPECT_EQ(format("%d", 1e30).size(), 31u);
+}
+
+TEST(Utf8, StepsFromOneVisibleCharacterToTheNext) {
+    struct Case {
+        const char* what;
+        std::vector<std::string> characters;
+    };
+    const Case cases[] = {
+        {"plain", {"a", "é", "中", " "}},
+        {"accents by themselves", {"e\u0301", "o\u0302\u0323", "x"}},
+        {"flags", {"🇩🇪", "🇫🇷", "🇩"}},
+        {"a family, a thumb, a key", {"👩‍👩‍👧", "👍🏽", "1️⃣", "❤️", "☀"}},
+        {"Korean, whole and in pieces", {"한", "\u1112\u1161\u11ab", "글"}},
+        {"broken bytes", {"\x80", "\xff", "a"}},
+        {"signs of the keyboard", {"\b", "\u0301", "\n", "b"}},
+    };
+    for (const Case& c : cases) {
+        std::string text;
+        for (const std::string& character : c.characters) text += character;
+        EXPECT_EQ(countVisible(text), static_cast<int>(c.characters.size())) << c.what;
+        std::string_view rest = text;
+        for (const std::string& character : c.characters) EXPECT_EQ(takeVisible(rest), character) << c.what;
+        dropLastVisible(text);
+        EXPECT_EQ(countVisible(text), static_cast<int>(c.characters.size()) - 1) << c.what;
+    }
 }
 
 TEST(WeakPtr, IsNullFromTheMomentOfDestruction) {

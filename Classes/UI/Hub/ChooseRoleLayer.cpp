@@ -122,7 +122,7 @@ void ChooseRoleLayer::addNameBox() {
     box->setFontColor({87, 188, 255, 255});
     box->setPlaceHolder(textOf("key590"));
     box->setPlaceholderFont("msyh.ttf", 28);
-    box->setMaxLength(longestName);
+    box->setMaxLength(longestName, longestName);
     box->setDelegate(this);
     addChild(box);
     nameBox = box;

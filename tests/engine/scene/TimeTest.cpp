@@ -1,4 +1,6 @@
 #include "Stage.h"
+#include "engine/base/Callback.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace engine {
 namespace {
@@ -130,6 +132,32 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     EXPECT_EQ(fast->ticks.size(), 1u);
     frames(1);
     EXPECT_EQ(fast->ticks.size(), 2u);
+}
+
+// A class whose `Node` stands behind another base, as that of a line to a server does.
+struct Speaker {
+    virtual ~Speaker() = default;
+    virtual void speak() { words = "spoken"; }
+    std::string words;
+};
+struct SpeakingNode : Speaker, Node {
+    void tick(float) { speak(); }
+    void hear(Ref*) { words += " heard"; }
+};
+
+TEST_F(TimeTest, ANodeMayBeTheSecondBase) {
+    RefPtr<SpeakingNode> node = make<SpeakingNode>();
+    scene->addChild(node);
+    node->schedule(&SpeakingNode::tick, 0.1f);
+    frames(7);
+    EXPECT_EQ(node->words, "spoken");
+    NotificationCenter::getInstance()->addObserver(node.get(), &SpeakingNode::hear, "news");
+    post("news");
+    Callback(node.get(), &SpeakingNode::hear)();
+    EXPECT_EQ(node->words, "spoken heard heard");
+    node->unschedule(&SpeakingNode::tick);
+    frames(7);
+    EXPECT_EQ(node->words, "spoken heard heard") << "the timer is known again";
 }
 
 TEST_F(TimeTest, TimersChangeFromInsideTheirCall) {

@@ -204,7 +204,13 @@ TEST_F(WidgetTest, EditBoxTakesWhatFits) {
     EXPECT_EQ(box->getText(), "a中文b") << "four characters, not bytes";
     type("\b\b");
     EXPECT_EQ(box->getText(), "a中");
-    type("z\n");
+    type("🏳️‍🌈e\u0301");
+    EXPECT_EQ(box->getText(), "a中🏳️‍🌈e\u0301") << "a flag of four parts is one character";
+    type("\b\b");
+    EXPECT_EQ(box->getText(), "a中") << "and goes at once";
+    box->setMaxLength(4, 5);
+    type("🏳️‍🌈z\n");
+    EXPECT_EQ(box->getText(), "a中z") << "what the server would refuse is not taken in half";
     EXPECT_FALSE(box->isOpen());
     EXPECT_EQ(typist.returns, 1);
 
