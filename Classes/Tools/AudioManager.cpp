@@ -3,6 +3,7 @@
 #include "Tools/PathTools.h"
 #include "engine/audio/Audio.h"
 #include "engine/io/KeyValueStore.h"
+#include "engine/scene/Director.h"
 
 using namespace engine;
 
@@ -54,6 +55,7 @@ void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceN
 void AudioManager::PlaySound(const std::string& name, bool once) {
     if (!getAudioSoundState()) return;
     std::string path = pathOf(name);
+    if (!isFirstInFrame(path)) return;
     if (!once) {
         Audio::play(path);
         return;
@@ -64,6 +66,14 @@ void AudioManager::PlaySound(const std::string& name, bool once) {
     sounds.emplace(path, id);
     Audio::setFinishCallback(id,
                              [this, path](int ended, const std::string&) { PlayOverCallBack(ended, path); });
+}
+
+// Two copies begun at one moment are one sound, only too loud.
+bool AudioManager::isFirstInFrame(const std::string& path) {
+    const long now = Director::getInstance()->getFrame();
+    if (now != soundFrame) soundsOfFrame.clear();
+    soundFrame = now;
+    return soundsOfFrame.insert(path).second;
 }
 
 void AudioManager::PlayOverCallBack(int, const std::string& fullPath) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 // Plays the game's music and sounds and keeps the four switches of the settings.
@@ -49,4 +50,10 @@ public:
 
     std::map<std::string, int> music, sounds;  // audio ids by full path
     std::string currentPath;
+
+private:
+    bool isFirstInFrame(const std::string& path);
+
+    std::set<std::string> soundsOfFrame;  // begun in the frame `soundFrame`
+    long soundFrame = -1;
 };

@@ -27,7 +27,7 @@ struct Voice {
     bool loop = false, paused = false;
     float volume = 1, position = 0, length = 0;
     int channel = -1;       // of a sound on the speakers
-    bool isStream = false;  // the one piece of music
+    bool isStream = false;  // the one piece of music that is read now
     std::shared_ptr<Mix_Chunk> sound;
     Audio::Finish finish;
 };
@@ -73,7 +73,14 @@ int mixVolume(float volume) {
     return static_cast<int>(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME);
 }
 
+// There is one stream. Whoever has it gives it up: paused, it begins again at its place when it is asked for;
+// else it goes on unheard.
+void freeStream() {
+    for (auto& [id, voice] : mixer().voices) voice.isStream = false;
+}
+
 bool startMusic(Voice& voice) {
+    freeStream();
     mixer().music.reset(Mix_LoadMUS(voice.path.c_str()), [](Mix_Music* m) {
         if (m) Mix_FreeMusic(m);
     });
@@ -118,14 +125,13 @@ bool startSound(Voice& voice) {
     return true;
 }
 
-bool musicIsFree() {
-    return std::none_of(mixer().voices.begin(), mixer().voices.end(),
-                        [](const auto& v) { return v.second.isStream; });
+bool isMusic(const Voice& voice) {
+    return voice.length > longestSound;
 }
 
 bool start(Voice& voice) {
     if (!mixer().speakers) return true;
-    return voice.length > longestSound && musicIsFree() ? startMusic(voice) : startSound(voice);
+    return isMusic(voice) ? startMusic(voice) : startSound(voice);
 }
 
 void silence(Voice& voice) {
@@ -183,6 +189,7 @@ void Audio::resume(int id) {
     if (!voice) return;
     voice->paused = false;
     if (voice->isStream) Mix_ResumeMusic();
+    if (!voice->isStream && isMusic(*voice)) start(*voice);
     if (voice->channel >= 0) Mix_Resume(voice->channel);
 }
 

@@ -101,9 +101,13 @@ std::shared_ptr<Finger> fingerOf(int id) {
     return nullptr;
 }
 
-// Handlers are copied before they are called: they may replace themselves.
+// Handlers are copied before they are called: they may replace themselves. Who was paused under the finger
+// hears of its end all the same, or would wait for it for ever.
 void tell(const Asked<TouchListener>& claimer, Touch* touch, TouchPhase phase) {
-    if (!claimer.awake()) return;
+    const bool ends = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
+    if (claimer.node->isPaused() && ends) phase = TouchPhase::Cancelled;
+    const bool hears = claimer.awake() || (ends && claimer.node->isRunning() && claimer.attached());
+    if (!hears) return;
     const TouchListener& listener = *claimer.listener;
     auto handler = phase == TouchPhase::Moved   ? listener.onTouchMoved
                    : phase == TouchPhase::Ended ? listener.onTouchEnded

@@ -63,14 +63,14 @@ void ScrollView::setContentSize(Size size) {
     Vec2 offset = getContentOffset();
     if (direction == ScrollDirection::Vertical) offset.y += size.height - getContentSize().height;
     Widget::setContentSize(size);
-    moveTo(offset);
+    shiftTo(offset);
 }
 
 void ScrollView::setInnerSize(Size size) {
     Vec2 offset = getContentOffset();
     if (direction == ScrollDirection::Vertical) offset.y += container->getContentSize().height - size.height;
     container->setContentSize(size);
-    moveTo(offset);
+    shiftTo(offset);
 }
 
 void ScrollView::setDirection(ScrollDirection value) {
@@ -109,6 +109,13 @@ bool ScrollView::moveTo(Vec2 offset) {
     return true;
 }
 
+void ScrollView::shiftTo(Vec2 offset) {
+    const Vec2 shift = offset - getContentOffset();
+    from += shift;
+    target = bounded(target + shift);
+    moveTo(offset);
+}
+
 void ScrollView::offsetChanged() {
     if (delegate) delegate->scrollViewDidScroll(this);
 }
@@ -132,22 +139,30 @@ void ScrollView::scrollToTop() {
 // --- The finger
 
 bool ScrollView::fingerDown(Touch* touch) {
-    if (finger) return false;
-    notTap = false;
+    if (!finger) notTap = false;
     if (!scrolls || !isTouchEnabled() || !isEnabled() || !hit(touch->getLocation())) return false;
-    finger = touch;
+    if (finger) {
+        laterOnes.pushBack(touch);
+        return true;
+    }
     notTap = speed.length() > 0 || way < 1;
+    follow(touch);
+    return true;
+}
+
+void ScrollView::follow(Touch* touch) {
+    finger = touch;
+    grip = touch->getLocation();
     speed = dragged = {};
     way = 1;
     dragging = false;
-    return true;
 }
 
 void ScrollView::fingerMoved(Touch* touch) {
     if (finger != touch) return;
     Vec2 low = leastOffset(), moved = touch->getDelta();
     if (!dragging) {
-        moved = touch->getLocation() - touch->getStartLocation();
+        moved = touch->getLocation() - grip;
         bool across =
             along(direction, ScrollDirection::Horizontal) && low.x < 0 && std::abs(moved.x) >= dragStart;
         bool up = along(direction, ScrollDirection::Vertical) && low.y < 0 && std::abs(moved.y) >= dragStart;
@@ -162,15 +177,22 @@ void ScrollView::fingerMoved(Touch* touch) {
 }
 
 void ScrollView::fingerUp(Touch* touch, bool cancelled) {
-    if (finger != touch) return;
+    if (finger != touch) {
+        laterOnes.eraseObject(touch);
+        return;
+    }
     finger = nullptr;
     dragging = false;
     if (cancelled) speed = {};
+    if (laterOnes.empty()) return;
+    follow(laterOnes[0]);
+    laterOnes.erase(0);
 }
 
 void ScrollView::onExit() {
     Widget::onExit();
     finger = nullptr;
+    laterOnes.clear();
     dragging = false;
     speed = {};
 }

@@ -52,6 +52,7 @@ public:
 protected:
     bool clipsTouches() const override { return true; }
     virtual void offsetChanged();
+    void shiftTo(Vec2 offset);      // the content has changed its size: what moves goes on from there
     virtual void tapped(Touch*) {}  // a touch that did not scroll
     void clicked(Touch*) override;
     void animate(float seconds) override;
@@ -60,13 +61,16 @@ private:
     bool fingerDown(Touch*);
     void fingerMoved(Touch*);
     void fingerUp(Touch*, bool cancelled);
+    void follow(Touch*);
     Vec2 leastOffset() const;
     Vec2 bounded(Vec2 offset) const;
     bool moveTo(Vec2 offset);
     void glide(float seconds);
 
     RefPtr<Node> container;
-    RefPtr<Touch> finger;
+    RefPtr<Touch> finger;        // the one that scrolls
+    RefVector<Touch> laterOnes;  // the next one takes over when it lifts
+    Vec2 grip;                   // where it took hold
     Delegate<ScrollViewDelegate> delegate;
     ScrollDirection direction = ScrollDirection::Both;
     Vec2 dragged, speed;  // since the last frame; points a second

@@ -98,7 +98,7 @@ void TableView::measure() {
 }
 
 void TableView::reloadData() {
-    if (busy) return;  // asked for from inside: the cells are coming already
+    if (busy) return becomeStale();  // asked for while the cells are coming: once more, after them
     RefPtr<TableView> alive(this);
     float distance = ends.empty() ? 0 : getDistance();
     stale = false;
@@ -106,7 +106,7 @@ void TableView::reloadData() {
     while (!used.empty()) store(used.back());
     measure();
     busy = false;
-    ScrollView::setContentOffset(offsetAt(distance));
+    shiftTo(offsetAt(distance));
     fill();
 }
 

@@ -51,7 +51,7 @@ public:
     void setContentSize(Size size) override;
     void setContentOffset(Vec2 offset, bool animated = false) override;
 
-    void reloadData();  // keeps the distance from the start
+    void reloadData();  // keeps the distance from the start, and what moves
     TableViewCell* dequeueCell();
     TableViewCell* cellAtIndex(int index) const;  // null when it is not in view
 

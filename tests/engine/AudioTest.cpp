@@ -123,6 +123,36 @@ TEST_F(AudioTest, ALoopBegunInTheMiddleGoesOnWithTheWholeSound) {
     EXPECT_LT(Mix_GetChunk(0)->alen, whole / 5);
 }
 
+// Music is read while it plays, one piece at a time; a change of pieces decodes nothing whole.
+TEST_F(AudioTest, APausedPieceGivesTheStreamUpAndBeginsAgainAtItsPlace) {
+    const std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
+    std::string piece;
+    for (int i = 0; i < 1000; ++i) piece += frame;
+    write("hub.mp3", piece);
+    write("battle.mp3", piece);
+    SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Audio::useSpeakers();
+    const int hub = play("hub.mp3", true);
+    step(120);
+    Audio::pause(hub);
+    const int battle = play("battle.mp3", true);
+    EXPECT_EQ(Mix_Playing(-1), 0) << "no channel holds a decoded piece";
+    EXPECT_TRUE(Mix_PlayingMusic());
+    Audio::stop(hub);
+    EXPECT_TRUE(Mix_PlayingMusic()) << "the stream is another's by now";
+
+    const int again = play("hub.mp3", true);
+    Audio::setCurrentTime(again, 5);
+    Audio::pause(again);
+    Audio::resume(battle);
+    Audio::pause(battle);
+    Audio::resume(again);
+    EXPECT_EQ(Mix_Playing(-1), 0);
+    EXPECT_FALSE(Mix_PausedMusic());
+    EXPECT_NEAR(Mix_GetMusicPosition(nullptr), 5, 0.5);
+    EXPECT_TRUE(ends.empty());
+}
+
 TEST_F(AudioTest, ASoundEndsAlthoughTheNextOneHasItsChannel) {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     Audio::useSpeakers();

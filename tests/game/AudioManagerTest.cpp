@@ -4,6 +4,7 @@
 
 #include "TemporaryFolder.h"
 #include "engine/audio/Audio.h"
+#include "engine/scene/Director.h"
 
 using namespace engine;
 
@@ -82,11 +83,12 @@ TEST_F(AudioManagerTest, MusicThatCouldNotStartIsTriedAgain) {
 
 TEST_F(AudioManagerTest, ASoundThatPlaysOnceDoesNotPileUp) {
     audio.PlaySound("drop.mp3", true);
+    Director::getInstance()->step(0);
     audio.PlaySound("drop.mp3", true);
     audio.PlaySound("absent.mp3", true);
     EXPECT_EQ(audio.sounds.size(), 1u);
     int first = audio.sounds.begin()->second;
-    Audio::step(1.1f);
+    Director::getInstance()->step(1.1f);
     EXPECT_TRUE(audio.sounds.empty());
     audio.PlaySound("drop.mp3", true);
     EXPECT_GT(audio.sounds.begin()->second, first);
@@ -95,6 +97,21 @@ TEST_F(AudioManagerTest, ASoundThatPlaysOnceDoesNotPileUp) {
     audio.setAudioSoundState(false);
     audio.PlaySound("drop.mp3", true);
     EXPECT_TRUE(audio.sounds.empty());
+}
+
+TEST_F(AudioManagerTest, TheSameSoundBeginsOnceInAFrame) {
+    auto playing = [this] {
+        int count = 0;
+        const int newest = Audio::play(Files::getWritablePath() + "Music/drop.mp3");
+        for (int id = newest - 10; id < newest; ++id) count += Audio::state(id) == AudioState::Playing;
+        Audio::stop(newest);
+        return count;
+    };
+    for (int i = 0; i < 3; ++i) audio.PlaySound("drop.mp3", false);
+    EXPECT_EQ(playing(), 1);
+    Director::getInstance()->step(0);
+    audio.PlaySound("drop.mp3", false);
+    EXPECT_EQ(playing(), 2) << "copies of two frames overlap";
 }
 
 TEST_F(AudioManagerTest, AFreshInstallHasSoundButNoShakingAndNoHints) {

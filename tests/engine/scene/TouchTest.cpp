@@ -121,6 +121,7 @@ TEST_F(TouchTest, CancelledComesInsteadOfAllElse) {
          [](Node*) { Input::touch(0, TouchPhase::Cancelled, {}); },
          {"a cancelled", "b cancelled"}},
         {"node gone", [](Node* node) { node->removeFromParent(); }, {"b ended"}},
+        {"paused under the finger", [](Node* node) { node->pause(); }, {"a cancelled", "b ended"}},
         {"a second landing",
          [](Node*) { Input::touch(0, TouchPhase::Began, {}); },
          {"a cancelled", "b cancelled", "a began", "b began", "a ended", "b ended"}},

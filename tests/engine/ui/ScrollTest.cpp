@@ -72,6 +72,30 @@ TEST_F(ScrollTest, TheContentStaysUnderTheFingerWhateverItsSizeOnTheScreen) {
     EXPECT_EQ(view->getContentOffset(), Vec2(0, -100));
 }
 
+TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstLifts) {
+    ScrollView* view = ScrollView::create({200, 200});
+    view->setInnerSize({200, 600});
+    scene->addChild(view);
+    auto second = [](TouchPhase phase, Vec2 place) {
+        Input::touch(1, phase, place);
+        step();
+    };
+    finger(TouchPhase::Began, {50, 190});
+    second(TouchPhase::Began, {150, 190});
+    finger(TouchPhase::Moved, {50, 150});
+    second(TouchPhase::Moved, {150, 170});
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -40)) << "one finger at a time";
+    finger(TouchPhase::Ended, {50, 150});
+    second(TouchPhase::Moved, {150, 110});
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -100));
+    second(TouchPhase::Ended, {150, 110});
+    step(600);
+    const Vec2 rest = view->getContentOffset();
+    finger(TouchPhase::Began, {50, 100});
+    finger(TouchPhase::Moved, {50, 70});
+    EXPECT_EQ(view->getContentOffset(), rest + Vec2(0, -30)) << "and all are forgotten";
+}
+
 TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
     ScrollView* view = ScrollView::create({100, 100}, Node::create());
     view->setDirection(ScrollDirection::Horizontal);
@@ -99,6 +123,7 @@ struct TableTest : UiStage, TableViewDataSource, TableViewDelegate {
     Size cellSizeForTable(TableView*) override { return {50, 50}; }
     TableViewCell* tableCellAtIndex(TableView* table, int index) override {
         asked.push_back(index);
+        if (auto act = whileAsked) act();
         TableViewCell* cell = table->dequeueCell();
         if (cell) {
             ++reused;
@@ -123,6 +148,7 @@ struct TableTest : UiStage, TableViewDataSource, TableViewDelegate {
 
     int count = 10, reused = 0, scrolls = 0;
     std::vector<int> asked, touched;
+    std::function<void()> whileAsked;
 };
 
 TEST_F(TableTest, OnlyCellsInViewExist) {
@@ -184,6 +210,37 @@ TEST_F(TableTest, ReloadingKeepsTheDistanceFromTheStart) {
         EXPECT_TRUE(table->getContainer()->getChildren().empty());
         scene->removeAllChildren();
     }
+}
+
+TEST_F(TableTest, ReloadingKeepsWhatMoves) {
+    count = 100;
+    TableView* table = addTable({100, 100}, ScrollDirection::Vertical);
+    step();
+    table->setContentOffset({0, -4000}, true);
+    step(2);
+    count = 102;
+    table->reloadData();
+    step(60);
+    EXPECT_EQ(table->getContentOffset(), Vec2(0, -4100)) << "the same cell, two more below it";
+    for (int y = 20; y < 90; y += 20) finger(y == 20 ? TouchPhase::Began : TouchPhase::Moved, {50, float(y)});
+    finger(TouchPhase::Ended, {50, 80});
+    table->reloadData();
+    const float left = table->getContentOffset().y;
+    step(10);
+    EXPECT_GT(table->getContentOffset().y, left + 20) << "a fling glides on";
+}
+
+TEST_F(TableTest, AReloadAskedForByACellIsDoneAfterTheFilling) {
+    TableView* table = addTable({50, 100}, ScrollDirection::Vertical);
+    whileAsked = [&] {
+        whileAsked = nullptr;
+        count = 1;
+        table->reloadData();
+    };
+    table->reloadData();
+    step();
+    EXPECT_TRUE(table->cellAtIndex(0));
+    EXPECT_FALSE(table->cellAtIndex(1)) << "there is only one by now";
 }
 
 TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
