@@ -13,6 +13,8 @@
 #include "UI/Hub/LoginLayer.h"
 #include "UI/Hub/PlayLoading.h"
 #include "UI/Hub/StartLoading.h"
+#include "UI/Team/LoseLayer.h"
+#include "UI/Team/WinLayer.h"
 #include "UI/Team/armyflaglayer.h"
 #include "Updater/UpgradeNew.h"
 
@@ -56,8 +58,8 @@ const std::array<Entry, 36> stages{{
     {"World map", nullptr},
     {"Hub", nullptr},
     {"Card packs", nullptr},
-    {"Victory", nullptr},
-    {"Defeat", nullptr},
+    {"Victory", made<WinLayer>},
+    {"Defeat", made<LoseLayer>},
     {"Arena draft", nullptr},
     {"City challenges", nullptr},
     {"City", nullptr},

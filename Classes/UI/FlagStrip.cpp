@@ -16,7 +16,7 @@ namespace {
 constexpr float flagScale = 0.5f, firstFlag = 60, flagStep = 90, flagHeight = 45;
 constexpr float holdSeconds = 0.2f, lineHeight = 100, nearestToEdge = 5;
 constexpr int isCarried = 250, isChosen = 255, isOther = 100, wasLeft = 120;
-constexpr int detailsZ = 4;
+constexpr int detailsZ = 5;
 
 Button* makeFlag(const std::string& cityId, float x) {
     Button* flag = Button::create(format("tuteng_%s_qi.png", cityId));
@@ -144,7 +144,7 @@ void FlagStrip::showDetails(float) {
     const CurentCityData* city = game->getTargetIndexCurentCityData(flag.cityId);
     if (!city || !flag.button) return;
 
-    const int lines = std::min(city->level + 1, static_cast<int>(city->teamSkills.size()));
+    const int lines = std::min(city->reputationLevel + 1, static_cast<int>(city->teamSkills.size()));
     const float below = lineHeight * static_cast<float>(std::max(lines - 1, 0));
     Node* board = Node::create();
     Node* head = addLayout(board, "junqiXQ.csb", 1);
@@ -163,12 +163,13 @@ void FlagStrip::showDetails(float) {
         line->setPosition(size.width / 2, below - lineHeight * static_cast<float>(i));
     }
 
-    const Vec2 above{0, flag.button->getContentSize().height * flagScale * 0.62f};
-    Vec2 place =
-        convertToNodeSpace(flag.button->getParent()->convertToWorldSpace(flag.button->getPosition()));
-    place += above - Vec2(size.width / 2, 0);
-    const float edge = convertToNodeSpace({nearestToEdge, 0}).x;
-    board->setPosition(std::max(place.x, edge), place.y);
-    addChild(board, detailsZ);
+    // Above its flag, and above the cards of the screen.
+    const Size picture = flag.button->getContentSize();
+    const Vec2 top = flag.button->convertToWorldSpace({picture.width / 2, picture.height});
+    board->setPosition(std::max(top.x - size.width / 2, nearestToEdge), top.y);
+    Node* screen = getParent();
+    while (screen && !dynamic_cast<UIBaseLayer*>(screen)) screen = screen->getParent();
+    if (!screen) return;
+    screen->addChild(board, detailsZ);
     details = board;
 }

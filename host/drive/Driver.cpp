@@ -70,7 +70,8 @@ const Driver::Command Driver::commands[] = {
     {"tap", &Driver::tap},     {"drag", &Driver::drag},     {"key", &Driver::key},
     {"text", &Driver::text},   {"shot", &Driver::shot},     {"tree", &Driver::tree},
     {"log", &Driver::log},     {"expect", &Driver::expect}, {"until", &Driver::until},
-    {"play", &Driver::play},   {"learn", &Driver::learn},
+    {"play", &Driver::play},   {"learn", &Driver::learn},   {"press", &Driver::press},
+    {"lift", &Driver::lift},
 };
 
 Driver::Driver(bool pictures) : pictures(pictures) {
@@ -169,17 +170,35 @@ std::string Driver::step(Words& words) {
     return "";
 }
 
+std::string Driver::findPlace(Words& words, engine::Vec2& place) {
+    const std::string where = restOf(words);
+    Words numbers(where);
+    if (numbers >> place.x >> place.y) return "";
+    engine::Node* node = findShown(shownScene(), where);
+    if (!node) return "nothing like that is visible";
+    const engine::Size size = node->getContentSize();
+    place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    return "";
+}
+
 std::string Driver::tap(Words& words) {
     engine::Vec2 place;
-    std::string where = restOf(words);
-    Words numbers(where);
-    if (!(numbers >> place.x >> place.y)) {
-        engine::Node* node = findShown(shownScene(), where);
-        if (!node) return "nothing like that is visible";
-        engine::Size size = node->getContentSize();
-        place = node->convertToWorldSpace({size.width / 2, size.height / 2});
-    }
-    tapAt(place);
+    const std::string problem = findPlace(words, place);
+    if (problem.empty()) tapAt(place);
+    return problem;
+}
+
+std::string Driver::press(Words& words) {
+    const std::string problem = findPlace(words, pressed);
+    if (!problem.empty()) return problem;
+    Input::touch(0, TouchPhase::Began, pressed);
+    frame();
+    return "";
+}
+
+std::string Driver::lift(Words&) {
+    Input::touch(0, TouchPhase::Ended, pressed);
+    frame();
     return "";
 }
 

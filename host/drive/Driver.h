@@ -33,11 +33,16 @@ private:
     void tapAt(engine::Vec2 place);
     void dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds);
 
+    // Two numbers, or the middle of a visible node.
+    std::string findPlace(Words&, engine::Vec2& place);
+
     // Each reads its words and tells what went wrong; "" when nothing did.
     std::string login(Words&);
     std::string stage(Words&);
     std::string step(Words&);
     std::string tap(Words&);
+    std::string press(Words&);
+    std::string lift(Words&);
     std::string drag(Words&);
     std::string key(Words&);
     std::string text(Words&);
@@ -50,6 +55,7 @@ private:
     std::string learn(Words&);
 
     bool pictures;
+    engine::Vec2 pressed;                       // where the finger stays
     std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot`
     std::ofstream logFile;
     Fighter fighter;

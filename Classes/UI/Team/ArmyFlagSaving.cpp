@@ -3,7 +3,6 @@
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -13,7 +12,8 @@
 
 void armyflaglayer::save() {
     commitSlots();
-    RequestData::getInstance()->send_newArmflag(teamIndex, flagId, slotIds());
+    savedIds = slotIds();
+    RequestData::getInstance()->send_newArmflag(teamIndex, flagId, savedIds);
 }
 
 void armyflaglayer::chooseTeamcallback(Ref* tab) {
@@ -48,10 +48,13 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
     switch (pending) {
         case Adopt:
             isAsking = false;
-            if (requestedTab != teamIndex) switchTeam();
+            if (requestedTab != teamIndex) {
+                switchTeam();
+            } else if (slotIds() != savedIds) {
+                commitSlots();  // he has moved cards since
+            }
             if (!wantedFlag.empty()) adoptFlag();
-            SkillManage::getInstance()->setArmy(team(), nullptr);
-            showCards(team() ? team()->cards : std::vector<CardSprite*>());
+            showTeam();
             break;
         case Leave:
             if (std::exchange(CGameData::getInstance()->replayPending, false)) {

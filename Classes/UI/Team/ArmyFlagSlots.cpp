@@ -39,36 +39,37 @@ void goOnWithGuide() {
 // --- Showing a team
 
 void armyflaglayer::initarmflag() {
-    auto* skills = SkillManage::getInstance();
-    skills->setArmy(team(), nullptr);
-    showCards(team() ? team()->cards : std::vector<CardSprite*>());
+    showTeam();
     for (size_t slot = 0; slot < slotCount; ++slot) {
         if (!isSlotLocked(slot)) continue;
         Node* lock = addLayout(slotPanel, "BTC_jq_0.csb", lockZ);
         lock->setPosition(places[slot]);
     }
-    midShow(slotPanel);
 }
 
 // The picked cards, at the level that the arena gives them. One that the tables do not know leaves its slot
 // empty, but is still sent.
 void armyflaglayer::getPvpArenaArm() {
     auto* game = CGameData::getInstance();
-    Army* army = game->myMaster->arenaArmy;
     for (size_t i = 0; i < std::min(slotCount, game->arenaSelectedCards.size()); ++i) {
         unknownCards[i] = game->arenaSelectedCards[i];
     }
-    SkillManage::getInstance()->setArmy(army, nullptr);
-    game->myMaster->createArenaArmy(game->arenaSelectedCards, army);
-    showCards(army->cards);
+    if (!game->myMaster->arenaArmy) game->myMaster->arenaArmy = new Army;
+    game->myMaster->createArenaArmy(game->arenaSelectedCards, team());
+    for (CardSprite* card : team()->cards) {
+        card->lv = game->arenaCardLv;
+        card->favor = game->arenaCardFavor;
+    }
+    showTeam();
 }
 
-void armyflaglayer::showCards(const std::vector<CardSprite*>& cards) {
+void armyflaglayer::showTeam() {
     putBack();
     for (auto& card : slots) {
         if (card) card->removeFromParent();
         card = nullptr;
     }
+    const std::vector<CardSprite*> cards = team() ? team()->cards : std::vector<CardSprite*>();
     for (size_t i = 0; i < cards.size(); ++i) {
         const size_t slot = cards.size() == slotCount ? i : static_cast<size_t>(cards[i]->arrayID);
         if (slot >= slotCount) continue;
@@ -84,7 +85,7 @@ void armyflaglayer::showCards(const std::vector<CardSprite*>& cards) {
 void armyflaglayer::place(CardSprite* card, size_t slot) {
     card->setAnchorPoint({0, 0});
     card->changeCardCsb();
-    if (mode != ArmyMode::Arena) refreshForFlag(card);
+    refreshForFlag(card);
     card->updateCardDataUI();
     card->createCostSP(false);
     card->arrayID = static_cast<int>(slot);
@@ -99,9 +100,12 @@ void armyflaglayer::refreshForFlag(CardSprite* card) {
     card->initDatafromLv(game->ISOPenCityArmyBuff());
     if (!game->IsCityConquered(flagId)) return;
     auto* skills = SkillManage::getInstance();
+    skills->setArmy(team(), nullptr);
     skills->haveCardSprite = card;
     skills->SynSkillArray(true);
     card->createArmBBD(flagId, true, 0);
+    skills->setArmy(nullptr, nullptr);  // any reply can replace that army
+    skills->SynSkillArray(true);
 }
 
 std::vector<std::string> armyflaglayer::slotIds() const {
@@ -112,15 +116,19 @@ std::vector<std::string> armyflaglayer::slotIds() const {
     return ids;
 }
 
+// A reply may have brought another army since, which has cards of its own: it gets these in their place.
 void armyflaglayer::commitSlots() {
-    Army* army = mode == ArmyMode::Arena ? CGameData::getInstance()->myMaster->arenaArmy : team();
+    Army* army = team();
+    if (!army) return;
     std::vector<CardSprite*> inOrder;
     for (size_t slot = 0; slot < slotCount; ++slot) {
         if (!slots[slot]) continue;
         slots[slot]->arrayID = static_cast<int>(slot);
+        slots[slot]->retain();  // the army's own reference
         inOrder.push_back(slots[slot]);
     }
-    if (army) army->cards = std::move(inOrder);
+    army->releaseCardspriteArray();
+    army->cards = std::move(inOrder);
 }
 
 // --- The finger
@@ -235,9 +243,8 @@ void armyflaglayer::removeCard(size_t slot) {
     CardSprite* card = slots[slot];
     slots[slot] = nullptr;
     if (!card) return;
-    const RefPtr<CardSprite> alive = card;
     card->removeFromParent();
-    if (team() && team()->removeTargetCard(card)) card->release();  // the army's own reference
+    commitSlots();
 }
 
 void armyflaglayer::UpArmflag(Ref* sender) {
@@ -247,13 +254,12 @@ void armyflaglayer::UpArmflag(Ref* sender) {
     const std::string id = format("%d_card", picker->getCardId());
     CardSprite* card = CardSprite::create(id, true);
     if (!card) return;
-    card->retain();  // the army's own reference
     if (const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(id)) {
         card->setCardBase(own);
     }
-    team()->cards.push_back(card);
     slots[slot] = card;
     place(card, slot);
+    commitSlots();
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
     AudioManager::getInstance()->PlaySound(card->join_voice + ".mp3", false);
 }

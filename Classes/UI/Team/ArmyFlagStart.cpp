@@ -51,7 +51,10 @@ void armyflaglayer::openRules(int page) {
 void armyflaglayer::ask() {
     isAsking = true;
     stopActionByTag(patienceTag);
-    Action* end = sequence(wait(patience), call([this] { isAsking = false; }));
+    Action* end = sequence(wait(patience), call([this] {
+                               isAsking = false;
+                               requestedTab = teamIndex;
+                           }));
     end->setTag(patienceTag);
     runAction(end);
 }
@@ -187,6 +190,7 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
     auto* game = CGameData::getInstance();
     switch (static_cast<Node*>(sender)->getTag()) {
         case ArenaBack:
+            ask();
             pending = ArenaBack;
             exitLayer({this, &armyflaglayer::saveArena});
             break;

@@ -56,6 +56,7 @@ bool armyflaglayer::init(int teamMode) {
         default: break;
     }
     if (mode != ArmyMode::Arena) initarmflag();
+    midShow(slotPanel);
     showDailyTask(nullptr);
     return true;
 }
@@ -72,6 +73,7 @@ void armyflaglayer::onEnterTransitionDidFinish() {
 void armyflaglayer::onExit() {
     UIBaseLayer::onExit();
     NotificationCenter::getInstance()->removeAllObservers(this);
+    CGameData::getInstance()->tryDestoryCard();
 }
 
 void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
@@ -91,8 +93,9 @@ bool armyflaglayer::isSpecialTeam() {
     return game->specialMaster && game->fightType == FightType::ChallengeRoom;
 }
 
-Army* armyflaglayer::team() {
+Army* armyflaglayer::team() const {
     auto* game = CGameData::getInstance();
+    if (mode == ArmyMode::Arena) return game->myMaster->arenaArmy;
     return isSpecialTeam() ? game->specialMaster->army : game->myMaster->army;
 }
 

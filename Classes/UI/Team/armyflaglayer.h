@@ -77,12 +77,12 @@ private:
 
     // --- Whose team it is
     static bool isSpecialTeam();  // which the challenge room prescribes
-    static Army* team();          // of the room, else the player's
+    Army* team() const;           // of the room or the arena, else the player's
     static bool isSlotLocked(size_t slot);
     static bool isGuided(const char* flag);
     std::vector<std::string> slotIds() const;
 
-    void showCards(const std::vector<CardSprite*>& cards);
+    void showTeam();
     void place(CardSprite* card, size_t slot);
     void refreshForFlag(CardSprite* card);
     void commitSlots();
@@ -128,6 +128,7 @@ private:
     int teamIndex = 0, requestedTab = 0;
     std::string flagId, wantedFlag;
     Slots slots;
+    std::vector<std::string> savedIds;                // of the slots, as they were sent last
     std::array<std::string, slotCount> unknownCards;  // of the arena: sent, though nobody can show them
     std::array<WeakPtr<Node>, slotCount> frames;
     std::array<Vec2, slotCount> places;

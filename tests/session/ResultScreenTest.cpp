@@ -1,0 +1,155 @@
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+constexpr const char* player = R"({"lv":14,"stamina":50,"capital_city":"0",
+    "cities":{"0":{"status":2,"cur_conquer":9},"1":{"status":1,"cur_conquer":2}},
+    "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":2}})";
+constexpr Vec2 beside{30, 30};
+
+// The end of a fight, whose reply has just been read.
+class ResultScreenTest : public SessionTest {
+protected:
+    ResultScreenTest() { begin(FightType::Conquest); }
+    void begin(int type) {
+        logInAs({player});
+        game->fightType = type;
+        game->currentCityId = "1";
+        game->currentStage = 1;
+        game->arenaSubMode = ArenaOpponent::Computer;
+        game->fightRewardItems = {coins(250)};
+        game->lvBefore = game->myMaster->lv;
+        game->ladderGrade = 12;
+        game->ladderLightStar = 1;
+        game->ladderShadeStar = 2;
+        game->ladderNewGrade = 12;
+        game->ladderNewLightStar = 2;
+        game->ladderNewShadeStar = 1;
+        game->ladderAwardName.clear();
+    }
+    static itemMap coins(int count) {
+        itemMap item;
+        item.name = "coin";
+        item.count = count;
+        return item;
+    }
+    void open(bool won) { SceneManager::getInctanse()->RunScece(won ? Stage::Victory : Stage::Defeat); }
+    static void touch(Vec2 place = beside) {
+        Input::touch(0, TouchPhase::Began, place);
+        Input::touch(0, TouchPhase::Ended, place);
+        play(0.05f);
+    }
+    int stage() const { return SceneManager::getInctanse()->m_curStage; }
+    void leave() {
+        for (int i = 0; i < 20 && (stage() == Stage::Victory || stage() == Stage::Defeat ||
+                                   stage() == Stage::BattleLoading);
+             ++i) {
+            play(0.5f);
+        }
+    }
+};
+
+TEST_F(ResultScreenTest, EveryFightLeadsBackToWhereItWasChosen) {
+    struct Case {
+        const char* what;
+        int type, afterVictory, afterDefeat;
+    };
+    const Case cases[] = {
+        {"a stage", FightType::Conquest, Stage::StoryAfterStage, Stage::TeamFormation},
+        {"a stage again", FightType::Replay, Stage::Replays, Stage::Replays},
+        {"a room", FightType::ChallengeRoom, Stage::StoryAfterRoom, Stage::Challenge},
+        {"the war", FightType::CityWar, Stage::CityWar, Stage::CityWar},
+        {"the ladder", FightType::Ladder, Stage::TeamFormation, Stage::TeamFormation},
+        {"the arena", FightType::Arena, Stage::TeamFormation, Stage::TeamFormation},
+        {"something else", 9, Stage::Hub, Stage::Hub},
+    };
+    for (const Case& one : cases) {
+        for (bool won : {true, false}) {
+            SCOPED_TRACE(std::string(one.what) + (won ? " won" : " lost"));
+            begin(one.type);
+            if (one.type == FightType::ChallengeRoom) game->currentCityId = "0";  // its rooms have a story
+            game->challengeFloor = game->challengeRoom = "1";
+            open(won);
+            play(4);
+            touch();
+            touch();  // he is in a hurry
+            leave();
+            EXPECT_EQ(stage(), won ? one.afterVictory : one.afterDefeat);
+            EXPECT_EQ(game->ladderLightStar, one.type == FightType::Ladder ? 2 : 1);
+        }
+    }
+}
+
+TEST_F(ResultScreenTest, ATouchShowsAllAtOnceWheneverItComes) {
+    for (float moment : {0.f, 1.f, 2.f, 2.6f}) {
+        for (bool won : {true, false}) {
+            SCOPED_TRACE(testing::Message() << moment << (won ? " won" : " lost"));
+            begin(FightType::Conquest);
+            open(won);
+            play(moment);
+            touch();
+            play(0.1f);
+            EXPECT_TRUE(isShown(won ? "250" : "btn_QH"));
+            EXPECT_TRUE(isShown(won ? "Victory!" : "Defeat"));
+            play(4);  // what was under way before it
+            EXPECT_EQ(stage(), won ? Stage::Victory : Stage::Defeat);
+            touch();
+            leave();
+            EXPECT_EQ(stage(), won ? Stage::StoryAfterStage : Stage::TeamFormation);
+        }
+    }
+}
+
+TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
+    itemMap card;
+    card.name = "9_card";
+    card.count = 1;
+    game->fightRewardItems = {coins(5), card};
+    game->lvBefore = game->myMaster->lv - 1;
+    open(true);
+    touch();
+    play(0.5f);
+    touch();
+    EXPECT_FALSE(isShown("A new level!"));
+    play(3.5f);
+    tap("btn_GM");
+    tap("Victory!");
+    play(1.2f);
+    ASSERT_TRUE(isShown("A new level!"));
+    touch();
+    EXPECT_FALSE(isShown("A new level!"));
+    EXPECT_EQ(stage(), Stage::Victory);
+    touch();
+    leave();
+    EXPECT_EQ(stage(), Stage::StoryAfterStage);
+}
+
+TEST_F(ResultScreenTest, ARefusedWayOutCanBeTriedAgain) {
+    begin(FightType::CityWar);
+    open(true);
+    play(4);
+    spoil("api/invade/info", R"({"do":"error","code":7,"msg":"Not now."})");
+    touch();
+    play(0.5f);
+    tap("OK");
+    play(1);
+    EXPECT_EQ(stage(), Stage::Victory);
+    touch();
+    leave();
+    EXPECT_EQ(stage(), Stage::CityWar);
+}
+
+TEST_F(ResultScreenTest, ADefeatLeadsToWhatWouldHelp) {
+    for (auto [button, next] : {std::pair("btn_PD", Stage::CardDraw), std::pair("btn_QH", Stage::Handbook)}) {
+        begin(FightType::Conquest);
+        open(false);
+        play(3.2f);
+        tap(button);
+        leave();
+        EXPECT_EQ(stage(), next);
+    }
+}
+
+}  // namespace

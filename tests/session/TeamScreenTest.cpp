@@ -1,0 +1,226 @@
+#include <algorithm>
+#include <functional>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "host/drive/NodeTree.h"
+
+namespace {
+
+constexpr Vec2 places[] = {{354, 519}, {784, 519}, {354, 269}, {784, 269}};  // middles of the slots
+constexpr Vec2 cardToMiddle{217, 124};
+constexpr const char* player = R"({"lv":20,"stamina":90,"capital_city":"0",
+    "cards":{"1_card":{"num":1,"lv":4},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1},"5_card":{"num":1}},
+    "cities":{"0":{"status":2,"cur_conquer":9,"floors":{"1":{"status":1,"claims":3,"rooms":{"1":{"status":1}}}}},
+              "1":{"status":1,"cur_conquer":1},"2":{"status":2},"3":{"status":2}},
+    "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},{"cards":["","6_card","",""],"flag":"3"}],
+    "pve":{"step":5,"picks":["1_card","2_card","3_card","5_card"]}})";
+
+void addCards(Node* node, std::vector<CardSprite*>& cards) {
+    for (Node* child : node->getChildren()) {
+        if (auto* card = dynamic_cast<CardSprite*>(child)) cards.push_back(card);
+        addCards(child, cards);
+    }
+}
+
+std::string written(const std::vector<std::string>& ids) {
+    std::string text;
+    for (const std::string& id : ids) text += id.empty() ? "-" : id.substr(0, id.find('_'));
+    return text;
+}
+
+// A finger in the four slots, with the server behind them. A team is written as the numbers of its cards.
+class TeamScreenTest : public SessionTest {
+protected:
+    TeamScreenTest() {
+        logInAs({player});
+        open(ArmyMode::Normal);
+    }
+    void open(int mode) {
+        SceneManager::getInctanse()->m_armyMode = mode;
+        SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+        play(1.5f);
+    }
+    static void finger(TouchPhase phase, Vec2 place, int id = 0) {
+        Input::touch(id, phase, place);
+        Director::getInstance()->step(1.f / 60);
+    }
+    static void drag(Vec2 from, Vec2 to, TouchPhase end = TouchPhase::Ended) {
+        finger(TouchPhase::Began, from);
+        finger(TouchPhase::Moved, (from + to) * 0.5f);
+        finger(TouchPhase::Moved, to);
+        finger(end, to);
+    }
+    // As it is seen.
+    static std::string shown() {
+        std::vector<CardSprite*> cards;
+        addCards(Director::getInstance()->getRunningScene(), cards);
+        std::vector<std::string> ids(4);
+        for (const CardSprite* card : cards) {
+            const Vec2 middle = card->getParent()->convertToWorldSpace(card->getPosition()) + cardToMiddle;
+            const auto* slot = std::ranges::find(places, middle);
+            if (slot == std::end(places)) return "a card beside its slot";
+            std::string& id = ids[static_cast<size_t>(slot - places)];
+            if (!id.empty()) return "two cards in a slot";
+            id = card->id;
+        }
+        return written(ids);
+    }
+    // As the army has it, which fights.
+    std::string kept() const { return written(Master::slotIds(game->myMaster->army)); }
+    std::string saved(int team = 0, std::string* flag = nullptr) {
+        JsonDocument all("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
+        const Json one = all["teams"][team];
+        std::vector<std::string> ids;
+        for (Json id : one["cards"].items()) ids.push_back(id.text());
+        if (flag) *flag = one["flag"].text();
+        return written(ids);
+    }
+    int stage() const { return SceneManager::getInctanse()->m_curStage; }
+};
+
+TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
+    struct Case {
+        const char* what;
+        std::function<void()> deed;
+        const char* team;
+    };
+    const Case cases[] = {
+        {"onto a free slot", [] { drag(places[0], places[3]); }, "-231"},
+        {"onto a card", [] { drag(places[0], places[1]); }, "213-"},
+        {"beside everything",
+         [] {
+             drag(places[0], {1000, 700});
+         },
+         "123-"},
+        {"out of the window",
+         [] {
+             drag(places[0], {-300, 900});
+         },
+         "123-"},
+        {"a call comes in", [] { drag(places[0], places[3], TouchPhase::Cancelled); }, "123-"},
+        {"two fingers",
+         [] {
+             finger(TouchPhase::Began, places[0]);
+             finger(TouchPhase::Began, places[1], 1);
+             finger(TouchPhase::Moved, places[3], 1);
+             finger(TouchPhase::Moved, places[3]);
+             finger(TouchPhase::Ended, places[3], 1);
+             finger(TouchPhase::Ended, places[3]);
+         },
+         "-231"},
+        {"a save is answered meanwhile",
+         [this] {
+             finger(TouchPhase::Began, places[0]);
+             finger(TouchPhase::Moved, places[2]);
+             Player::tap("btn_JTZ");
+             finger(TouchPhase::Moved, places[3]);
+             finger(TouchPhase::Ended, places[3]);
+         },
+         "123-"},
+        {"he lets go before a save is answered",
+         [this] {
+             spoil("api/card/set_team", R"({"do":"late","seconds":0.2})");
+             const Vec2 arrow = findShown(Director::getInstance()->getRunningScene(), "btn_JTZ")
+                                    ->convertToWorldSpace({25, 40});
+             finger(TouchPhase::Began, places[0]);
+             finger(TouchPhase::Began, arrow, 1);
+             finger(TouchPhase::Ended, arrow, 1);
+             finger(TouchPhase::Moved, places[3]);
+             finger(TouchPhase::Ended, places[3]);
+             settle();
+         },
+         "-231"},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.what);
+        logInAs({player});
+        open(ArmyMode::Normal);
+        ASSERT_EQ(shown(), "123-");
+        one.deed();
+        play(0.3f);
+        EXPECT_EQ(shown(), one.team);
+        tap("btn_JTY");  // another flag: the team is saved
+        EXPECT_EQ(shown(), one.team);
+        EXPECT_EQ(kept(), one.team);
+        EXPECT_EQ(saved(), one.team);
+    }
+}
+
+TEST_F(TeamScreenTest, AFlagCountsFromTheAnswerOnAndGoesWithItsTeam) {
+    std::string flag;
+    tap("btn_JTY");
+    EXPECT_EQ(saved(0, &flag), "123-");
+    EXPECT_EQ(flag, "2") << "the old one is saved with the team";
+    tap("Team 2");
+    saved(0, &flag);
+    EXPECT_EQ(flag, "3");
+    EXPECT_EQ(shown(), "-6--");
+    EXPECT_EQ(kept(), "-6--");
+    tap("Team 1");
+    EXPECT_EQ(shown(), "123-");
+    EXPECT_EQ(saved(1, &flag), "-6--");
+    EXPECT_EQ(flag, "3");
+}
+
+TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
+    drag(places[0], places[3]);
+    for (const char* button : {"Team 2", "btn_FH"}) {
+        spoil("api/card/set_team", R"({"do":"error","code":7,"msg":"Not now."})");
+        tap(button);
+        play(0.5f);
+        ASSERT_TRUE(isShown("Not now.")) << button;
+        tap("OK");
+        play(1);
+        EXPECT_EQ(stage(), Stage::TeamFormation);
+        EXPECT_EQ(shown(), "-231");
+    }
+    tap("Team 2");
+    EXPECT_EQ(shown(), "-6--");
+    EXPECT_EQ(saved(), "-231");
+}
+
+TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
+    struct Case {
+        const char* what;
+        int type, mode;
+    };
+    const Case cases[] = {{"a stage", FightType::Conquest, ArmyMode::Normal},
+                          {"a stage again", FightType::Replay, ArmyMode::Normal},
+                          {"a room", FightType::ChallengeRoom, ArmyMode::Normal},
+                          {"the war", FightType::CityWar, ArmyMode::Normal},
+                          {"the arena", FightType::Arena, ArmyMode::Arena}};
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.what);
+        logInAs({player});
+        const bool isConquest = one.type == FightType::Conquest;
+        game->fightType = one.type;
+        game->currentCityId = isConquest ? "1" : "0";
+        game->currentStage = 1;
+        game->challengeFloor = game->challengeRoom = "1";
+        game->arenaSelectedCards = {"1_card", "2_card", "3_card", "5_card"};
+        if (one.type == FightType::CityWar) {
+            requests->send_CityWarInfo();
+            settle();
+            requests->send_SearchOppentInfo();
+            settle();
+        }
+        open(one.mode);
+        drag(places[0], places[1]);
+        tap("btn_KSZD");
+        if (isShown("btn_QD")) tap("btn_QD");  // there is room for more cards
+        for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
+        ASSERT_EQ(stage(), Stage::Battle);
+        play(1);
+        auto* field = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+        ASSERT_TRUE(field);
+        EXPECT_EQ(written(Master::slotIds(field->ownArmy)), one.mode == ArmyMode::Arena ? "2135" : "213-");
+    }
+}
+
+}  // namespace
