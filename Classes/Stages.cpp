@@ -6,13 +6,19 @@
 #include "Numbers.h"
 #include "Pending/PlainScreen.h"
 #include "SceneManager.h"
+#include "UI/CityConstruction/CityAssemble.h"
+#include "UI/CityConstruction/CityConquer.h"
+#include "UI/CityConstruction/CityHistoryReview.h"
+#include "UI/CityConstruction/CityInterface.h"
 #include "UI/CityConstruction/CityTalk.h"
 #include "UI/CityConstruction/CityTalkChallenge.h"
+#include "UI/CityConstruction/CityTollgate.h"
 #include "UI/CityConstruction/GuideTalk.h"
 #include "UI/Hub/ChooseRoleLayer.h"
 #include "UI/Hub/LoginLayer.h"
 #include "UI/Hub/PlayLoading.h"
 #include "UI/Hub/StartLoading.h"
+#include "UI/Hub/mainlayer.h"
 #include "UI/Team/LoseLayer.h"
 #include "UI/Team/WinLayer.h"
 #include "UI/Team/armyflaglayer.h"
@@ -55,21 +61,21 @@ const std::array<Entry, 36> stages{{
     {"Handbook", nullptr},
     {"Profile", nullptr},
     {"Team", team},
-    {"World map", nullptr},
-    {"Hub", nullptr},
+    {"World map", made<CityAssemble>},
+    {"Hub", made<mainlayer>},
     {"Card packs", nullptr},
     {"Victory", made<WinLayer>},
     {"Defeat", made<LoseLayer>},
     {"Arena draft", nullptr},
     {"City challenges", nullptr},
-    {"City", nullptr},
+    {"City", made<CityInterface>},
     {"City war", nullptr},
     {"Tasks", nullptr},
-    {"Open a city", nullptr},
+    {"Open a city", made<CityConquer>},
     {"Arena and ladder", nullptr},
     {"Arena ticket", nullptr},
-    {"Conquest", nullptr},
-    {"Replays", nullptr},
+    {"Conquest", made<CityTollgate>},
+    {"Replays", made<CityHistoryReview>},
     {"Shop", nullptr},
     {"New player", made<ChooseRoleLayer>},
     {"Into the battle", made<PlayLoading>},
@@ -81,7 +87,7 @@ const std::array<Entry, 36> stages{{
     {"Chests", nullptr},
     {"Updater", made<UpgradeNew>},
     {"Story", storyAfterRoom},
-    {"World map", nullptr},
+    {"World map", made<CityAssemble>},
     {"Story", guideStory},
 }};
 
@@ -89,5 +95,5 @@ const std::array<Entry, 36> stages{{
 
 Layer* createStage(int stage) {
     const Entry& entry = stages.at(static_cast<size_t>(stage));
-    return entry.create ? entry.create() : PlainScreen::create(stage, entry.name);
+    return entry.create ? entry.create() : PlainScreen::create(entry.name);
 }

@@ -7,30 +7,16 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/ui/Text.h"
 
-namespace {
-
-// The hub also tells how the test battle went.
-const char* keyOfWords(bool isHub) {
-    bool isAfterBattle = isHub && SceneManager::getInctanse()->m_lastStage == Stage::TestBattle;
-    if (!isAfterBattle) return "key599";
-    return CGameData::getInstance()->isFightWin ? "key709" : "key710";
+PlainScreen* PlainScreen::create(const std::string& name) {
+    return make<PlainScreen>(name);
 }
 
-}  // namespace
-
-PlainScreen* PlainScreen::create(int stage, const std::string& name) {
-    return make<PlainScreen>(stage, name);
-}
-
-bool PlainScreen::init(int stage, const std::string& name) {
+bool PlainScreen::init(const std::string& name) {
     if (!Layer::init()) return false;
-    const bool isHub = stage == Stage::Hub;
-    if (isHub) next = Stage::TestBattle;
-
     Node* layout = addLayout(this, "PlainScreen.csb");
     setText(layout, "Text_name", name);
-    setText(layout, "Text_words", textOf(keyOfWords(isHub)));
-    setText(layout, "btn_next", textOf(isHub ? "key712" : "key51"));
+    setText(layout, "Text_words", textOf("key599"));
+    setText(layout, "btn_next", textOf("key51"));
     bindClick(layout, "btn_next", {this, &PlainScreen::leave});
     setMoneyText(find<Text>(layout, "Text_gold"));
 
@@ -40,7 +26,6 @@ bool PlainScreen::init(int stage, const std::string& name) {
     showCountdown(0);
     schedule(&PlainScreen::showCountdown, 1);
     NotificationCenter::getInstance()->addObserver(this, &PlainScreen::loginAwardShow, "cmd_loginawareshow");
-    if (isHub) loginAwardShow(nullptr);
     return true;
 }
 
@@ -61,5 +46,5 @@ void PlainScreen::leave(Ref*) {
 }
 
 void PlainScreen::goOn(Ref*) {
-    SceneManager::getInctanse()->RunScece(next);
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
 }

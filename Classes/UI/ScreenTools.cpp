@@ -4,6 +4,7 @@
 
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
@@ -91,6 +92,14 @@ void closeBox(Node* box, std::function<void()> done) {
     };
     box->runAction(
         sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call(fade), wait(0.1f), call(std::move(done))));
+}
+
+bool isGuideWaiting(const std::string& flag) {
+    return CGameData::getInstance()->valueOfNewBieType(flag) > 0;
+}
+
+void tellGuide(const std::string& flag) {
+    if (isGuideWaiting(flag)) MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 Countdown splitCountdown(long seconds) {

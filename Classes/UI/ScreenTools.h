@@ -48,6 +48,11 @@ TouchListener* swallowTouches(Node* node);
 // How a box closes: it swells, fades, and then calls back.
 void closeBox(Node* box, std::function<void()> done);
 
+// Whether the guide of this name still waits or runs; and, if so, the word to it that the player did his
+// part.
+bool isGuideWaiting(const std::string& flag);
+void tellGuide(const std::string& flag);
+
 // Seconds as a player counts them.
 struct Countdown {
     int days = 0, hours = 0, minutes = 0, seconds = 0;

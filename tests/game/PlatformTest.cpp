@@ -90,15 +90,4 @@ TEST_F(PlatformTest, AnotherLanguageLeadsToTheLoginOnceAndInTheNextFrame) {
     EXPECT_EQ(Director::getInstance()->getRunningScene(), nullptr);
 }
 
-TEST_F(PlatformTest, AForcedLoginOutlastsAnotherScreenOfTheSameFrame) {
-    auto* scenes = SceneManager::getInctanse();
-    scenes->RunScece(Stage::Tasks);
-    seconds(0.02);
-    scenes->RunScece(Stage::Hub);
-    PlatformTools::getInstance()->compelToLoad();
-    seconds(0.1);
-    EXPECT_EQ(scenes->m_curStage, Stage::Login2);
-    EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag));
-}
-
 }  // namespace

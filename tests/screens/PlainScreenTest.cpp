@@ -18,14 +18,18 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
             {.type = "", .title = title, .content1 = "", .content2 = "", .award = {}});
         data->loginAwards.back().award.push_back({"coin", 500, ""});
     }
-    ASSERT_TRUE(scenes->RunScece(Stage::Tasks));
-    seconds(0.02);
+    ASSERT_TRUE(scenes->RunScece(Stage::Profile));
+    seconds(0.5);
     const int observers = NotificationCenter::getInstance()->observers();
+    EXPECT_TRUE(shown("128450"));
+    EXPECT_TRUE(shown("Next point: 04:12"));
+    clock.now += 1;
+    seconds(1);
+    EXPECT_TRUE(shown("Next point: 04:11"));
+
     ASSERT_TRUE(scenes->RunScece(Stage::Hub));
     seconds(0.5);
     EXPECT_TRUE(shown("128450"));
-    EXPECT_TRUE(shown("Next point: 04:12"));
-
     EXPECT_TRUE(shown("For the first day"));
     tap("OK");
     seconds(0.4);
@@ -34,11 +38,7 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     seconds(0.4);
     EXPECT_TRUE(data->loginAwards.empty());
 
-    clock.now += 1;
-    seconds(1);
-    EXPECT_TRUE(shown("Next point: 04:11"));
-
-    ASSERT_TRUE(scenes->RunScece(Stage::Tasks));
+    ASSERT_TRUE(scenes->RunScece(Stage::Profile));
     seconds(0.1);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
     tap("btn_next");

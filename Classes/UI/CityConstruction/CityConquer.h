@@ -2,8 +2,20 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Shows a city that the player can open, and its price.
+// Over the world map: a city that waits to be opened for coins, or whose next stage waits to be fought.
 class CityConquer : public UIBaseLayer {
 public:
     static CityConquer* create();
+    bool init() override;
+    void AcceptGuider(FunctionGuide* guider) override;
+
+private:
+    void initConquerUI();
+    void open();
+    void conquer();
+    void close();
+
+    WeakPtr<Node> panel;
+    WeakPtr<CurentCityData> city;
+    bool isLeaving = false;
 };

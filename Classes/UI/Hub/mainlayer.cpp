@@ -64,10 +64,6 @@ constexpr HubButton buttons[] = {
 constexpr const char* ringGuides[] = {"conquer", "city",      "opencity", "pvp",
                                       "invade",  "arena_pve", "arena_pvp"};
 
-bool isGuideWaiting(const char* flag) {
-    return CGameData::getInstance()->valueOfNewBieType(flag) > 0;
-}
-
 }  // namespace
 
 mainlayer* mainlayer::create() {

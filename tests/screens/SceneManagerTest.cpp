@@ -1,16 +1,20 @@
 #include "SceneManager.h"
 
-#include "BattleFixture.h"
 #include "NetWork/NetworkManager.h"
+#include "Platform/LayoutNode.h"
+#include "Platform/PlatformTools.h"
+#include "ScreenFixture.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/NoviceGuideManager.h"
 #include "engine/base/Errand.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Physics.h"
+#include "engine/scene/Scene.h"
 
 namespace {
 
-class SceneManagerTest : public BattleTest {
+class SceneManagerTest : public ScreenTest {
 protected:
     SceneManagerTest() {
         Director::getInstance()->reset();
@@ -36,6 +40,10 @@ TEST_F(SceneManagerTest, EveryNumberHasItsScreen) {
     data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
     data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
     data->challengeFloor = data->challengeRoom = "1";
+    auto* city = new CurentCityData;
+    city->cityId = "0";
+    data->allCityData.pushBack(city);
+    city->release();
     for (int stage = Stage::Login; stage <= Stage::GuideStory; ++stage) {
         if (stage == Stage::Battle) continue;
         SCOPED_TRACE(stage);
@@ -79,6 +87,16 @@ TEST_F(SceneManagerTest, LeavingTheHubBringsTheRegainedStaminaOnce) {
     for (int stage : {Stage::Hub, Stage::BattleLoading, Stage::Tasks, Stage::Hub, Stage::Tasks}) run(stage);
     EXPECT_EQ(data->myMaster->stamina, 13);
     EXPECT_EQ(data->nextRecoverStaminaTime, clock.now + 299);
+}
+
+TEST_F(SceneManagerTest, AForcedLoginOutlastsAnotherScreenOfTheSameFrame) {
+    scenes().RunScece(Stage::Tasks);
+    seconds(0.02);
+    scenes().RunScece(Stage::Hub);
+    PlatformTools::getInstance()->compelToLoad();
+    seconds(0.1);
+    EXPECT_EQ(scenes().m_curStage, Stage::Login2);
+    EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag));
 }
 
 TEST_F(SceneManagerTest, AGuideWaitsForItsScreen) {

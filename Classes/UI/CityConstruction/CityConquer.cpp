@@ -1,0 +1,94 @@
+#include "UI/CityConstruction/CityConquer.h"
+
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "Tools/AudioManager.h"
+#include "UI/CityConstruction/CityTalk.h"
+#include "UI/CityConstruction/CityTools.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/draw/Sprite.h"
+
+namespace {
+
+constexpr int storyZ = 100000;
+constexpr int closed = 0, conquering = 1;
+
+}  // namespace
+
+CityConquer* CityConquer::create() {
+    return make<CityConquer>();
+}
+
+bool CityConquer::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    city = chosenCity(this);
+    if (!city) return true;
+    panel = find(addLayout(this, "kaicheng.csb"), "Panel_tujian");
+    if (auto* totem = find<Sprite>(panel.get(), "sp_TT"))
+        totem->setPicture(format("tuteng_%s.png", city->cityId));
+    setText(panel, "Text_CSMC", city->name);
+    showCityKinds(panel, "Image_YS", city->types);
+    bindQuietClick(panel, "btn_JS", [this](Ref*) { open(); });
+    bindClick(panel, "btn_ZF", [this](Ref*) { conquer(); });
+    bindQuietClick(panel, "btn_FH", [this](Ref*) { close(); });
+    initConquerUI();
+    return true;
+}
+
+void CityConquer::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+void CityConquer::initConquerUI() {
+    auto* game = CGameData::getInstance();
+    setText(panel, "Text_QD0",
+            format(textOf("key70"), city->curConquer, game->getCurrentCityConquerNUm(city->cityId)));
+    if (city->status != closed && city->status != conquering) return;
+    const bool isClosed = city->status == closed;
+    for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, isClosed);
+    setShown(panel, "btn_ZF", !isClosed);
+    if (isClosed) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));
+}
+
+void CityConquer::open() {
+    if (isLeaving) return;
+    auto* game = CGameData::getInstance();
+    const bool isTooLow = game->myMaster->lv < city->needUserLevel;
+    if (isTooLow || game->myMaster->coin < game->OpenCityCostCoin(city)) {
+        playClick();
+        return CreateTIPLayer(isTooLow ? format(textOf("key71"), city->needUserLevel) : textOf("key72"));
+    }
+    AudioManager::getInstance()->PlaySound("common_city_open.mp3", false);
+    RequestData::getInstance()->send_WillConquerCityName(city->cityId);
+}
+
+void CityConquer::conquer() {
+    if (std::exchange(isLeaving, true)) return;
+    MaskLayer::getInstance()->DetachClickHand();
+    MaskLayer::getInstance()->DetachMaskLayer();
+    auto* game = CGameData::getInstance();
+    game->currentCityId = city->cityId;
+    game->currentStage = city->curConquer;
+    game->fightType = FightType::Conquest;
+    getParent()->addChild(CityTalk::create(true, 0), storyZ);
+    removeFromParent();
+}
+
+void CityConquer::close() {
+    if (std::exchange(isLeaving, true)) return;
+    closeBox(this, [this] {
+        if (SceneManager::getInctanse()->m_curLayer == this) {
+            SceneManager::getInctanse()->RunScece(Stage::WorldMap);
+        } else {
+            removeFromParent();
+        }
+    });
+}

@@ -1,0 +1,41 @@
+#include "UI/CityConstruction/CityHistoryReview.h"
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/CityTools.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+
+CityHistoryReview* CityHistoryReview::create() {
+    return make<CityHistoryReview>();
+}
+
+bool CityHistoryReview::init() {
+    if (!Layer::init()) return false;
+    addChild(bgActNodeCreate("junqi.csb", true));
+    city = chosenCity(this);
+    if (!city) return true;
+    Node* layout = addLayout(this, format("zhengfuguanka%s_0.csb", city->cityId));
+    bindClick(layout, "btn_FH", {this, &CityHistoryReview::GoBackLayer});
+    for (int stage = 0; findIfAny(layout, format("btn_1_%d", stage)); ++stage) {
+        bindClick(layout, format("btn_1_%d", stage), {this, &CityHistoryReview::CityCallback}, stage);
+        if (Node* marker = findIfAny(layout, format("Node_%d", stage))) marker->addChild(createStageArrow());
+    }
+    return true;
+}
+
+void CityHistoryReview::CityCallback(Ref* stageButton) {
+    tellGuide("conquer");
+    auto* game = CGameData::getInstance();
+    game->currentCityId = city->cityId;
+    game->currentStage = static_cast<Node*>(stageButton)->getTag() + 1;
+    game->fightType = FightType::Replay;
+    game->replayPending = true;
+    game->challengeFloor = std::to_string(game->currentStage);
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}
+
+void CityHistoryReview::GoBackLayer(Ref*) {
+    SceneManager::getInctanse()->RunScece(Stage::CityHub);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "UI/UIBaseLayer.h"
+
+// The road through a conquered city, every stage of which can be fought again.
+class CityHistoryReview : public UIBaseLayer {
+public:
+    static CityHistoryReview* create();
+    bool init() override;
+
+    void CityCallback(Ref* stageButton);
+    void GoBackLayer(Ref*);
+
+private:
+    WeakPtr<CurentCityData> city;
+};

@@ -1,0 +1,108 @@
+#include "UI/CityConstruction/CityInterface.h"
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/CityInformation.h"
+#include "UI/CityConstruction/CityReputationShop.h"
+#include "UI/CityConstruction/CityTools.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
+constexpr int shopZ = 10000;
+
+}  // namespace
+
+CityInterface* CityInterface::create() {
+    return make<CityInterface>();
+}
+
+bool CityInterface::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    city = chosenCity(this);
+    if (!city) return true;
+    layout = addLayout(this, format("chengshinei%s.csb", city->cityId));
+    panel = find(layout.get(), "Panel_tujian");
+    addArea("XH", "key90", false, [this] { CreateTIPLayer(textOf("key94")); });
+    addArea("JS", "key91", false, [this] {
+        if (!popup) openPopup(CityReputationShop::create(), shopZ);
+    });
+    addArea("DT", "key89", true, [this] {
+        if (popup) return;
+        tellGuide("city");
+        openPopup(CityInformation::create(), 0);
+    });
+    addArea("HYXW", "key92", true, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
+    Widget* challenges =
+        bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
+    if (challenges) challenges->setTouchEnabled(!isGuideWaiting("city"));
+
+    Node* bar = addLayout(find(layout.get(), "ProjectNode_1"), "shang0.csb");
+    setText(bar, "Text_ZY", city->name);
+    auto* back = static_cast<Button*>(bindClick(bar, "bnt_FH", [this](Ref*) {
+        exitLayer({this, &CityInterface::GoBackLayer});
+    }));
+    if (back) back->setPressedActionEnabled(false);
+    createCityEffect();
+    return true;
+}
+
+void CityInterface::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+// An invisible button over the area's picture, which darkens under the finger.
+void CityInterface::addArea(const char* name, const char* words, bool isFreeInGuide,
+                            std::function<void()> open) {
+    Node* label = setText(panel, format("Text_%s", name), textOf(words));
+    WeakPtr<Node> idle = find(panel.get(), format("Image_%s0", name));
+    WeakPtr<Node> pressed = find(panel.get(), format("Image_%s1", name));
+    if (!label || !idle || !pressed) return;
+    pressed->setVisible(false);
+    auto* button = Button::create("icon_jinbi_big.png");
+    button->setOpacity(0);
+    button->setContentSize(idle->getContentSize());
+    button->setPosition(label->getPosition());
+    button->setPressedActionEnabled(false);
+    button->setTouchEnabled(isFreeInGuide || !isGuideWaiting("city"));
+    button->onTouch([idle, pressed](Ref*, TouchPhase phase) {
+        if (phase == TouchPhase::Moved || !idle || !pressed) return;
+        pressed->setVisible(phase == TouchPhase::Began);
+        idle->setVisible(phase != TouchPhase::Began);
+    });
+    button->onClick([open = std::move(open)](Ref*) {
+        playClick();
+        open();
+    });
+    label->getParent()->addChild(button);
+}
+
+void CityInterface::openPopup(Node* opened, int z) {
+    popup = opened;
+    addChild(opened, z);
+}
+
+void CityInterface::createCityEffect() {
+    Node* place = findIfAny(layout.get(), "Node_1");
+    if (!place) return;
+    int number = 0;
+    for (const int light : city->sceneEffects) {
+        Spine* spine = CREATE_COMMON_SPINE(format("scene_%s_%d_%d", city->cityId, ++number, light), place,
+                                           light != 0, middle);
+        if (!spine) continue;
+        spine->setPosition(screenCentre);
+        spine->setAnimation(0, "animation", true);
+    }
+}
+
+void CityInterface::GoBackLayer(Ref*) {
+    auto* scenes = SceneManager::getInctanse();
+    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();
+    scenes->RunScece(Stage::WorldMap);
+}

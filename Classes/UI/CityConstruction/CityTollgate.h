@@ -1,0 +1,35 @@
+#pragma once
+
+#include <array>
+
+#include "UI/UIBaseLayer.h"
+
+// The road through a city that is being conquered: stages won, the one to fight, those still closed, and the
+// boxes on the way. A box just won opens before the player's eyes.
+class CityTollgate : public UIBaseLayer {
+public:
+    static constexpr int mostStages = 13;
+
+    static CityTollgate* create();
+    bool init() override;
+    void onExit() override;
+    void AcceptGuider(FunctionGuide* guider) override;
+
+    void menuCallback(Ref* stageButton);
+    void GoBackLayer(Ref*);
+
+private:
+    void addStage(int stage);
+    void pointAt(int stage);
+    void previewBox(int stage);
+    void showBox(const char* type, const char* title, int stage);
+
+    void initUI();  // opens the box that was just won
+    Node* addFlyingBox(Vec2 from);
+    void addBurst();
+    void boxEmptied(Ref*);
+
+    WeakPtr<Node> layout, panel, effects, story;
+    WeakPtr<CurentCityData> city;
+    std::array<WeakPtr<Node>, mostStages> boxes;  // null where a stage has none
+};

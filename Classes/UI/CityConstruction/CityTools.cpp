@@ -1,0 +1,37 @@
+#include "UI/CityConstruction/CityTools.h"
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+
+CurentCityData* chosenCity(Node* screen) {
+    auto* game = CGameData::getInstance();
+    CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId);
+    if (!city) {
+        log("there is no city %s", game->currentCityId.c_str());
+        screen->runAction(call([] { SceneManager::getInctanse()->RunScece(Stage::WorldMap); }));
+    }
+    return city;
+}
+
+void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& kinds) {
+    Node* image = find(root, picture);
+    if (!image || kinds.empty()) return;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    setPicture(root, picture, format("stonex_%d.png", kinds[0]));
+    if (kinds.size() != 2) return;
+    Sprite* half = Sprite::create(format("stone_ban_%d.png", kinds[1]));
+    half->setPosition(image->getContentSize().width / 2, image->getContentSize().height / 2);
+    image->addChild(half);
+}
+
+Node* createStageArrow() {
+    Sprite* arrow = Sprite::create("stagepointer.png");
+    arrow->runAction(forever(sequence(moveBy(0.3f, {0, 10}), moveBy(0.3f, {0, -10}))));
+    return arrow;
+}
