@@ -6,6 +6,8 @@
 #include "Numbers.h"
 #include "Pending/PlainScreen.h"
 #include "SceneManager.h"
+#include "UI/ActivityUI/DailyActiveLayer.h"
+#include "UI/ActivityUI/NoticeUI.h"
 #include "UI/CityConstruction/CityAssemble.h"
 #include "UI/CityConstruction/CityConquer.h"
 #include "UI/CityConstruction/CityHistoryReview.h"
@@ -19,6 +21,9 @@
 #include "UI/Hub/PlayLoading.h"
 #include "UI/Hub/StartLoading.h"
 #include "UI/Hub/mainlayer.h"
+#include "UI/Profile/UserDataShowLayer.h"
+#include "UI/Store/StoreInterface.h"
+#include "UI/Tasks/TasksLayer.h"
 #include "UI/Team/LoseLayer.h"
 #include "UI/Team/WinLayer.h"
 #include "UI/Team/armyflaglayer.h"
@@ -59,7 +64,7 @@ const std::array<Entry, 36> stages{{
     {"Login", made<LoginLayer>},
     {"Battle", made<PlayLayer>},
     {"Handbook", nullptr},
-    {"Profile", nullptr},
+    {"Profile", made<UserDataShowLayer>},
     {"Team", team},
     {"World map", made<CityAssemble>},
     {"Hub", made<mainlayer>},
@@ -70,20 +75,20 @@ const std::array<Entry, 36> stages{{
     {"City challenges", nullptr},
     {"City", made<CityInterface>},
     {"City war", nullptr},
-    {"Tasks", nullptr},
+    {"Tasks", made<TasksLayer>},
     {"Open a city", made<CityConquer>},
     {"Arena and ladder", nullptr},
     {"Arena ticket", nullptr},
     {"Conquest", made<CityTollgate>},
     {"Replays", made<CityHistoryReview>},
-    {"Shop", nullptr},
+    {"Shop", made<StoreInterface>},
     {"New player", made<ChooseRoleLayer>},
     {"Into the battle", made<PlayLoading>},
     {"Loading", made<StartLoading>},
-    {"Notices", nullptr},
+    {"Notices", made<NoticeUI>},
     {"Start", made<UpgradeNew>},
     {"Story", storyAfterStage},
-    {"Events", nullptr},
+    {"Events", made<DailyActiveLayer>},
     {"Chests", nullptr},
     {"Updater", made<UpgradeNew>},
     {"Story", storyAfterRoom},

@@ -70,8 +70,10 @@ public:
     int addressMode = 1;  // 1: the address of the settings
     HttpState httpState;
 
-private:
+    // Covers the screen until the next reply, or lifts the cover when nothing is under way.
     void showOverlay(bool show);
+
+private:
     void httpRequestBusiness(int number);
     void onHttpRequestCompleted(int number, const HttpResponse& response);
 

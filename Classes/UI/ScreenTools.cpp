@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "CoreFight/Cards/CardBase.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -68,14 +69,20 @@ void setPicture(Node* root, const std::string& name, const std::string& file) {
     if (auto* image = find<ImageView>(root, name)) image->setPicture(file);
 }
 
-void showItem(Node* root, const itemMap& item, int place) {
+std::string pictureOf(const itemMap& item) {
     auto* game = CGameData::getInstance();
+    if (item.kind != "card") return game->getImageFromName(item).name;
+    const CardBase* card = game->getCardBaseById(item.name);
+    return format("%s_card_head.png", card ? card->picture : "1");
+}
+
+void showItem(Node* root, const itemMap& item, int place) {
     const std::string number = std::to_string(place), name = "Text_MC" + number;
     if (auto* icon = find<ImageView>(root, "Image_JL" + number)) {
-        icon->setPicture(game->getImageFromName(item).name);
+        icon->setPicture(pictureOf(item));
     }
     setText(root, "Text_JL" + number, std::to_string(item.count));
-    if (findIfAny(root, name)) setText(root, name, game->getNameFromItemMap(item));
+    if (findIfAny(root, name)) setText(root, name, CGameData::getInstance()->getNameFromItemMap(item));
 }
 
 TouchListener* swallowTouches(Node* node) {

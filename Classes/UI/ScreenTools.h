@@ -38,6 +38,8 @@ Node* setText(Node* root, const std::string& name, const std::string& words);
 void setShown(Node* root, const std::string& name, bool isShown);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`
 
+// The picture of an award: of a card its hero's head.
+std::string pictureOf(const itemMap& item);
 // An award, in the widgets that a layout has for it: picture "Image_JL0", number "Text_JL0" and, where there
 // is one, name "Text_MC0". Layouts with room for several count on from there.
 void showItem(Node* root, const itemMap& item, int place = 0);

@@ -18,7 +18,7 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
             {.type = "", .title = title, .content1 = "", .content2 = "", .award = {}});
         data->loginAwards.back().award.push_back({"coin", 500, ""});
     }
-    ASSERT_TRUE(scenes->RunScece(Stage::Profile));
+    ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
     seconds(0.5);
     const int observers = NotificationCenter::getInstance()->observers();
     EXPECT_TRUE(shown("128450"));
@@ -38,7 +38,7 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     seconds(0.4);
     EXPECT_TRUE(data->loginAwards.empty());
 
-    ASSERT_TRUE(scenes->RunScece(Stage::Profile));
+    ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
     seconds(0.1);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
     tap("btn_next");

@@ -1,9 +1,38 @@
 #pragma once
 
-#include "UI/UIBaseLayer.h"
+#include <string>
 
-// What the players say to each other.
-class ChatLayer : public UIBaseLayer {
+#include "UI/UIBaseLayer.h"
+#include "engine/ui/TableView.h"
+
+// What the players say to each other, and a line for the player's own words. These appear once the server has
+// sent them to everybody.
+class ChatLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static ChatLayer* create();
+    bool init() override;
+    void onExit() override;
+
+    void snedBntCallback(Ref*);
+    void backBntCallback(Ref*);
+    std::string createCellTalkStr(std::string_view words) const;  // broken into lines
+
+    int numberOfCellsInTableView(TableView*) override;
+    Size tableCellSizeForIndex(TableView*, int index) override;
+    TableViewCell* tableCellAtIndex(TableView* table, int index) override;
+
+private:
+    void addInput();
+    void addTable();
+    void closeByTouchBeside();
+    void resetChatTable(Ref*);
+    void leave();
+    void exitCb(Ref*);
+    Node* createBubble(const std::string& words, bool isOwn) const;
+
+    WeakPtr<Node> layout;
+    WeakPtr<TableView> table;
+    WeakPtr<EditBox> input;
+    float wideCharacter = 1.6f;  // in widths of a digit
+    bool mayClose = false, beganBeside = false;
 };

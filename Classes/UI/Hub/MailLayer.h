@@ -1,9 +1,32 @@
 #pragma once
 
 #include "UI/UIBaseLayer.h"
+#include "engine/ui/TableView.h"
 
-// The player's mail.
-class MailLayer : public UIBaseLayer {
+// The player's mail: a list at the left, the chosen letter at the right with what is attached to it.
+class MailLayer : public UIBaseLayer, public TableViewDataSource, public TableViewDelegate {
 public:
     static MailLayer* create();
+    bool init() override;
+    void onExit() override;
+
+    void selectOneItem(int index);
+    void lingQu(Ref*);  // claims what is attached
+    void closeCallback(Ref*);
+
+    int numberOfCellsInTableView(TableView*) override;
+    Size cellSizeForTable(TableView*) override;
+    TableViewCell* tableCellAtIndex(TableView*, int index) override;
+    void tableCellTouched(TableView*, TableViewCell* cell) override;
+
+private:
+    void mailList(Ref*);
+    void getMail(Ref*);
+    void addAttachments(const std::vector<itemMap>& award);
+    void clearLetter();
+
+    WeakPtr<Node> ground, letter;
+    WeakPtr<TableView> table;
+    int selected = -1;
+    bool isClosing = false;
 };

@@ -1,7 +1,10 @@
 #include "UI/Hub/SystemSettiing.h"
 
+#include "NetWork/RequestData.h"
+#include "SceneManager.h"
 #include "SystemManager.h"
 #include "Tools/AudioManager.h"
+#include "UI/ActivityUI/NoticeUI.h"
 #include "UI/HelpUILayer/ExplainLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/scene/Director.h"
@@ -10,7 +13,7 @@
 
 namespace {
 
-enum Control { Close, Music, Sound, Vibration, Tips, Leave, Help = 9 };
+enum Control { Close, Music, Sound, Vibration, Tips, Leave, News, Gifts, ToLogin, Help };
 
 }  // namespace
 
@@ -20,23 +23,33 @@ SystemSettiing* SystemSettiing::create() {
 
 bool SystemSettiing::init() {
     if (!Layer::init()) return false;
-    panel = find(addLayout(this, "zhandouxitong.csb"), "Panel_tujian");
+    const bool isInHub = SceneManager::getInctanse()->m_curStage == Stage::Hub;
+    panel = find(addLayout(this, isInHub ? "xitong.csb" : "zhandouxitong.csb"), "Panel_tujian");
     setText(panel, "Text_MC", textOf("key618"));
     setText(panel, "Text_YY", textOf("key619"));
     setText(panel, "Text_YX", textOf("key620"));
     setText(panel, "Text_ZD", textOf("key621"));
     setText(panel, "Text_YY_0", textOf("key622"));
-    setText(panel, "btn_LBDH", textOf("key617"));
-    setText(panel, "btn_BZ", textOf("key651"));
 
     auto* audio = AudioManager::getInstance();
     bindSwitch("CheckBox_YY", Music, audio->getAudioMusicState());
     bindSwitch("CheckBox_YX", Sound, audio->getAudioSoundState());
     bindSwitch("CheckBox_ZD", Vibration, audio->getAudioVibrateState());
     bindSwitch("CheckBox_LZ", Tips, audio->getAudioTipsState());
-    bindClick(panel, "btn_FH", {this, &SystemSettiing::menuCallback}, Close);
-    bindClick(panel, "btn_LBDH", {this, &SystemSettiing::menuCallback}, Leave);
-    bindClick(panel, "btn_BZ", {this, &SystemSettiing::menuCallback}, Help);
+    auto bind = [this](const char* button, int tag) {
+        bindClick(panel, button, {this, &SystemSettiing::menuCallback}, tag);
+    };
+    bind("btn_FH", Close);
+    if (isInHub) {
+        bind("btn_GGL", News);
+        bind("btn_LBDH", Gifts);
+        bind("btn_FHDL", ToLogin);
+    } else {
+        setText(panel, "btn_LBDH", textOf("key617"));
+        setText(panel, "btn_BZ", textOf("key651"));
+        bind("btn_LBDH", Leave);
+        bind("btn_BZ", Help);
+    }
     swallowTouches(this);
     return true;
 }
@@ -79,9 +92,28 @@ void SystemSettiing::menuCallback(Ref* sender) {
             });
             break;
         case Leave: UICallbackTarget(); break;
+        case News:
+            if (news) break;
+            news = NoticeUI::create();
+            news->ADDUITarget({this, &SystemSettiing::DleteNoticeUI});
+            addChild(news, 100);
+            break;
+        case Gifts: CreateTIPLayer(translated("敬请期待！")); break;
+        case ToLogin: toLogin(); break;
         case Help:
             Director::getInstance()->getRunningScene()->addChild(ExplainLayer::create(4), 10000);
             break;
         default: break;
     }
+}
+
+void SystemSettiing::DleteNoticeUI(Ref*) {
+    if (news) news->removeFromParent();
+}
+
+void SystemSettiing::toLogin() {
+    RequestData::getInstance()->isNoviceContinue = true;
+    RequestData::getInstance()->isLoaded = false;
+    SystemManager::getInstance()->settingsLayer = nullptr;
+    SceneManager::getInctanse()->RunScece(Stage::Login2);
 }

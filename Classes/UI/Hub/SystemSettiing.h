@@ -2,8 +2,10 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The settings over a battle: four switches that take effect at once, the help, and the way out, which the
-// opener handles. Whoever opens it keeps it in `SystemManager::settingsLayer`, so that only one is open.
+// The settings: four switches that take effect at once. In the hub they also lead to the news and back to the
+// login; in a battle to the help and out of it, which the opener handles.
+//
+// Whoever opens it keeps it in `SystemManager::settingsLayer`, so that only one is open.
 class SystemSettiing : public UIBaseLayer {
 public:
     static SystemSettiing* create();
@@ -13,6 +15,9 @@ private:
     void bindSwitch(const char* name, int tag, bool isOn);
     void CheckBoxCallback(Ref* sender);
     void menuCallback(Ref* sender);
+    void DleteNoticeUI(Ref*);
+    void toLogin();
 
     WeakPtr<Node> panel;
+    WeakPtr<UIBaseLayer> news;
 };

@@ -1,9 +1,26 @@
 #pragma once
 
 #include "UI/UIBaseLayer.h"
+#include "engine/ui/TableView.h"
 
-// The best players of the ladder. Tells by "cmd_rankshow" that it closes.
-class RankUI : public UIBaseLayer {
+// The best players of the ladder, and the player's own place among them. Tells by "cmd_rankshow" that it
+// closes.
+class RankUI : public UIBaseLayer, public TableViewDataSource {
 public:
     static RankUI* create();
+    bool init() override;
+
+    void exitCb(Ref*);
+
+    int numberOfCellsInTableView(TableView*) override;
+    Size cellSizeForTable(TableView*) override;
+    TableViewCell* tableCellAtIndex(TableView* table, int index) override;
+
+private:
+    void showOwnRank();
+    void closeByTouchBeside();
+    void leave();
+
+    WeakPtr<Node> panel;
+    bool mayClose = false, beganBeside = false;
 };

@@ -1,9 +1,19 @@
 #pragma once
 
+#include "Parse/GameRecords.h"
 #include "UI/UIBaseLayer.h"
+#include "engine/ui/TableView.h"
 
-// Tells which tasks were just done.
-class TaskRemindLayer : public UIBaseLayer {
+// Tells for three seconds which daily tasks have just come on.
+class TaskRemindLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static TaskRemindLayer* create();
+    bool init() override;
+
+    int numberOfCellsInTableView(TableView*) override;
+    Size cellSizeForTable(TableView*) override;
+    TableViewCell* tableCellAtIndex(TableView* table, int index) override;
+
+private:
+    RefVector<TaskInfo> tasks;  // its own: the next reply replaces the game's
 };

@@ -1,0 +1,111 @@
+#include "UI/ActivityUI/DailyActiveLayer.h"
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/ActivityUI/DrawAwardPage.h"
+#include "UI/ActivityUI/GiftPage.h"
+#include "UI/ActivityUI/SignInPage.h"
+#include "UI/Lamp.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr int barZ = 1, pageZ = 2, menuZ = 3, lampZ = 1000;
+constexpr float menuStep = 80;
+
+struct MenuEntry {
+    const char *button, *mark, *text, *words;
+};
+constexpr MenuEntry menu[] = {{"btn_KZH", "Image_KZHY", "Text_KZH", "key14"},
+                              {"btn_YY", "Image_YYY", "Text_YY", "key15"},
+                              {"btn_SC", "Image_SCY", "Text_SC", "key786"},
+                              {"btn_JL", "Image_JLY", "Text_JL", "key787"}};
+
+}  // namespace
+
+DailyActiveLayer* DailyActiveLayer::create() {
+    return make<DailyActiveLayer>();
+}
+
+bool DailyActiveLayer::init() {
+    if (!Layer::init()) return false;
+    auto* touches = swallowTouches(this);
+    Node* ground = bgActNodeCreate("KFLB.csb", true);
+    addChild(ground);
+    Node* left = find(ground, "KFLB_L");
+    Node* right = find(ground, "KFLB_R1");
+    if (!left || !right) return false;
+
+    pages = {SignInPage::create(left->getPosition()), GiftPage::create(right->getPosition()),
+             createPurchasePage(left->getPosition()), DrawAwardPage::create()};
+    for (Node* page : pages) addChild(page, pageZ);
+    addMenu(left->getPosition());
+    addTopBar();
+    Lamp* lamp = Lamp::create(find(this, "Image_DL"));
+    addChild(lamp, lampZ);
+    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
+        lamp->touch(touch->getLocation());
+        return true;
+    };
+    showPage(SignIn);
+    return true;
+}
+
+// Events that are over have no entry; those below it move up.
+void DailyActiveLayer::addMenu(Vec2 place) {
+    Node* column = addLayout(this, "KFLB_L.csb", menuZ);
+    leftShow(column, place - Vec2(188, 0), place);
+    for (int page = SignIn; page < Count; ++page) {
+        const MenuEntry& entry = menu[page];
+        setText(column, entry.text, textOf(entry.words));
+        marks.add(find(column, entry.mark), find(column, entry.text));
+        bindClick(column, entry.button, [this, page](Ref*) { showPage(page); });
+    }
+    marks.start(SignIn);
+
+    const auto* game = CGameData::getInstance();
+    const bool isOn[] = {true, !game->newServerGift.days.empty(), game->firstChargeAward,
+                         !game->gachaRewards.empty()};
+    float up = 0;
+    for (int page = Gifts; page < Count; ++page) {
+        Node* panel = find(column, format("Panel_%d", page));
+        if (!panel) continue;
+        panel->setVisible(isOn[page]);
+        panel->setPosition(panel->getPosition() + Vec2(0, up));
+        if (!isOn[page]) up += menuStep;
+    }
+}
+
+void DailyActiveLayer::addTopBar() {
+    Node* bar = addLayout(this, "KFLB_UP.csb", barZ);
+    topShow(bar, {0, 846}, {0, 750}, true);
+    setMoneyText(find<Text>(bar, "Text_JB"));
+    setDiamondText(find<Text>(bar, "Text_ZUAN"));
+    int tag = 0;
+    for (const char* more : {"btn_JB", "btn_ZUAN"}) {
+        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) { addBntCallback(sender); });
+        if (button) button->setTag(tag++);
+    }
+    bindClick(bar, "bnt_FH", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Hub); });
+}
+
+void DailyActiveLayer::showPage(int page) {
+    for (int i = SignIn; i < Count; ++i) pages[static_cast<size_t>(i)]->setVisible(i == page);
+    marks.choose(page);
+}
+
+Node* DailyActiveLayer::createPurchasePage(Vec2 place) {
+    Node* page = Node::create();
+    Node* layout = addLayout(page, "ShouChong.csb");
+    layout->setPosition(place);
+    setText(layout, "Text_CZ", textOf("key819"));
+    bindClick(layout, "btn_CZ", [](Ref*) {
+        CGameData::getInstance()->storeTab = 1;
+        RequestData::getInstance()->send_getStoreConfig();
+    });
+    return page;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <array>
+
+#include "UI/TabMarks.h"
+#include "UI/UIBaseLayer.h"
+
+// The events: signing in day by day, the gifts of the first days, the offer for a first purchase, and the
+// awards for drawing cards. Each is a page of its own; a menu at the left turns to it.
+class DailyActiveLayer : public UIBaseLayer {
+public:
+    static DailyActiveLayer* create();
+    bool init() override;
+
+    void showPage(int page);
+
+private:
+    enum Page { SignIn, Gifts, FirstPurchase, Draws, Count };
+
+    void addMenu(Vec2 place);
+    void addTopBar();
+    Node* createPurchasePage(Vec2 place);
+
+    TabMarks marks;
+    std::array<WeakPtr<Node>, Count> pages;
+};

@@ -1,0 +1,111 @@
+#include "UI/ActivityUI/DrawAwardPage.h"
+
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+constexpr Size listSize{1100, 460}, rowSize{1100, 170};
+constexpr Vec2 headPlace{150, 485}, listPlace{173, 25};
+constexpr int headZ = 2, listZ = 10;
+constexpr size_t shownAwards = 3;
+constexpr CountdownKeys timeLeft{"key820", "key822", "key821", "key823"};
+
+}  // namespace
+
+DrawAwardPage* DrawAwardPage::create() {
+    return make<DrawAwardPage>();
+}
+
+bool DrawAwardPage::init() {
+    if (!Layer::init()) return false;
+    head = addLayout(this, "ChouKaJiangLi1.csb", headZ);
+    head->setPosition(headPlace);
+    constexpr std::pair<const char*, const char*> texts[] = {{"Text_WZ0", "key813"},
+                                                             {"Text_WZ3", "key814"},
+                                                             {"Text_WZ1", "key815"},
+                                                             {"Text_WZ2", "key816"},
+                                                             {"Text_Time", "key818"}};
+    for (const auto& [text, key] : texts) setText(head, text, textOf(key));
+
+    auto* list = TableView::create(this, listSize);
+    list->setDirection(ScrollDirection::Vertical);
+    list->setTopDown(true);
+    list->setPosition(listPlace);
+    addChild(list, listZ);
+    table = list;
+    showTime(0);
+    schedule(&DrawAwardPage::showTime, 1);
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &DrawAwardPage::getGachaRewardCallback, "cmd_GetGachaReward");
+    center->addObserver(this, &DrawAwardPage::mayClaimAgain, "cmd_connecterrornotback");
+    return true;
+}
+
+void DrawAwardPage::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+int DrawAwardPage::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(CGameData::getInstance()->gachaRewards.size());
+}
+
+Size DrawAwardPage::cellSizeForTable(TableView*) {
+    return rowSize;
+}
+
+TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* cell = list->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    const GachaReward& tier = CGameData::getInstance()->gachaRewards[static_cast<size_t>(index)];
+    Node* row = addLayout(cell, "ChouKaJiangLi2.csb");
+    setText(row, "Text_25", format(textOf("key817"), tier.value));
+    setText(row, "Text_QWF", format("%d/%d", tier.nowValue, tier.value));
+    setText(row, "Text_QW", textOf("key630"));
+    setText(row, "Text_LQ", textOf("key631"));
+
+    const bool isReached = tier.nowValue >= tier.value;
+    setShown(row, "Text_QWF", !tier.hasGot && !isReached);
+    setShown(row, "btn_QW", !tier.hasGot && !isReached);
+    setShown(row, "btn_LQ", !tier.hasGot && isReached);
+    setShown(row, "Image_YJLQ", tier.hasGot);
+    bindClick(row, "btn_QW", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::CardDraw); });
+    bindClick(row, "btn_LQ", [this, index](Ref*) { claim(index); });
+    for (size_t place = 0; place < shownAwards; ++place) {
+        const bool exists = place < tier.award.size();
+        for (const char* part : {"Image_ZYBG%d", "Image_JL%d", "Text_JL%d"})
+            setShown(row, format(part, place), exists);
+        if (exists) showItem(row, tier.award[place], static_cast<int>(place));
+    }
+    return cell;
+}
+
+void DrawAwardPage::claim(int tier) {
+    if (std::exchange(isClaiming, true)) return;
+    CGameData::getInstance()->gachaRewardItems.clear();
+    RequestData::getInstance()->send_getGachaReward(tier);
+}
+
+void DrawAwardPage::mayClaimAgain(Ref*) {
+    isClaiming = false;
+}
+
+void DrawAwardPage::getGachaRewardCallback(Ref*) {
+    isClaiming = false;
+    CreateTIPLayer(CGameData::getInstance()->gachaRewardItems, nullptr);
+    table->reloadData();
+}
+
+void DrawAwardPage::showTime(float) {
+    const int end = CGameData::getInstance()->gachaRewardEndTime;
+    setShown(head, "Text_Time1", end > 0);
+    setText(head, "Text_Time1", countdownWords(secondsUntil(end), timeLeft));
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "UI/UIBaseLayer.h"
+#include "engine/ui/TableView.h"
+
+// Awards for whoever has drawn enough cards while the event lasts.
+class DrawAwardPage : public UIBaseLayer, public TableViewDataSource {
+public:
+    static DrawAwardPage* create();
+    bool init() override;
+    void onExit() override;
+
+    int numberOfCellsInTableView(TableView*) override;
+    Size cellSizeForTable(TableView*) override;
+    TableViewCell* tableCellAtIndex(TableView* table, int tier) override;
+
+private:
+    void claim(int tier);
+    void getGachaRewardCallback(Ref*);
+    void mayClaimAgain(Ref*);
+    void showTime(float);
+
+    WeakPtr<Node> head;
+    WeakPtr<TableView> table;
+    bool isClaiming = false;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "UI/UIBaseLayer.h"
+#include "engine/ui/TableView.h"
+
+// The gifts of a player's first days, one a day.
+class GiftPage : public UIBaseLayer, public TableViewDataSource {
+public:
+    static GiftPage* create(Vec2 place);
+    using Layer::init;
+    bool init(Vec2 place);
+    void onExit() override;
+
+    int numberOfCellsInTableView(TableView*) override;
+    Size cellSizeForTable(TableView*) override;
+    TableViewCell* tableCellAtIndex(TableView* table, int day) override;
+
+private:
+    void addAward(Node* row, const itemMap& item, int place);
+    void showState(Node* row, int day);
+    void claim(int day);
+    void rewardCallBack(Ref*);
+    void showCard(const std::string& cardId);
+
+    WeakPtr<TableView> table;
+    int claimed = -1;
+};

@@ -1,0 +1,127 @@
+#include "UI/ActivityUI/NoticeUI.h"
+
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "SceneManager.h"
+#include "SystemManager.h"
+#include "Tools/LocalMultiLanguage.h"
+#include "Tools/PathTools.h"
+#include "UI/ScreenTools.h"
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Size listSize{270, 550}, rowSize{270, 112};
+constexpr Vec2 listPlace{116, 51};
+constexpr Color3B chosenColour{255, 255, 255}, otherColour{247, 196, 130};
+constexpr const char* edition = "iOS_Asia.csb";
+
+const std::vector<NoticeType>& notices() {
+    return SystemManager::getInstance()->notices;
+}
+
+void bindPlain(Node* root, const char* name, Callback handler) {
+    auto* button = static_cast<Button*>(bindClick(root, name, std::move(handler)));
+    if (button) button->setPressedActionEnabled(false);
+}
+
+}  // namespace
+
+NoticeUI* NoticeUI::create() {
+    return make<NoticeUI>();
+}
+
+bool NoticeUI::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    Node* board = addLayout(this, "GG.csb");
+    setText(board, "Text_2", textOf("key514"));
+    bindPlain(board, "Button_FH", {this, &NoticeUI::menuCallback});
+    pagePlace = find(board, "FileNode_2");
+
+    auto* list = TableView::create(this, listSize);
+    list->setDelegate(this);
+    list->setDirection(ScrollDirection::Vertical);
+    list->setTopDown(true);
+    list->setPosition(listPlace);
+    addChild(list, 10);
+    InitUICsb();
+    return true;
+}
+
+// --- The titles
+
+int NoticeUI::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(notices().size());
+}
+
+Size NoticeUI::cellSizeForTable(TableView*) {
+    return rowSize;
+}
+
+TableViewCell* NoticeUI::tableCellAtIndex(TableView* table, int index) {
+    TableViewCell* cell = table->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    const NoticeType& notice = notices()[static_cast<size_t>(index)];
+    Node* row = addLayout(cell, "GGzuobiankuang.csb");
+    const bool isRead = KeyValueStore::getInstance()->getBool(notice.title.c_str(), false);
+    if (!notice.picture.empty()) setPicture(row, "Image_DGT", notice.picture);
+    setShown(row, "Image_DGT", !notice.picture.empty());
+    setShown(row, "Image_HD", index > 0 && !isRead);
+    setShown(row, "Image_YYY", index == selected);
+    if (Node* title = setText(row, "Text_JS", notice.title))
+        title->setColor(index == selected ? chosenColour : otherColour);
+    return cell;
+}
+
+void NoticeUI::tableCellTouched(TableView* table, TableViewCell* cell) {
+    playClick();
+    selected = cell->getIdx();
+    KeyValueStore::getInstance()->setBool(notices()[static_cast<size_t>(selected)].title.c_str(), true);
+    InitUICsb();
+    table->reloadData();
+}
+
+// --- The page
+
+void NoticeUI::InitUICsb() {
+    if (!pagePlace) return;
+    pagePlace->removeAllChildren();
+    if (notices().empty()) return;
+    const NoticeType& notice = notices()[static_cast<size_t>(selected)];
+    const std::string file =
+        PathTools::getInstance()->convertRealPath(notice.pageName + edition, PathKind::CsbUpdate);
+    if (!Files::exists(file)) return;
+    Node* page = find(addLayout(pagePlace, file), "Panel_1");
+    if (!page) return;
+    bindPlain(page, "btn_QD", {this, &NoticeUI::menuCallback});
+    setText(page, "btn_QD", LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L15"));
+    addRichText(find(page, "ScrollView_1"), "Text_HDJSN", createRichTextNew(notice.content, {750, 400}, 30),
+                {1, 1}, {750, 600});
+    addRichText(page, "Text_HDJS", createRichTextNew(notice.heading, {750, 40}, 32), {0, 0}, {35, 474});
+}
+
+void NoticeUI::addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place) {
+    if (!parent) return;
+    setShown(parent, replaced, false);
+    text->setAnchorPoint(anchor);
+    text->setPosition(place);
+    parent->addChild(text);
+}
+
+void NoticeUI::menuCallback(Ref*) {
+    if (!std::exchange(isClosing, true)) closeBox(this, [this] { leave(); });
+}
+
+// As a screen of its own it has no opener to go back to.
+void NoticeUI::leave() {
+    auto* scenes = SceneManager::getInctanse();
+    if (scenes->m_curLayer != this) return UICallbackTarget();
+    scenes->RunScece(RequestData::getInstance()->isLoaded ? Stage::Hub : Stage::Login);
+}

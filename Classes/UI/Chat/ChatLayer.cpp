@@ -1,0 +1,211 @@
+#include "UI/Chat/ChatLayer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+
+#include "NetWork/ChatNetWork.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Utf8.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Label.h"
+#include "engine/draw/NineSlice.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/EditBox.h"
+
+namespace {
+
+constexpr const char* font = "msyh.ttf";
+constexpr float wordsSize = 24, inputSize = 28;
+constexpr Size listSize{755, 590}, boxSize{526, 66};
+constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
+constexpr Rect panelArea{50, 0, 880, 750};
+constexpr float rowWidth = 745, rowHeight = 130, rowWithTime = 220;
+constexpr float oneLine = 80;  // a bubble that needs no taller row
+constexpr float lineUnits = 30;
+constexpr int longestLine = 30;
+constexpr int newTopic = 10 * 60;  // seconds of silence
+
+const std::vector<ChatContent>& lines() {
+    return CGameData::getInstance()->chatList;
+}
+
+bool showsTime(size_t index) {
+    return index == 0 || std::abs(lines()[index].time - lines()[index - 1].time) >= newTopic;
+}
+
+std::string timeOf(const ChatContent& line) {
+    const std::time_t moment = line.time;
+    std::tm parts{};
+    localtime_r(&moment, &parts);
+    return format("%04d.%02d.%02d %02d:%02d:%02d", parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday,
+                  parts.tm_hour, parts.tm_min, parts.tm_sec);
+}
+
+Size bubbleSize(const std::string& words) {
+    const Size text = Label::measure(words, font, wordsSize);
+    return {std::floor(text.width + 40), std::floor(text.height + 20)};
+}
+
+}  // namespace
+
+ChatLayer* ChatLayer::create() {
+    return make<ChatLayer>();
+}
+
+bool ChatLayer::init() {
+    if (!Layer::init()) return false;
+    ChatNetWork::getInstance()->connect();
+    wideCharacter = Label::measure("我", font, wordsSize).width / Label::measure("5", font, wordsSize).width;
+    addChild(ColorLayer::create({0, 0, 0, 200}));
+    ParseEncryption::getInstance()->ParseIMG("liaotian1", false, false);
+    layout = addLayout(this, "liaotian.csb");
+    leftShow(layout, {-860, 0}, {0, 0});
+    setText(layout, "Text_LT", textOf("key52"));
+    setText(layout, "Text_5", textOf("key53"));
+    setText(layout, "btn_FS", textOf("key54"));
+    bindQuietClick(layout, "btn_FS", [this](Ref* sender) { snedBntCallback(sender); });
+    bindClick(layout, "btn_FH", {this, &ChatLayer::backBntCallback});
+    addInput();
+    addTable();
+    closeByTouchBeside();
+    runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
+    NotificationCenter::getInstance()->addObserver(this, &ChatLayer::resetChatTable, "cmd_resetChat");
+    return true;
+}
+
+void ChatLayer::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    ChatNetWork::getInstance()->close(true);
+}
+
+void ChatLayer::addInput() {
+    auto* box = EditBox::create(boxSize, "panel_liaotian05.png");
+    box->setPosition(boxPlace);
+    box->setFont(font, inputSize);
+    box->setFontColor({178, 161, 128, 255});
+    box->setPlaceHolder(textOf("key526"));
+    box->setPlaceholderFont(font, inputSize);
+    box->setMaxLength(longestLine);
+    input = box;
+    if (Node* panel = find(layout.get(), "Panel_3")) panel->addChild(box);
+}
+
+void ChatLayer::addTable() {
+    auto* list = TableView::create(this, listSize);
+    list->setDirection(ScrollDirection::Vertical);
+    list->setTopDown(true);
+    list->setPosition(listPlace);
+    layout->addChild(list);
+    table = list;
+    resetChatTable(nullptr);
+}
+
+// The newest line stands at the lower end.
+void ChatLayer::resetChatTable(Ref*) {
+    table->reloadData();
+    table->setContentOffset({});
+}
+
+// --- The lines
+
+int ChatLayer::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(lines().size());
+}
+
+Size ChatLayer::tableCellSizeForIndex(TableView*, int index) {
+    const auto place = static_cast<size_t>(index);
+    const float bubble = bubbleSize(createCellTalkStr(lines()[place].words)).height;
+    return {rowWidth, (showsTime(place) ? rowWithTime : rowHeight) + std::max(bubble - oneLine, 0.f)};
+}
+
+TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* cell = list->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    const auto place = static_cast<size_t>(index);
+    const ChatContent& line = lines()[place];
+    const bool isOwn = line.uid == CGameData::getInstance()->myMaster->uid;
+    Node* row = addLayout(cell, isOwn ? "yonghu1.csb" : "yonghu.csb");
+    setText(row, "Text_MZ", line.name);
+    setShown(row, "Text_NR", false);
+    setPicture(row, "Image_TX", format("icon_touxiang0%d.png", line.picture + 1));
+    setText(row, "Text_TIME", timeOf(line));
+    setShown(row, "Text_TIME", showsTime(place));
+
+    Node* bubble = createBubble(createCellTalkStr(line.words), isOwn);
+    const float height = bubble->getContentSize().height;
+    row->setPosition(isOwn ? 730 : 15, 40 + std::max(height - oneLine, 0.f));
+    if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble);
+    return cell;
+}
+
+Node* ChatLayer::createBubble(const std::string& words, bool isOwn) const {
+    auto* bubble = NineSlice::create(isOwn ? "panel_liaotian04.png" : "panel_liaotian03.png");
+    const Size size = bubbleSize(words);
+    bubble->setPreferredSize(size);
+    bubble->setAnchorPoint({isOwn ? 1.f : 0.f, 1});
+    bubble->setPosition(isOwn ? -11 : 8, size.height < oneLine ? -6 : 0);
+    auto* text = Label::create(words, font, wordsSize);
+    text->setAnchorPoint({0, 0});
+    text->setPosition(20, 10);
+    bubble->addChild(text);
+    return bubble;
+}
+
+// A line ends after the character that fills it. Bytes that are no character are left out.
+std::string ChatLayer::createCellTalkStr(std::string_view words) const {
+    std::string wrapped;
+    float units = 0;
+    while (!words.empty()) {
+        const std::string_view character = takeVisible(words);
+        if (readUtf8(character).find(U'\uFFFD') != std::u32string::npos) continue;
+        wrapped += character;
+        const bool isAscii = character.size() == 1;
+        units += isAscii ? 1 : wideCharacter;
+        if (units < lineUnits) continue;
+        wrapped += '\n';
+        units = 0;
+    }
+    return wrapped;
+}
+
+// --- Speaking and leaving
+
+void ChatLayer::snedBntCallback(Ref*) {
+    if (input->getText().empty()) return CreateTIPLayer(translated("请输入内容!"));
+    ChatNetWork::getInstance()->send_chatString(input->getText());
+    input->setText("");
+}
+
+void ChatLayer::backBntCallback(Ref*) {
+    leave();
+}
+
+void ChatLayer::closeByTouchBeside() {
+    auto* touches = swallowTouches(this);
+    touches->onTouchBegan = [this](Touch* touch, Event*) {
+        beganBeside = !panelArea.contains(touch->getLocation());
+        return true;
+    };
+    touches->onTouchEnded = [this](Touch* touch, Event*) {
+        if (beganBeside && !panelArea.contains(touch->getLocation())) leave();
+    };
+}
+
+void ChatLayer::leave() {
+    if (!mayClose) return;
+    ChatNetWork::getInstance()->close(true);
+    exitLayer({this, &ChatLayer::exitCb});
+}
+
+void ChatLayer::exitCb(Ref*) {
+    removeFromParent();
+}

@@ -1,0 +1,179 @@
+#include "UI/Hub/MailLayer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "UI/Draws/GetNewCardLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/ui/Layouts.h"
+
+namespace {
+
+constexpr Size listSize{275, 530}, cellSize{280, 112};
+constexpr Vec2 listPlace{115, 70};
+constexpr float attachmentWidth = 160;
+constexpr int newCardZ = 2000001;  // over the list of awards
+constexpr size_t dateLength = 10;
+constexpr CountdownKeys timeLeft{"key652", "key654", "key653", "key655"};
+
+std::vector<MailData>& mails() {
+    return CGameData::getInstance()->mailList;
+}
+
+MailData* mailAt(int index) {
+    const bool exists = index >= 0 && index < static_cast<int>(mails().size());
+    return exists ? &mails()[static_cast<size_t>(index)] : nullptr;
+}
+
+}  // namespace
+
+MailLayer* MailLayer::create() {
+    return make<MailLayer>();
+}
+
+bool MailLayer::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    ground = bgActNodeCreate("YouJian.csb", true);
+    addChild(ground);
+    setText(ground, "Text_2", textOf("key806"));
+    bindClick(ground, "Button_FH", {this, &MailLayer::closeCallback});
+
+    letter = addLayout(this, "YouJianR.csb");
+    setText(letter, "Text_SJ", textOf("key807"));
+    setText(letter, "Text_LQ", textOf("key808"));
+    bindClick(letter, "btn_LQ", {this, &MailLayer::lingQu});
+    clearLetter();
+
+    auto* list = TableView::create(this, listSize);
+    list->setDelegate(this);
+    list->setDirection(ScrollDirection::Vertical);
+    list->setTopDown(true);
+    list->setPosition(listPlace);
+    addChild(list, 10);
+    table = list;
+
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &MailLayer::mailList, "mail_list");
+    center->addObserver(this, &MailLayer::getMail, "mail_get");
+    RequestData::getInstance()->send_queryMailList();
+    return true;
+}
+
+void MailLayer::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+// The hub may have less to point at now.
+void MailLayer::closeCallback(Ref*) {
+    if (std::exchange(isClosing, true)) return;
+    closeBox(this, [this] {
+        post("cmd_reddotshow");
+        removeFromParent();
+    });
+}
+
+// --- The list
+
+int MailLayer::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(mails().size());
+}
+
+Size MailLayer::cellSizeForTable(TableView*) {
+    return cellSize;
+}
+
+TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* cell = list->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    const MailData& mail = *mailAt(index);
+    Node* row = addLayout(cell, "YouJianL.csb");
+    setText(row, "Text_JS", mail.title);
+    setText(row, "Text_SJ", mail.createTime.substr(0, dateLength));
+    setShown(row, "Image_YJ0", !mail.hasRead);
+    setShown(row, "Image_YJ1", mail.hasRead);
+    setShown(row, "Image_YYY", index == std::max(selected, 0));
+    return cell;
+}
+
+void MailLayer::tableCellTouched(TableView* list, TableViewCell* cell) {
+    playClick();
+    const int index = cell->getIdx();
+    MailData* mail = mailAt(index);
+    if (index == selected || !mail) return;
+    if (mail->award.empty()) {
+        mail->hasRead = true;
+        RequestData::getInstance()->send_readMail(index);
+    }
+    selectOneItem(index);
+    list->reloadData();
+}
+
+void MailLayer::mailList(Ref*) {
+    selected = -1;
+    clearLetter();
+    selectOneItem(0);
+    table->reloadData();
+}
+
+// --- The letter
+
+void MailLayer::clearLetter() {
+    for (const char* text : {"Text_BT", "Text_NR", "Text_SJ1"}) setText(letter, text, "");
+    for (const char* part : {"btn_LQ", "Text_SJ"}) setShown(letter, part, false);
+    if (Node* row = find(letter.get(), "FileNode_1")) row->removeAllChildren();
+}
+
+void MailLayer::selectOneItem(int index) {
+    const MailData* mail = mailAt(index);
+    if (!mail) return;
+    selected = index;
+    clearLetter();
+    setText(letter, "Text_BT", mail->title);
+    setText(letter, "Text_NR", mail->content);
+    setShown(letter, "btn_LQ", !mail->hasRead && !mail->award.empty());
+    for (const char* part : {"Text_SJ", "Text_SJ1"}) setShown(letter, part, mail->expiredTime > 0);
+    setText(letter, "Text_SJ1", countdownWords(secondsUntil(mail->expiredTime), timeLeft));
+    addAttachments(mail->award);
+}
+
+void MailLayer::addAttachments(const std::vector<itemMap>& award) {
+    Node* row = find(letter.get(), "FileNode_1");
+    float x = 0;
+    for (const itemMap& item : award) {
+        Node* one = addLayout(row, "YouJianR1.csb", 10);
+        one->setPosition(std::exchange(x, x + attachmentWidth), 0);
+        setPicture(one, "Image_JL0", pictureOf(item));
+        setText(one, "Text_JL0", std::to_string(item.count));
+        setText(one, "Text_MC0", CGameData::getInstance()->getNameFromItemMap(item));
+    }
+}
+
+void MailLayer::lingQu(Ref*) {
+    const MailData* mail = mailAt(selected);
+    if (mail && !mail->award.empty()) RequestData::getInstance()->send_getMail(selected);
+}
+
+// The list may have changed since he claimed it.
+void MailLayer::getMail(Ref*) {
+    MailData* mail = mailAt(selected);
+    if (!mail) {
+        clearLetter();
+        return table->reloadData();
+    }
+    mail->hasRead = true;
+    table->reloadData();
+    selectOneItem(selected);
+    CreateTIPLayer(mail->award, nullptr);
+    std::vector<itemMap> cards;
+    std::ranges::copy_if(mail->award, std::back_inserter(cards),
+                         [](const itemMap& item) { return item.name.find("card") != std::string::npos; });
+    if (cards.empty()) return;
+    addChild(GetNewCardLayer::create(cards, true), newCardZ);
+}

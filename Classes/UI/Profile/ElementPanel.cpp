@@ -1,0 +1,322 @@
+#include "UI/Profile/ElementPanel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr float window = 234, windowHeight = 305;
+constexpr float detailPlace = 36, editPlace = 15 + window;
+constexpr int mostPoints = 100;
+constexpr float stepTime = 0.1f;
+
+struct Rank {
+    int from;
+    const char* title;
+    Color3B colour;
+};
+constexpr Rank ranks[] = {{75, "key523", {255, 107, 255}},
+                          {50, "key522", {255, 153, 43}},
+                          {25, "key521", {67, 173, 255}},
+                          {10, "key520", {24, 255, 0}},
+                          {0, "key519", {255, 255, 255}}};
+
+const Rank& rankOf(int points) {
+    return *std::ranges::find_if(ranks,
+                                 [&](const Rank& rank) { return points >= rank.from || rank.from == 0; });
+}
+
+Master* player() {
+    return CGameData::getInstance()->myMaster;
+}
+
+void playSound(const char* file) {
+    AudioManager::getInstance()->PlaySound(file, false);
+}
+
+// The guide of this screen follows what he touches.
+void tellProfileGuide() {
+    if (CGameData::getInstance()->guideFlagName == "charactor") tellGuide("charactor");
+}
+
+// Two lights of a gem, one in the other.
+Spine* addGemLight(Node* gem, const char* outer, const char* inner, float height, bool loops) {
+    Spine* light = CREATE_COMMON_SPINE(outer, gem->getParent(), true, middle);
+    if (!light) return nullptr;
+    light->setLocalZOrder(gem->getLocalZOrder() + 1);
+    light->setPosition(gem->getPosition() + Vec2(0, height));
+    light->setAnimation(0, "animation", loops);
+    if (Spine* core = CREATE_COMMON_SPINE(inner, light, true, middle)) {
+        core->setLocalZOrder(100);
+        core->setPosition(4, 5);
+        core->setAnimation(0, "animation", loops);
+    }
+    return light;
+}
+
+}  // namespace
+
+ElementPanel* ElementPanel::create() {
+    return make<ElementPanel>();
+}
+
+bool ElementPanel::init() {
+    if (!Layer::init()) return false;
+    layout = addLayout(this, "Right.csb");
+    if (Node* panel = find(layout.get(), "Panel_1")) setContentSize(panel->getContentSize());
+    for (int element = 0; element < count; ++element) addElement(element);
+    addBars();
+    refresh(false);
+    schedule(&ElementPanel::repeatStep, stepTime);
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &ElementPanel::UpDateUserInfo, "UPDATEUSERINFORMATION");
+    center->addObserver(this, &ElementPanel::UpDateUILayer, "UpDateElementMasteryLayer");
+    return true;
+}
+
+void ElementPanel::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+// --- What stands on it
+
+void ElementPanel::addElement(int element) {
+    Element& shown = elements[static_cast<size_t>(element)];
+    shown.title = find<Text>(layout.get(), format("Text_%d", element));
+    shown.titled = player()->nature[static_cast<size_t>(element)];
+    addGem(shown, element);
+    addCells(shown, element);
+}
+
+void ElementPanel::addGem(Element& shown, int element) {
+    if (Node* stone = find(layout.get(), format("sp_%d", element))) {
+        const auto way = std::floor(Random::look(4, 7));
+        stone->runAction(forever(sequence(moveBy(1.5f, {0, way}), moveBy(1.5f, {0, -way}))));
+    }
+    shown.gem = find(layout.get(), element == 0 ? "Image_GY" : format("Image_GY%d", element));
+    if (shown.gem)
+        shown.glow =
+            addGemLight(shown.gem, "interface_gembackground_01", "interface_gembackground_02", 30, true);
+}
+
+// Both cells slide through one window.
+void ElementPanel::addCells(Element& shown, int element) {
+    Node* place = find(layout.get(), format("ProjectNode_%d", element));
+    if (!place) return;
+    auto* clip = ClippingNode::create(ColorLayer::create({0, 0, 0, 0}, window, windowHeight));
+    clip->setPosition(-detailPlace, 0);
+    place->addChild(clip);
+    shown.detail = addLayout(clip, "xijie.csb", 12);
+    shown.detail->setPosition(detailPlace, 0);
+    shown.edit = addLayout(clip, "xijie1.csb", 13);
+    shown.edit->setPosition(editPlace, 0);
+    shown.edit->setVisible(false);
+
+    setShown(shown.detail, "Text_ZSZ", false);
+    bindQuietClick(shown.detail, "btn_YSL", [this, element](Ref*) { UpElementPoint(element); });
+    for (const auto& [name, step] : {std::pair{"btn_J", 1}, {"btn_JH", -1}}) {
+        auto* button = find<Widget>(shown.edit.get(), name);
+        if (!button) continue;
+        button->onTouch([this, element, step](Ref*, TouchPhase phase) { hold(step, element, phase); });
+    }
+}
+
+Node* ElementPanel::addBar(const char* file) {
+    Node* bar = addLayout(layout, file, 10);
+    if (Node* place = find(layout.get(), "ProjectNode_UP")) bar->setPosition(place->getPosition());
+    setText(bar, "Text_SYYS", textOf("key809"));
+    return bar;
+}
+
+void ElementPanel::addBars() {
+    normalBar = addBar("shang1.csb");
+    setText(normalBar, "Text_SYCZ", textOf("key812"));
+    bindClick(normalBar, "bnt_SYCZ", [this](Ref*) { startSpreading(); });
+
+    spreadBar = addBar("shang_0.csb");
+    setText(spreadBar, "Text_SYCZ", textOf("key810"));
+    setText(spreadBar, "Text_QD", textOf("key811"));
+    bindClick(spreadBar, "bnt_SYCZ", [this](Ref*) { spreadAnew(); });
+    bindClick(spreadBar, "bnt_QD", [this](Ref*) { confirm(); });
+    bindClick(spreadBar, "bnt_FH", [this](Ref*) { showMode(false); });
+    spreadBar->setVisible(false);
+}
+
+// --- What it shows
+
+int ElementPanel::freePoints() const {
+    const Master* owner = player();
+    const int owned = std::accumulate(owner->nature.begin(), owner->nature.end(), owner->natureRemain);
+    return std::accumulate(points.begin(), points.end(), owned, std::minus());
+}
+
+void ElementPanel::refresh(bool celebrates) {
+    const Master* owner = player();
+    setText(normalBar, "Text_SYSL", std::to_string(owner->natureRemain));
+    setText(normalBar, "Text_DJT", std::to_string(CGameData::getInstance()->allItems.elementRefreshItem));
+    setText(spreadBar, "Text_SYSL", std::to_string(freePoints()));
+    for (size_t i = 0; i < elements.size(); ++i) {
+        const int owned = owner->nature[i];
+        setText(elements[i].detail, "Text_ZJSZ", std::to_string(owned));
+        setText(elements[i].detail, "Text_BJL", format("%.1f%%", owned * 100.0 / (owned + 100)));
+        setShown(elements[i].detail, "btn_YSL", owner->natureRemain > 0 && owned < mostPoints);
+        setText(elements[i].edit, "Text_ZJSZ1", std::to_string(points[i]));
+        showTitle(elements[i], isSpreading ? points[i] : owned, celebrates);
+    }
+}
+
+// A title that rose is celebrated.
+void ElementPanel::showTitle(Element& shown, int now, bool celebrates) {
+    Text* title = shown.title;
+    if (!title) return;
+    const Rank& rank = rankOf(now);
+    const bool rises = celebrates && now > shown.titled && &rank != &rankOf(shown.titled);
+    shown.titled = now;
+    auto set = [title, &rank] {
+        title->setString(textOf(rank.title));
+        title->setColor(rank.colour);
+    };
+    if (!rises) return set();
+    title->runAction(sequence(scaleTo(0.16f, 1.2f), fadeOut(0.01f), call([title, set] {
+                                  playSound("common_element_mastery.mp3");
+                                  set();
+                                  title->setScale(1.2f);
+                              }),
+                              fadeIn(0.07f), scaleTo(0.13f, 1.f)));
+    Sprite* halo = Sprite::create("chenghaoyun_00000.png");
+    halo->setBlendFunc(BlendFunc::additive());
+    halo->setOpacity(0);
+    halo->setPosition(title->getPosition());
+    title->getParent()->addChild(halo);
+    halo->runAction(sequence(wait(0.03f), fadeIn(0.13f), wait(0.1f), fadeOut(0.1f), removeSelf()));
+}
+
+void ElementPanel::shine(int element) {
+    const Element& shown = elements[static_cast<size_t>(element)];
+    if (!shown.gem || !shown.glow) return;
+    shown.glow->setVisible(false);
+    Spine* light = addGemLight(shown.gem, "interface_gemupgrade_02", "interface_gemupgrade_01", 102, false);
+    runAction(sequence(wait(1), call([light = WeakPtr<Node>(light), glow = shown.glow] {
+                           if (light) light->removeFromParent();
+                           if (glow) glow->setVisible(true);
+                       })));
+}
+
+// --- Point by point
+
+void ElementPanel::UpElementPoint(int element) {
+    if (player()->natureRemain <= 0 || player()->nature[static_cast<size_t>(element)] >= mostPoints) return;
+    raised = element;
+    RequestData::getInstance()->send_OneElementPointUp(std::to_string(element));
+}
+
+void ElementPanel::UpDateUserInfo(Ref*) {
+    if (raised < 0) return;
+    playSound("common_element_lvup.mp3");
+    shine(raised);
+    tellProfileGuide();
+    refresh(true);
+}
+
+// --- All of them anew
+
+void ElementPanel::startSpreading() {
+    if (std::ranges::all_of(player()->nature, [](int owned) { return owned == 0; }))
+        return CreateTIPLayer(textOf("key524"));
+    if (CGameData::getInstance()->allItems.elementRefreshItem < 1) return CreateTIPLayer(textOf("key525"));
+    showMode(true);
+}
+
+// The bar of the mode drops in, the cells slide by one window.
+void ElementPanel::showMode(bool spreads) {
+    isSpreading = spreads;
+    heldElement = -1;
+    points = {};
+    normalBar->setVisible(!spreads);
+    spreadBar->setVisible(spreads);
+    Node* bar = spreads ? spreadBar : normalBar;
+    bar->stopAllActions();
+    const Node* home = find(layout.get(), "ProjectNode_UP");
+    const Vec2 place = home ? home->getPosition() : bar->getPosition();
+    bar->setPosition(place + Vec2(0, 90));
+    bar->runAction(moveTo(0.15f, place));
+
+    const float way = spreads ? -window : 0, swing = spreads ? 20 : -20;
+    for (const Element& shown : elements) {
+        for (const auto& [cell, from] : {std::pair{shown.detail, detailPlace}, {shown.edit, editPlace}}) {
+            if (!cell) continue;
+            const bool stays = (cell == shown.edit) == spreads;
+            const Vec2 to{from + way, 0};
+            cell->stopAllActions();
+            cell->setVisible(true);
+            cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(swing, 0)), 3), moveTo(0.1f, to),
+                                     stays ? show() : hide()));
+        }
+    }
+    refresh(false);
+}
+
+void ElementPanel::hold(int step, int element, TouchPhase phase) {
+    if (step > 0) tellProfileGuide();
+    if (phase == TouchPhase::Moved) return;
+    if (phase == TouchPhase::Began) {
+        playClick();
+        heldStep = step;
+        heldElement = element;
+        hasStepped = false;
+        return;
+    }
+    if (phase == TouchPhase::Ended && !hasStepped) takeStep();  // a tap counts, however short
+    heldElement = -1;
+}
+
+void ElementPanel::repeatStep(float) {
+    takeStep();
+}
+
+void ElementPanel::takeStep() {
+    if (heldElement < 0 || !isSpreading) return;
+    int& held = points[static_cast<size_t>(heldElement)];
+    if (heldStep > 0 ? freePoints() <= 0 : held <= 0) return;
+    hasStepped = true;
+    held += heldStep;
+    playSound("common_element_lvup.mp3");
+    refresh(true);
+}
+
+void ElementPanel::spreadAnew() {
+    points = {};
+    refresh(false);
+}
+
+void ElementPanel::confirm() {
+    sent = points;
+    raised = -1;
+    RequestData::getInstance()->send_UserElement({points.begin(), points.end()});
+}
+
+void ElementPanel::UpDateUILayer(Ref*) {
+    showMode(false);
+    for (int element = 0; element < count; ++element) {
+        if (sent[static_cast<size_t>(element)] > 0) shine(element);
+    }
+}

@@ -1,0 +1,95 @@
+#include "UI/Profile/UserDataShowLayer.h"
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/HelpUILayer/ExplainLayer.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/Profile/ElementPanel.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/LoadingBar.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr const char* helpWasRead = "userSM";
+constexpr int aboutProfile = 2;  // page of the rules
+
+Vec2 placeOf(Node* ground, const char* name) {
+    Node* place = find(ground, name);
+    return place ? place->getPosition() : Vec2();
+}
+
+}  // namespace
+
+UserDataShowLayer* UserDataShowLayer::create() {
+    return make<UserDataShowLayer>();
+}
+
+bool UserDataShowLayer::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    Node* ground = bgActNodeCreate("zhujue.csb", true);
+    addChild(ground);
+    addBackBar(find(ground, "ProjectNode_2"));
+    addPlayer(ground, placeOf(ground, "ProjectNode_1"));
+    ElementPanel* elements = ElementPanel::create();
+    ground->addChild(elements);
+    const Vec2 home = placeOf(ground, "ProjectNode_6");
+    rightShow(elements, home + Vec2(elements->getContentSize().width, 0), home);
+    return true;
+}
+
+void UserDataShowLayer::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+void UserDataShowLayer::addBackBar(Node* place) {
+    Node* bar = addLayout(place, "fanhui.csb", 10);
+    topShow(bar, {0, 96}, {0, 0}, true);
+    Widget* back = bindClick(bar, "bnt_FH", [this](Ref*) {
+        exitLayer({this, &UserDataShowLayer::GoBackLayer});
+    });
+    Widget* help = bindClick(bar, "btn_SM", [this](Ref*) { showHelp(); });
+    for (Widget* button : {back, help}) {
+        if (button) static_cast<Button*>(button)->setPressedActionEnabled(false);
+    }
+    helpButton = help;
+    if (!help || KeyValueStore::getInstance()->getBool(helpWasRead, false)) return;
+    Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", help, middle);
+    if (hint) hint->setAnimation(0, "animation", true);
+}
+
+void UserDataShowLayer::showHelp() {
+    KeyValueStore::getInstance()->setBool(helpWasRead, true);
+    helpButton->removeAllChildren();
+    addChild(ExplainLayer::create(aboutProfile));
+}
+
+void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
+    Node* page = addLayout(ground, "Left.csb");
+    leftShow(page, place - Vec2(700, 0), place);
+    auto* game = CGameData::getInstance();
+    Master* player = game->myMaster;
+    setText(page, "Text_ZJMC", player->name);
+    setPicture(page, "Image_XX", format("zhujue_0%d_1.png", player->picture + 1));
+    for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
+    setText(page, "sp_LVM", textOf("key705"));
+    setText(page, "fnt_LV", std::to_string(player->lv));
+
+    player->topfullExp = game->getCurrentUserMaxExp(player->lv);
+    const int start = game->getCurrentUserMaxExp(player->lv - 1);
+    const int now = player->exp - start, whole = player->topfullExp - start;
+    setText(page, "Text_ZJJY", format("%d/%d", now, whole));
+    if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY"))
+        bar->setPercent(whole > 0 ? static_cast<float>(now * 100.0 / whole) : 100);
+}
+
+void UserDataShowLayer::GoBackLayer(Ref*) {
+    if (isGuideWaiting("charactor")) SceneManager::getInctanse()->endThisNewBieGuide();
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}

@@ -1,0 +1,212 @@
+#include "UI/Store/StoreInterface.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/Lamp.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Size listSize{1170, 650}, cellSize{350, 650};
+constexpr Vec2 cellMiddle{175, 330}, middle{0.5f, 0.5f};
+constexpr int lampZ = 1000;
+constexpr long day = 24 * 60 * 60;
+
+// "2026-12-31 23:59:59", by the clock on the wall.
+long mystrtotime(const std::string& text) {
+    std::tm parts{};
+    strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts);
+    parts.tm_isdst = -1;
+    return std::mktime(&parts);
+}
+
+// The shorter limit is the one that stops him next.
+void showLimit(Node* cell, const SuperValuePackage& pack) {
+    const bool isDaily = pack.dailyLimitCnt > 0;
+    setShown(cell, "Image_XG", isDaily || pack.foreverLimitCnt > 0);
+    setText(cell, "Text_XG", textOf(isDaily || pack.foreverLimitCnt <= 0 ? "key611" : "key614"));
+    setText(cell, "Text_XG_0",
+            format("%d/%d", isDaily ? pack.nowDailyLimitCnt : pack.nowForeverLimitCnt,
+                   isDaily ? pack.dailyLimitCnt : pack.foreverLimitCnt));
+}
+
+// What card packs and bargains have in common.
+void showOffer(Node* cell, const SuperValuePackage& pack) {
+    setText(cell, "Text_XS", textOf("key610"));
+    setText(cell, "Text_XS_0_0", textOf("key613"));
+    setText(cell, "Text_YJ", textOf("key612"));
+    setText(cell, "Text_SL_1", pack.name);
+    setText(cell, "Text_DB", std::to_string(pack.costDiamond));
+
+    const bool isCheaper = pack.discountRate > 0;
+    for (const char* part : {"Text_YJ", "Image_DGT", "Text_6"}) setShown(cell, part, isCheaper);
+    if (isCheaper)
+        setText(cell, "Text_6", std::to_string(static_cast<int>(pack.costDiamond / pack.discountRate)));
+
+    const bool ends = !pack.endSaleTime.empty();
+    setShown(cell, "Image_XS", ends);
+    const long left = mystrtotime(pack.endSaleTime) - CGameData::getInstance()->getTimeStampStr();
+    if (ends) setText(cell, "Text_XS_0", std::to_string(left / day));
+    showLimit(cell, pack);
+}
+
+void showAmount(Node* cell, const std::vector<itemMap>& award) {
+    setText(cell, "Text_SL", award.empty() ? "" : std::to_string(award.front().count));
+}
+
+}  // namespace
+
+StoreInterface* StoreInterface::create() {
+    return make<StoreInterface>();
+}
+
+bool StoreInterface::init() {
+    if (!Layer::init()) return false;
+    auto* touches = swallowTouches(this);
+    Node* ground = bgActNodeCreate("Mall.csb", true);
+    addChild(ground);
+    addTopBar(find(ground, "Store_Up"));
+    addTabs(find(ground, "Store_Down"));
+    Lamp* lamp = Lamp::create(find(ground, "Image_DL"));
+    addChild(lamp, lampZ);
+    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
+        lamp->touch(touch->getLocation());
+        return true;
+    };
+
+    auto* list = TableView::create(this, listSize);
+    list->setDirection(ScrollDirection::Horizontal);
+    list->setPosition(150, 0);
+    addChild(list, 1);
+    table = list;
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &StoreInterface::shoppingCallback, "cmd_ShopScessee");
+    center->addObserver(this, &StoreInterface::shoppingFailCallback, "CMD_ShopFail");
+    return true;
+}
+
+void StoreInterface::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void StoreInterface::addTopBar(Node* place) {
+    Node* bar = addLayout(place, "Mall_Up.csb");
+    topShow(bar, {0, 96}, {0, 0}, true);
+    setDiamondText(find<Text>(bar, "Text_DB"));
+    bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &StoreInterface::GoBackLayer}); });
+    bindClick(bar, "btn_DB", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
+}
+
+void StoreInterface::addTabs(Node* place) {
+    constexpr const char* entries[][3] = {{"btn_ZXRW_0", "Image_YYY", "Text_ZXRW_0"},
+                                          {"btn_MRRW_0", "Image_KZHY", "Text_ZXRW_1"},
+                                          {"btn_ZXRW", "Image_QBY", "Text_ZXRW"},
+                                          {"btn_MRRW", "Image_QBY_0", "Text_MRRW"}};
+    Node* column = addLayout(place, "Mall_Left.csb");
+    leftShow(column, {-300, column->getPositionY()}, column->getPosition());
+    setText(column, "Text_ZXRW_0", textOf("key605"));
+    setText(column, "Text_ZXRW_1", textOf("key606"));
+    setText(column, "Text_ZXRW", textOf("key607"));
+    int tab = Diamonds;
+    for (const auto& [button, mark, words] : entries) {
+        tabs.add(find(column, mark), find(column, words));
+        bindClick(column, button, {this, &StoreInterface::menuCallback}, tab++);
+    }
+    tabs.start(std::clamp(CGameData::getInstance()->storeTab - 1, 0, static_cast<int>(Nothing)));
+}
+
+void StoreInterface::menuCallback(Ref* tabButton) {
+    const int tab = static_cast<Node*>(tabButton)->getTag();
+    if (tab == tabs.chosen()) return;
+    tabs.choose(tab);
+    table->setContentOffset({});
+    table->reloadData();
+}
+
+void StoreInterface::GoBackLayer(Ref*) {
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}
+
+// --- The goods
+
+int StoreInterface::numberOfCellsInTableView(TableView*) {
+    const auto* game = CGameData::getInstance();
+    switch (tabs.chosen()) {
+        case Diamonds: return static_cast<int>(game->rechargeGoods.size());
+        case Packs: return static_cast<int>(game->cardPackages.size());
+        case Bargains: return static_cast<int>(game->valuePackages.size());
+        default: return 0;
+    }
+}
+
+Size StoreInterface::cellSizeForTable(TableView*) {
+    return cellSize;
+}
+
+TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* row = list->dequeueCell();
+    if (!row) row = TableViewCell::create();
+    row->removeAllChildren();
+    const auto* game = CGameData::getInstance();
+    const auto place = static_cast<size_t>(index);
+    Node* cell = tabs.chosen() == Diamonds ? createDiamondCell(game->rechargeGoods[place])
+                 : tabs.chosen() == Packs  ? createPackCell(game->cardPackages[place])
+                                           : createBargainCell(game->valuePackages[place]);
+    bindQuietClick(cell, "btn_GM", [this](Ref* button) { ChargeCallback(button); })->setTag(index);
+    cell->setPosition(cellMiddle);
+    row->addChild(cell);
+    tableViewCellShow(list, row, 330, true, true);
+    return row;
+}
+
+Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
+    Node* cell = Layouts::load("Mall_Middle.csb");
+    playLayout(cell, "Mall_Middle.csb");
+    setText(cell, "Text_SL_3", textOf("key609"));
+    setShown(cell, "Image_CZ", goods.firstChargeDiamond > 0);
+    if (goods.firstChargeDiamond > 0)
+        setText(cell, "Text_SL_1", format(textOf("key608"), goods.firstChargeDiamond));
+    setPicture(cell, "Image_ZS_0", goods.icon);
+    setText(cell, "Text_DB", format("¥ %d", goods.costCNY));
+    showAmount(cell, goods.award);
+
+    // Diamond and number stand in the middle together.
+    Node* diamond = find(cell, "Image_ZS");
+    Node* amount = find(cell, "Text_SL");
+    if (diamond && amount) {
+        const float width = diamond->getContentSize().width + amount->getContentSize().width;
+        diamond->setPositionX(215 - width / 2 - 26);
+    }
+    return cell;
+}
+
+Node* StoreInterface::createPackCell(const CardPackage& pack) {
+    Node* cell = Layouts::load("Mall_Middle1.csb");
+    playLayout(cell, "Mall_Middle1.csb");
+    showOffer(cell, pack);
+    showAmount(cell, pack.award);
+    setPicture(cell, "Image_ZS", pack.icon);
+    Node* picture = find(cell, "Image_ZS");
+    Spine* light = picture ? CREATE_CARD_SPINE(pack.iconAni, picture, middle) : nullptr;
+    if (light) light->setAnimation(0, "animation", true);
+    return cell;
+}
+
+Node* StoreInterface::createBargainCell(const SuperValuePackage& pack) {
+    Node* cell = Layouts::load("Mall_Middle2.csb");
+    playLayout(cell, "Mall_Middle2.csb");
+    showOffer(cell, pack);
+    setPicture(cell, "Image_LB", pack.icon);
+    setText(cell, "Text_SL", pack.desc);
+    return cell;
+}

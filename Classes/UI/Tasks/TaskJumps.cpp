@@ -1,0 +1,67 @@
+// The way from a task to the place where it is done. The first letter of its id names the feature.
+#include <cstdlib>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/CityConquer.h"
+#include "UI/Hub/HubRing.h"
+#include "UI/ScreenTools.h"
+#include "UI/Tasks/TasksLayer.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+namespace {
+
+constexpr int popupZ = 1000;
+
+}  // namespace
+
+void TasksLayer::gotoWhere(int index) {
+    auto* game = CGameData::getInstance();
+    auto* requests = RequestData::getInstance();
+    const std::string& id = shownTasks()[static_cast<size_t>(index)]->taskId;
+    switch (id.empty() ? '\0' : id[0]) {
+        case 'F': goToCity(id); break;
+        case 'G':
+        case 'H':
+            game->hubPageIndex = HubRing::Arena;
+            game->arenaSubMode = 1;
+            requests->send_checkArena("pve");
+            break;
+        case 'I':
+        case 'J':
+            game->hubPageIndex = HubRing::Ladder;
+            game->arenaSubMode = 0;
+            requests->send_checkPvp();
+            break;
+        case 'K':
+        case 'L':
+        case 'M':
+            game->hubPageIndex = HubRing::CityWar;
+            requests->send_CityWarInfo();
+            break;
+        case 'b': requests->send_CityWarInfo(); break;
+        case 'c': requests->send_checkPvp(); break;
+        default: break;
+    }
+}
+
+// "F05..." is a task in city 5.
+void TasksLayer::goToCity(const std::string& taskId) {
+    auto* game = CGameData::getInstance();
+    if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    const CurentCityData* city = game->getTargetIndexCurentCityData(std::atoi(taskId.substr(1, 2).c_str()));
+    if (!city) return;
+    if (city->status <= 0 && city->needUserLevel > game->myMaster->lv)
+        return CreateTIPLayer(format(textOf("key635"), city->needUserLevel));
+    game->hubPageIndex = HubRing::Conquest;
+    game->currentCityId = city->cityId;
+    if (city->status > 0) {
+        SceneManager::getInctanse()->RunScece(Stage::ConquestMap);
+    } else {
+        Director::getInstance()->getRunningScene()->addChild(CityConquer::create(), popupZ);
+    }
+}

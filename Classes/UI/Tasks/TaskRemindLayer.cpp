@@ -1,0 +1,52 @@
+#include "UI/Tasks/TaskRemindLayer.h"
+
+#include "Parse/CGameData.h"
+#include "UI/ScreenTools.h"
+#include "UI/Tasks/TaskRow.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+constexpr float stay = 3;
+constexpr Size rowSize{1110, 145};
+constexpr Vec2 tablePlace{150, 10};
+constexpr float tableWidth = 900, margin = 20;
+
+}  // namespace
+
+TaskRemindLayer* TaskRemindLayer::create() {
+    return make<TaskRemindLayer>();
+}
+
+bool TaskRemindLayer::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    tasks = CGameData::getInstance()->remindTaskList;
+    auto* table =
+        TableView::create(this, {tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin});
+    table->setDirection(ScrollDirection::Vertical);
+    table->setTopDown(true);
+    table->setPosition(tablePlace);
+    addChild(table);
+    runAction(sequence(wait(stay), call([this] {
+                           CGameData::getInstance()->remindTaskList.clear();
+                           removeFromParent();
+                       })));
+    return true;
+}
+
+int TaskRemindLayer::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(tasks.size());
+}
+
+Size TaskRemindLayer::cellSizeForTable(TableView*) {
+    return rowSize;
+}
+
+TableViewCell* TaskRemindLayer::tableCellAtIndex(TableView* table, int index) {
+    TableViewCell* cell = table->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    showTask(addLayout(cell, "renwuneirong2.csb"), *tasks[static_cast<size_t>(index)]);
+    return cell;
+}

@@ -1,0 +1,223 @@
+#include "UI/Tasks/TasksLayer.h"
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/Lamp.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "UI/Tasks/TaskRow.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Size rowSize{1110, 170};
+constexpr Size mainSize{1130, 640}, dailySize{1130, 510};
+constexpr Vec2 mainPlace{150, 10}, dailyPlace{150, 140};
+constexpr int lampZ = 1000;
+constexpr size_t shownAwards = 3;
+
+void showAward(Node* row, const TaskInfo& task) {
+    for (size_t i = 0; i < shownAwards; ++i) {
+        const bool exists = i < task.award.size();
+        for (const char* part : {"Image_JL%d", "Text_JL%d"}) setShown(row, format(part, i), exists);
+        if (exists) showItem(row, task.award[i], static_cast<int>(i));
+    }
+}
+
+}  // namespace
+
+TasksLayer* TasksLayer::create() {
+    return make<TasksLayer>();
+}
+
+bool TasksLayer::init() {
+    if (!Layer::init()) return false;
+    mainTasks = CGameData::getInstance()->taskList;
+    dailyTasks = CGameData::getInstance()->dailyTaskList;
+    auto* touches = swallowTouches(this);
+    Node* ground = bgActNodeCreate("renwu.csb", true);
+    addChild(ground);
+    panel = find(ground, "Panel_tujian");
+    const char* const hints[] = {"key625", "key626", "key627", "key628"};
+    for (int i = 0; i < 4; ++i) setText(panel, format("Text_MRRWTS%d", i), textOf(hints[i]));
+
+    auto* list = TableView::create(this, mainSize);
+    list->setDirection(ScrollDirection::Vertical);
+    list->setTopDown(true);
+    addChild(list);
+    table = list;
+    addTopBar();
+    Node* corner = find(ground, "ProjectNode_2");
+    addTabs(corner ? corner->getPosition() : Vec2());
+    Lamp* lamp = Lamp::create(find(this, "Image_DL"));
+    addChild(lamp, lampZ);
+    touches->onTouchBegan = [lamp](Touch* touch, Event*) {
+        lamp->touch(touch->getLocation());
+        return true;
+    };
+    showTab();
+
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &TasksLayer::getRewardCallback, "cmd_taskgetrewardback");
+    center->addObserver(this, &TasksLayer::RefushCallback, "cmd_taskrefushback");
+    return true;
+}
+
+void TasksLayer::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void TasksLayer::AcceptGuider(FunctionGuide* guider) {
+    if (guider && isGuideWaiting("task")) guider->Init(this);
+}
+
+void TasksLayer::addTopBar() {
+    topBar = addLayout(this, "RenWu_Up.csb");
+    topShow(topBar, {0, 846}, {0, 750}, true);
+    bindClick(topBar, "bnt_FH", [this](Ref*) { exitLayer({this, &TasksLayer::exitCb}); });
+    setMoneyText(find<Text>(topBar.get(), "Text_M"));
+    setDiamondText(find<Text>(topBar.get(), "Text_H"));
+    int tag = 0;
+    for (const char* more : {"btn_QIAN", "btn_ZUAN", "btn_TI"}) {
+        Widget* button = bindQuietClick(topBar, more, [this](Ref* sender) { addBntCallback(sender); });
+        if (button) button->setTag(tag++);
+    }
+    UpdeStaminaText(nullptr);
+}
+
+void TasksLayer::UpdeStaminaText(Ref*) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    setText(topBar, "Text_TI", format("%d/%d", player->stamina, player->maxStamina));
+}
+
+void TasksLayer::addTabs(Vec2 place) {
+    Node* column = addLayout(this, "RenWu_Down.csb");
+    leftShow(column, place - Vec2(150, 0), place);
+    setText(column, "Text_ZXRW", textOf("key623"));
+    setText(column, "Text_MRRW", textOf("key624"));
+    tabs.add(find(column, "Image_YYY"), find(column, "Text_ZXRW"));
+    tabs.add(find(column, "Image_MRRW"), find(column, "Text_MRRW"));
+    tabs.start(Main);
+    bindClick(column, "btn_ZXRW", {this, &TasksLayer::chooseNowLayer}, Main);
+    bindClick(column, "btn_MRRW", {this, &TasksLayer::chooseNowLayer}, Daily);
+}
+
+void TasksLayer::chooseNowLayer(Ref* tabButton) {
+    const int tab = static_cast<Node*>(tabButton)->getTag();
+    if (tab == tabs.chosen()) return;
+    if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    tabs.choose(tab);
+    showTab();
+    m_isCellShown = true;
+}
+
+void TasksLayer::showTab() {
+    const bool isDaily = tabs.chosen() == Daily;
+    table->setViewSize(isDaily ? dailySize : mainSize);
+    table->setPosition(isDaily ? dailyPlace : mainPlace);
+    table->reloadData();
+    table->scrollToTop();
+    showHints();
+}
+
+void TasksLayer::showHints() {
+    const bool isDaily = tabs.chosen() == Daily, isEmpty = shownTasks().empty();
+    setShown(panel, "Text_MRRWTS0", isDaily);
+    setShown(panel, "Text_MRRWTS1", isDaily);
+    setShown(panel, "Text_MRRWTS2", isDaily && isEmpty);
+    setShown(panel, "Text_MRRWTS3", !isDaily && isEmpty);
+}
+
+void TasksLayer::exitCb(Ref*) {
+    if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}
+
+// --- The rows
+
+int TasksLayer::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(shownTasks().size());
+}
+
+Size TasksLayer::cellSizeForTable(TableView*) {
+    return rowSize;
+}
+
+TableViewCell* TasksLayer::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* cell = list->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    const TaskInfo& task = *shownTasks()[static_cast<size_t>(index)];
+    Node* row = tabs.chosen() == Daily ? createDailyRow(task, index) : createMainRow(task, index);
+    row->setPosition(10, 0);
+    cell->addChild(row);
+    tableViewCellShow(list, cell, rowSize.height, false, true);
+    return cell;
+}
+
+Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
+    enum Progress { Counted, Open, OnlyCounted };
+    Node* row = Layouts::load("renwuneirong.csb");
+    showTask(row, task);
+    showAward(row, task);
+    setText(row, "Text_JL", textOf("key629"));
+    setText(row, "Text_LQ", textOf("key631"));
+    if (task.showType == Open) setText(row, "Text_QW", textOf("key634"));
+    if (task.showType > OnlyCounted || task.showType < Counted) setText(row, "Text_QW", textOf("key630"));
+    setShown(row, "Text_QW", !task.completed);
+    setShown(row, "btn_QW", !task.completed && task.showType != OnlyCounted);
+    setShown(row, "btn_LQ", task.completed);
+    setShown(row, "Image_ZTBG0", !task.completed);
+    setShown(row, "Image_ZTBG1", task.completed);
+    bindClick(row, "btn_QW", [this, index](Ref*) { gotoWhere(index); });
+    bindClick(row, "btn_LQ", [this, index](Ref*) { getReward(index); });
+    return row;
+}
+
+Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
+    Node* row = Layouts::load("renwuneirong1.csb");
+    showTask(row, task);
+    showAward(row, task);
+    setText(row, "Text_JL", textOf("key629"));
+    setText(row, "Text_SXRW", textOf("key632"));
+    setText(row, "Text_YSXRW", textOf("key633"));
+    setShown(row, "btn_LQ", false);
+    setShown(row, "btn_SXRW", task.canRefresh);
+    setShown(row, "Text_YSXRW", !task.canRefresh);
+    bindClick(row, "btn_SXRW", [index](Ref*) { RequestData::getInstance()->send_taskRefush(index); });
+    return row;
+}
+
+// --- Claims and exchanges
+
+void TasksLayer::getReward(int index) {
+    const TaskInfo& task = *mainTasks[static_cast<size_t>(index)];
+    claimed = task.award;
+    RequestData::getInstance()->send_getTaskReward(task.taskId);
+}
+
+void TasksLayer::getRewardCallback(Ref*) {
+    CreateTIPLayer(claimed, nullptr);
+    if (CGameData::getInstance()->guideFlagName == "task") tellGuide("task");
+    mainTasks = CGameData::getInstance()->taskList;
+    UpdeStaminaText(nullptr);
+    if (tabs.chosen() != Main) return;
+    table->reloadData();
+    showHints();
+}
+
+void TasksLayer::RefushCallback(Ref*) {
+    dailyTasks = CGameData::getInstance()->dailyTaskList;
+    UpdeStaminaText(nullptr);
+    if (tabs.chosen() != Daily) return;
+    table->reloadData();
+    showHints();
+}
