@@ -44,6 +44,7 @@ struct SkillEffectData;
 // Screens and guides (UI/)
 class DialogueLayer;
 class FunctionGuide;
+class Lamp;
 class TIPLayer;
 class UIBaseLayer;
 class WaittingLayer;

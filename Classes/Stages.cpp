@@ -16,6 +16,7 @@
 #include "UI/CityConstruction/CityTalkChallenge.h"
 #include "UI/CityConstruction/CityTollgate.h"
 #include "UI/CityConstruction/GuideTalk.h"
+#include "UI/Collection/Handbook.h"
 #include "UI/Hub/ChooseRoleLayer.h"
 #include "UI/Hub/LoginLayer.h"
 #include "UI/Hub/PlayLoading.h"
@@ -63,7 +64,7 @@ const std::array<Entry, 36> stages{{
     {"Login", made<LoginLayer>},
     {"Login", made<LoginLayer>},
     {"Battle", made<PlayLayer>},
-    {"Handbook", nullptr},
+    {"Handbook", made<Handbook>},
     {"Profile", made<UserDataShowLayer>},
     {"Team", team},
     {"World map", made<CityAssemble>},

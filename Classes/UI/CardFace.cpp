@@ -73,13 +73,17 @@ CardFace CardFace::ofOwned(CardSprite* card) {
             .quality = shownQuality(card->quality)};
 }
 
-void CardFace::show(Node* panel) const {
-    setText(panel, "Text_LV1", textOf("key706"));
+void CardFace::showValues(Node* panel) const {
     showNumber(panel, "Text_LV", lv);
     showNumber(panel, "sp_NUM", num);
     showNumber(panel, "Text_ATK", attack);
     showNumber(panel, "Text_HJ", armour);
     showNumber(panel, "Text_HP", hp);
+}
+
+void CardFace::show(Node* panel) const {
+    setText(panel, "Text_LV1", textOf("key706"));
+    showValues(panel);
     setPicture(panel, "Image_COLOR", format("icon_pinzhi%d.png", quality));
     setShown(panel, "Image_COLORBG0", quality != 0);
     if (quality != 0) setPicture(panel, "Image_COLORBG0", format("pic_pinzhi%d.png", quality));

@@ -18,7 +18,8 @@ struct CardFace {
     static CardFace ofFirstLevel(const CardBase* definition);
     static CardFace ofOwned(CardSprite* card);  // with the bonuses that it has now
 
-    void show(Node* panel) const;
+    void show(Node* panel) const;        // once: it adds the stone
+    void showValues(Node* panel) const;  // what a level or a copy more changes
 };
 
 // Qualities have pictures, sounds and lights from 0 to 4: 5 shows as 4, 6 as 2.

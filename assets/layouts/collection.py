@@ -78,16 +78,16 @@ for i, (now, then, arrow, icon, caption, drawing) in enumerate((('Text_SMQ', 'Te
     given[icon] = {'at': [52, y], 'size': [80, 80], 'scale': 0.45, 'picture': drawing + '.png'}
     given[caption] = left(82, y, 'caption')
 given.update({
-    'Image_SJQ': {'at': [188, 466], 'size': [88, 88], 'picture': 'pic_lv02.png'}, 'fnt_SJQ': {'at': [188, 466], 'scale': 0.75, 'text': '12'},
-    'Image_SJH': {'at': [392, 466], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 466], 'scale': 0.75, 'text': '13'},
-    'Image_SJGC': {'at': [290, 466], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
-    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [570, 466], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
+    'Image_SJQ': {'at': [188, 428], 'size': [88, 88], 'picture': 'pic_lv02.png'}, 'fnt_SJQ': {'at': [188, 428], 'scale': 0.75, 'text': '12'},
+    'Image_SJH': {'at': [392, 428], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 428], 'scale': 0.75, 'text': '13'},
+    'Image_SJGC': {'at': [290, 428], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
+    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [570, 452], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
     'Image_2': {'at': [570, 396], **stretched('plate', 210, 76)}, 'Image_HUN': {'at': [496, 396], 'size': [56, 56], 'picture': 'icon_yinghun_big.png'},
     'Text_HUN0': right(596, 396, 'value', px=25, text='90'), 'Text_HUN0_0': left(598, 396, 'caption', text='/3940'),
     'Image_2_0': {'at': [570, 296], **stretched('plate', 210, 76)}, 'Image_KP': {'at': [496, 296], 'size': [58, 58], 'picture': 'night.png'},
     'Text_HUN1': right(596, 296, 'value', px=25, text='1'), 'Text_HUN1_0': left(598, 296, 'caption', text='/3'),
-    'btn_SJ': {'at': [350, 110], **button('primary', 260, 92)}, 'Text_QD': {'at': [130, 50], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [188, 466]},
+    'btn_SJ': {'at': [350, 110], **button('primary', 260, 92)}, 'Text_QD': {'at': [130, 50], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},
 })
-page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [PANEL, picture('divider', 350, 196, 600, 20)]}, after={'Image_KP': [frame(0, 496, 296, 64, 64, 0.45)]})
+page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [nine('panel', 350, 235, 700, 530), picture('divider', 350, 196, 600, 20)]}, after={'Image_KP': [frame(0, 496, 296, 64, 64, 0.45)]})
 
 show()

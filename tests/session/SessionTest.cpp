@@ -88,7 +88,10 @@ void Player::tap(const std::string& nameOrText) {
     Node* node = findShown(scene(), nameOrText);
     ASSERT_TRUE(node) << nameOrText;
     Size size = node->getContentSize();
-    Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    tap(node->convertToWorldSpace({size.width / 2, size.height / 2}));
+}
+
+void Player::tap(Vec2 place) {
     Input::touch(0, TouchPhase::Began, place);
     play(0.1f);
     Input::touch(0, TouchPhase::Ended, place);

@@ -27,6 +27,7 @@ public:
     static void play(float seconds);  // with time for what is on the screen
     static bool isShown(const std::string& nameOrText);
     static void tap(const std::string& nameOrText);
+    static void tap(engine::Vec2 place);
 
     // --- What the test does to the server
     std::string control(const std::string& what, const std::string& json);

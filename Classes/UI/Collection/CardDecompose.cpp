@@ -1,0 +1,101 @@
+// The third tab of a card's screen: spare copies become souls.
+#include <array>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Vec2 onCard{245, 450}, onScreen{667, 375};
+constexpr float lastCopySeconds = 3;
+// The copy on show, all but one of them, all but one of every card.
+constexpr const char* wishes[] = {"dismiss_one", "keep_one", "all_keep_one"};
+
+}  // namespace
+
+Node* Cardmoreinfolayer::decomposeCard() {
+    Node* layer = Node::create();
+    addLayout(layer, "fenjiejiemian.csb");
+    for (auto [text, key] :
+         {std::pair("Text_SJ", "key791"), std::pair("Text_XX1", "key792"), std::pair("Text_XX2", "key793")}) {
+        setText(layer, text, textOf(key));
+    }
+    for (int option = 0; option < static_cast<int>(std::size(wishes)); ++option) {
+        bindClick(layer, format("btn_YH%d", option + 1), [this, option](Ref*) { judgeDecompose(option); });
+        setShown(layer, format("Image_WFFJ%d", option), false);
+    }
+    return layer;
+}
+
+// The souls for one copy, and for all but one.
+std::array<int, 2> Cardmoreinfolayer::getAddNum() const {
+    const int souls = priceOf(CGameData::getInstance()->dismissProductHeroSoul);
+    if (!card || card->num <= 0 || souls <= 0) return {0, 0};
+    return {souls, (card->num - 1) * souls};
+}
+
+void Cardmoreinfolayer::showSouls() {
+    const std::array<int, 2> souls = getAddNum();
+    for (int option = 0; option < 2; ++option) {
+        const int gain = souls[static_cast<size_t>(option)];
+        setShown(panel, format("btn_YH%d", option + 1), gain > 0);
+        setShown(panel, format("Image_WFFJ%d", option), gain <= 0);
+        setText(panel, format("Text_FJ%d", option), gain > 0 ? std::to_string(gain) : "");
+    }
+}
+
+void Cardmoreinfolayer::judgeDecompose(int option) {
+    removeAllEffect();
+    if (!card) return;
+    decomposeOption = option;
+    const bool takesFromTeam = option == 0 ? card->num - 1 < copiesInUse : copiesInUse > 1;
+    if (!takesFromTeam) return DecomposeCardCallBack(nullptr);
+    CreateTIPLayer(textOf("key553"), {this, &Cardmoreinfolayer::DecomposeCardCallBack}, TIPLayer::CancelAndOk,
+                   nullptr);
+}
+
+void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
+    if (card) RequestData::getInstance()->send_descompeCard(wishes[decomposeOption], card->id);
+}
+
+void Cardmoreinfolayer::setDecomPose() {
+    AudioManager::getInstance()->PlaySound("common_card_decomposition.mp3", false);
+    decomPoseEffect();
+    setCardInfo();
+    if (tab == Decompose) showSouls();
+}
+
+void Cardmoreinfolayer::decomPoseEffect() {
+    removeAllEffect();
+    playEffect("interfacedecomposition01_1", onScreen);
+    if (!panel) return;
+    panel->runAction(
+        sequence(wait(0.1f), call([this] { playEffect("interfacedecomposition02_1", onScreen); }), wait(0.1f),
+                 call([this] { playEffect("interfacedecomposition04_1", onScreen); })));
+}
+
+// Nothing is left to show: the card fades, and the screen with it.
+void Cardmoreinfolayer::setDecomPoseIsNumZero() {
+    setShown(this, "btn_skillFH", false);
+    post("hideHandbookBackBtn", TextObject::create("0"));
+    setDecomPose();
+    Node* cover = Node::create();
+    swallowTouches(cover);
+    addChild(cover, 1);
+    if (face) fadeOutAction(face, 1.5f);
+    if (Spine* dust = playEffect("interface_carddissipate", onCard)) dust->setScale(4 / 3.f);
+    runAction(sequence(wait(lastCopySeconds), call([this] {
+                           const RefPtr<Cardmoreinfolayer> held = this;
+                           post("hideHandbookBackBtn", TextObject::create("1"));
+                           removeFromParent();
+                       })));
+}

@@ -1,0 +1,191 @@
+// The second tab of a card's screen: one level more, for souls and spare copies.
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "Tools/PathTools.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Vec2 onCard{245, 450};
+constexpr Color3B enough{0, 255, 0}, tooFew{255, 0, 0};
+constexpr float textsAfterEffect = 1;
+
+struct Row {
+    const char *now, *next, *arrow, *icon;
+    std::vector<int> CardBase::*values;  // by level
+};
+constexpr Row rows[] = {{"Text_SMQ", "Text_SMH", "Image_JT0", "Image_SM", &CardBase::hp},
+                        {"Text_GJQ", "Text_GJH", "Image_JT1", "Image_GJ", &CardBase::attack},
+                        {"Text_HJQ", "Text_HJH", "Image_JT2", "Image_HJ", &CardBase::defense},
+                        {"Text_FLQ", "Text_FLH", "Image_JT3", "Image_FL", &CardBase::maxmp}};
+
+// What a card at its highest level has no use for.
+constexpr const char* ofNextLevel[] = {"Image_HUN", "Image_SJQ",   "Image_SJH",   "Image_SJGC", "Image_8",
+                                       "Image_KP",  "Text_HUN1",   "Text_HUN1_0", "Image_2_0",  "Image_2",
+                                       "Text_HUN0", "Text_HUN0_0", "fnt_SJQ",     "fnt_SJH",    "btn_SJ"};
+
+int valueAt(const std::vector<int>& values, int level) {
+    if (values.empty()) return 0;
+    return values[static_cast<size_t>(std::clamp(level - 1, 0, static_cast<int>(values.size()) - 1))];
+}
+
+// Below 0: the table has no such level.
+int costAt(const std::vector<int>& costs, int level) {
+    return level >= 1 && static_cast<size_t>(level) <= costs.size() ? costs[static_cast<size_t>(level) - 1]
+                                                                    : -1;
+}
+
+}  // namespace
+
+bool Cardmoreinfolayer::isMaxLevel() const {
+    return card && card->lv >= CGameData::getInstance()->maxCardLv;
+}
+
+Node* Cardmoreinfolayer::levelUpCard() {
+    Node* layer = Node::create();
+    Node* layout = addLayout(layer, "shengjihou.csb");
+    layout->setPosition(layout->getPosition() + Vec2(0, 30));
+    auto* paths = PathTools::getInstance();
+    setPicture(layout, "Image_SJQ", paths->convertRealPath("pic_lv02.png", PathKind::LocalImage));
+    setPicture(layout, "Image_SJH", paths->convertRealPath("pic_lv01.png", PathKind::LocalImage));
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"Text_JJJS", "key794"}, {"Text_GJFS", "key795"}, {"Text_SM", "key796"},   {"Text_GJ", "key797"},
+        {"Text_HJ", "key798"},   {"Text_FL", "key799"},   {"Text_MJLA", "key800"}, {"Text_QD", "key801"}};
+    for (const auto& [text, key] : captions) setText(layout, text, textOf(key));
+    setShown(layout, "Text_MJLA", false);
+    bindClick(layout, "btn_SJ", {this, &Cardmoreinfolayer::judgeLevelUp});
+    if (card) {
+        itemMap unit;
+        unit.name = card->id;
+        setPicture(layout, "Image_KP", CGameData::getInstance()->getImageFromName(unit).name);
+    }
+    return layer;
+}
+
+// --- Asking for it
+
+void Cardmoreinfolayer::judgeLevelUp(Ref*) {
+    removeAllEffect();
+    if (!card || isLevelUpPending || isMaxLevel() || soulCost < 0) return;
+    if (CGameData::getInstance()->myMaster->heroSoul < soulCost) return CreateTIPLayer(textOf("key550"));
+    if (card->num - 1 < copiesCost) return CreateTIPLayer(textOf("key551"));
+    isLevelUpPending = true;
+    if (card->num - copiesCost < copiesInUse) {
+        return CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack},
+                              TIPLayer::CancelAndOk, {this, &Cardmoreinfolayer::keepCopies});
+    }
+    cardlevelupCallBack(nullptr);
+}
+
+void Cardmoreinfolayer::keepCopies(Ref*) {
+    isLevelUpPending = false;
+}
+
+void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
+    const int souls = CGameData::getInstance()->myMaster->heroSoul;
+    if (!card || souls < soulCost || card->num - 1 < copiesCost) return;
+    isLevelUpShown = true;
+    RequestData::getInstance()->send_carflevelup(card->id, 1);
+}
+
+// --- Showing it. After a level-up the numbers change while the card still shines.
+
+void Cardmoreinfolayer::setLevelUp() {
+    removeAllEffect();
+    if (!card || !panel) return;
+    const bool animate = std::exchange(isLevelUpShown, false);
+    if (animate) {
+        AudioManager::getInstance()->PlaySound("common_card_lvup.mp3", false);
+        levelUpEffect(isMaxLevel());
+    }
+    const auto& classes = CGameData::getInstance()->cardUpCosts;
+    const auto number = static_cast<size_t>(std::atoi(card->lvup_consume_id.c_str()) - 1);
+    const bool isKnown = number < classes.size();
+    soulCost = isKnown ? costAt(classes[number].heroSoul, card->lv) : -1;
+    copiesCost = isKnown ? costAt(classes[number].cardNum, card->lv) : -1;
+    auto show = call([this, animate] {
+        setCardInfo();
+        isMaxLevel() ? showHighestLevel() : showLevelCost();
+        showRises(animate);
+    });
+    panel->runAction(sequence(wait(animate ? textsAfterEffect : 0), show));
+}
+
+void Cardmoreinfolayer::showLevelCost() {
+    const int souls = CGameData::getInstance()->myMaster->heroSoul, spare = card->num - 1;
+    const bool hasPrice = soulCost >= 0 && copiesCost >= 0;
+    for (const char* part : {"Text_HUN0", "Text_HUN0_0", "Text_HUN1", "Text_HUN1_0", "btn_SJ"}) {
+        setShown(panel, part, hasPrice);
+    }
+    for (const char* part : {"Image_KP", "Text_HUN1", "Image_2_0"}) setShown(panel, part, copiesCost > 0);
+    auto tell = [this](const char* text, const char* owned, int cost, int has) {
+        if (Node* price = setText(panel, text, std::to_string(cost))) {
+            price->setColor(has < cost ? tooFew : enough);
+        }
+        setText(panel, owned, format("/%d", has));
+    };
+    tell("Text_HUN0", "Text_HUN0_0", soulCost, souls);
+    tell("Text_HUN1", "Text_HUN1_0", copiesCost, spare);
+    setText(panel, "fnt_SJQ", std::to_string(card->lv));
+    setText(panel, "fnt_SJH", std::to_string(card->lv + 1));
+}
+
+void Cardmoreinfolayer::showHighestLevel() {
+    wearHighestLevel();
+    for (const char* part : ofNextLevel) setShown(panel, part, false);
+    setShown(panel, "Text_MJLA", true);
+    Node* place = find(panel.get(), "ProjectNode_1");
+    if (!place || !place->getChildren().empty()) return;
+    setText(addLayout(place, "manjiLV.csb", 100), "fnt_SJH",
+            std::to_string(CGameData::getInstance()->maxCardLv));
+}
+
+void Cardmoreinfolayer::showRises(bool animate) {
+    const int next = isMaxLevel() ? card->lv : card->lv + 1;
+    for (int i = 0; i < static_cast<int>(std::size(rows)); ++i) {
+        const Row& row = rows[i];
+        const std::vector<int>& values = card.get()->*row.values;
+        Node* arrow = find(panel.get(), row.arrow);
+        if (animate && arrow && arrow->isVisible()) levelUpEffectOfAdd(i);  // it has just risen
+        const int now = valueAt(values, card->lv), then = valueAt(values, next);
+        setText(panel, row.now, std::to_string(now));
+        setText(panel, row.next, std::to_string(then));
+        setShown(panel, row.arrow, then > now);
+        setShown(panel, row.next, then > now);
+    }
+}
+
+void Cardmoreinfolayer::levelUpEffect(bool atMaximum) {
+    if (atMaximum) playEffect("interface_cardupgrade01_0", onCard);
+    playEffect("interface_cardupgrade02_1", onCard);
+    playEffect("interface_cardupgrade04_1", onCard);
+    playEffect(atMaximum ? "interface_cardupgrade06_1" : "interface_cardupgrade05_1", onCard);
+}
+
+void Cardmoreinfolayer::levelUpEffectOfAdd(int row) {
+    const Row& parts = rows[row];
+    Node *arrow = find(panel.get(), parts.arrow), *value = find(panel.get(), parts.next);
+    for (auto [node, after] : {std::pair(arrow, 0.f), std::pair(value, 0.1f)}) {
+        if (!node) continue;
+        node->setOpacity(0);
+        node->runAction(sequence(wait(after), fadeIn(0.2f)));
+    }
+    if (Spine* light = playEffect("interface_cardupgrade08_1", {815, 570 - 39 * static_cast<float>(row)})) {
+        light->runAction(sequence(wait(0.8f), hide()));
+    }
+    if (Node* icon = find(panel.get(), parts.icon)) {
+        icon->runAction(sequence(scaleTo(0.15f, 0.75f), scaleTo(0.15f, 0.5f)));
+    }
+}

@@ -1,0 +1,131 @@
+// The button below a card: it is summoned, exchanged, or joins and leaves a team.
+#include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/AudioManager.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Draws/GetNewCardLayer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+
+namespace {
+
+constexpr Color3B tooExpensive{255, 53, 53};
+constexpr Vec2 boxPlace{668, 375};
+constexpr int cardShop = 3;
+
+}  // namespace
+
+void Cardmoreinfolayer::addBottom(Node* root) {
+    const char* file = mode == ToSummon                    ? "zhaohuan.csb"
+                       : mode == OfPicker                  ? "shangzhen.csb"
+                       : mode == OfTeam                    ? "xiazhen.csb"
+                       : mode == OfShop || mode == OfEvent ? "CZduihuan.csb"
+                                                           : nullptr;
+    if (!file) return;
+    Node* bottom = addLayout(root, file);
+    if (Node* place = find(root, "FileNode_shangzhen")) bottom->setPosition(place->getPosition());
+    switch (mode) {
+        case ToSummon: bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::cancallOk}); break;
+        case OfPicker: bindClick(bottom, "btn_SZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam}); break;
+        case OfTeam: bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam}); break;
+        case OfShop:
+            bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::exchange});
+            showPrice(bottom);
+            break;
+        default:
+            for (const char* part : {"btn_XZ", "Image_CDTB", "Text_CDTB"}) setShown(bottom, part, false);
+            break;
+    }
+}
+
+// By quality, of which the last entry also counts for those without one.
+int Cardmoreinfolayer::priceOf(const std::vector<int>& byQuality) const {
+    if (!card) return -1;
+    const auto quality = static_cast<size_t>(card->quality == -1 ? 4 : card->quality);
+    return quality < byQuality.size() ? byQuality[quality] : -1;
+}
+
+// --- Summoning
+
+void Cardmoreinfolayer::cancallOk(Ref*) {
+    const int price = priceOf(CGameData::getInstance()->summonCoe);
+    if (!card || summonBox || price < 0) return;
+    Node* box = addLayout(this, "zhaohuanshi.csb");
+    box->setPosition(boxPlace);
+    summonBox = box;
+    setText(box, "Text_NR", format(textOf("key554"), card->name));
+    for (auto [text, key] : {std::pair("Text_XH", "key555"), std::pair("Text_JB", "key556"),
+                             std::pair("Text_QX", "key557"), std::pair("Text_QD", "key558")}) {
+        setText(box, text, textOf(key));
+    }
+    setText(box, "Text_JBS", std::to_string(price));
+    bindClick(box, "btn_QX", [this](Ref*) {
+        if (summonBox) summonBox->removeFromParent();
+    });
+    bindClick(box, "btn_QD", {this, &Cardmoreinfolayer::confirmSummon});
+    swallowTouches(box);
+}
+
+void Cardmoreinfolayer::confirmSummon(Ref*) {
+    auto* game = CGameData::getInstance();
+    if (game->myMaster->coin < priceOf(game->summonCoe)) return CreateTIPLayer(textOf("key545"));
+    RequestData::getInstance()->send_callCard(card->id);
+}
+
+// He comes; when he has been looked at, this screen goes, too.
+void Cardmoreinfolayer::callCardBack(Ref*) {
+    const RefPtr<Cardmoreinfolayer> held = this;
+    AudioManager::getInstance()->PlaySound("common_card_creat.mp3", false);
+    itemMap hero;
+    hero.name = format("%d_card", cardNumber);
+    hero.count = 1;
+    addChild(GetNewCardLayer::create({hero}, false));
+    callback(nullptr);
+}
+
+// --- Exchange in the shops of a city
+
+void Cardmoreinfolayer::showPrice(Node* bottom) {
+    auto* game = CGameData::getInstance();
+    const itemMap& goods = game->buyingItem;
+    setPicture(bottom, "Image_CDTB", goods.name);
+    Node* price = setText(bottom, "Text_CDTB", std::to_string(goods.count));
+    int owned = goods.count;
+    if (goods.name.find("chengzhandaibi") != goods.name.npos) {
+        if (game->cityWarInfo) owned = game->cityWarInfo->invadeJeton;
+    } else if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) {
+        owned = city->jeton;
+    }
+    if (price && owned < goods.count) price->setColor(tooExpensive);
+}
+
+void Cardmoreinfolayer::exchange(Ref*) {
+    const RefPtr<Cardmoreinfolayer> held = this;
+    removeFromParent();
+    post("CityReputationShopBuyCard");
+}
+
+// --- Teams: whoever opened this screen changes his own
+
+void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
+    if (!callback) return;
+    const RefPtr<Cardmoreinfolayer> held = this;
+    if (mode == OfPicker) {
+        if (CGameData::getInstance()->valueOfNewBieType("conquer") > 0) {
+            MaskLayer::getInstance()->MaskCallbackTarget();
+        }
+        lastActionTag = joining;
+    } else {
+        UICallbackTarget();
+    }
+    callback(this);
+}
+
+void Cardmoreinfolayer::addCallBack(Ref*) {
+    CGameData::getInstance()->storeTab = cardShop;
+    RequestData::getInstance()->send_getStoreConfig();
+}

@@ -1,0 +1,318 @@
+#include "UI/Collection/Cardmoreinfolayer.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/CardFace.h"
+#include "UI/Collection/watchmoreleyer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/DrawNode.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr Rect faceArea{78, 180, 320, 540};
+constexpr Color3B nameOfHighest{94, 42, 0};
+constexpr float idleTab = 100, chosenTab = 85;
+constexpr const char* names[] = {"XQ", "SJ", "FJ", "JJ"};  // of the tabs' widgets
+constexpr int parts = 10;                                  // of the frame
+
+// Which parts of the frame, which tabs and which button a mode has.
+struct Outfit {
+    int frame;  // so many of the parts 0 to 7
+    bool isFrameForBottom;
+    int tabs;
+    bool hasPurse;
+};
+
+Outfit outfitOf(int mode) {
+    switch (mode) {
+        case Cardmoreinfolayer::OfHandbook: return {8, false, 4, true};
+        case Cardmoreinfolayer::ToSummon: return {0, true, 0, true};
+        case Cardmoreinfolayer::OfPicker: return {8, true, 4, true};
+        case Cardmoreinfolayer::OfTeam: return {4, true, 2, true};
+        case Cardmoreinfolayer::OfShop:
+        case Cardmoreinfolayer::OfEvent: return {0, false, 0, false};
+        case Cardmoreinfolayer::OtherForm: return {0, false, 0, true};
+        default: return {0, false, 0, false};
+    }
+}
+
+int copiesIn(const Army* army, int number) {
+    if (!army) return 0;
+    return static_cast<int>(std::ranges::count_if(
+        army->cards, [&](const CardSprite* card) { return std::atoi(card->id.c_str()) == number; }));
+}
+
+}  // namespace
+
+Cardmoreinfolayer* Cardmoreinfolayer::create(int cardNumber, int mode, Callback callback) {
+    return make<Cardmoreinfolayer>(cardNumber, mode, callback);
+}
+
+bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
+    if (!Layer::init()) return false;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    cardNumber = numberAtFirst = number;
+    mode = modeAtFirst = openedFrom;
+    callback = whenChanged;
+    Datahandle();
+    goOnWithGuide();
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &Cardmoreinfolayer::callCardBack, "UpDateCardCallback");
+    center->addObserver(this, &Cardmoreinfolayer::Updatacallback, "UpDateCardCall");
+    center->addObserver(this, &Cardmoreinfolayer::removeMe, "removecardmore");
+    center->addObserver(this, &Cardmoreinfolayer::refused, "cmd_connecterrornotback");
+    cardLayerCsb();
+    swallowTouches(this)->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
+    return true;
+}
+
+void Cardmoreinfolayer::onExit() {
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    UIBaseLayer::onExit();
+}
+
+void Cardmoreinfolayer::goOnWithGuide() {
+    auto* game = CGameData::getInstance();
+    if (game->valueOfNewBieType("cards") >= 1 && game->guideFlagName == "cards") {
+        MaskLayer::getInstance()->MaskCallbackTarget();
+    }
+}
+
+// --- The card
+
+void Cardmoreinfolayer::Datahandle() {
+    const std::string id = format("%d_card", cardNumber);
+    if (mode >= OfArena) {
+        if (CardSprite* made = makeCard(id)) card = made;
+        return;
+    }
+    for (CardSprite* own : CGameData::getInstance()->myMaster->cards) {
+        if (own->id != id) continue;
+        own->initDatafromLv(false);
+        card = own;
+        return;
+    }
+}
+
+// One that nobody owns, at the level at which it would serve.
+CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
+    auto* game = CGameData::getInstance();
+    const CardBase* definition = game->getTargetIndexCardBase(id);
+    CardSprite* made = definition ? CardSprite::create(id, true) : nullptr;
+    if (!made) return nullptr;
+    made->setCardBase(definition);
+    made->lv = 1;
+    if (mode == OfArena) {
+        made->lv = game->arenaCardLv;
+        made->favor = game->arenaCardFavor;
+    } else if (mode == OtherForm && card) {
+        made->lv = card->lv;
+        made->favor = card->favor;
+    }
+    made->initDatafromLv(false);
+    return made;
+}
+
+void Cardmoreinfolayer::countCopiesInUse() {
+    const auto* game = CGameData::getInstance();
+    const Master* player = game->myMaster;
+    int inDefence = copiesIn(player->cityWarArmy, cardNumber);
+    if (!player->cityWarArmy && game->cityWarInfo) {
+        inDefence =
+            static_cast<int>(std::ranges::count(game->cityWarInfo->watchTeam, format("%d_card", cardNumber)));
+    }
+    const Army* special = game->specialMaster ? game->specialMaster->army : nullptr;
+    copiesInUse = std::max({inDefence, copiesIn(special, cardNumber), copiesIn(player->army, cardNumber)});
+}
+
+// --- The frame
+
+void Cardmoreinfolayer::cardLayerCsb() {
+    removeAllChildren();
+    effects.clear();
+    tab = shownSkill = -1;
+    addChild(ColorLayer::create({0, 0, 0, 200}));
+    Node* root = addLayout(this, "shengji.csb");
+    setMidNode(root);  // fades as it closes
+    addFace(root);
+    countCopiesInUse();
+    bindClick(root, "btn_skillFH", [this](Ref*) { exitLayer({this, &Cardmoreinfolayer::exitCb}); });
+    for (const char* side : {"btn_Left", "btn_Right"}) setShown(root, side, false);
+
+    const Outfit outfit = outfitOf(mode);
+    for (const char* part : {"btn_QJ", "btn_HJ", "Text_M", "Text_H", "sp_M", "sp_H"}) {
+        setShown(root, part, outfit.hasPurse);
+    }
+    if (outfit.hasPurse) {
+        setMoneyText(find<Text>(root, "Text_M"));
+        setHeroSoulText(find<Text>(root, "Text_H"));
+        for (const char* plus : {"btn_QJ", "btn_HJ"}) {
+            bindClick(root, plus, {this, &Cardmoreinfolayer::addCallBack});
+        }
+    }
+    for (int i = 0; i < parts; ++i) {
+        const bool isForBottom = i >= 8;
+        setShown(root, format("Image_TIEL%d", i), isForBottom ? outfit.isFrameForBottom : i < outfit.frame);
+    }
+    addTabs(root);
+    addBottom(root);
+    chooseNowLayer(Details);
+}
+
+void Cardmoreinfolayer::addFace(Node* root) {
+    Node* place = find(root, "FileNode_kapai0");
+    Node* layout = place ? addLayout(place, "shengji_L.csb") : nullptr;
+    face = layout;
+    setShown(layout, "Image_JL", false);
+    if (!card) return;
+    CardFace::ofOwned(card).show(layout);
+    if (mode == OtherForm) {
+        for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(layout, copies, false);
+    }
+    if (isMaxLevel()) wearHighestLevel();
+    const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(card->camp);
+    if (city) setText(root, "Text_ZY", city->name);
+    setPicture(root, "Image_JQ", format("tuteng_%d.png", card->camp));
+}
+
+void Cardmoreinfolayer::setCardInfo() {
+    if (card && face) CardFace::ofOwned(card).showValues(face);
+}
+
+void Cardmoreinfolayer::wearHighestLevel() {
+    if (!face) return;
+    setPicture(face, "bnt_BG", "pic_kapai1.png");
+    setShown(face, "Image_JL", true);
+    if (auto* name = find<Text>(face.get(), "lable_NAME")) name->setTextColor(nameOfHighest);
+}
+
+void Cardmoreinfolayer::addTabs(Node* root) {
+    auto* shape = DrawNode::create();
+    shape->drawPolygon({{410, 170}, {1110, 170}, {1110, 700}, {410, 700}}, {255, 255, 255, 255});
+    auto* window = ClippingNode::create(shape);
+    root->addChild(window);
+    stage = window;
+
+    constexpr const char* captions[] = {"key541", "key542", "key543", "key544"};
+    const int open = outfitOf(mode).tabs;
+    for (int i = 0; i < tabCount; ++i) {
+        const std::string name = names[i];
+        const auto place = static_cast<size_t>(i);
+        setText(root, "Text_" + name, textOf(captions[i]));
+        setText(root, "Text_" + name + "2", textOf(captions[i]));
+        tabButtons[place] = bindClick(root, "btn_" + name, [this, i](Ref*) { pressTab(i); });
+        tabMarks[place] = find(root, "Image_" + name);
+        setShown(root, "btn_" + name, i < open);
+    }
+}
+
+void Cardmoreinfolayer::pressTab(int chosen) {
+    removeAllEffect();
+    isLevelUpShown = isLevelUpPending = false;
+    chooseNowLayer(chosen);
+    if (chosen == LevelUp || chosen == Decompose) lastActionTag = chosen;
+    if (chosen == LevelUp) goOnWithGuide();
+}
+
+void Cardmoreinfolayer::chooseNowLayer(int chosen) {
+    if (chosen == tab || !stage) return;
+    tab = chosen;
+    for (int i = 0; i < tabCount; ++i) {
+        const auto place = static_cast<size_t>(i);
+        Node *button = tabButtons[place], *mark = tabMarks[place];
+        if (mark) mark->setVisible(i == tab && button && button->isVisible());
+        if (!button) continue;
+        button->stopAllActions();
+        button->setPositionY(idleTab);
+        if (i == tab) button->runAction(moveTo(0.1f, {button->getPositionX(), chosenTab}));
+    }
+    if (panel) panel->removeFromParent();
+    Node* layer = tab == LevelUp     ? levelUpCard()
+                  : tab == Decompose ? decomposeCard()
+                  : tab == Advance   ? addLayout(Node::create(), "jinjie.csb")->getParent()
+                                     : detailCard();
+    const Node* home = find(stage->getParent(), tab == Details ? "FileNode_xiangqing" : "FileNode_fenjie");
+    if (home) layer->setPosition(home->getPosition());
+    stage->addChild(layer);
+    panel = layer;
+    if (tab == Details) detailBntCallBack(0);
+    if (tab == LevelUp) setLevelUp();
+    if (tab == Decompose) showSouls();
+}
+
+// --- Effects over the card. They go with the next button, and nothing else does.
+
+Spine* Cardmoreinfolayer::playEffect(const std::string& name, Vec2 place) {
+    Spine* effect = CREATE_CARD_SPINE(name, this, {0.5f, 0.5f});
+    if (!effect) return nullptr;
+    effect->setPosition(place);
+    effect->setAnimation(0, "animation", false);
+    effects.emplace_back(effect);
+    return effect;
+}
+
+void Cardmoreinfolayer::removeAllEffect() {
+    for (const WeakPtr<Spine>& effect : std::exchange(effects, {})) {
+        if (effect) effect->removeFromParent();
+    }
+}
+
+// --- Touches, replies and the end
+
+void Cardmoreinfolayer::touchEnded(Vec2 place) {
+    if (faceArea.contains(place)) {
+        if (isPictureOpen && mode != OtherForm) addChild(watchmoreleyer::create(cardNumber));
+    } else if (mode == ToSummon) {
+        removeFromParent();
+    }
+}
+
+void Cardmoreinfolayer::exitCb(Ref*) {
+    const RefPtr<Cardmoreinfolayer> held = this;
+    if (modeAtFirst == OfHandbook || modeAtFirst == ToSummon) callback(nullptr);
+    if (modeAtFirst == OfPicker) post("Updatehandbook");
+    removeFromParent();
+}
+
+void Cardmoreinfolayer::removeMe(Ref*) {
+    removeFromParent();
+}
+
+void Cardmoreinfolayer::refused(Ref*) {
+    isLevelUpShown = isLevelUpPending = false;
+}
+
+// The card has been raised, or copies of it dissolved.
+void Cardmoreinfolayer::Updatacallback(Ref*) {
+    const RefPtr<Cardmoreinfolayer> held = this;
+    Datahandle();
+    if (!card || (mode != OfHandbook && mode != OfPicker && mode != OfTeam)) return;
+    callback(nullptr);
+    if ((tab == LevelUp && mode != OfHandbook) || (tab == Decompose && mode == OfPicker)) {
+        post("afterdesupdatearm", card.get());
+    }
+    countCopiesInUse();
+    if (card->num <= 0) return setDecomPoseIsNumZero();
+    if (tab == LevelUp) {
+        isLevelUpPending = false;
+        setLevelUp();
+    } else if (tab == Decompose) {
+        setDecomPose();
+    }
+}

@@ -1,0 +1,277 @@
+#include "UI/Collection/Handbook.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/CardFace.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Lamp.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Size view{1190, 650}, cellSize{332.5f, 700};
+constexpr Vec2 tablePlace{130, 100}, faceInCell{5, 60}, bannerInCell{15, 540};
+constexpr Color3B nameOfHighest{94, 42, 0};
+constexpr int cardZ = 5, panelZ = 3, allColours = 6, lastQuality = 4;
+
+}  // namespace
+
+Handbook* Handbook::create(int mode, Callback callback) {
+    return make<Handbook>(mode, callback);
+}
+
+bool Handbook::init(int openedAs, Callback callback) {
+    if (!Layer::init()) return false;
+    mode = openedAs;
+    picked = callback;
+    colour = allColours;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    Node* ground = bgActNodeCreate("tujian.csb", true);
+    addChild(ground);
+    backdrop = ground;
+    emptyText = setText(ground, "Text_1", textOf("key784"));
+    createTable();
+    createScroll();
+    addPanels();
+    creatCardInfo();
+
+    swallowTouches(this)->onTouchBegan = [this](Touch* touch, Event*) {
+        if (lamp) lamp->touch(touch->getLocation());
+        return true;
+    };
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &Handbook::hideBackBtn, "hideHandbookBackBtn");
+    center->addObserver(this, &Handbook::CardmoreInfo, "Updatecardnew");
+    center->addObserver(this, &Handbook::UpDate, "Updatehandbook");
+    return true;
+}
+
+void Handbook::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void Handbook::AcceptGuider(FunctionGuide* guider) {
+    if (guider && CGameData::getInstance()->valueOfNewBieType("cards") >= 1) guider->Init(this);
+}
+
+void Handbook::createTable() {
+    TableView* row = TableView::create(this, view);
+    row->setDirection(ScrollDirection::Horizontal);
+    row->setDelegate(this);
+    row->setPosition(tablePlace);
+    row->setScrollEnabled(CGameData::getInstance()->valueOfNewBieType("conquer") <= 0);
+    if (Node* place = find(backdrop.get(), "FileNode_zhong")) place->addChild(row);
+    table = row;
+}
+
+void Handbook::addPanels() {
+    if (Node* place = find(backdrop.get(), "FileNode_fanhui")) {
+        Node* top = addLayout(place, "fanhui1.csb");
+        topShow(top, {0, 96}, {0, 0}, true);
+        backButton = bindClick(top, "bnt_FH", [this](Ref*) { exitLayer({this, &Handbook::exitCb}); });
+    }
+    Node* place = find(backdrop.get(), "FileNode_shang");
+    if (!place) return;
+    Node* left = addLayout(place, "tujianshang.csb");
+    place->setLocalZOrder(panelZ);
+    leftShow(left, {-188, 0}, {0, 0});
+    for (auto [text, key] :
+         {std::pair("Text_YY", "key559"), std::pair("Text_KZH", "key560"), std::pair("Text_QB", "key561"),
+          std::pair("Text_YSSX", "key562"), std::pair("Text_1", "key802")}) {
+        setText(left, text, textOf(key));
+    }
+    int number = 0;
+    for (const std::string name : {"YY", "KZH", "QB"}) {
+        bindClick(left, "btn_" + name, [this, number](Ref*) { chooseTab(number); });
+        tabs.add(find(left, "Image_" + name + "Y"), find(left, "Text_" + name));
+        ++number;
+    }
+    tabs.start(tab);
+    colourIcon = find(left, "Image_YSS");
+    colourHolder = find(left, "Node_1");
+    bindClick(left, "btn_YS", [this](Ref*) { createColorLayer(); });
+    Lamp* light = Lamp::create(find(left, "Image_DL"));
+    addChild(light, panelZ);
+    lamp = light;
+}
+
+void Handbook::chooseTab(int chosen) {
+    if (chosen == tab) return;
+    tab = chosen;
+    camp = 0;
+    tabs.choose(tab);
+    creatCardInfo();
+}
+
+// --- The list
+
+std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
+    auto* game = CGameData::getInstance();
+    const auto& own = game->myMaster->cards;
+    std::vector<Entry> found;
+    if (tab != All) {
+        for (CardSprite* card : own) {
+            if (card->quality <= lastQuality && (card->num > 0) == (tab == Owned))
+                found.push_back({card, card});
+        }
+        return found;
+    }
+    for (CardBase* card : game->allCardBase) {
+        if (card->quality > lastQuality) continue;
+        const auto known = std::ranges::find(own, card->id, [](const CardSprite* one) { return one->id; });
+        CardSprite* mine = known == own.end() ? nullptr : *known;
+        if (mine) {
+            card->lv = mine->lv;
+            card->num = mine->num;
+            mine->initDatafromLv(false);
+        }
+        found.push_back({card, mine});
+    }
+    // As the player's own cards are: each city once.
+    std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });
+    return found;
+}
+
+void Handbook::creatCardInfo() {
+    isFollowing = false;
+    cards = cardsOfTab();
+    std::erase_if(cards, [this](const Entry& entry) {
+        const bool isOther = colour != allColours && std::ranges::count(entry.card->type, colour) == 0;
+        return isOther || (mode == 1 && tab == Owned && isAllInTeam(entry.card));
+    });
+    camps.clear();
+    for (size_t i = 0; i < cards.size(); ++i) {
+        const int id = cards[i].card->camp;
+        if (camps.empty() || camps.back().id != id) camps.push_back({id, static_cast<int>(i)});
+    }
+    if (emptyText) emptyText->setVisible(cards.empty());
+    m_isCellShown = true;  // cards do not slide in
+    if (table) table->reloadData();
+    CreateDownBtnInfo();
+    scollTable();
+}
+
+// --- Cards in the row
+
+Size Handbook::cellSizeForTable(TableView*) {
+    return cellSize;
+}
+
+TableViewCell* Handbook::tableCellAtIndex(TableView* row, int index) {
+    TableViewCell* cell = row->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    if (index < 0 || index >= static_cast<int>(cards.size())) return cell;
+    const Entry& entry = cards[static_cast<size_t>(index)];
+    Node* face = createCard(entry);
+    face->setPosition(faceInCell);
+    cell->addChild(face);
+    if (isFirstOfCamp(index)) {
+        Node* banner = addLayout(cell, "zhenyingming.csb");
+        banner->setPosition(bannerInCell);
+        const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(entry.card->camp);
+        if (city) setText(banner, "Text_ZY", city->name);
+    }
+    tableViewCellShow(row, cell, cellSize.width, true, true);
+    return cell;
+}
+
+bool Handbook::isFirstOfCamp(int index) const {
+    return std::ranges::find(camps, index, &Camp::firstCard) != camps.end();
+}
+
+Node* Handbook::createCard(const Entry& entry) {
+    const bool isOwned = entry.own && entry.own->num > 0;
+    CardFace shown = isOwned ? CardFace::ofOwned(entry.own) : CardFace::ofFirstLevel(entry.card);
+    if (!isOwned) shown.num = 0;
+    const bool isHighest = shown.lv >= CGameData::getInstance()->maxCardLv;
+    Node* root = Layouts::load(isHighest ? "manjikapai.csb" : "kapai_0.csb");
+    Node* panel = find(root, "Panel_1");
+    shown.show(panel);
+    if (auto* name = isHighest ? find<Text>(panel, "lable_NAME") : nullptr) name->setTextColor(nameOfHighest);
+    if (entry.own && entry.own->is_new) {
+        if (Node* place = find(root, "FileNode_1")) {
+            Spine* shine = CREATE_COMMON_SPINE("interface_new", place, false, {0.5f, 0.5f});
+            if (shine) shine->setAnimation(0, "animation", true);
+            addLayout(place, "xin.csb");
+        }
+    }
+    const Army* team = editedTeam();
+    const bool serves = team && std::ranges::any_of(team->cards, [&](const CardSprite* card) {
+                            return card->id == entry.card->id;
+                        });
+    if (Node* place = serves ? find(panel, "FileNode_2") : nullptr) addLayout(place, "yishangzhen.csb");
+    if (!entry.own) nodeColorToGrey(root);
+    return root;
+}
+
+// --- A card in full. One that is new loses its mark first.
+
+void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
+    touched = cell->getIdx();
+    if (touched < 0 || touched >= static_cast<int>(cards.size())) return;
+    const Entry& entry = cards[static_cast<size_t>(touched)];
+    if (entry.own && entry.own->is_new) return RequestData::getInstance()->send_checkCardNew(entry.card->id);
+    CardmoreInfo(nullptr);
+}
+
+void Handbook::CardmoreInfo(Ref*) {
+    if (CGameData::getInstance()->valueOfNewBieType("conquer") > 0) {
+        MaskLayer::getInstance()->MaskCallbackTarget();
+    }
+    if (touched >= static_cast<int>(cards.size())) return;
+    const Entry& entry = cards[static_cast<size_t>(touched)];
+    if (!entry.own) return;
+    const int number = std::atoi(entry.card->id.c_str());
+    if (entry.own->num <= 0) {
+        open(number, Cardmoreinfolayer::ToSummon, {this, &Handbook::UpDate});
+    } else if (mode == 1) {
+        pickedNumber = number;
+        open(number, Cardmoreinfolayer::OfPicker, {this, &Handbook::UpdataArm});
+    } else {
+        open(number, Cardmoreinfolayer::OfHandbook, {this, &Handbook::UpDate});
+    }
+}
+
+void Handbook::open(int number, int cardMode, Callback whenChanged) {
+    playClick();
+    addChild(Cardmoreinfolayer::create(number, cardMode, whenChanged), cardZ);
+    if (table) savedOffset = table->getContentOffset();
+}
+
+void Handbook::UpDate(Ref*) {
+    creatCardInfo();
+    if (table) table->setContentOffset(savedOffset);
+}
+
+// --- Leaving
+
+void Handbook::hideBackBtn(Ref* text) {
+    const auto* shown = dynamic_cast<TextObject*>(text);
+    if (backButton) backButton->setVisible(!shown || shown->getText() != "0");
+}
+
+void Handbook::exitCb(Ref*) {
+    if (mode == 1) return removeFromParent();
+    auto* game = CGameData::getInstance();
+    auto* scenes = SceneManager::getInctanse();
+    if (game->valueOfNewBieType("cards") >= 1 && game->guideFlagName == "cards") scenes->endThisNewBieGuide();
+    scenes->RunScece(Stage::Hub);
+}

@@ -1,0 +1,211 @@
+// What narrows the handbook down: the cities below it, the colours at its side, and the team that a card is
+// picked for.
+#include <algorithm>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Collection/Handbook.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/draw/ClippingNode.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/DrawNode.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ImageView.h"
+
+namespace {
+
+constexpr float cardWidth = 332.5f, campWidth = 100, firstCamp = 40, nearEdge = 30;
+constexpr int shines = 255, waits = 120, allColours = 6;
+constexpr Rect colourArea{50, 180, 600, 100};
+constexpr Vec2 barPlace{0, -35}, barBeside{-500, -35};
+
+std::string stoneOf(int colour) {
+    return colour == allColours ? "stone_8.png" : format("stonex_%d.png", colour);
+}
+
+}  // namespace
+
+// --- Cities
+
+void Handbook::createScroll() {
+    Node* place = find(backdrop.get(), "FileNode_xia");
+    if (!place) return;
+    Node* bar = Node::create();
+    place->addChild(bar);
+    Node* layout = addLayout(bar, "tujianxia.csb");
+    toLower = static_cast<Button*>(bindClick(layout, "btn_JTZ", [this](Ref*) { chooseCamp(camp - 1); }));
+    toHigher = static_cast<Button*>(bindClick(layout, "btn_JTY", [this](Ref*) { chooseCamp(camp + 1); }));
+    if (toHigher) toHigher->setScaleX(-1);  // both have the picture of the left one
+    ScrollView* row = ScrollView::create({1090, 120});
+    row->setDirection(ScrollDirection::Horizontal);
+    row->setPosition(180, 0);
+    bar->addChild(row);
+    strip = row;
+    downShow(bar, {0, -108}, {0, 0}, true);
+}
+
+void Handbook::CreateDownBtnInfo() {
+    if (!strip) return;
+    strip->removeAllChildren();
+    campButtons.clear();
+    if (camp >= static_cast<int>(camps.size())) camp = 0;
+    Sprite* frame = Sprite::create("pic_xuanzhong01.png");
+    frame->setAnchorPoint({0, 0});
+    strip->addChild(frame, -1);
+    selector = frame;
+    for (int i = 0; i < static_cast<int>(camps.size()); ++i) {
+        const int id = camps[static_cast<size_t>(i)].id;
+        Node* cell = addLayout(strip, "gundong.csb");
+        cell->setScale(0.8f);
+        cell->setPosition(campWidth * static_cast<float>(i) + firstCamp, 0);
+        auto* button = static_cast<Button*>(bindClick(cell, "bnt_ZY", [this, i](Ref*) {
+            if (i != camp) chooseCamp(i);
+        }));
+        campButtons.emplace_back(button);
+        if (!button) continue;
+        const std::string totem = format("tuteng_%d.png", id);
+        button->loadTextures(totem, totem, "");
+        if (tab == Owned) addNewCount(button, id);
+    }
+    strip->setInnerSize({campWidth * static_cast<float>(camps.size()) + firstCamp, 100});
+    markCamp(camp);
+}
+
+void Handbook::addNewCount(Node* button, int id) {
+    const auto& fresh = CGameData::getInstance()->teamCardSprites;
+    const auto count = std::ranges::count_if(fresh, [&](const CardSprite* card) { return card->camp == id; });
+    if (count == 0) return;
+    Node* badge = addLayout(button, "gundong_1.csb");
+    badge->setScale(1.54f);
+    badge->setPosition(120, 100);
+    setText(badge, "Text_SL", std::to_string(count));
+}
+
+void Handbook::markCamp(int chosen) {
+    camp = chosen;
+    const int last = static_cast<int>(camps.size()) - 1;
+    for (int i = 0; i <= last; ++i) {
+        if (Button* button = campButtons[static_cast<size_t>(i)])
+            button->setOpacity(i == camp ? shines : waits);
+    }
+    if (selector) {
+        selector->setVisible(last >= 0);
+        selector->setPosition(campWidth * static_cast<float>(camp) + firstCamp - 52, 0);
+    }
+    for (auto [arrow, leads] : {std::pair(toLower.get(), camp > 0), std::pair(toHigher.get(), camp < last)}) {
+        if (!arrow) continue;
+        const char* picture = leads ? "btn_jiantou02.png" : "btn_jiantou01.png";
+        arrow->loadTextureNormal(picture);
+        arrow->loadTexturePressed(picture);
+    }
+}
+
+void Handbook::chooseCamp(int chosen) {
+    if (chosen < 0 || chosen >= static_cast<int>(camps.size())) return;
+    isFollowing = false;
+    markCamp(chosen);
+    scollTable();
+}
+
+// To the first card of the city. From here on the cities follow the cards again.
+void Handbook::scollTable() {
+    if (camps.empty() || !table) return;
+    const int first = camps[static_cast<size_t>(camp)].firstCard;
+    table->setContentOffset({-cardWidth * static_cast<float>(first), 0});
+    isFollowing = true;
+}
+
+void Handbook::scrollViewDidScroll(ScrollView* view) {
+    if (!isFollowing || view != table.get()) return;
+    const float offset = table->getContentOffset().x;
+    for (int i = static_cast<int>(camps.size()) - 1; i >= 0; --i) {
+        const int first = camps[static_cast<size_t>(i)].firstCard;
+        if (offset >= -cardWidth * static_cast<float>(first) + nearEdge) continue;
+        if (i != camp) markCamp(i);
+        return;
+    }
+}
+
+// --- Colours
+
+void Handbook::createColorLayer() {
+    if (!colourHolder || colourBar) return;
+    auto* shape = DrawNode::create();
+    shape->drawPolygon({{0, -200}, {1334, -200}, {1334, 750}, {0, 750}}, {255, 255, 255, 255});
+    auto* window = ClippingNode::create(shape);
+    colourHolder->addChild(window);
+    colourBar = window;
+    auto* bar = ColorLayer::create({0, 0, 0, 150}, 500, 70);
+    window->addChild(bar);
+    float x = 80;
+    for (int one = allColours; one >= 0; --one) {
+        if (one == colour) continue;
+        Button* stone = Button::create(stoneOf(one), stoneOf(one));
+        stone->setScale(0.69f);
+        stone->setAnchorPoint({0, 0});
+        stone->setPosition(x, 7.5f);
+        stone->setName(format("colour_%d", one));
+        stone->setTouchEnabled(true);
+        stone->onClick([this, one](Ref*) { Typeofcolorcb(one); });
+        bar->addChild(stone);
+        x += 70;
+    }
+    bar->setPosition(barBeside);
+    bar->runAction(moveTo(0.1f, barPlace));
+    swallowTouches(window)->onTouchEnded = [this](Touch* touch, Event*) {
+        if (!colourArea.contains(touch->getLocation())) closeColours();
+    };
+}
+
+void Handbook::closeColours() {
+    if (!colourBar) return;
+    Node* bar = colourBar->getChildren().empty() ? nullptr : *colourBar->getChildren().begin();
+    if (bar) bar->runAction(moveTo(0.1f, barBeside));
+    colourBar->runAction(sequence(wait(0.1f), removeSelf()));
+    colourBar = nullptr;
+}
+
+void Handbook::Typeofcolorcb(int chosen) {
+    playClick();
+    if (!colourBar) return;  // it is closing
+    closeColours();
+    colour = chosen;
+    camp = 0;
+    if (auto* icon = dynamic_cast<ImageView*>(colourIcon.get())) icon->setPicture(stoneOf(colour));
+    creatCardInfo();
+}
+
+// --- A card for a team
+
+const Army* Handbook::editedTeam() const {
+    const auto* game = CGameData::getInstance();
+    if (game->cityTeamOpen) return game->myMaster->cityWarArmy;
+    return game->specialMaster ? game->specialMaster->army : game->myMaster->army;
+}
+
+bool Handbook::isAllInTeam(const CardBase* card) const {
+    const Army* team = editedTeam();
+    if (!team) return false;
+    const auto used =
+        std::ranges::count_if(team->cards, [&](const CardSprite* one) { return one->id == card->id; });
+    return used >= card->num;
+}
+
+void Handbook::UpdataArm(Ref* sender) {
+    auto* chosen = dynamic_cast<Cardmoreinfolayer*>(sender);
+    if (!chosen || chosen->lastActionTag != Cardmoreinfolayer::joining) return UpDate(nullptr);
+    const CardBase* card =
+        CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(format("%d_card", chosen->getCardId()));
+    if (!card || isAllInTeam(card)) return chosen->CreateTIPLayer(textOf("key563"));
+    const RefPtr<Handbook> held = this;
+    UICallbackTarget();
+    picked(this);
+    removeFromParent();
+}

@@ -1,0 +1,190 @@
+#include "CoreFight/Cards/CardSprite.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+// 1 serves in the team with both copies, 3 has copies to spare, 5 can be summoned, 6 is the only one of its
+// kind.
+constexpr const char* player = R"({"lv":20,"coin":5000,"heroSoul":5000,"capital_city":"0",
+    "cards":{"1_card":{"num":2,"lv":1},"2_card":{"num":1,"lv":1},"3_card":{"num":5,"lv":3},
+             "5_card":{"num":0,"lv":1},"6_card":{"num":1,"lv":2}},
+    "cities":{"0":{"status":2}},
+    "teams":[{"cards":["1_card","1_card","2_card",""],"flag":"0"}]})";
+
+// The collection at the real server: after every deed both sides own the same.
+class CardScreenTest : public SessionTest {
+protected:
+    CardScreenTest() { logIn(""); }
+    ~CardScreenTest() override { EXPECT_EQ(ownedHere(), ownedThere()); }
+    void logIn(const std::string& change) {
+        if (change.empty()) {
+            logInAs({player});
+        } else {
+            logInAs({player, change});
+        }
+        SceneManager::getInctanse()->RunScece(Stage::Handbook);
+        play(1);
+    }
+    Cardmoreinfolayer* open(int number, int mode) {
+        auto* screen = Cardmoreinfolayer::create(number, mode, {&listener, &Listener::hear});
+        SceneManager::getInctanse()->m_curLayer->addChild(screen, 10);
+        play(0.1f);
+        return screen;
+    }
+    const CardData& card(int number) const {
+        return *game->myMaster->getMyTargetIndexCardBase(format("%d_card", number));
+    }
+    std::string tapAndRead(const char* button) {
+        tap(button);
+        play(0.4f);
+        for (const char* key : {"key545", "key550", "key551", "key552", "key553"}) {
+            if (isShown(textOf(key))) return key;
+        }
+        return "";
+    }
+
+    struct Listener : Ref {
+        void hear(Ref* sender) { ++(sender ? screens : changes); }
+        int screens = 0, changes = 0;
+    } listener;
+};
+
+TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
+    open(3, Cardmoreinfolayer::OfHandbook);
+    tap("btn_SJ");
+    const int souls = game->myMaster->heroSoul;
+    tap("Level up");
+    tap("btn_XQ");
+    EXPECT_EQ(card(3).lv, 4);
+    EXPECT_LT(game->myMaster->heroSoul, souls);
+    EXPECT_EQ(listener.changes, 1);
+
+    for (const char* poor : {R"({"heroSoul":0})", R"({"cards":{"3_card":{"num":1,"lv":9}}})"}) {
+        logIn(poor);
+        open(3, Cardmoreinfolayer::OfHandbook);
+        tap("btn_SJ");
+        const int level = card(3).lv;
+        EXPECT_EQ(tapAndRead("btn_SJ"), game->myMaster->heroSoul == 0 ? "key550" : "key551");
+        EXPECT_EQ(card(3).lv, level);
+    }
+
+    logIn(format(R"({"cards":{"3_card":{"num":90,"lv":%d}},"heroSoul":90000})", game->maxCardLv - 1));
+    open(3, Cardmoreinfolayer::OfHandbook);
+    tap("btn_SJ");
+    tap("btn_SJ");
+    play(2);
+    EXPECT_EQ(card(3).lv, game->maxCardLv);
+    EXPECT_TRUE(isShown(textOf("key800")));
+    tap("btn_SJ");
+    EXPECT_EQ(card(3).lv, game->maxCardLv);
+}
+
+TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
+    open(6, Cardmoreinfolayer::OfHandbook);
+    tap("btn_FJ");
+    tap("btn_YH1");
+    play(1);
+    EXPECT_EQ(card(6).num, 0);
+    EXPECT_FALSE(isShown("btn_skillFH"));
+    EXPECT_FALSE(isShown("bnt_FH"));
+    play(3);
+    EXPECT_FALSE(isShown("btn_FJ"));
+    EXPECT_TRUE(isShown("bnt_FH"));
+}
+
+TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
+    open(1, Cardmoreinfolayer::OfHandbook);
+    tap("btn_FJ");
+    EXPECT_EQ(tapAndRead("btn_YH1"), "key553");
+    tap("btn_QX");
+    play(0.5f);
+    EXPECT_EQ(card(1).num, 2);
+}
+
+TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
+    const int price = game->summonCoe[static_cast<size_t>(card(5).quality)];
+    for (int missing : {1, 0}) {
+        logIn(format(R"({"coin":%d})", price - missing));
+        open(5, Cardmoreinfolayer::ToSummon);
+        tap("btn_XZ");
+        play(0.2f);
+        EXPECT_EQ(tapAndRead("btn_QD"), missing ? "key545" : "");
+        EXPECT_EQ(card(5).num, 1 - missing);
+    }
+    play(3.5f);
+    tap("btn_GM");
+    play(1.2f);
+    EXPECT_FALSE(isShown("btn_XZ")) << "he has been looked at";
+    EXPECT_EQ(game->myMaster->coin, 0);
+}
+
+TEST_F(CardScreenTest, EveryModeHasItsTabsAndItsButton) {
+    struct Case {
+        int mode, tabs;
+        const char* button;
+        bool hasPurse;
+    };
+    const Case cases[] = {{0, 4, "", true},       {1, 0, "btn_XZ", true}, {2, 4, "btn_SZ", true},
+                          {3, 2, "btn_XZ", true}, {4, 0, "", false},      {6, 0, "btn_XZ", false},
+                          {7, 0, "", false},      {8, 0, "", true}};
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.mode);
+        game->buyingItem.name = "icon_chengshidaibi1_big.png";
+        const WeakPtr<Cardmoreinfolayer> screen = open(one.mode == 1 ? 5 : 3, one.mode);
+        int tabs = 0;
+        for (const char* tab : {"btn_XQ", "btn_SJ", "btn_FJ", "btn_JJ"}) tabs += isShown(tab);
+        EXPECT_EQ(tabs, one.tabs);
+        for (const char* button : {"btn_XZ", "btn_SZ"})
+            EXPECT_EQ(isShown(button), one.button == std::string(button));
+        EXPECT_EQ(isShown("btn_QJ"), one.hasPurse);
+        for (int taps = 0; taps < 2; ++taps) {  // what lies below it has its way back in the same place
+            Input::touch(0, TouchPhase::Began, {1289, 700});
+            Input::touch(0, TouchPhase::Ended, {1289, 700});
+            play(0.1f);
+        }
+        play(0.5f);
+        EXPECT_FALSE(screen);
+        EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Handbook);
+    }
+}
+
+TEST_F(CardScreenTest, ACardThatNobodyKnowsCanBeClosed) {
+    for (int mode : {0, 1, 2, 3, 4, 6, 8}) {
+        const WeakPtr<Cardmoreinfolayer> screen = open(4711, mode);
+        for (const char* button : {"btn_SJ", "btn_FJ", "btn_JJ", "btn_XQ"}) {
+            if (isShown(button)) tap(button);
+        }
+        tap("btn_skillFH");
+        play(0.5f);
+        EXPECT_FALSE(screen) << mode;
+    }
+}
+
+TEST_F(CardScreenTest, TheTeamPicksACardThatIsStillFree) {
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+    play(1.5f);
+    tap(Vec2(784, 269));
+    play(1);
+    EXPECT_FALSE(isShown("Rowan Gatewarden")) << "both copies serve already";
+    tap("Osric Lampkeeper");
+    play(0.5f);
+    tap("btn_SZ");
+    play(0.5f);
+    EXPECT_EQ(Master::slotIds(game->myMaster->army).back(), "3_card");
+    EXPECT_FALSE(isShown("btn_SZ"));
+    tap(Vec2(784, 269));
+    play(0.5f);
+    tap("btn_XZ");
+    play(0.5f);
+    EXPECT_EQ(Master::slotIds(game->myMaster->army).back(), "");
+}
+
+}  // namespace
