@@ -43,6 +43,7 @@ struct SkillEffectData;
 
 // Screens and guides (UI/)
 class DialogueLayer;
+class FlagStrip;
 class FunctionGuide;
 class Lamp;
 class TIPLayer;

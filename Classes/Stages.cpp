@@ -8,6 +8,8 @@
 #include "SceneManager.h"
 #include "UI/ActivityUI/DailyActiveLayer.h"
 #include "UI/ActivityUI/NoticeUI.h"
+#include "UI/Chests/ChestLadderLayer.h"
+#include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 #include "UI/CityConstruction/CityAssemble.h"
 #include "UI/CityConstruction/CityConquer.h"
 #include "UI/CityConstruction/CityHistoryReview.h"
@@ -16,7 +18,9 @@
 #include "UI/CityConstruction/CityTalkChallenge.h"
 #include "UI/CityConstruction/CityTollgate.h"
 #include "UI/CityConstruction/GuideTalk.h"
+#include "UI/CityConstruction/War/CityWar.h"
 #include "UI/Collection/Handbook.h"
+#include "UI/Draws/GachaCard.h"
 #include "UI/Hub/ChooseRoleLayer.h"
 #include "UI/Hub/LoginLayer.h"
 #include "UI/Hub/PlayLoading.h"
@@ -69,13 +73,13 @@ const std::array<Entry, 36> stages{{
     {"Team", team},
     {"World map", made<CityAssemble>},
     {"Hub", made<mainlayer>},
-    {"Card packs", nullptr},
+    {"Card packs", made<GachaCard>},
     {"Victory", made<WinLayer>},
     {"Defeat", made<LoseLayer>},
     {"Arena draft", nullptr},
-    {"City challenges", nullptr},
+    {"City challenges", made<CityChallengeModeNew>},
     {"City", made<CityInterface>},
-    {"City war", nullptr},
+    {"City war", made<CityWar>},
     {"Tasks", made<TasksLayer>},
     {"Open a city", made<CityConquer>},
     {"Arena and ladder", nullptr},
@@ -90,7 +94,7 @@ const std::array<Entry, 36> stages{{
     {"Start", made<UpgradeNew>},
     {"Story", storyAfterStage},
     {"Events", made<DailyActiveLayer>},
-    {"Chests", nullptr},
+    {"Chests", made<ChestLadderLayer>},
     {"Updater", made<UpgradeNew>},
     {"Story", storyAfterRoom},
     {"World map", made<CityAssemble>},

@@ -66,7 +66,10 @@ Master::Master(Master* source)
 
 Master::~Master() {
     std::vector<Army*> owned{arenaArmy};
-    if (!sharesTeams) owned.insert(owned.end(), teams.begin(), teams.end());
+    if (!sharesTeams) {
+        owned.insert(owned.end(), teams.begin(), teams.end());
+        owned.push_back(cityWarArmy);
+    }
     if (std::find(owned.begin(), owned.end(), army) == owned.end()) owned.push_back(army);
     for (Army* one : owned) delete one;
 }

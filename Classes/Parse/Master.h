@@ -55,7 +55,7 @@ public:
     std::vector<Army*> teams;
     std::vector<int> cardLevels;  // by slot, for a side made for one fight
     Army* arenaArmy = nullptr;
-    Army* cityWarArmy = nullptr;  // belongs to who edits it
+    Army* cityWarArmy = nullptr;  // who guards the city; whoever replaces it frees the old one
 
 private:
     struct Making;

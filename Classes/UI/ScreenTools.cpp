@@ -127,3 +127,7 @@ std::string countdownWords(long seconds, const CountdownKeys& keys) {
     if (left.minutes > 0) return format(textOf(keys.minutes), left.minutes, left.seconds);
     return format(textOf(keys.seconds), left.seconds);
 }
+
+std::string clockWords(long seconds) {
+    return format("%02ld:%02ld:%02ld", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}

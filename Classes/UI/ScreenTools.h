@@ -68,3 +68,4 @@ struct CountdownKeys {
     const char *days, *hours, *minutes, *seconds;
 };
 std::string countdownWords(long seconds, const CountdownKeys& keys);
+std::string clockWords(long seconds);  // "30:05:09"

@@ -2,8 +2,20 @@
 
 #include "UI/UIBaseLayer.h"
 
-// Cards offered at a discount.
+// After an arena run: the cards that the player had borrowed for it, at a price for all of them.
 class RecommendCard : public UIBaseLayer {
 public:
     static RecommendCard* create();
+    bool init() override;
+    void onExit() override;
+
+private:
+    void addKapai();
+    void ask();
+    void backTip(Ref*);  // he really wants them
+    void hasOKBuy(Ref*);
+    void leave();
+
+    WeakPtr<Node> layout;
+    WeakPtr<Widget> buyButton;
 };

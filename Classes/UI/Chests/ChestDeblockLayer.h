@@ -3,8 +3,28 @@
 #include "Parse/GameRecords.h"
 #include "UI/UIBaseLayer.h"
 
-// What can be done with a chest: start its time, open it early, open it.
+// What is in a chest, and what can be done about it: start its time, or open it at once for diamonds.
 class ChestDeblockLayer : public UIBaseLayer {
 public:
+    enum Form { Start, Countdown, OnlyOpen };
+
     static ChestDeblockLayer* create(int form, int position, const ChestData& chest);
+    using Layer::init;
+    bool init(int form, int position, const ChestData& chest);
+    void onExit() override;
+
+private:
+    void showForm();
+    void initUIData();  // what is in it
+    void updateSelf(float);
+    long secondsLeft() const;
+    void openNow();
+    void openTimeCallback(Ref*);
+    void startTimeCallback(Ref*);
+    void close();
+
+    int form = Start, position = -1;
+    ChestData chest;
+    WeakPtr<Node> layout;
+    bool isClosing = false;
 };

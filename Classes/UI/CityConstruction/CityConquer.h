@@ -16,6 +16,6 @@ private:
     void close();
 
     WeakPtr<Node> panel;
-    WeakPtr<CurentCityData> city;
+    RefPtr<CurentCityData> city;
     bool isLeaving = false;
 };

@@ -12,5 +12,5 @@ public:
     void GoBackLayer(Ref*);
 
 private:
-    WeakPtr<CurentCityData> city;
+    RefPtr<CurentCityData> city;
 };

@@ -34,7 +34,7 @@ private:
     void addBonuses(Node* row, int index);
     Node* createRank(int index);
 
-    WeakPtr<CurentCityData> city;
+    RefPtr<CurentCityData> city;
     TabMarks tabs;
     WeakPtr<Node> rightHolder, details;
     WeakPtr<TableView> levelTable;

@@ -20,5 +20,5 @@ private:
     void openPopup(Node* popup, int z);
 
     WeakPtr<Node> layout, panel, popup;
-    WeakPtr<CurentCityData> city;
+    RefPtr<CurentCityData> city;
 };

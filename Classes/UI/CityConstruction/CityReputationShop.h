@@ -14,5 +14,5 @@ private:
     int tokens() const override;
     void buy(const Goods& goods) override;
 
-    WeakPtr<CurentCityData> city;
+    RefPtr<CurentCityData> city;
 };

@@ -1,6 +1,7 @@
 #include "UI/CityConstruction/CityTalkChallenge.h"
 
 #include "Parse/CGameData.h"
+#include "Parse/Json.h"
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
 
@@ -12,8 +13,9 @@ bool CityTalkChallenge::init(int which, int firstLine) {
     if (!Layer::init()) return false;
     list = which;
     auto* game = CGameData::getInstance();
+    const Json floor = game->challengeConfig.json()[game->currentCityId][game->challengeFloor];
     tell(game->getTZTalkStringFromData(game->currentCityId, game->challengeFloor, game->challengeRoom, list),
-         firstLine, game->getCurrentConquerName(game->currentCityId, game->currentStage));
+         firstLine, floor["rooms"][game->challengeRoom]["name"].text());
     return true;
 }
 

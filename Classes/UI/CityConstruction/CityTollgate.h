@@ -30,6 +30,6 @@ private:
     void boxEmptied(Ref*);
 
     WeakPtr<Node> layout, panel, effects, story;
-    WeakPtr<CurentCityData> city;
+    RefPtr<CurentCityData> city;
     std::array<WeakPtr<Node>, mostStages> boxes;  // null where a stage has none
 };

@@ -110,12 +110,10 @@ void mainlayer::showStaminaTimes() {
     auto* game = CGameData::getInstance();
     const int now = game->myMaster->stamina + game->getNowStaminaRev();
     const bool isFull = now >= game->myMaster->maxStamina;
-    auto clock = [](int seconds) {
-        return format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
-    };
     setText(playerPanel, "Text_TL", format("%d/%d", now, game->myMaster->maxStamina));
-    setText(playerPanel, "Text_HFSJ", isFull ? textOf("key601") : clock(game->getNowOneStaminaRevTime()));
-    setText(playerPanel, "Text_QBHF", clock(game->getNowStaminaRevTime()));
+    setText(playerPanel, "Text_HFSJ",
+            isFull ? textOf("key601") : clockWords(game->getNowOneStaminaRevTime()));
+    setText(playerPanel, "Text_QBHF", clockWords(game->getNowStaminaRevTime()));
     setShown(playerPanel, "Text_QBHF", !isFull);
     setShown(playerPanel, "Text_2_0_1_1", !isFull);
 }

@@ -57,6 +57,7 @@ bool LoginLayer::init() {
     MaskLayer::getInstance()->reset();
     auto* game = CGameData::getInstance();
     game->closedFlagsTaken = false;
+    game->cityWarSearchDone = false;
     if (!std::exchange(game->loginShown, true)) MainLayerShowNotice(nullptr);
     if (SaveLoadData::getInstance()->GetUIDData().empty()) switchSoundsOn();
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");

@@ -1,4 +1,4 @@
-#include "UI/CityConstruction/CityWarShop.h"
+#include "UI/CityConstruction/War/CityWarShop.h"
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"

@@ -1,0 +1,79 @@
+#include "UI/Awards/RecommendCard.h"
+
+#include <algorithm>
+
+#include "CoreFight/Cards/CardBase.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/CardFace.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr size_t most = 4;
+
+}  // namespace
+
+RecommendCard* RecommendCard::create() {
+    return make<RecommendCard>();
+}
+
+bool RecommendCard::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    const auto* game = CGameData::getInstance();
+    layout = addLayout(this, "tuijian.csb");
+    setText(layout, "Text_DGT", textOf("key826"));
+    setText(layout, "Text_JS", textOf("key518"));
+    setText(layout, "Text_YS", std::to_string(game->recommendCardPrice));
+    setText(layout, "Text_Z", std::to_string(game->myMaster->diamond));
+    buyButton = bindClick(layout, "btn_GM", [this](Ref*) { ask(); });
+    bindClick(layout, "bnt_FH", [this](Ref*) { leave(); });
+    bindClick(layout, "btn_HJ", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
+    addKapai();
+    NotificationCenter::getInstance()->addObserver(this, &RecommendCard::hasOKBuy, "oftergetdiscount");
+    return true;
+}
+
+void RecommendCard::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void RecommendCard::addKapai() {
+    auto* game = CGameData::getInstance();
+    const auto& ids = game->arenaSelectedCards;
+    for (size_t i = 0; i < std::min(most, ids.size()); ++i) {
+        Node* face = addLayout(find(layout.get(), format("ProjectNode_%d", i + 1)), "kapai_0.csb");
+        CardFace::ofFirstLevel(game->getTargetIndexCardBase(ids[i])).show(find(face, "Panel_1"));
+    }
+}
+
+void RecommendCard::ask() {
+    const auto* game = CGameData::getInstance();
+    if (game->myMaster->diamond < game->recommendCardPrice) return CreateTIPLayer(translated("钻石不足!"));
+    CreateTIPLayer(translated("确定购买？"), {this, &RecommendCard::backTip}, TIPLayer::CancelAndOk, nullptr);
+}
+
+void RecommendCard::backTip(Ref*) {
+    RequestData::getInstance()->send_ArenaGetDiscountCards();
+}
+
+void RecommendCard::hasOKBuy(Ref*) {
+    CGameData::getInstance()->recommendCardPrice = 0;
+    if (buyButton) buyButton->setTouchEnabled(false);
+    CreateTIPLayer(translated("购买成功!"));
+}
+
+void RecommendCard::leave() {
+    CGameData::getInstance()->recommendCardPrice = 0;
+    if (!SceneManager::getInctanse()->RunScece(Stage::Hub)) removeFromParent();
+}

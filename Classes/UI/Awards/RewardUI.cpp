@@ -1,0 +1,122 @@
+#include "UI/Awards/RewardUI.h"
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "Tools/AudioManager.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, lightPlace{187, 410}, fireworks{677, 375};
+constexpr int buttonZ = 100000;
+constexpr size_t mostOnPage = 4;
+constexpr Size tableSize{1334, 435};
+constexpr float tableHeight = 145;
+
+}  // namespace
+
+RewardUI* RewardUI::create(const LoginAward& award) {
+    return make<RewardUI>(award);
+}
+
+bool RewardUI::init(const LoginAward& record) {
+    if (!Layer::init()) return false;
+    award = record;
+    swallowTouches(this);
+    AudioManager::getInstance()->PlaySound("common_get_reward.mp3", false);
+    layout = addLayout(this, "lingqujiangli.csb");
+    showWords();
+    addItems();
+
+    Node* button = addLayout(this, "Queding.csb", buttonZ);
+    if (Node* place = find(layout.get(), "Queding")) button->setPosition(place->getPosition());
+    setText(button, "Text_QD", textOf("key51"));
+    bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
+    if (award.type != "guide") return true;
+    if (Spine* light = CREATE_COMMON_SPINE("interface_fireworks", this, true, middle)) {
+        light->setPosition(fireworks);
+        light->setAnimation(0, "animation", true);
+    }
+    return true;
+}
+
+// One line stands alone, two share the place.
+void RewardUI::showWords() {
+    const bool hasWords = award.type != "boxAward" && !award.content1.empty();
+    const bool areTwo = hasWords && !award.content2.empty();
+    setText(layout, "Text_JJCJL", award.title);
+    setText(layout, "Text_JLSM", award.content1);
+    setText(layout, "Text_JG", award.content1);
+    setText(layout, "Text_JGT", award.content2);
+    setShown(layout, "Text_JLSM", hasWords && !areTwo);
+    for (const char* part : {"Text_JG", "Text_JGT"}) setShown(layout, part, areTwo);
+}
+
+void RewardUI::addItems() {
+    auto place = [this](size_t number) {
+        Node* node = find(layout.get(), format("ProjectNode_%d", number));
+        return node ? node->getPosition() : Vec2();
+    };
+    step = place(6).x - place(8).x;
+    const size_t count = award.award.size();
+    if (count > mostOnPage) {
+        auto* table = TableView::create(this, tableSize);
+        table->setDirection(ScrollDirection::Horizontal);
+        table->setPosition(0, tableHeight);
+        addChild(table);
+        return;
+    }
+    for (size_t i = 0; i < count; ++i) {
+        Node* item = createItem(i);
+        item->setPosition(place(count + 5) + Vec2(step * static_cast<float>(i), 0));
+        addChild(item);
+    }
+}
+
+Node* RewardUI::createItem(size_t index) {
+    auto* game = CGameData::getInstance();
+    const itemMap& item = award.award[index];
+    Node* node = Layouts::load("JJCJL0.csb");
+    const std::string effect = game->getEffectFromItemMap(item);
+    Spine* light = effect.empty() ? nullptr : CREATE_COMMON_SPINE(effect, node, true, middle);
+    if (light) {
+        light->setPosition(lightPlace);
+        light->setScale(1.25f);
+        light->setAnimation(0, "animation", true);
+    }
+    setPicture(node, "Image_YH", pictureOf(item));
+    setText(node, "Text_YHS", std::to_string(item.count));
+    setShown(node, "Image_SX0", index + 1 < award.award.size());
+    return node;
+}
+
+int RewardUI::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(award.award.size());
+}
+
+Size RewardUI::cellSizeForTable(TableView*) {
+    return {step + 10, tableSize.height};
+}
+
+TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
+    TableViewCell* cell = table->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    Node* item = createItem(static_cast<size_t>(index));
+    item->setPosition(5, -tableHeight);
+    cell->addChild(item);
+    return cell;
+}
+
+void RewardUI::menuCallback(Ref*) {
+    const RefPtr<RewardUI> held = this;
+    auto& waiting = CGameData::getInstance()->loginAwards;
+    if (isWaiting && !waiting.empty()) waiting.erase(waiting.begin());
+    const bool leadsToHub = award.type == "arena" && SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (!leadsToHub) removeFromParent();
+    if (award.type != "boxAwardshow") post("cmd_loginawareshow");
+}

@@ -1,0 +1,53 @@
+#include "UI/Chests/ChestBoxShow.h"
+
+#include "UI/Chests/ChestRules.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr int behind = 1000, chestZ = 1001, before = 1002;
+
+}  // namespace
+
+ChestBoxShow* ChestBoxShow::create(const std::string& quality) {
+    return make<ChestBoxShow>(quality);
+}
+
+bool ChestBoxShow::init(const std::string& quality) {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    if (Spine* burst = CREATE_CARD_SPINE("interfacetiantibaoxiang01_1", this, middle)) {
+        burst->setLocalZOrder(before);
+        burst->setAnimation(0, "animation", false);
+    }
+    Node* layout = addLayout(this, "BXDH.csb", chestZ);
+    layout->setVisible(false);
+    const std::string picture = chestPicture(quality);
+    setPicture(layout, "Image_1", picture.empty() ? chestPicture("a") : picture);
+    runAction(sequence(wait(0.2f), call([this, layout] { appear(layout); }), wait(1.5f),
+                       call([this, layout] { flyAway(layout); })));
+    return true;
+}
+
+void ChestBoxShow::appear(Node* layout) {
+    if (Spine* rays = CREATE_CARD_SPINE("interfacetiantibaoxiang02_1", this, middle)) {
+        rays->setLocalZOrder(behind);
+        rays->setAnimation(0, "animation", true);
+        rays->runAction(sequence(wait(1.5f), removeSelf()));
+    }
+    layout->setVisible(true);
+    playLayout(layout, "BXDH.csb", 0, false);
+}
+
+void ChestBoxShow::flyAway(Node* layout) {
+    Node* chest = find(layout, "Image_1");
+    Node* goal = find(layout, "Node_9");
+    if (!chest || !goal) return removeFromParent();
+    layout->stopAllActions();
+    chest->stopAllActions();
+    chest->runAction(together(moveTo(0.5f, goal->getPosition()), scaleTo(0.5f, 0.5f)));
+    runAction(sequence(wait(0.5f), removeSelf()));
+}

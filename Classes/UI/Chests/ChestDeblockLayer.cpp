@@ -1,0 +1,137 @@
+#include "UI/Chests/ChestDeblockLayer.h"
+
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Platform/DataAnalysis.h"
+#include "UI/Chests/ChestRules.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
+
+namespace {
+
+constexpr CountdownKeys timeLeft{nullptr, "key585", "key584", "key586"};
+
+std::string lengthInWords(long seconds) {
+    const Countdown length = splitCountdown(seconds);
+    const int hours = length.hours + length.days * 24;
+    if (hours > 0) return format(translated("%d小时%d分钟"), hours, length.minutes);
+    if (length.minutes > 0) return format(translated("%d分钟%d秒"), length.minutes, length.seconds);
+    return format(translated("%d秒"), length.seconds);
+}
+
+}  // namespace
+
+ChestDeblockLayer* ChestDeblockLayer::create(int form, int position, const ChestData& chest) {
+    return make<ChestDeblockLayer>(form, position, chest);
+}
+
+bool ChestDeblockLayer::init(int which, int place, const ChestData& record) {
+    if (!Layer::init()) return false;
+    form = which;
+    position = place;
+    chest = record;
+    swallowTouches(this);
+    addChild(ColorLayer::create({0, 0, 0, 204}));
+    layout = bgActNodeCreate("TianTiBaoXTips.csb", false);
+    layout->setAnchorPoint({0.5f, 0.5f});
+    layout->setPosition(667, 375);
+    addChild(layout, 1);
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_DDJS", "key581"},
+                                                                {"Text_KSJS", "key582"},
+                                                                {"Text_LJDK", "key583"},
+                                                                {"Text_JB", "key579"},
+                                                                {"Text_KP", "key580"}};
+    for (const auto& [text, key] : captions) setText(layout, text, textOf(key));
+    setText(layout, "Text_1", chest.awardName);
+    if (const std::string picture = chestPicture(chest.quality); !picture.empty())
+        setPicture(layout, "Image_LB", picture);
+    bindQuietClick(layout, "btn_FH", [this](Ref*) { close(); });
+    bindQuietClick(layout, "btn_LJDK", [this](Ref*) { openNow(); });
+    bindQuietClick(layout, "btn_KSJS",
+                   [this](Ref*) { RequestData::getInstance()->send_startTimeBox(position); });
+    showForm();
+    initUIData();
+    updateSelf(0);
+    schedule(&ChestDeblockLayer::updateSelf, 1);
+
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &ChestDeblockLayer::startTimeCallback, "cmd_starttimebox");
+    center->addObserver(this, &ChestDeblockLayer::openTimeCallback, "cmd_opentimebox");
+    return true;
+}
+
+void ChestDeblockLayer::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+// Of a chest whose time has not begun, all of it.
+long ChestDeblockLayer::secondsLeft() const {
+    return chest.status == ChestStatus::Waiting ? chest.waitTime : secondsUntil(chest.canGetTime);
+}
+
+void ChestDeblockLayer::showForm() {
+    const bool canStart = form == Start, counts = form == Countdown;
+    for (const char* part : {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", "Text_KSJSSJ"})
+        setShown(layout, part, canStart);
+    for (const char* part : {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"})
+        setShown(layout, part, !canStart);
+    for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(layout, part, counts);
+    setShown(layout, "Text_DDJS", form == OnlyOpen);
+    if (canStart) setText(layout, "Text_KSJSSJ", lengthInWords(chest.waitTime));
+}
+
+void ChestDeblockLayer::initUIData() {
+    const char* const gold[] = {"Image_JB", "Text_JB", "Text_JBS"};
+    const char* const cards[] = {"Image_KA", "Text_KP", "Text_KPS", "Text_KP0", "Text_KPS0"};
+    for (const char* part : gold) setShown(layout, part, false);
+    for (const char* part : cards) setShown(layout, part, false);
+    for (const itemMap& item : chest.award) {
+        if (item.kind == "coin") {
+            for (const char* part : gold) setShown(layout, part, true);
+            const auto count = static_cast<float>(item.count);
+            setText(layout, "Text_JBS",
+                    format("%d~%d", static_cast<int>(count * 0.8f), static_cast<int>(count * 1.2f)));
+        } else if (item.kind == "item" || item.kind == "card") {
+            setShown(layout, "Image_KA", true);
+            const bool isNamed = form == OnlyOpen;
+            for (const char* part : {"Text_KP", "Text_KPS"}) setShown(layout, part, !isNamed);
+            setShown(layout, "Text_KP0", isNamed);
+            setText(layout, "Text_KPS", format("x%d", item.count));
+            setText(layout, "Text_KP0", CGameData::getInstance()->getNameFromItemMap(item));
+        }
+    }
+}
+
+void ChestDeblockLayer::updateSelf(float) {
+    setText(layout, "Text_ZUAN0", std::to_string(priceOfOpening(secondsLeft())));
+    if (form == Countdown) setText(layout, "Text_SJWB", countdownWords(secondsLeft(), timeLeft));
+}
+
+void ChestDeblockLayer::openNow() {
+    const int price = priceOfOpening(secondsLeft());
+    if (CGameData::getInstance()->myMaster->diamond < price) return CreateTIPLayer(textOf("key587"));
+    if (price > 0) DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);
+    RequestData::getInstance()->send_openTimeBox(position);
+}
+
+// The screen below shows what was in it: this one goes.
+void ChestDeblockLayer::openTimeCallback(Ref*) {
+    const std::vector<itemMap> items = std::exchange(CGameData::getInstance()->openedBoxItems, {});
+    if (auto* screen = dynamic_cast<UIBaseLayer*>(getParent())) {
+        items.empty() ? screen->CreateTIPLayer(textOf("key588")) : screen->CreateTIPLayer(items, nullptr);
+    }
+    close();
+}
+
+void ChestDeblockLayer::startTimeCallback(Ref*) {
+    close();
+}
+
+void ChestDeblockLayer::close() {
+    if (!std::exchange(isClosing, true)) closeBox(layout, [this] { removeFromParent(); });
+}

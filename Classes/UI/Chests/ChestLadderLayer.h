@@ -1,0 +1,37 @@
+#pragma once
+
+#include <array>
+
+#include "Parse/GameRecords.h"
+#include "UI/UIBaseLayer.h"
+
+// The chests that the ladder gives: four places, of which one fills by itself. Time opens them, or diamonds.
+class ChestLadderLayer : public UIBaseLayer {
+public:
+    static ChestLadderLayer* create();
+    bool init() override;
+    void onExit() override;
+
+private:
+    static constexpr size_t placeCount = 4;
+    struct Place {
+        WeakPtr<Node> layout, clock;
+        WeakPtr<Spine> glow;
+        bool isDancing = false;  // it is ready
+    };
+
+    void addPlace(size_t index, Vec2 position);
+    void updateSelf(float);
+    void updateItem(size_t index, const ChestData& chest);
+    void showFirst(const Place& place, const ChestData& chest);
+    void showOther(const Place& place, const ChestData& chest);
+    void dance(Place& place, bool on);
+    void itemClickBack(int index);
+    void openTimeCallback(Ref*);
+    void unlockTimeCallback(Ref*);
+    void refused(Ref*);
+    void refresh(Ref*);
+
+    std::array<Place, placeCount> places;
+    int opening = -1;  // the place that waits for the server
+};

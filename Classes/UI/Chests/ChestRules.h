@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+#include "UI/ScreenTools.h"
+
+// What the screens of the ladder's chests have in common.
+
+struct ChestStatus {
+    enum Value { Locked, Empty, Waiting, Counting, Ready };
+};
+
+// Diamonds for opening a chest that needs so many seconds more. One that needs none is free.
+int priceOfOpening(long seconds);
+
+// One chest counts down at a time; the first place goes by itself.
+bool isAnotherCounting(int place);
+
+// Of its quality, "a" to "d"; "" for any other, which keeps the layout's picture.
+std::string chestPicture(const std::string& quality);

@@ -1,0 +1,163 @@
+// What opens and closes on a challenge floor: floors for a price, rooms after a victory, the box behind the
+// last one.
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
+#include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
+#include "UI/Draws/GetNewCardLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr int lastRoom = 4, secondRoom = 1;
+constexpr int lightZ = 1000, newCardZ = 2000001;
+constexpr float afterglow = 0.8f;
+constexpr float smaller = 0.88f;
+
+void playSound(const char* file) {
+    AudioManager::getInstance()->PlaySound(file, false);
+}
+
+}  // namespace
+
+// A light that plays once over something. What follows comes also without it.
+void CityChallengeModeNew::burst(const char* name, Node* place, float scale, std::function<void()> then) {
+    Spine* light = place ? CREATE_COMMON_SPINE(name, place->getParent(), false, {0, 0}) : nullptr;
+    auto finish = [this, light = WeakPtr<Node>(light), then = std::move(then)] {
+        runAction(sequence(wait(afterglow), call([light, then] {
+                               if (light) light->removeFromParent();
+                               if (then) then();
+                           })));
+    };
+    if (!light) return finish();
+    light->setLocalZOrder(lightZ);
+    light->setScale(scale);
+    light->setPosition(place->getPosition());
+    light->setEndListener([finish](int) { finish(); });
+    light->setAnimation(0, "animation", false);
+}
+
+// --- Floors and rooms
+
+void CityChallengeModeNew::customUnLockCallback(Ref*) {
+    if (std::exchange(isAnimating, true)) return;
+    runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
+    Node* lock = find(floorPanel.get(), format("Image_%d", 4 - std::atoi(floorKey.c_str())));
+    if (lock) lock->setVisible(false);
+    burst("interfacejs01_0", lock, 1, nullptr);
+    burst("interfacejs02_1", lock, 1, [this] {
+        openRoom(0, [this] {
+            isAnimating = false;
+            switchOneCustom();
+        });
+    });
+}
+
+void CityChallengeModeNew::openRoom(int index, std::function<void()> then) {
+    playSound("challenge_unlock.mp3");
+    Node* lock = roomLock(index);
+    if (lock) lock->setVisible(false);
+    burst("interfacejs01_0", lock, 1, std::move(then));
+}
+
+void CityChallengeModeNew::refreshChallengeRoomCallback(Ref*) {
+    const std::string refreshed = roomKey;
+    switchOneCustom();
+    roomKey = refreshed;
+    chooseOneLevel(std::atoi(roomKey.c_str()) - 1);
+}
+
+// The victory has left word of what it opened.
+void CityChallengeModeNew::showWhatWasWon() {
+    auto* game = CGameData::getInstance();
+    if (game->challengeCustomId != floorKey) return;
+    if (std::exchange(game->challengeLastRoomWon, false)) {
+        game->challengeCustomId = game->challengeRoomId = "";
+        playBox("animation1", true);
+    } else if (game->challengeNextRoomOpen && game->challengeNextRoomId == roomKey) {
+        game->challengeNextRoomOpen = false;
+        game->challengeCustomId = game->challengeNextRoomId = "";
+        runAction(sequence(wait(1), call([] { playSound("challenge_unlock.mp3"); })));
+        Node* lock = roomLock(std::atoi(roomKey.c_str()) - 1);
+        burst("interfacejs01_0", lock, smaller, nullptr);
+        burst("interfacejs02_1", lock, smaller, nullptr);
+    }
+}
+
+// --- The box
+
+void CityChallengeModeNew::BoxClick() {
+    playClick();
+    const ChallengeUserData& floor = floorState();
+    if (floor.status == Open)
+        return RequestData::getInstance()->send_showChallengeAward(city->cityId, floorKey);
+    if (floor.status != Passed || isAnimating) return;
+    if (floor.remainAwardCnt < 1) return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));
+    RequestData::getInstance()->send_openChallengeBox(city->cityId, floorKey);
+}
+
+void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
+    auto* game = CGameData::getInstance();
+    std::vector<itemMap> content = std::exchange(game->challengeBoxAward, {});
+    for (itemMap& item : std::exchange(game->challengeBoxExtAward, {})) content.push_back(std::move(item));
+    CreateTIPLayer(content, translated("宝箱奖励内容"), nullptr);
+}
+
+void CityChallengeModeNew::openChallengeBoxCallback(Ref*) {
+    switchOneCustom();
+    const std::vector<itemMap> content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
+    CreateTIPLayer(content, {this, &CityChallengeModeNew::showBoxUnLock});
+    std::vector<itemMap> cards;
+    std::ranges::copy_if(content, std::back_inserter(cards),
+                         [](const itemMap& item) { return item.name.find("card") != std::string::npos; });
+    if (!cards.empty()) addChild(GetNewCardLayer::create(cards, true), newCardZ);
+}
+
+// The rooms lock again, from the last to the second.
+void CityChallengeModeNew::showBoxUnLock(Ref*) {
+    isAnimating = true;
+    playBox("animation2", false);
+    for (int index = secondRoom; index <= lastRoom; ++index) {
+        if (Node* lock = roomLock(index)) lock->setVisible(false);
+    }
+    closeRoom(lastRoom);
+}
+
+void CityChallengeModeNew::closeRoom(int index) {
+    if (index < secondRoom) {
+        isAnimating = false;
+        return switchOneCustom();
+    }
+    playSound("challenge_lock.mp3");
+    Node* lock = roomLock(index);
+    burst("interfacess02_1", lock, 1, nullptr);
+    burst("interfacess01_0", lock, 1, [this, index, lock] {
+        if (lock) lock->setVisible(true);
+        closeRoom(index - 1);
+    });
+}
+
+// It burns once its floor is done, and cools down when it was opened.
+void CityChallengeModeNew::playBox(const char* motion, bool loops) {
+    Node* box = find(boxPanel.get(), "Image_BX");
+    if (!box) return;
+    constexpr const char* names[] = {"interfacetzbxjh2_0", "interfacetzbxjh3_1"};
+    int z = 2;
+    for (size_t i = 0; i < std::size(names); ++i) {
+        if (boxLights[i]) boxLights[i]->removeFromParent();
+        Spine* light = CREATE_COMMON_SPINE(names[i], box->getParent(), false, {0, 0});
+        boxLights[i] = light;
+        if (!light) continue;
+        light->setLocalZOrder(z++);
+        light->setPosition(box->getPosition());
+        if (!loops) light->setEndListener([light](int) { light->setVisible(false); });
+        light->setAnimation(0, motion, loops);
+    }
+}

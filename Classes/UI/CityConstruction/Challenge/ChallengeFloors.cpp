@@ -1,0 +1,48 @@
+#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
+
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+
+namespace {
+
+constexpr int roomsOnFloor = 5;
+
+ChallengeAttribute readRoom(Json json) {
+    ChallengeAttribute room;
+    json.get("name", room.roomName);
+    json.get("stamina", room.stamina);
+    json.get("enemy_nature", room.enemyNature);
+    json.get("enemy_favor", room.enemyFavor);
+    for (Json text : json["params"].items()) {
+        if (text.isText()) room.params.push_back(text.text());
+    }
+    for (Json text : json["ext_term_desc"].items()) room.extTermDesc.push_back(text.text());
+    for (Json one : json["enemy"].items()) room.enemy.push_back({one[1].number(), one[0].text()});
+    room.award = room.getChallengeAwardByJson(json["award"]);
+    room.extAward = room.getChallengeAwardByJson(json["ext_award"]);
+    return room;
+}
+
+}  // namespace
+
+std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& cityId) {
+    std::map<std::string, ChallengeCustom> floors;
+    for (auto [key, json] : CGameData::getInstance()->challengeConfig.json()[cityId].members()) {
+        ChallengeCustom floor;
+        floor.id = key;
+        json.get("name", floor.name);
+        json.get("picture", floor.picture);
+        for (int number = 1; number <= roomsOnFloor; ++number) {
+            const std::string roomKey = std::to_string(number);
+            Json one = json["rooms"][roomKey];
+            if (!one["params"].isArray() || !one["name"].isText()) continue;
+            ChallengeAttribute room = readRoom(one);
+            room.cityId = cityId;
+            room.customId = floor.id;
+            room.customName = floor.name;
+            floor.rooms.emplace(roomKey, std::move(room));
+        }
+        floors.emplace(floor.id, std::move(floor));
+    }
+    return floors;
+}

@@ -1,0 +1,395 @@
+#include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
+#include "UI/CityConstruction/CityTalkChallenge.h"
+#include "UI/CityConstruction/CityTools.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr int floorCount = 4, roomCount = 5;
+constexpr int perfect = 2;
+constexpr Vec2 boxPlace{220, 120};
+constexpr Size boxSize{450, 230};
+constexpr int storyZ = 100000;
+constexpr CountdownKeys claimIn{nullptr, "key68", "key67", "key69"};
+
+// Nearly all names of the rooms count from the last one.
+std::string ofRoom(const char* name, int index) {
+    return format(name, roomCount - 1 - index);
+}
+
+Widget* bindPlain(Node* root, const std::string& name, std::function<void(Ref*)> handler) {
+    Widget* button = bindQuietClick(root, name, std::move(handler));
+    if (button) static_cast<Button*>(button)->setPressedActionEnabled(false);
+    return button;
+}
+
+}  // namespace
+
+CityChallengeModeNew* CityChallengeModeNew::create() {
+    return make<CityChallengeModeNew>();
+}
+
+bool CityChallengeModeNew::init() {
+    if (!Layer::init()) return false;
+    tellGuide("challenge");
+    city = chosenCity(this);
+    if (!city) return true;
+    floors = readChallengeFloors(city->cityId);
+    root = bgActNodeCreate("tiaozhan.csb", true);
+    addChild(root);
+    addPanels();
+    switchOneCustom();
+    schedule(&CityChallengeModeNew::updateSelf, 1);
+    updateSelf(0);
+
+    using Screen = CityChallengeModeNew;
+    constexpr std::pair<const char*, void (Screen::*)(Ref*)> messages[] = {
+        {"cmd_customunlock", &Screen::customUnLockCallback},
+        {"cmd_showchallengebox", &Screen::showChallengeBoxCallback},
+        {"cmd_challenge_room", &Screen::refreshChallengeRoomCallback},
+        {"cmd_open_challenge_box", &Screen::openChallengeBoxCallback}};
+    for (const auto& [message, handler] : messages)
+        NotificationCenter::getInstance()->addObserver(this, handler, message);
+    return true;
+}
+
+void CityChallengeModeNew::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+// --- What stands on it
+
+Node* CityChallengeModeNew::addPart(const char* file, const char* place, int z) {
+    Node* part = addLayout(root, file, z);
+    if (Node* spot = find(root.get(), place)) part->setPosition(spot->getPosition());
+    return part;
+}
+
+void CityChallengeModeNew::addPanels() {
+    floorPanel = addPart("tiaozhanguan.csb", "tiaozhanguan", 0);
+    roomPanel = addPart("tiaozhanguan_0.csb", "tiaozhanguan_0", 2);
+    details = addPart("tiaozhanxia1.csb", "FileNode_3", 1);
+    prices = addPart("tiaozhanxia3.csb", "FileNode_3", 1);
+    boxPanel = addPart("tiaozhanxia4.csb", "tiaozhanxia4", 2);
+    addTopBar(addPart("tiaozhanshang.csb", "Up", 100));
+    addBoxButton();
+
+    for (int floor = 0; floor < floorCount; ++floor) {
+        bindPlain(floorPanel, format("btn_TZGQ%d", floorCount - 1 - floor), [this, floor](Ref*) {
+            if (isAnimating || floor > 0) return;  // the others are not open yet
+            playClick();
+            floorKey = "1";
+            switchOneCustom();
+        });
+    }
+    for (int index = 0; index < roomCount; ++index) {
+        for (const char* button : {"btn_TZGQ%d", "btn_TZGQ_%d"})
+            bindPlain(roomPanel, ofRoom(button, index), [this, index](Ref*) { levelCallBack(index); });
+        setShown(roomPanel, ofRoom("Image_LG_%d", index), false);
+    }
+
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"Text_SX", "key60"},   {"Text_WMTG", "key61"},  {"Text_TGJL", "key56"},
+        {"Text_EWJL", "key57"}, {"Text_JLTJ0", "key58"}, {"Text_JLTJ1", "key59"}};
+    for (const auto& [text, key] : captions) setText(details, text, textOf(key));
+    bindClick(details, "btn_XYB", [this](Ref*) {
+        if (!isAnimating) startGame();
+    });
+    bindClick(details, "btn_SX", [this](Ref*) {
+        if (!isAnimating)
+            RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, floorKey, roomKey);
+    });
+    setText(prices, "Text_EWJL", textOf("key63"));
+    bindClick(prices, "btn_JB", [this](Ref*) { unlock("coin"); });
+    bindClick(prices, "btn_ZUAN", [this](Ref*) { unlock("diamond"); });
+    constexpr std::pair<const char*, const char*> ofBox[] = {
+        {"Text_1", "key64"}, {"Text_LQCS", "key65"}, {"Text_CZ", "key66"}};
+    for (const auto& [text, key] : ofBox) setText(boxPanel, text, textOf(key));
+}
+
+void CityChallengeModeNew::addTopBar(Node* bar) {
+    setMoneyText(find<Text>(bar, "Text_JB"));
+    setHeroSoulText(find<Text>(bar, "Text_DB"));
+    bindClick(bar, "bnt_FH", [this](Ref*) {
+        if (!isAnimating) leave();
+    });
+    int tag = 0;
+    for (const char* more : {"btn_QJ", "btn_DB"}) {
+        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) { addBntCallback(sender); });
+        if (button) button->setTag(tag++);
+    }
+}
+
+void CityChallengeModeNew::addBoxButton() {
+    auto* button = Button::create("icon_jinbi_big.png");
+    button->setContentSize(boxSize);
+    button->setOpacity(0);
+    button->setPosition(boxPanel->getPosition() + boxPlace);
+    button->onClick([this](Ref*) { BoxClick(); });
+    root->addChild(button, 10);
+
+    Node* box = find(boxPanel.get(), "Image_BX");
+    if (Node* clock = find(boxPanel.get(), "Image_SJZ")) {
+        Spine* hands = CREATE_COMMON_SPINE("interface_clockswalk_0", clock->getParent(), false, {0, 0});
+        if (hands) {
+            hands->setPosition(clock->getPosition());
+            hands->setScale(0.5f);
+            hands->setAnimation(0, "animation", true);
+        }
+    }
+    if (!box) return;
+    box->setLocalZOrder(1);
+    Spine* glow = CREATE_COMMON_SPINE("interfacetzbxjh_1", box->getParent(), false, {0, 0});
+    boxGlow = glow;
+    if (!glow) return;
+    glow->setLocalZOrder(0);
+    glow->setPosition(box->getPosition());
+    glow->setAnimation(0, "animation1", true);
+}
+
+void CityChallengeModeNew::leave() {
+    auto* scenes = SceneManager::getInctanse();
+    if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();
+    scenes->RunScece(Stage::CityHub);
+}
+
+// --- Where the player stands
+
+const ChallengeUserData& CityChallengeModeNew::floorState() const {
+    static const ChallengeUserData unknown;
+    const auto found = city->challenges.find(floorKey);
+    return found == city->challenges.end() ? unknown : found->second;
+}
+
+ChallengeRoom CityChallengeModeNew::roomState(int index) const {
+    const auto& rooms = floorState().rooms;
+    const auto found = rooms.find(std::to_string(index + 1));
+    return found == rooms.end() || !room(index) ? ChallengeRoom{Locked, 0} : found->second;
+}
+
+const ChallengeAttribute* CityChallengeModeNew::room(int index) const {
+    const auto floor = floors.find(floorKey);
+    if (floor == floors.end()) return nullptr;
+    const auto found = floor->second.rooms.find(std::to_string(index + 1));
+    return found == floor->second.rooms.end() ? nullptr : &found->second;
+}
+
+Node* CityChallengeModeNew::roomLock(int index) const {
+    return find(roomPanel.get(), format("Image_%d", index));
+}
+
+// --- The floor
+
+void CityChallengeModeNew::switchOneCustom() {
+    showClaims();
+    showFloors();
+    int shown = floorState().status == Passed ? 0 : -1;
+    for (int index = 0; index < roomCount; ++index) {
+        showRoom(index);
+        if (roomState(index).status != Open) continue;
+        shown = index;
+        roomKey = std::to_string(index + 1);
+    }
+    shown < 0 ? showPrices() : chooseOneLevel(shown);
+    if (boxGlow) boxGlow->setVisible(floorState().status == Passed);
+    showWhatWasWon();
+}
+
+void CityChallengeModeNew::showFloors() {
+    for (int floor = 0; floor < floorCount; ++floor) {
+        const int number = floorCount - 1 - floor;
+        const std::string key = std::to_string(floor + 1);
+        const auto known = floors.find(key);
+        const auto reached = city->challenges.find(key);
+        const bool isOpen =
+            floor == 0 && reached != city->challenges.end() && reached->second.status > Locked;
+        setShown(floorPanel, format("Image_%d", number), !isOpen);
+        setShown(floorPanel, format("Image_DQLG%d", number), key == floorKey);
+        if (known == floors.end()) continue;
+        setText(floorPanel, format("Text_MC%d", number), known->second.name);
+        if (auto* button = find<Button>(floorPanel.get(), format("btn_TZGQ%d", number)))
+            button->loadTextures(known->second.picture, known->second.picture, "");
+    }
+}
+
+void CityChallengeModeNew::showRoom(int index) {
+    const ChallengeRoom state = roomState(index);
+    if (const ChallengeAttribute* known = room(index))
+        setText(roomPanel, ofRoom("Text_MC%d", index), known->roomName);
+    const bool isReached = state.status == Open || state.status == Passed;
+    setShown(roomPanel, format("Image_%d", index), !isReached);
+    setShown(roomPanel, format("Image_JT%d", index), isReached);
+    setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", index), false);
+    setShown(roomPanel, ofRoom("btn_TZGQ_%d", index), state.status == Passed && state.score >= perfect);
+
+    const std::string stamp = format("Image_%d_%d", index, index);
+    const bool hasStamp = isReached && state.score >= 0;
+    setShown(roomPanel, stamp, hasStamp);
+    if (hasStamp)
+        setPicture(roomPanel, stamp, format("pic_zhang0%d.png", 3 - std::min(state.score, perfect)));
+}
+
+void CityChallengeModeNew::showPrices() {
+    const auto* game = CGameData::getInstance();
+    details->setVisible(false);
+    prices->setVisible(true);
+    setText(prices, "Text_JB", std::to_string(game->unlockChallengeFloorCoin));
+    setText(prices, "Text_ZUAN", std::to_string(game->unlockChallengeFloorDiamond));
+}
+
+void CityChallengeModeNew::levelCallBack(int index) {
+    if (isAnimating) return;
+    playClick();
+    if (roomState(index).status == Locked) return CreateTIPLayer(translated("未解锁"));
+    roomKey = std::to_string(index + 1);
+    chooseOneLevel(index);
+}
+
+void CityChallengeModeNew::unlock(const char* currency) {
+    if (isAnimating) return;
+    const auto* game = CGameData::getInstance();
+    const bool byCoin = std::string(currency) == "coin";
+    const bool canPay = byCoin ? game->myMaster->coin >= game->unlockChallengeFloorCoin
+                               : game->myMaster->diamond >= game->unlockChallengeFloorDiamond;
+    if (!canPay) return CreateTIPLayer(textOf(byCoin ? "key528" : "key529"));
+    RequestData::getInstance()->send_unlockCustom(city->cityId, floorKey, currency);
+}
+
+// --- One room
+
+void CityChallengeModeNew::chooseOneLevel(int index) {
+    const ChallengeAttribute* chosen = room(index);
+    if (!chosen) return;
+    for (int i = 0; i < roomCount; ++i) setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", i), i == index);
+    details->setVisible(true);
+    prices->setVisible(false);
+    showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
+    showAward("Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0", chosen->extAward);
+    const ChallengeAward& extra = chosen->extAward;
+    const bool hasExtra = extra.coin > 0 || extra.diamond > 0 || extra.heroSoul > 0;
+    for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasExtra);
+    showTerms(*chosen);
+
+    const ChallengeRoom state = roomState(index);
+    const bool isPerfect = state.status == Passed && state.score >= perfect;
+    setShown(details, "Text_WMTG", isPerfect);
+    showButtons(state.status == Open ? Fight : state.status == Passed && !isPerfect ? Refresh : None);
+}
+
+void CityChallengeModeNew::showAward(const char* icon, const char* name, const char* amount,
+                                     const ChallengeAward& award) {
+    struct Currency {
+        int count;
+        const char *picture, *words;
+    };
+    const Currency currencies[] = {{award.coin, "icon_jinbi_big.png", "金币"},
+                                   {award.diamond, "icon_zuanshi_big.png", "钻石"},
+                                   {award.heroSoul, "icon_yinghun_big.png", "英魂"}};
+    const auto* given = std::ranges::find_if(currencies, [](const Currency& one) { return one.count > 0; });
+    const bool isAny = given != std::end(currencies);
+    setText(details, amount, std::to_string(isAny ? given->count : 0));
+    if (!isAny) return;
+    setPicture(details, icon, given->picture);
+    setText(details, name, translated(given->words));
+}
+
+void CityChallengeModeNew::showTerms(const ChallengeAttribute& chosen) {
+    for (size_t i = 0; i < 2; ++i) {
+        const bool exists = i < chosen.extTermDesc.size();
+        setShown(details, format("Text_JLTJNR%d", i), exists);
+        setShown(details, format("Image_LAN%d", i), exists);
+        if (exists) setText(details, format("Text_JLTJNR%d", i), chosen.extTermDesc[i]);
+    }
+}
+
+void CityChallengeModeNew::showButtons(Buttons buttons) {
+    for (const char* part : {"btn_XYB", "Text_XYB"}) setShown(details, part, buttons == Fight);
+    for (const char* part : {"btn_SX", "Text_SX", "Text_ZUANX", "Image_ZUANX"})
+        setShown(details, part, buttons == Refresh);
+    setText(details, "Text_ZUANX", std::to_string(CGameData::getInstance()->refreshChallengeRoomDiamond));
+}
+
+// --- The box's claims: one more every few hours
+
+void CityChallengeModeNew::showClaims() {
+    setText(boxPanel, "Text_LQCS1",
+            format("%d/%d", std::max(floorState().remainAwardCnt, 0),
+                   CGameData::getInstance()->challengeAwardCnt));
+}
+
+void CityChallengeModeNew::updateSelf(float) {
+    const auto found = city->challenges.find(floorKey);
+    if (found == city->challenges.end() || found->second.freshAwardCntTime < 0) return;
+    ChallengeUserData& floor = found->second;
+    const long left = secondsUntil(floor.freshAwardCntTime);
+    if (left > 0) return static_cast<void>(setText(boxPanel, "Text_SJWB", countdownWords(left, claimIn)));
+    const auto* game = CGameData::getInstance();
+    floor.freshAwardCntTime = static_cast<int>(CGameData::getInstance()->getTimeStampStr()) +
+                              game->refreshChallengeAwardCntHour * 3600;
+    if (floor.remainAwardCnt < game->challengeAwardCnt) ++floor.remainAwardCnt;
+    showClaims();
+}
+
+// --- Into the fight
+
+void CityChallengeModeNew::startGame() {
+    const int index = std::atoi(roomKey.c_str()) - 1;
+    const ChallengeAttribute* chosen = room(index);
+    if (!chosen || story) return;
+    auto* game = CGameData::getInstance();
+    game->presetCardIds = chosen->params;
+    game->challengeFloor = game->challengeCustomId = floorKey;
+    game->challengeRoom = game->challengeRoomId = roomKey;
+    game->fightType = FightType::ChallengeRoom;
+    game->currentCityId = city->cityId;
+    game->challengeStamina = chosen->stamina;
+    city->lastChallenge = {false, floorKey, index};
+
+    const std::string level = format("%d_%s_%s", std::atoi(city->cityId.c_str()) + 1, floorKey, roomKey);
+    auto* script = GuankaManager::getInstance();
+    script->levelId = level;
+    script->createGuanka(level);
+    script->talkList = game->getTZTalkStringFromData(city->cityId, floorKey, roomKey, 1);
+    prepareTeam(*chosen);
+
+    // Winning it opens the next one, if that is still locked, or ends the floor.
+    const bool isLast = index == roomCount - 1;
+    game->challengeLastRoomWon = false;
+    game->challengeFromRoom =
+        roomState(index).status == Open && (isLast || roomState(index + 1).status == Locked);
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    story = CityTalkChallenge::create(0, 0);
+    addChild(story, storyZ);
+}
+
+// The very first room lends the player a team.
+void CityChallengeModeNew::prepareTeam(const ChallengeAttribute& chosen) {
+    constexpr size_t slots = 4;
+    auto* game = CGameData::getInstance();
+    delete std::exchange(game->specialMaster, nullptr);
+    game->lockedTeamSlots.clear();
+    if (GuankaManager::getInstance()->levelId != "1_1_1" || chosen.params.size() < slots) return;
+    const std::vector<std::string> ids(chosen.params.begin(), chosen.params.begin() + slots);
+    for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
+    game->specialMaster = new Master;
+    game->specialMaster->setArmy(new Army);
+    game->specialMaster->createArmy(ids, game->specialMaster->army, true);
+}

@@ -1,0 +1,102 @@
+#include "UI/CityConstruction/War/CityDefeneLog.h"
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/War/WarTime.h"
+#include "UI/ScreenTools.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+constexpr Size listSize{1334, 660}, rowSize{340, 655};
+constexpr Vec2 listPlace{10, 0}, rowPlace{170, 360};
+constexpr int lost = 0;
+constexpr int fightsBack = 1;
+
+const std::vector<DefendHistory>& attacks() {
+    return CGameData::getInstance()->cityWarInfo->defenceLog;
+}
+
+}  // namespace
+
+CityDefeneLog* CityDefeneLog::create() {
+    return make<CityDefeneLog>();
+}
+
+bool CityDefeneLog::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    Node* root = addLayout(this, "fangshourizhi.csb");
+    setText(root, "Text_1", textOf("key73"));
+    setShown(root, "Text_1", attacks().empty());
+    Node* bar = addLayout(find(root, "ProjectNode_1"), "Log_Up.csb");
+    topShow(bar, {0, 96}, {0, 0}, true);
+    setText(bar, "Text_MS", textOf("key74"));
+    auto* back = static_cast<Button*>(bindQuietClick(bar, "bnt_FH", [this](Ref*) {
+        exitLayer({this, &CityDefeneLog::GoToLayer});
+    }));
+    if (back) back->setPressedActionEnabled(false);
+
+    auto* table = TableView::create(this, listSize);
+    table->setDirection(ScrollDirection::Horizontal);
+    table->setPosition(listPlace);
+    addChild(table, 10);
+    return true;
+}
+
+void CityDefeneLog::GoToLayer(Ref*) {
+    SceneManager::getInctanse()->RunScece(Stage::CityWar);
+}
+
+int CityDefeneLog::numberOfCellsInTableView(TableView*) {
+    return static_cast<int>(attacks().size());
+}
+
+Size CityDefeneLog::cellSizeForTable(TableView*) {
+    return rowSize;
+}
+
+TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
+    TableViewCell* cell = table->dequeueCell();
+    if (!cell) cell = TableViewCell::create();
+    cell->removeAllChildren();
+    const DefendHistory& attack = attacks()[static_cast<size_t>(index)];
+    Node* row = addLayout(cell, "Log_Middle.csb");
+    row->setPosition(rowPlace);
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"Text_LV", "key705"}, {"Text_MBXX", "key75"}, {"Text_MC1", "key76"}, {"Text_MC", "key80"}};
+    for (const auto& [widget, key] : captions) setText(row, widget, textOf(key));
+    setText(row, "Text_WJMC", attack.name);
+    setText(row, "Text_LV2", std::to_string(attack.lv));
+    setText(row, "Text_JBIC", std::to_string(attack.cup));
+    const long since = CGameData::getInstance()->getTimeStampStr() - attack.time;
+    setText(row, "Text_SJ", roughTime(since, "key77", "key78"));
+    showOutcome(row, attack);
+    bindClick(row, "btn_FS", [this, which = attack.index](Ref*) { fightBack(which); });
+    tableViewCellShow(table, cell, rowSize.width, true, true);
+    return cell;
+}
+
+void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
+    const bool wasLost = attack.status == lost;
+    setText(row, "Text_DB", std::to_string(wasLost ? attack.loseCoin : attack.winInvadeJeton));
+    for (const char* part : {"Image_FSSB", "Text_MC1", "btn_FS"}) setShown(row, part, wasLost);
+    for (const char* part : {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"})
+        setShown(row, part, !wasLost);
+    for (const char* part : {"Image_SS", "Image_1"}) setShown(row, part, false);
+    setText(row, "Text_QD", textOf("key79"));
+    setShown(row, "Text_QD", wasLost);
+}
+
+void CityDefeneLog::fightBack(int historyIndex) {
+    auto* game = CGameData::getInstance();
+    game->fightType = FightType::CityWar;
+    game->cityWarInfo->historyIndex = historyIndex;
+    game->cityWarInfo->warMode = fightsBack;
+    exitLayer({this, &CityDefeneLog::DefendFight});
+}
+
+void CityDefeneLog::DefendFight(Ref*) {
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Parse/GameRecords.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/ui/TableView.h"
+
+// Who has attacked the player's city, and how it went. A lost fight can be paid back.
+class CityDefeneLog : public UIBaseLayer, public TableViewDataSource {
+public:
+    static CityDefeneLog* create();
+    bool init() override;
+
+    int numberOfCellsInTableView(TableView*) override;
+    Size cellSizeForTable(TableView*) override;
+    TableViewCell* tableCellAtIndex(TableView* table, int index) override;
+
+private:
+    void showOutcome(Node* row, const DefendHistory& attack);
+    void fightBack(int historyIndex);
+    void DefendFight(Ref*);
+    void GoToLayer(Ref*);
+};

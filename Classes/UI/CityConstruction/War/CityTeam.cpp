@@ -1,0 +1,243 @@
+#include "UI/CityConstruction/War/CityTeam.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Collection/Handbook.h"
+#include "UI/FlagStrip.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+constexpr float tapSize = 10;
+constexpr int atRest = 100, held = 1000, popupZ = 10000;
+constexpr int ofDefence = 3, picker = 1;  // how card and handbook are opened
+constexpr int isEdited = 2;               // mode of the war
+constexpr Size flagWindow{1134, 130};     // between the arrows
+constexpr float flagsFrom = 100;
+
+CityWarAttribute& war() {
+    return *CGameData::getInstance()->cityWarInfo;
+}
+
+Master* player() {
+    return CGameData::getInstance()->myMaster;
+}
+
+}  // namespace
+
+CityTeam* CityTeam::create() {
+    return make<CityTeam>();
+}
+
+bool CityTeam::init() {
+    if (!Layer::init()) return false;
+    auto* game = CGameData::getInstance();
+    game->cityTeamOpen = true;
+    war().warMode = isEdited;
+    flagCityId = war().watchTeamIndex;
+    std::copy_n(war().watchTeam.begin(), std::min(slotCount, war().watchTeam.size()), ids.begin());
+    openedIds = ids;
+
+    Node* root = addLayout(this, "chengzhanjunqi.csb");
+    Node* bar = addLayout(find(root, "ProjectNode_3"), "BianDui_Up.csb");
+    topShow(bar, {0, 96}, {0, 0}, true);
+    auto* back = static_cast<Button*>(bindClick(bar, "bnt_FH", [this](Ref*) {
+        exitLayer({this, &CityTeam::leaveUI});
+    }));
+    if (back) back->setPressedActionEnabled(false);
+    addSlots(find(root, "ProjectNode_4"));
+    addSide(find(root, "ProjectNode_1"));
+    addFlags(find(root, "ProjectNode_2"));
+    UpdateTeamUI();
+
+    auto* touches = swallowTouches(this);
+    touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch->getLocation()); };
+    touches->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
+    touches->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
+    touches->onTouchCancelled = [this](Touch*, Event*) {
+        isTracking = false;
+        UpdateTeamUI();
+    };
+    NotificationCenter::getInstance()->addObserver(this, &CityTeam::SaveTeamCallback, "citywarnewteamchange");
+    return true;
+}
+
+void CityTeam::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    auto* game = CGameData::getInstance();
+    game->cityTeamOpen = false;
+    if (game->cityWarInfo && war().warMode == isEdited) war().warMode = 0;
+}
+
+// --- What stands on it
+
+void CityTeam::addSlots(Node* place) {
+    Node* left = addLayout(place, "BianDui_Left.csb");
+    leftShow(left, {-900, left->getPositionY()}, left->getPosition());
+    for (size_t slot = 0; slot < slotCount; ++slot) {
+        frames[slot] = find(left, format("Image_ZW%d", slot + 1));
+        places[slot] = find(left, format("ProjectNode_%d", slot + 1));
+    }
+}
+
+void CityTeam::addSide(Node* place) {
+    auto* game = CGameData::getInstance();
+    Node* right = addLayout(place, "BianDui_Right.csb");
+    rightShow(right, {1334, right->getPositionY()}, right->getPosition());
+    setText(right, "Text_QD", textOf("key536"));
+    setPicture(right, "Image_TT", format("tuteng_%s.png", game->capitalCity));
+    setText(right, "Text_CSMC", game->getTargetNameCurentCityData(game->capitalCity));
+    bindClick(right, "btn_KSZD", [this](Ref*) { save(); });
+}
+
+void CityTeam::addFlags(Node* place) {
+    Node* bar = addLayout(place, "BianDui_Down.csb");
+    downShow(bar, {0, -108}, {0, 0}, true);
+    auto* strip = FlagStrip::create(bar, flagWindow, flagCityId, [this](const std::string& cityId) {
+        flagCityId = cityId;
+        flags->confirm(cityId);
+        UpdateTeamUI();
+    });
+    strip->setPosition(flagsFrom, 0);
+    flags = strip;
+    bar->addChild(strip);
+}
+
+void CityTeam::UpdateTeamUI() {
+    for (const auto& card : cards) {
+        if (card) card->removeFromParent();
+    }
+    cards = {};
+    delete std::exchange(player()->cityWarArmy, new Army);
+    player()->createArmy({ids.begin(), ids.end()}, player()->cityWarArmy);
+    for (CardSprite* card : player()->cityWarArmy->cards) {
+        const auto slot = static_cast<size_t>(card->arrayID);
+        if (slot >= slotCount || !places[slot]) continue;
+        card->setAnchorPoint({0, 0});
+        card->changeCardCsb();
+        strengthen(card);
+        card->updateCardDataUI();
+        card->setPosition(0, 0);
+        places[slot]->addChild(card, atRest);
+        cards[slot] = card;
+    }
+}
+
+// What the flag gives to the cards of its city.
+void CityTeam::strengthen(CardSprite* card) {
+    auto* game = CGameData::getInstance();
+    card->initDatafromLv(game->ISOPenCityArmyBuff());
+    if (!game->IsCityConquered(flagCityId)) return;
+    auto* skills = SkillManage::getInstance();
+    skills->setArmy(player()->cityWarArmy, nullptr);
+    skills->haveCardSprite = card;
+    skills->SynSkillArray(true);
+    card->createArmBBD(flagCityId, true, 0);
+    skills->setArmy(nullptr, nullptr);
+    skills->SynSkillArray(true);
+}
+
+// --- The finger
+
+int CityTeam::slotAt(Vec2 place) const {
+    for (size_t slot = 0; slot < slotCount; ++slot) {
+        Node* frame = frames[slot];
+        if (frame && frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(place)))
+            return static_cast<int>(slot);
+    }
+    return -1;
+}
+
+bool CityTeam::touchBegan(Vec2 place) {
+    if (isTracking) return true;  // one finger at a time
+    const int slot = slotAt(place);
+    if (slot < 0) return true;
+    picked = slot;
+    isTracking = true;
+    isDragging = false;
+    touchStart = touchPlace = place;
+    if (Node* holder = places[static_cast<size_t>(slot)]) holder->setLocalZOrder(held);
+    return true;
+}
+
+void CityTeam::touchMoved(Vec2 place) {
+    if (!isTracking) return;
+    const Vec2 way = place - touchStart;
+    if (std::abs(way.x) > tapSize || std::abs(way.y) > tapSize) isDragging = true;
+    CardSprite* card = cards[static_cast<size_t>(picked)];
+    if (isDragging && card) card->setPosition(way);
+}
+
+// Dropped on another slot, a card goes there, and what was there comes here.
+void CityTeam::touchEnded(Vec2 place) {
+    if (!std::exchange(isTracking, false)) return;
+    const auto from = static_cast<size_t>(picked);
+    if (Node* holder = places[from]) holder->setLocalZOrder(0);
+    if (!isDragging) return openSlot();
+    const int target = slotAt(place);
+    if (target >= 0 && cards[from]) std::swap(ids[from], ids[static_cast<size_t>(target)]);
+    UpdateTeamUI();
+}
+
+void CityTeam::openSlot() {
+    playClick();
+    const std::string& id = ids[static_cast<size_t>(picked)];
+    if (cards[static_cast<size_t>(picked)]) {
+        addChild(
+            Cardmoreinfolayer::create(std::atoi(id.c_str()), ofDefence, {this, &CityTeam::ReduceTeamMember}),
+            popupZ);
+    } else {
+        addChild(Handbook::create(picker, {this, &CityTeam::AddTeamMember}), popupZ);
+    }
+}
+
+void CityTeam::AddTeamMember(Ref* sender) {
+    const auto* chosen = dynamic_cast<Handbook*>(sender);
+    if (!chosen || picked < 0) return;
+    ids[static_cast<size_t>(picked)] = format("%d_card", chosen->getCardId());
+    UpdateTeamUI();
+}
+
+void CityTeam::ReduceTeamMember(Ref* sender) {
+    auto* details = dynamic_cast<Node*>(sender);
+    if (details && picked >= 0) {
+        details->removeFromParent();
+        ids[static_cast<size_t>(picked)] = "";
+    }
+    UpdateTeamUI();
+}
+
+// --- Saving and leaving
+
+void CityTeam::save() {
+    if (std::ranges::all_of(ids, &std::string::empty)) return CreateTIPLayer(textOf("key109"));
+    RequestData::getInstance()->send_CityWarNewTeam({ids.begin(), ids.end()}, flagCityId);
+}
+
+void CityTeam::SaveTeamCallback(Ref*) {
+    war().watchTeam = {ids.begin(), ids.end()};
+    openedIds = ids;
+    exitLayer({this, &CityTeam::leaveUI});
+}
+
+void CityTeam::leaveUI(Ref*) {
+    war().watchTeamIndex = flagCityId;
+    ids = openedIds;
+    SceneManager::getInctanse()->RunScece(Stage::CityWar);
+}

@@ -1,0 +1,283 @@
+#include "UI/CityConstruction/War/CityWar.h"
+
+#include <utility>
+
+#include "CoreFight/Cards/Army.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/CityConstruction/War/CityDefeneLog.h"
+#include "UI/CityConstruction/War/CitySearch.h"
+#include "UI/CityConstruction/War/CityTeam.h"
+#include "UI/CityConstruction/War/CityWarShop.h"
+#include "UI/CityConstruction/War/WarTime.h"
+#include "UI/HelpUILayer/ExplainLayer.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f};
+constexpr int popupZ = 1000, logZ = 100000;
+constexpr float farAway = 900;
+constexpr const char* rulesWereRead = "citywarSM";
+constexpr int aboutWar = 3;  // page of the rules
+constexpr int bargains = 3;  // tab of the shop
+
+const CityWarAttribute& war() {
+    return *CGameData::getInstance()->cityWarInfo;
+}
+
+bool hasOpponent() {
+    return secondsUntil(war().opponent.expireTime) > 0;
+}
+
+bool isGuideRunning() {
+    return isGuideWaiting("invade") && CGameData::getInstance()->guideFlagName == "invade";
+}
+
+void takeGuidesHandAway() {
+    if (isGuideRunning()) MaskLayer::getInstance()->DetachClickHand();
+}
+
+}  // namespace
+
+CityWar* CityWar::create() {
+    return make<CityWar>();
+}
+
+bool CityWar::init() {
+    if (!Layer::init() || !CGameData::getInstance()->cityWarInfo) return false;
+    swallowTouches(this);
+    content = Node::create();
+    addChild(content);
+    initWarUI();
+    schedule(&CityWar::showTimes, 1);
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &CityWar::DefendLogUI, "cityWardefendhistorylog");
+    center->addObserver(this, &CityWar::refused, "cmd_connecterrornotback");
+    return true;
+}
+
+void CityWar::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    CGameData::getInstance()->cityWarSearchDone = false;
+}
+
+void CityWar::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+// --- What stands on it
+
+void CityWar::initWarUI() {
+    content->removeAllChildren();
+    Node* root = addLayout(content, "chengzhan.csb");
+    playLayout(root, "chengzhan.csb");
+    for (const auto& [name, place] :
+         {std::pair{"interface_bgeyes", Vec2(663, 703)}, {"interface_bgspark", Vec2(676, 373)}}) {
+        Spine* light = CREATE_COMMON_SPINE(name, find(root, "Panel_tujian"), true, middle);
+        if (!light) continue;
+        light->setPosition(place);
+        light->setAnimation(0, "animation", true);
+    }
+    addTopBar(find(root, "ProjectNode_2"));
+    addDownBar(find(root, "ProjectNode_1"));
+    if (hasOpponent()) {
+        Node* left = addLayout(find(root, "ProjectNode_5"), "ChengShi_Left.csb");
+        leftShow(left, {-500, left->getPositionY()}, left->getPosition());
+        setText(left, "Text_QD", textOf("key102"));
+        setText(left, "Text_MC", textOf("key825"));
+        addStanding(left);
+        addOpponent(find(root, "ProjectNode_4"));
+    } else {
+        setLeftNode(nullptr);
+        setRightNode(nullptr);
+        middlePanel = addLayout(find(root, "ProjectNode_3"), "ChengShi_Middle.csb");
+        const Vec2 home = middlePanel->getPosition();
+        middlePanel->setPosition(home + Vec2(farAway, 0));
+        middlePanel->runAction(sequence(easeIn(moveTo(0.15f, home - Vec2(20, 0)), 3), moveTo(0.1f, home)));
+        setText(middlePanel, "Text_QD", textOf("key101"));
+        addStanding(middlePanel);
+    }
+    makeDefenceArmy();
+    showTimes(0);
+}
+
+void CityWar::INITUILayer(Ref*) {
+    initWarUI();
+}
+
+void CityWar::addTopBar(Node* place) {
+    Node* bar = addLayout(place, "ChengShi_Up.csb");
+    topShow(bar, {0, 96}, {0, 0}, true);
+    setMoneyText(find<Text>(bar, "Text_JB"));
+    setText(bar, "Text_DB", std::to_string(war().invadeJeton));
+    Widget* back = bindClick(bar, "bnt_FH", [this](Ref*) { leave(&CityWar::LeaveLayer); });
+    if (back) static_cast<Button*>(back)->setPressedActionEnabled(false);
+    bindClick(bar, "btn_QJ", [](Ref*) {
+        CGameData::getInstance()->storeTab = bargains;
+        RequestData::getInstance()->send_getStoreConfig();
+    });
+    Widget* rules = bindClick(bar, "btn_SM", [this](Ref* button) { openRules(static_cast<Node*>(button)); });
+    if (!rules || KeyValueStore::getInstance()->getBool(rulesWereRead, false)) return;
+    Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", rules, middle);
+    if (hint) hint->setAnimation(0, "animation", true);
+}
+
+void CityWar::openRules(Node* button) {
+    KeyValueStore::getInstance()->setBool(rulesWereRead, true);
+    button->removeAllChildren();
+    addChild(ExplainLayer::create(aboutWar), popupZ);
+}
+
+void CityWar::addDownBar(Node* place) {
+    Node* bar = addLayout(place, "ChengShi_Down.csb");
+    downShow(bar, {0, -108}, {0, 0}, true);
+    setText(bar, "Text_JLSJ", textOf("key537"));
+    setText(bar, "Text_JLSJ2", textOf("key538"));
+    const long untilAward = war().awardTime - CGameData::getInstance()->getTimeStampStr();
+    setText(bar, "Text_JLSJ1", roughTime(untilAward, "key99", "key100"));
+    setShown(bar, "Image_HDT", war().hasNewHistory);
+    bindClick(bar, "btn_FSZR", [this](Ref*) { leave(&CityWar::GoToTeamLayer); });
+    bindClick(bar, "btn_FSRZ", [this](Ref*) { leave(&CityWar::GoToLogLayer); });
+    bindClick(bar, "btn_CZSD", [this](Ref*) { leave(&CityWar::GoToShopLayer); });
+}
+
+void CityWar::addStanding(Node* panel) {
+    standing = panel;
+    setText(panel, "Text_XH", std::to_string(war().refreshCoin));
+    setText(panel, "Text_JBEI", std::to_string(war().cup));
+    bindClick(panel, "btn_SS", [this](Ref*) { search(); });
+}
+
+void CityWar::addOpponent(Node* place) {
+    Node* panel = addLayout(place, "ChengShi_Right.csb");
+    opponent = panel;
+    rightShow(panel, panel->getPosition() + Vec2(1334, 0), panel->getPosition());
+    constexpr std::pair<const char*, const char*> captions[] = {
+        {"sp_LVM", "key706"},     {"Text_MBXX", "key103"}, {"Text_MBXX2", "key105"},
+        {"Text_MBXX1", "key106"}, {"Text_DSDS", "key104"}, {"Text_QD", "key107"}};
+    for (const auto& [widget, key] : captions) setText(panel, widget, textOf(key));
+    const Opponent& found = war().opponent;
+    setText(panel, "fnt_LV", std::to_string(found.level));
+    setText(panel, "Text_ZJMC", found.name);
+    setText(panel, "Text_ZCMC", CGameData::getInstance()->getTargetNameCurentCityData(found.capitalCity));
+    setPicture(panel, "Image_TT", format("tuteng_%s.png", found.capitalCity));
+    setPicture(panel, "Image_JIB", "icon_chengshidaibi1_big.png");
+    setText(panel, "Text_JBIC", std::to_string(found.winCup));
+    setText(panel, "Text_JBIC1", std::to_string(found.loseCup));
+    setText(panel, "Text_DB", std::to_string(found.winJeton));
+    setText(panel, "Text_DB_0", std::to_string(found.winReputation));
+    bindClick(panel, "btn_ZDZB", [this](Ref*) { leave(&CityWar::GoToFight); });
+}
+
+void CityWar::makeDefenceArmy() {
+    Master* player = CGameData::getInstance()->myMaster;
+    delete std::exchange(player->cityWarArmy, new Army);
+    player->createArmy(war().watchTeam, player->cityWarArmy);
+}
+
+// An opponent that is gone makes room for the next search, unless something lies over the screen.
+void CityWar::showTimes(float) {
+    const long shield = secondsUntil(war().shieldTime);
+    setShown(standing, "Image_BH", shield > 0);
+    setText(standing, "Text_BHTime", shield > 0 ? clockWords(shield) : "");
+    if (!opponent) return;
+    if (hasOpponent()) {
+        setText(opponent, "Text_Time", clockWords(secondsUntil(war().opponent.expireTime)));
+    } else if (isUncovered) {
+        exitLayer({this, &CityWar::INITUILayer});
+    }
+}
+
+// --- Leaving: the panels first, the middle one by hand
+
+void CityWar::leave(void (CityWar::*next)(Ref*)) {
+    if (m_isExiting) return;
+    if (middlePanel) {
+        const Vec2 home = middlePanel->getPosition();
+        middlePanel->runAction(
+            sequence(easeIn(moveBy(0.15f, {40, 0}), 3), moveTo(0.1f, home - Vec2(farAway, 0))));
+    }
+    exitLayer({this, next});
+}
+
+void CityWar::LeaveLayer(Ref*) {
+    if (isGuideRunning()) SceneManager::getInctanse()->endThisNewBieGuide();
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}
+
+void CityWar::openPopup(Node* opened, int z) {
+    takeGuidesHandAway();
+    isUncovered = false;
+    popup = opened;
+    addChild(opened, z);
+}
+
+void CityWar::GoToTeamLayer(Ref*) {
+    openPopup(CityTeam::create(), popupZ);
+}
+
+void CityWar::GoToShopLayer(Ref*) {
+    openPopup(CityWarShop::create(), popupZ);
+}
+
+void CityWar::GoToLogLayer(Ref*) {
+    takeGuidesHandAway();
+    isUncovered = false;
+    isAsking = true;
+    RequestData::getInstance()->send_DefendLogInfo();
+}
+
+void CityWar::DefendLogUI(Ref*) {
+    isAsking = false;
+    if (!popup) openPopup(CityDefeneLog::create(), logZ);
+}
+
+void CityWar::GoToFight(Ref*) {
+    takeGuidesHandAway();
+    if (isGuideRunning()) MaskLayer::getInstance()->MaskCallbackTarget();
+    isUncovered = false;
+    auto* game = CGameData::getInstance();
+    game->fightType = FightType::CityWar;
+    game->cityWarInfo->warMode = 0;
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}
+
+// --- Searching
+
+void CityWar::search() {
+    if (m_isExiting) return;
+    auto* game = CGameData::getInstance();
+    if (game->myMaster->coin < war().refreshCoin) return CreateTIPLayer(textOf("key72"));
+    game->cityWarSearchDone = true;
+    takeGuidesHandAway();
+    if (isGuideRunning() && !opponent) MaskLayer::getInstance()->MaskCallbackTarget();
+    leave(&CityWar::SerachOppentUI);
+}
+
+void CityWar::SerachOppentUI(Ref*) {
+    isAsking = true;
+    openPopup(CitySearch::create(), popupZ);
+}
+
+// Without an opponent or a log there is nothing to show: the panels come back.
+void CityWar::refused(Ref*) {
+    if (!std::exchange(isAsking, false)) return;
+    if (popup) popup->removeFromParent();
+    CGameData::getInstance()->cityWarSearchDone = false;
+    isUncovered = true;
+    initWarUI();
+}

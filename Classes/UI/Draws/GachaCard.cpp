@@ -1,0 +1,185 @@
+#include "UI/Draws/GachaCard.h"
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Platform/DataAnalysis.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, hintShift{115, 85};
+constexpr int countZ = 100;
+constexpr float panelsArrive = 0.25f;
+constexpr int noPackLeft = 90;  // opacity
+
+}  // namespace
+
+GachaCard* GachaCard::create() {
+    return make<GachaCard>();
+}
+
+bool GachaCard::init() {
+    if (!Layer::init()) return false;
+    Node* root = addLayout(this, "chouka.csb");
+    auto placeOf = [root](const char* name) {
+        Node* place = find(root, name);
+        return place ? place->getPosition() : Vec2();
+    };
+    addRight(placeOf("ProjectNode_2"));
+    addLeft(placeOf("ProjectNode_1"));
+    addTop(placeOf("ProjectNode_3"));
+    updataMoneyAndItem(nullptr);
+    setlisten();
+
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &GachaCard::Getcards, "UpdataDrawCards");
+    center->addObserver(this, &GachaCard::updataMoneyAndItem, "UpdataDrawCardsitems");
+    center->addObserver(this, &GachaCard::removeEffectBack, "removeeffectofgacha");
+    center->addObserver(this, &GachaCard::refused, "cmd_connecterrornotback");
+    return true;
+}
+
+void GachaCard::onExit() {
+    UIBaseLayer::onExit();
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+void GachaCard::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+int GachaCard::owned(Kind kind) const {
+    const AllItems& items = CGameData::getInstance()->allItems;
+    return kind == Coin ? items.gachaCoinItem : items.gachaDiamondItem;
+}
+
+// --- What stands on it
+
+void GachaCard::addRight(Vec2 place) {
+    rightPanel = addLayout(this, "ChouKa_Right.csb");
+    playLayout(rightPanel, "ChouKa_Right.csb");
+    rightShow(rightPanel, {1334, place.y}, place);
+    if (Node* anchor = find(rightPanel.get(), "ProjectNode_1")) target = anchor->getPosition() + place;
+    Spine* circle = effectShow(Circle);
+    Node* holder = find(rightPanel.get(), "Node_yuan");
+    if (!circle || !holder) return;
+    const RefPtr<Spine> held = circle;
+    circle->removeFromParent(false);
+    holder->addChild(circle);
+}
+
+void GachaCard::addLeft(Vec2 place) {
+    const auto* game = CGameData::getInstance();
+    Node* panel = addLayout(this, "ChouKa_Left.csb");
+    leftShow(panel, place - Vec2(667, 0), place);
+    setText(panel, "Text_JBC", std::to_string(game->gachaCoin));
+    setText(panel, "Text_ZSC", std::to_string(game->gachaDiamond));
+    for (const auto& [name, kind] : {std::pair{"btn_JBC", Coin}, {"btn_ZSC", Diamond}}) {
+        Widget* button = bindQuietClick(panel, name, [this, kind](Ref*) { buy(kind); });
+        if (button && isGuideWaiting("gacha")) button->setTouchEnabled(false);
+    }
+    auto placeOf = [&](const char* name) {
+        Node* node = find(panel, name);
+        return (node ? node->getPosition() : Vec2()) + place;
+    };
+    addPack(Coin, placeOf("ProjectNode_8"), placeOf("ProjectNode_10"));
+    addPack(Diamond, placeOf("ProjectNode_9"), placeOf("ProjectNode_5"));
+}
+
+// One pack lies under the other: dragging the upper one leaves the lower one there.
+void GachaCard::addPack(Kind kind, Vec2 home, Vec2 countPlace) {
+    Pack& pack = packs[kind];
+    pack.home = home;
+    auto addOne = [&] {
+        Node* one = addLayout(this, "ChaBao.csb");
+        one->setPosition(home);
+        if (kind == Diamond) setPicture(one, "Image_KB", "lotteryshop_diamond_item.png");
+        return one;
+    };
+    pack.resting = addOne();
+    pack.held = addOne();
+    pack.count = addLayout(this, "YongYou.csb", countZ);
+    pack.count->setPosition(countPlace);
+    setText(pack.count, "Text_YY", textOf("key500"));
+    for (Node* late : {pack.held.get(), pack.count.get()}) {
+        late->setVisible(false);
+        late->runAction(sequence(wait(panelsArrive), show()));
+    }
+}
+
+void GachaCard::addTop(Vec2 place) {
+    Node* bar = addLayout(this, "ChouKa_Up.csb");
+    topShow(bar, place + Vec2(0, 96), place, true);
+    setMoneyText(find<Text>(bar, "Text_QIAN"));
+    setDiamondText(find<Text>(bar, "Text_ZUAN"));
+    bindQuietClick(bar, "btn_skillFH", [this](Ref*) { leave(); });
+    int tag = 0;
+    for (const char* more : {"btn_QIAN", "btn_ZUAN"}) {
+        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) { addBntCallback(sender); });
+        if (button) button->setTag(tag++);
+    }
+}
+
+// A light over an empty place says that there is something to buy.
+void GachaCard::updataMoneyAndItem(Ref* bought) {
+    if (bought) CreateTIPLayer(textOf("key531"));
+    for (const Kind kind : {Coin, Diamond}) {
+        Pack& pack = packs[kind];
+        const bool hasAny = owned(kind) > 0;
+        setText(pack.count, "Text_YY_0", std::to_string(owned(kind)));
+        for (Node* one : {pack.held.get(), pack.resting.get()}) {
+            if (Node* picture = find(one, "Image_KB")) picture->setOpacity(hasAny ? 255 : noPackLeft);
+        }
+        if (hasAny && pack.hint) pack.hint->removeFromParent();
+        if (hasAny || pack.hint) continue;
+        Spine* hint = CREATE_COMMON_SPINE("interface_zskb_1", this, false, middle);
+        if (!hint) continue;
+        hint->setScale(1.15f);
+        hint->setPosition(pack.home + hintShift);
+        hint->setAnimation(0, "animation", true);
+        pack.hint = hint;
+    }
+}
+
+// --- Buying and leaving
+
+void GachaCard::buy(Kind kind) {
+    if (isLocked) return;
+    playClick();
+    const auto* game = CGameData::getInstance();
+    if (kind == Coin) {
+        if (game->myMaster->coin < game->gachaCoin) return CreateTIPLayer(textOf("key501"));
+        return RequestData::getInstance()->send_DrawCardsBag("coin");
+    }
+    if (game->myMaster->diamond < game->gachaDiamond) return CreateTIPLayer(textOf("key502"));
+    DataAnalysis::getInstance()->ConsumeItem("diamond", 1, game->gachaDiamond);
+    RequestData::getInstance()->send_DrawCardsBag("diamond");
+}
+
+void GachaCard::leave() {
+    if (isLocked) return;
+    playClick();
+    for (const Pack& pack : packs) {
+        for (Node* part : {pack.held.get(), pack.count.get()}) {
+            part->stopAllActions();
+            part->setVisible(false);
+        }
+    }
+    exitLayer({this, &GachaCard::exitCb});
+}
+
+void GachaCard::exitCb(Ref*) {
+    if (CGameData::getInstance()->guideFlagName == "gacha" || isGuideWaiting("gacha"))
+        MaskLayer::getInstance()->MaskCallbackTarget();
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}

@@ -1,0 +1,159 @@
+#include "UI/Draws/showCardslayer.h"
+
+#include <utility>
+
+#include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Button.h"
+
+namespace {
+
+constexpr Vec2 packPlace{895, 335}, panelShift{48, 60};
+constexpr Vec2 places[] = {{270, 405}, {1070, 405}, {670, 405}};
+constexpr int cardZ = 2, confirmZ = 10, buttonLightZ = 100;
+constexpr float flyTime = 0.6f, turnTime = 0.5f;
+
+void tellDrawGuide() {
+    if (CGameData::getInstance()->guideFlagName == "gacha" || isGuideWaiting("gacha"))
+        MaskLayer::getInstance()->MaskCallbackTarget();
+}
+
+}  // namespace
+
+showCardslayer* showCardslayer::create() {
+    return make<showCardslayer>();
+}
+
+bool showCardslayer::init() {
+    if (!Layer::init()) return false;
+    swallowTouches(this);
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    drawn = CGameData::getInstance()->gachaCards;
+    if (drawn.empty()) {
+        runAction(call([this] {
+            post("removeeffectofgacha");
+            leave();
+        }));
+        return true;
+    }
+    flash();
+    for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
+    addConfirm();
+    runAction(sequence(wait(turnTime), call(tellDrawGuide)));
+    runAction(sequence(wait(flyTime), call([this] { isReady = true; })));
+    return true;
+}
+
+void showCardslayer::flash() {
+    auto* white = ColorLayer::create({255, 255, 255, 0});
+    white->runAction(sequence(fadeTo(0.05f, 200), wait(0.05f), hide()));
+    addChild(white);
+    auto* dark = ColorLayer::create({0, 0, 0, 0});
+    dark->runAction(sequence(wait(0.1f), fadeTo(0.5f, 200)));
+    addChild(dark);
+}
+
+void showCardslayer::addBack(size_t card) {
+    auto* back = Button::create("kapaiback.png");
+    back->setTag(static_cast<int>(card));
+    back->setScale(0.2f);
+    back->setPosition(packPlace);
+    back->setTouchEnabled(false);
+    back->onClick([this](Ref* sender) { Cardscallback(sender); });
+    addChild(back, cardZ);
+    if (Spine* glow = effectShow(BackGlows)) {
+        const RefPtr<Spine> held = glow;
+        glow->removeFromParent(false);
+        back->addChild(glow);
+    }
+    const Vec2 place = places[card % std::size(places)];
+    back->runAction(sequence(
+        wait(0.1f * static_cast<float>(card)), call([back] { back->setTouchEnabled(true); }),
+        together(easeIn(moveTo(0.2f, place), 3), sequence(scaleTo(0.2f, 1.2f), scaleTo(0.1f, 1.f)))));
+}
+
+void showCardslayer::addConfirm() {
+    Node* panel = addLayout(this, "Queding.csb", confirmZ);
+    setText(panel, "Text_QD", textOf("key503"));
+    auto* button = static_cast<Button*>(bindClick(panel, "btn_ZF", {this, &showCardslayer::closelayer}));
+    if (!button) return;
+    button->setPressedActionEnabled(false);
+    panel->setPosition(667 - button->getContentSize().width / 2, 5);
+    panel->setVisible(false);
+    confirm = panel;
+}
+
+// --- Turning
+
+void showCardslayer::Cardscallback(Ref* sender) {
+    playClick();
+    auto* back = static_cast<Widget*>(sender);
+    if (!std::exchange(isReady, false)) return;
+    back->setTouchEnabled(false);
+    back->setScale(1.2f);
+    Node* face = createCard(drawn[static_cast<size_t>(back->getTag())]);
+    face->setVisible(false);
+    face->setPosition(back->getPosition());
+    face->setScale(1.2f);
+    if (Node* panel = find(face, "Panel_1")) panel->setPosition(panel->getPosition() + panelShift);
+    addChild(face, cardZ);
+    faces.emplace_back(face);
+    revealPlace = back->getPosition();
+    showEffect(0);
+    turnOver(back, face);
+
+    const bool areAllOpen = faces.size() == drawn.size();
+    runAction(sequence(wait(turnTime), call([this, areAllOpen] {
+                           isReady = true;
+                           if (areAllOpen) showConfirm();
+                       })));
+}
+
+void showCardslayer::turnOver(Node* back, Node* face) {
+    back->runAction(sequence(easeIn(orbit(0.2f, 0, 90), 5), hide(), call([face] {
+                                 face->setVisible(true);
+                                 face->runAction(sequence(orbit(0.1f, 270, 90), scaleTo(0.1f, 1.f)));
+                                 tellDrawGuide();
+                             })));
+}
+
+void showCardslayer::showConfirm() {
+    if (Spine* light = effectShow(ButtonComes)) light->setLocalZOrder(buttonLightZ);
+    runAction(sequence(wait(0.3f), call([this] {
+                           if (confirm) confirm->setVisible(true);
+                       })));
+}
+
+// --- Taking them
+
+void showCardslayer::closelayer(Ref*) {
+    if (faces.size() < drawn.size() || std::exchange(isClosing, true)) return;
+    post("removeeffectofgacha");
+    AudioManager::getInstance()->PlaySound("common_card_dissipate.mp3", false);
+    for (const auto& face : faces) {
+        if (!face) continue;
+        fadeOutAction(face, 1.5f);
+        if (Spine* dust = effectShow(Dissolves)) {
+            dust->setLocalZOrder(cardZ);
+            dust->setPosition(face->getPosition());
+        }
+    }
+    if (confirm) confirm->setVisible(false);
+    effectShow(ButtonGoes);
+    fadeOutAllEffect();
+    runAction(sequence(wait(1), call([this] { leave(); })));
+}
+
+void showCardslayer::leave() {
+    const RefPtr<showCardslayer> held = this;
+    UICallbackTarget();
+    removeFromParent();
+    if (!drawn.empty()) tellDrawGuide();
+}
