@@ -34,7 +34,7 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     tap("OK");
     seconds(0.4);
     EXPECT_TRUE(shown("For the second day")) << "one award brings the next";
-    tap("btn_FH");
+    tap("OK");
     seconds(0.4);
     EXPECT_TRUE(data->loginAwards.empty());
 

@@ -44,6 +44,7 @@ TEST_F(SceneManagerTest, EveryNumberHasItsScreen) {
     city->cityId = "0";
     data->allCityData.pushBack(city);
     city->release();
+    data->cityWarInfo = new CityWarAttribute;
     for (int stage = Stage::Login; stage <= Stage::GuideStory; ++stage) {
         if (stage == Stage::Battle) continue;
         SCOPED_TRACE(stage);
