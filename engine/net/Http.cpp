@@ -13,8 +13,7 @@
 namespace engine {
 namespace {
 
-constexpr int workers = 4;                 // requests that may overlap
-constexpr size_t largestReply = 16 << 20;  // unpacked
+constexpr int workers = 4;  // requests that may overlap
 
 std::atomic<long> readSeconds{20};
 
@@ -27,10 +26,8 @@ struct Open {
     Open& operator=(const Open&) = delete;
 };
 
-size_t collect(char* bytes, size_t size, size_t count, void* into) {
-    std::string& body = *static_cast<std::string*>(into);
-    if (body.size() + size * count > largestReply) return 0;  // ends the transfer
-    body.append(bytes, size * count);
+size_t collect(char* bytes, size_t size, size_t count, void* body) {
+    static_cast<std::string*>(body)->append(bytes, size * count);
     return size * count;
 }
 
@@ -42,17 +39,14 @@ HttpResponse fetch(HttpRequest request) {
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
     }
-    // A slow line may take as long as it needs, but not stand still.
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, readSeconds.load());
-    curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");  // packed in any way that can be unpacked here
+    curl_easy_setopt(curl, CURLOPT_TIMEOUT, readSeconds.load());
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, collect);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &response.body);
     CURLcode result = curl_easy_perform(curl);
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     response.status = static_cast<int>(status);
-    response.succeeded = result == CURLE_OK && status >= 200 && status < 300;
+    response.succeeded = result == CURLE_OK && status >= 200 && status < 400;
     if (result != CURLE_OK) response.error = curl_easy_strerror(result);
     response.request = std::move(request);
     return response;

@@ -14,7 +14,7 @@ struct HttpRequest {
 
 struct HttpResponse {
     HttpRequest request;
-    bool succeeded = false;  // status 200 to 299; redirects are not followed
+    bool succeeded = false;  // status 200 to 399
     int status = 0;          // 0: no answer
     std::string error;
     std::string body;
@@ -23,7 +23,7 @@ struct HttpResponse {
 // Requests that run beside the game. Each gets one completion, on the main thread, failures too.
 class Http {
 public:
-    static void setTimeoutForRead(int seconds);  // so long may a server send nothing
+    static void setTimeoutForRead(int seconds);
     static void send(HttpRequest request, std::function<void(const HttpResponse&)> completion);  // any thread
     static int waiting();  // requests without their completion
 };

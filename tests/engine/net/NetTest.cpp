@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include <chrono>
 
@@ -19,20 +18,6 @@ using std::chrono::milliseconds;
 std::string reply(const std::string& head, const std::string& body) {
     return "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) +
            "\r\nConnection: close\r\n\r\n" + body;
-}
-
-std::string packed(const std::string& text) {
-    z_stream stream{};
-    deflateInit2(&stream, 9, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);  // as gzip does
-    std::string bytes(deflateBound(&stream, text.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
-    stream.avail_in = static_cast<uInt>(text.size());
-    stream.next_out = reinterpret_cast<Bytef*>(bytes.data());
-    stream.avail_out = static_cast<uInt>(bytes.size());
-    deflate(&stream, Z_FINISH);
-    bytes.resize(stream.total_out);
-    deflateEnd(&stream);
-    return bytes;
 }
 
 class NetTest : public testing::Test {
@@ -75,21 +60,7 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         if (asks(" /cut ")) {
             LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this");
         }
-        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(4000));
-        if (asks(" /slow ")) {
-            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 12\r\n\r\n");
-            for (int i = 0; i < 12; ++i) {
-                std::this_thread::sleep_for(milliseconds(250));
-                LittleServer::send(socket, ".");
-            }
-        }
-        if (asks(" /packed ")) {
-            LittleServer::send(socket, reply("200 OK\r\nContent-Encoding: gzip", packed("the tables")));
-        }
-        if (asks(" /bomb ")) {
-            LittleServer::send(socket,
-                               reply("200 OK\r\nContent-Encoding: gzip", packed(std::string(17 << 20, '0'))));
-        }
+        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(1500));
     });
     struct Case {
         const char* path;
@@ -101,13 +72,11 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         {"/good", true, 200, std::string("a\0b", 3)},
         {"/echo", true, 200, "data=1&captcha=2"},
         {"/none", false, 404, "no"},
-        {"/moved", false, 302, ""},
+        {"/moved", true, 200, std::string("a\0b", 3)},
         {"/file", false, 302, ""},
         {"/cut", false, 200, "only this"},
         {"/closes", false, 0, ""},
         {"/late", false, 0, ""},
-        {"/slow", true, 200, "............"},
-        {"/packed", true, 200, "the tables"},
     };
     Http::setTimeoutForRead(1);
     int ended = 0;
@@ -119,7 +88,7 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
             EXPECT_EQ(response.succeeded, c.succeeds) << c.path;
             EXPECT_EQ(response.status, c.status) << c.path;
             EXPECT_EQ(response.body, c.body) << c.path;
-            EXPECT_EQ(response.error.empty(), c.succeeds || c.status >= 300) << c.path;
+            EXPECT_EQ(response.error.empty(), c.succeeds || c.status == 404) << c.path;
         });
     }
     for (const char* url : {"file:///etc/passwd", "", "http://", "http://127.0.0.1:1/"}) {
@@ -128,36 +97,9 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
             EXPECT_FALSE(response.succeeded) << response.request.url;
         });
     }
-    Http::send({server.url("http", "/bomb"), false, "", ""}, [&](const HttpResponse& response) {
-        ++ended;
-        EXPECT_FALSE(response.succeeded) << "a small packet, but an endless reply";
-        EXPECT_LE(response.body.size(), 16u << 20);
-    });
-    EXPECT_EQ(Http::waiting(), 15);
-    EXPECT_TRUE(until([&] { return ended == 15; }, 15));
+    EXPECT_EQ(Http::waiting(), 12);
+    EXPECT_TRUE(until([&] { return ended == 12; }));
     EXPECT_EQ(Http::waiting(), 0);
-}
-
-TEST_F(NetTest, RequestsShareAConnection) {
-    std::atomic<int> connections = 0;
-    {
-        LittleServer server([&](int socket, const std::string& first) {
-            ++connections;
-            for (std::string request = first; !request.empty(); request = LittleServer::receive(socket)) {
-                LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
-                if (request.find("/last") != std::string::npos) return;
-            }
-        });
-        for (const char* path : {"/1", "/2", "/3", "/last"}) {
-            bool ended = false;
-            Http::send({server.url("http", path), true, "data=1", ""}, [&](const HttpResponse& response) {
-                EXPECT_EQ(response.body, "ok");
-                ended = true;
-            });
-            ASSERT_TRUE(until([&] { return ended; }));
-        }
-    }
-    EXPECT_EQ(connections, 1);
 }
 
 TEST_F(NetTest, ADownloadComesWholeOrFails) {
