@@ -107,17 +107,23 @@ void MailLayer::tableCellTouched(TableView* list, TableViewCell* cell) {
     const int index = cell->getIdx();
     MailData* mail = mailAt(index);
     if (index == selected || !mail) return;
-    if (mail->award.empty()) {
-        mail->hasRead = true;
-        RequestData::getInstance()->send_readMail(index);
-    }
+    markRead(index);
     selectOneItem(index);
     list->reloadData();
+}
+
+// A letter without a gift is read once it lies open; one with a gift when that was taken.
+void MailLayer::markRead(int index) {
+    MailData* mail = mailAt(index);
+    if (!mail || mail->hasRead || !mail->award.empty()) return;
+    mail->hasRead = true;
+    RequestData::getInstance()->send_readMail(index);
 }
 
 void MailLayer::mailList(Ref*) {
     selected = -1;
     clearLetter();
+    markRead(0);
     selectOneItem(0);
     table->reloadData();
 }

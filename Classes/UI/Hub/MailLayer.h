@@ -22,6 +22,7 @@ public:
 private:
     void mailList(Ref*);
     void getMail(Ref*);
+    void markRead(int index);
     void addAttachments(const std::vector<itemMap>& award);
     void clearLetter();
 

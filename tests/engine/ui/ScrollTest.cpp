@@ -92,8 +92,8 @@ TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstLifts) {
     step(600);
     const Vec2 rest = view->getContentOffset();
     finger(TouchPhase::Began, {50, 100});
-    finger(TouchPhase::Moved, {50, 70});
-    EXPECT_EQ(view->getContentOffset(), rest + Vec2(0, -30)) << "and all are forgotten";
+    finger(TouchPhase::Moved, {50, 130});
+    EXPECT_EQ(view->getContentOffset(), rest + Vec2(0, 30)) << "and all are forgotten";
 }
 
 TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
