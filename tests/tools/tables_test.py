@@ -48,9 +48,20 @@ SLIPS = (
     (put(7, 'card_config', 0, 'camp'), '1_card: no city 7'),
     (put('nothing', 'ani_config', 'cast_0', 'name'), 'cast_0: no animation nothing'),
     (drop('ani_config', 'shake'), '1_card: no animation step shake'),
-    (put([0] * 19, 'skill_config', '1_skill', 'parms', 0), '1_skill: a row is 20 values'),
-    (put('88', 'skill_config', '201_skill', 'parms', 0, 17), '201_skill: starts 88_skill, which does not exist'),
-    (put('1', 'skill_config', '201_skill', 'parms', 0, 17), '201_skill: starts 1_skill, which asks the player for a pick'),
+    (put('88_skill', 'skill_config', '201_skill', 'rows', 0, 'then'), '201_skill: starts 88_skill, which does not exist'),
+    (put('1_skill', 'skill_config', '201_skill', 'rows', 0, 'then'), '201_skill: starts 1_skill, which asks the player for a pick'),
+    (put('juggle', 'skill_config', '1_skill', 'rows', 0, 'do'), 'skill_config/1_skill: no such thing to do as "juggle"'),
+    (put('picked foe', 'skill_config', '1_skill', 'rows', 0, 'to'), '1_skill: no target "foe"'),
+    (put('pink', 'skill_config', '8_skill', 'rows', 0, 'into'), '8_skill: no colour "pink"'),
+    (put('sleepy', 'skill_config', '31_skill', 'rows', 0, 'status'), '31_skill: no status "sleepy"'),
+    (put('Gnome', 'skill_config', '65_skill', 'rows', 0, 'only'), '65_skill: no kind of card "Gnome"'),
+    (put('the sun rises', 'skill_config', '201_skill', 'rows', 0, 'for'), '201_skill: no moment "the sun rises"'),
+    (put(0, 'skill_config', '22_skill', 'rows', 0, 'amount'), '22_skill: an amount of "0"'),
+    (put(0, 'skill_config', '8_skill', 'rows', 1, 'every'), '8_skill: counts every 0'),
+    (put('loud', 'skill_config', '8_skill', 'rows', 0, 'how'), '8_skill: "recolour" knows no "how"'),
+    (drop('skill_config', '22_skill', 'rows', 0, 'amount'), '22_skill: a row without "amount"'),
+    (put(6, 'skill_config', '1_skill', 'rows', 0, 'amount'), '1_skill: its text promises 6#, no row has "6m"'),
+    (drop('card_config', 0, '_head'), 'card_config/1_card: no "_head"'),
     (drop('conquer_config', '0', '-3'), 'conquest of city 0: stages'),
     (drop('card_config', 0, 'quality'), 'card_config/1_card: no "quality"'),
     (put('998_card', 'reputationshop_config', 'cities', '0', 0), 'reputationshop_config/0/1/award/item: no card 998_card'),
@@ -74,7 +85,28 @@ SLIPS = (
 )
 
 
+# What somebody writes, and the values that the game reads: side, choice, filters, type, pick, logic, numbers, sharing.
+ROWS = (
+    ({'do': 'damage', 'to': 'picked enemy', 'amount': '6m'},
+     [1, 1, -1, -1, -1, -1, -1, -1, -1, -1, 0, 1, 0, 0, -1, 0, -1, '6m', '0', 0]),
+    ({'do': 'status', 'to': 'every other friend', 'only': 'Elf', 'status': 'shielded', 'stays': True},
+     [0, 0, 1, -1, -1, -1, -1, -1, 0, -1, 0, 0, 11, 7, -1, 0, -1, '0', '0', 0]),
+    ({'do': 'clear', 'gems': 'the picked row and column'},
+     [-1, -1, -1, -1, -1, -1, -1, -1, -1, -1, 0, 1, 3, 11, 0, -1, -1, '0', '0', 0]),
+    ({'do': 'bonus', 'value': 'magic', 'amount': 1, 'only': 'Thornwick'},
+     [0, 0, -1, -1, -1, -1, -1, -1, -1, -1, 1, 0, 22, -1, 3, 1, 4, '1', '0', 1]),
+    ({'do': 'wait', 'for': 'your turn ends', 'then': '109_skill'},
+     [-1, -1, -1, -1, -1, -1, -1, -1, -1, -1, 2, 0, 21, 8, 0, 0, -1, '109', '0', 0]),
+)
+
+
 class TablesTest(unittest.TestCase):
+    def test_a_skill_row_in_words_becomes_its_twenty_values(self):
+        for words, values in ROWS:
+            with self.subTest(words['do']):
+                written = {**SOUND, 'skill_config': {'1_skill': {'description': '', 'rows': [words]}}}
+                self.assertEqual(tables.built_skills(written), ({'1_skill': {'description': '', 'parms': [values]}}, []))
+
     def test_the_games_own_tables_are_sound(self):
         self.assertEqual(faults(), [])
 

@@ -10,24 +10,12 @@ SCENES = [('story/landscape-coast.jpg', (0.9, 0.3)), ('story/swamp-02.jpg', (0.1
           ('story/landscape-mountains-05.jpg', (0.6, 0.3)), ('story/landscape-mountains-01.jpg', (0.4, 0.4)),
           ('story/landscape-mountains-03.jpg', (0.5, 0.35))]                      # the five cities
 
-# Each head in its portrait: its middle as a share of the outline's width and height, its height as a share of the height.
-HEADS = {
-    1: (.61, .20, .30), 2: (.57, .15, .27), 3: (.48, .22, .31), 4: (.37, .27, .26), 5: (.68, .16, .30), 6: (.44, .18, .34),
-    7: (.62, .19, .33), 8: (.68, .40, .30), 9: (.44, .18, .30), 10: (.31, .28, .28), 11: (.53, .14, .27), 12: (.45, .15, .27),
-    13: (.60, .18, .32), 14: (.55, .17, .30), 15: (.59, .16, .30), 16: (.60, .28, .30), 17: (.58, .24, .34), 18: (.40, .19, .30),
-    19: (.50, .40, .90), 20: (.53, .33, .28), 21: (.64, .20, .34), 22: (.45, .14, .28), 23: (.39, .16, .30), 24: (.43, .22, .36),
-    25: (.43, .18, .28), 26: (.74, .20, .40), 27: (.60, .24, .36), 28: (.37, .50, .28), 29: (.45, .14, .30), 30: (.44, .39, .24),
-    104: (.54, .22, .32), 106: (.47, .46, .42), 109: (.34, .20, .24), 53: (.49, .19, .34), 59: (.46, .19, .36), 351: (.58, .16, .32),
-    5000: (.55, .18, .24), 5001: (.58, .44, .32), 5009: (.54, .15, .26), 5010: (.37, .19, .36), 5011: (.54, .20, .36),
-    5016: (.42, .38, .28), 5017: (.53, .23, .25), 204: (.56, .14, .28),
-}
 PLAYERS = {0: ('humans/footpad+female', (.50, .15, .28)), 1: ('humans/footpad', (.50, .15, .28))}
 
 
 def portrait(card):
     """What the painters need of a row of the card table."""
-    number = int(card['id'].split('_')[0])
-    return dict(picture=card['_portrait'], head=HEADS.get(number, (.5, .2, .3)), gem=int(card['type'][0]), camp=card['camp'])
+    return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'])
 
 
 def art(card, w, h, flip=False):
