@@ -9,6 +9,7 @@
 namespace {
 
 constexpr std::size_t lastSlot = 3;
+constexpr Seconds patience = 5;  // a client's clock may be a little ahead
 
 // [base, more for each player level]
 int byLevel(const Json& pair, int level) {
@@ -53,7 +54,9 @@ std::size_t requestedPlace(const Turn& turn) {
 }
 
 Seconds restOf(const Chest& chest, Seconds now) {
-    return chest.status == Chest::waiting ? chest.wait_time : std::max<Seconds>(0, chest.can_get_time - now);
+    if (chest.status == Chest::waiting) return chest.wait_time;
+    const Seconds rest = chest.can_get_time - now;
+    return rest > patience ? rest : 0;
 }
 
 }  // namespace

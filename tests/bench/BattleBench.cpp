@@ -1,5 +1,3 @@
-#include <GLES2/gl2.h>
-
 #include <algorithm>
 #include <fstream>
 #include <string>
@@ -9,13 +7,13 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "Frames.h"
 #include "GameApplication.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
-#include "engine/draw/ColorLayer.h"
 #include "engine/io/Files.h"
 #include "engine/render/FrameCache.h"
 #include "engine/render/Offscreen.h"
@@ -100,26 +98,13 @@ public:
         Director::getInstance()->replaceScene(scene);
         step();
     }
-    void step() {
-        Director::getInstance()->step(1.0f / 60);
-        if (Director::getInstance()->getRenderer()->pixelsPerPoint() > 0) glFinish();
-    }
+    void step() { drawFrame(); }
 
 private:
     std::vector<std::string> roots, paths;
     GameApplication application;
     WeakPtr<PlayLayer> battle;
 };
-
-// Frames a second of a screen that only fills itself, six times over.
-double plainFrames(Arena& arena) {
-    Scene* scene = Scene::create();
-    for (int i = 0; i < 6; ++i) scene->addChild(ColorLayer::create({20, 20, 200, 100}));
-    arena.show(scene);
-    return 60 / Bench::fastest(3, [&] {
-               for (int frame = 0; frame < 60; ++frame) arena.step();
-           });
-}
 
 // The most that this program has taken so far.
 double megabytes() {
@@ -152,7 +137,7 @@ BENCH(BattleIsDrawn) {
         arena.charge();
         arena.play(frames);
     });
-    Bench::reportAtLeast("battle_frames_a_second", frames / seconds, std::min(60.0, plainFrames(arena) / 2));
+    Bench::reportAtLeast("battle_frames_a_second", frames / seconds, std::min(60.0, plainFrames() / 2));
     Bench::report("battle_megabytes", megabytes(), 300);
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Cards/CardData.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -18,6 +18,7 @@
 namespace {
 
 constexpr size_t most = 4;
+constexpr Vec2 badgePlace{5, 10};
 
 }  // namespace
 
@@ -52,8 +53,21 @@ void RecommendCard::addKapai() {
     auto* game = CGameData::getInstance();
     const auto& ids = game->arenaSelectedCards;
     for (size_t i = 0; i < std::min(most, ids.size()); ++i) {
-        Node* face = addLayout(find(layout.get(), format("ProjectNode_%d", i + 1)), "kapai_0.csb");
+        Node* place = find(layout.get(), format("ProjectNode_%d", i + 1));
+        Node* face = addLayout(place, "kapai_0.csb");
         CardFace::ofFirstLevel(game->getTargetIndexCardBase(ids[i])).show(find(face, "Panel_1"));
+        for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
+        const CardData* own = game->myMaster->getMyTargetIndexCardBase(ids[i]);
+        if (own && own->num > 0) addOwnedBadge(place);
+    }
+}
+
+void RecommendCard::addOwnedBadge(Node* place) {
+    Node* badge = addLayout(place, "JLKP.csb");
+    badge->setPosition(badgePlace);
+    for (const auto& [text, key] :
+         {std::pair("Text_SM", "key781"), std::pair("Text_SM1", "key782"), std::pair("Text_YYY", "key783")}) {
+        setText(badge, text, textOf(key));
     }
 }
 

@@ -11,6 +11,7 @@ public:
 
 private:
     void addKapai();
+    static void addOwnedBadge(Node* place);
     void ask();
     void backTip(Ref*);  // he really wants them
     void hasOKBuy(Ref*);

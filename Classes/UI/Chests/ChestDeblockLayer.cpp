@@ -51,8 +51,9 @@ bool ChestDeblockLayer::init(int which, int place, const ChestData& record) {
         setPicture(layout, "Image_LB", picture);
     bindQuietClick(layout, "btn_FH", [this](Ref*) { close(); });
     bindQuietClick(layout, "btn_LJDK", [this](Ref*) { openNow(); });
-    bindQuietClick(layout, "btn_KSJS",
-                   [this](Ref*) { RequestData::getInstance()->send_startTimeBox(position); });
+    bindQuietClick(layout, "btn_KSJS", [this](Ref*) {
+        if (!isClosing) RequestData::getInstance()->send_startTimeBox(position);
+    });
     showForm();
     initUIData();
     updateSelf(0);
@@ -113,6 +114,7 @@ void ChestDeblockLayer::updateSelf(float) {
 }
 
 void ChestDeblockLayer::openNow() {
+    if (isClosing) return;
     const int price = priceOfOpening(secondsLeft());
     if (CGameData::getInstance()->myMaster->diamond < price) return CreateTIPLayer(textOf("key587"));
     if (price > 0) DataAnalysis::getInstance()->ConsumeItem("diamond", 1, price);

@@ -48,8 +48,8 @@ bool ChestLadderLayer::init() {
     Node* bar = addLayout(root, "TianTiBaoXS.csb");
     if (Node* place = find(root, "TianTiBaoXS")) bar->setPosition(place->getPosition());
     setDiamondText(find<Text>(bar, "Text_ZUAN"));
-    bindClick(bar, "btn_FH", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Hub); });
-    bindClick(bar, "btn_ZUAN", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
+    bindQuietClick(bar, "btn_FH", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Hub); });
+    bindQuietClick(bar, "btn_ZUAN", [this](Ref*) { GoToStore(nullptr); });
     updateSelf(0);
     schedule(&ChestLadderLayer::updateSelf, 1);
 

@@ -6,6 +6,7 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "Tools/ParseEncryption.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
@@ -137,6 +138,7 @@ void Handbook::scrollViewDidScroll(ScrollView* view) {
 
 void Handbook::createColorLayer() {
     if (!colourHolder || colourBar) return;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
     auto* shape = DrawNode::create();
     shape->drawPolygon({{0, -200}, {1334, -200}, {1334, 750}, {0, 750}}, {255, 255, 255, 255});
     auto* window = ClippingNode::create(shape);
@@ -159,7 +161,11 @@ void Handbook::createColorLayer() {
     }
     bar->setPosition(barBeside);
     bar->runAction(moveTo(0.1f, barPlace));
-    swallowTouches(window)->onTouchEnded = [this](Touch* touch, Event*) {
+    TouchListener* around = swallowTouches(window);
+    around->onTouchBegan = [this](Touch*, Event*) {
+        return colourBar.get() != nullptr;
+    };  // it may be closing
+    around->onTouchEnded = [this](Touch* touch, Event*) {
         if (!colourArea.contains(touch->getLocation())) closeColours();
     };
 }

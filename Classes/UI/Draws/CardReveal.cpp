@@ -92,9 +92,11 @@ void CardReveal::burst(Effect behind, Effect front) {
     }
 }
 
-void CardReveal::showEffect(float delay) {
+void CardReveal::showEffect() {
     play(voices[static_cast<size_t>(quality)]);
     if (quality == 0) return;
+    const bool bursts = quality > 2;
+    const float delay = turnsAfter > 0 ? turnsAfter : bursts ? 0.1f : 0.3f;
     auto shine = [this](Effect kind) {
         return call([this, kind] {
             Spine* light = effectHolder ? effectShow(kind) : nullptr;

@@ -14,8 +14,8 @@ public:
         ButtonGoes,
         Dissolves,
         BackGlows,
-        BackBursts,  // in front of the card, then behind it
         BackBurstsBehind,
+        BackBursts,
         LegendTurns,
         LegendTurnsBehind,
         LegendShines,
@@ -29,9 +29,10 @@ public:
 protected:
     Node* createCard(const std::string& cardId);  // not yet on the screen; tells its quality by a sound
     Spine* effectShow(Effect kind);               // not yet on the screen
-    void showEffect(float delay);                 // of the card that was made last
+    void showEffect();                            // of the card that was made last
     void fadeOutAllEffect();
 
+    float turnsAfter = 0;        // seconds until the card lies open
     Vec2 revealPlace;            // where the card is turned
     Vec2 lightPlace;             // on the card
     WeakPtr<Node> effectHolder;  // of the card that was made last; its lights move with it

@@ -167,7 +167,8 @@ void GachaCard::buy(Kind kind) {
 }
 
 void GachaCard::leave() {
-    if (isLocked) return;
+    if (isLocked || dragged != None) return;
+    isLocked = true;
     playClick();
     for (const Pack& pack : packs) {
         for (Node* part : {pack.held.get(), pack.count.get()}) {

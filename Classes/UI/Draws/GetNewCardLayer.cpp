@@ -26,6 +26,7 @@ bool GetNewCardLayer::init(const std::vector<itemMap>& cards, bool award) {
     waiting = cards;
     isAward = award;
     lightPlace = lightOnCard;
+    turnsAfter = 2;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
 
     Node* layout = addLayout(this, "HuoDeNew.csb");
@@ -57,7 +58,7 @@ void GetNewCardLayer::addCard() {
     card = face;
 
     revealPlace = back->getPosition();
-    showEffect(2);
+    showEffect();
     turnOver(back);
     runAction(sequence(wait(3), call([this] {
                            if (Spine* burst = effectShow(ButtonComes)) burst->setLocalZOrder(buttonZ);
@@ -69,7 +70,7 @@ void GetNewCardLayer::addCard() {
 
 void GetNewCardLayer::turnOver(Node* back) {
     auto burst = call([this] {
-        for (auto [kind, z] : {std::pair(BackBursts, 1), std::pair(BackBurstsBehind, 3)}) {
+        for (auto [kind, z] : {std::pair(BackBurstsBehind, 1), std::pair(BackBursts, 3)}) {
             Spine* spine = effectShow(kind);
             if (!spine) continue;
             spine->setPosition(revealPlace);

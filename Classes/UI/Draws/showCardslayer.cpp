@@ -73,7 +73,7 @@ void showCardslayer::addBack(size_t card) {
         glow->removeFromParent(false);
         back->addChild(glow);
     }
-    const Vec2 place = places[card % std::size(places)];
+    const Vec2 place = card < std::size(places) ? places[card] : packPlace;
     back->runAction(sequence(
         wait(0.1f * static_cast<float>(card)), call([back] { back->setTouchEnabled(true); }),
         together(easeIn(moveTo(0.2f, place), 3), sequence(scaleTo(0.2f, 1.2f), scaleTo(0.1f, 1.f)))));
@@ -106,7 +106,7 @@ void showCardslayer::Cardscallback(Ref* sender) {
     addChild(face, cardZ);
     faces.emplace_back(face);
     revealPlace = back->getPosition();
-    showEffect(0);
+    showEffect();
     turnOver(back, face);
 
     const bool areAllOpen = faces.size() == drawn.size();

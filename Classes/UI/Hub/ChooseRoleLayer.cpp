@@ -181,7 +181,9 @@ void ChooseRoleLayer::swapPortrait(int portrait) {
 
 void ChooseRoleLayer::roleEffectShow(int portrait) {
     const std::array<int, 3> woman{WomanGlow, WomanHead, WomanHand}, man{ManGlow, ManHand, ManHead};
-    for (int kind : portrait == 0 ? man : woman) removeEffect(kind);
+    for (const auto& kinds : {woman, man}) {
+        for (int kind : kinds) removeEffect(kind);
+    }
     for (int kind : portrait == 0 ? woman : man) effectShow(kind, portraitImage);
 }
 

@@ -104,13 +104,17 @@ void mainlayer::checkNewBie() {
                                     {"arena_pve", HubRing::Arena},  {"arena_pvp", HubRing::Arena},
                                     {"invade", HubRing::CityWar}};
     const auto flags = CGameData::getInstance()->guideFlags;
+    bool isLadderNew = false;
     for (const newBieMap& flag : flags) {
         if (flag.value <= 0) continue;
         if (flag.name == "gacha") return pointAtPacks();
-        for (const Pointer& pointer : pointers) {
-            if (flag.name == pointer.flag) return pointAtFront(pointer.function);
-        }
+        const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::flag);
+        if (pointer == std::end(pointers)) continue;
+        CGameData::getInstance()->hubPageIndex = pointer->function;
+        isLadderNew = pointer->function == HubRing::Ladder;  // what opened after it goes before it
+        if (!isLadderNew) return pointAtFront();
     }
+    if (isLadderNew) pointAtFront();
     for (const newBieMap& flag : flags) {
         if (flag.value != 2) continue;
         if (flag.name == "charactor") pulse("btn_ZJ");
@@ -133,8 +137,7 @@ void mainlayer::pointAtPacks() {
                        })));
 }
 
-void mainlayer::pointAtFront(int function) {
-    CGameData::getInstance()->hubPageIndex = function;
+void mainlayer::pointAtFront() {
     runAction(sequence(wait(pointerAfter),
                        call([this] { pointAt("btn_normal_tianti.png", ringFront, ringFrontArea); })));
 }

@@ -62,5 +62,6 @@ void StartLoading::leadOn() {
 }
 
 void StartLoading::refused(Ref*) {
+    RequestData::getInstance()->isLoaded = false;  // the next try logs in anew
     removeFromParent();
 }

@@ -53,7 +53,7 @@ private:
     void openStore(int tab);
 
     void pointAt(const char* picture, Vec2 place, Rect area);
-    void pointAtFront(int function);
+    void pointAtFront();
     void pointAtPacks();
     void pulse(const char* button);
     void showReadyChest(const ChestData& chest, bool isFirst);

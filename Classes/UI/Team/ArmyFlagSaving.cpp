@@ -27,6 +27,10 @@ void armyflaglayer::chooseTeamcallback(Ref* tab) {
 
 // The old flag is saved with the old team; the new one counts from the answer on.
 void armyflaglayer::showFlag(const std::string& cityId) {
+    if (isAsking) {  // a second finger: what was asked for goes first
+        if (flags) flags->confirm(flagId);
+        return;
+    }
     wantedFlag = cityId;
     if (mode == ArmyMode::Arena) return adoptFlag();
     pending = Adopt;

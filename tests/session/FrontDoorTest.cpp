@@ -1,0 +1,72 @@
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "Tools/AudioManager.h"
+#include "Tools/SaveLoadData.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Director.h"
+#include "host/drive/NodeTree.h"
+
+namespace {
+
+// From the login screen into the game, by touches, with a server that is not always in the mood.
+class FrontDoorTest : public SessionTest {
+protected:
+    static int stage() { return SceneManager::getInctanse()->m_curStage; }
+    static void start() {
+        tap("btn_DL");
+        play(2);
+    }
+    // The player reads why, and presses OK.
+    static void read(const std::string& words) {
+        EXPECT_TRUE(isShown(words));
+        tap("OK");
+        play(1);
+    }
+};
+
+TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
+    SaveLoadData::getInstance()->saveUIDData("");
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    play(0.5f);
+    const std::string refusal = R"({"do":"error","code":7,"msg":"Not now."})";
+    for (const char* path : {"api/login/login", "api/charactor/get_names"}) {
+        SCOPED_TRACE(path);
+        spoil(path, refusal);
+        start();
+        read("Not now.");
+        EXPECT_EQ(stage(), Stage::Login);
+    }
+    start();
+    ASSERT_EQ(stage(), Stage::RoleCreation);
+    spoil("api/charactor/init_charactor", refusal);
+    tap("btn_MAN");
+    tap("btn_KSLC");
+    play(0.5f);
+    read("Not now.");
+    EXPECT_EQ(stage(), Stage::RoleCreation);
+    tap("btn_KSLC");
+    play(0.5f);
+    EXPECT_EQ(game->myMaster->picture, 1);
+    EXPECT_EQ(stage(), Stage::BattleLoading) << "the first lesson";
+}
+
+TEST_F(FrontDoorTest, SettingsOutliveTheWayBackToTheLogin) {
+    logInAs({R"({"name":"Tansy","guidesDone":["conquer","gacha","cards","city"]})"});
+    SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
+    for (bool wasOn : {true, false}) {
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        play(1.2f);
+        tap("btn_SZ");
+        play(0.2f);
+        tap("CheckBox_YX");
+        EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
+        tap("btn_FHDL");
+        play(0.5f);
+        EXPECT_EQ(stage(), Stage::Login2);
+        EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
+        start();
+        EXPECT_EQ(stage(), Stage::Hub);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,133 @@
+#include <random>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/Collection/Handbook.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "host/drive/NodeTree.h"
+
+namespace {
+
+constexpr int manyCards = 300;
+constexpr float cellWidth = 332.5f;
+
+// A collection as large as nobody has it yet: the real cards, again and again under other names.
+class HandbookTest : public SessionTest {
+protected:
+    HandbookTest() {
+        logInAs({R"({"lv":20,"guidesDone":["conquer","gacha","cards"]})"});
+        auto& own = game->myMaster->cards;
+        const auto definitions = game->allCardBase;
+        own.clear();
+        for (int i = 0; i < manyCards; ++i) {
+            const CardBase* definition = definitions[static_cast<size_t>(i) % 30];
+            CardSprite* card = CardSprite::create(definition->id, true);
+            card->setCardBase(definition);
+            card->id = format("%d_card", 1000 + i);
+            card->name = format("Hero %d", i);
+            card->lv = 1 + i % 15;
+            card->num = i % 4;
+            card->initDatafromLv(false);
+            own.pushBack(card);
+        }
+        SceneManager::getInctanse()->RunScece(Stage::Handbook);
+        play(0.5f);
+        screen = static_cast<Handbook*>(SceneManager::getInctanse()->m_curLayer.get());
+    }
+
+    static TableView* tableBelow(Node* node) {
+        if (auto* table = dynamic_cast<TableView*>(node)) return table;
+        for (Node* child : node->getChildren()) {
+            if (TableView* found = tableBelow(child)) return found;
+        }
+        return nullptr;
+    }
+    // The cards that the tab and the colour leave, in their order.
+    std::vector<const CardSprite*> wanted(bool owned, int colour) const {
+        std::vector<const CardSprite*> cards;
+        for (const CardSprite* card : game->myMaster->cards) {
+            const bool fits = colour == 6 || std::ranges::count(card->type, colour) > 0;
+            if (fits && (card->num > 0) == owned) cards.push_back(card);
+        }
+        return cards;
+    }
+    static void expectCardsInPlace(TableView* table, const std::vector<const CardSprite*>& cards) {
+        const float left = -table->getContentOffset().x;
+        for (int i = 0; i < static_cast<int>(cards.size()); ++i) {
+            const float place = cellWidth * static_cast<float>(i);
+            const bool isInView =
+                place + cellWidth > left + 1 && place < left + table->getViewSize().width - 1;
+            TableViewCell* cell = table->cellAtIndex(i);
+            ASSERT_EQ(cell != nullptr, isInView) << i;
+            if (!cell) continue;
+            EXPECT_EQ(cell->getPositionX(), place);
+            EXPECT_TRUE(findShown(cell, cards[static_cast<size_t>(i)]->name)) << i;
+        }
+    }
+
+    Handbook* screen;
+};
+
+TEST_F(HandbookTest, HundredFlingsAndFiltersLeaveEveryCardInItsPlace) {
+    TableView* table = tableBelow(screen);
+    std::mt19937 random(7);
+    auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
+    int colour = 6;
+    bool owned = true;
+    for (int round = 0; round < 100; ++round) {
+        switch (below(6)) {
+            case 0:
+                owned = !owned;
+                tap(owned ? "btn_YY" : "btn_KZH");
+                break;
+            case 1: {
+                int next = below(7);
+                if (next == colour) next = (next + 1) % 7;
+                tap("btn_YS");
+                play(0.2f);
+                tap(format("colour_%d", next));
+                colour = next;
+                break;
+            }
+            default: {
+                const float x = static_cast<float>(300 + below(800));
+                const float way = static_cast<float>((below(2) ? 50 : -50) * (1 + below(12)));
+                Input::touch(0, TouchPhase::Began, {x, 400});
+                for (int i = 1; i <= 4; ++i) {
+                    Input::touch(0, TouchPhase::Moved, {x + way * static_cast<float>(i) / 4, 400});
+                    Director::getInstance()->step(1.f / 60);
+                }
+                Input::touch(0, TouchPhase::Ended, {x + way, 400});
+                play(static_cast<float>(below(10)) / 10);
+            }
+        }
+        SCOPED_TRACE(testing::Message() << round << " colour " << colour << " owned " << owned);
+        expectCardsInPlace(table, wanted(owned, colour));
+        if (HasFailure()) return;
+    }
+}
+
+// Whoever scrolls sees the city change; whoever taps a city gets to its first card.
+TEST_F(HandbookTest, CitiesAndCardsFollowEachOther) {
+    TableView* table = tableBelow(screen);
+    tap("btn_JTZ");
+    EXPECT_EQ(table->getContentOffset().x, 0) << "there is none before the first";
+    tap("btn_JTY");
+    const float first = table->getContentOffset().x;
+    EXPECT_LT(first, 0);
+    tap("btn_JTY");
+    EXPECT_LT(table->getContentOffset().x, first);
+    tap("btn_JTZ");
+    EXPECT_EQ(table->getContentOffset().x, first);
+
+    table->setContentOffset({0, 0});  // as a finger does
+    tap("btn_JTY");
+    EXPECT_EQ(table->getContentOffset().x, first) << "the first city was marked again";
+}
+
+}  // namespace

@@ -1,0 +1,241 @@
+#include <cmath>
+
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Layer.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "host/drive/NodeTree.h"
+
+namespace {
+
+constexpr const char* player = R"({"lv":20,"stamina":30,"diamond":500,"capital_city":"0","nature_remain":0,
+    "cities":{"0":{"status":2,"cur_conquer":9}},
+    "guidesDone":["conquer","gacha","cards","city","opencity","task","charactor","arena_pve","pvp","invade",
+                  "arena_pvp","challenge","team_index_normal","team_index_special"]})";
+constexpr Vec2 front{667, 390}, left{330, 395}, right{1004, 395};
+
+// The hub under a finger. The ring begins with the ladder in front, the conquest at its left, the city war
+// behind and the arena at its right.
+class HubScreenTest : public SessionTest {
+protected:
+    HubScreenTest() { begin(); }
+    void begin(const std::string& change = "{}") {
+        logInAs({player, change});
+        game->hubPageIndex = 0;
+        open();
+    }
+    static void open() {
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        play(1.2f);
+    }
+    static int stage() { return SceneManager::getInctanse()->m_curStage; }
+    static void finger(TouchPhase phase, Vec2 place, int id = 0) {
+        Input::touch(id, phase, place);
+        Director::getInstance()->step(1.f / 60);
+    }
+    static void drag(Vec2 from, float way, TouchPhase end = TouchPhase::Ended) {
+        finger(TouchPhase::Began, from);
+        const int steps = static_cast<int>(std::abs(way) / 20);
+        for (int i = 1; i <= steps; ++i)
+            finger(TouchPhase::Moved,
+                   from + Vec2(way * static_cast<float>(i) / static_cast<float>(steps), 0));
+        finger(end, from + Vec2(way, 0));
+        play(0.4f);
+    }
+    int inFront() const { return game->hubPageIndex; }
+    // The picture that stands in front: the largest, whole and sharp.
+    static bool isSettled() {
+        int large = 0, small = 0;
+        for (int i = 1; i <= 4; ++i) {
+            const Node* image = findShown(Director::getInstance()->getRunningScene(), format("Image_%d", i));
+            large += image->getScaleX() == 1 && image->getPosition() == front;
+            small += std::abs(image->getScaleX() - 0.43f) < 0.001f;
+        }
+        return large == 1 && small == 3;
+    }
+};
+
+TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
+    struct Case {
+        const char* button;
+        int stage;
+    };
+    const Case cases[] = {
+        {"btn_ZJ", Stage::Profile},  {"btn_TJ", Stage::Handbook},   {"btn_RW", Stage::Tasks},
+        {"btn_CK", Stage::CardDraw}, {"btn_QIAN", Stage::Store},    {"btn_ZUAN", Stage::Store},
+        {"btn_SC", Stage::Store},    {"btn_HD", Stage::Activities}, {"btn_TTBX", Stage::LadderChests}};
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.button);
+        tap(one.button);
+        play(0.5f);
+        EXPECT_EQ(stage(), one.stage);
+        open();
+    }
+    for (auto [place, opened] :
+         {std::pair(front, Stage::TeamFormation), std::pair(left, Stage::WorldMap),
+          std::pair(Vec2(667, 620), Stage::CityWar), std::pair(right, Stage::ArenaEntrance)}) {
+        tap(place);
+        play(0.5f);
+        EXPECT_EQ(stage(), opened);
+        open();
+    }
+    for (const char* button : {"btn_LT", "btn_SZ", "btn_YXAJ", "btn_ZJBK", "btn_TI", "btn_HYL"}) {
+        SCOPED_TRACE(button);
+        const auto before = SceneManager::getInctanse()->m_curLayer->getChildren().size();
+        tap(button);
+        tap(button);  // what has opened takes the second touch
+        EXPECT_EQ(SceneManager::getInctanse()->m_curLayer->getChildren().size(), before + 1);
+        EXPECT_EQ(stage(), Stage::Hub);
+        open();
+    }
+}
+
+TEST_F(HubScreenTest, TheRingTurnsWithTheFinger) {
+    struct Case {
+        const char* what;
+        float way;
+        int front;
+    };
+    const Case cases[] = {{"not half of the way", 170, 0}, {"to the right", 200, 1},
+                          {"to the left", -200, 3},        {"past the next place", 600, 2},
+                          {"far to the left", -600, 2},    {"all around", 1400, 0}};
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.what);
+        begin();
+        drag({one.way > 600 ? -60.f : 667.f, 390}, one.way);
+        EXPECT_EQ(inFront(), one.front);
+        EXPECT_TRUE(isSettled());
+        EXPECT_EQ(stage(), Stage::Hub);
+    }
+    begin();
+    drag(front, 300, TouchPhase::Cancelled);
+    EXPECT_EQ(inFront(), 0);
+    EXPECT_TRUE(isSettled());
+
+    finger(TouchPhase::Began, front);
+    finger(TouchPhase::Began, left, 1);
+    finger(TouchPhase::Moved, front + Vec2(-200, 0));
+    finger(TouchPhase::Moved, left + Vec2(300, 0), 1);
+    finger(TouchPhase::Ended, left + Vec2(300, 0), 1);
+    finger(TouchPhase::Ended, front + Vec2(-200, 0));
+    play(0.4f);
+    EXPECT_EQ(inFront(), 3) << "the first finger turns it";
+    EXPECT_TRUE(isSettled());
+
+    open();
+    EXPECT_EQ(inFront(), 3) << "the hub remembers it";
+    tap(front);
+    play(0.5f);
+    EXPECT_EQ(stage(), Stage::ArenaEntrance);
+}
+
+TEST_F(HubScreenTest, RedDotsShowWhereSomethingWaits) {
+    auto dots = [] {
+        std::string all;
+        for (int i = 0; i < 8; ++i) all += isShown(format("Image_R%d", i)) ? '1' : '-';
+        return all;
+    };
+    const std::pair<std::vector<std::string>, const char*> cases[] = {
+        {{}, "--------"},
+        {{"mail"}, "-------1"},
+        {{"launchgift", "gacha"}, "--1--11-"},
+        {{"charactor", "task", "cards", "invade"}, "11-11---"}};
+    for (const auto& [flags, expected] : cases) {
+        game->myMaster->flags = flags;
+        open();
+        EXPECT_EQ(dots(), expected);
+    }
+    game->closedFlagsAtLogin = {"task", "gacha"};
+    game->myMaster->closeFlags = {"task"};
+    game->myMaster->flags = {"task", "gacha"};
+    open();
+    EXPECT_EQ(dots(), "--1-----") << "what is closed calls nobody; packs are open to all";
+}
+
+// One after the other, and the ring gets its pictures last.
+TEST_F(HubScreenTest, WhatHasOpenedIsAnnounced) {
+    game->closedFlagsAtLogin = {"pvp", "task", "gacha"};
+    game->myMaster->closeFlags.clear();
+    open();
+    for (const std::vector<std::string>& waiting : {std::vector<std::string>{"pvp", "gacha"}, {"gacha"}}) {
+        for (int i = 0; i < 50 && game->closedFlagsAtLogin != waiting; ++i) play(0.1f);
+        EXPECT_EQ(game->closedFlagsAtLogin, waiting);
+        tap(front);
+        EXPECT_EQ(stage(), Stage::Hub) << "nothing else can be touched";
+    }
+    play(5);
+    tap(front);
+    play(0.5f);
+    EXPECT_EQ(stage(), Stage::TeamFormation);
+}
+
+TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
+    const long month = game->getTimeStampStr() + 30 * 86400L;
+    begin(format(R"({"coin":10,"mails":[
+        {"id":1,"title":"Old news","content":"Nothing inside.","created":1700000000,"expires":%ld},
+        {"id":2,"title":"A parcel","content":"For you.","created":1700000000,"expires":%ld,
+         "award":{"coin":90,"card":[["9_card",1]]}}]})",
+                 month, month));
+    EXPECT_TRUE(isShown("Image_R7"));
+    tap("btn_YXAJ");
+    play(0.5f);
+    EXPECT_TRUE(isShown("For you."));
+    spoil("api/mail/get_mail_award", R"({"do":"error","code":7,"msg":"Not now."})");
+    tap("btn_LQ");
+    play(0.5f);
+    tap("OK");
+    play(1);
+    tap("btn_LQ");
+    play(4);
+    EXPECT_EQ(ownedHere()["coin"], 100);
+    EXPECT_EQ(ownedHere()["9_card"], 1);
+    EXPECT_EQ(ownedHere(), ownedThere());
+    tap("btn_GM");  // the new hero lies over the list of gifts
+    play(1.5f);
+    tap("btn_GM");
+    play(0.5f);
+    EXPECT_FALSE(isShown("btn_LQ"));
+
+    tap("Old news");
+    EXPECT_TRUE(isShown("Nothing inside."));
+    tap("Button_FH");
+    play(0.5f);
+    EXPECT_FALSE(isShown("Old news"));
+    open();
+    tap("btn_YXAJ");
+    play(0.5f);
+    EXPECT_FALSE(isShown("btn_LQ")) << "it was taken";
+}
+
+// Three gifts and the cards of the arena wait for him.
+TEST_F(HubScreenTest, WhatWaitsAtLoginComesOneByOneAndLeavesTheHubFree) {
+    LoginAward award;
+    award.award = {{"coin", 5, ""}};
+    for (const char* title : {"First", "Second", "Third"}) {
+        award.title = title;
+        game->loginAwards.push_back(award);
+    }
+    game->recommendCardPrice = 40;
+    game->arenaSelectedCards = {"1_card", "9_card", "3_card", "6_card"};
+    open();
+    for (const char* title : {"First", "Second", "Third"}) {
+        EXPECT_TRUE(isShown(title));
+        tap("btn_ZF");
+        play(0.3f);
+        EXPECT_FALSE(isShown(title));
+    }
+    EXPECT_TRUE(isShown("40"));
+    tap("bnt_FH");
+    play(0.3f);
+    EXPECT_FALSE(isShown("40"));
+    tap(front);
+    play(0.5f);
+    EXPECT_EQ(stage(), Stage::TeamFormation);
+}
+
+}  // namespace
