@@ -150,6 +150,7 @@ public:
 
     // --- PlayLayerEnd.cpp: how a battle ends
     void getCurrentFgihtStage();
+    void decideFight(bool won);  // whoever still stands
     void reportResult(bool won);
     void endBattle();
     void EndGame(Ref*);

@@ -55,7 +55,13 @@ void PlayLayer::getCurrentFgihtStage() {
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;
     }
-    if (std::exchange(isFightActive, false)) reportResult(hasOwn);
+    decideFight(hasOwn);
+}
+
+// The first to decide has decided.
+void PlayLayer::decideFight(bool won) {
+    IsOpenUpdateLogic(false);
+    if (std::exchange(isFightActive, false)) reportResult(won);
 }
 
 // Tells whoever decides about this kind of battle how it went.

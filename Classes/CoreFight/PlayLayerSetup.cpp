@@ -181,7 +181,10 @@ void PlayLayer::initState() {
 void PlayLayer::initMusic() {
     const int fightType = CGameData::getInstance()->fightType;
     if (const char* music = musicOf(fightType)) AudioManager::getInstance()->PlayBackgroundMusic(music);
-    if (fightType == FightType::ChallengeRoom) GuankaManager::getInstance()->isOpen = true;
+    // A room may have been chosen and not fought.
+    auto* room = GuankaManager::getInstance();
+    room->isOpen = fightType == FightType::ChallengeRoom;
+    if (!room->isOpen) room->levelId.clear();
 }
 
 void PlayLayer::initSkill() {
@@ -193,6 +196,7 @@ void PlayLayer::initSkill() {
     HelperPVP::getInstance()->initNode(this);
     displayEeaihuihe();
     auto* room = GuankaManager::getInstance();
+    room->decideFight = [this](bool won) { decideFight(won); };
     room->InitBindData(sushiMatrix, ownMaster, enemyMaster);
     room->Pass_InitCheck();
 }
@@ -232,6 +236,8 @@ void PlayLayer::onExit() {
     room->levelId.clear();
     game->hurtSign = false;
     room->isOpen = false;
+    room->isNewWave = false;
+    room->decideFight = nullptr;
     leaveSkills();
     game->initMyteamCardData();
     CardEffectcyManger::getInstance()->ClearEffectData();

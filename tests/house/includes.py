@@ -22,7 +22,7 @@ ALLOWED = {
 }
 ROOMS = ['Tools', 'Parse', 'NetWork', 'CoreFight', 'UI']
 SWITCHERS = {'SceneManager.h', 'SystemManager.h', 'Stages.h', 'GameApplication.h'}  # they know all screens
-WAITS_FOR = {'HelperPVP': 'NetWork', 'PlayLayerGuide': 'CoreFight', 'GuankaManager': 'CoreFight'}  # else UI
+WAITS_FOR = {'HelperPVP': 'NetWork', 'PlayLayerGuide': 'CoreFight'}  # else UI
 INCLUDE = re.compile(r'^\s*#\s*include\s*"([^"]+)"', re.MULTILINE)
 
 

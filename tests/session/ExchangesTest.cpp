@@ -159,7 +159,7 @@ const std::vector<Exchange> exchanges = {
      [](Requests to) {
          prepareFight(FightType::ChallengeRoom, "0");
          game()->isFightWin = true;
-         GuankaManager::getInstance()->setISSatisfy(true);
+         GuankaManager::getInstance()->createGuanka("1_1_1");
          to->send_fightEnd(true, false);
      },
      "cmd_endfight", [](Game) { return city("0").challenges.at("1").rooms.at("1").score == 2; }},

@@ -1,3 +1,4 @@
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "engine/scene/Touch.h"
@@ -60,6 +61,7 @@ TEST_F(ResultScreenTest, EveryFightLeadsBackToWhereItWasChosen) {
         {"a stage", FightType::Conquest, Stage::StoryAfterStage, Stage::TeamFormation},
         {"a stage again", FightType::Replay, Stage::Replays, Stage::Replays},
         {"a room", FightType::ChallengeRoom, Stage::StoryAfterRoom, Stage::Challenge},
+        {"a room against its wish", FightType::ChallengeRoom, Stage::Challenge, Stage::Challenge},
         {"the war", FightType::CityWar, Stage::CityWar, Stage::CityWar},
         {"the ladder", FightType::Ladder, Stage::TeamFormation, Stage::TeamFormation},
         {"the arena", FightType::Arena, Stage::TeamFormation, Stage::TeamFormation},
@@ -71,6 +73,8 @@ TEST_F(ResultScreenTest, EveryFightLeadsBackToWhereItWasChosen) {
             begin(one.type);
             if (one.type == FightType::ChallengeRoom) game->currentCityId = "0";  // its rooms have a story
             game->challengeFloor = game->challengeRoom = "1";
+            GuankaManager::getInstance()->createGuanka("1_1_1");
+            GuankaManager::getInstance()->setISSatisfy(one.afterVictory == Stage::StoryAfterRoom);
             open(won);
             play(4);
             touch();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -12,12 +13,16 @@ class GuankaInterface : public Ref {
 public:
     virtual void InitBindData(SushiSprite** cells, Master* own, Master* enemy);
 
-    SushiSprite** board = nullptr;
+    SushiSprite** board = nullptr;  // valid inside the calls of a battle only
     WeakPtr<Master> ownSide, enemySide;
 };
 
 // The script of a challenge room: told what happens in the battle, it makes the room's events and decides
 // whether the extra condition is met. A room overrides what it needs.
+//
+// A dying card still stands in its army while the script hears of it. A script may take cards out itself, and
+// is told of these deaths inside its own call. The battle may be paused by a line that is being said, and a
+// skill may end whose caster is gone (null).
 class GuankaBase : public GuankaInterface {
 public:
     virtual void Pass_InitCheck() {}
@@ -28,7 +33,7 @@ public:
     virtual void Pass_EndCheck() {}
     virtual void SpecialEvent_StartTurn() {}
     virtual void Pass_RemoveSuShi(SushiSprite*) {}
-    virtual void doNext() {}
+    virtual void doNext() {}  // the player has read a line that the script waits for
 
     bool isSatisfy = true;
 };
@@ -38,7 +43,7 @@ class GuankaManager {
 public:
     static GuankaManager* getInstance();
 
-    void createGuanka(const std::string& levelId);  // "1_1_1" to "5_4_5"
+    void createGuanka(const std::string& id);  // "1_1_1" to "5_4_5"; any other leaves no script
     void InitBindData(SushiSprite** cells, Master* own, Master* enemy);
     bool getISSatisfy();
     void setISSatisfy(bool on);
@@ -56,5 +61,9 @@ public:
     bool isNewWave = false;  // a second wave of enemies is due
     std::string levelId;     // "" outside a challenge room
     RefVector<TalkDialogue> talkList;
+    std::function<void(bool won)> decideFight;  // ends the battle that is fought, whoever still stands
     std::unique_ptr<GuankaBase> script;
+
+private:
+    GuankaBase* listener() { return isOpen ? script.get() : nullptr; }
 };

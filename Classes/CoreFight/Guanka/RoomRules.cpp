@@ -1,0 +1,107 @@
+#include <algorithm>
+#include <map>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Guanka/Rooms.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+
+namespace {
+
+// What a room asks for besides a victory: of the team that is brought, or of the time that it takes.
+struct Rule {
+    enum Kind { BringCard, AvoidColour, OnlyColour, OnlyCamp, OnlyRace, MostTurns } kind;
+    int value;
+};
+
+// By floor or, where its rooms differ, by room.
+const std::map<std::string, Rule> rules{
+    {"1_2_3", {Rule::MostTurns, 50}},
+    {"1_3_2", {Rule::MostTurns, 40}},
+    {"1_3_3", {Rule::AvoidColour, GemColour::Brown}},
+    {"1_4_1", {Rule::OnlyRace, 0}},
+    {"2_1", {Rule::BringCard, 1}},
+    {"2_2", {Rule::AvoidColour, GemColour::Brown}},
+    {"2_3", {Rule::OnlyColour, GemColour::Yellow}},
+    {"2_4", {Rule::OnlyCamp, 1}},
+    {"3_1", {Rule::BringCard, 7}},
+    {"3_2", {Rule::AvoidColour, GemColour::Green}},
+    {"3_3", {Rule::OnlyCamp, 2}},
+    {"3_4_1", {Rule::MostTurns, 50}},
+    {"3_4_2", {Rule::MostTurns, 70}},
+    {"3_4_3", {Rule::MostTurns, 80}},
+    {"3_4_4", {Rule::MostTurns, 90}},
+    {"3_4_5", {Rule::MostTurns, 100}},
+    {"4_1", {Rule::BringCard, 4}},
+    {"4_2", {Rule::BringCard, 7}},
+    {"4_3", {Rule::AvoidColour, GemColour::Red}},
+    {"4_4", {Rule::OnlyCamp, 3}},
+    {"5_1_1", {Rule::MostTurns, 30}},
+    {"5_1_2", {Rule::MostTurns, 45}},
+    {"5_1_3", {Rule::MostTurns, 60}},
+    {"5_1_4", {Rule::MostTurns, 75}},
+    {"5_1_5", {Rule::MostTurns, 90}},
+    {"5_2", {Rule::OnlyRace, 7}},
+    {"5_3", {Rule::AvoidColour, GemColour::Brown}},
+    {"5_4", {Rule::OnlyCamp, 4}},
+};
+
+bool isRoom(const std::string& id) {
+    const auto upTo = [&id](char last, size_t place) { return id[place] >= '1' && id[place] <= last; };
+    return id.size() == 5 && id[1] == '_' && id[3] == '_' && upTo('5', 0) && upTo('4', 2) && upTo('5', 4);
+}
+
+const Rule* ruleOf(const std::string& room) {
+    for (const std::string& place : {room, room.substr(0, 3)}) {
+        if (const auto found = rules.find(place); found != rules.end()) return &found->second;
+    }
+    return nullptr;
+}
+
+// Asks for a team when the battle begins, and for the time when it is over and has been reported: who was
+// too slow is paid, but does not hear the end of the room's story.
+class RuledRoom : public GuankaBase {
+public:
+    explicit RuledRoom(Rule rule) : rule(rule) {}
+
+    void Pass_InitCheck() override {
+        if (rule.kind != Rule::MostTurns) isSatisfy = suits(CGameData::getInstance()->myMaster->army);
+    }
+    void Pass_EndCheck() override {
+        if (rule.kind == Rule::MostTurns && CGameData::getInstance()->roundCount > rule.value)
+            isSatisfy = false;
+    }
+
+private:
+    bool suits(const Army* team) const {
+        const auto cards = cardsOf(team);
+        const auto isWanted = [this](CardSprite* card) { return suits(*card); };
+        return rule.kind == Rule::BringCard ? std::any_of(cards.begin(), cards.end(), isWanted)
+                                            : std::all_of(cards.begin(), cards.end(), isWanted);
+    }
+    bool suits(const CardSprite& card) const {
+        const bool hasColour = std::count(card.type.begin(), card.type.end(), rule.value) > 0;
+        switch (rule.kind) {
+            case Rule::BringCard: return card.id == std::to_string(rule.value) + "_card";
+            case Rule::AvoidColour: return !hasColour;
+            case Rule::OnlyColour: return hasColour;
+            case Rule::OnlyCamp: return card.camp == rule.value;
+            case Rule::OnlyRace: return card.type.empty() || card.race == rule.value;
+            case Rule::MostTurns: break;
+        }
+        return true;
+    }
+
+    Rule rule;
+};
+
+}  // namespace
+
+std::unique_ptr<GuankaBase> scriptOfRoom(const std::string& id) {
+    if (!isRoom(id)) return nullptr;
+    if (auto story = storyOfRoom(id)) return story;
+    if (const Rule* rule = ruleOf(id)) return std::make_unique<RuledRoom>(*rule);
+    return std::make_unique<GuankaBase>();
+}
