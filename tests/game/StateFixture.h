@@ -36,7 +36,7 @@ protected:
 
     // What stands in a table of the game's content.
     static std::string table(const std::string& name) {
-        std::ifstream file(PELMIX_FOLDER "/assets/tables/" + name);
+        std::ifstream file(PELMIX_FOLDER "/build/pack/tables/" + name);
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
