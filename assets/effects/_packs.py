@@ -122,9 +122,10 @@ def target_ring(fx):
 
 @effect('interface_effectdrove', additive=True)
 def draw_swirls(fx):
+    middle = (230, -50)  # of the circle, from where the screen puts it
     for size, turn, colour in ((560, 360, '#a0b8ff'), (380, 720, GOLD)):
-        fx.part('fx_swirl', color=colour).cycle(2.4, opacity=[(0, 0.55)], size=[(0, size)], turn=[(0, 0), (2.4, turn)])
-    fx.breath('fx_glow', '#ffe0a0', 300, 1.2, 0.3, 0.6)
+        fx.part('fx_swirl', color=colour).cycle(2.4, at=[(0, middle)], opacity=[(0, 0.55)], size=[(0, size)], turn=[(0, 0), (2.4, turn)])
+    fx.breath('fx_glow', '#ffe0a0', 300, 1.2, 0.3, 0.6, at=middle)
     fx.lasts(2.4)
 
 

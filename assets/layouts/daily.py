@@ -104,11 +104,12 @@ page('ChouKaJiangLi2.csb', {
 
 # ---------------------------------------------------------------- mail, notices, chat
 
-page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
-     under={'Panel_1': [table(), top_shade(), ribbon(667, 700, 420, 76)]})
+page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [252, 693], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
+     under={'Panel_1': [table(), top_shade(), ribbon(252, 690, 300, 76)]})
 page('YouJianR.csb', {
     'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 600], 'style': 'ink heading', 'text': 'Welcome'}, 'Text_NR': {'at': [846, 436], 'size': [770, 240], 'style': 'ink', 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up sparks. Eat something.'},
     'Text_SJ': right(560, 76, 'caption'), 'Text_SJ1': left(572, 76, 'value', px=24, text='6 days'), 'btn_LQ': {'at': [1130, 80], **button('primary', 240), 'text': ''}, 'Text_LQ': {'at': [120, 45], 'style': 'button text'},
+    'FileNode_1': {'at': [434, 158]},
 }, under={'Panel_1': [nine('panel_parchment', 846, 390, 872, 520)]})
 page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 90], 'size': [88, 88], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [112, 54], 'style': 'value', 'px': 24, 'text': '300'}, 'Text_MC0': {'at': [75, 18], 'style': 'ink', 'px': 20, 'text': 'Gold'}},
      under={'Panel_1': [picture('round_plate', 75, 90, 114)]})
@@ -119,7 +120,7 @@ def entry(file, given, order):
 
 
 entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)}, 'Image_YJ0': {'at': [48, 56], 'size': [64, 64], 'picture': 'hub_mail.png'}, 'Image_YJ1': {'at': [48, 56], 'size': [64, 64], 'picture': 'mail_read.png'},
-                       'Text_JS': {'at': [178, 72], 'size': [176, 34], 'style': 'label', 'px': 22, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [178, 38], 'size': [176, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [169, 180, 208], 'text': '2026.12.22'}}, ['Image_YYY'])
+                       'Text_JS': {'at': [178, 70], 'size': [176, 56], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [178, 26], 'size': [176, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [169, 180, 208], 'text': '2026.12.22'}}, ['Image_YYY'])
 entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)}, 'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},
                              'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1244, 690], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 667, 348, 1160, 690), ribbon(667, 700, 420, 76)]})

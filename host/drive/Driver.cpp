@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <sstream>
 #include <thread>
+#include <utility>
 
 #include "engine/base/Errand.h"
 #include "engine/base/Log.h"
@@ -71,7 +72,7 @@ const Driver::Command Driver::commands[] = {
     {"text", &Driver::text},   {"shot", &Driver::shot},     {"tree", &Driver::tree},
     {"log", &Driver::log},     {"expect", &Driver::expect}, {"until", &Driver::until},
     {"play", &Driver::play},   {"learn", &Driver::learn},   {"press", &Driver::press},
-    {"lift", &Driver::lift},
+    {"lift", &Driver::lift},   {"move", &Driver::move},
 };
 
 Driver::Driver(bool pictures) : pictures(pictures) {
@@ -130,15 +131,21 @@ void Driver::tapAt(engine::Vec2 place) {
     frame();
 }
 
-void Driver::dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds) {
-    int steps = std::max(1, static_cast<int>(std::lround(seconds * 60)));
-    Input::touch(0, TouchPhase::Began, from);
-    frame();
+void Driver::moveTo(engine::Vec2 to, double seconds) {
+    const engine::Vec2 from = std::exchange(pressed, to);
+    const int steps = std::max(1, static_cast<int>(std::lround(seconds * 60)));
     for (int i = 1; i <= steps; ++i) {
         Input::touch(0, TouchPhase::Moved,
                      from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps)));
         frame();
     }
+}
+
+void Driver::dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds) {
+    pressed = from;
+    Input::touch(0, TouchPhase::Began, from);
+    frame();
+    moveTo(to, seconds);
     Input::touch(0, TouchPhase::Ended, to);
     frame();
 }
@@ -193,6 +200,14 @@ std::string Driver::press(Words& words) {
     if (!problem.empty()) return problem;
     Input::touch(0, TouchPhase::Began, pressed);
     frame();
+    return "";
+}
+
+std::string Driver::move(Words& words) {
+    engine::Vec2 to;
+    double seconds = 0;
+    if (!(words >> to.x >> to.y >> seconds)) return "needs a point and the seconds";
+    moveTo(to, seconds);
     return "";
 }
 

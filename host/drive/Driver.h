@@ -32,6 +32,7 @@ private:
     void finishErrands();
     void tapAt(engine::Vec2 place);
     void dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds);
+    void moveTo(engine::Vec2 to, double seconds);
 
     // Two numbers, or the middle of a visible node.
     std::string findPlace(Words&, engine::Vec2& place);
@@ -43,6 +44,7 @@ private:
     std::string tap(Words&);
     std::string press(Words&);
     std::string lift(Words&);
+    std::string move(Words&);
     std::string drag(Words&);
     std::string key(Words&);
     std::string text(Words&);

@@ -25,7 +25,7 @@ std::pair<int, int> expOfLevel() {
     auto* game = CGameData::getInstance();
     const Master* player = game->myMaster;
     const int start = game->getCurrentUserMaxExp(player->lv - 1);
-    return {player->exp - start, game->getCurrentUserMaxExp(player->lv) - start};
+    return {std::max(player->exp - start, 0), game->getCurrentUserMaxExp(player->lv) - start};
 }
 
 }  // namespace
