@@ -7,6 +7,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
@@ -27,6 +28,7 @@ bool NewFuncOpen::init(const std::string& feature) {
     if (!Layer::init()) return false;
     m_newFunc = feature;
     swallowTouches(this);
+    addChild(ColorLayer::create({0, 0, 0, 190}));
     initEffect();
     return true;
 }
