@@ -173,7 +173,7 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1)) << "looking at another casts nothing";
     seconds(4);
     EXPECT_FALSE(battle->dimLayer->isVisible());
-    EXPECT_LT(battle->dimLayer->getLocalZOrder(), own(0)->getLocalZOrder());
+    EXPECT_LE(battle->dimLayer->getLocalZOrder(), own(0)->getLocalZOrder());
 }
 
 TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {

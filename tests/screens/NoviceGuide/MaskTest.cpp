@@ -25,6 +25,7 @@ protected:
         guide->Init(screen);
         mask->setCanClick(true);
         mask->SetCurrentStep(-1);
+        mask->SetTouchArea({}, {}, false);
     }
     ~MaskTest() override {
         mask->DetachMaskLayer();
