@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "NetWork/NetworkManager.h"
+#include "NetWork/RequestData.h"
 #include "SceneManager.h"
 #include "Tools/AudioManager.h"
 #include "Tools/ParseEncryption.h"
@@ -75,13 +76,20 @@ bool GameApplication::applicationDidFinishLaunching() {
     director->setDisplayStats(false);
     engine::View::setDesignResolutionShowAll({1334, 750});
     director->setFrameInterval(1.f / 60);
-    NetworkManager::getInstance()->retain();  // it stands in no scene, and lives as long as the game
+    NetworkManager::getInstance()->retain();  // it stands in no scene, and lives as long as the process
+    forgetLastLaunch();
     engine::log("start_________________________2");
     loadResources();
     engine::log("start_________________________3");
     SceneManager::getInctanse()->RunScece(Stage::Start);
     engine::log("start_________________________4");
     return true;
+}
+
+// A phone may keep the process and start the game in it again.
+void GameApplication::forgetLastLaunch() {
+    RequestData::getInstance()->isLoaded = RequestData::getInstance()->isLoginReply = false;
+    NetworkManager::getInstance()->beginLaunch();
 }
 
 void GameApplication::applicationDidEnterBackground() {

@@ -14,4 +14,7 @@ public:
 
     // Where files are looked for: what was unpacked or downloaded before what is packaged.
     void loadResources();
+
+private:
+    static void forgetLastLaunch();
 };

@@ -2,6 +2,7 @@
 
 #include "CoreFight/Cards/GameMath.h"
 #include "GameApplication.h"
+#include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "Tools/Settings.h"
 
@@ -17,4 +18,8 @@ void Game::useServers(const std::string& http, const std::string& sockets) {
 
 bool Game::runStage(int number) {
     return SceneManager::getInctanse()->RunScece(static_cast<enum_LyaerStage>(number));
+}
+
+void Game::forgetPlayer() {
+    CGameData::forget();
 }

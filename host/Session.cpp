@@ -61,6 +61,7 @@ Session::~Session() {
 
 void Session::end() {
     engine::Director::getInstance()->reset();
+    Game::forgetPlayer();
     game = nullptr;
     engine::Audio::useSilence();
     engine::KeyValueStore::getInstance()->close();

@@ -64,6 +64,13 @@ int NetworkManager::initNetworkData() {
     return 1;
 }
 
+void NetworkManager::beginLaunch() {
+    initNetworkData();
+    forgetRequests();
+    isFirstReply = true;
+    sentBefore = sent;
+}
+
 void NetworkManager::setUrlFirst() {
     if (addressMode == 1) serverAddress = Settings::current().gameServer;
 }
@@ -162,7 +169,7 @@ void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& resp
         underWay.erase(i);
         break;
     }
-    bool isNews = isFirstReply && response.succeeded;
+    bool isNews = isFirstReply && response.succeeded && number > sentBefore;
     if (!request && !isNews) return log("a late reply is dropped");
 
     current = request;

@@ -39,6 +39,7 @@ public:
     static NetworkManager* getInstance();
 
     int initNetworkData();
+    void beginLaunch();  // a phone may start the game again in the same process
     void setUrlFirst();
     void setServerAddress(const std::string& address);
 
@@ -80,8 +81,8 @@ private:
     std::string requestText;
     RefVector<SentRequest> underWay;
     RefPtr<SentRequest> current;
-    int sent = 0;
-    bool isFirstReply = true;  // the first one of a run tells the news, whatever was asked
+    int sent = 0, sentBefore = 0;  // this launch
+    bool isFirstReply = true;      // the first one of a launch tells the news, whatever was asked
     bool isReplyDone = false;
     WeakPtr<Ref> listenerTarget;
     Method<Node*, void*> listenerCallback;

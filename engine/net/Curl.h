@@ -8,26 +8,15 @@ namespace engine {
 
 // One transfer with what holds for all of ours: no signals, only http and https, also on redirects, and ten
 // seconds for a server to take the connection.
+//
+// Handles are used again, the last one first: its connection to the server is still open.
 class Curl {
 public:
     // Starts the library, once. Begun on another thread, this could meet the end of the program.
-    static void prepare() {
-        static const CURLcode once = curl_global_init(CURL_GLOBAL_DEFAULT);
-        (void)once;
-    }
+    static void prepare();
 
-    explicit Curl(const std::string& url) {
-        prepare();
-        handle = curl_easy_init();
-        curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
-        curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
-        curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
-        curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 10L);
-    }
-    ~Curl() { curl_easy_cleanup(handle); }
+    explicit Curl(const std::string& url);
+    ~Curl();
     Curl(const Curl&) = delete;
     Curl& operator=(const Curl&) = delete;
 

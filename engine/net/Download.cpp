@@ -27,6 +27,9 @@ bool download(const std::string& url, const std::function<bool(std::string_view)
               const std::function<void(double, double)>& progress, std::string* error) {
     Curl curl(url);
     Job job{sink, progress};
+    curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
+    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &job);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);

@@ -1,6 +1,7 @@
 #include "engine/net/Http.h"
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <memory>
@@ -13,7 +14,8 @@
 namespace engine {
 namespace {
 
-constexpr int workers = 4;  // requests that may overlap
+constexpr int workers = 4;                 // requests that may overlap
+constexpr size_t largestReply = 16 << 20;  // unpacked
 
 std::atomic<long> readSeconds{20};
 
@@ -26,28 +28,88 @@ struct Open {
     Open& operator=(const Open&) = delete;
 };
 
-size_t collect(char* bytes, size_t size, size_t count, void* body) {
-    static_cast<std::string*>(body)->append(bytes, size * count);
-    return size * count;
-}
+// What a transfer does with its request and its reply.
+class Exchange {
+public:
+    explicit Exchange(const HttpRequest& request) : request(request), curl(request.url) {
+        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");  // packed in any way that can be unpacked here
+        curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, collect);
+        curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);
+        curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+        curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, watch);
+        curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
+        if (request.post) post();
+        // A kept connection may be gone without our knowing. The library would then send the request again by
+        // itself, though the server may have carried it out: it can't where the body comes once only.
+        if (!request.post || request.body.empty()) curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
+    }
+
+    HttpResponse run() {
+        const CURLcode result = curl_easy_perform(curl);
+        long status = 0;
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        response.status = static_cast<int>(status);
+        response.succeeded = result == CURLE_OK && status >= 200 && status < 400;
+        if (result != CURLE_OK)
+            response.error = isSilent ? "No byte came in time" : curl_easy_strerror(result);
+        return std::move(response);
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void post() {
+        curl_easy_setopt(curl, CURLOPT_POST, 1L);
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+        curl_easy_setopt(curl, CURLOPT_READFUNCTION, give);
+        curl_easy_setopt(curl, CURLOPT_READDATA, this);
+        curl_easy_setopt(curl, CURLOPT_SEEKFUNCTION, refuseToRepeat);
+    }
+
+    static size_t give(char* bytes, size_t size, size_t count, void* exchange) {
+        auto& [body, given] = static_cast<Exchange*>(exchange)->upload;
+        const size_t length = body.copy(bytes, size * count, given);
+        given += length;
+        return length;
+    }
+
+    static int refuseToRepeat(void*, curl_off_t, int) { return CURL_SEEKFUNC_FAIL; }
+
+    static size_t collect(char* bytes, size_t size, size_t count, void* exchange) {
+        std::string& body = static_cast<Exchange*>(exchange)->response.body;
+        if (body.size() + size * count > largestReply) return 0;  // ends the transfer
+        body.append(bytes, size * count);
+        return size * count;
+    }
+
+    // A slow line may take as long as it needs, but not stand still.
+    static int watch(void* exchange, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
+        auto& self = *static_cast<Exchange*>(exchange);
+        const Clock::time_point now = Clock::now();
+        if (received + sent != self.moved) {
+            self.moved = received + sent;
+            self.movedAt = now;
+        }
+        self.isSilent = now - self.movedAt >= std::chrono::seconds(readSeconds);
+        return self.isSilent ? 1 : 0;
+    }
+
+    struct Upload {
+        const std::string& body;
+        size_t given;
+    };
+
+    const HttpRequest& request;
+    Curl curl;
+    HttpResponse response;
+    Upload upload{request.body, 0};
+    curl_off_t moved = 0;
+    Clock::time_point movedAt = Clock::now();
+    bool isSilent = false;
+};
 
 HttpResponse fetch(HttpRequest request) {
-    HttpResponse response;
-    Curl curl(request.url);
-    if (request.post) {
-        curl_easy_setopt(curl, CURLOPT_POST, 1L);
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
-    }
-    curl_easy_setopt(curl, CURLOPT_TIMEOUT, readSeconds.load());
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, collect);
-    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &response.body);
-    CURLcode result = curl_easy_perform(curl);
-    long status = 0;
-    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    response.status = static_cast<int>(status);
-    response.succeeded = result == CURLE_OK && status >= 200 && status < 400;
-    if (result != CURLE_OK) response.error = curl_easy_strerror(result);
+    HttpResponse response = Exchange(request).run();
     response.request = std::move(request);
     return response;
 }

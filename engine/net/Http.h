@@ -20,10 +20,11 @@ struct HttpResponse {
     std::string body;
 };
 
-// Requests that run beside the game. Each gets one completion, on the main thread, failures too.
+// Requests that run beside the game. Each is sent once and gets one completion, on the main thread, failures
+// too. Redirects are not followed: what is asked for here changes things.
 class Http {
 public:
-    static void setTimeoutForRead(int seconds);
+    static void setTimeoutForRead(int seconds);  // without a byte
     static void send(HttpRequest request, std::function<void(const HttpResponse&)> completion);  // any thread
     static int waiting();  // requests without their completion
 };

@@ -52,17 +52,12 @@ Player::Player(ServerProcess& server)
     Director::getInstance()->setRenderer(makeBlankRenderer());
     KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
     session.launch();
-    // What talks to the server lives as long as the process, and hears the news once.
-    static bool hasNews = false;
-    NetworkManager::getInstance()->setUrlFirst();
-    if (std::exchange(hasNews, true)) SceneManager::getInctanse()->RunScece(Stage::Login);
     while (SceneManager::getInctanse()->m_curStage != Stage::Login) play(0.1f);
 }
 
 Player::~Player() {
     session.end();
     setLogSink(nullptr);
-    CGameData::forget();
     Director::getInstance()->setRenderer(nullptr);
 }
 

@@ -24,10 +24,10 @@ LittleServer::LittleServer(Answer answer) : answer(std::move(answer)) {
                 close(peer);
                 return;
             }
-            connections.emplace_back([this, peer] {
-                this->answer(peer, receive(peer));
-                close(peer);
-            });
+            connections.push_back({peer, std::thread([this, peer] {
+                                       this->answer(peer, receiveRequest(peer));
+                                       shutdown(peer, SHUT_RDWR);
+                                   })});
         }
     });
 }
@@ -37,7 +37,11 @@ LittleServer::~LittleServer() {
     shutdown(listener, SHUT_RDWR);
     thread.join();
     close(listener);
-    for (std::thread& connection : connections) connection.join();
+    for (auto& [peer, worker] : connections) {
+        shutdown(peer, SHUT_RDWR);
+        worker.join();
+        close(peer);
+    }
 }
 
 void LittleServer::send(int socket, const std::string& bytes) {
@@ -52,6 +56,18 @@ std::string LittleServer::receive(int socket) {
     std::array<char, 65536> bytes;
     ssize_t length = recv(socket, bytes.data(), bytes.size(), 0);
     return {bytes.data(), static_cast<size_t>(std::max<ssize_t>(length, 0))};
+}
+
+std::string LittleServer::receiveRequest(int socket) {
+    const std::string announced = "Content-Length: ";
+    std::string request = receive(socket);
+    size_t body = request.find("\r\n\r\n") + 4, length = request.find(announced);
+    if (length == request.npos) return request;
+    size_t whole = body + std::stoul(request.substr(length + announced.size()));
+    for (std::string more = "-"; request.size() < whole && !more.empty(); request += more) {
+        more = receive(socket);
+    }
+    return request;
 }
 
 void LittleServer::shakeHands(int socket, const std::string& request) {

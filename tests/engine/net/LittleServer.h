@@ -9,7 +9,7 @@
 // A server that does what the test says with each connection: answers well, badly, slowly or not at all.
 class LittleServer {
 public:
-    // Gets the socket and the first part of the request; the connection ends when it returns.
+    // Gets the socket and the first request; the connection ends when it returns.
     using Answer = std::function<void(int socket, const std::string& request)>;
 
     explicit LittleServer(Answer answer);
@@ -22,6 +22,7 @@ public:
     }
     static void send(int socket, const std::string& bytes);
     static std::string receive(int socket);  // "" once the other side has closed
+    static std::string receiveRequest(int socket);
 
     // Accepts a WebSocket, and makes one of its frames.
     static void shakeHands(int socket, const std::string& request);
@@ -31,6 +32,6 @@ private:
     Answer answer;
     int listener = -1, port = 0;
     std::thread thread;
-    std::vector<std::thread> connections;
+    std::vector<std::pair<int, std::thread>> connections;
     std::atomic<bool> ending{false};
 };

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <zlib.h>
+
+#include <atomic>
 #include <chrono>
 
 #include "engine/base/Log.h"
@@ -18,6 +21,21 @@ using std::chrono::milliseconds;
 std::string reply(const std::string& head, const std::string& body) {
     return "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) +
            "\r\nConnection: close\r\n\r\n" + body;
+}
+
+// As gzip packs it.
+std::string packedReply(const std::string& body) {
+    std::string bytes(compressBound(body.size()) + 64, '\0');
+    z_stream stream{};
+    deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(body.data()));
+    stream.avail_in = static_cast<uInt>(body.size());
+    stream.next_out = reinterpret_cast<Bytef*>(bytes.data());
+    stream.avail_out = static_cast<uInt>(bytes.size());
+    deflate(&stream, Z_FINISH);
+    bytes.resize(stream.total_out);
+    deflateEnd(&stream);
+    return reply("200 OK\r\nContent-Encoding: gzip", bytes);
 }
 
 class NetTest : public testing::Test {
@@ -55,12 +73,19 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         }
         if (asks(" /none ")) LittleServer::send(socket, reply("404 Not Found", "no"));
         if (asks(" /moved ")) LittleServer::send(socket, reply("302 Found\r\nLocation: /good", ""));
-        if (asks(" /file "))
-            LittleServer::send(socket, reply("302 Found\r\nLocation: file:///etc/passwd", ""));
         if (asks(" /cut ")) {
             LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this");
         }
-        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(1500));
+        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(2500));
+        if (asks(" /slow ")) {
+            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n");
+            for (const char* byte : {"s", "l", "o", "w", "!"}) {
+                std::this_thread::sleep_for(milliseconds(400));
+                LittleServer::send(socket, byte);
+            }
+        }
+        if (asks(" /packed ")) LittleServer::send(socket, packedReply("packed"));
+        if (asks(" /endless ")) LittleServer::send(socket, packedReply(std::string(17 << 20, 'x')));
     });
     struct Case {
         const char* path;
@@ -72,11 +97,12 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         {"/good", true, 200, std::string("a\0b", 3)},
         {"/echo", true, 200, "data=1&captcha=2"},
         {"/none", false, 404, "no"},
-        {"/moved", true, 200, std::string("a\0b", 3)},
-        {"/file", false, 302, ""},
+        {"/moved", true, 302, ""},
         {"/cut", false, 200, "only this"},
         {"/closes", false, 0, ""},
         {"/late", false, 0, ""},
+        {"/slow", true, 200, "slow!"},
+        {"/packed", true, 200, "packed"},
     };
     Http::setTimeoutForRead(1);
     int ended = 0;
@@ -97,15 +123,68 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
             EXPECT_FALSE(response.succeeded) << response.request.url;
         });
     }
-    EXPECT_EQ(Http::waiting(), 12);
-    EXPECT_TRUE(until([&] { return ended == 12; }));
+    Http::send({server.url("http", "/endless"), true, "x", ""}, [&](const HttpResponse& response) {
+        ++ended;
+        EXPECT_FALSE(response.succeeded);
+        EXPECT_LE(response.body.size(), 16u << 20);
+    });
+    EXPECT_EQ(Http::waiting(), 14);
+    EXPECT_TRUE(until([&] { return ended == 14; }));
     EXPECT_EQ(Http::waiting(), 0);
+}
+
+TEST_F(NetTest, AReplyTooManyIsNotTakenForTheNextOne) {
+    LittleServer server([&](int socket, const std::string& request) {
+        const std::string body = request.substr(request.find("\r\n\r\n") + 4);
+        const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n" + body;
+        LittleServer::send(socket, answer);
+        std::this_thread::sleep_for(milliseconds(50));
+        LittleServer::send(socket, answer);
+        LittleServer::receive(socket);
+    });
+    for (const char* body : {"one=", "two="}) {
+        std::string got;
+        Http::send({server.url("http", "/"), true, body, ""},
+                   [&](const HttpResponse& response) { got = response.body; });
+        EXPECT_TRUE(until([&] { return !got.empty(); }));
+        EXPECT_EQ(got, body);
+        std::this_thread::sleep_for(milliseconds(100));
+    }
+}
+
+// The server takes three requests on one connection, and answers the last one by leaving.
+TEST_F(NetTest, AKeptConnectionIsUsedAgainButNeverRepeatsARequest) {
+    std::atomic<int> lines = 0;
+    std::vector<std::string> seen;
+    LittleServer server([&](int socket, std::string request) {
+        if (!request.empty()) ++lines;
+        for (; !request.empty(); request = LittleServer::receiveRequest(socket)) {
+            seen.push_back(request.substr(request.find("\r\n\r\n") + 4));
+            if (seen.back() == "three=") return;
+            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+        }
+    });
+    std::string ends;
+    for (const char* body : {"one=", "two=", "three="}) {
+        bool ended = false;
+        Http::send({server.url("http", "/"), true, body, ""}, [&](const HttpResponse& response) {
+            ended = true;
+            ends += response.succeeded ? "good " : "lost ";
+        });
+        EXPECT_TRUE(until([&] { return ended; }));
+    }
+    EXPECT_EQ(ends, "good good lost ");
+    EXPECT_EQ(seen, (std::vector<std::string>{"one=", "two=", "three="}));
+    EXPECT_EQ(lines, 1);
 }
 
 TEST_F(NetTest, ADownloadComesWholeOrFails) {
     const std::string large(3 << 20, 'x');
     LittleServer server([&](int socket, const std::string& request) {
         bool isCut = request.find(" /cut ") != std::string::npos;
+        if (request.find(" /moved ") != std::string::npos) {
+            return LittleServer::send(socket, reply("302 Found\r\nLocation: /whole", ""));
+        }
         std::string answer = reply("200 OK", large);
         LittleServer::send(socket, isCut ? answer.substr(0, 1 << 20) : answer);
     });
@@ -115,7 +194,7 @@ TEST_F(NetTest, ADownloadComesWholeOrFails) {
         got += bytes;
         return true;
     };
-    EXPECT_TRUE(download(server.url("http", "/whole"), take, [&](double of, double now) {
+    EXPECT_TRUE(download(server.url("http", "/moved"), take, [&](double of, double now) {
         expected = of;
         received = now;
     }));
@@ -124,6 +203,10 @@ TEST_F(NetTest, ADownloadComesWholeOrFails) {
     EXPECT_EQ(received, double(large.size()));
     EXPECT_FALSE(download(server.url("http", "/cut"), take, nullptr, &problem));
     EXPECT_NE(problem, "");
+    LittleServer thief([](int socket, const std::string&) {
+        LittleServer::send(socket, reply("302 Found\r\nLocation: file:///etc/passwd", ""));
+    });
+    EXPECT_FALSE(download(thief.url("http", "/"), take, nullptr));
     auto refuse = [](std::string_view) { return false; };
     EXPECT_FALSE(download(server.url("http", "/whole"), refuse, nullptr));
 }

@@ -1,0 +1,67 @@
+#include "engine/net/Curl.h"
+
+#include <poll.h>
+
+#include <mutex>
+#include <vector>
+
+namespace engine {
+namespace {
+
+// Those that wait for their next transfer. They end with the program.
+struct Rest {
+    std::mutex guard;
+    std::vector<CURL*> handles;
+};
+
+Rest& rest() {
+    static auto* all = new Rest;
+    return *all;
+}
+
+// What comes unasked is the end of the connection, or a reply too many that the next request would take for
+// its own.
+bool isQuiet(CURL* handle) {
+    curl_socket_t line = CURL_SOCKET_BAD;
+    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &line);
+    pollfd arrived{line, POLLIN, 0};
+    return line == CURL_SOCKET_BAD || poll(&arrived, 1, 0) == 0;
+}
+
+CURL* takeRested() {
+    std::lock_guard lock(rest().guard);
+    while (!rest().handles.empty()) {
+        CURL* handle = rest().handles.back();
+        rest().handles.pop_back();
+        if (isQuiet(handle)) return handle;
+        curl_easy_cleanup(handle);
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void Curl::prepare() {
+    static const CURLcode once = curl_global_init(CURL_GLOBAL_DEFAULT);
+    (void)once;
+}
+
+Curl::Curl(const std::string& url) : handle(nullptr) {
+    prepare();
+    handle = takeRested();
+    if (!handle) handle = curl_easy_init();
+    curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
+    curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 30L);  // sooner than a server tires of an idle line
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+}
+
+Curl::~Curl() {
+    curl_easy_reset(handle);  // all but its open connection
+    std::lock_guard lock(rest().guard);
+    rest().handles.push_back(handle);
+}
+
+}  // namespace engine
