@@ -115,9 +115,8 @@ def target_clouds(fx, layer):
 
 @effect('interface_effectdroveguangquan', additive=False)
 def target_ring(fx):
-    fx.part('fx_rune', color='#ffd080').cycle(24, opacity=[(0, 0.5)], size=[(0, 470)], turn=[(0, 0), (24, 360)])
-    fx.breath('fx_ring', GOLD, 520, 2.4, 0.3, 0.6, swell=1.03)
-    fx.lasts(24)
+    fx.breath('fx_ring', GOLD, 470, 2.4, 0.3, 0.6, swell=1.03)
+    fx.twinkle(10, (GOLD, '#ffffff'), 440, 440, 2.4, 34, 0.8, rim=True)
 
 
 @effect('interface_effectdrove', additive=True)
@@ -205,12 +204,13 @@ def element_glows(fx, inner):
 
 @effect('interface_gemupgrade_01', 'interface_gemupgrade_02')
 def element_grows(fx, outer):
+    gem = (0, -72)                       # the game puts both so far above it
     if outer:
-        fx.ring('#c0d8ff', 230, 0, 0.6)
-        fx.burst('fx_spark', 9, ('#ffffff', '#90b8ff', GOLD), 125, 0.05, 0.9, size=34)
+        fx.ring('#c0d8ff', 230, 0, 0.6, at=gem)
+        fx.burst('fx_spark', 9, ('#ffffff', '#90b8ff', GOLD), 125, 0.05, 0.9, size=34, at=gem)
     else:
-        fx.flash('#b0ccff', 200, 0, 0.6)
-        fx.rays('#e0e8ff', 230, 0, 1.0, 0.9, turn=60)
+        fx.flash('#b0ccff', 200, 0, 0.6, at=gem)
+        fx.rays('#e0e8ff', 230, 0, 1.0, 0.9, turn=60, at=gem)
     fx.lasts(1.0)
 
 

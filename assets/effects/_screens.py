@@ -1,29 +1,24 @@
-"""Menus and dialogues: lamps and eyes, hands that point, locks, chests, victories and everything that is new."""
+"""Menus and dialogues: lamps and their light, hands that point, locks, chests, victories and everything that is new."""
 from _stage import EMBER, GOLD, ICE, STEEL, effect, fit, word
 
 # ---------------------------------------------------------------- what every screen shares
 
 
-def eyes(fx, gap, size, colour):
-    """They look, and now and then they blink."""
-    for side in (-1, 1):
-        fx.part('fx_glow', (side * gap, 0), color=colour).cycle(4.8, opacity=[(0, 0.25), (2.4, 0.45, 'both'), (4.8, 0.25, 'both')],
-                                                                size=[(0, (size * 2, size))])
-        wide = -size * side
-        fx.part('fx_eye', (side * gap, 0), color=colour, light=True).cycle(
-            4.8, opacity=[(0, 0.85)],
-            size=[(0, (wide, size)), (3.0, (wide, size)), (3.08, (wide, size * 0.06), 'in'), (3.18, (wide, size), 'out'),
-                  (3.5, (wide, size)), (3.56, (wide, size * 0.06), 'in'), (3.66, (wide, size), 'out'), (4.8, (wide, size))])
+def hanging_light(fx, colour, size, above, low, high):
+    """A lamp seems to hang just above the screen's edge: warmth without a shape, and a few motes that rise through it."""
+    fx.breath('fx_glow', colour, size, 4.8, low, high, at=(0, above), swell=1.03)
+    fx.breath('fx_glow', '#ffe6b8', (size[0] / 2, size[1] / 2), 4.8, low * 0.3, high * 0.4, at=(0, above), swell=1.05)
+    fx.drift('fx_glow', 6, ('#ffc878', '#ffe6b8'), 4.8, (-size[0] * 0.3, -70, size[0] * 0.3, -30), (0, 60), size=17, peak=0.8, sway=14)
 
 
 @effect('interface_bgeyes', additive=True)
-def watching_eyes(fx):
-    eyes(fx, 40, 56, '#ff8a30')
+def lamp_above_the_table(fx):
+    hanging_light(fx, '#ff9a40', (980, 300), 30, 0.34, 0.5)
 
 
 @effect('interface_navigationeyes02', additive=True)
-def hub_eyes(fx):
-    eyes(fx, 28, 40, '#ffb050')
+def sun_behind_clouds(fx):
+    hanging_light(fx, '#c88838', (900, 330), 10, 0.34, 0.5)
 
 
 @effect('interface_arrow')
@@ -305,8 +300,9 @@ def victory_panel(fx, layer):
 
 @effect('interface_settlement01_03')
 def victor_glows(fx):
-    fx.wheel('#ffd890', 520, 24, 0.24)
-    fx.breath('fx_glow', EMBER, (480, 560), 2.4, 0.2, 0.34)
+    """Faint, and sparks on the rim: the face stays free."""
+    fx.breath('fx_glow', EMBER, (480, 560), 2.4, 0.06, 0.13)
+    fx.twinkle(8, (GOLD, '#ffffff'), 480, 500, 2.4, 34, 0.8, rim=True)
 
 
 @effect('interface_settlement02', additive=False)
@@ -449,15 +445,10 @@ def top_three(fx, rank):
 
 @effect('guide_ksznhx_1', additive=True)
 def versus(fx):
-    """Two powers press against each other along a slanting line."""
+    """Two powers breathe on both sides of the painted seam; the swords on it stay readable."""
     for i, (colour, side) in enumerate((('#5090ff', -1), ('#ff5030', 1))):
-        thin, thick = fit('fx_bar', 1000, 20), fit('fx_bar', 1040, 54)
-        fx.part('fx_bar', (side * 16, 0), color=colour, turn=-78).cycle(
-            1.2, 0.5 * i, opacity=[(0, 0.6), (0.6, 1, 'both'), (1.2, 0.6, 'both')], size=[(0, thin), (0.6, thick, 'both'), (1.2, thin, 'both')])
-        fx.breath('fx_glow', colour, (420, 900), 1.2, 0.12, 0.28, at=(side * 130, 0), phase=0.5 * i)
-        fx.drift('fx_spark', 6, colour, 1.2, (-60, -320, 60, 320), (side * 260, 40), size=36, peak=0.9)
-    fx.part('fx_bar', turn=-78, size=1).move(opacity=[(0, 0.9)], size=[(0, fit('fx_bar', 900, 7)), (0.6, fit('fx_bar', 900, 12), 'both'), (1.2, fit('fx_bar', 900, 7), 'both')])
-    fx.breath('fx_glow', '#ffffff', 260, 0.6, 0.4, 0.8)
+        fx.breath('fx_bar', colour, fit('fx_bar', 1000, 40), 1.2, 0.1, 0.32, at=(side * 16, 0), phase=0.5 * i, turn=-78)
+        fx.drift('fx_spark', 6, colour, 1.2, (-60, -320, 60, 320), (side * 260, 40), size=36, peak=0.9, keep=(-140, -140, 140, 140))
 
 
 @effect('interface_conquer01', 'interface_conquer02', 'interface_conquer03', additive=False)

@@ -82,6 +82,14 @@ def strip(y=51, h=102):
     return {'type': 'image', 'at': [667, y], 'size': [1334, h], 'picture': 'strip.png'}
 
 
+def edge_window(x, w, head, foot):
+    """A window that comes out of the screen's edge: only its right rim shows, and beams part head and foot from the list."""
+    right = x + w / 2 - 14
+    dark = {'type': 'image', 'picture': 'night_strip.png'}
+    return [nine('panel', x, 375, w, 850), {**dark, 'at': [right / 2, (750 + head) / 2], 'size': [right, 750 - head]}, {**dark, 'at': [right / 2, foot / 2], 'size': [right, foot]},
+            nine('beam', right / 2, head, right + 8, 10, 0.3), nine('beam', right / 2, foot, right + 8, 10, 0.3)]
+
+
 def side_tab(y, chosen=False, **more):
     """A tab at the left edge: 140 of its 190 points show."""
     return {'at': [45, y], 'size': [190, 80], 'picture': f'tab_side_{"chosen" if chosen else "idle"}.png', **more}

@@ -6,8 +6,11 @@ def banner(x, y, w, words_, style='title', **more):
     return [ribbon(x, y - 3, w, 76), text(words_, x, y, style, **more)]
 
 
+# The light goes on in the ring and breathes; the arrow between the gates calls.
 page('JingJiJieM.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Image_22': {'at': [667, 50], 'size': [60, 42], 'picture': 'arrow_small.png'}}, order=['Panel_tujian'], length=240,
-     under={'Panel_tujian': [picture('pic_jingjibg.jpg', 667, 375, 1334, 750)]})
+     under={'Panel_tujian': [{**picture('pic_jingjibg.jpg', 667, 375, 1334, 750), 'name': 'ground'}, {**glow(667, 400, 1100, 900), 'name': 'light'}]},
+     tracks={'ground': {'scale': [[0, 1.08], [55, 1, 'out']]}, 'light': {'opacity': [[0, 0], [55, 90, 'out'], [148, 150, 'both'], [240, 90, 'both']]},
+             'Image_22': {'scale': [[0, 0], [40, 0], [52, 1.15, 'out'], [55, 1], [100, 1.16, 'both'], [148, 1, 'both'], [194, 1.16, 'both'], [240, 1, 'both']]}})
 
 
 def arena(file, view, given, over):
@@ -52,15 +55,16 @@ page('JJCJL0.csb', {'Panel_5': {'size': [374, 750]}, 'Image_YH': {'at': [187, 41
 # ---------------------------------------------------------------- matchmaking
 
 page('pipei.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Image_PPQ': {'at': [667, 375], 'size': [220, 220], 'picture': 'spinner.png'}, 'Text_SJ': {'at': [667, 376], 'style': 'large value', 'text': '00:00'},
-    'Text_TT': {'at': [667, 660], 'style': 'title'}, 'Text_PPZ': {'at': [667, 96], 'style': 'sentence'},
-}, length=240, under={'Panel_1': [picture('pic_jingjibg.jpg', 667, 375, 1334, 750), glow(300, 400, 900, 800, 'blue', opacity=170), glow(1034, 400, 900, 800, opacity=170), ribbon(667, 657, 520, 76)]})
+    'Panel_1': {'size': [1334, 750]}, 'Image_PPQ': {'at': [667, 375], 'size': [236, 236], 'picture': 'spinner.png'}, 'Text_SJ': {'at': [667, 376], 'style': 'large value', 'px': 40, 'text': '00:00'},
+    'Text_TT': {'at': [667, 607], 'style': 'title'}, 'Text_PPZ': {'at': [667, 61], 'style': 'sentence'}, 'FileNode_2': {'at': [60, 150]}, 'FileNode_3': {'at': [749, 150]},
+}, order=['Image_PPQ'], length=240, under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750), picture('round_plate', 667, 375, 250), ribbon(667, 604, 340, 76), plate(667, 60, 470, 52)]})
+FIGURE = {'at': [262, 296], 'size': [449, 570], 'picture': 'zhujue_01_1.png'}
+FOOT = {'type': 'image', 'at': [262, 40], 'size': [500, 180], 'picture': 'shade_round.png'}
 for file, flip in (('wanjia.csb', False), ('wanjia2.csb', True)):
-    x = 262
     page(file, {
-        'Panel_1': {'size': [525, 400]}, 'Image_XX': {'at': [x, 250], 'size': [348, 500], 'picture': 'zhujue_01_1.png', **({'flip': True} if flip else {})},
-        'Text_ZJMC': {'at': [x, 34], 'style': 'name', 'px': 30, 'text': 'Rowena'}, 'sp_LVM': {'at': [x - 22, -14], 'style': 'value', 'px': 24}, 'fnt_LV': {'at': [x + 22, -14], 'scale': 0.55, 'text': '11'},
-    }, order=['Image_XX'], after={'Image_XX': [ribbon(x, 32, 360, 72), plate(x, -14, 130)]})
-page('difang.csb', {'Panel_1': {'size': [525, 400]}, 'Image_XX': {'at': [262, 250], 'size': [348, 500], 'picture': 'zhujue_02_1.png', 'flip': True}})
+        'Panel_1': {'size': [525, 400]}, 'Image_XX': {**FIGURE, **({'flip': True} if flip else {})}, 'Text_ZJMC': {'at': [262, 46], 'style': 'name', 'px': 32, 'text': 'Rowena'},
+        'sp_LVM': {'at': [240, -5], 'style': 'value', 'px': 24}, 'fnt_LV': {'at': [284, -5], 'scale': 0.55, 'text': '11'},
+    }, order=['Image_XX'], after={'Image_XX': [FOOT, ribbon(262, 43, 400, 76), plate(262, -6, 136, 46)]})
+page('difang.csb', {'Panel_1': {'size': [525, 400]}, 'Image_XX': {**FIGURE, 'picture': 'zhujue_02_1.png', 'flip': True}}, over={'Panel_1': [FOOT]})
 
 show()

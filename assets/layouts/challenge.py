@@ -5,49 +5,54 @@ page('tiaozhan.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]},
 page('tiaozhanshang.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(860, 48, text='128450'), 'btn_QJ': plus(860, 48, 190), 'Text_DB': amount(1080, 48, text='3940'), 'btn_DB': plus(1080, 48, 176)},
      under={'Panel_5': [top_shade(48), text('Challenge', 40, 48, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 860, 48, 190), *money('icon_soul', 1080, 48, 176)]})
 
+# A tower of four floors. Only the lowest is ever opened: it keeps its colour.
 given, order = {'Panel_1': {'size': [280, 550]}}, []
 for i in range(4):                                  # suffix 3 is the first floor, at the foot of the tower
-    y = 74 + 134 * (3 - i)
-    given[f'Image_TZBG{i}'] = {'at': [150, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
-    given[f'btn_TZGQ{i}'] = {'at': [150, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
-    given[f'Image_DQLG{i}'] = {'at': [150, y], 'size': [250, 120], 'picture': 'card_frame_max.png', 'slice': [56] * 4}
-    given[f'Image_{i}'] = {'at': [150, y + 12], 'size': [44, 50], 'picture': 'padlock.png'}
-    given[f'Text_MC{i}'] = {'at': [150, y - 32], 'style': 'label', 'px': 22, 'text': f'Floor {4 - i}'}
+    y = 66 + 136 * (3 - i)
+    given[f'Image_TZBG{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
+    given[f'btn_TZGQ{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
+    given[f'Image_DQLG{i}'] = {'at': [152, y], 'size': [250, 120], 'picture': 'card_frame_max.png', 'slice': [56] * 4}
+    given[f'Image_{i}'] = {'at': [152, y + 12], 'size': [44, 50], 'picture': 'padlock.png'}
+    given[f'Text_MC{i}'] = {'at': [152, y - 32], 'style': 'label', 'px': 23, 'text': f'Floor {4 - i}'}
     order += [f'Image_TZBG{i}', f'btn_TZGQ{i}', f'Image_DQLG{i}']
-page('tiaozhanguan.csb', given, order=order)
+page('tiaozhanguan.csb', given, order=order, under={'Panel_1': [picture('post.png', 152, 270, 26, 440)]})
 
-given, order, names_ = {'Panel_1': {'size': [1034, 390]}}, [], []
+# Five doors in a cellar: a lamp burns over those that are open.
+given, order, lamps = {'Panel_1': {'size': [1034, 390]}}, [], []
 for room in range(5):
-    down, x, y = 4 - room, 112 + 202 * room, 214
-    given[f'btn_TZGQ{down}'] = {'at': [x, y], 'size': [150, 150], 'picture': 'stage_next.png'}
-    given[f'btn_TZGQ_{down}'] = {'at': [x, y], 'size': [150, 150], 'picture': 'stage_won.png'}
-    given[f'btn_TZGQ_0_{down}'] = {'at': [x, y], 'size': [230, 230], 'picture': 'glow_ember.png'}
+    down, x, y = 4 - room, 114 + 198 * room, 196
+    given[f'btn_TZGQ{down}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_next.png'}
+    given[f'btn_TZGQ_{down}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_won.png'}
+    given[f'btn_TZGQ_0_{down}'] = {'at': [x, y], 'size': [260, 260], 'picture': 'glow_ember.png'}
     given[f'Image_LG_{down}'] = hidden(picture='touming.png')
-    given[f'Image_{room}_{room}'] = {'at': [x + 58, y + 58], 'size': [80, 80], 'picture': 'pic_zhang03.png'}
-    given[f'Image_{room}'] = {'at': [x, y + 4], 'size': [64, 73], 'picture': 'padlock.png'}
-    given[f'Image_JT{room}'] = {'at': [x, y + 112], 'size': [40, 47], 'picture': 'hint_arrow.png'}
-    given[f'Text_MC{down}'] = {'at': [x, 104], 'size': [190, 60], 'style': 'label', 'px': 23, 'text': 'The Long Night'}
+    given[f'Image_{room}_{room}'] = {'at': [x + 52, y - 46], 'size': [74, 74], 'picture': 'pic_zhang03.png'}
+    given[f'Image_{room}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_closed.png'}
+    given[f'Image_JT{room}'] = {'at': [x, 308], 'size': [88, 100], 'picture': 'lamp_lit.png'}
+    given[f'Text_MC{down}'] = {'at': [x, 76], 'size': [188, 58], 'style': 'label', 'px': 22, 'text': 'The Long Night'}
     order += [f'btn_TZGQ_0_{down}', f'btn_TZGQ{down}', f'btn_TZGQ_{down}']
-page('tiaozhanguan_0.csb', given, order=order, under={'Panel_1': [{'type': 'image', 'at': [515, 200], 'size': [1020, 370], 'picture': 'panel_soft.png', 'slice': slices('panel')}]
-                                                      + [picture('arrow_small', 213 + 202 * i, 214, 34, 24) for i in range(4)]})
+    lamps.append(picture('lamp_out.png', x, 308, 88, 100))
+page('tiaozhanguan_0.csb', given, order=order, under={'Panel_1': [picture('cellar.png', 510, 195, 1008, 384), picture('rail.png', 510, 196, 820, 12), *lamps]})
 
+# A star marks each condition of the extra award.
+FIGHT = {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png', 'disabled': 'button_fight_disabled.png', 'text': ''}
 page('tiaozhanxia1.csb', {
-    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [480, 124], **button('primary', 164, 84, 0.95), 'text': ''}, 'Text_XYB': {'at': [480, 128], 'style': 'button text', 'text': 'Fight'}, 'btn_SX': {'at': [480, 124], **button('second', 164, 92, 0.95), 'text': ''},
-    'Text_SX': {'at': [480, 143], 'style': 'button text', 'px': 22}, 'Image_ZUANX': {'at': [460, 110], 'size': [32, 32], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(482, 111, 'value', px=23, text='5'),
-    'Text_TGJL': left(28, 222, 'caption', px=20), 'Image_JB0': {'at': [52, 184], 'size': [50, 50], 'picture': 'icon_jinbi_big.png'}, 'Text_JB0': left(84, 194, 'value', px=24, text='120'), 'Text_JB1': left(84, 170, 'caption', px=20, text='Gold'),
-    'Text_EWJL': left(210, 222, 'caption', px=20), 'Image_ZUAN': {'at': [234, 184], 'size': [50, 50], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(266, 194, 'value', px=24, text='3'), 'Text_ZUAN1': left(266, 170, 'caption', px=20, text='Diamonds'),
-    'Image_LAN0': {'at': [204, 112], **stretched('plate', 364, 64)}, 'Image_LAN1': {'at': [204, 44], **stretched('plate', 364, 64)}, 'Text_JLTJ0': left(36, 130, 'caption', px=20), 'Text_JLTJ1': left(36, 62, 'caption', px=20),
-    'Text_JLTJNR0': {'at': [36, 102], 'anchor': [0, 0.5], 'size': [336, 28], 'style': 'sentence', 'px': 20, 'align': 'left', 'text': 'Win'}, 'Text_JLTJNR1': {'at': [36, 34], 'anchor': [0, 0.5], 'size': [336, 28], 'style': 'sentence', 'px': 20, 'align': 'left'},
-    'Text_WMTG': {'at': [480, 124], 'size': [164, 84], 'style': 'heading', 'px': 27},
-}, order=['btn_XYB', 'btn_SX', 'Image_LAN0', 'Image_LAN1'], under={'Panel_1': [nine('panel', 285, 125, 566, 248)]})
+    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [466, 128], **FIGHT}, 'Text_XYB': {'at': [466, 106], 'style': 'button text', 'text': 'Fight'}, 'btn_SX': {'at': [474, 128], **button('second', 156, 104), 'text': ''},
+    'Text_SX': {'at': [474, 148], 'style': 'button text', 'px': 24}, 'Image_ZUANX': {'at': [454, 110], 'size': [36, 36], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(478, 111, 'value', px=26, text='5'),
+    'Text_TGJL': left(38, 208, 'caption', px=20), 'Image_JB0': {'at': [62, 168], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_JB0': left(96, 168, 'value', px=30, text='120'), 'Text_JB1': {'at': [96, 140], 'style': 'caption', 'px': 20, 'text': 'Gold', 'visible': False},
+    'Text_EWJL': left(206, 208, 'caption', px=20), 'Image_ZUAN': {'at': [230, 168], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(264, 168, 'value', px=30, text='3'), 'Text_ZUAN1': left(290, 168, 'caption', px=20, text='Diamonds'),
+    **{f'Image_LAN{i}': {'at': [48, y], 'size': [26, 26], 'picture': 'icon_xing02_1.png'} for i, y in enumerate((112, 47))}, **{f'Text_JLTJ{i}': hidden(style='caption', text='') for i in (0, 1)},
+    'Text_JLTJNR0': {'at': [68, 125], 'anchor': [0, 1], 'size': [318, 80], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top', 'text': 'Win'},
+    'Text_JLTJNR1': {'at': [68, 60], 'anchor': [0, 1], 'size': [318, 40], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top'},
+    'Text_WMTG': {'at': [474, 128], 'size': [156, 104], 'style': 'heading', 'px': 27},
+}, order=['btn_XYB', 'btn_SX', 'Image_LAN0', 'Image_LAN1'], under={'Panel_1': [nine('panel', 283, 128, 554, 236)]})
 page('tiaozhanxia3.csb', {
-    'Panel_1': {'size': [570, 250]}, 'Text_EWJL': {'at': [285, 178], 'size': [480, 70], 'style': 'sentence', 'px': 24}, 'btn_JB': {'at': [160, 76], **button('second', 230, 84), 'text': ''}, 'btn_ZUAN': {'at': [410, 76], **button('primary', 230, 84), 'text': ''},
-    'Text_JB': left(160, 79, 'value', px=27, text='2000'), 'Text_ZUAN': left(412, 79, 'value', px=27, text='50'),
-}, order=['btn_JB', 'btn_ZUAN'], under={'Panel_1': [nine('panel', 285, 125, 566, 248)]}, over={'btn_JB': [picture('icon_gold', 78, 44, 42)], 'btn_ZUAN': [picture('icon_diamond', 82, 44, 42)]})
+    'Panel_1': {'size': [570, 250]}, 'Text_EWJL': {'at': [283, 182], 'size': [360, 76], 'style': 'sentence', 'px': 26}, 'btn_JB': {'at': [158, 82], **button('second', 230, 88), 'text': ''}, 'btn_ZUAN': {'at': [408, 82], **button('primary', 230, 88), 'text': ''},
+    'Text_JB': left(158, 85, 'value', px=30, text='2000'), 'Text_ZUAN': left(412, 85, 'value', px=30, text='50'),
+}, order=['btn_JB', 'btn_ZUAN'], under={'Panel_1': [nine('panel', 283, 128, 554, 236)]}, over={'btn_JB': [picture('icon_gold', 78, 46, 44)], 'btn_ZUAN': [picture('icon_diamond', 82, 46, 44)]})
 page('tiaozhanxia4.csb', {
-    'Panel_1': {'size': [440, 240]}, 'Text_1': {'at': [286, 202], 'style': 'name', 'px': 24}, 'Text_LQCS': left(196, 154, 'caption'), 'Text_LQCS1': right(416, 154, 'value', px=25, text='1/3'), 'Text_CZ': left(196, 108, 'caption'),
-    'Text_SJWB': right(416, 68, 'value', px=25, text='7h 12m'), 'Image_BX': {'at': [104, 118], 'size': [150, 188], 'picture': 'icon_baoxiang02.png'}, 'Image_SJZ': {'at': [218, 68], 'size': [36, 36], 'picture': 'clock.png'},
-}, under={'Panel_1': [nine('panel', 220, 122, 438, 240), glow(104, 122, 200, 200)]})
+    'Panel_1': {'size': [440, 240]}, 'Text_1': {'at': [294, 196], 'style': 'name', 'px': 26}, 'Text_LQCS': left(196, 146, 'caption', px=22), 'Text_LQCS1': right(406, 146, 'value', px=25, text='1/3'), 'Text_CZ': left(196, 102, 'caption', px=22),
+    'Text_SJWB': left(236, 58, 'value', px=28, text='7h 12m'), 'Image_BX': {'at': [100, 120], 'size': [150, 188], 'picture': 'icon_baoxiang02.png'}, 'Image_SJZ': {'at': [209, 58], 'size': [38, 38], 'picture': 'clock.png'},
+}, under={'Panel_1': [nine('panel', 219, 123, 430, 236), glow(100, 120, 200, 200)]})
 
 # ---------------------------------------------------------------- the city hall
 
@@ -69,22 +74,24 @@ page('City_Details_Right.csb', {
 }, order=['Image_TT', 'btn_KSZD'], under={'Panel_GD': [nine('panel', 391, 366, 380, 520), glow(391, 484, 340, 340), nine('panel', 925, 366, 700, 520), nine('paper', 925, 306, 664, 384)]}, after={'Image_YSZ': [picture('energy_socket', 784, 584, 78)]})
 
 page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Image_HJ': {'at': [-62, 0], 'size': [40, 40], 'picture': 'icon_fang.png'}, 'Text_JGL0': left(-36, 0, 'value', px=25, color=[141, 255, 106], text='+1'), 'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})
+# Each level lights a lamp. What the first figure of a level says, nothing in the game depends on: it stays unseen.
 page('City_Level_Right.csb', {
-    'Panel_GD': {'size': [210, 580]}, 'Text_Lv': {'at': [105, 520], 'style': 'heading', 'text': 'Lv.1'}, 'Text_JGL0': {'at': [105, 420], 'style': 'large value', 'text': '10%'}, 'Image_JLBG1': {'at': [105, 290], 'size': [230, 600], 'picture': 'glow_ember.png'},
-    'Image_HBKG': {'at': [105, 290], 'size': [200, 560], 'picture': 'stretch_02.png'}, 'Image_JSBK0': {'at': [105, 60], 'size': [64, 64], 'picture': 'stage_won.png'}, 'Image_JSBK1': hidden(picture='touming.png'),
-    'FileNode_1': {'at': [105, 316]}, 'FileNode_2': {'at': [105, 250]}, 'FileNode_3': {'at': [105, 184]},
-}, order=['Image_JLBG1'], after={'Image_JLBG1': [nine('panel', 105, 290, 196, 556), picture('divider', 105, 368, 150, 14)]})
+    'Panel_GD': {'size': [210, 580]}, 'Text_Lv': {'at': [105, 502], 'style': 'heading', 'text': 'Lv.1'}, 'Text_JGL0': {'at': [105, 122], 'style': 'large value', 'px': 46, 'text': '10%', 'visible': False}, 'Image_JLBG1': {'at': [105, 290], 'size': [330, 700], 'picture': 'glow_ember.png'},
+    'Image_HBKG': {'at': [105, 290], 'size': [200, 568], 'picture': 'touming.png'}, 'Image_JSBK1': {'at': [105, 500], 'size': [108, 108], 'picture': 'level_next.png'}, 'Image_JSBK0': {'at': [105, 292], 'size': [190, 250], 'picture': 'lamp_burning.png'},
+    'FileNode_1': {'at': [105, 142]}, 'FileNode_2': {'at': [105, 100]}, 'FileNode_3': {'at': [105, 58]},
+}, order=['Image_JLBG1', 'Image_HBKG', 'Image_JSBK1', 'Image_JSBK0', 'Text_Lv'],
+     after={'Image_JLBG1': [nine('panel', 105, 290, 196, 564), picture('level_cold.png', 105, 500, 108, 108), picture('lamp_cold.png', 105, 292, 190, 250)]})
 page('City_Prestige_Up.csb', {
-    'Panel_GD': {'size': [210, 360]}, 'Text_JGL2': {'at': [105, 64], 'size': [180, 40], 'style': 'label', 'px': 22, 'text': 'Guest'}, 'Text_JGL0': {'at': [105, 314], 'style': 'heading', 'px': 27, 'text': 'LV.1'}, 'Image_JQ': {'at': [105, 190], 'size': [150, 150], 'picture': 'tuteng_0_qi.png'},
-    'Text_DB': hidden(style='caption', text=''), 'Image_DB': hidden(picture='touming.png'), 'Image_HBKG': {'at': [105, 180], 'size': [204, 356], 'picture': 'card_frame_max.png', 'slice': [56] * 4}, 'Image_JLBG1': {'at': [105, 180], 'size': [220, 360], 'picture': 'glow_ember.png'},
-}, order=['Image_JLBG1'], after={'Image_JLBG1': [nine('panel', 105, 180, 196, 348)]})
-given, ground = {'Panel_GD': {'size': [1334, 260]}, 'Image_JQ': {'at': [70, 60], 'size': [100, 100], 'picture': 'tuteng_0_qi.png'}}, []
-for i in range(5):
-    x = 262 + 216 * i
-    ground.append(nine('plate', x, 130, 208, 224))
-    given[f'Text_SWLV{i}'] = {'at': [x, 212], 'style': 'label', 'px': 24, 'text': f'Lv.{i + 1}'}
-    given[f'Text_SWLV_{i}'] = {'at': [x, 180], 'style': 'label', 'px': 20, 'text': 'Team skill'}
-    given[f'Text_SWLVNR{i}'] = {'at': [x, 100], 'size': [176, 124], 'style': 'sentence', 'px': 20, 'text': 'All cards of the team gain 1 attack.'}
+    'Panel_GD': {'at': [0, -180], 'size': [210, 360]}, 'Text_JGL2': {'at': [105, 312], 'size': [180, 40], 'style': 'name', 'px': 28, 'text': 'Guest'}, 'Text_JGL0': {'at': [105, 46], 'style': 'value', 'px': 27, 'text': 'LV.1'}, 'Image_JQ': {'at': [105, 176], 'size': [176, 176], 'picture': 'tuteng_0_qi.png'},
+    'Text_DB': hidden(style='caption', text=''), 'Image_DB': hidden(picture='touming.png'), 'Image_HBKG': {'at': [105, 180], 'size': [204, 352], 'picture': 'card_frame_max.png', 'slice': [56] * 4}, 'Image_JLBG1': {'at': [105, 180], 'size': [240, 400], 'picture': 'glow_ember.png'},
+}, order=['Image_JLBG1'], after={'Image_JLBG1': [nine('panel', 105, 180, 196, 344)]}, before={'Text_JGL0': [plate(105, 46, 110)]})
+given, ground = {'Panel_GD': {'size': [1334, 260]}, 'Image_JQ': hidden(picture='tuteng_0_qi.png')}, []
+for i, points in enumerate(sources.read('tables/common_config.json')['city_reputation']):
+    x = 255 + 210 * i
+    ground += [nine('plate', x, 152, 196, 262), picture('divider', x, 102, 160, 14), picture('icon_reputation', x - 34, 62, 44)]
+    given[f'Text_SWLV_{i}'] = {'at': [x, 242], 'style': 'label', 'px': 22, 'text': 'Team skill'}
+    given[f'Text_SWLVNR{i}'] = {'at': [x, 172], 'size': [184, 110], 'style': 'value', 'px': 27, 'text': '+1 attack.'}
+    given[f'Text_SWLV{i}'] = left(x - 4, 62, 'value', px=27, text=str(points))
 page('City_Prestige_Right.csb', given, under={'Panel_GD': ground})
 
 show()

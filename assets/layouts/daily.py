@@ -64,14 +64,15 @@ for panel, name, mark, words_ in entries:
     given[words_] = {'at': [60, 39], 'size': [116, 64], 'style': 'label', 'px': 20}
 page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries])
 
-page('KFLB_R1.csb', under={'': [nine('panel', 194, 330, 318, 620), glow(194, 360, 380, 500), picture('zhujue_01_1_1.png', 194, 280, 286, 340), {'type': 'image', 'at': [194, 112], 'size': [288, 170], 'picture': 'shade.png'},
-                                ribbon(194, 596, 314, 72), text('Launch Gift', 194, 598, 'title', px=28), text('Come back every day of the first week!', 194, 78, 'sentence', px=22, w=264, h=90)]})
+page('KFLB_R1.csb', under={'': [nine('panel', 194, 336, 326, 632), glow(194, 360, 400, 520), picture('zhujue_01_1_1.png', 194, 306, 330, 392), {'type': 'image', 'at': [194, 112], 'size': [296, 190], 'picture': 'shade.png'},
+                                ribbon(194, 606, 322, 72), text('Launch Gift', 194, 609, 'title', px=30), text('Come back every day of the first week!', 194, 80, 'sentence', px=24, w=280, h=90)]})
 page('KFLB_R.csb', {
-    'Panel_CARD': {'size': [800, 145]}, 'Text_TS': left(28, 92, 'name', text='Day one'), 'Text_SJ': {'at': [716, 72], 'size': [130, 70], 'style': 'caption', 'text': 'In 3 days'}, 'btn_LQ': {'at': [716, 72], **button('primary', 150, 80, 0.85), 'text': ''},
-    'Text_LQ': {'at': [716, 75], 'style': 'button text', 'px': 23}, 'Image_YJLQ': {'at': [716, 72], 'size': [92, 92], 'picture': 'stage_won.png'}, 'Image_ZTBG1': {'at': [400, 72], 'size': [796, 140], 'picture': 'panel_ember.png', 'slice': slices('panel')},
-    **{f'Image_ZYBG{i}': {'at': [192 + 118 * i, 86], 'size': [92, 92], 'picture': 'round_plate.png'} for i in range(4)}, **{f'Image_JL{i}': {'at': [192 + 118 * i, 88], 'size': [70, 70], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
-    **{f'Text_JL{i}': {'at': [226 + 118 * i, 60], 'style': 'value', 'px': 21, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [192 + 118 * i, 28], 'style': 'label', 'px': 20, 'text': 'Gold'} for i in range(4)},
-}, order=['Image_ZTBG1', 'btn_LQ'], under={'Panel_CARD': [nine('panel', 400, 72, 796, 140)]})
+    'Panel_CARD': {'size': [800, 145]}, 'Text_TS': {'at': [76, 74], 'size': [104, 76], 'style': 'name', 'px': 28, 'text': 'Day one'}, 'Text_SJ': {'at': [702, 74], 'size': [140, 70], 'style': 'caption', 'px': 22, 'text': 'In 3 days'},
+    'btn_LQ': {'at': [702, 74], **button('primary', 154, 84, 0.9), 'text': ''}, 'Text_LQ': {'at': [702, 77], 'style': 'button text', 'px': 26}, 'Image_YJLQ': {'at': [702, 74], 'size': [88, 88], 'picture': 'stage_won.png'},
+    'Image_ZTBG1': {'at': [400, 72], **stretched('panel', 796, 138)},
+    **{f'Image_ZYBG{i}': {'at': [212 + 136 * i, 88], **stretched('plate', 78, 70)} for i in range(4)}, **{f'Image_JL{i}': {'at': [212 + 136 * i, 88], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
+    **{f'Text_JL{i}': {'at': [212 + 136 * i, 66], 'style': 'value', 'px': 22, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [212 + 136 * i, 36], 'style': 'label', 'px': 20, 'scale': 1.33, 'text': 'Gold'} for i in range(4)},
+}, order=['Image_ZTBG1', 'btn_LQ'], under={'Panel_CARD': [{'type': 'image', 'at': [400, 72], 'size': [796, 138], 'picture': 'panel_cold.png', 'slice': slices('panel')}]})
 
 # The week: four days above, three below, the last one larger.
 week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
@@ -92,27 +93,28 @@ page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 
                                          text('Sorrel Stormwing', 960, 452, 'heading'), text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 300, 110), text('2000', 1016, 300, 'large value'),
                                          text('and gold for the road.', 960, 206, 'sentence', px=24)]})
 page('ChouKaJiangLi1.csb', {
-    'Panel_CARD': {'size': [1184, 169]}, 'Text_WZ0': left(40, 118, 'title'), 'Text_WZ3': left(330, 116, 'caption'), 'Text_WZ1': left(40, 70, px=24), 'Text_WZ2': left(40, 36, px=24), 'Text_Time': right(990, 60, 'caption'), 'Text_Time1': left(1004, 60, 'value', text='12:34:56'),
-}, under={'Panel_CARD': [nine('panel', 592, 84, 1180, 165), picture('pack_diamond', 720, 90, 104)]})
+    'Panel_CARD': {'size': [1184, 169]}, 'Text_WZ0': left(216, 122, 'title', px=38), 'Text_WZ3': {'at': [600, 124], 'style': 'label', 'px': 23}, 'Text_WZ1': left(216, 80, px=24), 'Text_WZ2': left(216, 49, px=24),
+    'Text_Time': {'at': [946, 112], 'style': 'caption', 'px': 22}, 'Text_Time1': {'at': [968, 63], 'style': 'value', 'px': 32, 'text': '12:34:56'},
+}, under={'Panel_CARD': [nine('panel', 573, 86, 1096, 158), picture('packs.png', 122, 88, 160, 130), ribbon(600, 122, 226, 50), plate(946, 62, 250, 54), picture('clock', 840, 62, 60)]})
 page('ChouKaJiangLi2.csb', {
-    'Text_25': left(36, 128, 'name', text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(36, 70, 'value', px=30, text='3/9'),
-    'btn_QW': {'at': [960, 84], **button('second', 200, 84), 'text': ''}, 'Text_QW': {'at': [100, 45], 'style': 'button text'}, 'btn_LQ': {'at': [960, 84], **button('primary', 200, 84), 'text': ''}, 'Text_LQ': {'at': [100, 45], 'style': 'button text'},
-    'Image_YJLQ': {'at': [960, 84], 'size': [100, 100], 'picture': 'stage_won.png'},
-    **{f'Image_ZYBG{i}': {'at': [400 + 150 * i, 88], 'size': [112, 112], 'picture': 'round_plate.png'} for i in range(3)}, **{f'Image_JL{i}': {'at': [400 + 150 * i, 90], 'size': [84, 84], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
-    **{f'Text_JL{i}': {'at': [440 + 150 * i, 54], 'style': 'value', 'px': 24, 'text': '300'} for i in range(3)},
-}, order=['Panel_CARD'], under={'Panel_CARD': [nine('panel', 550, 85, 1096, 162)]})
+    'Text_25': left(146, 87, 'name', px=29, text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(430, 87, 'value', px=28, text='3/9'),
+    'btn_QW': {'at': [954, 85], **button('second', 210, 88), 'text': ''}, 'Text_QW': {'at': [105, 47], 'style': 'button text'}, 'btn_LQ': {'at': [954, 85], **button('primary', 210, 88), 'text': ''}, 'Text_LQ': {'at': [105, 47], 'style': 'button text'},
+    'Image_YJLQ': {'at': [954, 85], 'size': [100, 100], 'picture': 'stage_won.png'},
+    **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate.png'} for i in range(3)}, **{f'Image_JL{i}': {'at': [766 - 114 * i, 88], 'size': [76, 76], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
+    **{f'Text_JL{i}': {'at': [766 - 114 * i, 50], 'style': 'value', 'px': 24, 'text': '300'} for i in range(3)},
+}, order=['Panel_CARD'], under={'Panel_CARD': [nine('panel', 550, 85, 1096, 160), picture('hub_cards', 84, 85, 92)]})
 
 # ---------------------------------------------------------------- mail, notices, chat
 
-page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [252, 693], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
-     under={'Panel_1': [table(), top_shade(), ribbon(252, 690, 300, 76)]})
+page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
+     under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76), plate(255, 544, 274, 104), picture('mail_read.png', 163, 544, 64, 64), text('No letters today', 292, 544, 'caption', px=21)]})
 page('YouJianR.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 600], 'style': 'ink heading', 'text': 'Welcome'}, 'Text_NR': {'at': [846, 436], 'size': [770, 240], 'style': 'ink', 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up sparks. Eat something.'},
-    'Text_SJ': right(560, 76, 'caption'), 'Text_SJ1': left(572, 76, 'value', px=24, text='6 days'), 'btn_LQ': {'at': [1130, 80], **button('primary', 240), 'text': ''}, 'Text_LQ': {'at': [120, 45], 'style': 'button text'},
-    'FileNode_1': {'at': [434, 158]},
-}, under={'Panel_1': [nine('panel_parchment', 846, 390, 872, 520)]})
-page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 90], 'size': [88, 88], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [112, 54], 'style': 'value', 'px': 24, 'text': '300'}, 'Text_MC0': {'at': [75, 18], 'style': 'ink', 'px': 20, 'text': 'Gold'}},
-     under={'Panel_1': [picture('round_plate', 75, 90, 114)]})
+    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 424], 'size': [730, 240], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up sparks. Eat something.'},
+    'FileNode_1': {'at': [450, 76]}, 'Text_SJ': right(1090, 196, 'caption', px=21, color=[112, 78, 44]), 'Text_SJ1': left(1100, 196, 'ink heading', px=24, text='6 days'),
+    'btn_LQ': {'at': [1126, 130], **button('primary', 230), 'text': ''}, 'Text_LQ': {'at': [115, 45], 'style': 'button text'},
+}, under={'Panel_1': [nine('panel_parchment', 846, 350, 872, 590), picture('watermark.png', 846, 352, 366, 366), picture('seal_lamp.png', 1222, 590, 100, 100)]})
+page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 110], 'size': [80, 80], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [75, 82], 'style': 'value', 'px': 23, 'text': '300'}, 'Text_MC0': {'at': [75, 31], 'size': [154, 54], 'style': 'ink', 'px': 21, 'text': 'Gold'}},
+     under={'Panel_1': [plate(75, 110, 96, 96)]})
 
 
 def entry(file, given, order):
@@ -120,7 +122,7 @@ def entry(file, given, order):
 
 
 entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)}, 'Image_YJ0': {'at': [48, 56], 'size': [64, 64], 'picture': 'hub_mail.png'}, 'Image_YJ1': {'at': [48, 56], 'size': [64, 64], 'picture': 'mail_read.png'},
-                       'Text_JS': {'at': [178, 70], 'size': [176, 56], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [178, 26], 'size': [176, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [169, 180, 208], 'text': '2026.12.22'}}, ['Image_YYY'])
+                       'Text_JS': {'at': [172, 73], 'size': [180, 54], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [172, 33], 'size': [180, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186], 'text': '2026.12.22'}}, ['Image_YYY'])
 entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)}, 'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},
                              'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1244, 690], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 667, 348, 1160, 690), ribbon(667, 700, 420, 76)]})
@@ -129,9 +131,9 @@ page('noticeiOS_Asia.csb', {
 }, under={'Panel_1': [nine('plate', 410, 330, 806, 560)]})
 
 page('liaotian.csb', {
-    'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [738, 52], **button('primary', 170, 80, 0.9), 'px': 26}, 'btn_FH': {'at': [900, 700], **round_button('button_close')},
-    'Text_LT': {'at': [470, 720], 'style': 'title', 'px': 28}, 'Text_5': {'at': [196, 714], 'style': 'caption', 'px': 20},
-}, order=['Panel_3'], under={'Panel_1': [nine('popup', 472, 390, 900, 800), ribbon(470, 718, 340, 58)]})
+    'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28}, 'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
+    'Text_LT': left(40, 720, 'screen title'), 'Text_5': {'at': [842, 52], 'size': [130, 60], 'style': 'caption', 'px': 21},
+}, order=['Panel_3'], under={'Panel_1': edge_window(440, 980, 690, 90)})
 for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
     anchor = [0, 0.5] if side > 0 else [1, 0.5]
     page(file, {
@@ -150,27 +152,33 @@ page('zhujuexiangqing0.csb', {
 
 page('zhujue.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
 page('Left.csb', {
-    'Panel_1': {'size': [500, 654]}, 'Text_ZJMC': {'at': [250, 158], 'style': 'title', 'px': 32, 'text': 'Rowena'}, 'Image_XX': {'at': [250, 390], 'size': [378, 540], 'picture': 'zhujue_01_1.png'}, 'sp_VIP': hidden(picture='touming.png'), 'fnt_VIP': hidden(text='0'),
-    'sp_LVM': {'at': [98, 84], 'style': 'value', 'px': 22, 'visible': True}, 'fnt_LV': {'at': [136, 84], 'scale': 0.55, 'text': '11'}, 'Text_ZJJY': {'at': [310, 52], 'style': 'value', 'px': 22, 'text': '120/432'},
-    'LoadingBar_JY': {'at': [310, 84], 'size': [260, 24], 'picture': 'bar_fill-260x24.png', 'percent': 60},
-}, order=['Image_XX'], under={'Panel_1': [glow(250, 380, 560, 640)]}, after={'Image_XX': [{'type': 'image', 'at': [250, 110], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(250, 155, 400, 76), nine('bar_track', 310, 84, 272, 34), plate(118, 84, 110)]})
+    'Panel_1': {'size': [500, 654]}, 'Text_ZJMC': {'at': [258, 134], 'style': 'title', 'px': 32, 'text': 'Rowena'}, 'Image_XX': {'at': [258, 380], 'size': [457, 580], 'picture': 'zhujue_01_1.png'}, 'sp_VIP': hidden(picture='touming.png'), 'fnt_VIP': hidden(text='0'),
+    'sp_LVM': {'at': [96, 60], 'style': 'value', 'px': 24, 'visible': True}, 'fnt_LV': {'at': [136, 60], 'scale': 0.6, 'text': '11'}, 'Text_ZJJY': {'at': [322, 61], 'style': 'value', 'px': 21, 'text': '120/432'},
+    'LoadingBar_JY': {'at': [322, 60], 'size': [276, 30], 'picture': 'bar_fill-276x30.png', 'percent': 60},
+}, order=['Image_XX', 'LoadingBar_JY'], under={'Panel_1': [glow(258, 380, 620, 700), text('Hero', 40, 702, 'screen title', anchor=[0, 0.5])]},
+     after={'Image_XX': [{'type': 'image', 'at': [258, 100], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(258, 131, 420, 76), nine('bar_track', 322, 60, 290, 40), plate(112, 60, 124, 48)]})
+
+# The gem floats over a pool of its own light. Number, gem and plus stand at the same places in both modes.
 given, ground = {'Panel_1': {'size': [834, 654]}, 'ProjectNode_UP': {'at': [0, 564]}}, []
-for i in range(6):
-    x, y = 140 + 270 * (i % 3), 290 if i < 3 else 20
-    x0, gem = x - 117 + 36, f'gem_{i}_{["blue", "red", "green", "brown", "yellow", "purple"][i]}'
-    ground.append(nine('panel', x, y + 130, 256, 256))
-    given[f'ProjectNode_{i}'] = {'at': [x0, y - 24]}
-    given[f'sp_{i}'] = {'at': [x, y + 146], 'picture': 'touming.png'}
-    given['Image_GY' + (str(i) if i else '')] = {'at': [x, y + 146], 'size': [116, 116], 'picture': gem + '.png'}
-    given[f'Text_{i}'] = {'at': [x, y + 44], 'style': 'name', 'px': 24, 'text': 'Spark'}
-page('Right.csb', given, under={'Panel_1': ground})
-page('shang1.csb', {'Panel_1': {'size': [834, 90]}, 'Text_SYYS': left(30, 46, 'caption', px=24), 'Text_SYSL': left(170, 46, 'value', px=32, text='2'), 'bnt_SYCZ': {'at': [690, 46], **button('second', 220, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [690, 49], 'style': 'button text', 'px': 25},
-                    'Text_DJT': left(506, 46, 'value', text='1')}, order=['bnt_SYCZ'], under={'Panel_1': [picture('item_powder', 470, 48, 64, 64)]})
-page('shang_0.csb', {'Panel_1': {'size': [834, 90]}, 'Text_SYYS': left(30, 46, 'caption', px=24), 'Text_SYSL': left(170, 46, 'value', px=32, text='2'), 'bnt_SYCZ': {'at': [400, 46], **button('second', 170, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [400, 49], 'style': 'button text', 'px': 25},
-                     'bnt_QD': {'at': [590, 46], **button('primary', 190, 80, 0.95), 'text': ''}, 'Text_QD': {'at': [590, 49], 'style': 'button text', 'px': 25}, 'bnt_FH': {'at': [746, 46], **round_button('button_close', 80)}}, order=['bnt_SYCZ', 'bnt_QD'])
-page('xijie.csb', {'Panel_1': {'at': [-36, 0], 'size': [234, 305]}, 'btn_YSL': {'at': [117, 62], **button('primary', 190, 80, 0.9), 'text': 'Strengthen', 'px': 23}, 'Text_ZJSZ': {'at': [117, 216], 'style': 'large value', 'px': 44, 'text': '4'}, 'Text_ZSZ': hidden(style='caption', text=''),
-                   'Text_BJL': {'at': [117, 144], 'style': 'value', 'px': 27, 'color': [141, 255, 106], 'text': '+8%'}}, under={'Panel_1': [nine('panel', 117, 152, 232, 302), text('Points', 117, 266, 'caption')]})
-page('xijie1.csb', {'Panel_1': {'at': [-15, 0], 'size': [234, 305]}, 'btn_J': {'at': [174, 84], **round_button('button_plus', 80)}, 'btn_JH': {'at': [62, 84], **round_button('button_minus', 80)}, 'Text_ZJSZ1': {'at': [117, 200], 'style': 'large value', 'px': 54, 'text': '4'}},
-     under={'Panel_1': [nine('panel', 117, 152, 232, 302), text('Points', 117, 266, 'caption')]})
+for i, colour in enumerate(('blue', 'red', 'green', 'brown', 'yellow', 'purple')):
+    x, y = 140 + 270 * (i % 3), 422 if i < 3 else 148
+    ground.append(nine('panel', x, y, 258, 262))
+    given[f'ProjectNode_{i}'] = {'at': [x - 81, y - 152]}
+    given[f'sp_{i}'] = {'at': [x - 56, y + 46], 'picture': f'gem_{i}_{colour}.png', 'scale': 1.3}
+    given['Image_GY' + (str(i) if i else '')] = {'at': [x - 56, y + 16], 'size': [170, 170], 'picture': f'pool_{i}.png'}
+    given[f'Text_{i}'] = {'at': [x + 54, y + 18], 'style': 'name', 'px': 26, 'text': 'Spark'}
+page('Right.csb', given, order=['Image_GY'] + [f'Image_GY{i}' for i in range(1, 6)], under={'Panel_1': ground})
+
+POINTS = {'Text_SYYS': left(34, 46, 'caption', px=24), 'Text_SYSL': left(172, 47, 'value', px=36, text='2')}
+page('shang1.csb', {'Panel_1': {'size': [834, 90]}, **POINTS, 'bnt_SYCZ': {'at': [696, 46], **button('second', 220, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [696, 49], 'style': 'button text', 'px': 25},
+                    'Text_DJT': left(522, 47, 'value', text='1')}, order=['bnt_SYCZ'], under={'Panel_1': [plate(140, 46, 252, 52), plate(516, 46, 120, 52), picture('item_powder', 468, 48, 62)]})
+page('shang_0.csb', {'Panel_1': {'size': [834, 90]}, **POINTS, 'bnt_SYCZ': {'at': [394, 46], **button('second', 170, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [394, 49], 'style': 'button text', 'px': 25},
+                     'bnt_QD': {'at': [594, 46], **button('primary', 196, 80, 0.95), 'text': ''}, 'Text_QD': {'at': [594, 49], 'style': 'button text', 'px': 25}, 'bnt_FH': {'at': [762, 46], **round_button('button_close', 80)}},
+     order=['bnt_SYCZ', 'bnt_QD'], under={'Panel_1': [plate(140, 46, 252, 52)]})
+PLUS, MINUS = ({'picture': f'{sign}_touch_64.png', 'size': [80, 80], 'text': ''} for sign in ('plus', 'minus'))
+page('xijie.csb', {'Panel_1': {'at': [-36, 0], 'size': [234, 305]}, 'btn_YSL': {'at': [197, 78], **PLUS}, 'Text_ZJSZ': {'at': [171, 216], 'style': 'large value', 'px': 50, 'text': '4'}, 'Text_ZSZ': hidden(style='caption', text=''),
+                   'Text_BJL': left(82, 79, 'value', px=25, text='8.0%')}, under={'Panel_1': [plate(117, 78, 220, 52), text('Surge', 18, 79, 'caption', px=20, anchor=[0, 0.5])]})
+page('xijie1.csb', {'Panel_1': {'at': [-15, 0], 'size': [234, 305]}, 'btn_J': {'at': [197, 78], **PLUS}, 'btn_JH': {'at': [37, 78], **MINUS}, 'Text_ZJSZ1': {'at': [171, 216], 'style': 'large value', 'px': 50, 'text': '4'}},
+     under={'Panel_1': [plate(117, 78, 220, 52), text('Points', 117, 79, 'caption')]})
 
 show()

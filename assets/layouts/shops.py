@@ -16,45 +16,43 @@ def bar(file, given, decor, title, x=137):
 
 
 bar('Mall_Up.csb', {'Text_DB': amount(1080, 48, text='1260'), 'btn_DB': plus(1080, 48, 170)}, money('icon_diamond', 1080, 48, 170), 'Shop')
-bar('City_N_UP.csb', {'Text_JB': amount(1070, 48, text='128450'), 'btn_QJ': plus(1070, 48, 190)}, money('icon_gold', 1070, 48, 190), '')
+bar('City_N_UP.csb', {'Text_JB': amount(1070, 48, text='128450'), 'btn_QJ': plus(1070, 48, 190)}, money('icon_gold', 1070, 48, 190), 'City Hall')
 bar('City_Store_Up.csb', {'sp_DB': {'at': [1010, 48], 'picture': 'icon_chengshidaibi1_big.png', 'scale': 0.5}, 'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170)], 'City shop', 40)
 bar('Store_Up.csb', {'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170), picture('icon_war_token', 1006, 48, 52)], 'War shop', 40)
 for file in ('City_Store_Down.csb', 'Store_Down.csb'):
-    page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [700, 54], 'size': [1100, 60], 'style': 'sentence', 'px': 24}}, under={'Panel_1': [strip(54, 108)]})
+    page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [850, 66], 'size': [860, 60], 'style': 'sentence', 'px': 25}}, under={'Panel_1': [{'type': 'image', 'at': [667, 60], 'size': [1334, 120], 'picture': 'shade.png'}]})
 for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_card_cha.png')):
     page(file, {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60,
-         under={'Panel_tujian': [table(), glow(260, 380, 620, 700), picture(hero, 255, 352, 393, 564), nine('panel', 900, 376, 800, 560), ribbon(858, 660, 420, 76), text('Goods', 858, 663, 'title')]})
+         under={'Panel_tujian': [table(), glow(258, 330, 760, 820), picture(hero, 258, 330, 432, 620)]})
 
-
-def goods(file, price):
-    """One slot; everything is centred on the root."""
-    page(file, {'Panel_1': {'at': [0, 0], 'size': [192, 210]}, 'Image_TZGQ': {'at': [0, 0], 'size': [192, 210], 'picture': 'goods.png'}, 'Image_DJ': {'at': [0, 22], 'size': [96, 96], 'picture': 'gachacoin_item.png'},
-                'Text_1': {'at': [0, 82], 'size': [176, 30], 'style': 'label', 'px': 20, 'text': 'Gold pack'}, 'Text_DB': {'at': [16, -76], 'style': 'value', 'px': 25, 'text': '25'}, **price}, order=['Image_TZGQ'])
-
-
-goods('City_Store_Middle3.csb', {'Image_DB': {'at': [-32, -76], 'size': [40, 40], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_1_0': {'at': [0, -40], 'size': [180, 30], 'style': 'label', 'px': 20, 'text': '', 'visible': False}})
-page('Store_Middle.csb', {'Panel_1': {'at': [0, 0], 'size': [192, 210]}, 'Image_TZGQ': {'at': [0, 0], 'size': [192, 210], 'picture': 'goods.png'}, 'Image_DJ': {'at': [0, 22], 'size': [96, 96], 'picture': 'gachacoin_item.png'},
-                          'Text_1': {'at': [0, 82], 'size': [176, 30], 'style': 'label', 'px': 20, 'text': 'Gold pack'}, 'Text_DB': {'at': [16, -76], 'style': 'value', 'px': 25, 'text': '25'}},
-     order=['Image_TZGQ'], after={'Image_TZGQ': [picture('icon_chengzhandaibi_big.png', -32, -76, 40, 40)]})
+# One place on the shelf; everything is centred on the root.
+SLOT = {'Panel_1': {'at': [0, 0], 'size': [192, 210]}, 'Image_TZGQ': {'at': [0, 0], 'size': [192, 210], 'picture': 'goods.png'}, 'Image_DJ': {'at': [0, 2], 'size': [88, 88], 'picture': 'gachacoin_item.png'},
+        'Text_1': {'at': [0, 69], 'size': [172, 52], 'style': 'label', 'px': 20, 'text': 'Gold pack'}, 'Text_DB': {'at': [20, -74], 'style': 'value', 'px': 26, 'text': '25'}}
+page('City_Store_Middle3.csb', {**SLOT, 'Image_DB': {'at': [-42, -74], 'size': [42, 42], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_1_0': hidden(style='label', text='')}, order=['Image_TZGQ'])
+page('Store_Middle.csb', SLOT, order=['Image_TZGQ'], after={'Image_TZGQ': [picture('icon_chengzhandaibi_big.png', -42, -74, 42, 42)]})
 
 # ---------------------------------------------------------------- large packs of the shop: 350 x 650, centred on the root
 
-GROUND = [nine('panel', 175, 325, 336, 640), glow(175, 400, 340, 340)]
-PRICE = {'btn_GM': {'at': [175, 62], **button('primary', 270, 92), 'text': ''}, 'Text_DB': {'at': [188, 66], 'style': 'value', 'px': 32, 'text': '100'}}
+GROUND = [nine('panel', 175, 325, 336, 640)]
+PRICE = {'btn_GM': {'at': [175, 64], **button('primary', 270, 88), 'text': ''}}
 page('Mall_Middle.csb', {
-    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_SL_3': {'at': [175, 590], 'style': 'heading'}, 'Image_ZS_0': {'at': [175, 410], 'size': [200, 200], 'picture': 'icon_zuanshi_big.png'},
-    'Image_CZ': {'at': [175, 190], **stretched('title', 320, 64)}, 'Text_SL_1': {'at': [160, 34], 'style': 'label', 'px': 20, 'text': 'First purchase: +60'},
-    'Text_SL': {'style': 'large value', 'text': '300'}, 'Image_ZS': {'at': [150, 260], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'},
+    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_DB': {'at': [175, 67], 'style': 'value', 'px': 34, 'text': '100'}, 'Text_SL_3': {'at': [175, 196], 'style': 'caption', 'px': 24}, 'Image_ZS_0': {'at': [175, 430], 'size': [250, 250], 'picture': 'offer_diamonds_2.png'},
+    'Image_CZ': {'at': [175, 594], **stretched('title', 326, 62)}, 'Text_SL_1': {'at': [163, 33], 'style': 'label', 'px': 21, 'text': 'First purchase: +60'},
+    'Text_SL': {'style': 'large value', 'px': 56, 'text': '300'}, 'Image_ZS': {'at': [150, 258], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'},
 }, order=['btn_GM'], under={'Panel_1': GROUND}, length=60)
+
+# Limits are one line each, and look right with or without the other.
+LIMIT = {'style': 'value', 'px': 22}
 OFFER = {
-    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_SL_1': {'at': [175, 594], 'style': 'heading', 'px': 27, 'text': 'Diamond pack'}, 'Text_YJ': left(70, 128, 'caption', px=20),
-    'Image_DGT': {'at': [190, 128], 'size': [120, 30], 'picture': 'struck.png'}, 'Text_6': {'at': [60, 15], 'style': 'value', 'px': 23, 'color': [169, 180, 208], 'text': '250'},
-    'Image_XS': {'at': [104, 214], **stretched('plate', 156, 70)}, 'Text_XS': {'at': [78, 50], 'style': 'label', 'px': 20, 'color': [255, 224, 146]}, 'Text_XS_0': {'at': [40, 22], 'style': 'label', 'px': 20, 'text': '3'}, 'Text_XS_0_0': {'at': [94, 22], 'style': 'label', 'px': 20},
-    'Image_XG': {'at': [262, 214], **stretched('plate', 132, 70)}, 'Text_XG': {'at': [66, 50], 'style': 'label', 'px': 20, 'color': [255, 224, 146]}, 'Text_XG_0': {'at': [66, 22], 'style': 'label', 'px': 20, 'text': '0/3'},
+    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_DB': {'at': [190, 67], 'style': 'value', 'px': 34, 'text': '100'}, 'Text_SL_1': {'at': [175, 596], 'style': 'heading', 'px': 28, 'text': 'Diamond pack'},
+    'Text_YJ': right(168, 132, 'caption', px=22), 'Text_6': {'at': [60, 15], 'style': 'value', 'px': 23, 'color': [169, 180, 208], 'text': '250'}, 'Image_DGT': {'at': [214, 132], 'size': [120, 30], 'picture': 'touming.png'},
+    'Image_XS': {'at': [175, 240], **stretched('plate', 270, 44)}, 'Text_XS': left(20, 23, 'label', px=21, color=[255, 224, 146]), 'Text_XS_0': right(176, 23, **LIMIT, text='3'), 'Text_XS_0_0': left(182, 23, 'label', px=20),
+    'Image_XG': {'at': [175, 186], **stretched('plate', 216, 44)}, 'Text_XG': left(20, 23, 'caption', px=21), 'Text_XG_0': right(196, 23, **LIMIT, text='0/3'),
 }
-page('Mall_Middle1.csb', {**OFFER, 'Image_ZS': {'at': [175, 420], 'size': [210, 256], 'picture': 'lotteryshop_diamond_item.png'}, 'Text_SL': {'at': [268, 296], 'style': 'large value', 'text': 'x1'}}, order=['btn_GM'],
-     under={'Panel_1': GROUND}, over={'btn_GM': [picture('icon_diamond', 76, 50, 46)]}, length=60)
-page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 448], 'size': [190, 190], 'picture': 'icon_tiantibaoxiang05.png'}, 'Text_SL': {'at': [175, 304], 'size': [290, 96], 'style': 'sentence', 'px': 22, 'text': 'Gold pack 2, souls 200, gold 1000'}}, order=['btn_GM'],
-     under={'Panel_1': GROUND}, over={'btn_GM': [picture('icon_diamond', 76, 50, 46)]}, length=60)
+ON_IT = {'btn_GM': [picture('icon_diamond', 78, 46, 46)], 'Image_DGT': [picture('struck.png', 60, 15, 84, 24)]}
+page('Mall_Middle1.csb', {**OFFER, 'Image_ZS': {'at': [175, 414], 'size': [290, 290], 'picture': 'offer_diamond_pack.png'}, 'Text_SL': {'at': [254, 299], 'style': 'value', 'px': 34, 'text': '1'}}, order=['btn_GM'],
+     under={'Panel_1': GROUND}, before={'Text_SL': [plate(254, 298, 112, 52)]}, over=ON_IT, length=60)
+page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 456], 'size': [220, 220], 'picture': 'offer_kit.png'}, 'Text_SL': {'at': [175, 306], 'size': [286, 90], 'style': 'sentence', 'px': 23, 'text': 'Wick, oil and company for the first steps.'}}, order=['btn_GM'],
+     under={'Panel_1': GROUND}, over=ON_IT, length=60)
 
 show()

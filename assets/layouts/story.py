@@ -10,7 +10,7 @@ def speech(x, y, w, h):
 
 page('juqing1.csb', {
     'Panel_tujian': {'size': [1334, 750]},
-    'Image_ZJ': {'at': [230, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png', 'visible': False},
+    'Image_ZJ': {'at': [260, 330], 'size': [520, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png', 'visible': False},
     'Image_DHBG': {'at': [667, 90], **stretched('panel', 1334, 200)},
     'Text_NR': {'at': [667, 80], 'size': [1040, 120], 'style': 'sentence', 'px': 28, 'valign': 'center', 'align': 'left', 'text': 'They look ready. But where is the enemy?'},
     'Image_MZBG': {'at': [236, 190], **stretched('title', 400, 64)}, 'Image_MZBG_0': {'at': [1098, 190], **stretched('title', 400, 64)},
@@ -19,7 +19,7 @@ page('juqing1.csb', {
 
 page('juqing.csb', {
     'Panel_tujian': {'size': [1334, 750]},
-    'Image_ZJ': {'at': [0, 0], 'anchor': [0, 0], 'size': [460, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png'},
+    'Image_ZJ': {'at': [0, 0], 'anchor': [0, 0], 'size': [520, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png'},
     'Text_NR': {'at': [667, 84], 'size': [1040, 136], 'style': 'sentence', 'align': 'left', 'text': 'Four this time, and they are singing.'},
     'Image_MZBG': {'at': [236, 190], **stretched('title', 400, 64)}, 'Image_MZBG_0': {'at': [1098, 190], **stretched('title', 400, 64)},
     'Text_MZ': {'at': [236, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'}, 'Text_MZ_0': {'at': [1098, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
@@ -48,9 +48,9 @@ page('XinShouYinDao6.csb', {
 }, under={'Panel_CARD': [nine('popup', 350, 200, 690, 390), ribbon(350, 390, 440, 76)]})
 
 page('KaiShiZhanDou2.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Image_L': {'at': [330, 375], 'size': [460, 660], 'picture': 'zhujue_01_1.png'}, 'Image_R': {'at': [1004, 375], 'size': [460, 660], 'picture': 'zhujue_01_1.png'},
-}, under={'Panel_1': [dim(120), glow(330, 375, 900, 900, 'blue', opacity=200), glow(1004, 375, 900, 900, opacity=200)]},
-     over={'Panel_1': [{'type': 'image', 'at': [667, 90], 'size': [1334, 180], 'picture': 'shade.png'}, picture('crossed_swords', 667, 375, 220)]})
+    'Panel_1': {'size': [1334, 750]}, 'Image_L': {'at': [320, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'}, 'Image_R': {'at': [1010, 352], 'size': [488, 700], 'picture': 'zhujue_01_1.png'},
+}, under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750)]},
+     over={'Panel_1': [{'type': 'image', 'at': [667, 90], 'size': [1334, 180], 'picture': 'shade.png'}, picture('round_plate', 667, 375, 230), picture('crossed_swords', 667, 375, 170)]})
 
 # ---------------------------------------------------------------- the way in
 
@@ -61,7 +61,7 @@ page('denglu.csb', {
 
 page('SJCS_en.csb', {
     'Panel_1': {'size': [1334, 750]}, 'btn_DL': {'at': [667, 200], **button('primary', 320, 104), 'text': ''}, 'Text_1': {'at': [667, 205], 'style': 'button text', 'px': 36},
-    'btn_GG': {'at': [1264, 680], **round_button('hub_mail')}, 'LoadingBar_1': hidden(picture='bar_fill-120x16.png'), 'Image_JD': hidden(picture='touming.png'),
+    'btn_GG': {'at': [1264, 680], **round_button('hub_events')}, 'LoadingBar_1': hidden(picture='bar_fill-120x16.png'), 'Image_JD': hidden(picture='touming.png'),
 }, order=['btn_DL'])
 page('SJCS0.csb', {
     'Panel_1': {'size': [740, 200]}, 'btn_FC': {'at': [200, 90], **button('second', 320, 96)}, 'Text_1': {'at': [200, 94], 'style': 'button text', 'px': 25},
@@ -69,13 +69,13 @@ page('SJCS0.csb', {
 }, order=['btn_FC'])
 
 page('xuanzejuese.csb', {
-    'Panel_tujian': {'size': [1334, 750]}, 'Image_JSRWH': {'at': [667, 400], 'size': [420, 640], 'picture': 'zhujue_01.png'},
-    'btn_WOMAN': {'at': [200, 420], 'size': [170, 170], 'picture': 'choice_0.png'}, 'btn_MAN': {'at': [1134, 420], 'size': [170, 170], 'picture': 'choice_1.png'},
-    'Image_YX1': {'at': [200, 420], 'size': [212, 212], 'picture': 'choice_ring.png'}, 'Image_YX2': {'at': [1134, 420], 'size': [212, 212], 'picture': 'choice_ring.png'},
+    'Panel_tujian': {'size': [1334, 750]}, 'Image_JSRWH': {'at': [667, 366], 'size': [488, 600], 'picture': 'zhujue_01.png'},
+    'btn_WOMAN': {'at': [226, 400], 'size': [210, 210], 'picture': 'choice_0.png'}, 'btn_MAN': {'at': [1108, 400], 'size': [210, 210], 'picture': 'choice_1.png'},
+    'Image_YX1': {'at': [226, 400], 'size': [270, 270], 'picture': 'choice_ring.png'}, 'Image_YX2': {'at': [1108, 400], 'size': [270, 270], 'picture': 'choice_ring.png'},
     'Image_namebg': {'size': [285, 60], 'picture': 'plate.png', 'slice': slices('plate')}, 'btn_SJ': {'at': [806, 67], **round_button('button_dice', 80)},
     'btn_KSLC': {'at': [1136, 67], **button('primary', 330, 92), 'text': ''}, 'Text_KSLC': {'at': [1136, 71], 'style': 'button text'}, 'btn_FH': back(),
-}, order=['Node_1', 'Image_JSRWH', 'Image_YX1', 'Image_YX2', 'btn_KSLC'],
-     under={'Panel_tujian': [picture('login.jpg', 667, 375, 1334, 750)]},
-     after={'Image_JSRWH': [{'type': 'image', 'at': [667, 70], 'size': [1334, 140], 'picture': 'shade.png'}, ribbon(667, 700, 560, 76), text('Who lights the lamps?', 667, 703, 'title')]})
+}, order=['Node_1', 'Image_JSRWH', 'btn_WOMAN', 'btn_MAN', 'Image_YX1', 'Image_YX2', 'btn_KSLC'],
+     under={'Panel_tujian': [picture('login.jpg', 667, 375, 1334, 750), {'type': 'panel', 'at': [0, 0], 'size': [1334, 750], 'fill': [20, 26, 52, 90]}, glow(667, 430, 900, 820), picture('rays_soft.png', 667, 430, 860, 860)]},
+     after={'Image_JSRWH': [{'type': 'image', 'at': [667, 70], 'size': [1334, 140], 'picture': 'shade.png'}, ribbon(667, 703, 520, 76), text('Who lights the lamps?', 667, 706, 'title'), text('Your name', 610, 114, 'label', px=22)]})
 
 show()

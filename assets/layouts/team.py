@@ -8,14 +8,14 @@ extra = []
 for i, (x, y, words_) in enumerate(((217, 374, 'Text_11_0'), (647, 374, 'Text_22_0'), (217, 124, 'Text_33_0'), (647, 124, 'Text_44_0'))):
     slots[f'Image_ZW{i + 1}'] = {'size': [420, 244], 'picture': 'slot.png'}
     slots[words_] = {'at': [x - 11, y - 52], 'style': 'sentence', 'px': 24, 'color': [169, 180, 208]}
-    extra.append(picture('button_plus', x - 11, y + 16, 72))
-page('youbiankuang_0.csb', slots, after={'Image_ZW4': extra})
+    extra.append({**picture('button_plus', x - 11, y + 16, 72), 'name': f'plus_{i}'})
+page('youbiankuang_0.csb', slots, after={'Image_ZW4': extra}, length=120, tracks={f'plus_{i}': {'scale': [[0, 1], [60, 1.12, 'both'], [120, 1, 'both']]} for i in range(4)})
 
 page('junqizuo.csb', {'Panel_GD': {'size': [190, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}})
 page('biandui.csb', {
     'btn_YY': side_tab(38, zoom=False), 'Image_YYY': side_tab(38, True),
-    'Text_YY': {'at': [58, 39], 'style': 'label', 'px': 23, 'text': 'Team 1'}, 'Text_JS': {'at': [64, 39], 'size': [96, 60], 'style': 'label', 'px': 20, 'color': [169, 180, 208], 'text': 'Opens at Lv. 12'},
-    'Image_JS': {'at': [124, 39], 'size': [26, 30], 'picture': 'padlock.png'},
+    'Text_YY': {'at': [58, 39], 'style': 'label', 'px': 23, 'text': 'Team 1'}, 'Text_JS': {'at': [78, 39], 'size': [84, 60], 'style': 'label', 'px': 20, 'color': [169, 180, 208], 'text': 'Opens at Lv. 12'},
+    'Image_JS': {'at': [20, 41], 'size': [28, 32], 'picture': 'padlock.png'},
 }, order=['btn_YY', 'Image_YYY'])
 
 page('junshang.csb', {
@@ -27,8 +27,8 @@ page('junshang.csb', {
 page('junxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
 
 
-def right_panel(file, panel, given, decor):
-    page(file, {panel: {'size': [294, 750]}, **given}, under={panel: [nine('panel', 143, 388, 290, 530)] + decor})
+def right_panel(file, panel, given, decor, over=None):
+    page(file, {panel: {'size': [294, 750]}, **given}, under={panel: [nine('panel', 143, 388, 290, 530)] + decor}, over=over)
 
 
 right_panel('junyou.csb', 'Panel_5', {
@@ -42,15 +42,15 @@ right_panel('tiantiyou.csb', 'Panel_1', {
 }, [picture('divider', 143, 314, 220), text('Grade', 120, 360, 'heading'), glow(95, 205, 300, 240), picture('icon_stamina', 200, 205, 48)])
 
 right_panel('JJCYB.csb', 'Panel_5', {
-    'Text_CS': {'at': [143, 500], 'style': 'large value', 'px': 76, 'color': [255, 224, 146], 'text': '3'},
-    'Image_SSZG1': {'at': [104, 380], 'size': [64, 64], 'picture': 'heart_lost.png'}, 'Image_SSZG2': {'at': [182, 380], 'size': [64, 64], 'picture': 'heart_lost.png'},
-    'btn_KSZD': fight(), 'Text_XHTL': {'at': [174, 60], 'style': 'value', 'px': 32, 'text': '4'}, 'Text_SL': {'at': [75, 39], 'style': 'button text', 'px': 30},
+    'Text_CS': {'at': [143, 517], 'style': 'large value', 'px': 84, 'color': [255, 224, 146], 'text': '3'},
+    'Image_SSZG1': {'at': [100, 348], 'size': [76, 76], 'picture': 'heart_lost.png'}, 'Image_SSZG2': {'at': [186, 348], 'size': [76, 76], 'picture': 'heart_lost.png'},
+    'btn_KSZD': fight(), 'Text_XHTL': left(210, 60, 'value', px=32, text='4'), 'Text_SL': {'at': [75, 39], 'style': 'button text', 'px': 30},
     'btn_KSZD1': fight(), 'Text_SL1': {'at': [75, 39], 'style': 'button text', 'px': 30},
     'btn_LQJL': {'at': [143, 205], **button('primary', 220)}, 'Text_QD': {'at': [110, 45], 'style': 'button text'},
-}, [text('Wins', 143, 590, 'heading'), text('Lives', 143, 434, 'caption'), picture('heart.png', 104, 380, 64, 64), picture('heart.png', 182, 380, 64, 64),
-    picture('divider', 143, 318, 220), picture('icon_stamina', 200, 205, 44)])
+}, [text('Wins', 143, 620, 'heading'), picture('round_plate', 143, 514, 146), picture('medallion', 143, 514, 178), text('Lives', 143, 400, 'caption'), picture('heart.png', 100, 348, 76, 76), picture('heart.png', 186, 348, 76, 76),
+    picture('divider', 143, 292, 220)], {'btn_KSZD': [picture('icon_stamina', 180, 60, 48)]})
 
-page('tiantizuo.csb', {'Panel_1': {'size': [190, 120]}, 'btn_PHB': {'at': [66, 60], **round_button('hub_ranks', 84)}}, under={'Panel_1': [text('Ranking', 66, 4, 'label', px=20)]})
+page('tiantizuo.csb', {'Panel_1': {'size': [190, 120]}, 'btn_PHB': {'at': [66, 72], **round_button('hub_ranks', 84)}}, under={'Panel_1': [text('Ranking', 66, 18, 'label', px=22)]})
 page('BTC_jq_0.csb', {'Image_lock': {'at': [206, 127], 'size': [70, 80], 'picture': 'padlock.png'}})
 
 page('junqiXQ.csb', {'Panel_1': {'size': [240, 200]}, 'Image_TT': {'at': [50, 150], 'size': [80, 80], 'picture': 'tuteng_0.png'}, 'Text_MC': {'at': [162, 150], 'size': [140, 70], 'style': 'name', 'px': 23, 'text': 'The Bellringers'}})

@@ -55,12 +55,15 @@ page('BianDui_Right.csb', {
 
 page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [667, 380], 'style': 'heading'}}, order=['Panel_tujian'], under={'Panel_tujian': [table()]})
 page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_MS': left(40, 48, 'screen title')}, under={'Panel_5': [top_shade(48)]})
+# Whole shield or broken shield: it goes with its banner, which the game hides.
 page('Log_Middle.csb', {
-    'Panel_1': {'size': [340, 655]}, 'Image_FSSL': {'at': [170, 584], **stretched('button_second_normal', 280, 84)}, 'Image_FSSB': {'at': [170, 584], **stretched('title', 300, 76)}, 'Text_MC': {'at': [170, 588], 'size': [240, 60], 'style': 'button text', 'px': 23}, 'Text_MC1': {'at': [170, 587], 'size': [216, 56], 'style': 'button text', 'px': 21},
-    'Text_MBXX': {'at': [170, 500], 'style': 'caption'}, 'Text_WJMC': {'at': [170, 458], 'style': 'heading', 'text': 'Tallow'}, 'Text_LV': {'at': [146, 412], 'style': 'value', 'px': 24}, 'Text_LV2': left(170, 412, 'value', px=24, text='12'),
-    'Text_JBIC': left(166, 344, 'value', px=32, text='118'), 'Text_SJ': {'at': [170, 282], 'style': 'caption', 'text': '2 hours ago'},
-    'Image_JL': {'at': [170, 196], **stretched('plate', 220, 70)}, 'Image_DB': {'at': [120, 196], 'size': [50, 50], 'picture': 'icon_chengzhandaibi_big.png'}, 'Text_DB': left(160, 196, 'value', text='5'), 'Image_SS': hidden(picture='touming.png'), 'Image_1': hidden(picture='touming.png'),
-    'btn_FS': {'at': [170, 86], **button('primary', 250, 92), 'text': ''}, 'Text_QD': {'at': [170, 90], 'style': 'button text', 'text': 'Fight back'},
-}, order=['btn_FS', 'Image_FSSL', 'Image_FSSB', 'Image_JL'], under={'Panel_1': [nine('panel', 170, 327, 326, 640), picture('icon_trophy', 126, 346, 60)]})
+    'Panel_1': {'size': [340, 655]}, 'Image_FSSL': {'at': [170, 574], **stretched('title_green', 312, 84)}, 'Image_FSSB': {'at': [170, 574], **stretched('title', 312, 84)},
+    'Text_MC': {'at': [170, 579], 'size': [240, 60], 'style': 'label', 'px': 23}, 'Text_MC1': {'at': [170, 579], 'size': [216, 60], 'style': 'label', 'px': 22},
+    'Text_MBXX': {'at': [170, 382], 'style': 'caption', 'px': 22}, 'Text_WJMC': {'at': [170, 348], 'style': 'name', 'px': 28, 'text': 'Tallow'}, 'Text_LV': right(174, 308, 'value', px=24), 'Text_LV2': left(180, 308, 'value', px=24, text='12'),
+    'Text_JBIC': left(160, 244, 'value', px=34, text='118'), 'Text_SJ': {'at': [170, 196], 'style': 'caption', 'px': 22, 'text': '2 hours ago'},
+    'Image_JL': {'at': [170, 92], **stretched('plate', 220, 66)}, 'Image_DB': {'at': [126, 92], 'size': [48, 48], 'picture': 'icon_chengzhandaibi_big.png'}, 'Text_DB': left(168, 92, 'value', px=30, text='5'), 'Image_SS': hidden(picture='touming.png'), 'Image_1': hidden(picture='touming.png'),
+    'btn_FS': {'at': [170, 104], **button('primary', 250, 88), 'text': ''}, 'Text_QD': {'at': [170, 108], 'style': 'button text', 'text': 'Fight back'},
+}, order=['btn_FS', 'Image_FSSL', 'Image_FSSB', 'Image_JL'], under={'Panel_1': [nine('panel', 170, 314, 326, 580), picture('divider', 170, 278, 250, 16), picture('icon_trophy', 122, 244, 60)]},
+     over={'Image_FSSL': [glow(156, -68, 220, 220, 'blue'), picture('badge_armour', 156, -68, 122)], 'Image_FSSB': [picture('shield_broken', 156, -68, 130)], 'Image_JL': [text('You won', 110, 84, 'caption', px=21)]})
 
 show()

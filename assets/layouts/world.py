@@ -10,8 +10,10 @@ for i in range(17):
     x, y = next(w['at'] for w in find('daditu.csb')['widgets'] if w['name'] == f'btn_WK{i}')
     given[f'Text_{i}'] = {'at': [x, y - 115], 'style': 'name', 'px': 28, 'text': CAMPS[i][1] if drawn else '', **({} if drawn else {'visible': False})}
     given[f'Image_{i}'] = {'at': [x, y - 117], **stretched('title', 260, 64), **({} if drawn else {'visible': False})}
+places = [next(w['at'] for w in find('daditu.csb')['widgets'] if w['name'] == f'btn_WK{i}') for i in range(len(CAMPS))]
 page('daditu.csb', given, order=[f'Image_{i}' for i in range(17)] + [f'btn_WK{i}' for i in range(17)],
-     under={'Panel_tujian': [picture(f'world_{column}{row}.jpg', 567 + 1134 * column, 2528 - 632 - 1264 * row, 1134, 1264) for column in (0, 1) for row in (0, 1)]})
+     under={'Panel_tujian': [picture(f'world_{column}{row}.jpg', 567 + 1134 * column, 2528 - 632 - 1264 * row, 1134, 1264) for column in (0, 1) for row in (0, 1)]},
+     before={'btn_WK0': [picture('totem_asleep', *place, 182) for place in places]})
 
 page('1234.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back(), 'Text_M': amount(1090, 702, text='128450'), 'btn_QIAN': plus(1090, 702, 190),
@@ -33,74 +35,71 @@ page('kaicheng.csb', {
 
 # ---------------------------------------------------------------- inside a city
 
-AREAS = {'DT': ('hall', 574, 484), 'XH': ('guild', 1076, 556), 'JS': ('market', 1076, 350), 'HYXW': ('memories', 574, 160)}
+# The town itself as the large picture, and behind every other door somebody who lives there: picture, place, size, middle
+# of the ribbon above the lower edge, its size, size of the words.
+AREAS = {'DT': ('hall', 574, 484, 578, 409, 50, 340, 76, 34), 'XH': ('guild', 1098, 556, 416, 195, 33, 260, 62, 28),
+         'JS': ('market', 1098, 350, 416, 195, 33, 260, 62, 28), 'HYXW': ('memories', 450, 148, 826, 212, 33, 260, 62, 28)}
 for city, (sign, name) in enumerate(CAMPS):
     given = {'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': f'city_{city}.jpg'},
-             'ProjectNode_1': {'at': [0, 654]}, 'btn_TZ': {'at': [1290, 50], 'size': [100, 80], 'picture': 'to_challenge.png'}}
+             'ProjectNode_1': {'at': [0, 654]}, 'btn_TZ': {'picture': f'challenge_{city}.png', 'pressed': f'challenge_{city}_pressed.png', 'text': ''}}
     ribbons = []
-    for area, (view, x, y) in AREAS.items():
+    for area, (view, x, y, w, h, foot, rw, rh, px) in AREAS.items():
         for pressed in (0, 1):
-            given[f'Image_{area}{pressed}'] = {'at': [x, y], 'picture': f'view_{view}{"_pressed" if pressed else ""}.png', **({'visible': False} if pressed else {})}
-            if area == 'DT':
-                given[f'Image_{area}{pressed}']['size'] = [578, 409]
-        given[f'Text_{area}'] = {'at': [x, y], 'style': 'title', 'px': 32}
-        ribbons.append(ribbon(x, y - 2, 330, 70))
-    page(f'chengshinei{city}.csb', given, before={'Text_DT': ribbons},
-         after={'Image_BG': [picture(f'flag_{city}_{sign}', 142, 500, 190)],
-                'btn_TZ': [text('Challenge', 1180, 50, 'label', px=24)]})
+            given[f'Image_{area}{pressed}'] = {'at': [x, y], 'size': [w, h], 'picture': f'{view}_{city}{"_pressed" if pressed else ""}.png', **({'visible': False} if pressed else {})}
+        # The touch area is as large as the picture and stands where the words' middle is: they sink to its foot.
+        given[f'Text_{area}'] = {'at': [x, y], 'size': [300, h - (64 if area == 'DT' else 34)], 'style': 'title', 'px': px, 'valign': 'bottom'}
+        ribbons.append(ribbon(x, y - h / 2 + foot, rw, rh))
+    page(f'chengshinei{city}.csb', given, before={'Text_DT': ribbons}, after={'Image_BG': [picture(f'flag_{city}_{sign}', 152, 462, 196)], 'btn_TZ': [ribbon(1098, 73, 260, 62), text('Challenge', 1098, 75, 'title', px=28)]})
 
 page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_ZY': left(40, 48, 'screen title', text='Larkhaven')}, under={'Panel_1': [top_shade(48)]})
 
 # ---------------------------------------------------------------- stages of a city
 
-# A winding road over the map, turned over for each city; the guide's finger knows the first stage of the first one.
-ROAD = [(247, 178), (372, 262), (300, 398), (436, 500), (584, 432), (560, 290), (690, 190), (834, 258), (800, 404), (906, 520), (1046, 452), (1010, 306), (1130, 214)]
-COUNT = (8, 9, 10, 11, 12)
+# Each city's stages, first to last, on a chart of its own country. The guide's finger knows the very first one.
+STAGES = (
+    [(247, 178), (312, 344), (424, 455), (598, 371), (679, 198), (865, 177), (922, 343), (1090, 429)],
+    [(200, 429), (386, 419), (369, 251), (502, 147), (691, 198), (703, 388), (881, 454), (986, 311), (1130, 180)],
+    [(1130, 429), (954, 420), (1003, 262), (933, 143), (748, 181), (701, 363), (542, 457), (447, 333), (364, 174), (190, 214)],
+    [(190, 154), (390, 208), (330, 330), (250, 470), (458, 464), (560, 310), (668, 153), (842, 235), (838, 424), (1034, 431), (1120, 248)],
+    [(180, 180), (392, 167), (375, 327), (203, 422), (402, 489), (554, 342), (658, 162), (820, 258), (826, 417), (1008, 358), (1047, 180), (1170, 300)])
 BOXES = ((2, 5, 7), (2, 5, 8), (2, 5, 8, 9), (2, 5, 8, 10), (2, 5, 8, 11))
-TURNED = ((False, False), (False, True), (True, False), (True, True), (False, False))       # left to right, top to bottom
-
-# What grows, rises or breaks beside the road: the kinds of country of each city, in turn on the free places.
-PLACES = [(160, 330), (520, 170), (700, 540), (980, 180), (250, 560), (1150, 560), (700, 320), (1180, 330), (462, 395), (165, 465), (850, 125)]
-COUNTRY = ('forest wave forest wave wave wave mountain wave', 'forest', 'mountain mountain forest', 'wave mountain wave wave', 'mountain mountain mountain forest')
-SIZES = {'mountain': 135, 'forest': 118, 'wave': 96}
 
 
-def turned(city, x, y):
-    across, over = TURNED[city]
-    return 1334 - x if across else x, 698 - y if over else y
-
-
-def country(city):
-    kinds = COUNTRY[city].split()
-    signs = []
-    for i, place in enumerate(PLACES):
-        kind = kinds[i % len(kinds)]
-        signs.append(picture(f'map_{kind}', *turned(city, *place), SIZES[kind] + i % 3 * 10))
-    return signs
+def curve(stages):
+    """Points of a soft road through all stages, close together."""
+    ends = [stages[0], *stages, stages[-1]]
+    for a, b, c, d in zip(ends, ends[1:], ends[2:], ends[3:]):
+        for t in (i / 40 for i in range(40)):
+            yield tuple(0.5 * (2 * q + (r - p) * t + (2 * p - 5 * q + 4 * r - s) * t * t + (3 * q - p - 3 * r + s) * t ** 3) for p, q, r, s in zip(a, b, c, d))
 
 
 def road(stages):
-    """Dots from one stage to the next."""
-    dots = []
-    for (x0, y0), (x1, y1) in zip(stages, stages[1:]):
-        steps = int(((x1 - x0) ** 2 + (y1 - y0) ** 2) ** 0.5 / 22)
-        dots += [picture('road_dot.png', x0 + (x1 - x0) * i / steps, y0 + (y1 - y0) * i / steps, 9, 9) for i in range(2, steps - 1)]
+    """Dots along it, clear of every stage."""
+    dots, last, gone = [], stages[0], 0
+    for x, y in curve(stages):
+        gone += ((x - last[0]) ** 2 + (y - last[1]) ** 2) ** 0.5
+        last = (x, y)
+        if gone >= 25:
+            gone = 0
+            if all((x - a) ** 2 + (y - b) ** 2 >= 46 ** 2 for a, b in stages):
+                dots.append(picture('road_dot.png', round(x), round(y), 13, 13))
     return dots
 
 
 for city, (sign, name) in enumerate(CAMPS):
-    stages = [turned(city, *place) for place in ROAD[:COUNT[city]]]
-    ground = [nine('panel_parchment', 667, 350, 1190, 620)] + country(city) + road(stages)
-    head = [top_shade(), ribbon(667, 672, 420, 76), text(name, 667, 675, 'title'), picture(f'totem_{city}_{sign}', 150, 632, 120)]
+    stages = STAGES[city]
+    ground = [table(), picture(f'chart_{city}.jpg', 667, 334, 1166, 600), nine('card_frame_max', 667, 334, 1190, 624)] + road(stages)
+    head = [top_shade(), ribbon(667, 650, 420, 76), text(name, 667, 653, 'title'), picture(f'totem_{city}_{sign}', 118, 618, 132)]
     given, boxes = {'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back()}, []
     for i, (x, y) in enumerate(stages):
         given[f'btn_1_{i}'] = {'at': [x, y], 'size': [90, 90], 'picture': 'stage_next.png'}
-        given[f'Image_GQT{i}'] = {'at': [x, y], 'size': [72, 72], 'picture': 'stage_won.png'}
-        given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [72, 72], 'picture': 'stage_closed.png'}
-        given[f'Node_{i}'] = {'at': [x, y + 60]}
+        given[f'Image_GQT{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_won.png'}
+        given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_closed.png'}
+        given[f'Node_{i}'] = {'at': [x, y + (134 if i in BOXES[city] else 62)]}
         if i in BOXES[city]:
-            boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x + 62, y + 14], 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True})
+            boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x, y + 74], 'picture': 'icon_baoxiang02.png', 'scale': [0.3, 0.3], 'touch': True})
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + head}, over={'Panel_tujian': boxes})
-    page(f'zhengfuguanka{city}_0.csb', {n: m for n, m in given.items() if 'GQ' not in n}, under={'Panel_tujian': ground + head})
+    replay = {n: {'at': [m['at'][0], stages[int(n[5:])][1] + 62]} if n.startswith('Node_') else m for n, m in given.items() if 'GQ' not in n}
+    page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + head})
 
 show()

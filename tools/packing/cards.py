@@ -15,7 +15,7 @@ PLAYERS = {0: ('humans/footpad+female', (.50, .15, .28)), 1: ('humans/footpad', 
 
 def portrait(card):
     """What the painters need of a row of the card table."""
-    return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'])
+    return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'], quality=max(0, min(4, int(card['quality']))))
 
 
 def art(card, w, h, flip=False):
@@ -44,24 +44,23 @@ def _lay(ground, figure, x, y, depth):
     ground.alpha_composite(layer)
 
 
-def _with_soft_cuts(figure):
+def _with_soft_cuts(figure, share=0.14):
     """Where a portrait ends in the middle of a wing or a cloak, that side dissolves into the landscape."""
     def cut(column):
         edge = figure.getchannel('A').crop((column, 0, column + 1, figure.height)).histogram()
         return sum(edge[200:]) > figure.height * 0.05
-    soft = figure.width * 0.14 / draw.K
+    soft = figure.width * share / draw.K
     return fading_out(figure, left=soft * cut(0), right=soft * cut(figure.width - 1))
 
 
-def cut_out(picture, w, h, flip=False):
-    """A figure alone: as large as fits, standing on the lower edge, which it fades into when the portrait ends there."""
+def cut_out(picture, w, h, flip=False, foot=70):
+    """A figure alone: as large as fits, standing on the lower edge, into which it fades. A side that cuts through it dissolves."""
     out = canvas(w, h)
     figure = hero(picture, h * 0.97, flip)
     if figure.width > out.width * 1.12:
         figure = hero(picture, h * 0.97 * out.width * 1.12 / figure.width, flip)
-    figure = _with_soft_cuts(figure)
     out.paste(figure, (round((out.width - figure.width) / 2), out.height - figure.height))
-    return fading_out(out, foot=40)
+    return fading_out(_with_soft_cuts(out, 0.12), foot=foot)
 
 
 def head(picture, place, size, ground='#26406c', round_=False, share=0.62):

@@ -48,6 +48,20 @@ def flat(w, h, colour):
     return canvas(w, h, colour)
 
 
+def still_empty():
+    """Lies over the empty part of an energy stone; its lowest line is the surface of the energy."""
+    out = flat(80, 80, (5, 6, 12, 74))
+    ImageDraw.Draw(out).rectangle((0, out.height - px(2.5), out.width, out.height), fill=rgba('#fff4c8f0'))
+    return out
+
+
+def pack(name):
+    """A card pack with air round it: it is touched as large as the picture."""
+    out = canvas(230, 280)
+    put(out, piece(name, 180), 115, 132)
+    return out
+
+
 def words(text, w, h, size, fill, edge_colour, glow):
     return lettering(text, w, h, size, fill, 4.5, edge_colour, glow)
 
@@ -77,18 +91,33 @@ def streak(w, h, turn):
 
 
 def chest_kind(kind, size):
-    """Ladder chests: 1 the free one, then tin, oak, iron and the lamp's own."""
-    tones = {1: ('#ffffff', 1.0), 2: ('#c8d4e8', 0.35), 3: ('#ffe0b8', 1.0), 4: ('#9ab8ff', 0.75), 5: ('#ffd070', 1.5)}
-    tone, colour = tones[kind]
-    chest = tinted(ImageEnhance.Color(piece('chest', size * 0.84)).enhance(colour), tone)
+    """Ladder chests: 1 the free one, then tin, oak, iron and the lamp's own, before rays."""
     out = canvas(size, size)
     if kind == 5:
-        put(out, halo(size, size, '#ffb030', 0.9), size / 2, size / 2)
+        put(out, halo(size, size, '#ffb030', 0.8), size / 2, size / 2)
         put(out, faded(tinted(piece('fx_rays', size), '#ffd070'), 0.5), size / 2, size / 2)
-    put(out, chest, size / 2, size / 2 - 6)
-    if kind == 4 or kind == 5:
-        put(out, piece('icon_diamond' if kind == 4 else 'icon_soul', size * 0.2), size / 2, size * 0.74)
+    put(out, piece(f'chest_{kind}', size * 0.88), size / 2, size / 2 - 6)
     return out
+
+
+def pack_place():
+    """The dashed outline of a pack."""
+    out = canvas(200, 240)
+    pen, edge = ImageDraw.Draw(out), px(3)
+    for x0, y0, x1, y1 in ((5, 5, 195, 5), (5, 235, 195, 235), (5, 5, 5, 235), (195, 5, 195, 235)):
+        length, step = max(x1 - x0, y1 - y0), 17
+        for i in range(round(length / step)):
+            a, b = i * length / round(length / step), i * length / round(length / step) + 10
+            box = (x0 + a, y0, x0 + b, y0) if x1 > x0 else (x0, y0 + a, x0, y0 + b)
+            pen.line([px(v) for v in box], rgba('#ffd27a'), edge)
+    return out
+
+
+def stripe_first():
+    """The first place of a list: embers over a thin line of gold."""
+    out = flat(746, 104, (196, 80, 26, 204))
+    ImageDraw.Draw(out).rectangle((0, out.height - px(2.5), out.width, out.height), fill=rgba('#f0b850'))
+    return fading_out(out, left=140, right=140)
 
 
 def reward_box(name):
@@ -200,14 +229,8 @@ def arrow_touch(right):
 
 
 def road_dot():
-    out = canvas(9, 9)
-    put(out, tinted(Image.merge('RGBA', [round_mask(9)] * 4), '#8a2a18'), 4.5, 4.5)
-    return out
-
-
-def to_challenge():
-    out = canvas(100, 80)
-    put(out, piece('stage_next', 78), 50, 40)
+    out = canvas(13, 13)
+    put(out, tinted(Image.merge('RGBA', [round_mask(13)] * 4), '#8a2a18'), 6.5, 6.5)
     return out
 
 
@@ -221,8 +244,14 @@ def logo():
 
 
 def choice_ring():
-    out = canvas(212, 212)
-    put(out, halo(212, 212, '#ffa030', 1.0), 106, 106)
+    """Who is chosen stands in a ring of embers and has a tick."""
+    out = canvas(270, 270)
+    embers = canvas(270, 270)
+    put(embers, ring(228, 9, '#ffd27a'), 135, 135)
+    put(out, tinted(blurred(embers, 10), '#ffa040'), 135, 135)
+    put(out, faded(tinted(blurred(embers, 4), '#ffc060'), 0.9), 135, 135)
+    put(out, embers, 135, 135)
+    put(out, piece('tick_on', 62), 214, 56)
     return out
 
 
@@ -249,14 +278,17 @@ def stripe(colour):
     return fading_out(out, left=60, right=60)
 
 
-def rays():
-    return faded(tinted(piece('fx_rays', 256), '#ffd070'), 0.7)
+def rays(power):
+    return faded(tinted(piece('fx_rays', 512), '#ffd070'), power)
 
 
 def goods_ground():
+    """A place on the shelf under a warm light, with a plate for the price."""
     out = canvas(192, 210)
     put(out, nine('panel', 188, 206, 48, None, 0.75), 96, 105)
-    put(out, nine('plate', 130, 40, 22, 20, 0.9), 96, 29)
+    put(out, halo(150, 150, '#ff9a40', 0.45), 96, 110)
+    put(out, nine('beam', 166, 12, 20, 16, 0.35), 96, 58)
+    put(out, nine('plate', 136, 40, 22, 20, 0.9), 96, 31)
     return out
 
 
@@ -308,6 +340,77 @@ def slot(w, h):
     out = canvas(w, h)
     put(out, soft('panel', 392, 234, 48, 0.72), 199, 121)
     return out
+
+
+def pool(colour):
+    """What a floating gem throws on the panel below it: a pool of its light, and a flat shadow."""
+    out = canvas(170, 170)
+    put(out, halo(170, 170, colour, 0.5), 85, 85)
+    shadow = canvas(170, 170)
+    shadow.paste('#04060e', mask=_ellipse(170, 170, 85, 44, 96, 26))
+    out.alpha_composite(faded(blurred(shadow, 4), 0.75))
+    return out
+
+
+def _ellipse(w, h, x, y, wide, tall):
+    mask = Image.new('L', (px(w), px(h)))
+    ImageDraw.Draw(mask).ellipse((px(x - wide / 2), px(h - y - tall / 2), px(x + wide / 2), px(h - y + tall / 2)), fill=255)
+    return mask
+
+
+def watermark():
+    """The lamp before its rays, as a stain in the paper."""
+    out = canvas(366, 366)
+    for part in (faded(piece('fx_rays', 366), 0.35), piece('lamp', 174)):
+        put(out, tinted(drained(part, 0, 1), '#b08850'), 183, 183)
+    return faded(out, 0.22)
+
+
+def seal_lamp():
+    """Red wax with the lamp pressed into it."""
+    out = exact('seal', 100)
+    lamp = piece('lamp', None, 50)
+    for shift, colour in ((-1.2, '#ff9a84'), (0, '#4a0a08')):
+        mark = Image.new('RGBA', lamp.size, rgba(colour))
+        mark.putalpha(lamp.getchannel('A').point(lambda a: round(a * 0.62)))
+        put(out, mark, 50, 52 + shift)
+    put(out, faded(tinted(drained(lamp, 0, 1.1), '#c83a2c'), 0.55), 50, 52)
+    return out
+
+
+def cold(name, colour=0.45, light=0.62):
+    """A drawing that is not lit yet."""
+    return drained(exact(name), colour, light)
+
+
+def lamp_mark(lit):
+    """A small lamp over a door, burning in a soft light or cold."""
+    out = canvas(88, 100)
+    if lit:
+        put(out, halo(88, 100, '#ff9a30', 0.9), 44, 46)
+    lamp = piece('lamp', None, 64)
+    put(out, lamp if lit else drained(lamp, 0, 0.4), 44, 50)
+    return out
+
+
+def lamp_of_level(lit):
+    """The lamp of a city's level, in its own light once the level is reached."""
+    out = canvas(190, 250)
+    if lit:
+        put(out, halo(190, 230, '#ff9a30', 0.95), 95, 110)
+    lamp = piece('lamp', None, 200)
+    put(out, lamp if lit else drained(lamp, 0, 0.36), 95, 125)
+    return out
+
+
+def post():
+    """What holds the floors of the tower: an upright beam."""
+    return nine('beam', 440, 26, 20, 16, 0.76).rotate(90, expand=True)
+
+
+def rail():
+    """Brass between the doors; both ends fade."""
+    return fading_out(nine('beam', 820, 12, 20, 16, 0.35), left=60, right=60)
 
 
 def gone(name, size):

@@ -11,7 +11,11 @@ def card_painting(card, w, h, drawn):
 
 
 def card_head(card):
-    return cards.head(card['picture'], card['head'], 100)
+    """A small card: the face in the frame of its quality."""
+    out = canvas(100, 100)
+    put(out, cards.head(card['picture'], card['head'], 88), 50, 50)
+    put(out, nine(f'card_frame_{card["quality"]}', 100, 100, 56, scale=0.5), 50, 50)
+    return out
 
 
 @plain
@@ -27,6 +31,13 @@ def card_screen(card):
 @plain
 def player_figure(number, w, h):
     return cards.cut_out(cards.PLAYERS[number][0], w, h)
+
+
+@plain
+def player_bust(number, w, h):
+    """Cut off at the waist, where it dissolves."""
+    whole = cards.cut_out(cards.PLAYERS[number][0], w, h * 1.2, foot=0)
+    return fading_out(whole.crop((0, 0, whole.width, px(h))), foot=h * 0.3)
 
 
 def player_head(number):
@@ -61,6 +72,18 @@ def card_back():
     return out
 
 
+def card_fan(left, right):
+    """Two legends on both sides of the ring, which they look at."""
+    out = canvas(884, 560)
+    for card, x, turn, flip in ((left, 170, 9, False), (right, 714, -9, True)):
+        face = canvas(270, 435)
+        put(face, drained(cards.art(card, 258, 423, flip), 1, 0.82), 135, 217.5)
+        face.alpha_composite(shade_below(270, 130, 200), (0, px(305)))
+        put(face, nine(f'card_frame_{card["quality"]}', 270, 435, 56, scale=1), 135, 217.5)
+        put(out, face.rotate(turn, expand=True, resample=Image.BICUBIC), x, 292)
+    return out
+
+
 def card_rush():
     """A card that turns too fast to be seen."""
     out = canvas(272, 172)
@@ -74,8 +97,8 @@ def card_rush():
 
 def choice(number):
     """A hero to choose: the head in a brass ring."""
-    out = canvas(170, 170)
+    out = canvas(210, 210)
     picture, place = cards.PLAYERS[number]
-    put(out, cards.head(picture, place, 142, round_=True), 85, 85)
-    put(out, piece('energy_socket', 170), 85, 85)
+    put(out, cards.head(picture, place, 175, round_=True), 105, 105)
+    put(out, piece('energy_socket', 210), 105, 105)
     return out

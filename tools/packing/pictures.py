@@ -3,7 +3,7 @@
 File name -> recipe and arguments; a name with a place to fill ("%s_card_icon.jpg") is filled from the tables. Recipes
 draw at two pixels a point; those marked `plain` at one.
 """
-from . import cards
+from . import cards, sources, wares
 from .draw import *
 from .icons import *
 from .people import *
@@ -27,11 +27,11 @@ def fixed_pictures():
         'icon_gongji_01.png': (scaled, 'badge_attack_0_sword', 44), 'icon_lan.png': (scaled, 'badge_magic', 44),
         'arenaticket_item.png': (item, 'item_ticket'), 'gachacoin_item.png': (item, 'pack_gold'), 'gachadiamond_item.png': (item, 'pack_diamond'),
         'challengerefresh_item.png': (item, 'item_oil'), 'elementrefresh_item.png': (item, 'item_powder'),
-        'lotteryshop_coin_item.png': (exact, 'pack_gold'), 'lotteryshop_diamond_item.png': (exact, 'pack_diamond'),
+        'lotteryshop_coin_item.png': (pack, 'pack_gold'), 'lotteryshop_diamond_item.png': (pack, 'pack_diamond'),
         'pic_kapai1.png': (sliced, 'card_frame_max', 320, 540, 56, None, 1.25),
         'kapaiback.png': (card_back,), 'pic_card1_blur.png': (card_rush,),
         'stone_7.png': (scaled, 'sealed_stone', 100), 'stone_8.png': (scaled, 'energy_8_all', 64),
-        'transparent.png': (flat, 80, 80, '#0a0c1899'), 'touming.png': (empty, 20, 20),
+        'transparent.png': (still_empty,), 'touming.png': (empty, 20, 20),
         'pic_ewaihuihe.png': (words, 'Extra turn!', 420, 120, 66, *gold),
         'pic_gongjibaoji.png': (words, 'Critical hit!', 420, 120, 66, ('#fff0d0', '#ff7a2a'), '#4a0808', '#ff4a10'),
         'pic_baojixuneng.png': (words, 'Energy surge!', 420, 120, 62, ('#f0faff', '#6ab8ff'), '#081a4a', '#3a8aff'),
@@ -81,10 +81,13 @@ def fixed_pictures():
     for n in range(5):
         made[f'icon_gongji_{n}.png'] = (attack_icon, n)
     for n in (1, 2):
-        made[f'zhujue_0{n}.png'] = (player_figure, n - 1, 420, 640)
-        made[f'zhujue_0{n}_1.png'] = (player_figure, n - 1, 460, 660)
-        made[f'zhujue_0{n}_1_1.png'] = (player_figure, n - 1, 420, 500)
+        made[f'zhujue_0{n}.png'] = (player_figure, n - 1, 520, 640)
+        made[f'zhujue_0{n}_1.png'] = (player_figure, n - 1, 520, 660)
+        made[f'zhujue_0{n}_1_1.png'] = (player_bust, n - 1, 520, 500)
         made[f'icon_touxiang0{n}.png'] = (player_head, n - 1)
+    made.update({f'offer_{what}.png': (wares.offer, what) for what in wares.OFFERS})
+    made['offer_diamonds_4.png'] = (wares.offer_chest,)
+    made.update({f'task_{what}.png': (wares.errand, *drawn) for what, drawn in wares.ERRANDS.items()})
     return made
 
 
@@ -99,6 +102,7 @@ def card_pictures(table):
         made[f'{number}_card_head.png'] = (card_head, card)
         made[f'{number}_card_cha.png'] = (card_figure, card)
         made[f'{number}_card_img.jpg'] = (card_screen, card)
+    made['offer_flags.png'] = (wares.offer_hero, people['109_card'])
     for n, number in enumerate(('104', '17', '106', '10', '109'), 1):
         made[f'{n}_card_load.jpg'] = (card_screen, people[number + '_card'])
     for n in range(6):
@@ -107,27 +111,46 @@ def card_pictures(table):
     return made
 
 
+def views():
+    """What lies behind the doors of each city, also while a finger rests on it; and two legends for the packs."""
+    people = {int(row['id'][:-len('_card')]): cards.portrait(row) for row in sources.read('tables/card_config.json')}
+    made = {'card_fan.png': (card_fan, people[104], people[26])}
+    for city in range(5):
+        guild, market, challenge = (people[number] for number in PEOPLE[city])
+        for end, light in (('', 1), ('_pressed', 0.62)):
+            made[f'hall_{city}{end}.png'] = (hall, city, 578, 409, light)
+            for name, who, h in (('guild', guild, 195), ('market', market, 195), ('challenge', challenge, 196)):
+                made[f'{name}_{city}{end}.png'] = (doorkeeper, who, 416, h, light)
+            made[f'memories_{city}{end}.png'] = (rivals, *(people[number] for number in RIVALS[city]), 826, 212, light)
+    return made
+
+
 # Pictures that only layouts name, made when one of them does.
 EXTRA = {
-    'lamp_shadow.png': (lamp_shadow,),
+    'lamp_shadow.png': (lamp_shadow,), 'watermark.png': (watermark,), 'seal_lamp.png': (seal_lamp,), 'panel_cold.png': (cold, 'panel'), 'packs.png': (wares.packs,),
+    **{f'pool_{n}.png': (pool, colour) for n, colour in enumerate(('#3a8cff', '#ff4a4a', '#50e060', '#d08a4a', '#ffc830', '#a050ff'))},
     'war.jpg': (war_view, None), 'war_left.jpg': (war_view, 0), 'war_right.jpg': (war_view, 1), 'search.png': (search_button,), 'capital_mark.png': (capital_mark,),
     'capital.png': (roomy, 'primary', 'normal', 242, 124, 238, 92), 'capital_pressed.png': (roomy, 'primary', 'pressed', 242, 124, 238, 92),
     'goods.png': (goods_ground,), 'mail_read.png': (mail_read,), 'struck.png': (struck,),
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
     'confirm.png': (roomy, 'primary', 'normal', 280, 130, 256, 92), 'confirm_pressed.png': (roomy, 'primary', 'pressed', 280, 130, 256, 92),
-    'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'stripe_gold.png': (stripe, '#f0b85060'), 'rays.png': (rays,),
+    'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'stripe_gold.png': (stripe, '#f0b85060'), 'rays.png': (rays, 0.7),
     'shade_round.png': (soft_halo, 256, 128, '#060812'), 'wing.png': (exact, 'wing'),
     'login.jpg': (login_view,), 'logo.png': (logo,), 'choice_0.png': (choice, 0), 'choice_1.png': (choice, 1), 'choice_ring.png': (choice_ring,), 'speech_tail.png': (speech_tail,),
     'story.jpg': (landscape, 'story/landscape-hills-01.jpg', (0.5, 0.4), 0.45, 2, '#ffc890'),
-    'road_dot.png': (road_dot,), 'to_challenge.png': (to_challenge,),
+    'road_dot.png': (road_dot,),
     **{f'world_{column}{row}.jpg': (world_part, column, row) for column in (0, 1) for row in (0, 1)},
-    **{f'view_{name}{"_pressed" if pressed else ""}.png': (view, *what, 0.62 if pressed else 0.95) for name, what in VIEWS.items() for pressed in (False, True)},
+    'duel.jpg': (duel,), 'rays_soft.png': (rays, 0.45), 'pack_place.png': (pack_place,), 'stripe_first.png': (stripe_first,), 'medal_cold.png': (cold, 'medal_3', 0, 0.6),
+    **views(), **{f'chart_{n}.jpg': (chart, n, 1166, 600) for n in range(5)},
     **{f'city_{n}.jpg': (landscape, scene, focus, 0.36, 3, '#ffd0a0') for n, (scene, focus) in enumerate(cards.SCENES)},
     'arrow_touch.png': (arrow_touch, False), 'arrow_touch_right.png': (arrow_touch, True),
-    'slot.png': (slot, 420, 244), 'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (gone, 'badge_hp', 64),
-    'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
-    'plus_touch.png': (scaled, 'button_plus', 80, None, 46), 'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),
+    'slot.png': (slot, 420, 244), 'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (gone, 'badge_hp', 64), 'heart_lost_large.png': (gone, 'badge_hp', 150),
+    'cellar.png': (cellar, 1008, 384), 'lamp_lit.png': (lamp_mark, True), 'lamp_out.png': (lamp_mark, False), 'lamp_burning.png': (lamp_of_level, True), 'lamp_cold.png': (lamp_of_level, False),
+    'level_cold.png': (cold, 'level_next', 0, 0.42), 'post.png': (post,), 'rail.png': (rail,),
+    'night_strip.png': (flat, 16, 16, '#0a0e1ee0'), 'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
+    'plus_touch.png': (scaled, 'button_plus', 80, None, 46), **{f'{sign}_touch_64.png': (scaled, f'button_{sign}', 80, None, 64) for sign in ('plus', 'minus')},
+    'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),
     'load_bar.png': (load_bar, 1334, 16), 'load_track.png': (load_track, 1334, 22),
     **{f'skill_{n}.png': (skill_icon, name) for n, name in enumerate(('greatsword-human', 'heater-shield', 'frenzy', 'lightbeam'))},
     'skill_chosen.png': (skill_chosen,), 'card_ground.png': (card_ground, 322, 491, False), 'card_ground_gold.png': (card_ground, 322, 491, True),

@@ -1,7 +1,9 @@
 """Recipes for grounds and landscapes: what lies behind the screens, the board, and the views of cities and arenas."""
-from PIL import Image, ImageChops, ImageEnhance
+import random
 
-from . import cards
+from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageOps
+
+from . import cards, draw, worldmap
 from .draw import *
 from .icons import flat
 
@@ -48,6 +50,27 @@ def war_view(part):
     return out if part is None else out.crop((667 * part, 0, 667 * (part + 1), 750))
 
 
+@plain
+def duel(w=1334, h=750):
+    """The same field twice, in steel light and in ember, parted by a slanting seam of white and gold."""
+    halves = []
+    for colour in ('#4a80ff', '#ff5a28'):
+        field = ImageEnhance.Color(cover('story/landscape-battlefield_nohumans.jpg', w, h, (0.5, 0.3))).enhance(0.25)
+        halves.append(ImageEnhance.Brightness(ImageChops.multiply(field.convert('RGB'), Image.new('RGB', field.size, rgba(colour)[:3])).convert('RGBA')).enhance(1.15))
+    over = 2
+    right = Image.new('L', (w * over, h * over))
+    ImageDraw.Draw(right).polygon([(747 * over, 0), (w * over, 0), (w * over, h * over), (587 * over, h * over)], fill=255)
+    out = halves[0]
+    out.paste(halves[1], mask=right.resize((w, h), Image.LANCZOS))
+    for colour, wide, soft_, power in (('#ffb040', 44, 16, 0.8), ('#ffe8b0', 14, 4, 0.95), ('#ffffff', 5, 0.8, 1)):
+        seam = Image.new('L', (w, h))
+        ImageDraw.Draw(seam).line((749, -10, 585, h + 10), 255, wide)
+        out.paste(Image.new('RGBA', out.size, rgba(colour)), mask=seam.filter(ImageFilter.GaussianBlur(soft_)).point(lambda a, p=power: round(a * p)))
+    out = vignette(out, 0.5)
+    out.alpha_composite(shade_below(w, 170, 235), (0, h - 170))
+    return out
+
+
 TABLES = ['#c9a06a', '#9cb070', '#b0a8a0', '#8cb0c4', '#d08a60']       # wood, moss, stone, wet planks, scorched wood
 
 
@@ -66,12 +89,34 @@ def battle_table(city):
     return cloth
 
 
+FLOORS = ['story/swamp-03.jpg', 'story/grim-altar.jpg', 'story/landscape-castle.jpg', 'story/landscape-battlefield_nohumans.jpg']
+
+
 def floor_view(number):
-    scene = ['story/swamp-03.jpg', 'story/grim-altar.jpg', 'story/landscape-castle.jpg', 'story/landscape-battlefield_nohumans.jpg'][number - 1]
+    """A floor of the tower; those that are never entered have lost their colour."""
     out = canvas(240, 110)
-    view = ImageEnhance.Brightness(grade(cover(scene, 228, 98, (0.5, 0.45)), '#ffd0a0', 0.4)).enhance(0.85)
+    view = grade(cover(FLOORS[number - 1], 228, 98, (0.5, 0.45)), '#ffd0a0', 0.4)
+    view = ImageEnhance.Brightness(view).enhance(0.95) if number == 1 else drained(view, 0.12, 0.42)
+    view.alpha_composite(shade_below(228, 56, 235), (0, px(42)))
     out.paste(view, (px(6), px(6)))
     put(out, nine('card_frame_0', 240, 110, 56, scale=0.72), 120, 55)
+    return out
+
+
+@plain
+def cellar(w, h):
+    """The first floor at dusk, behind its doors."""
+    out = nine('panel', w, h, 48)
+    view = ImageEnhance.Brightness(grade(blurred(cover(FLOORS[0], w - 28, h - 30, (0.5, 0.45)), 1.4), '#ffcf9a', 0.55)).enhance(0.62)
+    view.alpha_composite(shade_below(w - 28, h / 2, 225), (0, px(h / 2 - 30)))
+    put(out, view, w / 2, h / 2 + 1)
+    rim = nine('panel', w, h, 48)
+    inside = Image.new('L', rim.size, 255)
+    inside.paste(0, (px(20), px(20), rim.width - px(20), rim.height - px(22)))
+    corners = Image.new('L', rim.size)
+    corners.paste(255, (0, 0, rim.width, rim.height))
+    rim.putalpha(ImageChops.multiply(rim.getchannel('A'), ImageChops.multiply(inside, corners)))
+    out.alpha_composite(rim)
     return out
 
 
@@ -144,15 +189,91 @@ MEDALLIONS = {
 }
 
 
-@plain
-def view(scene, focus, w, h, light, tint='#ffdcae'):
-    """A place of a city as a painting in a brass frame."""
+# ---------------------------------------------------------------- inside the cities
+
+# Painting, how much it is enlarged, where from its upper left, light, how bright.
+HALLS = [('story/landscape-castle.jpg', 1, (0.5, 0.45), '#ffd890', 0.95), ('story/swamp-03.jpg', 1, (0.5, 0.45), '#c8f0a8', 0.95),
+         ('story/landscape-mountains-04.jpg', 2.2, (0.72, 0.52), '#e8b070', 0.95), ('story/landscape-mountains-03.jpg', 2.3, (0.62, 0.34), '#a8ccff', 0.95),
+         ('story/landscape-hills-02.jpg', 1.9, (0.95, 0.1), '#ff9868', 0.8)]
+
+# Who waits behind the doors of each city: guild, market, challenge; and two who remember a battle.
+PEOPLE = [(3, 9, 53), (2, 24, 5001), (13, 14, 5009), (4, 11, 5010), (106, 16, 5017)]
+RIVALS = [(104, 8), (5, 30), (6, 21), (27, 16), (26, 104)]
+
+
+def enlarged(scene, w, h, times, focus):
+    """A part of a painting that is so many times larger than the whole would be."""
+    whole = cover(scene, w * times, h * times)
+    x, y = round((whole.width - px(w)) * focus[0]), round((whole.height - px(h)) * focus[1])
+    return whole.crop((x, y, x + px(w), y + px(h)))
+
+
+def door(painting, w, h, light):
+    """A painting in a golden frame, with a dark foot for its name."""
     out = canvas(w, h)
-    painting = vignette(ImageEnhance.Brightness(grade(cover(scene, w - 16, h - 16, focus), tint, 0.35)).enhance(light), 0.5)
-    out.paste(painting, (8, 8))
-    put(out, nine('card_frame_max', w, h, 56), w / 2, h / 2)
+    painting.alpha_composite(shade_below(w - 16, 110, 215), (0, painting.height - px(110)))
+    out.paste(ImageEnhance.Brightness(vignette(painting, 0.4)).enhance(light), (px(8), px(8)))
+    put(out, nine('card_frame_max', w, h, 56, scale=0.8), w / 2, h / 2)
     return out
 
 
-VIEWS = {'hall': ('story/landscape-castle.jpg', (0.5, 0.45), 578, 409), 'guild': ('story/landscape-bridge_sun.jpg', (0.5, 0.4), 400, 195),
-         'market': ('story/landscape-hills-02.jpg', (0.5, 0.5), 400, 195), 'memories': ('story/landscape-battlefield.jpg', (0.5, 0.4), 578, 214)}
+@plain
+def hall(city, w, h, light):
+    scene, times, focus, tint, bright = HALLS[city]
+    return door(ImageEnhance.Brightness(grade(enlarged(scene, w - 16, h - 16, times, focus), tint, 0.35)).enhance(bright), w, h, light)
+
+
+def stands_in(out, card, x, flip=False):
+    """Somebody before a wide landscape: the head is half as high as the picture; a side where the portrait ends dissolves."""
+    head_x, head_y, head_size = card['head']
+    figure = cards._with_soft_cuts(hero(card['picture'], out.height / draw.K * max(0.5 / head_size, 0.63 / (1 - head_y)), flip))
+    cards._lay(out, figure, round(out.width * x - figure.width * (1 - head_x if flip else head_x)), round(out.height * 0.37 - figure.height * head_y), 0.75)
+
+
+def backdrop(card, w, h, side=0.5):
+    light, (scene, focus) = cards.LIGHT[card['gem']], cards.SCENES[card['camp']]
+    out = ImageEnhance.Brightness(grade(blurred(cover(scene, w, h, focus), 1.6), light, 0.75)).enhance(0.72)
+    add_light(out, w * side, h * 0.6, w * 0.8, h * 1.6, light, 0.5)
+    return out
+
+
+@plain
+def doorkeeper(card, w, h, light):
+    out = backdrop(card, w - 16, h - 16)
+    stands_in(out, card, 0.5)
+    return door(out, w, h, light)
+
+
+@plain
+def rivals(left, right, w, h, light):
+    """Two who look at each other, swords between them."""
+    out, other = backdrop(left, w - 16, h - 16, 0.26), backdrop(right, w - 16, h - 16, 0.74)
+    seam = Image.linear_gradient('L').rotate(90).resize((px(200), out.height))
+    mask = Image.new('L', out.size)
+    mask.paste(255, (out.width // 2, 0, out.width, out.height))
+    mask.paste(seam, (out.width // 2 - px(100), 0))
+    out.paste(other, mask=mask)
+    stands_in(out, left, 0.26)
+    stands_in(out, right, 0.74, True)
+    put(out, piece('crossed_swords', 76), (w - 16) / 2, (h - 16) * 0.64)
+    return door(out, w, h, light)
+
+
+# ---------------------------------------------------------------- a city's country, as a chart
+
+WASH = ['#e8d49a', '#c8d8a0', '#dcc4a0', '#b8d0d8', '#e8b898']
+
+
+@plain
+def chart(city, w, h):
+    """The landscape in one ink and the city's wash on old paper, burnt at the edges."""
+    scene, focus = cards.SCENES[city]
+    ink = ImageOps.autocontrast(blurred(cover(scene, w, h, focus), 1.2).convert('L'), 2)
+    out = ImageOps.colorize(ink, '#6a4a28', WASH[city]).convert('RGBA')
+    out = Image.blend(out, Image.new('RGBA', out.size, rgba(WASH[city])), 0.42)
+    paper = worldmap.parchment(out.width, out.height, '#fff4dc', random.Random(city))
+    out = ImageChops.multiply(out.convert('RGB'), paper.convert('RGB')).convert('RGBA')
+    burnt = Image.new('L', out.size, 255)
+    burnt.paste(0, (px(26), px(26), out.width - px(26), out.height - px(26)))
+    out.paste(Image.new('RGBA', out.size, rgba('#7a4a1c')), mask=burnt.filter(ImageFilter.GaussianBlur(px(26))).point(lambda a: round(a * 0.85)))
+    return out
