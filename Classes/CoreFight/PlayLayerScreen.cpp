@@ -116,7 +116,7 @@ void PlayLayer::showScenery(Node* panel) {
     initBgEffect(city);
 }
 
-// Nobody gives up a scripted battle. In a duel the usual place is the enemy's clock's.
+// Nobody gives up a scripted battle.
 void PlayLayer::addSettings(Node* layout) {
     Node* settings = Layouts::load("Set.csb");
     settingButton = find<Button>(settings, "btn_SZ");
@@ -125,7 +125,7 @@ void PlayLayer::addSettings(Node* layout) {
         settingButton->onClick({this, &PlayLayer::SettingLayerShow});
         settingButton->setPressedActionEnabled(true);
     }
-    if (isDuel() || !isNoviceBattle()) add(find(layout, isDuel() ? "pvp_set" : "enemy"), settings);
+    if (isDuel() || !isNoviceBattle()) add(find(layout, "pvp_set"), settings);
 }
 
 void PlayLayer::addClocks(Node* layout) {

@@ -18,7 +18,7 @@ def arena(file, view, given, over):
 
 
 arena('JingJ.csb', 'gate_normal.png', {'Text_MS1': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24}, 'Image_S': hidden(picture='padlock.png')}, [*banner(260, 520, 360, 'Arena')])
-arena('TianT.csb', 'gate_elite.png', {'Text_MS1': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24}, 'Text_MS': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24},
+arena('TianT.csb', 'gate_elite.png', {'Text_MS1': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24}, 'Text_MS': {'at': [260, 96], 'size': [440, 100], 'style': 'sentence', 'px': 34},
                                       'Image_S': {'at': [260, 300], 'size': [112, 128], 'picture': 'padlock.png'}}, [*banner(260, 520, 400, 'Elite Arena')])
 
 

@@ -70,7 +70,7 @@ page('zhupan.csb', {
     'Image_ZPBG_0': {'at': [663, 365], 'size': [700, 700], 'picture': 'night.png'},
     'Image_ZP': {'at': [663, 365], 'size': [700, 700], 'picture': 'touming.png'},      # the frame is part of the table's picture
     'sp_ZP': {'picture': 'touming.png'},
-    'our': {'at': [505, 711]}, 'enemy': {'at': [825, 711]}, 'pvp_set': {'at': [905, 711]}, 'HuiH': {'at': [663, 722]},
+    'our': {'at': [505, 711]}, 'enemy': {'at': [825, 711]}, 'pvp_set': {'at': [1300, 718]}, 'HuiH': {'at': [663, 722]},
 })
 
 page('HuiH.csb', {'fnt_HHS': {'at': [44, 1], 'scale': 0.56, 'text': '1'}}, under={'': [ribbon(0, 0, 210, 58), text('Round', -24, 1, 'name')]})

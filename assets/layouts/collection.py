@@ -30,7 +30,7 @@ given = {
     'sp_M': {'at': [1139, 370], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_M': amount(1222, 370, text='128450'), 'btn_QJ': plus(1222, 370, 186),
     'sp_H': {'at': [1139, 306], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'}, 'Text_H': amount(1222, 306, text='3940'), 'btn_HJ': plus(1222, 306, 186),
     'btn_Left': hidden(picture='arrow.png'), 'btn_Right': hidden(picture='arrow.png'),
-    **{f'Image_TIEL{i}': {'at': [116 + 200 * (i // 2) + (-70 if i % 2 == 0 else 70) if i < 8 else 1213 + (-80 if i == 8 else 80), 148], 'size': [18, 18], 'picture': 'stud.png'} for i in range(10)},
+    **{f'Image_TIEL{i}': {'at': [116 + 200 * (i // 2) + (-70 if i % 2 == 0 else 70) if i < 8 else 1213 + (-80 if i == 8 else 80), 148], 'size': [18, 18], 'picture': 'stud.png' if i < 8 else 'touming.png'} for i in range(10)},
 }
 for tab in ('XQ', 'SJ', 'FJ', 'JJ'):
     given[f'btn_{tab}'] = {'size': [200, 98], 'picture': 'tab_hang_idle.png', 'zoom': False}
@@ -82,8 +82,8 @@ given.update({
     'Image_SJH': {'at': [392, 428], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 428], 'scale': 0.75, 'text': '13'},
     'Image_SJGC': {'at': [290, 428], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
     'Text_JJJS': hidden(), 'Text_GJFS': {'at': [570, 452], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
-    'Image_2': {'at': [570, 396], **stretched('plate', 210, 76)}, 'Image_HUN': {'at': [496, 396], 'size': [56, 56], 'picture': 'icon_yinghun_big.png'},
-    'Text_HUN0': right(596, 396, 'value', px=25, text='90'), 'Text_HUN0_0': left(598, 396, 'caption', text='/3940'),
+    'Image_2': {'at': [570, 396], **stretched('plate', 210, 76)}, 'Image_HUN': {'at': [490, 396], 'size': [46, 46], 'picture': 'icon_yinghun_big.png'},
+    'Text_HUN0': right(576, 397, 'value', px=22, text='90'), 'Text_HUN0_0': left(578, 396, 'caption', px=20, text='/3940'),
     'Image_2_0': {'at': [570, 296], **stretched('plate', 210, 76)}, 'Image_KP': {'at': [496, 296], 'size': [58, 58], 'picture': 'night.png'},
     'Text_HUN1': right(596, 296, 'value', px=25, text='1'), 'Text_HUN1_0': left(598, 296, 'caption', text='/3'),
     'btn_SJ': {'at': [350, 110], **button('primary', 260, 92)}, 'Text_QD': {'at': [130, 50], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},

@@ -78,18 +78,18 @@ page('KFLB_R.csb', {
 week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
 for i in range(7):
     w = 250 if i < 6 else 524
-    x, y = (330 + 272 * i, 470) if i < 4 else (330 + 272 * (i - 4) + (137 if i == 6 else 0), 210)
+    x, y = (330 + 272 * i, 494) if i < 4 else (330 + 272 * (i - 4) + (137 if i == 6 else 0), 242)
     grounds.append(nine('panel', x, y, w, 236))
     week.update({
         f'Text_SJ{i}': {'at': [x, y + 88], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
         f'Image_LGZ{i}': {'at': [x, y + 8], 'size': [190, 190], 'picture': 'glow_ember.png'}, f'Image_{i}': {'at': [x + w / 2 - 44, y + 74], 'size': [70, 70], 'picture': 'stage_won.png'},
         f'Image_JB{i}': {'at': [x, y + 12], 'size': [96, 96], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x + 56, y - 24], 'style': 'value', 'px': 26, 'text': '500'},
         f'Text_JB{i}': {'at': [x, y - 78], 'style': 'sentence', 'px': 32, 'scale': 0.7, 'text': 'Gold'}})
-week.update({'btn_LQ': {'at': [742, 46], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 50], 'style': 'button text', 'text': 'Claim'}, 'Text_CZSJ': {'at': [1130, 46], 'style': 'caption', 'text': '12:34:56'}})
+week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 56], 'style': 'button text', 'text': 'Claim'}, 'Text_CZSJ': {'at': [1130, 52], 'style': 'caption', 'text': '12:34:56'}})
 page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_JB{i}' for i in range(7)] + ['btn_LQ'], length=60, under={'Panel_1': grounds})
 
 page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 96], **button('primary', 280, 92), 'text': ''}, 'Text_CZ': {'at': [960, 100], 'style': 'button text', 'px': 30}},
-     order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 390, 560), ribbon(960, 540, 520, 76), text('First Top-up', 960, 543, 'title'),
+     order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 441, 560), ribbon(960, 540, 520, 76), text('First Top-up', 960, 543, 'title'),
                                          text('Sorrel Stormwing', 960, 452, 'heading'), text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 300, 110), text('2000', 1016, 300, 'large value'),
                                          text('and gold for the road.', 960, 206, 'sentence', px=24)]})
 page('ChouKaJiangLi1.csb', {
@@ -145,10 +145,10 @@ for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
 
 page('zhujuexiangqing0.csb', {
     'Image_ZJ': {'at': [204, 284], 'size': [315, 480], 'picture': 'zhujue_01.png'}, 'Text_ZJXX': {'at': [408, 540], 'style': 'title'}, 'Text_MC': left(420, 452, 'heading', text='Rowena'), 'Text_DJ': left(420, 404, 'value', px=26, text='Lv. 11'),
-    'Text_2_0': left(420, 346, 'caption'), 'Text_JY': right(766, 346, 'value', px=25, text='120/432'), 'Text_2_0_1': left(420, 298, 'caption'), 'Text_TL': right(766, 298, 'value', px=25, text='48/60'),
-    'Text_2_0_0': left(420, 250, 'caption'), 'Text_HFSJ': right(766, 250, 'value', px=25, text='3m 12s'), 'Text_2_0_1_1': left(420, 202, 'caption'), 'Text_QBHF': right(766, 202, 'value', px=25, text='58m'),
-    'Text_ID': left(420, 120, 'caption', text='100001'), 'btn_FH': {'at': [782, 528], **round_button('button_close')},
-}, order=['Image_ZJ'], under={'': [nine('popup', 408, 270, 816, 540), ribbon(408, 537, 420, 76), glow(204, 300, 420, 520)]}, after={'Image_ZJ': [picture('divider', 594, 156, 340, 20)]})
+    'Text_2_0': left(420, 346, 'caption'), 'Text_JY': right(750, 346, 'value', px=25, text='120/432'), 'Text_2_0_1': left(420, 298, 'caption'), 'Text_TL': right(750, 298, 'value', px=25, text='48/60'),
+    'Text_2_0_0': left(420, 250, 'caption'), 'Text_HFSJ': right(750, 250, 'value', px=25, text='3m 12s'), 'Text_2_0_1_1': left(420, 202, 'caption'), 'Text_QBHF': right(750, 202, 'value', px=25, text='58m'),
+    'Text_ID': left(460, 120, 'value', px=24, text='100001'), 'btn_FH': {'at': [782, 528], **round_button('button_close')},
+}, order=['Image_ZJ'], under={'': [nine('popup', 408, 270, 816, 540), ribbon(408, 537, 420, 76), glow(204, 300, 420, 520)]}, after={'Image_ZJ': [picture('divider', 594, 156, 340, 20), text('ID', 420, 120, 'caption', anchor=[0, 0.5])]})
 
 page('zhujue.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
 page('Left.csb', {

@@ -55,7 +55,7 @@ page('TianTiBaoXTips.csb', {
     'Image_JB': {'at': [666, 476], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'}, 'Text_JB': left(712, 476, px=24), 'Text_JBS': right(960, 476, 'value', px=26, text='400~500'),
     'Image_KA': {'at': [666, 390], 'size': [62, 62], 'picture': 'hub_cards.png'}, 'Text_KP': left(712, 390, px=24), 'Text_KPS': right(960, 390, 'value', px=26, text='x1'),
     'Text_KP0': left(712, 390, px=24, text='', visible=True), 'Text_KPS0': right(960, 390, 'value', px=26, text=''),
-}, order=['btn_KSJS', 'btn_LJDK', 'Image_KSJSSJ', 'Image_SJBG'], length=60, under={'Panel_CARD': [dim(), nine('popup', 667, 376, 760, 520), ribbon(667, 611, 420, 76), glow(480, 424, 330, 330), picture('divider', 810, 334, 320, 20)]})
+}, order=['btn_KSJS', 'btn_LJDK', 'Image_KSJSSJ', 'Image_SJBG'], length=60, under={'Panel_CARD': [dim(), nine('popup', 667, 358, 760, 556), ribbon(667, 611, 420, 76), glow(480, 424, 330, 330), picture('divider', 810, 334, 320, 20)]})
 
 page('BXDH.csb', {'Panel_1': {'size': [1334, 750]}, 'Image_1': {'at': [667, 375], 'size': [300, 300], 'picture': 'icon_tiantibaoxiang02.png'}}, length=90, under={'Panel_1': [{**glow(667, 375, 760, 760), 'name': 'light'}]},
      tracks={'Image_1': {'scale': [[0, 0.2], [18, 1.15, 'out'], [28, 1, 'both'], [90, 1]], 'turn': [[28, 0], [40, -5, 'both'], [52, 5, 'both'], [64, -3, 'both'], [74, 0, 'both']]}, 'light': {'opacity': [[0, 0], [20, 255, 'out'], [70, 120], [90, 0, 'in']]}})

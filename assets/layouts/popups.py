@@ -64,7 +64,7 @@ page('gengxintishi.csb', {
 
 
 def settings(file, buttons, **captions):
-    """Four switches, then buttons: name -> caption or None, the first of them on the left."""
+    """Four switches, then buttons from left to right; captions: name -> words, or a place and look of its own."""
     rows = (('Text_YY', 'CheckBox_YY'), ('Text_YX', 'CheckBox_YX'), ('Text_ZD', 'CheckBox_ZD'), ('Text_YY_0', 'CheckBox_LZ'))
     given = {'Panel_tujian': {'size': [1334, 750]}, 'Text_MC': title_at(667, 375, 540), 'btn_FH': {'at': [1016, 628], **round_button('button_close')}}
     for i, (name, box) in enumerate(rows):
@@ -73,12 +73,14 @@ def settings(file, buttons, **captions):
         given[box] = {'at': [880, y], 'picture': 'tab_off.png', 'mark': 'tab_on.png', 'selected': True}
     for i, name in enumerate(buttons):
         given[name] = {'at': [667 + (i - (len(buttons) - 1) / 2) * (202 if len(buttons) > 2 else 270), 196], **button('second', 190 if len(buttons) > 2 else 250), 'px': 25}
-        if name in captions:
+        if isinstance(captions.get(name), dict):
+            given[name] = captions[name]
+        elif name in captions:
             given[name]['text'] = captions[name]
     page(file, given, under={'Panel_tujian': [dim()] + board(667, 375, 720, 540, '')})
 
 
-settings('zhandouxitong.csb', ['btn_BZ', 'btn_LBDH'])
+settings('zhandouxitong.csb', ['btn_BZ', 'btn_LBDH'], btn_BZ={'at': [456, 196], **button('second', 150), 'px': 25}, btn_LBDH={'at': [852, 196], **leaving(220), 'px': 25})
 settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices', btn_LBDH='Gift code', btn_FHDL='Log out')
 
 # ---------------------------------------------------------------- help

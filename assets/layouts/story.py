@@ -10,7 +10,7 @@ def speech(x, y, w, h):
 
 page('juqing1.csb', {
     'Panel_tujian': {'size': [1334, 750]},
-    'Image_ZJ': {'at': [260, 330], 'size': [520, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png', 'visible': False},
+    'Image_ZJ': {'at': [260, 330], 'size': [520, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1074, 330], 'size': [520, 660], 'picture': 'zhujue_01_1.png', 'visible': False},
     'Image_DHBG': {'at': [667, 90], **stretched('panel', 1334, 200)},
     'Text_NR': {'at': [667, 80], 'size': [1040, 120], 'style': 'sentence', 'px': 28, 'valign': 'center', 'align': 'left', 'text': 'They look ready. But where is the enemy?'},
     'Image_MZBG': {'at': [236, 190], **stretched('title', 400, 64)}, 'Image_MZBG_0': {'at': [1098, 190], **stretched('title', 400, 64)},
@@ -19,7 +19,7 @@ page('juqing1.csb', {
 
 page('juqing.csb', {
     'Panel_tujian': {'size': [1334, 750]},
-    'Image_ZJ': {'at': [0, 0], 'anchor': [0, 0], 'size': [520, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1104, 330], 'size': [460, 660], 'picture': 'zhujue_01_1.png'},
+    'Image_ZJ': {'at': [0, 0], 'anchor': [0, 0], 'size': [520, 660], 'picture': 'zhujue_01_1.png'}, 'Image_NPC': {'at': [1074, 330], 'size': [520, 660], 'picture': 'zhujue_01_1.png'},
     'Text_NR': {'at': [667, 84], 'size': [1040, 136], 'style': 'sentence', 'align': 'left', 'text': 'Four this time, and they are singing.'},
     'Image_MZBG': {'at': [236, 190], **stretched('title', 400, 64)}, 'Image_MZBG_0': {'at': [1098, 190], **stretched('title', 400, 64)},
     'Text_MZ': {'at': [236, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'}, 'Text_MZ_0': {'at': [1098, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
@@ -48,7 +48,7 @@ page('XinShouYinDao6.csb', {
 }, under={'Panel_CARD': [nine('popup', 350, 200, 690, 390), ribbon(350, 390, 440, 76)]})
 
 page('KaiShiZhanDou2.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Image_L': {'at': [320, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'}, 'Image_R': {'at': [1010, 352], 'size': [488, 700], 'picture': 'zhujue_01_1.png'},
+    'Panel_1': {'size': [1334, 750]}, 'Image_L': {'at': [320, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'}, 'Image_R': {'at': [1010, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'},
 }, under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750)]},
      over={'Panel_1': [{'type': 'image', 'at': [667, 90], 'size': [1334, 180], 'picture': 'shade.png'}, picture('round_plate', 667, 375, 230), picture('crossed_swords', 667, 375, 170)]})
 

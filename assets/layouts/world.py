@@ -30,7 +30,7 @@ page('kaicheng.csb', {
     'Text_JB': left(652, 224, 'value', px=32, text='1500'),
     'btn_ZF': {'at': [667, 134], **button('primary', 240), 'text': 'Conquer'}, 'btn_JS': {'at': [667, 134], **button('primary', 240), 'text': 'Open'},
     'btn_FH': {'at': [996, 622], **round_button('button_close')},
-}, order=['btn_ZF'], under={'Panel_tujian': [dim(), nine('popup', 667, 360, 680, 560), ribbon(667, 628, 420, 76), glow(667, 478, 380, 320)]},
+}, order=['btn_ZF'], under={'Panel_tujian': [dim(), nine('popup', 667, 344, 680, 592), ribbon(667, 628, 420, 76), glow(667, 478, 380, 320)]},
      after={'Image_YS': [picture('energy_socket', 667, 344, 78)]}, over={'Text_JB': [picture('icon_gold', -30, 18, 46)]})
 
 # ---------------------------------------------------------------- inside a city

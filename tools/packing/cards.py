@@ -10,12 +10,13 @@ SCENES = [('story/landscape-coast.jpg', (0.9, 0.3)), ('story/swamp-02.jpg', (0.1
           ('story/landscape-mountains-05.jpg', (0.6, 0.3)), ('story/landscape-mountains-01.jpg', (0.4, 0.4)),
           ('story/landscape-mountains-03.jpg', (0.5, 0.35))]                      # the five cities
 
+PALE = ('5_card', '24_card')        # nearly white in the light of their city
 PLAYERS = {0: ('humans/footpad+female', (.50, .15, .28)), 1: ('humans/footpad', (.50, .15, .28))}
 
 
 def portrait(card):
     """What the painters need of a row of the card table."""
-    return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'], quality=max(0, min(4, int(card['quality']))))
+    return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'], quality=max(0, min(4, int(card['quality']))), shine=0.88 if card['id'] in PALE else 1)
 
 
 def art(card, w, h, flip=False):
@@ -28,7 +29,7 @@ def art(card, w, h, flip=False):
     head_x, head_y, head_size = card['head']
     share, level = (0.56, 0.42) if w > h else (0.27, 0.28)
     tall = max(share / head_size, (1 - level) / (1 - head_y))            # never let the lower edge of the portrait show
-    figure = hero(card['picture'], h * tall, flip)
+    figure = drained(hero(card['picture'], h * tall, flip), 1, card['shine'])
     x = round(out.width * 0.5 - figure.width * (1 - head_x if flip else head_x))
     y = round(out.height * level - figure.height * head_y)
     add_light(out, w * 0.5, h * (1 - level), w * 0.9, h * 1.25, light, 0.6)
@@ -53,13 +54,17 @@ def _with_soft_cuts(figure, share=0.14):
     return fading_out(figure, left=soft * cut(0), right=soft * cut(figure.width - 1))
 
 
-def cut_out(picture, w, h, flip=False, foot=70):
-    """A figure alone: as large as fits, standing on the lower edge, into which it fades. A side that cuts through it dissolves."""
+def cut_out(picture, w, h, flip=False, foot=70, head=0.5):
+    """A figure alone, standing on the lower edge, into which it fades: as large as fits, but for wings and spears, which may
+    reach out as long as the head stays near the middle. A side that cuts through it dissolves."""
     out = canvas(w, h)
     figure = hero(picture, h * 0.97, flip)
-    if figure.width > out.width * 1.12:
-        figure = hero(picture, h * 0.97 * out.width * 1.12 / figure.width, flip)
-    out.paste(figure, (round((out.width - figure.width) / 2), out.height - figure.height))
+    widest = out.width * 1.35
+    if figure.width > widest:
+        figure = hero(picture, h * 0.97 * widest / figure.width, flip)
+    spare = max(0, figure.width - out.width) / 2
+    off = figure.width * ((1 - head if flip else head) - 0.5)
+    out.paste(figure, (round((out.width - figure.width) / 2 - max(-spare, min(spare, off))), out.height - figure.height))
     return fading_out(_with_soft_cuts(out, 0.12), foot=foot)
 
 

@@ -218,7 +218,7 @@ def layout_picture(name):
         scale = int(corners) / 100 if corners else min(1, a / (2 * x + 4), b / (2 * y + 2))
         return icons.sliced, drawing, a, b, x, y, scale
     scale = int(a) / 100 if a else 1
-    if drawing.startswith(('title', 'button_primary', 'button_second', 'plate', 'bar_track')):
+    if drawing.startswith(('title', 'button_primary', 'button_second', 'button_leave', 'plate', 'bar_track')):
         return icons.slim, drawing, scale, widgets.EDGES[drawing][0]
     return icons.exact, drawing, w * scale, h * scale
 

@@ -105,4 +105,4 @@ def sheet(target, names, picture, width):
     image, frames = compose(images, width)
     draw_to = os.path.join(os.path.dirname(target), picture)
     image.save(draw_to, 'PNG', dpi=(72 * draw.K, 72 * draw.K))
-    write_json(target, {'picture': picture, 'frames': frames if names else {}})
+    write_json(target, {'picture': picture, 'size': [side / draw.K for side in image.size], 'frames': frames if names else {}})

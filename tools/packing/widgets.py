@@ -16,6 +16,7 @@ EDGES = {'panel': (48, 48), 'panel_ember': (48, 48), 'panel_parchment': (48, 48)
          'bar_track': (20, 15), 'bar_fill': (20, 15), 'beam': (20, 16), 'bubble_other': (20, 18), 'bubble_own': (20, 18), 'tab_side_idle': (60, 30), 'tab_side_chosen': (60, 30),
          'tab_hang_idle': (40, 40), 'tab_hang_chosen': (40, 40)}
 EDGES.update({f'button_{kind}_{state}': (44, 38) for kind in ('primary', 'second') for state in ('normal', 'pressed', 'disabled')})
+EDGES.update({f'button_leave_{state}': (44, 38) for state in ('normal', 'pressed')})
 EDGES.update({f'card_frame_{quality}': (56, 56) for quality in (0, 1, 2, 3, 4, 'max')})
 
 _manifest = _words = None
@@ -93,6 +94,11 @@ def button(kind, w, h=84, scale=1.0):
     mark = '' if scale == 1 else f'-{round(scale * 100)}'
     return {'style': kind, 'size': [w, h], 'slice': slices(f'button_{kind}_normal', scale),
             **{member: f'button_{kind}_{state}{mark}.png' for member, state in (('picture', 'normal'), ('pressed', 'pressed'), ('disabled', 'disabled'))}}
+
+
+def leaving(w, h=84):
+    """Look of a button that gives something up."""
+    return {**button('second', w, h), 'picture': 'button_leave_normal.png', 'pressed': 'button_leave_pressed.png'}
 
 
 def round_button(drawing, size=84):

@@ -96,8 +96,11 @@ void StoryLines::show(const TalkDialogue& line) {
     if (!isHero && line.side != otherSide) return;
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
     if (listening.portrait) listening.portrait->setColor(shade);
-    if (listening.plate) listening.plate->setVisible(false);
-    if (speaking.plate) speaking.plate->setVisible(true);
+    for (const Speaker* speaker : {&listening, &speaking}) {
+        const bool speaks = speaker == &speaking;
+        if (speaker->plate) speaker->plate->setVisible(speaks);
+        if (speaker->name) speaker->name->setVisible(speaks);
+    }
     if (speaking.portrait) speaking.portrait->setColor(speaking.light);
     dress(speaking, line);
 }
