@@ -196,9 +196,9 @@ def copies_dissolve(fx, layer):
 
 @effect('interface_gembackground_01', 'interface_gembackground_02')
 def element_glows(fx, inner):
-    fx.breath(('fx_glow', 'fx_ring')[inner], ('#90b0ff', '#d0e0ff')[inner], (190, 130)[inner], 2.4, (0.15, 0.1)[inner], (0.32, 0.3)[inner])
+    fx.breath(('fx_glow', 'fx_ring')[inner], ('#90b0ff', '#d0e0ff')[inner], (190, 130)[inner], 2.4, (0.1, 0.04)[inner], (0.22, 0.12)[inner])
     if inner:
-        fx.wheel('#c0d0ff', 170, 20, 0.16)
+        fx.wheel('#c0d0ff', 170, 20, 0.07)
     fx.lasts((2.4, 60)[inner])
 
 

@@ -51,7 +51,7 @@ page('tiaozhanxia3.csb', {
 }, order=['btn_JB', 'btn_ZUAN'], under={'Panel_1': [nine('panel', 283, 128, 554, 236)]}, over={'btn_JB': [picture('icon_gold', 78, 46, 44)], 'btn_ZUAN': [picture('icon_diamond', 82, 46, 44)]})
 page('tiaozhanxia4.csb', {
     'Panel_1': {'size': [440, 240]}, 'Text_1': {'at': [294, 196], 'style': 'name', 'px': 26}, 'Text_LQCS': left(196, 146, 'caption', px=22), 'Text_LQCS1': right(406, 146, 'value', px=25, text='1/3'), 'Text_CZ': left(196, 102, 'caption', px=22),
-    'Text_SJWB': left(236, 58, 'value', px=28, text='7h 12m'), 'Image_BX': {'at': [100, 120], 'size': [150, 188], 'picture': 'icon_baoxiang02.png'}, 'Image_SJZ': {'at': [209, 58], 'size': [38, 38], 'picture': 'clock.png'},
+    'Text_SJWB': left(236, 58, 'value', px=28, text='7h 12m'), 'Image_BX': {'at': [100, 120], 'size': [170, 212], 'picture': 'icon_baoxiang02.png'}, 'Image_SJZ': {'at': [209, 58], 'size': [38, 38], 'picture': 'clock.png'},
 }, under={'Panel_1': [nine('panel', 219, 123, 430, 236), glow(100, 120, 200, 200)]})
 
 # ---------------------------------------------------------------- the city hall

@@ -127,8 +127,8 @@ entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at'
                              'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1244, 690], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 667, 348, 1160, 690), ribbon(667, 700, 420, 76)]})
 page('noticeiOS_Asia.csb', {
-    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 66], **button('primary', 220, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
-}, under={'Panel_1': [nine('plate', 410, 330, 806, 560)]})
+    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 50], **button('primary', 220, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
+}, under={'Panel_1': [nine('plate', 410, 322, 806, 448)]})
 
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28}, 'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
@@ -144,16 +144,16 @@ for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
 # ---------------------------------------------------------------- profile
 
 page('zhujuexiangqing0.csb', {
-    'Image_ZJ': {'at': [204, 284], 'size': [315, 480], 'picture': 'zhujue_01.png'}, 'Text_ZJXX': {'at': [408, 540], 'style': 'title'}, 'Text_MC': left(420, 452, 'heading', text='Rowena'), 'Text_DJ': left(420, 404, 'value', px=26, text='Lv. 11'),
+    'Image_ZJ': {'at': [204, 284], 'size': [315, 480], 'picture': 'zhujue_01.png'}, 'Text_ZJXX': {'at': [408, 540], 'style': 'title'}, 'Text_MC': left(420, 452, 'heading', text='Rowena'), 'Text_DJ': left(462, 404, 'value', px=26, text='11'),
     'Text_2_0': left(420, 346, 'caption'), 'Text_JY': right(750, 346, 'value', px=25, text='120/432'), 'Text_2_0_1': left(420, 298, 'caption'), 'Text_TL': right(750, 298, 'value', px=25, text='48/60'),
     'Text_2_0_0': left(420, 250, 'caption'), 'Text_HFSJ': right(750, 250, 'value', px=25, text='3m 12s'), 'Text_2_0_1_1': left(420, 202, 'caption'), 'Text_QBHF': right(750, 202, 'value', px=25, text='58m'),
     'Text_ID': left(460, 120, 'value', px=24, text='100001'), 'btn_FH': {'at': [782, 528], **round_button('button_close')},
-}, order=['Image_ZJ'], under={'': [nine('popup', 408, 270, 816, 540), ribbon(408, 537, 420, 76), glow(204, 300, 420, 520)]}, after={'Image_ZJ': [picture('divider', 594, 156, 340, 20), text('ID', 420, 120, 'caption', anchor=[0, 0.5])]})
+}, order=['Image_ZJ'], under={'': [nine('popup', 408, 270, 816, 540), ribbon(408, 537, 420, 76), glow(204, 300, 420, 520)]}, after={'Image_ZJ': [picture('divider', 594, 156, 340, 20), text('ID', 420, 120, 'caption', anchor=[0, 0.5]), text('Lv.', 420, 404, 'value', px=26, anchor=[0, 0.5])]})
 
 page('zhujue.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
 page('Left.csb', {
     'Panel_1': {'size': [500, 654]}, 'Text_ZJMC': {'at': [258, 134], 'style': 'title', 'px': 32, 'text': 'Rowena'}, 'Image_XX': {'at': [258, 380], 'size': [457, 580], 'picture': 'zhujue_01_1.png'}, 'sp_VIP': hidden(picture='touming.png'), 'fnt_VIP': hidden(text='0'),
-    'sp_LVM': {'at': [96, 60], 'style': 'value', 'px': 24, 'visible': True}, 'fnt_LV': {'at': [136, 60], 'scale': 0.6, 'text': '11'}, 'Text_ZJJY': {'at': [322, 61], 'style': 'value', 'px': 21, 'text': '120/432'},
+    'sp_LVM': {'at': [86, 61], 'style': 'value', 'px': 24, 'visible': True}, 'fnt_LV': {'at': [130, 60], 'scale': 0.52, 'text': '11'}, 'Text_ZJJY': {'at': [322, 61], 'style': 'value', 'px': 21, 'text': '120/432'},
     'LoadingBar_JY': {'at': [322, 60], 'size': [276, 30], 'picture': 'bar_fill-276x30.png', 'percent': 60},
 }, order=['Image_XX', 'LoadingBar_JY'], under={'Panel_1': [glow(258, 380, 620, 700), text('Hero', 40, 702, 'screen title', anchor=[0, 0.5])]},
      after={'Image_XX': [{'type': 'image', 'at': [258, 100], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(258, 131, 420, 76), nine('bar_track', 322, 60, 290, 40), plate(112, 60, 124, 48)]})

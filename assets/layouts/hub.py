@@ -38,12 +38,16 @@ given.update({
     'Image_SJZ': {'at': [1184, 36], 'size': [20, 20], 'picture': 'touming.png', 'visible': False},
     'btn_tag4': {'at': [1004, 395], 'size': [80, 80], 'picture': 'touming.png', 'touch': False}, 'btn_tag12': {'at': [667, 600], 'size': [80, 80], 'picture': 'touming.png', 'touch': False},
 })
+# Day breaks: the valley comes nearer out of the night, the captions rise; then the light behind the ring breathes. What a finger
+# can move stands still.
 page('123.csb', given,
      order=['Node_4', 'Image_3', 'Image_2', 'Image_4', 'Image_1', 'Panel_10', 'Panel_11', 'Panel_12', 'Panel_13', 'Image_TTGbg', 'btn_TTBX', 'Image_SJBG', 'btn_ZJBK', 'Image_ZJ', 'touxiangkuang'],
-     under={'Panel_tujian': [picture('bg_city0.jpg', 667, 375, 1334, 750)], 'touxiangkuang': [picture('energy_socket', 0, 0, 118)]},
-     before={'Image_3': [glow(667, 420, 1000, 800, opacity=90)], 'btn_ZJBK': [nine('plate', 176, 690, 200, 74)]},
-     after={'touxiangkuang': grounds + captions}, length=441,
-     tracks={'btn_TTBX': {'turn': [[0, 0], [240, 0], [262, -4, 'both'], [274, 4, 'both'], [286, -3, 'both'], [298, 3, 'both'], [310, 0, 'both'], [440, 0]]},
+     under={'Panel_tujian': [{**picture('bg_city0.jpg', 667, 375, 1334, 750), 'name': 'valley'}, {'type': 'image', 'name': 'night', 'at': [667, 375], 'size': [1334, 750], 'picture': 'night.png'}], 'touxiangkuang': [picture('energy_socket', 0, 0, 118)]},
+     before={'Image_3': [{**glow(667, 420, 1000, 800), 'name': 'light'}], 'btn_ZJBK': [nine('plate', 176, 690, 200, 74)]},
+     after={'touxiangkuang': grounds + [group(0, 0, *captions, name='captions')]}, length=441,
+     tracks={'valley': {'scale': [[0, 1.06], [55, 1, 'out']]}, 'night': {'opacity': [[0, 200], [45, 0, 'out']]}, 'captions': {'at': [[0, [0, -46]], [14, [0, -46]], [38, [0, 4], 'out'], [48, [0, 0], 'both']], 'opacity': [[0, 0], [16, 0], [40, 255]]},
+             'light': {'opacity': [[0, 0], [55, 80, 'out'], [148, 130, 'both'], [240, 80, 'both']]},
+             'btn_TTBX': {'turn': [[0, 0], [240, 0], [262, -4, 'both'], [274, 4, 'both'], [286, -3, 'both'], [298, 3, 'both'], [310, 0, 'both'], [440, 0]]},
              'Image_TTGbg': {'opacity': [[0, 0], [240, 0], [241, 90], [340, 255, 'both'], [440, 90, 'both']]}})
 
 # The experience ring is drawn by the code inside Node_1.

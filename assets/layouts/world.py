@@ -97,7 +97,7 @@ for city, (sign, name) in enumerate(CAMPS):
         given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_closed.png'}
         given[f'Node_{i}'] = {'at': [x, y + (134 if i in BOXES[city] else 62)]}
         if i in BOXES[city]:
-            boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x, y + 74], 'picture': 'icon_baoxiang02.png', 'scale': [0.3, 0.3], 'touch': True})
+            boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x, y + 74], 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True})
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + head}, over={'Panel_tujian': boxes})
     replay = {n: {'at': [m['at'][0], stages[int(n[5:])][1] + 62]} if n.startswith('Node_') else m for n, m in given.items() if 'GQ' not in n}
     page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + head})

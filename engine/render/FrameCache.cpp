@@ -14,6 +14,7 @@ namespace {
 // A sheet as its file tells it.
 struct SheetFile {
     std::string name, picture;
+    Size size;  // of the picture in points; 0 when the file does not tell
     std::vector<std::pair<std::string, Rect>> frames;
 };
 
@@ -24,6 +25,7 @@ std::shared_ptr<const SheetFile> parseSheet(const std::string& plist) {
     auto file = std::make_shared<SheetFile>();
     file->name = plist;
     file->picture = top.text("picture");
+    if (auto size = top.numbers("size", 2, 2); !size.empty()) file->size = {size[0], size[1]};
     JsonPart frames = top.part("frames");
     for (auto& name : frames.names()) {
         auto box = frames.numbers(name, 4, 4);
@@ -55,10 +57,11 @@ std::vector<RefPtr<SpriteFrame>> makeFrames(const SheetFile& file, const std::st
     std::vector<RefPtr<SpriteFrame>> frames;
     frames.reserve(file.frames.size());
     Texture* texture = findTexture(file, picture);
+    const Size whole = file.size.width > 0 || !texture ? file.size : texture->getSize();
     for (const auto& [name, part] : file.frames) {
-        Rect shown = texture ? cutTo(texture->getSize(), part) : part;
+        Rect shown = texture ? cutTo(whole, part) : part;
         if (shown != part) Faults::report("frame beyond its picture", name, file.name);
-        auto* frame = new SpriteFrame(name, texture, shown);
+        auto* frame = new SpriteFrame(name, texture, shown, whole);
         frames.emplace_back(frame);
         frame->release();
     }
@@ -67,10 +70,10 @@ std::vector<RefPtr<SpriteFrame>> makeFrames(const SheetFile& file, const std::st
 
 }  // namespace
 
-SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part)
+SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part, Size whole)
     : name(std::move(name)), texture(texture), part(part) {
     if (!texture) return;
-    Size whole = texture->getSize();
+    if (whole.width <= 0 || whole.height <= 0) whole = texture->getSize();
     upperLeft = {part.getMinX() / whole.width, part.getMinY() / whole.height};
     lowerRight = {part.getMaxX() / whole.width, part.getMaxY() / whole.height};
 }

@@ -13,7 +13,8 @@ namespace engine {
 // A part of a texture that is shown as a picture of its own; or the whole.
 class SpriteFrame : public Ref {
 public:
-    SpriteFrame(std::string name, Texture* texture, Rect part);
+    // Whole: the texture's size in points when somebody knows it better than the picture's own mark.
+    SpriteFrame(std::string name, Texture* texture, Rect part, Size whole = {});
 
     const std::string& getName() const { return name; }
     Texture* getTexture() const { return texture; }  // null: the picture is missing, the size is known

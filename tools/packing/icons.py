@@ -120,9 +120,11 @@ def stripe_first():
     return fading_out(out, left=140, right=140)
 
 
-def reward_box(name):
+def reward_box(name, w, flat=1.0):
+    """The game stretches an opened one upwards: it is drawn flatter."""
     out = canvas(240, 300)
-    put(out, piece(name, 216), 120, 138)
+    nw, nh = natural_size(name)
+    put(out, piece(name, w, w * nh / nw * flat), 120, 138)
     return out
 
 

@@ -43,7 +43,7 @@ def fixed_pictures():
         'colorHRight.png': (streak, 200, 40, 180), 'colorHLeft.png': (streak, 200, 40, 0),
         'colorVDown.png': (streak, 40, 200, 90), 'colorVUp.png': (streak, 40, 200, 270),
         'icon_suocheng.png': (scaled, 'padlock', 70, 80), 'icon_zhengfu.png': (exact, 'crossed_swords'),
-        'stagepointer.png': (exact, 'hint_arrow'), 'icon_baoxiang01.png': (reward_box, 'chest_open'), 'icon_baoxiang02.png': (reward_box, 'chest'),
+        'stagepointer.png': (exact, 'hint_arrow'), 'icon_baoxiang01.png': (reward_box, 'chest_open', 216, 0.86), 'icon_baoxiang02.png': (reward_box, 'chest', 190),
         'stretch_02.png': (sliced, 'card_frame_max', 200, 560, 56),
         'pic_zhang01.png': (stamp, 3), 'pic_zhang02.png': (stamp, 2), 'pic_zhang03.png': (stamp, 1),
         'bg_city0.jpg': (hub_ground,), 'pic_bgquan01.png': (soft_ring,), 'pic_bgquan02.png': (soft_ring,),

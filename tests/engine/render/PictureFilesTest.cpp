@@ -92,6 +92,18 @@ TEST_F(PictureFilesTest, ASheetWithoutItsPictureKnowsTheSizes) {
     EXPECT_TRUE(files.reported("sheet", "missing.plist"));
 }
 
+// Image editors drop the mark that says how dense a picture is.
+TEST_F(PictureFilesTest, ASheetThatTellsItsPicturesSizeCutsItRightWithoutTheMark) {
+    files.png("one.png", 80, 40, plain({255, 0, 0, 255}));
+    files.write("one.plist",
+                R"({"picture": "one.png", "size": [40, 20], "frames": {"gem": [20, 0, 20, 20]}})");
+    FrameCache::getInstance()->addSheet("one.plist");
+    SpriteFrame* gem = findPicture("gem");
+    EXPECT_EQ(gem->getSize(), Size(20, 20));
+    EXPECT_EQ(gem->getUpperLeft(), Vec2(0.5f, 0));
+    EXPECT_EQ(gem->getLowerRight(), Vec2(1, 1));
+}
+
 TEST_F(PictureFilesTest, ABitmapFontSkipsWhatItLacks) {
     files.png("digits.png", 100, 64, plain({255, 0, 0, 255}));
     files.write("digits.fnt", R"({"picture": "digits.png", "height": 64, "gap": -4,
