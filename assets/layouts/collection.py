@@ -88,6 +88,6 @@ given.update({
     'Text_HUN1': right(596, 296, 'value', px=25, text='1'), 'Text_HUN1_0': left(598, 296, 'caption', text='/3'),
     'btn_SJ': {'at': [350, 110], **button('primary', 260, 92)}, 'Text_QD': {'at': [130, 50], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},
 })
-page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [nine('panel', 350, 235, 700, 530), picture('divider', 350, 196, 600, 20)]}, after={'Image_KP': [frame(0, 496, 296, 64, 64, 0.45)]})
+page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [nine('panel', 350, 235, 700, 530), picture('divider', 350, 196, 600, 20)]})
 
 show()

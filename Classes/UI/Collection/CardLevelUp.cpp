@@ -129,7 +129,8 @@ void Cardmoreinfolayer::showLevelCost() {
     for (const char* part : {"Text_HUN0", "Text_HUN0_0", "Text_HUN1", "Text_HUN1_0", "btn_SJ"}) {
         setShown(panel, part, hasPrice);
     }
-    for (const char* part : {"Image_KP", "Text_HUN1", "Image_2_0"}) setShown(panel, part, copiesCost > 0);
+    for (const char* part : {"Image_KP", "Text_HUN1", "Text_HUN1_0", "Image_2_0"})
+        setShown(panel, part, copiesCost > 0);
     auto tell = [this](const char* text, const char* owned, int cost, int has) {
         if (Node* price = setText(panel, text, std::to_string(cost))) {
             price->setColor(has < cost ? tooFew : enough);

@@ -84,7 +84,7 @@ void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     for (const char* part : {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"})
         setShown(row, part, !wasLost);
     for (const char* part : {"Image_SS", "Image_1"}) setShown(row, part, false);
-    setText(row, "Text_QD", textOf("key79"));
+    if (!wasLost) setText(row, "Text_QD", textOf("key79"));  // the button's own word asks to fight back
     setShown(row, "Text_QD", wasLost);
 }
 
