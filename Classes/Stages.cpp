@@ -8,6 +8,9 @@
 #include "SceneManager.h"
 #include "UI/ActivityUI/DailyActiveLayer.h"
 #include "UI/ActivityUI/NoticeUI.h"
+#include "UI/Arena/ArenaAndPvpEnter.h"
+#include "UI/Arena/pvpArenaArmLayer.h"
+#include "UI/Arena/pvpEnterLayer.h"
 #include "UI/Chests/ChestLadderLayer.h"
 #include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 #include "UI/CityConstruction/CityAssemble.h"
@@ -76,14 +79,14 @@ const std::array<Entry, 36> stages{{
     {"Card packs", made<GachaCard>},
     {"Victory", made<WinLayer>},
     {"Defeat", made<LoseLayer>},
-    {"Arena draft", nullptr},
+    {"Arena draft", made<pvpArenaArmLayer>},
     {"City challenges", made<CityChallengeModeNew>},
     {"City", made<CityInterface>},
     {"City war", made<CityWar>},
     {"Tasks", made<TasksLayer>},
     {"Open a city", made<CityConquer>},
-    {"Arena and ladder", nullptr},
-    {"Arena ticket", nullptr},
+    {"Arena and ladder", made<ArenaAndPvpEnter>},
+    {"Arena ticket", made<pvpEnterLayer>},
     {"Conquest", made<CityTollgate>},
     {"Replays", made<CityHistoryReview>},
     {"Shop", made<StoreInterface>},

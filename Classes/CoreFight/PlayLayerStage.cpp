@@ -125,11 +125,8 @@ void PlayLayer::grantOwnTurn() {
         post("cmd_pvp_resetmytime");
     };
     if (game->isRealPvp && game->isMyTurn) {
-        runAction(sequence(wait(0.5f), call([this, resetClock] {
-                               HelperPVP::getInstance()->fight_command_moveActionOver(
-                                   ownArmy, enemyMaster->army, freshTableMap);
-                               resetClock();
-                           })));
+        HelperPVP::getInstance()->reportSoon(ownArmy, enemyMaster->army, freshTableMap);
+        runAction(sequence(wait(0.5f), call(resetClock)));
     } else if (game->isRealPvp) {
         SynPVPData(nullptr);
         HelperPVP::getInstance()->fight_synControlRight();

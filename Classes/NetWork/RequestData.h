@@ -199,6 +199,8 @@ public:
     void SetNewBieArmySeven();
     void SetNewBieArmyEight();
 
+    void keepForResult();  // what the player has before the fight
+
     Callback staminaCallback;  // told when stamina was bought
     bool isSendLogin = false;  // the next tick of the loading screen sends the login
     bool isLoginReply = false;
@@ -220,7 +222,6 @@ private:
     void readCards(Master* master, Json json, bool isUpdate);
     void readTeams(Master* master, Json json, bool isUpdate);
     void readGachaReward(Json json);
-    void keepForResult();  // what the player had before the fight
     void wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels);
     void enterScriptedBattle();
 };

@@ -55,3 +55,23 @@ RequestText& RequestText::add(const char* name, const std::vector<int>& numbers)
     }
     return add(name, members);
 }
+
+RequestText& RequestText::add(const char* name, const RequestText& members) {
+    rapidjson::Value copy(members.document, document.GetAllocator());
+    return add(name, copy);
+}
+
+RequestText& RequestText::addList(const char* name, const std::vector<int>& numbers) {
+    rapidjson::Value list(rapidjson::kArrayType);
+    for (int number : numbers) list.PushBack(number, document.GetAllocator());
+    return add(name, list);
+}
+
+RequestText& RequestText::addList(const char* name, const std::vector<RequestText>& objects) {
+    rapidjson::Value list(rapidjson::kArrayType);
+    for (const RequestText& object : objects) {
+        rapidjson::Value copy(object.document, document.GetAllocator());
+        list.PushBack(copy, document.GetAllocator());
+    }
+    return add(name, list);
+}

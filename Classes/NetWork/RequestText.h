@@ -18,6 +18,9 @@ public:
     RequestText& add(const char* name, bool yes);
     RequestText& add(const char* name, const std::vector<std::string>& texts);
     RequestText& add(const char* name, const std::vector<int>& numbers);  // as {"0": .., "1": ..}
+    RequestText& add(const char* name, const RequestText& members);
+    RequestText& addList(const char* name, const std::vector<int>& numbers);
+    RequestText& addList(const char* name, const std::vector<RequestText>& objects);
 
     rapidjson::Document document;
 

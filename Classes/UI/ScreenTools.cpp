@@ -105,6 +105,10 @@ bool isGuideWaiting(const std::string& flag) {
     return CGameData::getInstance()->valueOfNewBieType(flag) > 0;
 }
 
+bool isGuided(const std::string& flag) {
+    return isGuideWaiting(flag) && CGameData::getInstance()->guideFlagName == flag;
+}
+
 void tellGuide(const std::string& flag) {
     if (isGuideWaiting(flag)) MaskLayer::getInstance()->MaskCallbackTarget();
 }

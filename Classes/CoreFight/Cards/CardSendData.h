@@ -6,6 +6,8 @@
 
 // A card's values as a duel sends them to the other device.
 struct CardSendData {
+    void setCardSendData(CardSprite* card);
+
     int arrayID = 0, c_hp = 0, c_attack = 0, c_arror = 0, c_magic = 0;
     int c_cast = 0;  // energy
     std::vector<int> debuffArray;

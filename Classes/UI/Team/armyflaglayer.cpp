@@ -103,8 +103,3 @@ bool armyflaglayer::isSlotLocked(size_t slot) {
     const auto& locks = CGameData::getInstance()->lockedTeamSlots;
     return isSpecialTeam() && slot < locks.size() && locks[slot] == 1;
 }
-
-bool armyflaglayer::isGuided(const char* flag) {
-    auto* game = CGameData::getInstance();
-    return game->valueOfNewBieType(flag) > 0 && game->guideFlagName == flag;
-}

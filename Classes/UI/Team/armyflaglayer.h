@@ -79,7 +79,6 @@ private:
     static bool isSpecialTeam();  // which the challenge room prescribes
     Army* team() const;           // of the room or the arena, else the player's
     static bool isSlotLocked(size_t slot);
-    static bool isGuided(const char* flag);
     std::vector<std::string> slotIds() const;
 
     void showTeam();

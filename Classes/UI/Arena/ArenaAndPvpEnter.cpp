@@ -1,0 +1,183 @@
+#include "UI/Arena/ArenaAndPvpEnter.h"
+
+#include <cmath>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr const char* groundFile = "JingJiJieM.csb";
+constexpr float opensUntil = 55, lastFrame = 240;
+constexpr float small = 0.6f, swapTime = 0.5f, swipeLength = 100;
+constexpr int leave = 0;
+
+Vec2 placeOf(Node* root, const char* anchor) {
+    const Node* node = find(root, anchor);
+    return node ? node->getPosition() : Vec2();
+}
+
+// A panel's box from its lower left corner, as large as it is drawn.
+Rect boxAt(Vec2 corner, const Node* ground, float scale) {
+    if (!ground) return {};
+    const Size size = ground->getContentSize();
+    return {corner.x, corner.y, size.width * scale, size.height * scale};
+}
+
+}  // namespace
+
+ArenaAndPvpEnter* ArenaAndPvpEnter::create() {
+    return make<ArenaAndPvpEnter>();
+}
+
+bool ArenaAndPvpEnter::init() {
+    if (!Layer::init()) return false;
+    initCsb();
+    return true;
+}
+
+void ArenaAndPvpEnter::initCsb() {
+    Node* ground = addLayout(this, groundFile);
+    centre = placeOf(ground, "ProjectNode_1");
+    arrow = find(find(ground, "Panel_tujian"), "Image_22");
+    Timeline* motion = Layouts::timeline(groundFile);
+    ground->runAction(motion);
+    motion->play(0, opensUntil, false);
+    ground->runAction(sequence(wait(opensUntil / 60), call([held = WeakPtr<Timeline>(motion)] {
+                                   if (held) held->play(opensUntil, lastFrame, true);
+                               })));
+
+    elite = addGate("TianT.csb", "ProjectNode_4");
+    setText(elite.panel, "Text_MS", textOf("key804"));
+    setText(elite.panel, "Text_MS1", textOf("key803"));
+    normal = addGate("JingJ.csb", "ProjectNode_2");
+    setText(normal.panel, "Text_MS1", textOf("key805"));
+    setShown(normal.panel, "Image_S", false);
+
+    auto* game = CGameData::getInstance();
+    isEliteOpen = !game->isThisFlagClose("arena_pvp");
+    if (isGuideWaiting("arena_pvp")) game->arenaEntranceTab = ArenaOpponent::Player;
+    if (!isEliteOpen) game->arenaEntranceTab = ArenaOpponent::Computer;
+    game->arenaSubMode = game->arenaEntranceTab;
+    setShown(elite.panel, "Text_MS1", isEliteOpen);
+    for (const char* part : {"Image_S", "Text_MS"}) setShown(elite.panel, part, !isEliteOpen);
+
+    if (Node* front = gate(game->arenaSubMode).panel) front->setPosition(centre);
+    if (Node* aside = back().panel) {
+        aside->setPosition(back().aside);
+        aside->setScale(small);
+    }
+
+    Node* bar = addLayout(this, "JingJS.csb");
+    bindClick(bar, "btn_FH", {this, &ArenaAndPvpEnter::menuCallback}, leave);
+    topShow(bar, {0, 846}, {0, 750}, true);
+}
+
+ArenaAndPvpEnter::Gate ArenaAndPvpEnter::addGate(const char* file, const char* sidePlace) {
+    Node* panel = addLayout(this, file);
+    return {panel, find(panel, "Image_DWBG"), placeOf(this, sidePlace)};
+}
+
+void ArenaAndPvpEnter::onEnterTransitionDidFinish() {
+    UIBaseLayer::onEnterTransitionDidFinish();
+    listener = swallowTouches(this);
+    listener->onTouchBegan = [this](Touch* touch, Event*) {
+        touchStart = touch->getLocation();
+        isSwipe = false;
+        return true;
+    };
+    listener->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
+    listener->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
+}
+
+void ArenaAndPvpEnter::onExit() {
+    UIBaseLayer::onExit();
+    removeListener(listener.get());
+}
+
+void ArenaAndPvpEnter::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+// --- The two gates
+
+const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gate(int arena) const {
+    return arena == ArenaOpponent::Player ? elite : normal;
+}
+
+const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::back() const {
+    return CGameData::getInstance()->arenaEntranceTab == ArenaOpponent::Player ? normal : elite;
+}
+
+void ArenaAndPvpEnter::callFunc() {
+    isMoving = !isMoving;
+}
+
+void ArenaAndPvpEnter::bringToFront(int arena) {
+    auto* game = CGameData::getInstance();
+    game->arenaEntranceTab = game->arenaSubMode = arena;
+    if (arrow) arrow->runAction(turnTo(swapTime, arena == ArenaOpponent::Player ? 90 : -90));
+    if (Node* front = gate(arena).panel) {
+        const auto toggle = [this] { callFunc(); };
+        front->runAction(moveTo(swapTime, centre));
+        front->runAction(sequence(call(toggle), scaleTo(swapTime, 1), call(toggle)));
+    }
+    if (Node* aside = back().panel) {
+        aside->runAction(moveTo(swapTime, back().aside));
+        aside->runAction(scaleTo(swapTime, small));
+    }
+}
+
+// --- The finger
+
+void ArenaAndPvpEnter::touchMoved(Vec2 place) {
+    if (std::abs(place.x - touchStart.x) > swipeLength) isSwipe = true;
+    if (isGuided("arena_pve") || isGuided("arena_pvp")) isSwipe = false;
+}
+
+void ArenaAndPvpEnter::touchEnded(Vec2 place) {
+    if (isMoving || m_isExiting) return;
+    if (isSwipe) return swipe(place.x < touchStart.x);
+    tap(place);
+}
+
+void ArenaAndPvpEnter::swipe(bool toTheLeft) {
+    const bool isEliteAside = back().panel == elite.panel;
+    if (isEliteAside && toTheLeft && isEliteOpen) bringToFront(ArenaOpponent::Player);
+    if (!isEliteAside && !toTheLeft) bringToFront(ArenaOpponent::Computer);
+}
+
+void ArenaAndPvpEnter::tap(Vec2 place) {
+    const bool isEliteAside = back().panel == elite.panel;
+    if (boxAt(centre, back().ground, 1).contains(place)) {
+        chosen = isEliteAside ? ArenaOpponent::Computer : ArenaOpponent::Player;
+        exitLayer({this, &ArenaAndPvpEnter::exitCb});
+    } else if (boxAt(back().aside, back().ground, small).contains(place) && (!isEliteAside || isEliteOpen)) {
+        bringToFront(isEliteAside ? ArenaOpponent::Player : ArenaOpponent::Computer);
+    }
+}
+
+// --- The ways out
+
+void ArenaAndPvpEnter::menuCallback(Ref* sender) {
+    chosen = static_cast<Node*>(sender)->getTag();
+    if (chosen == leave) exitLayer({this, &ArenaAndPvpEnter::exitCb});
+}
+
+void ArenaAndPvpEnter::exitCb(Ref*) {
+    if (chosen == leave) {
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        return;
+    }
+    const bool isElite = chosen == ArenaOpponent::Player;
+    if (isGuided(isElite ? "arena_pvp" : "arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
+    RequestData::getInstance()->send_checkArena(isElite ? "pvp" : "pve");
+}

@@ -1,0 +1,342 @@
+#include "UI/Arena/pvpArenaArmLayer.h"
+
+#include <algorithm>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "SceneManager.h"
+#include "Tools/AudioManager.h"
+#include "Tools/ParseEncryption.h"
+#include "UI/CardFace.h"
+#include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+
+namespace {
+
+constexpr float screenWidth = 1334, screenTop = 750;
+constexpr Vec2 buttonPlace{70, -80}, middle{0.5f, 0.5f};
+constexpr Size faceSize{322, 491};
+constexpr int detailsZ = 10001;
+
+// Seconds from the answer until the card leaves for the team.
+constexpr float shownFor = 1.7f;
+
+// What plays over an offer as its card joins the team: when, where on the offer, how large.
+constexpr struct {
+    float moment;
+    const char* name;
+    Vec2 place;
+    float scale;
+} joining[] = {{0.45f, "interface_cardgointobattle_01", {166, 336}, 1.2f},
+               {0.55f, "interface_cardgointobattle_02", {161, 334}, 1},
+               {0.70f, "interface_cardgointobattle_03", {161, 336}, 1}};
+
+CardSprite* makeCard(const std::string& id, int level, int favour) {
+    const CardBase* definition = CGameData::getInstance()->getCardBaseById(id);
+    CardSprite* card = definition ? CardSprite::create(id, true) : nullptr;
+    if (!card) return nullptr;
+    card->setCardBase(definition);
+    if (level > 0) {
+        card->lv = level;
+        card->favor = favour;
+    }
+    card->initDatafromLv(false);
+    card->updateCardDataUI();
+    card->createCostSP(false);
+    card->setAnchorPoint({0, 0});
+    return card;
+}
+
+}  // namespace
+
+pvpArenaArmLayer* pvpArenaArmLayer::create() {
+    return make<pvpArenaArmLayer>();
+}
+
+pvpArenaArmLayer::~pvpArenaArmLayer() {
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+bool pvpArenaArmLayer::init() {
+    if (!Layer::init()) return false;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    initCsb();
+    setListen();
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &pvpArenaArmLayer::cardAction, "cmd_pvparenarefushcard");
+    center->addObserver(this, &pvpArenaArmLayer::refused, "cmd_connecterrornotback");
+    return true;
+}
+
+void pvpArenaArmLayer::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+void pvpArenaArmLayer::setListen() {
+    swallowTouches(this)->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
+}
+
+void pvpArenaArmLayer::initCsb() {
+    step = CGameData::getInstance()->arenaStep;
+    Node* ground = bgActNodeCreate("Xuanka.csb", true);
+    addChild(ground);
+    addBanner(ground);
+    addTeam(ground);
+    for (size_t i = 0; i < offers; ++i) {
+        offerSlots[i] = find(ground, format("ProjectNode_%d", 11 + i));
+        if (offerSlots[i]) offerPlaces[i] = offerSlots[i]->getPosition();
+    }
+    Node* bar = addLayout(this, "JJCSKS.csb");
+    bindClick(bar, "btn_FH", {this, &pvpArenaArmLayer::menuCallback}, back);
+    topShow(bar, {0, 846}, {0, screenTop}, true);
+    getAllCard();
+    getNowCard();
+    deal();
+}
+
+void pvpArenaArmLayer::addBanner(Node* ground) {
+    if (const Node* anchor = find(ground, "ProjectNode_7")) bannerPlace = anchor->getPosition();
+    banner = addLayout(this, "JJCSKS1.csb");
+    setText(banner, "Text_QXZKP", textOf("key778"));
+    setText(banner, "Text_TX", textOf("key779"));
+    showTurn();
+    showBanner();
+}
+
+void pvpArenaArmLayer::showBanner() {
+    if (!banner) return;
+    banner->setPosition(bannerPlace.x, screenTop);
+    banner->runAction(moveTo(0.25f, bannerPlace));
+}
+
+void pvpArenaArmLayer::showTurn() {
+    setText(banner, "Text_TURN", format("%d/%d", step, turns));
+}
+
+void pvpArenaArmLayer::addTeam(Node* ground) {
+    if (const Node* anchor = find(ground, "ProjectNode_5")) teamPlace = anchor->getPosition();
+    Node* panel = addLayout(this, "JJCSKYB.csb");
+    setText(panel, "Text_YXKP", textOf("key780"));
+    for (size_t i = 0; i < turns; ++i) teamSlots[i] = find(panel, format("ProjectNode_%d", 1 + i));
+    leftShow(panel, {-320, teamPlace.y}, teamPlace);
+}
+
+// --- The cards
+
+void pvpArenaArmLayer::getAllCard() {
+    const auto* game = CGameData::getInstance();
+    for (const auto& ids : game->arenaCardPool) {
+        Cards& cards = pool.emplace_back();
+        for (const std::string& id : ids) {
+            CardSprite* card = makeCard(id, game->arenaCardLv, game->arenaCardFavor);
+            if (card && cards.size() < offers) cards.emplace_back(card);
+        }
+    }
+}
+
+void pvpArenaArmLayer::getNowCard() {
+    auto& picks = CGameData::getInstance()->arenaSelectedCards;
+    picks.resize(std::max(picks.size(), turns));
+    for (size_t i = 0; i < turns; ++i) {
+        team[i] = picks[i].empty() ? nullptr : makeCard(picks[i], 0, 0);
+        if (team[i] && teamSlots[i]) teamSlots[i]->addChild(team[i]);
+    }
+}
+
+const pvpArenaArmLayer::Cards& pvpArenaArmLayer::offered() const {
+    static const Cards nothing;
+    const auto turn = static_cast<size_t>(step - 1);
+    return turn < pool.size() ? pool[turn] : nothing;
+}
+
+void pvpArenaArmLayer::deal() {
+    faces.clear();
+    buttons.clear();
+    for (size_t i = 0; i < offers; ++i) {
+        Node* slot = offerSlots[i];
+        if (!slot) continue;
+        slot->removeAllChildren();
+        slot->stopAllActions();
+        if (i >= offered().size()) continue;
+        slot->setPosition(screenWidth, offerPlaces[i].y);
+        slot->runAction(
+            sequence(wait(0.1f * static_cast<float>(i)), easeIn(moveTo(0.15f, offerPlaces[i]), 3)));
+        Node* face = cardShow(offered()[i]);
+        slot->addChild(face);
+        faces.emplace_back(face);
+        Node* button = addLayout(slot, "SZAN.csb");
+        button->setPosition(buttonPlace);
+        bindClick(button, "btn_SZ", {this, &pvpArenaArmLayer::menuCallback}, static_cast<int>(i));
+        buttons.emplace_back(button);
+    }
+}
+
+Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
+    Node* face = Layouts::load("kapai_0.csb");
+    CardFace::ofOwned(card).show(find(face, "Panel_1"));
+    for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, part, false);
+    return face;
+}
+
+// --- Picking
+
+void pvpArenaArmLayer::menuCallback(Ref* sender) {
+    if (pending != none || m_isExiting) return;
+    const int tag = static_cast<Node*>(sender)->getTag();
+    if (tag == back) return exitLayer({this, &pvpArenaArmLayer::exitCb});
+    if (static_cast<size_t>(tag) >= offered().size()) return;
+    pending = tag;
+    cardUpArmAndupdate(offered()[static_cast<size_t>(tag)]);
+}
+
+void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
+    const bool isElite = CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
+    RequestData::getInstance()->send_selectCard(step, card->id, isElite ? "pvp" : "pve");
+}
+
+void pvpArenaArmLayer::refused(Ref*) {
+    if (step == CGameData::getInstance()->arenaStep) pending = none;
+}
+
+void pvpArenaArmLayer::cardAction(Ref*) {
+    AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
+    if (isGuided("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();
+    const auto turn = static_cast<size_t>(step - 1);
+    const auto taken = static_cast<size_t>(pending);
+    if (turn >= turns || taken >= offered().size()) return;
+    dissolveOffers();
+    fly(offered()[taken], turn);
+}
+
+void pvpArenaArmLayer::dissolveOffers() {
+    for (size_t i = 0; i < faces.size(); ++i) {
+        playEffect("interface_carddissipate", offerPlaces[i] + Vec2(161.25f, 245.625f));
+        fadeOutAction(faces[i], 0.2f);
+        if (buttons[i]) buttons[i]->removeFromParent();
+    }
+}
+
+void pvpArenaArmLayer::playEffect(const std::string& name, Vec2 place, float scale) {
+    Spine* effect = CREATE_COMMON_SPINE(name, this, true, middle);
+    if (!effect) return;
+    effect->setPosition(place);
+    effect->setScale(scale);
+    effect->setAnimation(0, "animation", false);
+}
+
+void pvpArenaArmLayer::fly(CardSprite* card, size_t turn) {
+    const Vec2 from = offerPlaces[static_cast<size_t>(pending)];
+    card->updateCardDataUI();
+    card->setPosition(from + Vec2(25, 250));
+    card->setVisible(false);
+    addChild(card);
+    for (const auto& effect : joining) {
+        runAction(sequence(wait(effect.moment), call([this, from, &effect] {
+                               playEffect(effect.name, from + effect.place, effect.scale);
+                           })));
+    }
+    card->runAction(sequence(wait(joining[2].moment), show()));
+    const auto leave = [this, card, turn] {
+        for (const auto& face : faces) {
+            if (face) face->removeFromParent();
+        }
+        CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
+    };
+    const Vec2 place = teamSlots[turn] ? teamSlots[turn]->getPosition() : Vec2();
+    card->runAction(sequence(wait(shownFor), call(leave), moveTo(0.15f, place), wait(0.1f),
+                             call([this, card, turn] { land(card, turn); })));
+}
+
+void pvpArenaArmLayer::land(CardSprite* card, size_t turn) {
+    const RefPtr<CardSprite> held = card;
+    card->removeFromParent();
+    card->updateCardDataUI();
+    card->setPosition(0, 0);
+    if (teamSlots[turn]) teamSlots[turn]->addChild(card);
+    faces.clear();
+    ++step;
+    if (static_cast<size_t>(step) > turns) return judgeHasOk();
+    team[turn] = held;
+    showTurn();
+    deal();
+    pending = none;
+}
+
+// --- The ways out
+
+void pvpArenaArmLayer::judgeHasOk() {
+    runAction(sequence(wait(1), call([this] { exitLayer({this, &pvpArenaArmLayer::exitToArm}); })));
+}
+
+void pvpArenaArmLayer::exitToArm(Ref*) {
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Arena;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}
+
+void pvpArenaArmLayer::exitCb(Ref*) {
+    SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
+}
+
+void pvpArenaArmLayer::exitLayer(Callback callback) {
+    if (m_isExiting) return;
+    m_isExiting = true;
+    if (callback) m_exitCallback = callback;
+    if (Node* top = departing(getTopNode())) {
+        top->runAction(fadeOut(0.15f));
+        top->runAction(easeIn(moveTo(0.15f, m_topPos), 3));
+    }
+    if (banner) banner->setPosition(bannerPlace.x, screenTop);
+    if (Node* left = departing(getLeftNode())) {
+        fadeOutAction(left, 0.2f);
+        left->runAction(sequence(moveBy(0.05f, {-20, 0}), easeIn(moveTo(0.15f, m_leftPos), 3)));
+    }
+    for (Node* slot : offerSlots) {
+        if (slot) slot->runAction(sequence(wait(0.1f), call([this, slot] { fadeOutAction(slot, 0.3f); })));
+    }
+    runAction(sequence(wait(0.4f), call([this] {
+                           m_isExiting = false;
+                           m_exitCallback(this);
+                       })));
+}
+
+void pvpArenaArmLayer::backEnter(Ref* sender) {
+    UIBaseLayer::backEnter(sender);
+    showBanner();
+    deal();
+}
+
+// --- A tap on a card
+
+void pvpArenaArmLayer::touchEnded(Vec2 place) {
+    if (pending != none || m_isExiting) return;
+    for (size_t i = 0; i < turns; ++i) {
+        if (!team[i] || !teamSlots[i]) continue;
+        const Size size = team[i]->getContentSize();
+        const Vec2 corner = teamSlots[i]->getPosition() + teamPlace;
+        if (Rect(corner.x, corner.y, size.width, size.height).contains(place)) return openCard(team[i]);
+    }
+    for (size_t i = 0; i < offered().size(); ++i) {
+        const Vec2 corner = offerPlaces[i];
+        if (Rect(corner.x, corner.y, faceSize.width, faceSize.height).contains(place)) {
+            return openCard(offered()[i]);
+        }
+    }
+}
+
+void pvpArenaArmLayer::openCard(const CardSprite* card) {
+    playClick();
+    auto* details = Cardmoreinfolayer::create(leadingNumber(card->id), Cardmoreinfolayer::OfArena, nullptr);
+    if (!details) return;
+    details->ADDUITarget({this, &pvpArenaArmLayer::backEnter});
+    addChild(details, detailsZ);
+}

@@ -1,0 +1,105 @@
+#include "UI/Arena/pvpEnterLayer.h"
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/HelpUILayer/ExplainLayer.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Actions.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr int rulesZ = 100000, arenaRules = 0, toShop = 1;
+constexpr float screenWidth = 1334, outside = -450;
+
+int tickets() {
+    return CGameData::getInstance()->allItems.arenaTicketItem;
+}
+
+}  // namespace
+
+pvpEnterLayer* pvpEnterLayer::create() {
+    return make<pvpEnterLayer>();
+}
+
+pvpEnterLayer::~pvpEnterLayer() {
+    NotificationCenter::getInstance()->removeAllObservers(this);
+}
+
+bool pvpEnterLayer::init() {
+    if (!Layer::init()) return false;
+    initCsb();
+    swallowTouches(this);
+    NotificationCenter::getInstance()->addObserver(this, &pvpEnterLayer::nextCb, "cmd_newbiebestarenaenter");
+    return true;
+}
+
+void pvpEnterLayer::AcceptGuider(FunctionGuide* guider) {
+    if (guider) guider->Init(this);
+}
+
+void pvpEnterLayer::initCsb() {
+    const Node* anchor = find(addLayout(this, "Menpiao1.csb"), "ProjectNode_9");
+    addPrice(anchor ? anchor->getPosition() : Vec2());
+    addBars();
+}
+
+void pvpEnterLayer::addPrice(Vec2 place) {
+    Node* panel = addLayout(this, "JJCMP.csb");
+    rightShow(panel, {screenWidth, place.y}, place);
+    auto* game = CGameData::getInstance();
+    Node* button = bindClick(panel, "btn_GM", {this, &pvpEnterLayer::menuCallback}, Pay);
+    setText(button, "Text_JB", std::to_string(tickets() > 0 ? tickets() : game->openArenaCoin));
+    setPicture(button, "Image_JB",
+               game->getImageFromName({tickets() > 0 ? "arenaticket_item" : "coin", 0, ""}).name);
+}
+
+void pvpEnterLayer::addBars() {
+    Node* top = addLayout(this, "JJCMPS.csb");
+    bindClick(top, "btn_FH", {this, &pvpEnterLayer::menuCallback}, Back);
+    bindClick(top, "btn_SM", {this, &pvpEnterLayer::menuCallback}, Rules);
+    bindClick(top, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, toShop);
+    setText(top, "Text_MP", std::to_string(tickets()));
+    setText(top, "Text_TL", std::to_string(CGameData::getInstance()->myMaster->coin));
+    topShow(top, {0, 846}, {0, 750}, true);
+
+    Node* bottom = addLayout(this, "JJCMPX.csb");
+    setText(bottom, "Text_1", textOf("key776"));
+    setText(bottom, "Text_2", textOf("key777"));
+    downShow(bottom, {0, -108}, {0, 0}, true);
+}
+
+void pvpEnterLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
+    setLeftNode(node);
+    m_leftPos = {outside, from.y};
+    node->setPosition(from);
+    node->runAction(moveTo(0.15f, to));
+}
+
+void pvpEnterLayer::menuCallback(Ref* sender) {
+    const auto* game = CGameData::getInstance();
+    switch (static_cast<Node*>(sender)->getTag()) {
+        case Back: exitLayer({this, &pvpEnterLayer::exitCb}); break;
+        case Rules: addChild(ExplainLayer::create(arenaRules), rulesZ); break;
+        case Pay:
+            if (game->myMaster->coin < game->openArenaCoin && tickets() < 1) {
+                return CreateTIPLayer(translated("金币不足!"));
+            }
+            exitLayer({this, &pvpEnterLayer::nextCb});
+            break;
+        default: break;
+    }
+}
+
+void pvpEnterLayer::exitCb(Ref*) {
+    if (isGuided("arena_pvp")) SceneManager::getInctanse()->endThisNewBieGuide();
+    SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
+}
+
+void pvpEnterLayer::nextCb(Ref*) {
+    RequestData::getInstance()->send_newArena("pvp");
+}

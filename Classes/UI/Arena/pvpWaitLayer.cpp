@@ -1,0 +1,219 @@
+#include "UI/Arena/pvpWaitLayer.h"
+
+#include "NetWork/HelperPVP.h"
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "Tools/AudioManager.h"
+#include "UI/HelpUILayer/ExplainLayer.h"
+#include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/base/Random.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+constexpr int rulesZ = 100000, ladderRules = 1;
+constexpr const char* rulesSeen = "pvpSM";
+constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
+constexpr float panelWidth = 525;
+constexpr float shownFor = 2, backAfter = 0.5f;
+
+std::string portrait(int picture) {
+    return format("zhujue_0%d_1.png", picture + 1);
+}
+
+}  // namespace
+
+pvpWaitLayer* pvpWaitLayer::create() {
+    return make<pvpWaitLayer>();
+}
+
+bool pvpWaitLayer::init() {
+    if (!Layer::init()) return false;
+    AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
+    m_botWaitTime =
+        CGameData::getInstance()->pvpBotWaitSeconds + static_cast<int>(Random::arc4random() & 3) - 2;
+    initCsbAndReqData();
+    swallowTouches(this);
+    schedule(&pvpWaitLayer::updataWaitTime, 1);
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &pvpWaitLayer::readyToFight, "cmd_pvpreadytofight");
+    center->addObserver(this, &pvpWaitLayer::waitStop, "cmd_pvpWaitStop");
+    center->addObserver(this, &pvpWaitLayer::readyFightHideBack, "cmd_pvpreadyfighthideback");
+    center->addObserver(this, &pvpWaitLayer::refused, "cmd_connecterrornotback");
+    return true;
+}
+
+void pvpWaitLayer::onExit() {
+    UIBaseLayer::onExit();
+    unschedule(&pvpWaitLayer::updataWaitTime);
+    NotificationCenter::getInstance()->removeAllObservers(this);
+    if (m_isReady) return;
+    auto* game = CGameData::getInstance();
+    game->isRealPvp = game->isPvpAiFight = game->pvpWaiting = false;
+}
+
+void pvpWaitLayer::initCsbAndReqData() {
+    beginSearch();
+    addGround();
+    addPlayers();
+    addBar();
+}
+
+void pvpWaitLayer::beginSearch() {
+    RequestData::getInstance()->keepForResult();
+    auto* game = CGameData::getInstance();
+    game->pvpEndReceived = false;
+    game->pvpWaiting = game->isRealPvp = true;
+    HelperPVP::getInstance()->connect();
+}
+
+// --- The picture
+
+void pvpWaitLayer::addGround() {
+    ground = bgActNodeCreate("pipei.csb", true);
+    addChild(ground);
+    if (Node* ring = find(ground, "Image_PPQ")) {
+        ring->runAction(forever(sequence(turnBy(1, 180), turnBy(1, 180))));
+    }
+    m_timeText = setText(ground, "Text_SJ", "00:00");
+    setText(ground, "Text_TT", textOf(CGameData::getInstance()->arenaSubMode != 0 ? "key789" : "key788"));
+    setText(ground, "Text_PPZ", textOf("key790"));
+    ownPlace = find(ground, "FileNode_2");
+    m_enemyAnchor = find(ground, "FileNode_3");
+}
+
+Node* pvpWaitLayer::addPerson(const char* file, const Master* person, Vec2 place) {
+    Node* panel = addLayout(this, file);
+    panel->setPosition(place);
+    setText(panel, "sp_LVM", textOf("key705"));
+    setText(panel, "fnt_LV", std::to_string(person->lv));
+    setText(panel, "Text_ZJMC", person->name);
+    setPicture(panel, "Image_XX", portrait(person->picture));
+    return panel;
+}
+
+// The stranger is a shadow until he is known.
+void pvpWaitLayer::addPlayers() {
+    const Master* player = CGameData::getInstance()->myMaster;
+    const Vec2 own = ownPlace ? ownPlace->getPosition() : Vec2();
+    const Vec2 outside = own - Vec2(panelWidth, 0);
+    leftShow(addPerson("wanjia.csb", player, outside), outside, own);
+
+    Node* stranger = addLayout(this, "difang.csb");
+    setPicture(stranger, "Image_XX", portrait(player->picture != 0 ? 0 : 1));
+    shaderColor(stranger, {0, 0, 0});
+    rightShow(stranger, fromTheRight, m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
+}
+
+void pvpWaitLayer::addBar() {
+    Node* bar = addLayout(this, "fanhui.csb");
+    topShow(bar, {0, 846}, {0, 750}, true);
+    m_backBtn = bindClick(bar, "bnt_FH", {this, &pvpWaitLayer::menuCallback}, Back);
+    m_explainBtn = bindClick(bar, "btn_SM", {this, &pvpWaitLayer::menuCallback}, Rules);
+    if (!m_explainBtn || KeyValueStore::getInstance()->getBool(rulesSeen, false)) return;
+    Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", m_explainBtn, middle);
+    if (!hint) return;
+    const Size size = m_explainBtn->getContentSize();
+    hint->setPosition(size.width / 2, size.height / 2);
+    hint->setAnimation(0, "animation", true);
+}
+
+// --- Waiting
+
+void pvpWaitLayer::updataWaitTime(float) {
+    ++m_waitSeconds;
+    if (m_waitSeconds % 60 == m_botWaitTime && CGameData::getInstance()->fightType == FightType::Ladder) {
+        askForComputer();
+    }
+    setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
+}
+
+void pvpWaitLayer::askForComputer() {
+    auto* game = CGameData::getInstance();
+    game->pvpWaiting = game->isRealPvp = false;
+    game->isPvpAiFight = true;
+    HelperPVP::getInstance()->close(true);
+    allowRules(false);
+    RequestData::getInstance()->send_GetPVPAIPlayer();
+}
+
+void pvpWaitLayer::allowRules(bool on) {
+    if (m_explainBtn) m_explainBtn->setTouchEnabled(on);
+}
+
+void pvpWaitLayer::refused(Ref*) {
+    allowRules(true);
+}
+
+void pvpWaitLayer::menuCallback(Ref* sender) {
+    auto* game = CGameData::getInstance();
+    switch (static_cast<Node*>(sender)->getTag()) {
+        case Back:
+            if (m_isReady) break;
+            game->pvpWaiting = false;
+            HelperPVP::getInstance()->close(true);
+            game->isRealPvp = false;
+            exitLayer({this, &pvpWaitLayer::exitCb});
+            break;
+        case Rules:
+            KeyValueStore::getInstance()->setBool(rulesSeen, true);
+            m_explainBtn->removeAllChildren();
+            addChild(ExplainLayer::create(ladderRules), rulesZ);
+            break;
+        default: break;
+    }
+}
+
+void pvpWaitLayer::readyFightHideBack(Ref*) {
+    allowRules(false);
+    if (m_explainBtn) m_explainBtn->setVisible(false);
+}
+
+// --- The end of the wait
+
+void pvpWaitLayer::readyToFight(Ref*) {
+    if (m_isReady || m_isExiting) return;
+    AudioManager::getInstance()->PlaySound("common_find_opponent_end.mp3", false);
+    unschedule(&pvpWaitLayer::updataWaitTime);
+    if (m_backBtn) m_backBtn->setTouchEnabled(false);
+    if (Node* stranger = getRightNode()) stranger->runAction(moveTo(0.1f, fromTheRight));
+    auto* game = CGameData::getInstance();
+    rightShow(addPerson("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
+              m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
+    game->pvpEndReceived = m_isReady = true;
+    runAction(sequence(wait(shownFor), call([this] {
+                           CGameData::getInstance()->pvpWaiting = false;
+                           exitLayer({this, &pvpWaitLayer::exitCb});
+                       })));
+}
+
+// The server has closed the line.
+void pvpWaitLayer::waitStop(Ref*) {
+    unschedule(&pvpWaitLayer::updataWaitTime);
+    m_isReady = false;
+    CreateTIPLayer(textOf("key828"), {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
+}
+
+void pvpWaitLayer::exitCb(Ref*) {
+    auto* game = CGameData::getInstance();
+    if (m_isReady) {
+        RequestData::getInstance()->keepForResult();
+        game->loadingToBattle = true;
+        SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
+        return;
+    }
+    runAction(sequence(wait(backAfter), call([game] {
+                           auto* scenes = SceneManager::getInctanse();
+                           scenes->m_armyMode = game->arenaSubMode != 0 ? ArmyMode::Arena : ArmyMode::Ladder;
+                           AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
+                           scenes->RunScece(Stage::TeamFormation);
+                       })));
+}

@@ -1,0 +1,190 @@
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+constexpr const char* player = R"({"lv":20,"coin":5000,"stamina":90,"counts":{"arenaRuns":1}})";
+constexpr Vec2 normalPlace{100, 300}, elitePlace{1100, 300}, front{660, 400};
+
+// A player with the arena open, its server behind it and no more than a finger.
+class ArenaTest : public SessionTest {
+protected:
+    void enter(const char* patch = "{}") {
+        logInAs({player, patch});
+        game->arenaEntranceTab = ArenaOpponent::Computer;
+        run(Stage::ArenaEntrance);
+    }
+    static void run(enum_LyaerStage stage) {
+        SceneManager::getInctanse()->RunScece(stage);
+        play(1);
+    }
+    static int stage() { return SceneManager::getInctanse()->m_curStage; }
+    static void swipe(float by, float back = 0) {
+        const Vec2 start{700, 20};  // below everything
+        Input::touch(0, TouchPhase::Began, start);
+        play(0.05f);
+        Input::touch(0, TouchPhase::Moved, start + Vec2(by, 0));
+        play(0.05f);
+        Input::touch(0, TouchPhase::Ended, start + Vec2(by - back, 0));
+        play(0.05f);
+    }
+    static PlayLayer* battle() {
+        return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    }
+    // Takes the cards of the turn until the team is whole.
+    void draft() {
+        for (int turn = 1; turn <= 4; ++turn) {
+            ASSERT_TRUE(isShown(std::to_string(turn) + "/4"));
+            tap("Choose");
+            play(2.6f);
+        }
+        play(1.5f);
+        ASSERT_EQ(stage(), Stage::TeamFormation);
+    }
+    // Fights once more; the loser's cards leave at once.
+    void fight(bool wins) {
+        tap("btn_KSZD");
+
+        for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
+        ASSERT_EQ(stage(), Stage::Battle);
+        play(3);
+        for (const auto& card : cardsOf(wins ? game->enemyMaster->army : battle()->ownArmy)) {
+            card->isLeave = true;
+            post("cmd_fightremovedeadcard", card);
+        }
+        for (int i = 0; i < 60 && stage() != Stage::TeamFormation; ++i) {
+            Input::touch(0, TouchPhase::Began, {30, 30});  // he is in a hurry
+            Input::touch(0, TouchPhase::Ended, {30, 30});
+            play(0.5f);
+        }
+        play(4);  // what he has done for his tasks is shown first
+        ASSERT_EQ(stage(), Stage::TeamFormation);
+    }
+    int claim() {
+        const int gold = game->myMaster->coin;
+        tap("btn_LQJL");
+        play(2);
+        return game->myMaster->coin - gold;
+    }
+};
+
+TEST_F(ArenaTest, ASwipeOrATapChangesTheArenaInFront) {
+    struct Case {
+        const char* what;
+        std::function<void()> deed;
+        int inFront;
+    };
+    const Case cases[] = {
+        {"too short a way", [] { swipe(-100); }, ArenaOpponent::Computer},
+        {"the wrong way", [] { swipe(300); }, ArenaOpponent::Computer},
+        {"to the left, and nearly back", [] { swipe(-101, -90); }, ArenaOpponent::Player},
+        {"to the left again", [] { swipe(-300); }, ArenaOpponent::Player},
+        {"and back", [] { swipe(300); }, ArenaOpponent::Computer},
+        {"a tap on the small one", [] { tap(elitePlace); }, ArenaOpponent::Player},
+        {"and on the other", [] { tap(normalPlace); }, ArenaOpponent::Computer},
+    };
+    enter();
+    for (const Case& one : cases) {
+        one.deed();
+        tap(front);  // it still grows
+        play(0.7f);
+        if (stage() != Stage::ArenaEntrance) run(Stage::ArenaEntrance);
+        EXPECT_EQ(game->arenaSubMode, one.inFront) << one.what;
+    }
+}
+
+TEST_F(ArenaTest, AClosedEliteArenaStaysAside) {
+    enter(R"({"counts":{"arenaRuns":0}})");
+    game->arenaEntranceTab = ArenaOpponent::Player;
+    run(Stage::ArenaEntrance);
+    EXPECT_TRUE(isShown("The Elite Arena is closed for now."));
+    swipe(-300);
+    tap(elitePlace);
+    play(0.6f);
+    EXPECT_EQ(game->arenaSubMode, ArenaOpponent::Computer);
+}
+
+TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
+    for (const char* purse : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
+        enter(purse);
+        tap(elitePlace);
+        play(0.6f);
+        tap(front);
+        play(1);
+        ASSERT_EQ(stage(), Stage::ArenaTicket);
+        spoil("api/arena/new_arena", R"({"do":"error","code":7,"msg":"Not now."})");
+        tap("btn_GM");
+        play(0.5f);
+        tap("OK");
+        play(1);
+        tap("btn_GM");
+        play(1);
+        ASSERT_EQ(stage(), Stage::ArenaDraft);
+        EXPECT_EQ(game->allItems.arenaTicketItem, 0);
+        EXPECT_EQ(game->myMaster->coin, 0);
+    }
+    enter(R"({"coin":799})");
+    run(Stage::ArenaTicket);
+    tap("btn_GM");
+    EXPECT_TRUE(isShown("You need more gold."));
+    play(3);
+    tap("btn_FH");
+    play(1);
+    EXPECT_EQ(stage(), Stage::ArenaEntrance);
+}
+
+TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
+    enter();
+    tap(front);
+    play(1);
+    ASSERT_EQ(stage(), Stage::ArenaDraft);
+    spoil("api/arena/select_card", R"({"do":"error","code":7,"msg":"Not now."})");
+    tap("Choose");
+    tap("OK");
+    play(1);
+    EXPECT_TRUE(isShown("1/4"));
+    tap("Choose");
+    tap(Vec2(481, 92));  // one card at a time
+    tap("btn_FH");
+    play(2.5f);
+    EXPECT_TRUE(isShown("2/4"));
+    const std::string first = game->arenaSelectedCards[0];
+    tap("btn_FH");
+    play(1);
+    ASSERT_EQ(stage(), Stage::ArenaEntrance);
+    tap(front);
+    play(1);
+    EXPECT_TRUE(isShown("2/4"));
+    EXPECT_EQ(game->arenaSelectedCards, std::vector<std::string>({first, "", "", ""}));
+    tap(Vec2(100, 540));  // whom he has chosen
+    play(0.5f);
+    tap("btn_skillFH");
+    play(0.5f);
+    EXPECT_TRUE(isShown("2/4"));
+}
+
+TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
+    enter();
+    tap(front);
+    play(1);
+    draft();
+    fight(true);
+    EXPECT_EQ(game->arenaWin, 1);
+    fight(false);
+    fight(false);
+    EXPECT_EQ(game->arenaLose, 2);
+    EXPECT_EQ(claim(), 150);
+
+    enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":9}})");
+    tap(front);
+    play(1);
+    fight(true);
+    EXPECT_EQ(claim(), 1500);
+}
+
+}  // namespace
