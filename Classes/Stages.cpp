@@ -4,7 +4,6 @@
 
 #include "CoreFight/PlayLayer.h"
 #include "Numbers.h"
-#include "Pending/PlainScreen.h"
 #include "SceneManager.h"
 #include "UI/ActivityUI/DailyActiveLayer.h"
 #include "UI/ActivityUI/NoticeUI.h"
@@ -41,11 +40,6 @@ namespace {
 
 using Factory = Layer* (*)();
 
-struct Entry {
-    const char* name;
-    Factory create;  // null: not built yet, a plain screen shows the name
-};
-
 template <class Screen>
 Layer* made() {
     return Screen::create();
@@ -65,48 +59,47 @@ Layer* guideStory() {
 }
 
 // By number.
-const std::array<Entry, 36> stages{{
-    {"Test battle", made<PlayLayer>},
-    {"Login", made<LoginLayer>},
-    {"Login", made<LoginLayer>},
-    {"Login", made<LoginLayer>},
-    {"Battle", made<PlayLayer>},
-    {"Handbook", made<Handbook>},
-    {"Profile", made<UserDataShowLayer>},
-    {"Team", team},
-    {"World map", made<CityAssemble>},
-    {"Hub", made<mainlayer>},
-    {"Card packs", made<GachaCard>},
-    {"Victory", made<WinLayer>},
-    {"Defeat", made<LoseLayer>},
-    {"Arena draft", made<pvpArenaArmLayer>},
-    {"City challenges", made<CityChallengeModeNew>},
-    {"City", made<CityInterface>},
-    {"City war", made<CityWar>},
-    {"Tasks", made<TasksLayer>},
-    {"Open a city", made<CityConquer>},
-    {"Arena and ladder", made<ArenaAndPvpEnter>},
-    {"Arena ticket", made<pvpEnterLayer>},
-    {"Conquest", made<CityTollgate>},
-    {"Replays", made<CityHistoryReview>},
-    {"Shop", made<StoreInterface>},
-    {"New player", made<ChooseRoleLayer>},
-    {"Into the battle", made<PlayLoading>},
-    {"Loading", made<StartLoading>},
-    {"Notices", made<NoticeUI>},
-    {"Start", made<UpgradeNew>},
-    {"Story", storyAfterStage},
-    {"Events", made<DailyActiveLayer>},
-    {"Chests", made<ChestLadderLayer>},
-    {"Updater", made<UpgradeNew>},
-    {"Story", storyAfterRoom},
-    {"World map", made<CityAssemble>},
-    {"Story", guideStory},
-}};
+const std::array<Factory, 36> stages{
+    made<PlayLayer>,             // Test battle
+    made<LoginLayer>,            // Login
+    made<LoginLayer>,            // Login
+    made<LoginLayer>,            // Login
+    made<PlayLayer>,             // Battle
+    made<Handbook>,              // Handbook
+    made<UserDataShowLayer>,     // Profile
+    team,                        // Team
+    made<CityAssemble>,          // World map
+    made<mainlayer>,             // Hub
+    made<GachaCard>,             // Card packs
+    made<WinLayer>,              // Victory
+    made<LoseLayer>,             // Defeat
+    made<pvpArenaArmLayer>,      // Arena draft
+    made<CityChallengeModeNew>,  // City challenges
+    made<CityInterface>,         // City
+    made<CityWar>,               // City war
+    made<TasksLayer>,            // Tasks
+    made<CityConquer>,           // Open a city
+    made<ArenaAndPvpEnter>,      // Arena and ladder
+    made<pvpEnterLayer>,         // Arena ticket
+    made<CityTollgate>,          // Conquest
+    made<CityHistoryReview>,     // Replays
+    made<StoreInterface>,        // Shop
+    made<ChooseRoleLayer>,       // New player
+    made<PlayLoading>,           // Into the battle
+    made<StartLoading>,          // Loading
+    made<NoticeUI>,              // Notices
+    made<UpgradeNew>,            // Start
+    storyAfterStage,             // Story
+    made<DailyActiveLayer>,      // Events
+    made<ChestLadderLayer>,      // Chests
+    made<UpgradeNew>,            // Updater
+    storyAfterRoom,              // Story
+    made<CityAssemble>,          // World map
+    guideStory,                  // Story
+};
 
 }  // namespace
 
 Layer* createStage(int stage) {
-    const Entry& entry = stages.at(static_cast<size_t>(stage));
-    return entry.create ? entry.create() : PlainScreen::create(entry.name);
+    return stages.at(static_cast<size_t>(stage))();
 }

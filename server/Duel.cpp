@@ -11,6 +11,7 @@ constexpr Seconds answerTime = 10, longestSilence = 10, claimTime = 10, readTime
 constexpr Seconds buildingTime = 40;
 constexpr Seconds turnTime = 90;
 constexpr int mostMistakes = 10;
+constexpr int mostFrames = 200;  // in a second; a board that falls asks for a colour with each gem
 
 constexpr const char* normalEnd = "normal";
 constexpr const char* lastRound = "reach_max_round";
@@ -47,6 +48,7 @@ void Duel::send(int to, const char* type, const Json& data) {
 void Duel::hear(Peer& peer, const std::string& type, const Json& data) {
     const int index = indexOf(peer);
     Side& side = sides[static_cast<std::size_t>(index)];
+    if (floods(side)) return step == Step::fighting ? giveUp(peer) : peer.close();
     // Silence counts from the first heartbeat on: until then the device builds its battle.
     if (side.heard > 0 || type == "req_heart_beat") side.heard = service.time().now();
     if (type == "req_heart_beat") {
@@ -63,8 +65,18 @@ void Duel::hear(Peer& peer, const std::string& type, const Json& data) {
     } else if (step == Step::fighting) {
         if (type == "req_fight_command") play(index, data);
         if (type == "req_end_fight") claim(index, data);
-        if (type == "req_cancel_pvp") finish(1 - index, gaveUp);
+        if (type == "req_cancel_pvp") giveUp(peer);
     }
+}
+
+bool Duel::floods(Side& side) const {
+    const Seconds now = service.time().now();
+    if (std::exchange(side.second, now) != now) side.frames = 0;
+    return ++side.frames > mostFrames;
+}
+
+void Duel::giveUp(const Peer& peer) {
+    if (step == Step::fighting) finish(1 - indexOf(peer), gaveUp);
 }
 
 bool Duel::answered(int index, Step next) {
@@ -106,23 +118,44 @@ Json Duel::nextColours(int index, std::size_t count) {
 }
 
 void Duel::play(int index, const Json& command) {
-    if (!isPlayableCommand(command)) {
-        if (++sides[static_cast<std::size_t>(index)].mistakes >= mostMistakes) finish(1 - index, gaveUp);
-        return;
-    }
+    const std::string& name = command["command"].text();
+    if (!isPlayableCommand(command) || !isAllowed(index, name)) return noteMistake(index);
     noteCommand(index, command);
     if (step == Step::fighting) send(1 - index, "inf_fight_command", command);
+}
+
+void Duel::noteMistake(int index) {
+    if (++sides[static_cast<std::size_t>(index)].mistakes >= mostMistakes) finish(1 - index, gaveUp);
+}
+
+// Only who has the turn acts and reports. The other one takes it over when he has seen the move.
+bool Duel::isAllowed(int index, const std::string& command) const {
+    if (index == turn) return true;
+    for (const char* own : {"CMD_MoveCell", "CMD_FightSkill", "CMD_MoveActionOver"}) {
+        if (command == own) return false;
+    }
+    return hasActed || (command != "CMD_SetTurnStage" && command != "CMD_ChangeStage");
+}
+
+void Duel::takeTurn(int index) {
+    if (index == turn) return;
+    turn = index;
+    ++turns;
+    hasActed = false;
 }
 
 void Duel::noteCommand(int index, const Json& command) {
     Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
     const std::string& name = command["command"].text();
     lastCommand = service.time().now();
-    if (name == "CMD_ChangeStage") turn = index;
-    if (name == "CMD_SetTurnStage") turn = command["stage"].truth() ? 1 - index : index;
+    if (name == "CMD_ChangeStage") takeTurn(index);
+    if (name == "CMD_SetTurnStage") takeTurn(command["stage"].truth() ? 1 - index : index);
+    if (name == "CMD_MoveCell" || name == "CMD_FightSkill") hasActed = own.hasStruck = true;
     if (name == "CMD_MoveActionOver") {
         own.life = lifeOf(command["EnMyCSDArray"]);
         other.life = lifeOf(command["MyCSDArray"]);
+        if (other.life > 0) own.hasStruck = false;
+        if (own.life > 0) other.hasStruck = false;
     }
     // Who can still move was not beaten, whatever the other says.
     if (name == "CMD_MoveCell" && other.claimed > 0) finish(index, normalEnd);
@@ -133,7 +166,10 @@ void Duel::noteCommand(int index, const Json& command) {
 void Duel::claim(int index, const Json& data) {
     Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
     const std::string &winner = data["winner"].text(), &reason = data["end_reason"].text();
-    if (reason == lastRound) return finish(stronger(), lastRound);
+    if (reason == lastRound) {
+        return turns >= service.rules().common("pvp_max_round") ? finish(stronger(), lastRound)
+                                                                : noteMistake(index);
+    }
     if (reason != normalEnd) return;
     if (winner == other.publicId) return finish(1 - index, normalEnd);
     if (winner != own.uid || own.claimed > 0) return;
@@ -171,8 +207,11 @@ void Duel::watchFight() {
     const int quieter = silenceOf(sides[0]) > silenceOf(sides[1]) ? 0 : 1;
     if (silenceOf(sides[static_cast<std::size_t>(quieter)]) > 0) return finish(1 - quieter, lostLink);
     for (int index : {0, 1}) {
-        const Seconds claimed = sides[static_cast<std::size_t>(index)].claimed;
-        if (claimed > 0 && now - claimed > claimTime) return finish(index, normalEnd);
+        Side& side = sides[static_cast<std::size_t>(index)];
+        if (side.claimed == 0 || now - side.claimed <= claimTime) continue;
+        // A true last blow comes after the last word that the other one lives.
+        if (side.hasStruck) return finish(index, normalEnd);
+        side.claimed = 0;
     }
     if (now - lastCommand > turnTime) finish(1 - turn, fellAsleep);
 }

@@ -29,6 +29,7 @@ public:
     Duel(Service& service, Player first, Player second, std::function<void()> begins, Report report);
 
     void hear(Peer& peer, const std::string& type, const Json& data);
+    void giveUp(const Peer& peer);  // nothing unless they fight
     void leave(Peer& peer);
     // Called a few times a second: silence ends a duel.
     void tick();
@@ -41,11 +42,14 @@ private:
 
         bool hasAnswered = false;  // the running step
         std::vector<int> board;
-        std::size_t place = 0;  // in the row of colours
-        Seconds heard = 0;      // the last frame since the fight began, 0 for none
-        Seconds claimed = 0;    // when he named himself the winner
-        std::int64_t life = 0;  // of his cards, as last reported
+        std::size_t place = 0;   // in the row of colours
+        Seconds heard = 0;       // the last frame since the fight began, 0 for none
+        Seconds claimed = 0;     // when he named himself the winner
+        std::int64_t life = 0;   // of his cards, as last reported
+        bool hasStruck = false;  // moved or cast since the other was last reported alive
         int mistakes = 0;
+        Seconds second = 0;  // the running one, and how many frames came in it
+        int frames = 0;
     };
 
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
@@ -56,7 +60,11 @@ private:
     void inform();
     void begin();
     Json nextColours(int index, std::size_t count);
+    bool floods(Side& side) const;
     void play(int index, const Json& command);
+    bool isAllowed(int index, const std::string& command) const;
+    void takeTurn(int index);
+    void noteMistake(int index);
     void noteCommand(int index, const Json& command);
     void claim(int index, const Json& data);
     int stronger() const;
@@ -73,6 +81,8 @@ private:
     Step step = Step::readying;
     Seconds since;  // the step began
     Seconds lastCommand = 0;
-    int attacker = 0;  // moves first
-    int turn = 0;      // whose turn it is
+    int attacker = 0;       // moves first
+    int turn = 0;           // whose turn it is
+    int turns = 1;          // begun
+    bool hasActed = false;  // in this turn: only then it can pass
 };

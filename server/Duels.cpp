@@ -11,7 +11,8 @@
 namespace {
 
 constexpr int nearGrades = 3;
-constexpr Seconds patience = 5;  // one grade more each time
+constexpr Seconds patience = 5;   // one grade more each time
+constexpr Seconds greeting = 10;  // until a guest must have said what he wants
 
 // Drafted cards all fight at the arena's level, whatever the player made of his own.
 void levelOut(Json& information, const Tables& tables) {
@@ -22,6 +23,21 @@ void levelOut(Json& information, const Tables& tables) {
 }
 
 }  // namespace
+
+// Who reports a duel that still goes on has left it.
+Duels::Duels(Service& service) : service(service) {
+    service.leaveDuel = [this](const std::string& uid) { giveUp(uid); };
+}
+
+void Duels::enter(Peer& peer) {
+    guests[&peer].since = service.time().now();
+}
+
+void Duels::giveUp(const std::string& uid) {
+    for (const auto& [peer, guest] : guests) {
+        if (guest.uid == uid && guest.duel && peer->path() == ladderPath) return guest.duel->giveUp(*peer);
+    }
+}
 
 void Duels::hear(Peer& peer, const std::string& text) {
     const Json frame = Json::parse(text);
@@ -118,5 +134,8 @@ void Duels::leave(Peer& peer) {
 
 void Duels::tick() {
     for (const auto& duel : duels) duel->tick();
+    for (const auto& [peer, guest] : guests) {
+        if (guest.uid.empty() && service.time().now() - guest.since > greeting) peer->close();
+    }
     pairGuests();
 }

@@ -17,9 +17,9 @@ public:
     static constexpr const char* ladderPath = "/ladder/";
     static constexpr const char* arenaPath = "/arena/";
 
-    explicit Duels(Service& service) : service(service) {}
+    explicit Duels(Service& service);
 
-    void enter(Peer& peer) override { guests[&peer]; }
+    void enter(Peer& peer) override;
     void hear(Peer& peer, const std::string& text) override;
     void leave(Peer& peer) override;
     void tick() override;
@@ -28,10 +28,11 @@ private:
     struct Guest {
         std::string uid;  // empty until he asked for a duel
         int grade = 0;
-        Seconds since = 0;
+        Seconds since = 0;  // he came, or asked
         Duel* duel = nullptr;
     };
 
+    void giveUp(const std::string& uid);  // his ladder duel, if one is open
     void seek(Peer& peer, const std::string& uid);
     bool mayDuel(const Player& player, bool isArena) const;
     bool fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const;

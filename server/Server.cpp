@@ -144,7 +144,7 @@ struct Server::Alarm {
 };
 
 Server::Server(const Settings& settings, Service& service, const Packages& packages)
-    : service(service), packages(packages) {
+    : service(service), packages(packages), speed(settings.speed) {
     static const lws_protocols httpProtocols[] = {{"http", onHttp, 0, 0, 0, nullptr, 0}, {}};
     static const lws_protocols socketProtocols[] = {{"channels", onSocket, 0, 0, 0, nullptr, 0}, {}};
     lws_set_log_level(LLL_ERR, nullptr);
@@ -222,7 +222,8 @@ void Server::after(double seconds, std::function<void()> action) {
         guarded([&] { return entry.mapped()->action(), 0; });
     };
     alarms.emplace(key, std::move(alarm));
-    lws_sul_schedule(context, 0, &key->timer, ring, static_cast<lws_usec_t>(seconds * LWS_US_PER_SEC));
+    lws_sul_schedule(context, 0, &key->timer, ring,
+                     static_cast<lws_usec_t>(seconds / speed * LWS_US_PER_SEC));
 }
 
 // ---- requests

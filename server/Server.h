@@ -19,6 +19,7 @@ public:
         std::string host = "127.0.0.1";
         int httpPort = 1998;  // 0 is any free one
         int socketPort = 9081;
+        int speed = 1;   // timers ring so many times as early
         int parent = 0;  // the process that started this one, and whose end ends it; 0: none
     };
 
@@ -67,6 +68,7 @@ private:
 
     Service& service;
     const Packages& packages;
+    const int speed;
     std::map<std::string, Channel*> channels;
     std::map<lws*, std::unique_ptr<Exchange>> exchanges;
     std::map<lws*, std::unique_ptr<Connection>> connections;

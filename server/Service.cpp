@@ -29,7 +29,11 @@ bool isRemembered(const Request& kind) {
 }  // namespace
 
 Service::Service(Settings settings, Tables tables, Store& store, const Packages& packages)
-    : settings(std::move(settings)), tables(std::move(tables)), store(store), packages(packages) {}
+    : settings(std::move(settings)),
+      tables(std::move(tables)),
+      store(store),
+      packages(packages),
+      clock(this->settings.speed) {}
 
 Service::Reply Service::answer(const std::string& path, const std::string& body, const std::string& host) {
     constexpr std::string_view controls = "test/";
@@ -64,6 +68,7 @@ std::string Service::answerSigned(const std::string& path, const Json& request, 
         const Request* kind = findRequest(path);
         if (!kind) reject("There is no such request.");
         checkMembers(*kind, request);
+        if (kind->rule == endDuel && !request["is_bot"].truth()) leaveDuel(request["uid"].text());
         return play(*kind, request, reply);
     } catch (const Refusal& refusal) {
         reply.request.clear();

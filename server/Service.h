@@ -21,6 +21,7 @@ public:
         std::string salt = "lantern-salt";
         bool acceptsTestPayment = true;
         bool isTest = false;
+        int speed = 1;  // how many times as fast its clock runs
     };
 
     // What goes back, and what the server takes for known once it was written completely.
@@ -45,6 +46,8 @@ public:
     // Changes a player outside of his requests; his next reply tells him.
     void change(const std::string& uid, const std::function<void(Turn&)>& deed);
     Faults& faults() { return ordered; }
+    // Called with the uid before a player's report of a duel is answered.
+    std::function<void(const std::string& uid)> leaveDuel = [](const std::string&) {};
     // Tests ask what arrived.
     void noteSeen(const std::string& where, const Json& content);
     // The player used HTTP not long ago: sockets serve only those.

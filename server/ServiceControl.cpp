@@ -45,5 +45,5 @@ void Service::reset() {
     told.clear();
     tokens.clear();
     seen = Json::list();
-    clock = {};
+    clock.reset();
 }

@@ -23,11 +23,12 @@ Seconds midnightAfter(Seconds time, int days) {
 }  // namespace
 
 Seconds Clock::now() const {
-    return std::time(nullptr) + offset;
+    const auto shown = start + (Real::now() - start) * speed;
+    return Real::to_time_t(shown) + offset;
 }
 
 void Clock::set(Seconds time) {
-    offset = time - std::time(nullptr);
+    offset += time - now();
 }
 
 int dayOf(Seconds time) {

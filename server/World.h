@@ -1,19 +1,26 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <random>
 #include <vector>
 
 #include "Player.h"
 
-// The server's clock. Tests set it or move it on; what waits for a time follows.
+// The server's clock. Tests set it, move it on or let it run faster; what waits for a time follows.
 class Clock {
 public:
+    explicit Clock(int speed = 1) : speed(speed) {}
+
     Seconds now() const;
     void set(Seconds time);
     void add(Seconds seconds) { offset += seconds; }
+    void reset() { offset = 0; }
 
 private:
+    using Real = std::chrono::system_clock;
+    int speed;
+    Real::time_point start = Real::now();
     Seconds offset = 0;
 };
 

@@ -33,7 +33,7 @@ Options defaults() {
 }
 
 bool readOptions(int count, char** words, Options& options) {
-    enum { port = 1, chatPort, tables, data, files, host, salt, noTestPayment, withParent, test };
+    enum { port = 1, chatPort, tables, data, files, host, salt, noTestPayment, withParent, test, speed };
     const option known[] = {{"port", required_argument, nullptr, port},
                             {"http", required_argument, nullptr, port},
                             {"chat-port", required_argument, nullptr, chatPort},
@@ -46,6 +46,7 @@ bool readOptions(int count, char** words, Options& options) {
                             {"no-test-payment", no_argument, nullptr, noTestPayment},
                             {"with-parent", required_argument, nullptr, withParent},
                             {"test", no_argument, nullptr, test},
+                            {"speed", required_argument, nullptr, speed},
                             {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
@@ -59,10 +60,11 @@ bool readOptions(int count, char** words, Options& options) {
             case noTestPayment: options.service.acceptsTestPayment = false; break;
             case withParent: options.server.parent = std::atoi(optarg); break;
             case test: options.service.isTest = true; break;
+            case speed: options.server.speed = options.service.speed = std::max(1, std::atoi(optarg)); break;
             default: return false;
         }
     }
-    return optind == count;
+    return optind == count && (options.service.speed == 1 || options.service.isTest);
 }
 
 void serve(const Options& options) {

@@ -126,14 +126,6 @@ for file, (title, parts) in HELP.items():
         'Button_FH': {'at': [1100, 658], **round_button('button_close')},
     }, after={'Image_BG': [ribbon(667, 650, 420, 76), text(title, 667, 653, 'title')] + lines})
 
-# ---------------------------------------------------------------- a screen that is not built yet
-
-page('PlainScreen.csb', {
-    'Panel_top': {'size': [1334, 96]}, 'Text_name': left(48, 50, 'screen title', text='Handbook'), 'Text_gold': amount(1150, 52, plus=False, text='128450'),
-    'Panel_middle': {'size': [1334, 750]}, 'Text_words': {'at': [667, 436], 'style': 'title', 'px': 44, 'text': 'Coming soon!'},
-    'Text_stamina': {'at': [667, 370], 'style': 'sentence', 'text': 'Next point: 04:12'}, 'btn_next': {'at': [667, 280], **button('primary', 260), 'text': 'OK'},
-}, under={'': [table()], 'Panel_top': [{**top_shade(48), 'name': ''}] + money('icon_gold', 1150, 52, 200), 'Panel_middle': board(667, 356, 720, 340)})
-
 # ---------------------------------------------------------------- rewards
 
 

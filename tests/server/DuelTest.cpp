@@ -39,6 +39,17 @@ public:
         EXPECT_FALSE(frame.has("errormsg"));
         return frame["data"];
     }
+    // The same of the next frame of this type.
+    Json await(const std::string& type) {
+        for (std::string text = socket.next(); !text.empty(); text = socket.next()) {
+            const Json frame = Json::parse(text);
+            if (frame["msgtype"].text() == type) return frame["data"];
+        }
+        return {};
+    }
+    void beat(int times) {
+        for (int i = 0; i < times; ++i) send("req_heart_beat");
+    }
     void seek() {
         send("req_pvp", Json::object({{"uid", client.uid}}));
         expect("rsp_pvp");
@@ -70,6 +81,9 @@ void begin(Duelist& one, Duelist& other) {
 constexpr const char* report = R"({"command":"CMD_MoveActionOver","IsFreshTable":false,
     "EnMyCSDArray":[{"arrayID":0,"c_hp":%s,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[]}],
     "MyCSDArray":[{"arrayID":10,"c_hp":9,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[2]}]})";
+
+constexpr const char* move = R"({"command":"CMD_MoveCell","cell":0,"tocell":1})";
+constexpr const char* takeTurn = R"({"command":"CMD_SetTurnStage","stage":false})";
 
 std::string reportOfLife(const char* life) {
     std::string text = report;
@@ -122,12 +136,20 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
           R"({"command":"CMD_FightSkill","csIndex":4,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})"}) {
         tansy.command(bad);
     }
+    Duelist &first = tansyBegins ? tansy : cobb, &second = tansyBegins ? cobb : tansy;
+    second.command(move);      // it is not his turn
+    second.command(takeTurn);  // nor will it be before the other has moved
+    second.beat(1);
+    second.expect("inf_heart_beat");
     for (const char* good :
          {R"({"command":"CMD_MoveCell","cell":8,"tocell":0})",
-          R"({"command":"CMD_SetTurnStage","stage":false})",
           R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":12,"tsushIndex":63,"ranNUM":[5]})"}) {
-        tansy.command(good);
-        EXPECT_EQ(cobb.expect("inf_fight_command"), Json::parse(good));
+        first.command(good);
+        EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(good));
+    }
+    for (const char* good : {takeTurn, move}) {
+        second.command(good);
+        EXPECT_EQ(first.expect("inf_fight_command"), Json::parse(good));
     }
 
     tansy.claim(cobb.publicId);
@@ -155,8 +177,17 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
     EXPECT_EQ(cobb.received.find(tansy.client.uid), std::string::npos);
 }
 
-// Each way in which a duel ends. The first player does something; who wins, and why?
+// Each way in which a duel ends. The one who begins does something; who wins, and why?
 TEST(Duel, EndsFairly) {
+    const auto waitTenSeconds = [](TestServer& server, Duelist& one, Duelist& other) {
+        for (int i = 0; i < 2; ++i) {
+            server.control("clock", Json::parse(R"({"add":6})"));
+            for (Duelist* player : {&one, &other}) {
+                player->beat(1);
+                player->await("inf_heart_beat");
+            }
+        }
+    };
     const struct {
         const char* name;
         std::function<void(TestServer&, Duelist&, Duelist&)> happens;
@@ -165,6 +196,13 @@ TEST(Duel, EndsFairly) {
     } cases[] = {
         {"gives up", [](TestServer&, Duelist& one, Duelist&) { one.send("req_cancel_pvp"); }, false,
          "cancel-fighting"},
+        {"reports a duel that is still open",
+         [](TestServer&, Duelist& one, Duelist&) {
+             const Json reply =
+                 one.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})");
+             EXPECT_EQ(reply["data"]["exp"].integer(), 4) << reply.write();
+         },
+         false, "cancel-fighting"},
         {"claims to have won, and the other agrees",
          [](TestServer&, Duelist& one, Duelist& other) {
              one.claim(one.client.uid);
@@ -173,26 +211,41 @@ TEST(Duel, EndsFairly) {
          true, "normal"},
         {"claims to have won, and the other still moves",
          [](TestServer&, Duelist& one, Duelist& other) {
+             one.command(move);
              one.claim(one.client.uid);
-             EXPECT_EQ(one.socket.next(0.1), "");
-             other.command(R"({"command":"CMD_MoveCell","cell":0,"tocell":1})");
+             other.await("inf_fight_command");
+             other.command(takeTurn);
+             other.command(move);
          },
          false, "normal"},
         {"claims to have won, and the other says nothing",
-         [](TestServer& server, Duelist& one, Duelist& other) {
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(reportOfLife("10").c_str());
+             one.command(move);
              one.claim(one.client.uid);
-             for (int i = 0; i < 2; ++i) {
-                 server.control("clock", Json::parse(R"({"add":6})"));
-                 for (Duelist* player : {&one, &other}) player->send("req_heart_beat");
-                 if (i == 0) one.expect("inf_heart_beat"), other.expect("inf_heart_beat");
-             }
-             one.expect("inf_heart_beat"), other.expect("inf_heart_beat");
+             waitTenSeconds(server, one, other);
          },
          true, "normal"},
+        {"claims to have won without a blow",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.command(reportOfLife("10").c_str());
+             one.claim(one.client.uid);
+             waitTenSeconds(server, one, other);
+             other.send("req_cancel_pvp");
+         },
+         true, "cancel-fighting"},
         {"has more life left in the last round",
          [](TestServer&, Duelist& one, Duelist& other) {
              one.command(reportOfLife("10").c_str());
-             other.expect("inf_fight_command");
+             Duelist *mover = &one, *next = &other;
+             for (int turn = 1; turn < 80; ++turn, std::swap(mover, next)) {
+                 if (turn == 1) mover->claim(next->publicId, "reach_max_round");  // too early
+                 mover->command(move);
+                 next->await("inf_fight_command");
+                 next->command(takeTurn);
+                 mover->await("inf_fight_command");
+             }
              one.claim(other.publicId, "reach_max_round");
          },
          true, "reach_max_round"},
@@ -201,11 +254,18 @@ TEST(Duel, EndsFairly) {
              for (int i = 0; i < 10; ++i) one.command("{}");
          },
          false, "cancel-fighting"},
+        {"meets one who moves out of turn",
+         [](TestServer&, Duelist&, Duelist& other) {
+             for (int i = 0; i < 10; ++i) other.command(move);
+         },
+         true, "cancel-fighting"},
+        {"floods the server", [](TestServer&, Duelist& one, Duelist&) { one.beat(1000); }, false,
+         "cancel-fighting"},
         {"never builds his battle",
          [](TestServer& server, Duelist&, Duelist& other) {
              server.control("clock", Json::parse(R"({"add":39})"));
-             other.send("req_heart_beat");
-             other.expect("inf_heart_beat");
+             other.beat(1);
+             other.await("inf_heart_beat");
              server.control("clock", Json::parse(R"({"add":5})"));
          },
          false, "network-error: msg is None"},
@@ -213,17 +273,16 @@ TEST(Duel, EndsFairly) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
         TestServer server;
-        Duelist one(server, "Tansy"), other(server, "Cobb");
-        begin(one, other);
+        Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+        begin(tansy, cobb);
+        const bool tansyBegins = tansy.start["attacker"] == tansy.client.uid;
+        Duelist &one = tansyBegins ? tansy : cobb, &other = tansyBegins ? cobb : tansy;
         test.happens(server, one, other);
-        const Json result = one.expect("inf_fight_result");
+        const Json result = one.await("inf_fight_result");
         EXPECT_EQ(result["winner"], test.isFirstWinner ? one.client.uid : other.publicId);
         EXPECT_EQ(result["end_reason"], test.reason);
-        std::string frame;
-        while ((frame = other.socket.next()).find("inf_fight_command") != std::string::npos) {
-        }
-        EXPECT_EQ(Json::parse(frame)["data"]["winner"], test.isFirstWinner ? one.publicId : other.client.uid)
-            << frame;
+        EXPECT_EQ(other.await("inf_fight_result")["winner"],
+                  test.isFirstWinner ? one.publicId : other.client.uid);
     }
 }
 

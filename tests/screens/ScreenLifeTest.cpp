@@ -1,5 +1,3 @@
-#include "Pending/PlainScreen.h"
-
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "ScreenFixture.h"
@@ -9,9 +7,6 @@ namespace {
 
 TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     auto* scenes = SceneManager::getInctanse();
-    data->staminaRecoverGapMin = 5;
-    data->nextRecoverStaminaTime = static_cast<int>(data->getTimeStamp()) + 252;
-    data->myMaster->maxStamina = 60;
     data->myMaster->coin = 128450;
     for (const char* title : {"For the first day", "For the second day"}) {
         data->loginAwards.push_back(
@@ -22,10 +17,6 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     seconds(0.5);
     const int observers = NotificationCenter::getInstance()->observers();
     EXPECT_TRUE(shown("128450"));
-    EXPECT_TRUE(shown("Next point: 04:12"));
-    clock.now += 1;
-    seconds(1);
-    EXPECT_TRUE(shown("Next point: 04:11"));
 
     ASSERT_TRUE(scenes->RunScece(Stage::Hub));
     seconds(0.5);
@@ -41,9 +32,9 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
     seconds(0.1);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
-    tap("btn_next");
-    seconds(0.3);
-    EXPECT_EQ(scenes->m_curStage, Stage::Hub);
+    tap("btn_FH");
+    seconds(0.4);
+    EXPECT_EQ(scenes->m_curStage, Stage::ArenaEntrance);
 }
 
 }  // namespace
