@@ -8,6 +8,7 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
@@ -62,6 +63,25 @@ BattlePlayer::Move BattlePlayer::next(PlayLayer& battle) {
                         !battle.isActionOver && !battle.isInputLocked && !PlayLayer::ISLockSkill &&
                         PlayLayer::m_isTouchEnable;
     return isFree ? choose(battle) : Move{};
+}
+
+void BattlePlayer::carryOut(PlayLayer& battle, const Move& move) {
+    switch (move.deed) {
+        case Deed::Wait: break;
+        case Deed::Swap:
+            battle.pickSushi = move.gem;
+            battle.targetSushi = move.other;
+            battle.swapSushi(false);
+            break;
+        case Deed::Cast: battle.OpenTargeCP_Skill(move.card); break;
+        case Deed::PickCard: battle.SelectTargetCard(move.card); break;
+        case Deed::PickGem:
+            battle.pickSushi = move.gem;
+            CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
+                EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
+                {&battle, &PlayLayer::SkillAtionStateTwo}, nullptr);
+            break;
+    }
 }
 
 BattlePlayer::Move BattlePlayer::choose(PlayLayer& battle) {

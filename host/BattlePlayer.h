@@ -16,6 +16,7 @@ public:
         WeakPtr<SushiSprite> gem, other;  // that is picked, or changes places with the other
     };
     Move next(PlayLayer& battle);
+    static void carryOut(PlayLayer& battle, const Move& move);  // by the calls that a finger leads to
 
 private:
     Move choose(PlayLayer& battle);

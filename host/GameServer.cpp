@@ -36,7 +36,7 @@ pid_t spawn(std::vector<std::string> words, int& output) {
 
 }  // namespace
 
-std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, bool isTest) {
+std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, bool isTest, int speed) {
     std::string program = Places::server(), pack = Places::pack();
     if (program.empty()) {
         engine::log("No game server here: the game starts without one.");
@@ -47,7 +47,7 @@ std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, boo
     const std::string self = std::to_string(getpid());
     std::vector<std::string> words{program,         "--http", "0",      "--ws",    "0",
                                    "--with-parent", self,     "--data", dataFolder};
-    if (isTest) words.push_back("--test");
+    if (isTest) words.insert(words.end(), {"--test", "--speed", std::to_string(speed)});
     if (!pack.empty()) {
         words.insert(words.end(), {"--tables", pack + "/tables", "--files", pack + "/packages"});
     }

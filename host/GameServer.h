@@ -8,8 +8,9 @@
 // A game server of this program's own. It ends with it.
 class GameServer {
 public:
-    // Null when there is no server program or it does not start. `isTest`: it obeys tests.
-    static std::unique_ptr<GameServer> start(const std::string& dataFolder, bool isTest);
+    // Null when there is no server program or it does not start. `isTest`: it obeys tests, and its
+    // time runs `speed` times as fast.
+    static std::unique_ptr<GameServer> start(const std::string& dataFolder, bool isTest, int speed = 1);
     ~GameServer();
 
     int httpPort = 0, socketPort = 0;

@@ -30,19 +30,21 @@ std::string signIn() {
 
 std::string change(const std::string& uid, std::string patch) {
     if (size_t me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, uid);
-    std::string problem = "the server does not answer";
-    Http::send({.url = Settings::current().gameServer + "test/player",
-                .body = R"({"uid":")" + uid + R"(","set":)" + patch + "}",
-                .tag = ""},
-               [&problem](const HttpResponse& response) {
-                   if (!response.succeeded) return;
-                   problem = JsonDocument("player", response.body)["error"].text();
-               });
-    settle();
-    return problem;
+    const std::string reply = tellServer("player", R"({"uid":")" + uid + R"(","set":)" + patch + "}");
+    return reply.empty() ? "the server does not answer" : JsonDocument("player", reply)["error"].text();
 }
 
 }  // namespace
+
+std::string tellServer(const std::string& what, const std::string& wish) {
+    std::string reply;
+    Http::send({.url = Settings::current().gameServer + "test/" + what, .body = wish, .tag = ""},
+               [&reply](const HttpResponse& response) {
+                   if (response.succeeded) reply = response.body;
+               });
+    settle();
+    return reply;
+}
 
 std::string logInNewPlayer(const std::vector<std::string>& patches) {
     std::string& uid = CGameData::getInstance()->myMaster->uid;

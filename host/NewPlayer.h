@@ -8,3 +8,6 @@
 // in them stands for his uid. Only a server that is started with `--test` allows it. Returns what went wrong,
 // "" when nothing did.
 std::string logInNewPlayer(const std::vector<std::string>& patches);
+
+// Tells a server that obeys tests: "player", "fault", ... Its reply, "" when there is none.
+std::string tellServer(const std::string& what, const std::string& wish);

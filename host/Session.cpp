@@ -37,7 +37,8 @@ Session::Session(const Options& options) {
 
     if (!options.server.empty()) {
         useServer(options.server);
-    } else if ((server = GameServer::start(engine::Files::getWritablePath() + "server", options.isTest))) {
+    } else if ((server = GameServer::start(engine::Files::getWritablePath() + "server", options.isTest,
+                                           options.speed))) {
         useServer("127.0.0.1:" + std::to_string(server->httpPort) +
                   ",127.0.0.1:" + std::to_string(server->socketPort));
     }

@@ -75,7 +75,7 @@ const Driver::Command Driver::commands[] = {
     {"lift", &Driver::lift},   {"move", &Driver::move},
 };
 
-Driver::Driver(bool pictures) : pictures(pictures) {
+Driver::Driver(bool pictures, int speed) : pictures(pictures), beat(16667 / speed) {
     engine::View::create("Pelmix");
     engine::View::setFrameSize(Director::getInstance()->getVisibleSize());
     Director::getInstance()->setRenderer(engine::makeBlankRenderer());
@@ -116,7 +116,7 @@ void Driver::frame() {
     finishErrands();
     Director::getInstance()->step(sixtieth);
     if (engine::WebSocket::connections() > 0) {
-        std::this_thread::sleep_until(start + std::chrono::microseconds(16667));
+        std::this_thread::sleep_until(start + beat);
     }
 }
 
@@ -274,7 +274,7 @@ std::string Driver::until(Words& words) {
     for (; next < end; std::this_thread::sleep_until(next)) {
         Director::getInstance()->step(sixtieth);
         if (findShown(shownScene(), wanted)) return "";
-        next += std::chrono::microseconds(16667);
+        next += beat;
     }
     return "nothing like that has come";
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <fstream>
 #include <istream>
 #include <memory>
@@ -16,7 +17,8 @@ class Renderer;
 // under way, and keeps to the real one while a socket is open.
 class Driver {
 public:
-    explicit Driver(bool pictures);
+    // `speed`: how many times as fast as the real time the game's runs, at most.
+    Driver(bool pictures, int speed);
     ~Driver();
 
     // False at the first line that fails; the reason goes to the error output.
@@ -57,6 +59,7 @@ private:
     std::string learn(Words&);
 
     bool pictures;
+    std::chrono::microseconds beat;             // real time of a frame
     engine::Vec2 pressed;                       // where the finger stays
     std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot`
     std::ofstream logFile;

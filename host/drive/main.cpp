@@ -1,5 +1,6 @@
 #include <getopt.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -23,15 +24,19 @@ struct Arguments {
 };
 
 bool read(int count, char** words, Arguments& arguments) {
-    const option known[] = {
-        {"server", required_argument, nullptr, 's'}, {"data", required_argument, nullptr, 'd'},
-        {"seed", required_argument, nullptr, 'r'},   {"no-picture", no_argument, nullptr, 'n'},
-        {"installed", no_argument, nullptr, 'i'},    {}};
+    const option known[] = {{"server", required_argument, nullptr, 's'},
+                            {"data", required_argument, nullptr, 'd'},
+                            {"seed", required_argument, nullptr, 'r'},
+                            {"no-picture", no_argument, nullptr, 'n'},
+                            {"installed", no_argument, nullptr, 'i'},
+                            {"speed", required_argument, nullptr, 'v'},
+                            {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
             case 's': arguments.session.server = optarg; break;
             case 'd': arguments.session.data = optarg; break;
             case 'r': arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
+            case 'v': arguments.session.speed = std::max(1, std::atoi(optarg)); break;
             case 'n': arguments.pictures = false; break;
             case 'i': arguments.session.roots.resize(1); break;  // the packaged resources
             default: return false;
@@ -45,7 +50,7 @@ bool read(int count, char** words, Arguments& arguments) {
 // The whole run; the session has ended when the faults are counted.
 bool play(const Arguments& arguments, std::istream& script) {
     Session session(arguments.session);
-    Driver driver(arguments.pictures);
+    Driver driver(arguments.pictures, arguments.session.speed);
     bool passed = session.launch() && driver.run(script);
     session.end();
     return passed;
@@ -58,7 +63,7 @@ int main(int count, char** words) {
     if (!read(count, words, arguments)) {
         std::fprintf(stderr,
                      "pelmix-drive [--server ADDRESS[,SOCKETS]] [--data FOLDER] [--seed N] "
-                     "[--no-picture] [--installed] SCRIPT\n");
+                     "[--speed N] [--no-picture] [--installed] SCRIPT\n");
         return 2;
     }
     std::ifstream script(arguments.script);

@@ -8,7 +8,6 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
-#include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
@@ -165,29 +164,15 @@ private:
     void moveForPlayer() {
         const BattlePlayer::Move move = player.next(*layer);
         switch (move.deed) {
-            case BattlePlayer::Deed::Wait: break;
+            case BattlePlayer::Deed::Wait: return;
             case BattlePlayer::Deed::Swap:
                 note(move.gem->getCellIndex() * 64 + move.other->getCellIndex());
-                layer->pickSushi = move.gem;
-                layer->targetSushi = move.other;
-                layer->swapSushi(false);
                 break;
-            case BattlePlayer::Deed::Cast:
-                note(10000 + move.card->tagID);
-                layer->OpenTargeCP_Skill(move.card);
-                break;
-            case BattlePlayer::Deed::PickCard:
-                note(20000 + move.card->tagID);
-                layer->SelectTargetCard(move.card);
-                break;
-            case BattlePlayer::Deed::PickGem:
-                note(30000 + move.gem->getCellIndex());
-                layer->pickSushi = move.gem;
-                CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
-                    EffectKind::SkillAppearance, SkillManage::getInstance()->haveCardSprite,
-                    {layer.get(), &PlayLayer::SkillAtionStateTwo}, nullptr);
-                break;
+            case BattlePlayer::Deed::Cast: note(10000 + move.card->tagID); break;
+            case BattlePlayer::Deed::PickCard: note(20000 + move.card->tagID); break;
+            case BattlePlayer::Deed::PickGem: note(30000 + move.gem->getCellIndex()); break;
         }
+        BattlePlayer::carryOut(*layer, move);
     }
 
     void note(int move) { outcome.moves = outcome.moves * 1099511628211u + static_cast<uint64_t>(move) + 1; }

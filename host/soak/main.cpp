@@ -1,5 +1,6 @@
 #include <getopt.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -18,27 +19,42 @@
 #include "engine/scene/Director.h"
 #include "host/Places.h"
 #include "host/soak/Battle.h"
+#include "host/soak/Duelist.h"
+#include "host/soak/Referee.h"
 
 // pelmix-soak: the computer plays against itself, battle after battle, and says which cards won.
 
 namespace {
 
 struct Options {
-    int battles = 200;
+    int battles = 200, duels = 0;
     uint64_t seed = 1;
     bool logs = false;
+    bool isDuelist = false;  // started by the referee
+    Duelist::Options duelist;
 };
 
 bool read(int count, char** words, Options& options) {
-    const option known[] = {{"battles", required_argument, nullptr, 'b'},
-                            {"seed", required_argument, nullptr, 's'},
-                            {"log", no_argument, nullptr, 'l'},
-                            {}};
+    const option known[] = {
+        {"battles", required_argument, nullptr, 'b'}, {"seed", required_argument, nullptr, 's'},
+        {"log", no_argument, nullptr, 'l'},           {"duels", required_argument, nullptr, 'd'},
+        {"speed", required_argument, nullptr, 'v'},   {"duelist", required_argument, nullptr, 'p'},
+        {"server", required_argument, nullptr, 'a'},  {"data", required_argument, nullptr, 'f'},
+        {"delay", required_argument, nullptr, 'w'},   {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
             case 'b': options.battles = std::atoi(optarg); break;
             case 's': options.seed = std::strtoull(optarg, nullptr, 10); break;
             case 'l': options.logs = true; break;
+            case 'd': options.duels = std::atoi(optarg); break;
+            case 'v': options.duelist.speed = std::max(1, std::atoi(optarg)); break;
+            case 'p':
+                options.isDuelist = true;
+                options.duelist.place = std::atoi(optarg);
+                break;
+            case 'a': options.duelist.server = optarg; break;
+            case 'f': options.duelist.data = optarg; break;
+            case 'w': options.duelist.delay = std::atoi(optarg); break;
             default: return false;
         }
     }
@@ -135,16 +151,26 @@ int play(const Options& options) {
     return failed ? 1 : 0;
 }
 
+int fight(Options& options) {
+    if (!options.logs) engine::setLogSink([](const std::string&) {});
+    options.duelist.seed = options.seed;
+    options.duelist.duels = options.duels;
+    return Duelist(options.duelist).play() ? 0 : 1;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
     Options options;
     if (!read(count, words, options)) {
-        std::fprintf(stderr, "pelmix-soak [--battles N] [--seed S] [--log]\n");
+        std::fprintf(stderr, "pelmix-soak [--battles N | --duels N [--speed N]] [--seed S] [--log]\n");
         return 2;
     }
+    if (options.isDuelist) return fight(options);
     std::string data = (std::filesystem::temp_directory_path() / "pelmix-soak-XXXXXX").string();
     if (!mkdtemp(data.data())) return 2;
+    if (options.duels > 0)
+        return Referee(data, options.seed, options.duelist.speed).judge(options.duels) ? 1 : 0;
     engine::Files::setWritablePath(data);
     engine::Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
     const int result = play(options);

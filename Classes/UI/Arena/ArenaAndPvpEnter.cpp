@@ -20,6 +20,11 @@ constexpr float opensUntil = 55, lastFrame = 240;
 constexpr float small = 0.6f, swapTime = 0.5f, swipeLength = 100;
 constexpr int leave = 0;
 
+// The arrow points down in its layout, and is turned to the gate at the side.
+constexpr float turnOfArrow(int arenaInFront) {
+    return arenaInFront == ArenaOpponent::Player ? 90 : -90;
+}
+
 Vec2 placeOf(Node* root, const char* anchor) {
     const Node* node = find(root, anchor);
     return node ? node->getPosition() : Vec2();
@@ -70,6 +75,7 @@ void ArenaAndPvpEnter::initCsb() {
     setShown(elite.panel, "Text_MS1", isEliteOpen);
     for (const char* part : {"Image_S", "Text_MS"}) setShown(elite.panel, part, !isEliteOpen);
 
+    if (arrow) arrow->setRotation(turnOfArrow(game->arenaSubMode));
     if (Node* front = gate(game->arenaSubMode).panel) front->setPosition(centre);
     if (Node* aside = back().panel) {
         aside->setPosition(back().aside);
@@ -124,7 +130,7 @@ void ArenaAndPvpEnter::callFunc() {
 void ArenaAndPvpEnter::bringToFront(int arena) {
     auto* game = CGameData::getInstance();
     game->arenaEntranceTab = game->arenaSubMode = arena;
-    if (arrow) arrow->runAction(turnTo(swapTime, arena == ArenaOpponent::Player ? 90 : -90));
+    if (arrow) arrow->runAction(turnTo(swapTime, turnOfArrow(arena)));
     if (Node* front = gate(arena).panel) {
         const auto toggle = [this] { callFunc(); };
         front->runAction(moveTo(swapTime, centre));

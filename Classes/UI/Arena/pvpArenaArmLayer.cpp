@@ -106,7 +106,7 @@ void pvpArenaArmLayer::initCsb() {
 
 void pvpArenaArmLayer::addBanner(Node* ground) {
     if (const Node* anchor = find(ground, "ProjectNode_7")) bannerPlace = anchor->getPosition();
-    banner = addLayout(this, "JJCSKS1.csb");
+    banner = addLayout(this, "JJCSKS1.csb", 1);  // above the shade of the top bar
     setText(banner, "Text_QXZKP", textOf("key778"));
     setText(banner, "Text_TX", textOf("key779"));
     showTurn();

@@ -1,0 +1,210 @@
+#include "host/soak/Duelist.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "UI/Arena/pvpWaitLayer.h"
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/net/Http.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/View.h"
+#include "host/NewPlayer.h"
+#include "host/Places.h"
+#include "host/Session.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr double step = 2.0 / 60;
+constexpr double longestWay = 120, longestDuel = 3600;  // seconds of the game
+constexpr int resultZ = 20000, noComputer = 90;
+
+int stageNow() {
+    return SceneManager::getInctanse()->m_curStage;
+}
+
+std::string anyPlayer() {
+    std::vector<const CardBase*> left(CGameData::getInstance()->allCardBase.begin(),
+                                      CGameData::getInstance()->allCardBase.end());
+    std::string cards, team;
+    for (int slot = 0; slot < 4; ++slot) {
+        const auto one = left.begin() + static_cast<long>(Random::arc4random() % left.size());
+        const std::string& id = (*one)->id;
+        cards += format(R"(%s"%s":{"num":1,"lv":%d})", slot ? "," : "", id, 1 + Random::arc4random() % 15);
+        team += format(R"(%s"%s")", slot ? "," : "", id);
+        left.erase(one);
+    }
+    return format(
+        R"({"lv":20,"stamina":90,"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0})",
+        cards, team);
+}
+
+}  // namespace
+
+// --- Time, which runs with the server's
+
+void Duelist::frame() {
+    static auto due = Clock::now();
+    Director::getInstance()->step(static_cast<float>(step));
+    seconds += step;
+    due += std::chrono::microseconds(static_cast<long>(step * 1e6 / options.speed));
+    due = std::max(due, Clock::now() - std::chrono::milliseconds(100));
+    std::this_thread::sleep_until(due);
+}
+
+bool Duelist::wait(bool (*isDone)(), double longest) {
+    for (const double end = seconds + longest; seconds < end; frame()) {
+        if (isDone()) return true;
+    }
+    return false;
+}
+
+// --- From the login to the result
+
+bool Duelist::play() {
+    Session session({.data = options.data,
+                     .server = options.server,
+                     .isTest = true,
+                     .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
+                     .seed = options.seed});
+    View::create("Pelmix");
+    Director::getInstance()->setRenderer(makeBlankRenderer());
+    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
+    bool isFine = session.launch() && wait([] { return stageNow() == Stage::Login; }, longestWay) &&
+                  logInNewPlayer({}).empty();
+    game = CGameData::getInstance();
+    if (options.delay > 0) delayFrames();
+    for (int i = 0; i < options.duels && isFine; ++i) isFine = fight(i);
+    session.end();
+    Director::getInstance()->setRenderer(nullptr);
+    return isFine;
+}
+
+void Duelist::delayFrames() const {
+    for (const char* frame :
+         {"inf_readying_pvp", "inf_opponent_information", "inf_start_fight", "inf_random_sequence",
+          "inf_fight_command", "inf_heart_beat", "inf_fight_result"}) {
+        tellServer("fault", format(R"({"on":"%s","do":"late","seconds":%.3f,"times":1000000000})", frame,
+                                   options.delay / 1000.0));
+    }
+}
+
+bool Duelist::isCountedOnce() const {
+    const JsonDocument player("player", tellServer("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
+    return player["ladder"]["duels"].number() == 1;
+}
+
+bool Duelist::enter() {
+    if (!logInNewPlayer({anyPlayer()}).empty()) return false;
+    game->fightType = FightType::Ladder;
+    game->arenaSubMode = 0;
+    game->pvpBotWaitSeconds = noComputer;
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Ladder;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+    frame();
+    HelperPVP::getInstance()->setUrlPath(true);
+    SceneManager::getInctanse()->m_curLayer->addChild(pvpWaitLayer::create(), 1);
+    return wait([] { return stageNow() == Stage::Battle; }, longestWay);
+}
+
+bool Duelist::fight(int number) {
+    seconds = 0;
+    stage = moves = 0;
+    hadActed = false;
+    std::printf("duel %d\n", number);
+    if (!enter()) return std::printf("nobody has come\n"), false;
+    battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    isFirst = game->isMyTurn;
+    const Trouble trouble = troubleOf(number);
+    const double moment = 20 + 10.0 * (number % 7);
+    for (bool isQuiet = true; battle && !isOver(); frame()) {
+        if (seconds > longestDuel) return std::printf("it does not end\n"), false;
+        watch();
+        act();
+        if (isQuiet && seconds > moment) makeTrouble(trouble), isQuiet = false;
+    }
+    const bool iWon = game->ladderFightWon && battle && !battle->isBackToLogin;
+    std::printf("won by %s\n", iWon == isFirst ? "the first" : "the second");
+    if (!isCountedOnce()) std::printf("the ladder has not counted it once\n");
+    std::fflush(stdout);
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    frame();
+    return true;
+}
+
+bool Duelist::isOver() const {
+    return battle->isBackToLogin || std::ranges::any_of(battle->getChildren(), [](const Node* child) {
+               return child->getLocalZOrder() == resultZ;
+           });
+}
+
+// --- What goes wrong
+
+Duelist::Trouble Duelist::troubleOf(int number) const {
+    if (number % 2 != options.place) return Trouble::None;
+    constexpr Trouble all[] = {Trouble::None, Trouble::ShortStop, Trouble::LongStop, Trouble::CutLine};
+    return all[number / 2 % 4];
+}
+
+void Duelist::makeTrouble(Trouble trouble) {
+    const double stop = trouble == Trouble::ShortStop ? 5 : trouble == Trouble::LongStop ? 20 : 0;
+    if (stop > 0) std::this_thread::sleep_for(std::chrono::duration<double>(stop / options.speed));
+    if (trouble == Trouble::CutLine && HelperPVP::getInstance()->m_socket)
+        HelperPVP::getInstance()->m_socket->close();
+}
+
+// --- What both must have alike
+
+void Duelist::watch() {
+    if (hadActed && !battle->isActionOver) noteMove();
+    hadActed = battle->isActionOver;
+    if (std::exchange(stage, battle->gameStage) == battle->gameStage) return;
+    if (stage == BattleStage::OwnAction || stage == BattleStage::EnemyAction) noteCards();
+}
+
+void Duelist::noteMove() {
+    std::string board;
+    for (int cell = 0; cell < board::cells; ++cell) {
+        SushiSprite* gem = battle->sushiMatrix[cell];
+        board += gem ? static_cast<char>('0' + gem->getImgIndex()) : '.';
+    }
+    std::string drawn;
+    for (int count : game->sushiCount) drawn += format(" %d", count);
+    std::printf("move %d %s drawn%s\n", ++moves, board.c_str(), drawn.c_str());
+}
+
+void Duelist::noteCards() {
+    std::string line;
+    for (Army* army : {isFirst ? battle->ownArmy : battle->enemyMaster->army,
+                       isFirst ? battle->enemyMaster->army : battle->ownArmy}) {
+        for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
+            if (card->getCurrentHp(true) <= 0) continue;
+            line += format(" %s %d/%d/%d/%d/%d", card->id, card->getCurrentAttack(true),
+                           card->getCurrentArror(true), card->getCurrentHp(true), card->getCurrentMagic(true),
+                           card->mp);
+            for (const Debuff* status : card->debuffArray) line += format("+%d", status->type);
+        }
+        line += ";";
+    }
+    std::printf("cards after %d%s\n", moves, line.c_str());
+}
+
+void Duelist::act() {
+    if (battle->isFightActive) BattlePlayer::carryOut(*battle, player.next(*battle));
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <string>
+
+#include "Forward.h"
+#include "Prelude.h"
+#include "host/BattlePlayer.h"
+
+class PlayLayer;
+
+// One of the two players of a duel: a whole game without a window, in a process of its own, that looks for an
+// opponent on the ladder and fights by the computer's choices.
+//
+// It writes down what both devices must have alike, in the same words: the board and the colours drawn after
+// each move, the cards at each turn, who won. Some duels go wrong on purpose, by their number: `Trouble`.
+class Duelist {
+public:
+    struct Options {
+        std::string server;  // "ADDRESS,SOCKETS"
+        std::string data;    // where the game writes
+        int place = 0;       // 0 or 1: who of the two he is
+        uint64_t seed = 1;
+        int speed = 1;
+        int duels = 1;
+        int delay = 0;  // of all frames to him and the other one, in milliseconds
+    };
+    explicit Duelist(const Options& options) : options(options) {}
+
+    // False when the game does not come up, or a duel does not end.
+    bool play();
+
+private:
+    enum class Trouble { None, ShortStop, LongStop, CutLine };
+
+    bool fight(int number);
+    bool enter();
+    void delayFrames() const;
+    bool isCountedOnce() const;
+    Trouble troubleOf(int number) const;
+    void makeTrouble(Trouble trouble);
+    void watch();
+    void noteMove();
+    void noteCards();
+    void act();
+    bool isOver() const;
+    void frame();
+    bool wait(bool (*isDone)(), double seconds);
+
+    const Options options;
+    CGameData* game = nullptr;
+    WeakPtr<PlayLayer> battle;
+    BattlePlayer player;
+    double seconds = 0;  // of the game's time, in this duel
+    bool isFirst = false;
+    bool hadActed = false;
+    int stage = 0, moves = 0;
+};

@@ -1,0 +1,84 @@
+#include "host/soak/Referee.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "engine/base/Format.h"
+#include "host/GameServer.h"
+
+namespace {
+
+constexpr int duelsOfRound = 10;
+constexpr int shortestDelay = 20, delays = 781;  // milliseconds
+
+}  // namespace
+
+Referee::Referee(std::string folder, uint64_t seed, int speed)
+    : folder(std::move(folder)), seed(seed), speed(speed) {}
+
+int Referee::judge(int duels) {
+    int failed = 0;
+    for (int round = 0; round * duelsOfRound < duels; ++round)
+        failed += judgeRound(round, std::min(duelsOfRound, duels - round * duelsOfRound));
+    std::printf("%d duels, %d failed\n", duels, failed);
+    return failed;
+}
+
+int Referee::judgeRound(int number, int duels) {
+    const std::string place = engine::format("%s/%d", folder, number);
+    const auto server = GameServer::start(place + "/server", true, speed);
+    if (!server) return duels;
+    const uint64_t chance = seed + static_cast<uint64_t>(number);
+    const int delay = number % 2 ? shortestDelay + static_cast<int>(chance * 7919 % delays) : 0;
+    const std::string self = std::filesystem::read_symlink("/proc/self/exe");
+    std::vector<std::thread> players;
+    for (int player : {0, 1}) {
+        const std::string command = engine::format(
+            "%s --duelist %d --server 127.0.0.1:%d,127.0.0.1:%d --data %s/%d --seed %lu --speed %d --duels "
+            "%d "
+            "--delay %d >%s/%d.txt",
+            self, player, server->httpPort, server->socketPort, place, player, chance * 2 + uint64_t(player),
+            speed, duels, player == 0 ? delay : 0, place, player);
+        players.emplace_back([command] { return std::system(command.c_str()); });
+    }
+    for (std::thread& player : players) player.join();
+
+    const auto one = readDuels(place + "/0.txt"), other = readDuels(place + "/1.txt");
+    int failed = 0;
+    for (size_t i = 0; i < static_cast<size_t>(duels); ++i) {
+        const std::string problem =
+            i < one.size() && i < other.size() ? fault(one[i], other[i]) : "it was not fought";
+        if (problem.empty()) continue;
+        ++failed;
+        std::printf("round %d, duel %zu, frames %d ms late: %s\n", number, i, delay, problem.c_str());
+    }
+    std::fflush(stdout);
+    if (failed == 0) std::filesystem::remove_all(place);
+    return failed;
+}
+
+std::vector<Referee::Lines> Referee::readDuels(const std::string& file) const {
+    std::vector<Lines> duels;
+    std::ifstream text(file);
+    for (std::string line; std::getline(text, line);) {
+        if (line.starts_with("duel ")) duels.emplace_back();
+        if (!duels.empty()) duels.back().push_back(line);
+    }
+    return duels;
+}
+
+std::string Referee::fault(const Lines& one, const Lines& other) {
+    for (const Lines* lines : {&one, &other}) {
+        if (!lines->back().starts_with("won by ")) return lines->back();
+    }
+    if (one.back() != other.back()) return "both are told another winner";
+    const size_t common = std::min(one.size(), other.size()) - 1;
+    for (size_t i = 0; i < common; ++i) {
+        if (one[i] != other[i]) return "they part\n  " + one[i] + "\n  " + other[i];
+    }
+    return "";
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Lets two games fight duels through a real server and compares what they have written down. A server, two
+// players and ten duels are one round; every second round has a slow line.
+class Referee {
+public:
+    Referee(std::string folder, uint64_t seed, int speed);
+
+    // How many duels went wrong; each is told on the standard output.
+    int judge(int duels);
+
+private:
+    using Lines = std::vector<std::string>;
+
+    int judgeRound(int number, int duels);
+    std::vector<Lines> readDuels(const std::string& file) const;
+    static std::string fault(const Lines& one, const Lines& other);
+
+    std::string folder;
+    uint64_t seed;
+    int speed;
+};
