@@ -4,6 +4,7 @@
 #include <chrono>
 #include <thread>
 
+#include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
@@ -131,6 +132,7 @@ bool Duelist::fight(int number) {
     if (!enter()) return std::printf("nobody has come\n"), false;
     battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     isFirst = game->isMyTurn;
+    AI::getInstance()->aiType = AiType::LovesAttackGems;  // else nobody falls before the last round
     const Trouble trouble = troubleOf(number);
     const double moment = 20 + 10.0 * (number % 7);
     for (bool isQuiet = true; battle && !isOver(); frame()) {
@@ -165,8 +167,9 @@ Duelist::Trouble Duelist::troubleOf(int number) const {
 void Duelist::makeTrouble(Trouble trouble) {
     const double stop = trouble == Trouble::ShortStop ? 5 : trouble == Trouble::LongStop ? 20 : 0;
     if (stop > 0) std::this_thread::sleep_for(std::chrono::duration<double>(stop / options.speed));
-    if (trouble == Trouble::CutLine && HelperPVP::getInstance()->m_socket)
-        HelperPVP::getInstance()->m_socket->close();
+    if (trouble != Trouble::CutLine || !HelperPVP::getInstance()->m_socket) return;
+    std::printf("%s\n", lineIsCut);
+    HelperPVP::getInstance()->m_socket->close();
 }
 
 // --- What both must have alike

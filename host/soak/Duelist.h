@@ -26,6 +26,8 @@ public:
         int duels = 1;
         int delay = 0;  // of all frames to him and the other one, in milliseconds
     };
+    static constexpr const char* lineIsCut = "the line is cut";  // he writes; what follows means nothing
+
     explicit Duelist(const Options& options) : options(options) {}
 
     // False when the game does not come up, or a duel does not end.

@@ -9,6 +9,7 @@
 
 #include "engine/base/Format.h"
 #include "host/GameServer.h"
+#include "host/soak/Duelist.h"
 
 namespace {
 
@@ -78,6 +79,7 @@ std::string Referee::fault(const Lines& one, const Lines& other) {
     if (one.back() != other.back()) return "both are told another winner";
     const size_t common = std::min(one.size(), other.size()) - 1;
     for (size_t i = 0; i < common; ++i) {
+        if (one[i] == Duelist::lineIsCut || other[i] == Duelist::lineIsCut) break;
         if (one[i] != other[i]) return "they part\n  " + one[i] + "\n  " + other[i];
     }
     return "";

@@ -184,7 +184,10 @@ void pvpWaitLayer::readyToFight(Ref*) {
     AudioManager::getInstance()->PlaySound("common_find_opponent_end.mp3", false);
     unschedule(&pvpWaitLayer::updataWaitTime);
     if (m_backBtn) m_backBtn->setTouchEnabled(false);
-    if (Node* stranger = getRightNode()) stranger->runAction(moveTo(0.1f, fromTheRight));
+    if (Node* stranger = getRightNode()) {
+        stranger->stopAllActions();  // he may still be coming
+        stranger->runAction(moveTo(0.1f, fromTheRight));
+    }
     auto* game = CGameData::getInstance();
     rightShow(addPerson("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
               m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
