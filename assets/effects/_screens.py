@@ -13,7 +13,7 @@ def hanging_light(fx, colour, size, above, low, high):
 
 @effect('interface_bgeyes', additive=True)
 def lamp_above_the_table(fx):
-    hanging_light(fx, '#ff9a40', (980, 300), 30, 0.34, 0.5)
+    hanging_light(fx, '#ff9a40', (980, 300), 58, 0.34, 0.5)
 
 
 @effect('interface_navigationeyes02', additive=True)

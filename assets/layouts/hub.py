@@ -6,13 +6,14 @@ ROUND = [('btn_ZJ', 'hub_hero', 'Hero', 395, 80, 92), ('btn_TJ', 'hub_cards', 'C
          ('btn_RW', 'hub_tasks', 'Tasks', 803, 80, 92), ('btn_SC', 'hub_shop', 'Shop', 939, 80, 92),
          ('btn_YXAJ', 'hub_mail', 'Mail', 70, 548, 80), ('btn_HYL', 'hub_friends', 'Friends', 70, 432, 80), ('btn_LT', 'hub_chat', 'Chat', 70, 316, 80),
          ('btn_HD', 'hub_events', 'Events', 1264, 548, 80), ('btn_SZ', 'hub_settings', 'Settings', 1264, 432, 80)]
+CLOSED = ('btn_ZJ', 'btn_RW')          # at first: they stand in the dark until they open
 DOTS = {'Image_R0': 'btn_ZJ', 'Image_R1': 'btn_RW', 'Image_R2': 'btn_CK', 'Image_R3': 'btn_TJ', 'Image_R5': 'btn_HD', 'Image_R6': 'btn_HD', 'Image_R7': 'btn_YXAJ'}
 MEANS = (('icon_stamina', 806, 152, 'Text_TI', 'btn_TI', '48/60'), ('icon_gold', 1012, 180, 'Text_M', 'btn_QIAN', '128450'), ('icon_diamond', 1220, 156, 'Text_H', 'btn_ZUAN', '1260'))
 
 given, grounds, captions = {'Panel_tujian': {'size': [1334, 750]}}, [], []
 places = {}
 for name, drawing, caption, x, y, size in ROUND:
-    given[name] = {'at': [x, y], **round_button(drawing, size)}
+    given[name] = {'at': [x, y], **round_button(drawing, size), **({'disabled': f'{drawing}_dark.png'} if name in CLOSED else {})}
     captions.append(text(caption, x, y - size / 2 - 14, 'label'))
     places[name] = (x + size * 0.36, y + size * 0.36)
 for dot, home in DOTS.items():

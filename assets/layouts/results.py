@@ -17,7 +17,7 @@ def player(file, won, words_, frames):
         'fnt_LV': {'at': [250, 240], 'scale': 0.7, 'text': '11'}, 'LoadingBar_JY': {'at': [410, 240], 'size': [262, 24], 'picture': 'bar_fill-262x24.png', 'percent': 60},
         **({'Node_effIp': {'at': [375, 400]}, 'Node_effDown': {'at': [375, 400]}} if won else {}),
     }, order=['Node_effDown', 'Image_ZJ'] if won else ['Image_ZJ'],
-         under={'Panel_1': [{**glow(375, 420, 700, 800, 'ember' if won else 'blue'), 'name': 'light'}, *([{**picture('rays.png', 375, 440, 780, 780), 'name': 'rays'}] if won else [])]},
+         under={'Panel_1': [{**glow(375, 420, 700, 800, 'ember' if won else 'blue'), 'name': 'light'}, *([{**picture('rays.png', 375, 440, 640, 640), 'name': 'rays'}] if won else [])]},
          after={'Image_ZJ': [{'type': 'image', 'at': [375, 226], 'size': [620, 200], 'picture': 'shade_round.png'}, {**nine('title_gold' if won else 'title_ash', 375, 676, 450, 96, 1.0), 'name': 'ribbon'},
                              nine('bar_track', 410, 240, 276, 36), picture('level_now', 250, 240, 84)]},
          length=frames, tracks={

@@ -146,6 +146,7 @@ EXTRA = {
     **{f'city_{n}.jpg': (landscape, scene, focus, 0.36, 3, '#ffd0a0') for n, (scene, focus) in enumerate(cards.SCENES)},
     'arrow_touch.png': (arrow_touch, False), 'arrow_touch_right.png': (arrow_touch, True),
     'slot.png': (slot, 420, 244), 'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (gone, 'badge_hp', 64), 'heart_lost_large.png': (gone, 'badge_hp', 150),
+    **{f'{name}_dark.png': (cold, name, 0.75, 0.4) for name in ('hub_hero', 'hub_tasks')},
     'cellar.png': (cellar, 1008, 384), 'lamp_lit.png': (lamp_mark, True), 'lamp_out.png': (lamp_mark, False), 'lamp_burning.png': (lamp_of_level, True), 'lamp_cold.png': (lamp_of_level, False),
     'level_cold.png': (cold, 'level_next', 0, 0.42), 'post.png': (post,), 'rail.png': (rail,),
     'night_strip.png': (flat, 16, 16, '#0a0e1ee0'), 'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
