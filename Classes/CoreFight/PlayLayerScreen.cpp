@@ -23,6 +23,7 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 constexpr Vec2 boardCorner{340, 42};
 constexpr float boardEdge = 646;
+constexpr int overCards = 100;  // but under the night of a chosen skill
 
 // The city whose landscape the battle is fought in; "" keeps the layout's own.
 std::string cityOfScenery() {
@@ -125,7 +126,10 @@ void PlayLayer::addSettings(Node* layout) {
         settingButton->onClick({this, &PlayLayer::SettingLayerShow});
         settingButton->setPressedActionEnabled(true);
     }
-    if (isDuel() || !isNoviceBattle()) add(find(layout, "pvp_set"), settings);
+    Node* corner = find(layout, "pvp_set");
+    if (!corner || (!isDuel() && isNoviceBattle())) return;
+    settings->setPosition(corner->getPosition());
+    cardLayer->addChild(settings, overCards);  // the enemy's cards grow as far as the corner
 }
 
 void PlayLayer::addClocks(Node* layout) {

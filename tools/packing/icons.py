@@ -34,12 +34,6 @@ def slim(name, scale, edge):
     return out
 
 
-def turned_piece(name, w, h, degrees):
-    out = canvas(w, h)
-    put(out, piece(name).rotate(degrees, expand=True, resample=Image.BICUBIC), w / 2, h / 2)
-    return out
-
-
 def empty(w, h):
     return canvas(w, h)
 
@@ -249,8 +243,9 @@ def choice_ring():
     """Who is chosen stands in a ring of embers and has a tick."""
     out = canvas(270, 270)
     embers = canvas(270, 270)
-    put(embers, ring(228, 9, '#ffd27a'), 135, 135)
-    put(out, tinted(blurred(embers, 10), '#ffa040'), 135, 135)
+    put(embers, ring(236, 9, '#ffd27a'), 135, 135)
+    for _ in range(2):
+        put(out, tinted(blurred(embers, 8), '#ffa040'), 135, 135)
     put(out, faded(tinted(blurred(embers, 4), '#ffc060'), 0.9), 135, 135)
     put(out, embers, 135, 135)
     put(out, piece('tick_on', 62), 214, 56)

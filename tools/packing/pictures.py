@@ -135,7 +135,7 @@ EXTRA = {
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
     'confirm.png': (roomy, 'primary', 'normal', 280, 130, 256, 92), 'confirm_pressed.png': (roomy, 'primary', 'pressed', 280, 130, 256, 92),
-    'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'stripe_gold.png': (stripe, '#f0b85060'), 'rays.png': (rays, 0.7),
+    'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'rays.png': (rays, 0.7),
     'shade_round.png': (soft_halo, 256, 128, '#060812'), 'wing.png': (exact, 'wing'),
     'login.jpg': (login_view,), 'logo.png': (logo,), 'choice_0.png': (choice, 0), 'choice_1.png': (choice, 1), 'choice_ring.png': (choice_ring,), 'speech_tail.png': (speech_tail,),
     'story.jpg': (landscape, 'story/landscape-hills-01.jpg', (0.5, 0.4), 0.45, 2, '#ffc890'),
@@ -158,7 +158,7 @@ EXTRA = {
     'favour.png': (scaled, 'gem_1_red', 38), 'favour_dark.png': (gone, 'gem_1_red', 38),
     'night.png': (flat, 16, 16, '#141d3a'), 'shade.png': (gradient, 16, 64, (8, 8, 20, 0), (8, 8, 20, 240)),
     'shade_top.png': (gradient, 16, 64, (6, 8, 20, 225), (6, 8, 20, 0)),
-    'bg_table.jpg': (table_ground, 0.045, 0.92), 'bg_table_plain.jpg': (table_ground, 0.26, 0.9),
+    'bg_table.jpg': (table_ground, 0.045, 0.92),
     **{f'glow_{name}{"" if power == 100 else f"_{power}"}.png': (soft_halo, 256, 256, colour, 0.95 * power / 100)
        for name, colour in (('ember', '#ffa030'), ('blue', '#5a90ff')) for power in range(10, 101, 10)},
 }
