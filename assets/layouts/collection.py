@@ -37,12 +37,14 @@ for tab in ('XQ', 'SJ', 'FJ', 'JJ'):
     given[f'Image_{tab}'] = {'at': [100, 49], 'size': [200, 98], 'picture': 'tab_hang_chosen.png'}
     given[f'Text_{tab}'] = {'at': [100, 45], 'style': 'label', 'px': 27, 'color': [169, 180, 208]}
     given[f'Text_{tab}2'] = {'at': [100, 45], 'style': 'label', 'px': 27}
-page('shengji.csb', given, order=['Panel_CARD'], under={'Panel_CARD': [table(), glow(238, 450, 760, 860, opacity=110)]},
-     before={'Image_TIEL0': [{'type': 'image', 'at': [667, 148], 'size': [1334, 34], 'picture': 'beam.png', 'slice': [20, 12, 20, 12]}], 'btn_QJ': [plate(1222, 370, 186), plate(1222, 306, 186)]})
+page('shengji.csb', given, order=['Panel_CARD', 'sp_M', 'sp_H'], under={'Panel_CARD': [table(), glow(238, 450, 760, 860, opacity=110)]},
+     before={'Image_TIEL0': [{'type': 'image', 'at': [667, 148], 'size': [1334, 34], 'picture': 'beam.png', 'slice': [20, 12, 20, 12]}]},
+     over={purse: [plate(109, 26, 186, z=-1)] for purse in ('sp_M', 'sp_H')})  # some openers hide them
 
 for file, name, caption, kind in (('shangzhen.csb', 'btn_SZ', 'Join team', 'primary'), ('xiazhen.csb', 'btn_XZ', 'Leave team', 'second'), ('zhaohuan.csb', 'btn_XZ', 'Summon', 'primary')):
     page(file, {name: {**button(kind, 200, 98), 'text': caption, 'px': 27}})
-page('CZduihuan.csb', {'btn_XZ': {**button('primary', 200, 98), 'text': 'Trade', 'px': 27}, 'Image_CDTB': {'at': [-40, 72], 'size': [46, 46], 'picture': 'icon_jinbi_big.png'}, 'Text_CDTB': left(-10, 72, 'value', text='300')}, under={'': [plate(0, 72, 150)]})
+page('CZduihuan.csb', {'btn_XZ': {**button('primary', 200, 98), 'text': 'Trade', 'px': 27}, 'Image_CDTB': {'at': [-40, 72], 'size': [46, 46], 'picture': 'icon_jinbi_big.png'}, 'Text_CDTB': left(-10, 72, 'value', text='300')},
+     order=['Image_CDTB'], over={'Image_CDTB': [plate(63, 23, 150, z=-1)]})
 
 page('datu.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Image_YHBG': {'at': [667, 375], 'size': [1334, 750], 'picture': 'night.png'},

@@ -8,13 +8,16 @@
 #include <vector>
 
 // Figures that the game keeps, measured in one run: BENCH(Name) { ... report(...); } registers itself, and
-// the program runs them all.
+// the program runs them all, or those whose names hold a given word.
 struct Bench {
-    static std::vector<void (*)()>& all() {
-        static std::vector<void (*)()> list;
+    static std::vector<Bench>& all() {
+        static std::vector<Bench> list;
         return list;
     }
-    explicit Bench(void (*run)()) { all().push_back(run); }
+    Bench(const char* name, void (*run)()) : name(name), run(run) { all().push_back(*this); }
+
+    std::string name;
+    void (*run)();
 
     // One line: NAME VALUE GOAL met|missed. The goal is the largest value allowed, or the least one wanted.
     static void report(const std::string& name, double value, double goal) {
@@ -58,7 +61,7 @@ private:
     }
 };
 
-#define BENCH(name)                          \
-    static void name();                      \
-    static const Bench register##name(name); \
+#define BENCH(name)                                 \
+    static void name();                             \
+    static const Bench register##name(#name, name); \
     static void name()

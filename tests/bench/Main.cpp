@@ -24,13 +24,15 @@ void hearTheGreeting() {
 
 }  // namespace
 
-int main() {
+int main(int count, char** words) {
     hearTheGreeting();
     // What the game keeps goes to a folder that is gone afterwards.
     std::string folder = (std::filesystem::temp_directory_path() / "pelmix-bench-XXXXXX").string();
     if (!mkdtemp(folder.data())) return 1;
     engine::Files::setWritablePath(folder);
-    for (auto run : Bench::all()) run();
+    for (const Bench& bench : Bench::all()) {
+        if (count < 2 || bench.name.find(words[1]) != std::string::npos) bench.run();
+    }
     engine::KeyValueStore::getInstance()->close();
     std::filesystem::remove_all(folder);
 }

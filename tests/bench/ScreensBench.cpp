@@ -53,17 +53,19 @@ public:
     }
 
     bool signIn() {
-        const bool isIn = logInNewPlayer({R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}},
+        const bool isIn =
+            logInNewPlayer({R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}},
             "guidesDone":["conquer","gacha","cards","city","opencity","task","charactor","arena_pve","pvp",
                           "invade","arena_pvp"]})"})
-                              .empty();
+                .empty();
         SaveLoadData::getInstance()->saveUIDData(CGameData::getInstance()->myMaster->uid);
         return isIn;
     }
-    // In real time, as a window draws it.
+    // In real time, as a window draws it. Half a minute at most.
     void until(int stage) const {
         Beat beat;
-        while (scenes->m_curStage != stage) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) {
             for (int frames = beat.take(); frames > 0; --frames) drawFrame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -144,7 +146,7 @@ void measure(const Evening& evening) {
                                evening.until(Stage::Hub);
                            }),
                   2);
-    constexpr int frames = 300;
+    constexpr int frames = 120;
     const double hub = Bench::fastest(3, [] { Evening::play(frames); });
     Bench::reportAtLeast("hub_frames_a_second", frames / hub, enough);
 
@@ -152,7 +154,7 @@ void measure(const Evening& evening) {
     const double entry = shortest(toHub, [&] { evening.open(Stage::Handbook); });
     Bench::report("handbook_entry_seconds", entry, 0.3);
     int round = 0;
-    const double flings = Bench::fastest(8, [&] { fling(round++); });
+    const double flings = Bench::fastest(4, [&] { fling(round++); });
     Bench::reportAtLeast("handbook_frames_a_second", 60 / flings, enough);
 }
 

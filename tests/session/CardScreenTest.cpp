@@ -125,6 +125,45 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
     EXPECT_EQ(game->myMaster->coin, 0);
 }
 
+// Refused, late or lost: he tries again, and pays once.
+TEST_F(CardScreenTest, WhateverComesOfAWishTheNextOneWorks) {
+    struct Wish {
+        const char* path;
+        int card, mode;
+        std::vector<const char*> taps;  // up to the button that sends it
+        int levels, copies;             // gained by one
+    };
+    const Wish wishes[] = {
+        {"api/card/upgrade", 3, Cardmoreinfolayer::OfHandbook, {"btn_SJ", "btn_SJ"}, 1, 0},
+        {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {"btn_FJ", "btn_YH1"}, 0, -1},
+        {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {"btn_XZ", "btn_QD"}, 0, 1}};
+    const std::pair<const char*, bool> faults[] = {{R"({"do":"error","code":7,"msg":"Not now."})", false},
+                                                   {R"({"do":"late","seconds":0.4})", true},
+                                                   {R"({"do":"lose"})", true}};
+    for (const Wish& wish : wishes) {
+        for (const auto& [fault, isGranted] : faults) {
+            SCOPED_TRACE(std::string(wish.path) + fault);
+            logIn(R"({"coin":90000,"cards":{"3_card":{"num":9,"lv":3}}})");
+            open(wish.card, wish.mode);
+            const int level = card(wish.card).lv, copies = card(wish.card).num;
+            spoil(wish.path, fault);
+            for (const char* button : wish.taps) tap(button);
+            play(0.5f);
+            if (!isGranted) tap("OK");
+            if (isShown(textOf("key824"))) tap("OK");
+            play(1);
+            if (!isGranted) {
+                EXPECT_EQ(card(wish.card).num, copies);
+                tap(wish.taps.back());
+                play(0.5f);
+            }
+            EXPECT_EQ(card(wish.card).lv, level + wish.levels);
+            EXPECT_EQ(card(wish.card).num, copies + wish.copies);
+            EXPECT_EQ(ownedHere(), ownedThere());
+        }
+    }
+}
+
 TEST_F(CardScreenTest, EveryModeHasItsTabsAndItsButton) {
     struct Case {
         int mode, tabs;

@@ -5,6 +5,7 @@
 #include "CoreFight/PlayLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "UI/ScreenTools.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
@@ -183,6 +184,31 @@ TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
     tap("Team 2");
     EXPECT_EQ(shown(), "-6--");
     EXPECT_EQ(saved(), "-231");
+}
+
+// One finger rests on a flag while another one starts the fight.
+TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
+    game->fightType = FightType::Conquest;
+    game->currentCityId = "1";
+    game->currentStage = 1;
+    open(ArmyMode::Normal);
+    const auto middleOf = [](const char* name) {
+        const Node* node = findShown(Director::getInstance()->getRunningScene(), name);
+        return node->convertToWorldSpace(
+            {node->getContentSize().width / 2, node->getContentSize().height / 2});
+    };
+    spoil("api/dungeon/start", R"({"do":"late","seconds":0.3})");
+    const Vec2 arrow = middleOf("btn_JTY"), start = middleOf("btn_KSZD");
+    finger(TouchPhase::Began, arrow);
+    finger(TouchPhase::Began, start, 1);
+    finger(TouchPhase::Ended, start, 1);
+    if (isShown(textOf("key650"))) {
+        play(0.5f);
+        tap("OK");
+    }
+    finger(TouchPhase::Ended, arrow);
+    play(0.5f);
+    EXPECT_EQ(stage(), Stage::BattleLoading);
 }
 
 TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
