@@ -4,6 +4,7 @@
 #include "Tools/SaveLoadData.h"
 #include "UI/ScreenTools.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Touch.h"
 #include "host/drive/NodeTree.h"
 
 namespace {
@@ -16,6 +17,11 @@ protected:
         tap("btn_DL");
         play(2);
     }
+    static void type(const std::string& name) {
+        tap(Vec2(610, 67));
+        Input::text(std::string(16, '\b') + name + "\n");
+        play(0.1f);
+    }
     // The player reads why, and presses OK.
     static void read(const std::string& words) {
         EXPECT_TRUE(isShown(words));
@@ -25,6 +31,7 @@ protected:
 };
 
 TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
+    logInAs({R"({"name":"Tansy"})"});  // somebody else
     SaveLoadData::getInstance()->saveUIDData("");
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.5f);
@@ -43,10 +50,21 @@ TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
     tap("btn_KSLC");
     play(0.5f);
     read("Not now.");
+    type("Tansy");
+    tap("btn_KSLC");
+    play(0.5f);
+    read("This name is taken.");
+    type(" ");
+    tap("btn_KSLC");
+    play(0.5f);
+    EXPECT_TRUE(isShown(textOf("key591"))) << "a name is wanted";
+    play(3);
+    type("Tan sy II");
     EXPECT_EQ(stage(), Stage::RoleCreation);
     tap("btn_KSLC");
     play(0.5f);
     EXPECT_EQ(game->myMaster->picture, 1);
+    EXPECT_EQ(game->myMaster->name, "TansyII");
     EXPECT_EQ(stage(), Stage::BattleLoading) << "the first lesson";
 }
 
