@@ -5,6 +5,7 @@
 #include "Bench.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "Frames.h"
+#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
@@ -135,6 +136,7 @@ double shortest(const std::function<void()>& prepare, const std::function<void()
 void measure(const Evening& evening) {
     const double enough = std::min(60.0, plainFrames() / 2);
     const auto toLogin = [&] {
+        RequestData::getInstance()->isLoaded = false;  // as every way back there does
         evening.open(Stage::Login);
         Evening::play(30);
     };
