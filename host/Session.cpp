@@ -12,6 +12,7 @@
 #include "engine/scene/Director.h"
 #include "host/Game.h"
 #include "host/GameServer.h"
+#include "host/Payment.h"
 
 namespace {
 
@@ -42,6 +43,7 @@ Session::Session(const Options& options) {
         useServer("127.0.0.1:" + std::to_string(server->httpPort) +
                   ",127.0.0.1:" + std::to_string(server->socketPort));
     }
+    usePayment(options.payment);
     if (!engine::Application::getInstance()) game = Game::make();
     if (options.seed) engine::Random::seed(*options.seed);
     engine::Application::getInstance()->initGLContextAttrs();

@@ -21,6 +21,7 @@ public:
         std::string server;              // "ADDRESS[,SOCKETS]"; "" starts one
         bool isTest = false;             // the server that it starts obeys tests
         int speed = 1;                   // and its time runs so many times as fast
+        std::string payment = "";        // what a purchase for money comes to: see `usePayment`
         std::vector<std::string> roots;  // full paths of the packaged resources
         std::optional<std::uint64_t> seed;
     };

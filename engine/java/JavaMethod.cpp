@@ -11,7 +11,8 @@ struct StandIn : JavaBridge {
     bool find(const JavaCall& call) override { return !finds || finds(call); }
     std::string run(const JavaCall& call, bool wantsText) override {
         calls.push_back(call);
-        return wantsText && answers ? answers(call) : "";
+        const std::string answer = answers ? answers(call) : "";
+        return wantsText ? answer : "";
     }
 };
 

@@ -36,7 +36,8 @@ public:
 };
 void setJavaBridge(JavaBridge*);  // null: the stand-in
 
-// Remembers the calls, and finds and answers what the test says; by itself it finds every method.
+// Remembers the calls, and finds and answers what its user says; by itself it finds every method. Calls that
+// want no text are told to `answers`, too.
 class JavaStandIn {
 public:
     static std::vector<JavaCall>& calls();

@@ -30,6 +30,7 @@ bool read(int count, char** words, Arguments& arguments) {
                             {"no-picture", no_argument, nullptr, 'n'},
                             {"installed", no_argument, nullptr, 'i'},
                             {"speed", required_argument, nullptr, 'v'},
+                            {"payment", required_argument, nullptr, 'p'},
                             {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
@@ -39,6 +40,7 @@ bool read(int count, char** words, Arguments& arguments) {
             case 'v': arguments.session.speed = std::max(1, std::atoi(optarg)); break;
             case 'n': arguments.pictures = false; break;
             case 'i': arguments.session.roots.resize(1); break;  // the packaged resources
+            case 'p': arguments.session.payment = optarg; break;
             default: return false;
         }
     }

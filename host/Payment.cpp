@@ -1,0 +1,38 @@
+#include "host/Payment.h"
+
+#include "Platform/ThirdSdkMgr.h"
+#include "engine/java/JavaMethod.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float moment = 1;
+
+bool isPayment(const JavaCall& call) {
+    return call.name == "Pay";
+}
+
+std::string orderOf(const JavaCall& call) {
+    const auto* order = call.values.size() > 1 ? std::get_if<std::string>(&call.values[1]) : nullptr;
+    return order ? *order : "";
+}
+
+}  // namespace
+
+void usePayment(const std::string& result) {
+    JavaStandIn::setFinds(
+        [canPay = !result.empty()](const JavaCall& call) { return canPay || !isPayment(call); });
+    JavaStandIn::setAnswers([result](const JavaCall& call) {
+        if (isPayment(call)) {
+            Director::getInstance()->getRunningScene()->runAction(
+                sequence(wait(moment), engine::call([result, order = orderOf(call)] {
+                             ThirdSdkMgr::getInstance()->PayBack(result, "", order);
+                         })));
+        }
+        return "";
+    });
+}

@@ -1,0 +1,200 @@
+#include <algorithm>
+#include <random>
+
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "host/drive/NodeTree.h"
+
+namespace {
+
+constexpr Size screen{1334, 750};
+// One city is his, one is being conquered, the third could be opened.
+constexpr const char* traveller = R"({"lv":9,"coin":5000,"stamina":90,"guidesDone":["conquer","city"],
+    "cities":{"0":{"status":2,"cur_conquer":9,"jeton":500,"reputation_lv":3},"1":{"status":1,"cur_conquer":2}}})";
+
+class CityTest : public SessionTest {
+protected:
+    CityTest() { logInAs({traveller}); }
+
+    static void open(enum_LyaerStage stage) {
+        SceneManager::getInctanse()->RunScece(stage);
+        play(1.5f);
+    }
+    void openCity(const char* city, enum_LyaerStage stage) {
+        game->currentCityId = city;
+        open(stage);
+    }
+    static Node* shown(const std::string& name) {
+        return findShown(Director::getInstance()->getRunningScene(), name);
+    }
+    static Rect map() { return shown("Panel_tujian")->getBoundingBox(); }
+    int stage() const { return SceneManager::getInctanse()->m_curStage; }
+
+    // Through a story to the team, into the battle, and to its end.
+    void fight(bool won) {
+        for (int i = 0; i < 20 && stage() != Stage::TeamFormation; ++i) {
+            if (isShown("btn_TG")) tap("btn_TG");
+            play(0.5f);
+        }
+        play(1);  // the panels slide in
+        tap("btn_KSZD");
+        if (isShown("btn_QD")) tap("btn_QD");
+        for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
+        ASSERT_EQ(stage(), Stage::Battle);
+        play(1);
+        game->isFightWin = won;
+        requests->send_fightEnd(won, false);
+        settle();
+        open(won ? Stage::Victory : Stage::Defeat);
+        for (int i = 0; i < 40 && (stage() == Stage::Victory || stage() == Stage::Defeat); ++i)
+            tap(Vec2(30, 30));
+        play(1);
+    }
+};
+
+bool covers(const Rect& map) {
+    constexpr float rounding = 0.5f;
+    return map.getMinX() <= rounding && map.getMinY() <= rounding &&
+           map.getMaxX() >= screen.width - rounding && map.getMaxY() >= screen.height - rounding;
+}
+
+TEST_F(CityTest, AMapInManyHandsNeitherJumpsNorShowsItsEdge) {
+    open(Stage::WorldMap);
+    std::mt19937 dice(1);
+    auto below = [&](float end) { return std::uniform_real_distribution<float>(0, end)(dice); };
+    std::map<int, Vec2> down;
+    for (int deed = 0; deed < 1500; ++deed) {
+        const int id = static_cast<int>(below(3));
+        const auto finger = down.find(id);
+        const Rect before = map();
+        if (finger == down.end()) {
+            down[id] = {below(screen.width), below(screen.height)};
+            Input::touch(id, TouchPhase::Began, down[id]);
+            EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f) << "deed " << deed;
+            EXPECT_NEAR(map().size.width, before.size.width, 0.5f) << "deed " << deed;
+        } else if (below(1) < 0.85f) {
+            finger->second = finger->second + Vec2(below(160) - 80, below(160) - 80);
+            Input::touch(id, TouchPhase::Moved, finger->second);
+        } else {
+            // Far from where it began, so that no city opens.
+            Input::touch(id, below(1) < 0.2f ? TouchPhase::Cancelled : TouchPhase::Ended, {-500, -500});
+            down.erase(finger);
+        }
+        Director::getInstance()->step(1.f / 60);
+        ASSERT_TRUE(covers(map())) << "deed " << deed;
+        ASSERT_EQ(stage(), Stage::WorldMap);
+    }
+    for (const auto& [id, place] : down) Input::touch(id, TouchPhase::Cancelled, place);
+    play(1);
+
+    Node* city = shown("btn_WK0");
+    ASSERT_TRUE(city);
+    auto middle = [&] { return city->getParent()->convertToWorldSpace(city->getPosition()); };
+    for (int i = 0; i < 40 && !Rect(100, 100, 1100, 500).contains(middle()); ++i) {
+        const Vec2 way = (Vec2(667, 375) - middle()) * std::min(1.f, 90 / middle().distance({667, 375}));
+        Input::touch(0, TouchPhase::Began, {667, 375});
+        Input::touch(0, TouchPhase::Moved, Vec2(667, 375) + way);
+        Input::touch(0, TouchPhase::Ended, Vec2(667, 375) + way);
+        play(0.1f);
+    }
+    tap(middle());
+    play(1);
+    EXPECT_EQ(stage(), Stage::CityHub);
+}
+
+TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
+    const int level = game->getTargetIndexCurentCityData("2")->needUserLevel;
+    const int price = game->OpenCityCostCoin(game->getTargetIndexCurentCityData("2"));
+    struct Case {
+        const char* what;
+        int level, coins;
+        const char* answer;
+    };
+    for (const Case& one : {Case{"too young", level - 1, price, "key71"},
+                            {"too poor", level, price - 1, "key72"},
+                            {"exactly", level, price, ""}}) {
+        SCOPED_TRACE(one.what);
+        logInAs({traveller, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
+                 format(R"({"lv":%d,"coin":%d})", one.level, one.coins)});
+        openCity("2", Stage::OpenCity);
+        tap("btn_JS");
+        play(1);
+        const bool opens = !*one.answer;
+        EXPECT_EQ(isShown(format(textOf(opens ? "key71" : one.answer), level)), !opens);
+        EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status, opens ? 1 : 0);
+        EXPECT_EQ(game->myMaster->coin, opens ? 0 : one.coins);
+        EXPECT_EQ(ownedThere()["coin"], opens ? 0 : one.coins);
+    }
+}
+
+TEST_F(CityTest, ACityIsTakenStageByStage) {
+    auto* city = game->getTargetIndexCurentCityData("1");
+    const int stages = game->getCurrentCityConquerNUm("1");
+    openCity("1", Stage::ConquestMap);
+    tap("btn_1_1");
+    fight(false);
+    EXPECT_EQ(city->curConquer, 2) << "a lost fight leaves him where he was";
+    for (int next = 2; next <= stages; ++next) {
+        SCOPED_TRACE(next);
+        change(R"({"stamina":90})");
+        openCity("1", Stage::ConquestMap);
+        tap(format("btn_1_%d", next - 1));
+        fight(true);
+        city = game->getTargetIndexCurentCityData("1");
+        EXPECT_EQ(city->curConquer, next + 1);
+        if (next < stages) continue;
+        EXPECT_EQ(city->status, 2);
+    }
+    openCity("1", Stage::CityHub);
+    EXPECT_TRUE(isShown("btn_TZ"));
+    openCity("1", Stage::Replays);
+    EXPECT_EQ(stage(), Stage::Replays);
+    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+}
+
+TEST_F(CityTest, TheCapitalPaysOnceADay) {
+    requests->send_SetMainCity("0");
+    settle();
+    EXPECT_EQ(game->capitalCity, "0");
+    logIn();
+    open(Stage::WorldMap);
+    const int coins = game->myMaster->coin;
+    tap("btn_ZF");
+    play(1);
+    EXPECT_GT(game->myMaster->coin, coins);
+    EXPECT_EQ(game->myMaster->coin, ownedThere()["coin"]);
+    tap("OK");
+    play(2);
+    EXPECT_FALSE(isShown("btn_ZF"));
+    logIn();
+    open(Stage::WorldMap);
+    EXPECT_FALSE(isShown("btn_ZF"));
+}
+
+TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
+    openCity("0", Stage::CityHub);
+    tap(textOf("key91"));
+    play(1);
+    Input::touch(0, TouchPhase::Began, {900, 350});
+    for (int x = 900; x > 200; x -= 70) {
+        Input::touch(0, TouchPhase::Moved, {static_cast<float>(x), 350});
+        Director::getInstance()->step(1.f / 60);
+    }
+    Input::touch(0, TouchPhase::Ended, {200, 350});
+    play(2);
+    const std::vector<ReputationShopConfig> goods = game->GetReputationShopItemMap("0");
+    ASSERT_GT(goods.size(), 6u);
+    const int coins = game->myMaster->coin;
+    tap(game->getNameFromItemMap(goods[6].award.front()));
+    play(1);
+    EXPECT_EQ(game->myMaster->coin, coins + goods[6].award.front().count);
+    EXPECT_EQ(game->myMaster->coin, ownedThere()["coin"]);
+    EXPECT_TRUE(isShown(textOf("key531")));
+}
+
+}  // namespace

@@ -1,0 +1,222 @@
+#include "Parse/GameRecords.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/ScreenTools.h"
+#include "host/Payment.h"
+
+namespace {
+
+constexpr int day = 24 * 60 * 60;
+constexpr Vec2 firstGoods{325, 67};
+
+// What brings a player back tomorrow, and what he buys, with the server behind it.
+class EventsTest : public SessionTest {
+protected:
+    EventsTest() { logInAs({R"({"lv":20,"coin":1000,"diamond":100})"}); }
+    ~EventsTest() override { usePayment(""); }
+
+    static void open(enum_LyaerStage stage) {
+        SceneManager::getInctanse()->RunScece(stage);
+        play(1);
+    }
+    void openShop(int tab) {
+        game->storeTab = tab;
+        requests->send_getStoreConfig();
+        play(1.5f);
+    }
+    void comeBackTomorrow() {
+        control("clock", "{\"add\":" + std::to_string(day) + "}");
+        logIn();
+    }
+    static void closeAward() {
+        play(0.7f);
+        tap("btn_GM");
+        play(0.5f);
+    }
+    int stage() const { return SceneManager::getInctanse()->m_curStage; }
+    void expectBothSidesAgree() {
+        for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+    }
+};
+
+TEST_F(EventsTest, GoodsAreBoughtAtTheirExactPriceAndNotOneBelow) {
+    for (auto [diamonds, isBought] : {std::pair(39, false), {40, true}}) {  // of the gold pack
+        logInAs({"{\"lv\":20,\"diamond\":" + std::to_string(diamonds) + "}"});
+        openShop(2);
+        const int before = game->allItems.gachaCoinItem;
+        tap(firstGoods);
+        EXPECT_EQ(isShown(textOf("key615")), !isBought);
+        play(1);
+        EXPECT_EQ(game->allItems.gachaCoinItem - before, isBought ? 1 : 0);
+        EXPECT_EQ(game->myMaster->diamond, isBought ? 0 : diamonds);
+        expectBothSidesAgree();
+    }
+}
+
+TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
+    struct Case {
+        const char *payment, *what;
+        int diamonds;
+    };
+    // 60 and, the first time, 60 more.
+    for (const Case& one :
+         {Case{"", "nobody can pay", 0}, {"fail", "refused", 0}, {"success", "paid", 120}}) {
+        SCOPED_TRACE(one.what);
+        usePayment(one.payment);
+        openShop(1);
+        tap(firstGoods);
+        tap(firstGoods);  // once more while the phone's store thinks
+        play(2);
+        EXPECT_EQ(game->myMaster->diamond, 100 + one.diamonds);
+        expectBothSidesAgree();
+        if (one.diamonds > 0) closeAward();
+        tap("bnt_FH");  // nothing lies over the shop any more
+        play(1);
+        EXPECT_EQ(stage(), Stage::Hub);
+    }
+}
+
+TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {
+    for (int gift = 1; gift <= 8; ++gift) {
+        SCOPED_TRACE(gift);
+        open(Stage::Activities);
+        EXPECT_EQ(game->signValue.nowSignDay, gift == 8 ? 1 : gift);
+        ASSERT_TRUE(isShown("btn_LQ"));
+        const Belongings before = ownedHere();
+        tap("btn_LQ");
+        play(0.5f);
+        EXPECT_NE(ownedHere(), before);
+        expectBothSidesAgree();
+        closeAward();
+        EXPECT_FALSE(isShown("btn_LQ"));
+        comeBackTomorrow();
+        if (gift == 3) comeBackTomorrow();  // a day off: the next gift is still there
+    }
+}
+
+TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
+    for (int gift = 1; gift <= 3; ++gift) {
+        SCOPED_TRACE(gift);
+        open(Stage::Activities);
+        tap("btn_YY");
+        play(0.5f);
+        tap("btn_LQ");
+        play(0.5f);
+        expectBothSidesAgree();
+        closeAward();
+        EXPECT_FALSE(isShown("btn_LQ"));
+        comeBackTomorrow();
+    }
+    EXPECT_EQ(game->newServerGift.giftIndex, 3);
+}
+
+TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
+    change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
+    logIn();
+    open(Stage::Activities);
+    tap("btn_JL");
+    play(0.5f);
+    const int coins = game->myMaster->coin;
+    tap("btn_LQ");
+    play(0.5f);
+    EXPECT_EQ(game->myMaster->coin, coins + 300);
+    closeAward();
+    EXPECT_FALSE(isShown("btn_LQ"));
+    EXPECT_TRUE(isShown("9/30"));
+    tap("btn_QW");
+    play(1);
+    EXPECT_EQ(stage(), Stage::CardDraw);
+}
+
+TEST_F(EventsTest, ARefusedClaimCanBeTriedAgain) {
+    open(Stage::Activities);
+    spoil("api/activity/get_sign_award", R"({"do":"error","code":7,"msg":"Not now."})");
+    tap("btn_LQ");
+    play(0.5f);
+    tap("OK");
+    play(1.5f);
+    const int coins = game->myMaster->coin;
+    tap("btn_LQ");
+    play(0.5f);
+    EXPECT_EQ(game->myMaster->coin, coins + 500);
+}
+
+TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
+    requests->send_taskInfo();
+    play(1);
+    ASSERT_EQ(stage(), Stage::Tasks);
+    const Belongings before = ownedHere();
+    tap("btn_LQ");  // the level
+    play(0.5f);
+    EXPECT_NE(ownedHere(), before);
+    expectBothSidesAgree();
+
+    struct Case {
+        const char* taskId;
+        int stage;
+    };
+    const Case cases[] = {{"F00", Stage::ConquestMap}, {"G", Stage::ArenaDraft}, {"H", Stage::ArenaDraft},
+                          {"I", Stage::TeamFormation}, {"K", Stage::CityWar},    {"b", Stage::CityWar},
+                          {"c", Stage::TeamFormation}, {"A", Stage::Tasks},      {"F99", Stage::Tasks},
+                          {"", Stage::Tasks}};
+    change(R"({"cities":{"0":{"status":1,"cur_conquer":1}},"capital_city":"0"})");
+    logIn();
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.taskId);
+        auto* task = handOut(new TaskInfo);
+        task->taskId = one.taskId;
+        game->taskList = {};
+        game->taskList.pushBack(task);
+        open(Stage::Tasks);
+        tap("btn_QW");
+        play(2);
+        EXPECT_EQ(stage(), one.stage);
+    }
+}
+
+TEST_F(EventsTest, ATaskOfTheDayIsExchangedOnce) {
+    change(R"({"dailyTasks":[{"task":0,"canRefresh":true}]})");
+    requests->send_taskInfo();
+    play(1);
+    tap("btn_MRRW");
+    play(0.5f);
+    const std::string before = game->dailyTaskList.front()->taskId;
+    tap("btn_SXRW");
+    play(0.5f);
+    EXPECT_NE(game->dailyTaskList.front()->taskId, before);
+    EXPECT_FALSE(isShown("btn_SXRW"));
+}
+
+TEST_F(EventsTest, ElementPointsAreNeverMadeOrLost) {
+    change(R"({"nature":[3,0,0,0,0,0],"nature_remain":2,"items":{"elementrefresh_item":1}})");
+    logIn();
+    auto points = [this] {
+        std::string text;
+        for (int owned : game->myMaster->nature) text += std::to_string(owned) + " ";
+        return text + "+" + std::to_string(game->myMaster->natureRemain);
+    };
+    open(Stage::Profile);
+    tap("btn_YSL");
+    play(1.5f);
+    EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
+
+    tap("bnt_SYCZ");  // all of them anew, and away in the middle of it
+    play(0.5f);
+    tap("btn_J");
+    EXPECT_TRUE(isShown("bnt_QD"));
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    play(0.5f);
+    EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
+
+    open(Stage::Profile);
+    tap("bnt_SYCZ");
+    play(0.5f);
+    tap("btn_J");
+    tap("bnt_QD");
+    play(1.5f);
+    EXPECT_EQ(points(), "0 0 0 0 0 1 +4");
+    EXPECT_EQ(game->allItems.elementRefreshItem, 0);
+    expectBothSidesAgree();
+}
+
+}  // namespace

@@ -1,0 +1,154 @@
+#include "CoreFight/Cards/CardBase.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "host/drive/NodeTree.h"
+
+namespace {
+
+constexpr const char* warrior = R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,"capital_city":"0",
+    "cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
+    "cities":{"0":{"status":2,"cur_conquer":9}},
+    "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}]})";
+
+class WarTest : public SessionTest {
+protected:
+    WarTest() { logInAs({warrior}); }
+
+    void openWar() {
+        requests->send_CityWarInfo();
+        play(1.5f);
+        ASSERT_EQ(stage(), Stage::CityWar);
+    }
+    int stage() const { return SceneManager::getInctanse()->m_curStage; }
+    static void waitFor(const std::string& something) {
+        for (int i = 0; i < 20 && !isShown(something); ++i) play(0.5f);
+        ASSERT_TRUE(isShown(something)) << something;
+    }
+    void fight(bool won) {
+        play(2);
+        ASSERT_EQ(stage(), Stage::TeamFormation);
+        play(1);
+        tap("btn_KSZD");
+        if (isShown("btn_QD")) tap("btn_QD");
+        for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
+        ASSERT_EQ(stage(), Stage::Battle);
+        play(1);
+        game->isFightWin = game->cityWarInfo->fightWon = won;
+        requests->send_CityWarFightEnd();
+        settle();
+        SceneManager::getInctanse()->RunScece(won ? Stage::Victory : Stage::Defeat);
+        for (int i = 0; i < 40 && stage() != Stage::CityWar; ++i) tap(Vec2(30, 30));
+        play(1);
+    }
+    void becomeAgain(const std::string& uid) {
+        game->myMaster->uid = uid;
+        logIn();
+    }
+    static void drag(Vec2 from, Vec2 to) {
+        Input::touch(0, TouchPhase::Began, from);
+        for (float part : {0.3f, 0.7f, 1.f}) {
+            Input::touch(0, TouchPhase::Moved, from + (to - from) * part);
+            Director::getInstance()->step(1.f / 60);
+        }
+        Input::touch(0, TouchPhase::Ended, to);
+        play(0.2f);
+    }
+    static Vec2 middleOf(const std::string& name) {
+        Node* node = findShown(Director::getInstance()->getRunningScene(), name);
+        if (!node) return {};
+        const Size size = node->getContentSize();
+        return node->convertToWorldSpace({size.width / 2, size.height / 2});
+    }
+};
+
+TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
+    const std::string victim = game->myMaster->uid;
+    change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
+    logInAs({warrior, R"({"name":"Tansy"})"});
+    openWar();
+    for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) {
+        tap("btn_SS");
+        waitFor("btn_ZDZB");
+    }
+    ASSERT_EQ(game->cityWarInfo->opponent.name, "Cobb");
+    tap("btn_ZDZB");
+    fight(true);
+    EXPECT_EQ(stage(), Stage::CityWar);
+
+    becomeAgain(victim);
+    EXPECT_EQ(game->myMaster->coin, 9800) << "two in a hundred";
+    openWar();
+    EXPECT_TRUE(isShown("Image_HDT"));
+    tap("btn_FSRZ");
+    waitFor("Tansy");
+    tap("btn_FS");
+    fight(false);
+    EXPECT_EQ(stage(), Stage::CityWar);
+    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+}
+
+TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
+    struct Case {
+        const char *button, *path, *then;
+    };
+    for (const Case& one : {Case{"btn_SS", "api/invade/refresh", "btn_ZDZB"},
+                            Case{"btn_FSRZ", "api/invade/history", "key74"}}) {
+        for (const char* fault : {R"({"do":"error","code":7,"msg":"Not now."})", R"({"do":"cut"})",
+                                  R"({"do":"late","seconds":0.3})"}) {
+            SCOPED_TRACE(std::string(one.button) + fault);
+            logInAs({warrior});
+            openWar();
+            spoil(one.path, fault);
+            tap(one.button);
+            play(3);
+            if (isShown("OK")) tap("OK");
+            play(3);
+            const std::string next = one.then[0] == 'k' ? textOf(one.then) : one.then;
+            if (!isShown(next)) {
+                ASSERT_TRUE(isShown(one.button));
+                tap(one.button);
+            }
+            waitFor(next);
+        }
+    }
+}
+
+TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
+    openWar();
+    tap("btn_SS");
+    waitFor("btn_ZDZB");
+    game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());
+    play(2);
+    EXPECT_FALSE(isShown("btn_ZDZB"));
+    tap("btn_SS");
+    waitFor("btn_ZDZB");
+}
+
+TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
+    openWar();
+    tap("btn_FSZR");
+    play(1.5f);
+    const Vec2 slots[] = {middleOf("Image_ZW1"), middleOf("Image_ZW2"), middleOf("Image_ZW3")};
+    const std::string name = game->getCardBaseById("1_card")->name;
+    for (const Vec2& slot : {slots[0], slots[1]}) {  // two copies
+        tap(slot);
+        play(1);
+        ASSERT_TRUE(isShown(name));
+        tap(name);
+        play(1);
+        tap("btn_SZ");
+        play(1);
+    }
+    drag(slots[1], slots[2]);
+    tap("btn_KSZD");
+    play(1.5f);
+    EXPECT_EQ(stage(), Stage::CityWar);
+    EXPECT_EQ(game->cityWarInfo->watchTeam, (std::vector<std::string>{"1_card", "", "1_card", ""}));
+}
+
+}  // namespace
