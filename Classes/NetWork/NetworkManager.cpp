@@ -95,6 +95,12 @@ void NetworkManager::showOverlay(bool show) {
     scene->addChild(overlay, overlayZ);
 }
 
+void NetworkManager::liftOverlay() {
+    auto& overlay = SystemManager::getInstance()->waitOverlay;
+    if (!overlay || overlay->isAsking() || waiting() > 0) return;
+    std::exchange(overlay, nullptr)->removeFromParent();
+}
+
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
     showOverlay(showWait);
     auto* requests = RequestData::getInstance();

@@ -73,6 +73,7 @@ public:
 
     // Covers the screen until the next reply, or lifts the cover when nothing is under way.
     void showOverlay(bool show);
+    void liftOverlay();  // for good, unless something else still waits
 
 private:
     void httpRequestBusiness(int number);

@@ -16,14 +16,6 @@ namespace {
 
 constexpr int errorThatStays = 7;  // the player remains on his screen
 
-// The player's touches reach the screen again, unless something else still waits.
-void liftOverlay() {
-    WaittingLayer* overlay = SystemManager::getInstance()->waitOverlay;
-    if (!overlay || overlay->isAsking() || NetworkManager::getInstance()->waiting() > 0) return;
-    SystemManager::getInstance()->waitOverlay = nullptr;
-    overlay->removeFromParent();
-}
-
 }  // namespace
 
 RequestData* RequestData::m_pInstance = nullptr;
@@ -68,7 +60,7 @@ void RequestData::PareJson(const std::string& received) {
         bool hasData = reply.root().isObject() && reply.root().raw().HasMember("data");
         if (!hasData || (row && !isWhole(*row, reply["data"]))) return tellUnreadable();
     }
-    liftOverlay();
+    NetworkManager::getInstance()->liftOverlay();
     if (isEmpty) return;
 
     CGameData* game = CGameData::getInstance();

@@ -32,6 +32,11 @@ void playClick() {
     AudioManager::getInstance()->PlaySound("common_click.mp3", false);
 }
 
+Widget* keepSize(Widget* button) {
+    if (button) static_cast<Button*>(button)->setPressedActionEnabled(false);
+    return button;
+}
+
 Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler) {
     auto* widget = find<Widget>(root, name);
     if (!widget) return nullptr;
@@ -83,6 +88,22 @@ void showItem(Node* root, const itemMap& item, int place) {
     }
     setText(root, "Text_JL" + number, std::to_string(item.count));
     if (findIfAny(root, name)) setText(root, name, CGameData::getInstance()->getNameFromItemMap(item));
+}
+
+TableView* addList(Node* parent, TableViewDataSource* source, Rect area, ScrollDirection direction, int z) {
+    auto* list = TableView::create(source, area.size);
+    list->setDirection(direction);
+    list->setTopDown(true);
+    list->setPosition(area.origin);
+    parent->addChild(list, z);
+    return list;
+}
+
+TableViewCell* emptyCell(TableView* table) {
+    TableViewCell* cell = table->dequeueCell();
+    if (!cell) return TableViewCell::create();
+    cell->removeAllChildren();
+    return cell;
 }
 
 TouchListener* swallowTouches(Node* node) {

@@ -7,6 +7,7 @@
 #include "Prelude.h"
 #include "Tools/MultiLanguageTools.h"
 #include "engine/scene/Node.h"
+#include "engine/ui/TableView.h"
 
 // What nearly every screen does, written once. See README.md beside it for how they fit together.
 
@@ -21,6 +22,7 @@ Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag
 Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
 Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
 void playClick();
+Widget* keepSize(Widget* button);  // under the finger, too; may be null
 
 // Texts of the player's language, by key.
 inline std::string textOf(const std::string& key) {
@@ -43,6 +45,12 @@ std::string pictureOf(const itemMap& item);
 // An award, in the widgets that a layout has for it: picture "Image_JL0", number "Text_JL0" and, where there
 // is one, name "Text_MC0". Layouts with room for several count on from there.
 void showItem(Node* root, const itemMap& item, int place = 0);
+
+// A list that fills its area cell by cell, to the right or from the top down.
+TableView* addList(Node* parent, TableViewDataSource* source, Rect area, ScrollDirection direction,
+                   int z = 0);
+// A cell to be filled: one that has left the view, or a new one.
+TableViewCell* emptyCell(TableView* table);
 
 // A touch listener on the node that takes every touch which reaches it, so that nothing below does.
 TouchListener* swallowTouches(Node* node);

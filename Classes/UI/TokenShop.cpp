@@ -70,10 +70,7 @@ void TokenShop::onExit() {
 
 void TokenShop::addBars(Node* layout) {
     topBar = addLayout(find(layout, "Store_Up"), look().topBar);
-    auto* back = static_cast<Button*>(bindClick(topBar, "bnt_FH", [this](Ref*) {
-        exitLayer({this, &TokenShop::GoBackLayer});
-    }));
-    if (back) back->setPressedActionEnabled(false);
+    keepSize(bindClick(topBar, "bnt_FH", [this](Ref*) { exitLayer({this, &TokenShop::GoBackLayer}); }));
     setText(addLayout(find(layout, "Store_Down"), look().bottomBar), "Text_1", textOf(look().greeting));
 }
 
@@ -97,9 +94,7 @@ Size TokenShop::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* TokenShop::tableCellAtIndex(TableView* view, int index) {
-    TableViewCell* cell = view->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(view);
     const int first = index * onPage, last = std::min(first + onPage, static_cast<int>(goods.size()));
     for (int i = first; i < last; ++i) {
         Node* slot = createSlot(goods[static_cast<size_t>(i)]);

@@ -24,14 +24,11 @@ struct Arguments {
 };
 
 bool read(int count, char** words, Arguments& arguments) {
-    const option known[] = {{"server", required_argument, nullptr, 's'},
-                            {"data", required_argument, nullptr, 'd'},
-                            {"seed", required_argument, nullptr, 'r'},
-                            {"no-picture", no_argument, nullptr, 'n'},
-                            {"installed", no_argument, nullptr, 'i'},
-                            {"speed", required_argument, nullptr, 'v'},
-                            {"payment", required_argument, nullptr, 'p'},
-                            {}};
+    const option known[] = {
+        {"server", required_argument, nullptr, 's'},  {"data", required_argument, nullptr, 'd'},
+        {"seed", required_argument, nullptr, 'r'},    {"no-picture", no_argument, nullptr, 'n'},
+        {"installed", no_argument, nullptr, 'i'},     {"speed", required_argument, nullptr, 'v'},
+        {"payment", required_argument, nullptr, 'p'}, {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
             case 's': arguments.session.server = optarg; break;

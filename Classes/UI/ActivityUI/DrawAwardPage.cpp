@@ -34,11 +34,7 @@ bool DrawAwardPage::init() {
                                                              {"Text_Time", "key818"}};
     for (const auto& [text, key] : texts) setText(head, text, textOf(key));
 
-    auto* list = TableView::create(this, listSize);
-    list->setDirection(ScrollDirection::Vertical);
-    list->setTopDown(true);
-    list->setPosition(listPlace);
-    addChild(list, listZ);
+    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     table = list;
     showTime(0);
     schedule(&DrawAwardPage::showTime, 1);
@@ -62,9 +58,7 @@ Size DrawAwardPage::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
-    TableViewCell* cell = list->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(list);
     const GachaReward& tier = CGameData::getInstance()->gachaRewards[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "ChouKaJiangLi2.csb");
     setText(row, "Text_25", format(textOf("key817"), tier.value));

@@ -33,11 +33,7 @@ GiftPage* GiftPage::create(Vec2 place) {
 bool GiftPage::init(Vec2 place) {
     if (!Layer::init()) return false;
     addLayout(this, "KFLB_R1.csb")->setPosition(place);
-    auto* list = TableView::create(this, listSize);
-    list->setDirection(ScrollDirection::Vertical);
-    list->setTopDown(true);
-    list->setPosition(listPlace);
-    addChild(list, listZ);
+    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     table = list;
     NotificationCenter::getInstance()->addObserver(this, &GiftPage::rewardCallBack, "cmd_lauchgift");
     return true;
@@ -57,9 +53,7 @@ Size GiftPage::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
-    TableViewCell* cell = list->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(list);
     Node* row = addLayout(cell, "KFLB_R.csb");
     setText(row, "Text_TS", dayWords("key46", day + 1));
     setText(row, "Text_LQ", textOf("key29"));

@@ -25,11 +25,6 @@ const std::vector<NoticeType>& notices() {
     return SystemManager::getInstance()->notices;
 }
 
-void bindPlain(Node* root, const char* name, Callback handler) {
-    auto* button = static_cast<Button*>(bindClick(root, name, std::move(handler)));
-    if (button) button->setPressedActionEnabled(false);
-}
-
 }  // namespace
 
 NoticeUI* NoticeUI::create() {
@@ -41,15 +36,11 @@ bool NoticeUI::init() {
     swallowTouches(this);
     Node* board = addLayout(this, "GG.csb");
     setText(board, "Text_2", textOf("key514"));
-    bindPlain(board, "Button_FH", {this, &NoticeUI::menuCallback});
+    keepSize(bindClick(board, "Button_FH", {this, &NoticeUI::menuCallback}));
     pagePlace = find(board, "FileNode_2");
 
-    auto* list = TableView::create(this, listSize);
+    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, 10);
     list->setDelegate(this);
-    list->setDirection(ScrollDirection::Vertical);
-    list->setTopDown(true);
-    list->setPosition(listPlace);
-    addChild(list, 10);
     InitUICsb();
     return true;
 }
@@ -65,9 +56,7 @@ Size NoticeUI::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* NoticeUI::tableCellAtIndex(TableView* table, int index) {
-    TableViewCell* cell = table->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(table);
     const NoticeType& notice = notices()[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "GGzuobiankuang.csb");
     const bool isRead = KeyValueStore::getInstance()->getBool(notice.title.c_str(), false);
@@ -100,7 +89,7 @@ void NoticeUI::InitUICsb() {
     if (!Files::exists(file)) return;
     Node* page = find(addLayout(pagePlace, file), "Panel_1");
     if (!page) return;
-    bindPlain(page, "btn_QD", {this, &NoticeUI::menuCallback});
+    keepSize(bindClick(page, "btn_QD", {this, &NoticeUI::menuCallback}));
     setText(page, "btn_QD", LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L15"));
     addRichText(find(page, "ScrollView_1"), "Text_HDJSN", createRichTextNew(notice.content, {750, 400}, 30),
                 {1, 1}, {750, 600});

@@ -64,10 +64,7 @@ void RewardUI::addItems() {
     step = place(6).x - place(8).x;
     const size_t count = award.award.size();
     if (count > mostOnPage) {
-        auto* table = TableView::create(this, tableSize);
-        table->setDirection(ScrollDirection::Horizontal);
-        table->setPosition(0, tableHeight);
-        addChild(table);
+        addList(this, this, {{0, tableHeight}, tableSize}, ScrollDirection::Horizontal);
         return;
     }
     for (size_t i = 0; i < count; ++i) {
@@ -103,9 +100,7 @@ Size RewardUI::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
-    TableViewCell* cell = table->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(table);
     Node* item = createItem(static_cast<size_t>(index));
     item->setPosition(5, -tableHeight);
     cell->addChild(item);

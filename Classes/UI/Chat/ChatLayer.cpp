@@ -99,11 +99,7 @@ void ChatLayer::addInput() {
 }
 
 void ChatLayer::addTable() {
-    auto* list = TableView::create(this, listSize);
-    list->setDirection(ScrollDirection::Vertical);
-    list->setTopDown(true);
-    list->setPosition(listPlace);
-    layout->addChild(list);
+    auto* list = addList(layout, this, {listPlace, listSize}, ScrollDirection::Vertical);
     table = list;
     resetChatTable(nullptr);
 }
@@ -127,9 +123,7 @@ Size ChatLayer::tableCellSizeForIndex(TableView*, int index) {
 }
 
 TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
-    TableViewCell* cell = list->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(list);
     const auto place = static_cast<size_t>(index);
     const ChatContent& line = lines()[place];
     const bool isOwn = line.uid == CGameData::getInstance()->myMaster->uid;

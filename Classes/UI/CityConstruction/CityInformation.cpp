@@ -23,12 +23,6 @@ constexpr int tableZ = 10, lampZ = 1000;
 constexpr Size cell{210, 580};
 constexpr Color3B reachedColour{228, 150, 0}, lockedColour{91, 94, 108};
 
-Widget* bindPlain(Node* root, const char* name, Callback handler, int tag = -1) {
-    Widget* button = bindClick(root, name, std::move(handler), tag);
-    if (button) static_cast<Button*>(button)->setPressedActionEnabled(false);
-    return button;
-}
-
 Node* addBonus(Node* row, const char* place, const std::string& picture, const std::string& words,
                int value) {
     Node* bonus = addLayout(find(row, place), "City_Level_Right1.csb");
@@ -74,8 +68,8 @@ void CityInformation::onExit() {
 
 void CityInformation::addTopBar(Node* place) {
     Node* bar = addLayout(place, "City_N_UP.csb");
-    bindPlain(bar, "bnt_FH", {this, &CityInformation::GoBackLayer});
-    bindPlain(bar, "btn_QJ", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
+    keepSize(bindClick(bar, "bnt_FH", {this, &CityInformation::GoBackLayer}));
+    keepSize(bindClick(bar, "btn_QJ", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore}));
     setMoneyText(find<Text>(bar, "Text_JB"));
 }
 
@@ -88,7 +82,7 @@ void CityInformation::addTabs(Node* place) {
     setText(left, "Text_KZH", textOf("key82"));
     int tag = Details;
     for (const auto& [button, mark, words] : parts) {
-        bindPlain(left, button, {this, &CityInformation::menuCallback}, tag++);
+        keepSize(bindClick(left, button, {this, &CityInformation::menuCallback}, tag++));
         tabs.add(find(left, mark), find(left, words));
     }
     tabs.start(Details);
@@ -142,7 +136,7 @@ void CityInformation::showDetails() {
 void CityInformation::showCapital(Node* page) {
     const std::string& capital = CGameData::getInstance()->capitalCity;
     const bool isCapital = capital == city->cityId;
-    Widget* choose = bindPlain(page, "btn_KSZD", {this, &CityInformation::SetMainCity});
+    Widget* choose = keepSize(bindClick(page, "btn_KSZD", {this, &CityInformation::SetMainCity}));
     if (choose) choose->setTouchEnabled(!isCapital);
     setShown(page, "Image_DQZC", isCapital);
     for (const char* part : {"Image_XH", "Text_XH"}) setShown(page, part, !capital.empty() && !isCapital);
@@ -158,10 +152,7 @@ void CityInformation::SetMainCity(Ref*) {
 // --- Levels and reputation
 
 void CityInformation::showTable(Size size, float y) {
-    auto* table = TableView::create(this, size);
-    table->setDirection(ScrollDirection::Horizontal);
-    table->setPosition(150, y);
-    addChild(table, tableZ);
+    auto* table = addList(this, this, {{150, y}, size}, ScrollDirection::Horizontal, tableZ);
     table->reloadData();
     levelTable = table;
 }
@@ -175,9 +166,7 @@ Size CityInformation::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* CityInformation::tableCellAtIndex(TableView* table, int index) {
-    TableViewCell* row = table->dequeueCell();
-    if (!row) row = TableViewCell::create();
-    row->removeAllChildren();
+    TableViewCell* row = emptyCell(table);
     row->addChild(tabs.chosen() == Levels ? createLevel(index) : createRank(index));
     tableViewCellShow(table, row, 340, true, true);
     return row;

@@ -45,10 +45,7 @@ bool CityInterface::init() {
 
     Node* bar = addLayout(find(layout.get(), "ProjectNode_1"), "shang0.csb");
     setText(bar, "Text_ZY", city->name);
-    auto* back = static_cast<Button*>(bindClick(bar, "bnt_FH", [this](Ref*) {
-        exitLayer({this, &CityInterface::GoBackLayer});
-    }));
-    if (back) back->setPressedActionEnabled(false);
+    keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityInterface::GoBackLayer}); }));
     createCityEffect();
     return true;
 }

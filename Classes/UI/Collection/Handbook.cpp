@@ -175,9 +175,7 @@ Size Handbook::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* Handbook::tableCellAtIndex(TableView* row, int index) {
-    TableViewCell* cell = row->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(row);
     if (index < 0 || index >= static_cast<int>(cards.size())) return cell;
     const Entry& entry = cards[static_cast<size_t>(index)];
     Node* face = createCard(entry);

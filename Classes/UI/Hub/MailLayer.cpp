@@ -49,12 +49,8 @@ bool MailLayer::init() {
     bindClick(letter, "btn_LQ", {this, &MailLayer::lingQu});
     clearLetter();
 
-    auto* list = TableView::create(this, listSize);
+    auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, 10);
     list->setDelegate(this);
-    list->setDirection(ScrollDirection::Vertical);
-    list->setTopDown(true);
-    list->setPosition(listPlace);
-    addChild(list, 10);
     table = list;
 
     auto* center = NotificationCenter::getInstance();
@@ -89,9 +85,7 @@ Size MailLayer::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
-    TableViewCell* cell = list->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(list);
     const MailData& mail = *mailAt(index);
     Node* row = addLayout(cell, "YouJianL.csb");
     setText(row, "Text_JS", mail.title);

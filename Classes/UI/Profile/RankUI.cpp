@@ -37,11 +37,7 @@ bool RankUI::init() {
     bindClick(panel, "btn_FH", [this](Ref*) { leave(); });
     showOwnRank();
 
-    auto* table = TableView::create(this, listSize);
-    table->setDirection(ScrollDirection::Vertical);
-    table->setTopDown(true);
-    table->setPosition(listPlace);
-    panel->addChild(table);
+    addList(panel, this, {listPlace, listSize}, ScrollDirection::Vertical);
     closeByTouchBeside();
     runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
     return true;
@@ -74,9 +70,7 @@ Size RankUI::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
-    TableViewCell* cell = table->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(table);
     const RankInfo& player = CGameData::getInstance()->rankList[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "paiming.csb");
     row->setPosition(1, 0);

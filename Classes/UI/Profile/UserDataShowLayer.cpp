@@ -55,9 +55,7 @@ void UserDataShowLayer::addBackBar(Node* place) {
         exitLayer({this, &UserDataShowLayer::GoBackLayer});
     });
     Widget* help = bindClick(bar, "btn_SM", [this](Ref*) { showHelp(); });
-    for (Widget* button : {back, help}) {
-        if (button) static_cast<Button*>(button)->setPressedActionEnabled(false);
-    }
+    for (Widget* button : {back, help}) keepSize(button);
     helpButton = help;
     if (!help || KeyValueStore::getInstance()->getBool(helpWasRead, false)) return;
     Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", help, middle);

@@ -83,10 +83,7 @@ bool StoreInterface::init() {
         return true;
     };
 
-    auto* list = TableView::create(this, listSize);
-    list->setDirection(ScrollDirection::Horizontal);
-    list->setPosition(150, 0);
-    addChild(list, 1);
+    auto* list = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, 1);
     table = list;
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StoreInterface::shoppingCallback, "cmd_ShopScessee");
@@ -154,9 +151,7 @@ Size StoreInterface::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
-    TableViewCell* row = list->dequeueCell();
-    if (!row) row = TableViewCell::create();
-    row->removeAllChildren();
+    TableViewCell* row = emptyCell(list);
     const auto* game = CGameData::getInstance();
     const auto place = static_cast<size_t>(index);
     Node* cell = tabs.chosen() == Diamonds ? createDiamondCell(game->rechargeGoods[place])

@@ -21,13 +21,6 @@ void forgetPayment() {
     CGameData::getInstance()->payGoodsIndex = nothingPaid;
 }
 
-void liftOverlay() {
-    WaittingLayer* overlay = SystemManager::getInstance()->waitOverlay;
-    if (!overlay || overlay->isAsking() || NetworkManager::getInstance()->waiting() > 0) return;
-    SystemManager::getInstance()->waitOverlay = nullptr;
-    overlay->removeFromParent();
-}
-
 }  // namespace
 
 void StoreInterface::ChargeCallback(Ref* buyButton) {
@@ -73,9 +66,9 @@ void StoreInterface::shoppingCallback(Ref*) {
     forgetPayment();
     table->reloadData();
     CreateTIPLayer(awaited, nullptr);
-    liftOverlay();
+    NetworkManager::getInstance()->liftOverlay();
 }
 
 void StoreInterface::shoppingFailCallback(Ref*) {
-    liftOverlay();
+    NetworkManager::getInstance()->liftOverlay();
 }

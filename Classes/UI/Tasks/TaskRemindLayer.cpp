@@ -44,9 +44,7 @@ Size TaskRemindLayer::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* TaskRemindLayer::tableCellAtIndex(TableView* table, int index) {
-    TableViewCell* cell = table->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(table);
     showTask(addLayout(cell, "renwuneirong2.csb"), *tasks[static_cast<size_t>(index)]);
     return cell;
 }

@@ -152,9 +152,7 @@ Size TasksLayer::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* TasksLayer::tableCellAtIndex(TableView* list, int index) {
-    TableViewCell* cell = list->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(list);
     const TaskInfo& task = *shownTasks()[static_cast<size_t>(index)];
     Node* row = tabs.chosen() == Daily ? createDailyRow(task, index) : createMainRow(task, index);
     row->setPosition(10, 0);

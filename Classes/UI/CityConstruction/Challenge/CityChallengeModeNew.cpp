@@ -34,12 +34,6 @@ std::string ofRoom(const char* name, int index) {
     return format(name, roomCount - 1 - index);
 }
 
-Widget* bindPlain(Node* root, const std::string& name, std::function<void(Ref*)> handler) {
-    Widget* button = bindQuietClick(root, name, std::move(handler));
-    if (button) static_cast<Button*>(button)->setPressedActionEnabled(false);
-    return button;
-}
-
 }  // namespace
 
 CityChallengeModeNew* CityChallengeModeNew::create() {
@@ -93,16 +87,18 @@ void CityChallengeModeNew::addPanels() {
     addBoxButton();
 
     for (int floor = 0; floor < floorCount; ++floor) {
-        bindPlain(floorPanel, format("btn_TZGQ%d", floorCount - 1 - floor), [this, floor](Ref*) {
-            if (isAnimating || floor > 0) return;  // the others are not open yet
-            playClick();
-            floorKey = "1";
-            switchOneCustom();
-        });
+        keepSize(
+            bindQuietClick(floorPanel, format("btn_TZGQ%d", floorCount - 1 - floor), [this, floor](Ref*) {
+                if (isAnimating || floor > 0) return;  // the others are not open yet
+                playClick();
+                floorKey = "1";
+                switchOneCustom();
+            }));
     }
     for (int index = 0; index < roomCount; ++index) {
         for (const char* button : {"btn_TZGQ%d", "btn_TZGQ_%d"})
-            bindPlain(roomPanel, ofRoom(button, index), [this, index](Ref*) { levelCallBack(index); });
+            keepSize(bindQuietClick(roomPanel, ofRoom(button, index),
+                                    [this, index](Ref*) { levelCallBack(index); }));
         setShown(roomPanel, ofRoom("Image_LG_%d", index), false);
     }
 

@@ -32,15 +32,9 @@ bool CityDefeneLog::init() {
     Node* bar = addLayout(find(root, "ProjectNode_1"), "Log_Up.csb");
     topShow(bar, {0, 96}, {0, 0}, true);
     setText(bar, "Text_MS", textOf("key74"));
-    auto* back = static_cast<Button*>(bindQuietClick(bar, "bnt_FH", [this](Ref*) {
-        exitLayer({this, &CityDefeneLog::GoToLayer});
-    }));
-    if (back) back->setPressedActionEnabled(false);
+    keepSize(bindQuietClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityDefeneLog::GoToLayer}); }));
 
-    auto* table = TableView::create(this, listSize);
-    table->setDirection(ScrollDirection::Horizontal);
-    table->setPosition(listPlace);
-    addChild(table, 10);
+    addList(this, this, {listPlace, listSize}, ScrollDirection::Horizontal, 10);
     return true;
 }
 
@@ -57,9 +51,7 @@ Size CityDefeneLog::cellSizeForTable(TableView*) {
 }
 
 TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
-    TableViewCell* cell = table->dequeueCell();
-    if (!cell) cell = TableViewCell::create();
-    cell->removeAllChildren();
+    TableViewCell* cell = emptyCell(table);
     const DefendHistory& attack = attacks()[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "Log_Middle.csb");
     row->setPosition(rowPlace);

@@ -56,10 +56,7 @@ bool CityTeam::init() {
     Node* root = addLayout(this, "chengzhanjunqi.csb");
     Node* bar = addLayout(find(root, "ProjectNode_3"), "BianDui_Up.csb");
     topShow(bar, {0, 96}, {0, 0}, true);
-    auto* back = static_cast<Button*>(bindClick(bar, "bnt_FH", [this](Ref*) {
-        exitLayer({this, &CityTeam::leaveUI});
-    }));
-    if (back) back->setPressedActionEnabled(false);
+    keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityTeam::leaveUI}); }));
     addSlots(find(root, "ProjectNode_4"));
     addSide(find(root, "ProjectNode_1"));
     addFlags(find(root, "ProjectNode_2"));

@@ -123,8 +123,7 @@ void CityWar::addTopBar(Node* place) {
     topShow(bar, {0, 96}, {0, 0}, true);
     setMoneyText(find<Text>(bar, "Text_JB"));
     setText(bar, "Text_DB", std::to_string(war().invadeJeton));
-    Widget* back = bindClick(bar, "bnt_FH", [this](Ref*) { leave(&CityWar::LeaveLayer); });
-    if (back) static_cast<Button*>(back)->setPressedActionEnabled(false);
+    keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { leave(&CityWar::LeaveLayer); }));
     bindClick(bar, "btn_QJ", [](Ref*) {
         CGameData::getInstance()->storeTab = bargains;
         RequestData::getInstance()->send_getStoreConfig();
