@@ -126,7 +126,7 @@ void getLaunchGift(Turn& turn) {
 
 void getDrawAward(Turn& turn) {
     const int tier = turn.integer("step");
-    require(tier >= 0 && isTierWaiting(turn.player, turn.tables, tier), "This award is not yours to take.");
+    require(tier >= 0 && isTierWaiting(turn.player, turn.tables, tier), "This reward is not yours yet.");
     const Json& award = drawTiers(turn.tables)[tier]["award"];
     turn.player.drawAwardsTaken.push_back(tier);
     give(turn, award);

@@ -79,7 +79,7 @@ std::string packType(const Turn& turn) {
 
 void summonCard(Turn& turn) {
     OwnedCard& card = requestedCard(turn);
-    require(card.num == 0, "This card serves you already.");
+    require(card.num == 0, "You own this card already.");
     const int quality = turn.tables.card(turn.text("card_id"))->quality;
     payGold(turn, turn.tables["cardup_config"]["summon_coe"][std::to_string(quality)].integer());
     giveCard(turn, turn.text("card_id"), 1);
@@ -87,14 +87,14 @@ void summonCard(Turn& turn) {
 
 void upgradeCard(Turn& turn) {
     OwnedCard& card = requestedCard(turn);
-    require(turn.integer("lv_num") == 1, "One level after the other.");
-    require(card.num > 0, "This card does not serve you.");
+    require(turn.integer("lv_num") == 1, "One level at a time.");
+    require(card.num > 0, "You do not own this card yet.");
     require(card.lv < turn.tables.common("max_card_lv"), "This card cannot grow any further.");
     const std::string& id = turn.text("card_id");
     const Json& costs = turn.tables["cardup_config"]["lvup_consume"][turn.tables.card(id)->upgrade];
     const int copies = costs["cardnum"][card.lv - 1].integer();
     require(card.num - copies >= std::max(1, copiesInTeams(turn.player, id)),
-            "Not enough copies of this card.");
+            "You need more copies of this card.");
     pay(turn.player.heroSoul, costs["heroSoul"][card.lv - 1].integer(), "souls");
     card.num -= copies;
     ++card.lv;

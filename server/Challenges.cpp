@@ -153,7 +153,7 @@ void showFloorAward(Turn& turn) {
 
 void getFloorAward(Turn& turn) {
     Floor& floor = requestedFloor(turn, Floor::completed);
-    require(floor.claims > 0, "The box is empty for now.");
+    require(floor.claims > 0, "This chest is empty for now.");
     if (floor.claims == turn.tables.common("challenge_award_cnt"))
         floor.refill = turn.now + refillTime(turn.tables);
     --floor.claims;

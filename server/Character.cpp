@@ -90,9 +90,9 @@ void initCharacter(Turn& turn) {
     const std::string& name = turn.text("name");
     const int picture = turn.integer("picture");
     require(turn.player.name.empty(), "You have a name already.");
-    require(isFitForName(name), "This name cannot be used.");
+    require(isFitForName(name), "This name cannot be used. Plain letters work best.");
     require(picture == 0 || picture == 1, "There is no such portrait.");
-    require(!turn.store.isNameTaken(name), "This name is taken.");
+    require(!turn.store.isNameTaken(name), "Somebody else has this name. Try another one.");
     turn.player.name = name;
     turn.player.picture = picture;
     turn.update.set("name", name).set("picture", picture);
@@ -123,7 +123,7 @@ void reallotNature(Turn& turn) {
     Player& player = turn.player;
     const int all = std::accumulate(player.nature.begin(), player.nature.end(), player.nature_remain);
     const int used = std::accumulate(wanted.begin(), wanted.end(), 0);
-    require(used <= all, "You have not that many points.");
+    require(used <= all, "You do not have that many points.");
     takeItem(turn, "elementrefresh_item");
     player.nature = wanted;
     player.nature_remain = all - used;

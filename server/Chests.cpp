@@ -107,7 +107,7 @@ void startChest(Turn& turn) {
         return other.status == Chest::running && other.can_get_time > turn.now;
     };
     require(std::none_of(turn.player.chests.begin() + 1, turn.player.chests.end(), isRunning),
-            "One chest after the other.");
+            "Another chest is still being unlocked.");
     chest.status = Chest::running;
     chest.can_get_time = turn.now + chest.wait_time;
     turn.data.set("timingboxes", timingBoxes(turn.player, turn.now));

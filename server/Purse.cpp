@@ -35,7 +35,7 @@ void addPairs(Json& sum, const char* kind, const Json& pairs) {
 }  // namespace
 
 void pay(int& purse, int price, const char* currency) {
-    if (price < 0 || purse < price) refuse(std::string("Not enough ") + currency + ".");
+    if (price < 0 || purse < price) refuse(std::string("You need more ") + currency + ".");
     purse -= price;
 }
 

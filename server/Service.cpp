@@ -137,7 +137,7 @@ void Service::change(const std::string& uid, const std::function<void(Turn&)>& d
 Player Service::findPlayer(const Request& kind, const Json& request) {
     if (kind.rule == logIn) return signIn(request);
     auto player = store.player(request["uid"].text());
-    if (!player) reject("Please sign in again.");
+    if (!player) reject("Please log in again.");
     return std::move(*player);
 }
 

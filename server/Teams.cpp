@@ -41,7 +41,7 @@ Slots requestedTeam(const Turn& turn) {
 
 std::string flagFrom(const Turn& turn, const std::string& flag) {
     if (flag.empty() || flag == "0") return "0";
-    require(turn.player.isConquered(flag), "This city does not lend you its flag.");
+    require(turn.player.isConquered(flag), "Conquer this city first. Then it lends you its flag.");
     return flag;
 }
 

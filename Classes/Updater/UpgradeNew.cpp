@@ -201,21 +201,19 @@ void UpgradeNew::success() {
 }
 
 void UpgradeNew::onProgress(float, double downloaded, double total) {
-    float mb = megabytes(downloaded), totalMb = megabytes(total), speed = mb - m_lastMb;
-    m_lastMb = mb;
+    const float mb = megabytes(downloaded), totalMb = megabytes(total);
     fillBar(mb, totalMb);
     if (m_step == Packages) {
-        show(format("（%.2f M/%.2f M）%.2f mb/s", mb, totalMb, speed));
+        show(format("%.1f of %.1f MB", mb, totalMb));
         if (total > 0 && mb / totalMb >= 0.9f) say("key_L12");
     } else if (m_step == LanguagePack) {
-        if (speed != 0) show(format("（%.2f M/%.2f M）%.2f MB/s", mb, totalMb, speed));
+        show(format("%.1f of %.1f MB", mb, totalMb));
         if (total > 0 && downloaded == total) say("key_L13");
     }
 }
 
 void UpgradeNew::onSuccess(DownLoadNode*) {
     fillBar(1, 1);
-    m_lastMb = 0;
     if (m_step == Packages && ++m_done < m_count) {
         fetchPackage();
         say("key_L10");

@@ -55,7 +55,6 @@ private:
 
     WeakPtr<Text> m_tipText;
     WeakPtr<LoadingBar> m_loadingBar;
-    float m_lastMb = 0;
     std::string m_language;
     bool m_isDown = true;
     int m_step = Start;

@@ -511,17 +511,17 @@ def lock_opens_light(fx):
 
 @effect('interfacess01_0')
 def lock_closes(fx):
-    """Its last frame is the closed lock: the game puts its own in that place."""
+    """Its last frame is the closed lock: the game puts its own in that place. It snaps as the next one begins with its sound."""
     bow, body = lock(fx)
     body.move(opacity=[(0, 0), (0.12, 1)], size=[(0, 150), (0.25, 92, 'in')])
-    bow.move(opacity=[(0.1, 0), (0.2, 1)], turn=[(0, 46), (0.4, 46), (0.55, 0, 'in')], at=[(0, (24, 30)), (0.55, (24, 30)), (0.66, (24, 10), 'in'), (0.74, (24, 12), 'out')])
+    bow.move(opacity=[(0.1, 0), (0.2, 1)], turn=[(0, 46), (0.7, 46), (0.84, 0, 'in')], at=[(0, (24, 30)), (0.84, (24, 30)), (0.95, (24, 10), 'in'), (1, (24, 12), 'out')])
     fx.lasts(1.0)
 
 
 @effect('interfacess02_1')
 def lock_closes_light(fx):
-    fx.flash(STEEL, 150, 0.62, 0.36)
-    fx.ring('#d0e0ff', 150, 0.64, 0.34)
+    fx.flash(STEEL, 150, 0.72, 0.28)
+    fx.ring('#d0e0ff', 150, 0.74, 0.26)
     fx.lasts(1.0)
 
 

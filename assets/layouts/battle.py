@@ -73,7 +73,7 @@ page('zhupan.csb', {
     'our': {'at': [505, 711]}, 'enemy': {'at': [825, 711]}, 'pvp_set': {'at': [1300, 718]}, 'HuiH': {'at': [663, 722]},
 })
 
-page('HuiH.csb', {'fnt_HHS': {'at': [44, 1], 'scale': 0.56, 'text': '1'}}, under={'': [ribbon(0, 0, 210, 58), text('Round', -24, 1, 'name')]})
+page('HuiH.csb', {'fnt_HHS': {'at': [44, 1], 'scale': 0.56, 'text': '1'}}, under={'': [ribbon(0, 0, 210, 58), text('Turn', -24, 1, 'name')]})
 page('Time.csb', {'Text_WF': {'at': [0, -4], 'style': 'value', 'px': 30, 'text': '30'}}, under={'': [picture('clock', 0, 0, 66)]})
 page('Set.csb', {'btn_SZ': {'at': [0, 0], 'picture': 'settings_touch.png', 'size': [80, 80]}})
 page('upMp.csb', {'fnt_FS': {'at': [0, 0], 'text': '9'}})

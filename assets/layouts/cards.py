@@ -52,7 +52,7 @@ page('xiangqing.csb', {
     'Text_JN_1': {'at': [40, 446], 'style': 'caption', 'visible': False},
     **skills,
     'Text_JN': {'at': [30, 262], 'anchor': [0, 0.5], 'style': 'heading', 'text': 'Main Skill'},
-    'Text_JN_0': {'at': [656, 262], 'anchor': [1, 0.5], 'style': 'caption', 'px': 22, 'text': "Locked: raise this card's favour"},
+    'Text_JN_0': {'at': [656, 262], 'anchor': [1, 0.5], 'style': 'caption', 'px': 22, 'text': 'Win more battles with this card'},
     'lable_JNMS': {'at': [30, 30], 'anchor': [0, 0], 'size': [640, 200], 'style': 'sentence', 'align': 'left', 'valign': 'top', 'text': ''},
     'btn_BS': {'at': [588, 382], **button('second', 176, 80)}, 'Text_BS': {'at': [88, 43], 'style': 'button text', 'px': 23},
 }, under={'Panel_3': [nine('panel', 350, 265, 700, 530)] + [picture('favour.png', 558 + 44 * i, 484, 38, 38) for i in range(3)]},

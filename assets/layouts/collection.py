@@ -58,7 +58,7 @@ options = {'Panel_3': {'size': [700, 530]}, 'Text_SJ': {'at': [350, 478], 'style
 rows = []
 for i, y in enumerate((372, 236, 100)):
     rows.append(nine('plate', 350, y, 640, 112, 1.0))
-    options[f'btn_YH{i + 1}'] = {'at': [560, y], **button('primary' if i == 0 else 'second', 180, 80), 'text': 'Decompose', 'px': 23}
+    options[f'btn_YH{i + 1}'] = {'at': [560, y], **button('primary' if i == 0 else 'second', 180, 80), 'text': 'Release', 'px': 23}
     options[f'Image_WFFJ{i}'] = {'at': [560, y], 'size': [60, 68], 'picture': 'padlock.png', 'visible': False}
 options.update({'Text_XX1': left(60, 392, px=24, size=[380, 34], align='left'), 'Text_XX2': left(60, 256, px=24, size=[380, 34], align='left'),
                 'Text_FJ0': left(112, 350, 'value', text='20'), 'Text_FJ1': left(112, 214, 'value', text='120')})

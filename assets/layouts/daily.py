@@ -65,7 +65,7 @@ for panel, name, mark, words_ in entries:
 page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries])
 
 page('KFLB_R1.csb', under={'': [nine('panel', 194, 336, 326, 632), glow(194, 360, 400, 520), picture('zhujue_01_1_1.png', 194, 306, 330, 392), {'type': 'image', 'at': [194, 112], 'size': [296, 190], 'picture': 'shade.png'},
-                                ribbon(194, 606, 322, 72), text('Launch Gift', 194, 609, 'title', px=30), text('Come back every day of the first week!', 194, 80, 'sentence', px=24, w=280, h=90)]})
+                                ribbon(194, 606, 322, 72), text('Launch gift', 194, 609, 'title', px=30), text('Come back every day of the first week!', 194, 80, 'sentence', px=24, w=280, h=90)]})
 page('KFLB_R.csb', {
     'Panel_CARD': {'size': [800, 145]}, 'Text_TS': {'at': [76, 74], 'size': [104, 76], 'style': 'name', 'px': 28, 'text': 'Day one'}, 'Text_SJ': {'at': [702, 74], 'size': [140, 70], 'style': 'caption', 'px': 22, 'text': 'In 3 days'},
     'btn_LQ': {'at': [702, 74], **button('primary', 154, 84, 0.9), 'text': ''}, 'Text_LQ': {'at': [702, 77], 'style': 'button text', 'px': 26}, 'Image_YJLQ': {'at': [702, 74], 'size': [88, 88], 'picture': 'stage_won.png'},
@@ -89,7 +89,7 @@ week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': '
 page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_JB{i}' for i in range(7)] + ['btn_LQ'], length=60, under={'Panel_1': grounds})
 
 page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 96], **button('primary', 280, 92), 'text': ''}, 'Text_CZ': {'at': [960, 100], 'style': 'button text', 'px': 30}},
-     order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 441, 560), ribbon(960, 540, 520, 76), text('First Top-up', 960, 543, 'title'),
+     order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 441, 560), ribbon(960, 540, 520, 76), text('First top-up', 960, 543, 'title'),
                                          text('Sorrel Stormwing', 960, 452, 'heading'), text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 300, 110), text('2000', 1016, 300, 'large value'),
                                          text('and gold for the road.', 960, 206, 'sentence', px=24)]})
 page('ChouKaJiangLi1.csb', {
@@ -109,7 +109,7 @@ page('ChouKaJiangLi2.csb', {
 page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
      under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76), plate(255, 544, 274, 104), picture('mail_read.png', 163, 544, 64, 64), text('No letters today', 292, 544, 'caption', px=21)]})
 page('YouJianR.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 424], 'size': [730, 240], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up sparks. Eat something.'},
+    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 424], 'size': [730, 240], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up gems. Eat something.'},
     'FileNode_1': {'at': [450, 76]}, 'Text_SJ': right(1090, 196, 'caption', px=21, color=[112, 78, 44]), 'Text_SJ1': left(1100, 196, 'ink heading', px=24, text='6 days'),
     'btn_LQ': {'at': [1126, 130], **button('primary', 230), 'text': ''}, 'Text_LQ': {'at': [115, 45], 'style': 'button text'},
 }, under={'Panel_1': [nine('panel_parchment', 846, 350, 872, 590), picture('watermark.png', 846, 352, 366, 366), picture('seal_lamp.png', 1222, 590, 100, 100)]})

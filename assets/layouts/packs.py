@@ -38,7 +38,7 @@ page('TianTiBaoX0.csb', {
     'Text_DJJS': {'at': [mid, 69], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [mid, 69], 'size': [270, 80], 'style': 'button text', 'px': 26}, 'Text_DK': {'at': [mid, 69], 'style': 'button text', 'px': 25, 'visible': False},
     'Text_JSDJS': {'at': [mid, 137], 'style': 'value', 'px': 27, 'text': '3h 0m'}, 'Text_SJWB': {'at': [190, 137], 'style': 'value', 'px': 27, 'text': '2h 12m'},
     'Text_BXW': {'at': [mid, 448], 'style': 'name', 'px': 28, 'color': [169, 180, 208]}, 'Text_KQTJ': {'at': [mid, 96], 'size': [230, 80], 'style': 'sentence', 'px': 24},
-    'Text_DW': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'Oak box'}, 'Text_DW0': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'First chest'},
+    'Text_DW': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'Oak chest'}, 'Text_DW0': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'First chest'},
 }, order=['Image_BG0', 'Image_BG2', 'Image_GX0', 'Image_BG1', 'Image_LB0', 'Image_DJJS', 'Image_SJBG', 'Image_SJZ'], length=668, after={'Image_LB0': [OPEN]},
      over={'Text_LJDK': [nine('button_primary_normal', 135, 37, 270, 80, 0.9, z=-1)], 'Text_KQTJ': [picture('padlock', 115, 206, 74)]},
      tracks={'open': {'visible': [[0, False], [470, True]]},
@@ -46,7 +46,7 @@ page('TianTiBaoX0.csb', {
              'Image_LB0': {'turn': [[0, 0], [470, 0], [488, -4, 'both'], [500, 4, 'both'], [512, -3, 'both'], [524, 3, 'both'], [536, 0, 'both'], [668, 0]], 'scale': [[0, 1], [120, 1], [295, 1.02, 'both'], [470, 1, 'both'], [668, 1]]}})
 
 page('TianTiBaoXTips.csb', {
-    'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 614], 'style': 'title', 'text': 'Oak box'}, 'Image_LB': {'at': [480, 424], 'size': [240, 240], 'picture': 'icon_tiantibaoxiang02.png'},
+    'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 614], 'style': 'title', 'text': 'Oak chest'}, 'Image_LB': {'at': [480, 424], 'size': [240, 240], 'picture': 'icon_tiantibaoxiang02.png'},
     'btn_FH': {'at': [530, 182], **button('second', 220), 'text': 'Back'}, 'btn_KSJS': {'at': [812, 182], **button('primary', 240), 'text': ''}, 'btn_LJDK': {'at': [812, 182], **button('primary', 240), 'text': ''},
     'Text_KSJS': {'at': [812, 186], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [780, 186], 'style': 'button text', 'px': 23},
     'Image_ZUAN0': {'at': [860, 184], 'size': [38, 38], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(882, 186, 'value', px=25, text='8'),

@@ -87,14 +87,14 @@ settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices', b
 
 HELP = {
     'bangzhuSM.csb': ('How to play', [
-        ('Match', 'Swap two neighbouring gems. Three or more of a kind in a row are cleared.'),
-        ('Charge', 'Cleared gems fill the energy of your cards in their colour. Four or more give an extra turn.'),
-        ('Strike', 'Skulls make your first card attack. Armour takes the blow before the heart does.'),
+        ('Swap', 'Swap two neighbouring gems. Three or more of a kind in a row are cleared.'),
+        ('Charge', 'Gems charge the cards of their colour. Four in a row, or two rows that cross, earn another turn.'),
+        ('Strike', 'Skulls make your first card strike the first enemy. Armour goes first, then life.'),
         ('Cast', 'A card with full energy glows. Tap it, read its skill, then press Cast.'),
-        ('Win', 'Defeat every enemy card before yours fall.')]),
+        ('Surge', 'With some luck the gems of a colour count double. Five in a row always do.')]),
     'chengzhanSM.csb': ('City war', [
         ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
-        ('Cups', 'A won attack gains cups, a lost one costs a few. The difference between you decides how many.'),
+        ('Trophies', 'You win trophies with every attack and lose a few when it fails. Strong opponents bring more.'),
         ('Spoils', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
         ('Defence', 'Choose four cards to guard your city while you are away.'),
         ('Shield', 'After a lost defence nobody can attack you for eight hours.')]),
@@ -102,17 +102,17 @@ HELP = {
         ('Draft', 'Four times you choose one card of three. These four are your team.'),
         ('Even ground', 'All drafted cards fight at the same level, yours and theirs.'),
         ('The run', 'It ends with ten wins or two losses.'),
-        ('Awards', 'Every win makes the award larger. Five wins add a gold pack, eight a diamond pack.'),
+        ('Rewards', 'Every win makes the reward larger. Five wins add a gold pack, eight a diamond pack.'),
         ('Keep them', 'At the end you may buy the cards of your draft.')]),
     'tiantiSM.csb': ('Ladder', [
         ('Stars', 'A won duel lights a star, a lost one puts it out.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
         ('Safe steps', 'Nobody falls below grade 15, 10 or 5 once it is reached.'),
         ('Chests', 'Winners find chests. They open with time, or at once for diamonds.'),
-        ('Season', 'A season lasts a week and ends with diamonds for everybody.')]),
+        ('Season', 'A week long. It ends with diamonds for everybody; then all start two grades lower.')]),
     'zhujueSM.csb': ('Your elements', [
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),
-        ('Strength', 'Points make the cards of that colour stronger in every battle.'),
+        ('Luck', 'Points make the gems of that colour surge more often: then they count double.'),
         ('Titles', 'Enough points in one element earn a new title.'),
         ('Start anew', 'Element powder lets you share out all points anew.')]),
 }

@@ -47,7 +47,7 @@ page('jiangli0.csb', {
 
 def stronger(y=150):
     """Two ways to a better team."""
-    return {'btn_PD': {'at': [180, y], **button('primary', 240), 'text': 'Draw cards', 'px': 25}, 'btn_QH': {'at': [460, y], **button('second', 240), 'text': 'Train heroes', 'px': 25}}
+    return {'btn_PD': {'at': [180, y], **button('primary', 240), 'text': 'Draw cards', 'px': 25}, 'btn_QH': {'at': [460, y], **button('second', 240), 'text': 'Level up cards', 'px': 25}}
 
 
 page('SBjiesuan.csb', {'Panel_1': {'size': [640, 620]}, **stronger(), 'Text_MS': {'at': [320, 482], 'size': [540, 110], 'style': 'sentence', 'px': 25}},
@@ -65,7 +65,7 @@ def ladder(file, lost, badge, grade, line, given, ground):
 
 
 ladder('PVPjiesuan.csb', False, 438, 312, 268, {
-    'Image_LB': {'at': [190, 166], 'size': [150, 150], 'picture': 'icon_tiantibaoxiang02.png'}, 'Text_LB': {'at': [190, 66], 'style': 'label', 'px': 23, 'text': 'Oak box'},
+    'Image_LB': {'at': [190, 166], 'size': [150, 150], 'picture': 'icon_tiantibaoxiang02.png'}, 'Text_LB': {'at': [190, 66], 'style': 'label', 'px': 23, 'text': 'Oak chest'},
     'Image_DB': {'at': [426, 166], 'size': [104, 104], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': {'at': [450, 66], 'style': 'label', 'px': 23}, 'Text_DB1': left(488, 166, 'value', px=36, text='x5'),
 }, [])
 ladder('PVPjiesuan1.csb', True, 446, 326, 294, {

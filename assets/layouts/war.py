@@ -20,7 +20,7 @@ def own(x, middle):
 page('ChengShi_Middle.csb', {
     'Panel_5': {'size': [1334, 750]}, **own(667, True), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 139], 'style': 'button text', 'px': 25}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), picture('icon_trophy', 607, 480, 66), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
-                                        text('Find another Lamplighter and take his trophies.', 667, 300, 'sentence', w=440, h=100)]})
+                                        text('Find another Lamplighter and win their trophies.', 667, 300, 'sentence', w=440, h=100)]})
 page('ChengShi_Left.csb', {
     'Panel_5': {'size': [560, 750]}, **own(280, False), 'Text_MC': {'at': [280, 599], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 370, 460, 500), ribbon(280, 596, 380, 76), picture('icon_trophy', 220, 480, 66), picture('icon_gold', 248, 262, 44)]})

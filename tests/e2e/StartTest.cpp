@@ -11,7 +11,7 @@ namespace {
 
 const std::string offerComes = "until New adventures are ready. Download them now?\n";
 const std::string takeOffer = offerComes + "tap btn_QD\n";
-const std::string updaterEnds = "until Checking the language pack...\nstep 0.5\n";
+const std::string updaterEnds = "until Checking the texts...\nstep 0.5\n";
 
 // The bytes of a package whose files are stored as they are.
 std::string zipped(const std::vector<std::pair<std::string, std::string>>& entries) {
@@ -57,7 +57,7 @@ TEST_F(StartTest, UnpacksFetchesWhatIsNewAndGoesOn) {
         game.run("until Lighting the lamps. This happens only once...\n"
                  "until Listening for news from the coast...\n" +
                  takeOffer +
-                 "until One package installed. On to the next...\n"
+                 "until One part is in. On to the next...\n"
                  "until Everything is up to date.\n" +
                  updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
@@ -87,7 +87,7 @@ TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     spoil("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");
     ASSERT_TRUE(
-        game.run("until A New Version Awaits\n"
+        game.run("until A new version awaits\n"
                  "expect Your game needs an update.\n"
                  "tap btn_GM\n"
                  "step 2\n"
@@ -101,7 +101,7 @@ TEST_F(StartTest, AnotherLanguageIsFetchedOnce) {
     ASSERT_TRUE(game.run(updaterEnds));
     EXPECT_NE(game.file("languages.xml"), "<languages/>");
     game.store("isdown", "0");
-    ASSERT_TRUE(game.run("until Checking the language pack...\nuntil Language pack installed.\nstep 0.5\n"));
+    ASSERT_TRUE(game.run("until Checking the texts...\nuntil The texts are in.\nstep 0.5\n"));
     EXPECT_TRUE(hasLeftTheUpdater());
     EXPECT_EQ(game.file("languages.xml"), "<languages/>");
     EXPECT_EQ(game.stored("isdown"), "1");
@@ -113,8 +113,9 @@ TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
     spoil("notice", R"({"do":"text","text":"<html>"})");
     spoil("notice", R"({"do":"late","seconds":2.5})");
     const std::string lost =
-        "until The connection was lost. OK tries again, Cancel returns to the login screen.\n";
-    const std::string unreadable = "until The server’s answer could not be read.\n";
+        "until The connection was lost. Try again? Cancel leads back to the login screen.\n";
+    const std::string unreadable =
+        "until The server’s answer was unreadable. What you have won is safe: please log in again.\n";
     ASSERT_TRUE(game.run(lost + "tap btn_QD\nstep 1\n" + lost + "tap btn_QX\nstep 1\n" + unreadable +
                          "tap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());

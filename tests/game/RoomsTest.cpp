@@ -54,7 +54,8 @@ protected:
         data->presetCardIds.clear();
         if (const Json row =
                 rooms[std::to_string(room[0] - '1')][room.substr(2, 1)]["rooms"][room.substr(4)]) {
-            row.get("enemy", enemies);
+            enemies.clear();
+            for (const Json& enemy : row["enemy"].items()) enemies.push_back(enemy[0].text());
             row.get("params", data->presetCardIds);
         }
         if (room == "1_1_1") team = {"104_card", "2_card", "3_card", "4_card"};

@@ -92,7 +92,7 @@ TEST_F(SkillTest, GemsDoWhatTheSkillPromises) {
     };
     constexpr int none = -1;
     const Case cases[] = {
-        {8, none, none, 1, 19, 0, "4: armour 0, 5: armour 0, 6: armour 0"},
+        {8, none, none, 1, 19, 0, "4: armour 0 status 1, 5: armour 0, 6: armour 0"},
         {9, none, none, 3, 15, 0},
         {10, none, 8 + 1, 4, 18, 0},  // colour 2
         {11, 2, none, 0, 17, 0},

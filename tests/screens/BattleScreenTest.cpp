@@ -183,7 +183,7 @@ TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
     open(own(1));
     tap("btn_XZ_0");
     seconds(0.5);
-    EXPECT_TRUE(shown("Stunned! This card cannot use its skill."));
+    EXPECT_TRUE(shown("Stunned! This card cannot cast now."));
     EXPECT_TRUE(shown("Panel_3"));
     seconds(2);
     tap("btn_skillFH");
@@ -217,10 +217,10 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     own(1)->favor = 1;
     own(1)->change_id = "3_card";
     open(own(1));
-    EXPECT_TRUE(shown("Main Skill"));
+    EXPECT_TRUE(shown("Main skill"));
     EXPECT_FALSE(shown("Text_JN_0"));
     tap("btn_JN1");
-    EXPECT_TRUE(shown("Favour Skill"));
+    EXPECT_TRUE(shown("Favour skill"));
     EXPECT_FALSE(shown("Text_JN_0"));
     tap("btn_JN2");
     EXPECT_TRUE(shown("Text_JN_0")) << "needs more favour";

@@ -60,7 +60,7 @@ TEST(Requests, ThatAreBrokenLeadBackToLogin) {
         "data=%7B%22uid%22%3A%22a%22%2C%22timestamp%22%3A1700000000%2C%22name%22%3A%22Zo%C3%AB+%26+Co%22"
         "%2C%22picture%22%3A1%7D&captcha=";
     EXPECT_EQ(Json::parse(server.post("api/charactor/init_charactor", named + "83992b09d1"))["error_msg"],
-              "Please sign in again.");
+              "Please log in again.");
     EXPECT_EQ(Json::parse(server.post("api/charactor/init_charactor", named + "83992b09d2"))["error_msg"],
               "This request cannot be read.");
     const struct {

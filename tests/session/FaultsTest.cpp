@@ -53,8 +53,8 @@ TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
         {R"({"do":"refuse"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"lose"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"cut","bytes":30})", Fault::SendsAgain, textOf("key824")},
-        {R"({"do":"text","text":"not json"})", Fault::ToLogin, "The server’s answer could not be read."},
-        {R"({"do":"merge","patch":{"data":null}})", Fault::ToLogin, "The server’s answer could not be read."},
+        {R"({"do":"text","text":"not json"})", Fault::ToLogin, translated("网络解析错误")},
+        {R"({"do":"merge","patch":{"data":null}})", Fault::ToLogin, translated("网络解析错误")},
         {R"({"do":"error","code":3,"msg":"Full moon"})", Fault::ToLogin, "Full moon", false},
         {R"({"do":"error","code":7,"msg":"Half moon"})", Fault::Stays, "Half moon", false},
         {R"({"do":"twice"})", Fault::NoBox, ""}};

@@ -57,7 +57,7 @@ SLIPS = (
     (put('Gnome', 'skill_config', '65_skill', 'rows', 0, 'only'), '65_skill: no kind of card "Gnome"'),
     (put('the sun rises', 'skill_config', '201_skill', 'rows', 0, 'for'), '201_skill: no moment "the sun rises"'),
     (put(0, 'skill_config', '22_skill', 'rows', 0, 'amount'), '22_skill: an amount of "0"'),
-    (put(0, 'skill_config', '8_skill', 'rows', 1, 'every'), '8_skill: counts every 0'),
+    (put(0, 'skill_config', '8_skill', 'rows', 2, 'every'), '8_skill: counts every 0'),
     (put('loud', 'skill_config', '8_skill', 'rows', 0, 'how'), '8_skill: "recolour" knows no "how"'),
     (drop('skill_config', '22_skill', 'rows', 0, 'amount'), '22_skill: a row without "amount"'),
     (put(6, 'skill_config', '1_skill', 'rows', 0, 'amount'), '1_skill: its text promises 6#, no row has "6m"'),
@@ -81,6 +81,7 @@ SLIPS = (
     (put([['0', '', 'x' * 91]], 'conversation_config', '0', '1', 'after'), 'conversation 0/1: a line of 91 characters'),
     (put({'item': [['cake_item', 1]]}, 'sign_config', '2', 'award'), 'sign_config/2/award/item: no item cake_item'),
     (put({'gold': 5}, 'server', 'mails', 'welcome', 'award'), "an award with ['gold']"),
+    (put('W' * 33, 'challenge_config', '0', '1', 'rooms', '1', 'ext_term_desc', 0), 'is longer than 32 characters'),
     (put('Salt & Spire', 'city_config', '3', 'name'), '"&" in a text'),
 )
 

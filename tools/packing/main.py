@@ -98,8 +98,8 @@ class Pack:
         work = os.path.join(self.out, 'work')
         made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py'), lambda: (sounds.written(work), []))
         for name in list(wanted) + [n for n in made if n not in wanted]:
-            arguments = made.get(name) or sounds.tone(name, wanted[name]['kind'])
-            self.jobs.add(place('Music/', name), sounds.mp3, arguments, name, sounds.stamps(arguments))
+            sound = made.get(name) or sounds.tone(name, wanted[name]['kind'])
+            self.jobs.add(place('Music/', name), sounds.mp3, sound, name, sounds.stamps(sound))
 
     def pictures(self, named):
         """Pictures that the game asks for, and those that only layouts name."""

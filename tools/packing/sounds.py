@@ -1,6 +1,10 @@
-"""Sounds: what assets/sounds says, or a short tone for a name that it leaves out."""
+"""Sounds: what assets/sounds says, as loud as it says, or a short tone for a name that it leaves out."""
+import array
+import math
 import os
+import re
 import subprocess
+import wave
 
 from . import sources
 from .draw import PICTURES
@@ -8,21 +12,27 @@ from .sources import ROOT, Fault
 
 FOLDER = os.path.join(ROOT, 'assets', 'sounds')
 CORE = os.path.dirname(PICTURES)
+PEAK = 0.5                  # -6 dB: a busy turn plays up to eleven sounds in a second
+PHONE = 500                 # below this a phone plays nothing
+LOST, LATE = 5, 0.05        # how many dB a phone may lose, and after how many seconds a sound is heard at the latest
 
 
 def written(work):
-    """File name -> what ffmpeg reads."""
+    """File name -> {"loudness": LUFS, "reads": what ffmpeg reads, "music": true, "after": seconds until it is heard}."""
     found = {}
     os.makedirs(work, exist_ok=True)
     os.environ['WORK'] = work
     places = {'{sounds}': os.path.join(CORE, 'sounds'), '{music}': os.path.join(CORE, 'music'), '{here}': FOLDER, '{work}': work}
     for source, _, said in sources.folder('sounds'):
-        for name, arguments in said.items():
+        for name, sound in said.items():
             if name in found:
                 raise Fault(f'{source}: "{name}" is made twice')
+            if not isinstance(sound, dict) or not isinstance(sound.get('loudness'), (int, float)) or 'reads' not in sound:
+                raise Fault(f'{source}: "{name}" needs its "loudness" and what it "reads"')
+            reads = sound['reads']
             for mark, place in places.items():
-                arguments = [a.replace(mark, place) for a in arguments]
-            found[name] = arguments
+                reads = [a.replace(mark, place) for a in reads]
+            found[name] = {**sound, 'reads': reads}
     return found
 
 
@@ -32,17 +42,70 @@ def tone(name, kind):
     seconds = 20 if kind == 'music' else 0.4
     chord = '+'.join(f'0.1*sin(2*PI*{pitch * step:.1f}*t)' for step in (1, 1.25, 1.5))
     fade = f'afade=t=in:d={seconds / 20},afade=t=out:st={seconds * 0.3}:d={seconds * 0.7}'
-    return ['-f', 'lavfi', '-i', f'aevalsrc={chord}:d={seconds}', '-af', fade]
+    return {'loudness': -25, 'music': kind == 'music', 'reads': ['-f', 'lavfi', '-i', f'aevalsrc={chord}:d={seconds}', '-af', fade]}
 
 
-def mp3(target, arguments, name, stamps):
-    """Writes one sound. The stamps of its sources only make it new when one of them changes."""
-    done = subprocess.run(['ffmpeg', '-v', 'error', '-y', *arguments, '-ar', '44100', '-map_metadata', '-1', *(() if '-b:a' in arguments or '-q:a' in arguments else ('-q:a', '4')),
-                           '-f', 'mp3', target], capture_output=True, text=True, stdin=subprocess.DEVNULL)
+def ffmpeg(name, *arguments):
+    done = subprocess.run(['ffmpeg', '-v', 'error', '-nostdin', '-y', *arguments], capture_output=True, text=True)
     if done.returncode:
         raise Fault(f'assets/sounds: {name}: {(done.stderr.strip().splitlines() or ["ffmpeg failed"])[-1]}')
+    return done.stdout
 
 
-def stamps(arguments):
-    """When the files among the arguments were written."""
-    return [os.stat(a).st_mtime_ns for a in arguments if a.startswith('/') and os.path.isfile(a)]
+def heard(path, music=False, through='anull'):
+    """Loudness in LUFS as two speakers give it: of music as a whole, of a sound its loudest 0.4 seconds."""
+    value = 'I' if music else 'M'
+    room = '' if music else 'adelay=400:all=1,apad=pad_dur=0.5,'
+    found = ffmpeg(os.path.basename(path), '-i', path, '-af', f'{through},{room}ebur128=dualmono=1:metadata=1,'
+                   f'ametadata=print:key=lavfi.r128.{value}:file=-', '-f', 'null', '-')
+    values = [float(v) for v in re.findall(rf'{value}=(-?[\d.]+)', found)] or [-70.0]
+    return values[-1] if music else max(values)
+
+
+def mp3(target, sound, name, stamps):
+    """Writes one sound, as loud as its recipe says. The stamps of its sources only make it new when one of them changes."""
+    raw, music = target + '.wav', sound.get('music', False)
+    try:
+        ffmpeg(name, *sound['reads'], '-ar', '44100', raw)
+        gain = sound['loudness'] - heard(raw, music)
+        if gain > 100:
+            raise Fault(f'assets/sounds: {name}: nothing is heard')
+        for _ in range(1 if music else 2):      # what the limiter takes from a sharp sound is given back
+            gain += sound['loudness'] - heard(raw, music, leveled(gain))
+        ffmpeg(name, '-i', raw, '-af', leveled(gain), '-ar', '44100', '-map_metadata', '-1', *(('-b:a', '96k') if music else ('-q:a', '4')),
+               '-f', 'mp3', target)
+    finally:
+        if os.path.exists(raw):
+            os.remove(raw)
+    if not music:
+        found = judged(target)
+        if found['phone'] > LOST:
+            raise Fault(f"assets/sounds: {name}: a phone loses {found['phone']:.1f} dB: it needs more above {PHONE} Hz")
+        if found['first'] > sound.get('after', 0) + LATE:
+            raise Fault(f"assets/sounds: {name}: is heard only after {found['first']:.2f} s")
+
+
+def leveled(gain):
+    return f'volume={gain:.2f}dB,alimiter=limit={PEAK}:level=0:attack=1:release=20'
+
+
+def judged(path):
+    """What a finished sound is like: seconds, loudness, peak in dB, what a phone loses in dB, when it is heard."""
+    samples = path + '.wav'
+    try:
+        ffmpeg(path, '-i', path, '-ac', '1', '-ar', '44100', '-c:a', 'pcm_s16le', samples)
+        with wave.open(samples) as file:
+            values = array.array('h', file.readframes(file.getnframes()))
+    finally:
+        if os.path.exists(samples):
+            os.remove(samples)
+    peak = max(1, max(values), -min(values))
+    first = next(i for i, value in enumerate(values) if abs(value) * 8 >= peak)
+    loudness = heard(path)
+    phone = loudness - heard(path, through=f'highpass=f={PHONE},highpass=f={PHONE}')
+    return {'lasts': len(values) / 44100, 'loudness': loudness, 'peak': 20 * math.log10(peak / 32768), 'phone': phone, 'first': first / 44100}
+
+
+def stamps(sound):
+    """When the files that a sound reads were written."""
+    return [os.stat(a).st_mtime_ns for a in sound['reads'] if a.startswith('/') and os.path.isfile(a)]
