@@ -43,6 +43,16 @@ bool isOpen(const Player& player, const Tables& tables, const char* level) {
     return player.lv >= tables.common(level);
 }
 
+bool mayOpen(const Player& player, const Tables& tables, const std::string& cityId) {
+    const auto city = player.cities.find(cityId);
+    return city != player.cities.end() && city->second.status == City::closed &&
+           player.lv >= tables["city_config"][cityId]["need_ulv"].integer();
+}
+
+bool hasDrafted(const Player& player) {
+    return player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
+}
+
 Json closedFeatures(const Player& player, const Tables& tables) {
     const std::pair<const char*, bool> all[] = {{"task", isOpen(player, tables, "open_task_lv")},
                                                 {"charactor", isOpen(player, tables, "open_charactor_lv")},
@@ -209,6 +219,8 @@ Json fullForm(const Json& view, const Player& player) {
 
 Json nextGuide(const Player& player, const Tables& tables) {
     const bool hasCapital = !player.capital_city.empty();
+    const bool hasConquered = std::ranges::any_of(
+        player.cities, [&](const auto& city) { return player.isConquered(city.first); });
     const struct {
         const char* name;
         int value;
@@ -218,12 +230,16 @@ Json nextGuide(const Player& player, const Tables& tables) {
         {"gacha", 1, count(player.items, "gachacoin_item") > 0},
         {"cards", 2, player.guidesDone.contains("gacha") && player.cards.size() >= 5},
         {"city", 1, player.isConquered("0")},
+        {"team_index_normal", 1, hasConquered},
+        {"team_index_special", 1, hasConquered && hasDrafted(player)},
+        {"opencity", 1, mayOpen(player, tables, "1")},
         {"task", 2, isOpen(player, tables, "open_task_lv") && hasFinishedTask(player, tables)},
         {"charactor", 2, isOpen(player, tables, "open_charactor_lv") && player.nature_remain > 0},
         {"arena_pve", 1, isOpen(player, tables, "open_arena_lv")},
         {"pvp", 1, isOpen(player, tables, "open_pvp_lv")},
         {"invade", 1, isOpen(player, tables, "open_invade_lv") && hasCapital},
         {"arena_pvp", 1, count(player.counts, "arenaRuns") > 0},
+        {"challenge", 6, player.guidesDone.contains("city")},
     };
     // Nobody is guided away from the guided battles.
     if (player.newbie_step < 8) return Json::object();

@@ -119,7 +119,7 @@ void PlayLayer::EndGame(Ref*) {
     if (battle == 1 || battle == 2) return mask->MaskCallbackTarget();
     if (mask->tutorialMaster) {
         SceneManager::getInctanse()->m_isNewBie = false;
-        mask->tutorialMaster->release();
+        mask->tutorialMaster->autorelease();
         mask->tutorialMaster = nullptr;
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;

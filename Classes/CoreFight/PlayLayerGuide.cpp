@@ -223,7 +223,7 @@ void PlayLayer::GuideOverGameNext() {
 
 void PlayLayer::overGuideMainLayer() {
     SceneManager::getInctanse()->m_isNewBie = false;
-    if (Master* team = std::exchange(MaskLayer::getInstance()->tutorialMaster, nullptr)) team->release();
+    if (Master* team = std::exchange(MaskLayer::getInstance()->tutorialMaster, nullptr)) team->autorelease();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 

@@ -13,11 +13,11 @@ namespace {
 
 constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
 
-// Left behind by a player who went back to the login screen out of a scripted battle. Every battle that finds
-// one ends as a scripted one.
+// Every battle that finds such a team ends as a scripted one. The battle that it was made for may still look
+// at it in this frame.
 void dropScriptedTeam() {
     Master* team = std::exchange(MaskLayer::getInstance()->tutorialMaster, nullptr);
-    if (team) team->release();
+    if (team) team->autorelease();
 }
 
 }  // namespace
@@ -26,7 +26,7 @@ void dropScriptedTeam() {
 void RequestData::gotoMianOrNewBie() {
     SceneManager* scenes = SceneManager::getInctanse();
     if (!scenes->m_isNewBie) {
-        dropScriptedTeam();
+        dropScriptedTeam();  // left behind by a player who went back to the login screen
         scenes->RunScece(Stage::Hub);
         return;
     }
@@ -77,7 +77,8 @@ void RequestData::enterScriptedBattle() {
 
 void RequestData::wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels) {
     Master*& side = MaskLayer::getInstance()->tutorialMaster;
-    if (!side) side = new Master;
+    dropScriptedTeam();
+    side = new Master;
     side->setArmy(new Army);
     side->createArmy(ids, side->army, true, levels);
 }

@@ -182,7 +182,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     json.get("flags", master->flags);
     json.get("frist_charge_award", game->firstChargeAward);
     readGachaReward(json["gachaward"]);
-    if (json["guide_flags"].isObject()) pare_guideFlag(json["guide_flags"]);
+    if (!isUpdate || json["guide_flags"].isObject()) pare_guideFlag(json["guide_flags"]);
     readItems(json["items"], game->allItems);
 
     readCards(master, json["cards"], isUpdate);

@@ -306,14 +306,14 @@ std::string Driver::learn(Words& words) {
     const std::string wanted = restOf(words);
     for (int i = 0; i < longestFight; i += 30) {
         frames(30);
-        if (findShown(shownScene(), wanted)) return "";
+        if (!wanted.empty() && findShown(shownScene(), wanted)) return "";
         const auto touch = Pupil::next();
-        if (!touch) continue;
-        if (touch->from == touch->to) {
+        if (touch && touch->from == touch->to) {
             tapAt(touch->from);
-        } else {
+        } else if (touch) {
             dragFrom(touch->from, touch->to, 0.2);
         }
+        if (wanted.empty()) return "";
     }
     return "it does not come to that";
 }

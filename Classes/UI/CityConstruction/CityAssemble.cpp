@@ -59,7 +59,6 @@ bool CityAssemble::init() {
     center->addObserver(this, &CityAssemble::mapMoveTotwoCity, "cmd_maptotwocity");
     center->addObserver(this, &CityAssemble::loginAwardShow, "cmd_loginawareshow");
     listenToFingers();
-    for (const char* guide : {"conquer", "city", "opencity"}) isMovable = isMovable && !isGuideWaiting(guide);
     if (std::exchange(game->cityMapBack, false)) animeScaleFirst();
     for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"}) {
         if (Spine* spine = CREATE_COMMON_SPINE(scenery, mapPanel, false, {0, 0}))
@@ -215,12 +214,18 @@ void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
         auto finger = std::ranges::find(fingers, touch->getID(), &Finger::id);
         if (finger != fingers.end()) finger->place = touch->getLocation();
     }
-    if (!isReady || !isMovable || fingers.empty()) return;
+    if (!isReady || !mayMove() || fingers.empty()) return;
     if (fingers.size() == 1) {
         motion.drag(fingers[0].place - before[0].place);
     } else {
         motion.pinch(fingers[0].place, fingers[1].place, before[0].place, before[1].place);
     }
+}
+
+// The guides point at places of the map: it keeps still for them.
+bool CityAssemble::mayMove() const {
+    constexpr const char* guides[] = {"conquer", "city", "opencity"};
+    return isMovable && std::ranges::none_of(guides, isGuideWaiting);
 }
 
 void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelled) {
@@ -230,7 +235,7 @@ void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelle
     const bool wasSingle = std::exchange(isSingle, false);
     if (!isReady || isCancelled || !wasSingle) return;
     const Vec2 place = touches.front()->getLocation();
-    if (!checkClickCity(place) && isMovable) motion.stroke(touchStart, place, touchSeconds);
+    if (!checkClickCity(place) && mayMove()) motion.stroke(touchStart, place, touchSeconds);
 }
 
 void CityAssemble::update(float seconds) {
@@ -270,7 +275,6 @@ void CityAssemble::openClosedCity(const CurentCityData& city) {
     auto* game = CGameData::getInstance();
     if (city.needUserLevel > game->myMaster->lv)
         return CreateTIPLayer(format(translated("%d级开放"), city.needUserLevel));
-    if (isGuideWaiting("opencity")) isMovable = true;
     tellGuide("opencity");
     game->currentCityId = city.cityId;
     getParent()->addChild(CityConquer::create(), popupZ);

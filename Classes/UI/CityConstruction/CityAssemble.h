@@ -52,6 +52,8 @@ private:
     MapMotion motion;
     std::vector<Finger> fingers;
     bool isReady = true;  // the opening zoom is over
+    bool mayMove() const;
+
     bool isMovable = true;
     bool isSingle = false;  // one finger alone, from its start
     Vec2 touchStart;

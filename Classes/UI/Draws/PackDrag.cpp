@@ -6,6 +6,8 @@
 #include "Tools/AudioManager.h"
 #include "UI/Draws/GachaCard.h"
 #include "UI/Draws/showCardslayer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/ScreenGuides.h"
 #include "UI/ScreenTools.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
@@ -192,4 +194,6 @@ void GachaCard::refused(Ref*) {
     if (!isLocked) return;
     clearCircle();
     revealClosed(nullptr);
+    if (isGuideWaiting("gacha")) MaskLayer::getInstance()->guideStep = NewBieGachaCard::dragsThePack;
+    tellGuide("gacha");
 }

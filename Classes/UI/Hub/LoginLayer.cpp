@@ -58,6 +58,8 @@ bool LoginLayer::init() {
     auto* game = CGameData::getInstance();
     game->closedFlagsTaken = false;
     game->cityWarSearchDone = false;
+    game->isFunctionGuide = false;
+    game->guideFlagName.clear();
     if (!std::exchange(game->loginShown, true)) MainLayerShowNotice(nullptr);
     if (SaveLoadData::getInstance()->GetUIDData().empty()) switchSoundsOn();
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");

@@ -12,10 +12,10 @@ void FunctionGuide::Init(UIBaseLayer* host) {
 
 void FunctionGuide::NewBieStepState(Ref*) {}
 
-void FunctionGuide::startSoon() {
+void FunctionGuide::startSoon(float after) {
     if (!hostLayer) return;
     const WeakPtr<FunctionGuide> guider = this;
-    hostLayer->runAction(sequence(wait(0.3f), call([guider] {
+    hostLayer->runAction(sequence(wait(after), call([guider] {
                                       const RefPtr<FunctionGuide> held = guider.get();
                                       if (held && SceneManager::getInctanse()->m_guider == held.get())
                                           held->NewBieStepState(nullptr);

@@ -15,5 +15,5 @@ public:
 
 protected:
     // The first step, once the screen stands; not when another guider has taken over by then.
-    void startSoon();
+    void startSoon(float after = 0.3f);
 };

@@ -30,6 +30,8 @@ void MaskLayer::AttachLongMoveHand(Vec2 start, Vec2 offset, float seconds) {
 // Presses, moves and lets go, again and again. On a long way the hand keeps still while it moves.
 void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, bool trembles) {
     if (moveHand || !maskRoot) return;
+    dragFrom = start;
+    dragTo = start + offset;
     start += Vec2(-10, 0);
     moveHand = addSpine("guide_clickmove", maskRoot, start, 10);
     if (!moveHand) return;

@@ -69,6 +69,7 @@ public:
     WeakPtr<ClippingNode> clipper;
     WeakPtr<TouchListener> touchListener;
     WeakPtr<Spine> moveHand, clickHand, clickWave;
+    Vec2 dragFrom, dragTo;  // the way of `moveHand`
 
     WeakPtr<Node> storyDialogue;
     WeakPtr<Text> storyText;

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/ScreenGuides.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/base/Log.h"
 
@@ -15,7 +16,6 @@ FunctionGuide* made() {
     return new Guider;
 }
 
-// By number. A guide that is not built yet leaves the player alone.
 const std::array<Factory, 23> guiders{{
     made<NewBieFightOne>,    // 0
     made<NewBieFightTwo>,    // 1
@@ -25,21 +25,21 @@ const std::array<Factory, 23> guiders{{
     made<NewBieFightSix>,    // 5
     made<NewBieFightSeven>,  // 6
     made<NewBieFightEight>,  // 7
-    nullptr,                 // 8, cards
-    nullptr,                 // 9, tasks
-    nullptr,                 // 10, profile
-    nullptr,                 // 11, card packs
-    nullptr,                 // 12, conquest
-    nullptr,                 // 13, a fight
-    nullptr,                 // 14, arena
-    nullptr,                 // 15, elite arena
-    nullptr,                 // 16, ladder
-    nullptr,                 // 17, city war
-    nullptr,                 // 18, challenge rooms
-    nullptr,                 // 19, flags in the arena
-    nullptr,                 // 20, flags
-    nullptr,                 // 21, a conquered city
-    nullptr,                 // 22, opening a city
+    made<NewBieHandBook>,    // 8
+    made<NewBieTaskLayer>,   // 9
+    made<NewBieMainUser>,    // 10
+    made<NewBieGachaCard>,   // 11
+    made<NewBieConquer>,     // 12
+    made<NewBieFight>,       // 13
+    made<NewBieArena>,       // 14
+    made<NewBieArenaPvp>,    // 15
+    made<NewBiePvp>,         // 16
+    made<NewBieCityFight>,   // 17
+    made<NewBieChallenge>,   // 18
+    made<NewBieArenaFlag>,   // 19
+    made<NewBieNormalFlag>,  // 20
+    made<NewBieCity>,        // 21
+    made<NewBieOpenCity>,    // 22
 }};
 
 }  // namespace
@@ -55,6 +55,5 @@ FunctionGuide* NoviceGuideManager::CreateNewBieGuider(enum_Guider_State id) {
         return nullptr;
     }
     currentState = id;
-    const Factory factory = guiders[static_cast<size_t>(id)];
-    return factory ? factory() : nullptr;
+    return guiders[static_cast<size_t>(id)]();
 }

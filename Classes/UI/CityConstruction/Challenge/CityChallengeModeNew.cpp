@@ -13,6 +13,8 @@
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/CityTalkChallenge.h"
 #include "UI/CityConstruction/CityTools.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/ScreenGuides.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
@@ -34,6 +36,12 @@ std::string ofRoom(const char* name, int index) {
     return format(name, roomCount - 1 - index);
 }
 
+void endGuideThatLedHere() {
+    if (CGameData::getInstance()->guideFlagName != "challenge") return;
+    MaskLayer::getInstance()->guideStep = NewBieChallenge::inTheRooms;
+    tellGuide("challenge");
+}
+
 }  // namespace
 
 CityChallengeModeNew* CityChallengeModeNew::create() {
@@ -42,7 +50,7 @@ CityChallengeModeNew* CityChallengeModeNew::create() {
 
 bool CityChallengeModeNew::init() {
     if (!Layer::init()) return false;
-    tellGuide("challenge");
+    endGuideThatLedHere();
     city = chosenCity(this);
     if (!city) return true;
     floors = readChallengeFloors(city->cityId);

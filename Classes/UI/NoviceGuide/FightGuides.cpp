@@ -1,0 +1,118 @@
+// Where other players are met, and the flags that help against them.
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/ScreenGuides.h"
+#include "UI/ScreenTools.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/skeleton/Spine.h"
+
+namespace {
+
+constexpr Rect arenaGate{480, 160, 370, 450};
+constexpr Vec2 gateCentre{660, 370};
+
+// The entrance opens another screen, and what is to be said there begins with the third step.
+int stepOfArena() {
+    return SceneManager::getInctanse()->m_curStage == Stage::ArenaEntrance ? 1 : 3;
+}
+
+// A hand and its ring that take turns for ever.
+void pointAt(Node* screen, Vec2 place, int tag) {
+    constexpr Vec2 middle{0.5f, 0.5f};
+    const WeakPtr<Spine> hand = CREATE_COMMON_SPINE("guide_click", screen, false, middle);
+    const WeakPtr<Spine> ring = CREATE_COMMON_SPINE("guide_wave", screen, false, middle);
+    if (!hand || !ring) return;
+    hand->setPosition(place);
+    hand->setLocalZOrder(10);
+    hand->setTag(tag);
+    ring->setPosition(place + Vec2(2, -2));
+    ring->setLocalZOrder(5);
+    ring->setTag(tag + 1);
+    hand->setEndListener([ring](int) {
+        if (ring) ring->setAnimation(0, "animation", false);
+    });
+    ring->setEndListener([hand](int) {
+        if (hand) hand->setAnimation(0, "animation", false);
+    });
+    hand->setAnimation(0, "animation", false);
+}
+
+}  // namespace
+
+NewBieArena::NewBieArena() {
+    isEndedByLeaving = false;
+}
+int NewBieArena::firstStep() const {
+    return stepOfArena();
+}
+std::vector<GuideStep> NewBieArena::steps() const {
+    return {
+        {.number = 1, .touch = GuideStep::Area, .area = arenaGate, .hand = gateCentre},
+        {.number = 2, .end = GuideStep::Leaves},
+        {.number = 3, .words = words("putongJJ", 1), .isDark = true},
+        {.number = 4, .end = GuideStep::IsTheLast},
+    };
+}
+
+NewBieArenaPvp::NewBieArenaPvp() {
+    isEndedByLeaving = false;
+}
+int NewBieArenaPvp::firstStep() const {
+    return stepOfArena();
+}
+std::vector<GuideStep> NewBieArenaPvp::steps() const {
+    return {
+        {.number = 1,
+         .words = words("jingyingJJ", 0),
+         .touch = GuideStep::Area,
+         .area = arenaGate,
+         .hand = gateCentre},
+        {.number = 2, .end = GuideStep::Leaves},
+        {.number = 3, .words = words("jingyingJJ", 1)},
+        {.number = 4, .end = GuideStep::IsTheLast},
+    };
+}
+
+std::vector<GuideStep> NewBiePvp::steps() const {
+    return {
+        {.number = 1, .words = words("tianti", 0)},
+        {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1135, 205)},
+        {.number = 3, .end = GuideStep::IsTheLast},
+    };
+}
+
+std::vector<GuideStep> NewBieArenaFlag::steps() const {
+    return {{.number = 1, .words = translated("第一次获得军旗竞技介绍中。。。。。。。")},
+            {.number = 2, .end = GuideStep::IsTheLast}};
+}
+
+std::vector<GuideStep> NewBieNormalFlag::steps() const {
+    return {{.number = 1, .words = translated("第一次获得军旗普通介绍中。。。。。。。")},
+            {.number = 2, .end = GuideStep::IsTheLast}};
+}
+
+void NewBieFight::Init(UIBaseLayer* host) {
+    FunctionGuide::Init(host);
+    MaskLayer::getInstance()->highlights.clear();
+    MaskLayer::getInstance()->setCanClick(true);
+    MaskLayer::getInstance()->guideStep = 1;
+    startSoon();
+}
+
+void NewBieFight::NewBieStepState(Ref*) {
+    auto* mask = MaskLayer::getInstance();
+    if (mask->guideStep == 2) {
+        CGameData::getInstance()->guideEndBlocked = true;
+        mask->DetachMaskLayer();
+    }
+    if (mask->guideStep != 1 || !hostLayer) return;
+    CGameData::getInstance()->guideEndBlocked = false;
+    mask->AttachMaskLayer(hostLayer);
+    mask->MaskColorVisble(false);
+    mask->guideStep = 2;
+    mask->SetMaskSwallowTouches(false);
+    mask->SetTouchArea({}, {}, true);
+    if (isGuideWaiting("arena_pve")) pointAt(hostLayer, {380, 145}, 1001);
+    if (isGuideWaiting("pvp")) pointAt(hostLayer, {960, 145}, 1003);
+}

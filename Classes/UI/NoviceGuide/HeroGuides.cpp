@@ -1,0 +1,90 @@
+// What the player owns: cards, packs, rewards and his elements.
+#include "UI/NoviceGuide/ScreenGuides.h"
+
+namespace {
+
+constexpr Vec2 leftCard{270, 405}, rightCard{1070, 405}, middleCard{670, 405};
+
+std::vector<GuideStep::Hole> cardBacks() {
+    return {{.picture = "kapaiback.png", .place = leftCard},
+            {.picture = "kapaiback.png", .place = rightCard},
+            {.picture = "kapaiback.png", .place = middleCard}};
+}
+
+}  // namespace
+
+std::vector<GuideStep> NewBieHandBook::steps() const {
+    return {
+        {.number = 1, .words = words("tujian", 0), .isDark = true},
+        {.number = 2, .hand = Vec2(300, 300)},
+        {.number = 3, .touch = GuideStep::Anything},
+        {.number = 4,
+         .touch = GuideStep::Area,
+         .area = {215, 34, 200, 98},
+         .holes = {{.picture = "btn_normal_tab.png", .place = Vec2(316, 99)}},
+         .hand = Vec2(316, 99),
+         .isDark = true},
+        {.number = 5, .words = words("tujian", 1)},
+        {.number = 6, .end = GuideStep::IsTheLast},
+    };
+}
+
+std::vector<GuideStep> NewBieTaskLayer::steps() const {
+    return {
+        {.number = 1, .words = words("renwu", 0)},
+        {.number = 2, .touch = GuideStep::Anything},
+        {.number = 3, .end = GuideStep::IsTheLast},
+    };
+}
+
+std::vector<GuideStep> NewBieMainUser::steps() const {
+    return {
+        {.number = 1, .words = words("zhujue", 0)},
+        {.number = 2, .touch = GuideStep::Anything},
+        {.number = 3, .end = GuideStep::IsTheLast},
+    };
+}
+
+std::vector<GuideStep> NewBieGachaCard::steps() const {
+    constexpr Rect table{0, 200, 1334, 450};
+    constexpr int underThePack = 999;
+    const GuideStep::Drag intoTheCircle{{225, 535}, {670, -200}};
+    return {
+        {.number = 1,
+         .words = words("chouka", 0),
+         .holes = {{.picture = "lotteryshop_coin_item.png", .place = Vec2(230, 575), .rotation = 15},
+                   {.picture = "pic_kabaobg2.png", .place = Vec2(895, 374)}},
+         .drag = intoTheCircle,
+         .isDark = true},
+        {.number = dragsThePack, .touch = GuideStep::Area, .area = table, .drag = intoTheCircle, .z = underThePack},
+        {.number = 3, .touch = GuideStep::Area, .area = table, .z = underThePack},
+        {.number = 4,
+         .words = words("chouka", 1),
+         .touch = GuideStep::Area,
+         .area = {105, 150, 330, 510},
+         .holes = cardBacks(),
+         .hand = leftCard},
+        {.number = 5,
+         .words = words("chouka", 2),
+         .touch = GuideStep::Area,
+         .area = {505, 150, 330, 510},
+         .holes = cardBacks(),
+         .hand = middleCard},
+        {.number = 6,
+         .touch = GuideStep::Area,
+         .area = {905, 150, 330, 510},
+         .holes = cardBacks(),
+         .hand = rightCard},
+        {.number = 7,
+         .touch = GuideStep::Area,
+         .area = {527, 5, 280, 100},
+         .holes = {{.picture = "btn_001.png", .place = Vec2(667, 55), .scale = 1.5f}},
+         .hand = Vec2(667, 55)},
+        {.number = 8,
+         .touch = GuideStep::Area,
+         .area = {1242, 600, 94, 150},
+         .holes = {{.picture = "btn_fanhui01.png", .place = Vec2(1289, 700), .scale = 1.5f}},
+         .hand = Vec2(1289, 700)},
+        {.number = 9, .end = GuideStep::IsTheLast},
+    };
+}

@@ -1,0 +1,102 @@
+#include "UI/NoviceGuide/ScreenGuide.h"
+
+#include <algorithm>
+
+#include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Widget.h"
+
+namespace {
+
+MaskLayer& mask() {
+    return *MaskLayer::getInstance();
+}
+
+// Out of a layout of its own: what stands on the screen stays there.
+RefPtr<Node> shapeOf(const GuideStep::Hole& hole) {
+    RefPtr<Node> shape;
+    if (hole.picture.ends_with(".csb")) {
+        const RefPtr<Node> layout = Layouts::load(hole.picture);
+        shape = hole.widget.empty() ? layout.get() : find(layout.get(), hole.widget);
+        if (!shape) return Node::create();
+        shape->removeFromParent(false);
+        if (auto* widget = dynamic_cast<Widget*>(shape.get())) widget->setTouchEnabled(false);
+    } else {
+        shape = Sprite::create(hole.picture);
+    }
+    if (hole.place) shape->setPosition(*hole.place);
+    if (hole.scale != 1) shape->setScale(hole.scale);
+    if (hole.rotation != 0) shape->setRotation(hole.rotation);
+    return shape;
+}
+
+}  // namespace
+
+std::string ScreenGuide::words(const char* part, int line) {
+    return CGameData::getInstance()->getLanguageFromConfig("function_guide", line, part);
+}
+
+// Until the first step stands nothing can be touched.
+void ScreenGuide::Init(UIBaseLayer* host) {
+    FunctionGuide::Init(host);
+    mask().DetachMaskLayer();
+    mask().highlights.clear();
+    mask().AttachMaskLayer(host);
+    mask().MaskColorVisble(false);
+    mask().setCanClick(true);
+    mask().SetTouchArea({}, {}, true);
+    mask().guideStep = mask().guidePhase = firstStep();
+    startSoon(firstStepAfter);
+}
+
+void ScreenGuide::NewBieStepState(Ref*) {
+    const auto all = steps();
+    const auto step = std::ranges::find(all, mask().guideStep, &GuideStep::number);
+    if (step == all.end()) return;
+    if (step->end == GuideStep::IsTheLast) return finish();
+    if (step->end == GuideStep::Leaves) {
+        mask().highlights.clear();
+        return mask().DetachMaskLayer();
+    }
+    if (hostLayer) show(*step);
+}
+
+void ScreenGuide::show(const GuideStep& step) {
+    if (isEndedByLeaving) CGameData::getInstance()->guideEndBlocked = false;
+    if (step.isOverAll) mask().DetachMaskLayer();
+    mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());
+    mask().guideStep = step.number + 1;
+    mask().SetMaskLayerZorder(step.z);
+    mask().MaskColorVisble(step.isDark);
+    mask().SetMaskSwallowTouches(step.touch != GuideStep::Anything);
+
+    mask().DetachDialogue();
+    if (!step.words.empty()) {
+        mask().AttachDialogue();
+        mask().SetDialogueVec(step.wordsPlace);
+        mask().SetDialogueContent(step.words, "", "");
+    }
+    mask().highlights.clear();
+    for (const GuideStep::Hole& hole : step.holes) mask().highlights.pushBack(shapeOf(hole));
+    mask().SetTouchArea({}, step.area, step.touch != GuideStep::GoesOn);
+
+    mask().DetachClickHand();
+    mask().DetachMoveHand();
+    if (step.hand) mask().AttachClickHand(*step.hand);
+    if (step.drag) mask().AttachLongMoveHand(step.drag->from, step.drag->by, 1);
+    if (step.message) post(step.message);
+}
+
+// The report's reply lets the screen do what the player was led to.
+void ScreenGuide::finish() {
+    CGameData::getInstance()->guideEndBlocked = true;
+    mask().highlights.clear();
+    mask().DetachMaskLayer();
+    SceneManager::getInctanse()->DetachFlagUI();
+}

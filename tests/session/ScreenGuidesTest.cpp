@@ -1,0 +1,204 @@
+#include <algorithm>
+#include <functional>
+
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/NoviceGuide/FunctionGuide.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/NoviceGuideManager.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/scene/Touch.h"
+#include "host/drive/Pupil.h"
+
+namespace {
+
+// A guide and a player who meets it: his record at the server, how he opens its screen (none: the hub points
+// there), and what he does where he is left free.
+struct Guide {
+    const char* flag;
+    const char* record;
+    std::function<void()> open = nullptr;
+    std::function<void()> freely = nullptr;
+};
+
+constexpr const char* allGuides[] = {
+    "conquer", "gacha",     "cards", "city",   "team_index_normal", "team_index_special", "opencity",
+    "task",    "charactor", "pvp",   "invade", "arena_pve",         "arena_pvp",          "challenge"};
+
+class ScreenGuidesTest : public SessionTest, public testing::WithParamInterface<Guide> {
+protected:
+    ScreenGuidesTest() { begin(); }
+    void begin() {
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        std::string others;
+        for (const std::string flag : allGuides) {
+            if (flag != GetParam().flag) others += (others.empty() ? "\"" : ",\"") + flag + "\"";
+        }
+        logInAs({R"({"lv":20,"coin":9000,"guidesDone":[)" + others + "]}", GetParam().record});
+        enterHub();
+    }
+
+    bool isWaiting() const { return game->valueOfNewBieType(GetParam().flag) > 0; }
+    static int stage() { return SceneManager::getInctanse()->m_curStage; }
+
+    static void enterHub() {
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        play(2);
+    }
+    void open() {
+        if (GetParam().open) GetParam().open();
+        play(1);
+    }
+
+    // Touches what he is asked to; false when the guide is over before that.
+    bool follow(int touches) {
+        for (int i = 0; i < touches; ++i) {
+            if (!isWaiting()) return false;
+            const auto touch = Pupil::next();
+            if (touch) {
+                drag(touch->from, touch->to);
+            } else if (GetParam().freely && MaskLayer::getInstance()->canClick) {
+                GetParam().freely();
+            }
+            play(0.9f);
+        }
+        return isWaiting();
+    }
+    static void drag(Vec2 from, Vec2 to) {
+        constexpr int steps = 8;
+        Input::touch(0, TouchPhase::Began, from);
+        for (int i = 0; i <= steps; ++i) {
+            play(0.02f);
+            if (from != to) Input::touch(0, TouchPhase::Moved, from + (to - from) * (i * 1.f / steps));
+        }
+        Input::touch(0, TouchPhase::Ended, to);
+    }
+    void expectFree() {
+        EXPECT_FALSE(isWaiting());
+        EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
+        EXPECT_TRUE(Input::isOn());
+    }
+    bool isDoneThere() {
+        JsonDocument player("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
+        std::vector<std::string> done;
+        player["guidesDone"].to(done);
+        return std::ranges::count(done, GetParam().flag) > 0;
+    }
+
+    static constexpr int longest = 60;
+};
+
+TEST_P(ScreenGuidesTest, IsPlayedToItsEnd) {
+    ASSERT_TRUE(isWaiting());
+    open();
+    follow(longest);
+    expectFree();
+    play(1);
+    EXPECT_TRUE(isDoneThere());
+}
+
+// Wherever he was when he left, he can do everything, and the guide begins anew.
+TEST_P(ScreenGuidesTest, ComesAgainAfterAnAbruptEnd) {
+    for (int touches = 0; touches < 14; touches += 2) {
+        SCOPED_TRACE(touches);
+        open();
+        if (!follow(touches)) return expectFree();
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        play(0.5f);
+        EXPECT_TRUE(Input::isOn());
+        logIn();
+        enterHub();
+        if (!isWaiting()) return expectFree();  // he has done what it was for
+    }
+    open();
+    follow(longest);
+    expectFree();
+}
+
+// The back button leads out of a guide, or does nothing while something else is asked for.
+TEST_P(ScreenGuidesTest, CanBeLeftByTheBackButton) {
+    for (int touches = 0; touches < 12; touches += 3) {
+        SCOPED_TRACE(touches);
+        open();
+        if (!follow(touches)) return expectFree();
+        for (const char* button : {"bnt_FH", "btn_FH"}) {
+            if (isShown(button)) tap(button);
+        }
+        play(2);
+        follow(longest);
+        expectFree();
+        begin();
+    }
+}
+
+TEST_P(ScreenGuidesTest, ALostReportHoldsNobodyUp) {
+    spoil("api/charactor/turn_guide_flags", R"({"do":"refuse"})");
+    open();
+    follow(longest);
+    expectFree();
+    enterHub();
+    EXPECT_EQ(stage(), Stage::Hub);
+}
+
+// Screens to which nothing points.
+void openTeam() {
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}
+void openArenaTeam() {
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Arena;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+}
+void openCity() {
+    CGameData::getInstance()->isFunctionGuide = true;
+    CGameData::getInstance()->currentCityId = "0";
+    SceneManager::getInctanse()->RunScece(Stage::CityHub);
+}
+
+const Guide guides[] = {
+    {"cards", R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})",
+     [] { Player::tap("btn_TJ"); }, [] { Player::tap(Vec2(300, 300)); }},
+    {"task", "{}", [] { Player::tap("btn_RW"); }, [] { Player::tap("btn_LQ"); }},
+    {"charactor", R"({"nature_remain":2})", [] { Player::tap("btn_ZJ"); }, [] { Player::tap("btn_YSL"); }},
+    {"gacha", R"({"items":{"gachacoin_item":1}})"},
+    {"conquer", "{}"},
+    {"city", R"({"cities":{"0":{"status":2}}})"},
+    {"opencity", R"({"cities":{"0":{"status":2},"1":{"status":0}}})"},
+    {"pvp",
+     R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1}},
+         "teams":[{"cards":["1_card","2_card","3_card","6_card"],"flag":"0"}]})"},
+    {"arena_pve", "{}"},
+    {"arena_pvp", R"({"counts":{"arenaRuns":1}})"},
+    {"team_index_normal", R"({"cities":{"0":{"status":2}}})", openTeam},
+    {"team_index_special",
+     R"({"cities":{"0":{"status":2}},"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})",
+     openArenaTeam},
+    {"challenge", R"({"capital_city":"0","cities":{"0":{"status":2}}})", openCity},
+    {"invade", R"({"capital_city":"0","cities":{"0":{"status":2}}})"},
+};
+
+INSTANTIATE_TEST_SUITE_P(, ScreenGuidesTest, testing::ValuesIn(guides),
+                         [](const auto& guide) { return std::string(guide.param.flag); });
+
+// It leads nowhere: it only points at what has opened.
+TEST_F(SessionTest, NewFightsArePointedAtUntilOneIsChosen) {
+    logInAs({"{}"});
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    play(1.5f);
+    game->guideFlags = {{"pvp", 1}};
+    auto* screen = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    FunctionGuide*& guider = SceneManager::getInctanse()->m_guider;
+    ASSERT_FALSE(guider);
+    guider = NoviceGuideManager::getInstance()->CreateNewBieGuider(GuiderId::Fight);
+    guider->Init(screen);
+    play(0.5f);
+    EXPECT_FALSE(screen->getChildByTag(1001));
+    ASSERT_TRUE(screen->getChildByTag(1003));
+    EXPECT_EQ(screen->getChildByTag(1003)->getPosition(), Vec2(960, 145));
+    MaskLayer::getInstance()->MaskCallbackTarget();
+    EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
+    EXPECT_TRUE(screen->getChildByTag(1003));
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+}
+
+}  // namespace
