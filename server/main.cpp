@@ -4,9 +4,9 @@
 #include <filesystem>
 #include <iostream>
 
-#include "Chat.h"
-#include "Duels.h"
-#include "Server.h"
+#include "duels/Duels.h"
+#include "wire/Chat.h"
+#include "wire/Server.h"
 
 namespace {
 

@@ -1,5 +1,8 @@
 #include "Tools/ParseData.h"
 
+#include <algorithm>
+#include <climits>
+
 #include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/Skills/SkillData.h"
 #include "Parse/CGameData.h"
@@ -95,7 +98,8 @@ void ParseData::createOther(rapidjson::Document& document,
                             rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator) {
     CGameData* data = CGameData::getInstance();
     document.AddMember("uid", rapidjson::Value(data->myMaster->uid.c_str(), allocator), allocator);
-    document.AddMember("timestamp", static_cast<int>(data->getTimeStampStr()), allocator);
+    lastTimestamp = std::max(lastTimestamp + 1, std::min<long>(data->getTimeStampStr(), INT_MAX));
+    document.AddMember("timestamp", static_cast<int>(lastTimestamp), allocator);
 }
 
 std::string ParseData::forLog(std::string text) {

@@ -11,7 +11,8 @@ class ParseData {
 public:
     static ParseData* getInstance();
 
-    // Adds "uid" and "timestamp", with which every request begins.
+    // Adds "uid" and "timestamp", with which every request begins. The timestamp is later than in the request
+    // before, so that the server can take an equal text for the same request, sent again.
     void createOther(rapidjson::Document& document,
                      rapidjson::MemoryPoolAllocator<rapidjson::CrtAllocator>& allocator);
     std::string changeJsonSTR(rapidjson::Document& document);  // compact, and logged
@@ -32,4 +33,6 @@ public:
 
 private:
     void writeRequest(const std::string& key, rapidjson::Value& value);
+
+    long lastTimestamp = 0;
 };

@@ -2,8 +2,8 @@
 """The order of the house: who may include from whom.
 
 engine/ stands alone, the game (Classes/) stands on it, host/ on both; server/ and tools/ share nothing with
-them. Tests may include from everywhere. Within the game the rooms stand on each other in the order of ROOMS;
-upwards.txt lists the includes that still point the other way, and no new one may join them.
+them. Tests may include from everywhere. Within the game and within the server the rooms stand on each other in
+the order of ROOMS; upwards.txt lists the includes that still point the other way, and no new one may join them.
 
 Prints every include that breaks this. `--list` prints upwards.txt as it would be today.
 """
@@ -20,7 +20,10 @@ ALLOWED = {
     'server': {'server'},
     'tools': {'tools'},
 }
-ROOMS = ['Tools', 'Parse', 'NetWork', 'CoreFight', 'UI']
+ROOMS = {
+    'Classes': ['Tools', 'Parse', 'NetWork', 'CoreFight', 'UI'],
+    'server': ['store', 'rules', 'wire', 'duels'],
+}
 SWITCHERS = {'SceneManager.h', 'SystemManager.h', 'Stages.h', 'GameApplication.h'}  # they know all screens
 WAITS_FOR = {'HelperPVP': 'NetWork', 'PlayLayerGuide': 'CoreFight'}  # else UI
 INCLUDE = re.compile(r'^\s*#\s*include\s*"([^"]+)"', re.MULTILINE)
@@ -28,7 +31,7 @@ INCLUDE = re.compile(r'^\s*#\s*include\s*"([^"]+)"', re.MULTILINE)
 
 def target(source, name):
     """The included file, from the top folder; None when it is no file of this house."""
-    for base in (source.parent, HOUSE, HOUSE / 'Classes', HOUSE / 'tests'):
+    for base in (source.parent, HOUSE, HOUSE / 'Classes', HOUSE / 'server', HOUSE / 'tests'):
         file = (base / name).resolve()
         if file.is_file() and file.is_relative_to(HOUSE):
             return file.relative_to(HOUSE)
@@ -36,14 +39,15 @@ def target(source, name):
 
 
 def floor(file):
-    """How high the room of a file of the game stands; None for what belongs to no room."""
+    """How high the room of a file stands in its house; None for what belongs to no room."""
     parts = file.parts
-    if parts[0] != 'Classes':
-        return None
-    if parts[1] in SWITCHERS:
-        return ROOMS.index('UI')
-    room = WAITS_FOR.get(file.stem, 'UI') if parts[1] == 'Pending' else parts[1]
-    return ROOMS.index(room) if room in ROOMS else None
+    rooms = ROOMS.get(parts[0], [])
+    room = parts[1]
+    if room in SWITCHERS:
+        room = 'UI'
+    elif room == 'Pending':
+        room = WAITS_FOR.get(file.stem, 'UI')
+    return rooms.index(room) if room in rooms else None
 
 
 def includes():

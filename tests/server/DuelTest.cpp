@@ -328,4 +328,10 @@ TEST(Duel, TurnsAwayWhoMayNotFight) {
     // Nobody answers: back to the team screen.
     server.control("clock", Json::parse(R"({"add":11})"));
     EXPECT_TRUE(master.socket.isClosed() && player.socket.isClosed());
+
+    SocketClient silent(server.socketPort(), "/arena/"), listener(server.socketPort(), "/chat/");
+    listener.next();
+    server.control("clock", Json::parse(R"({"add":11})"));
+    EXPECT_TRUE(silent.isClosed());
+    EXPECT_FALSE(listener.isClosed(0.5));
 }

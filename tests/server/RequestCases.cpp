@@ -15,6 +15,7 @@ const char* const grownPlayer =
     "\"3_card\"]"
 #define TEAM "\"new_team\":[\"1_card\",\"2_card\",\"\",\"\"]"
 #define FIGHT "\"city_id\":\"0\",\"team_index\":0,\"buff_city\":\"0\"," TEAM
+#define TEAMS(...) "{\"teams\":[{\"cards\":[" #__VA_ARGS__ "],\"flag\":\"0\"}],\"cur_team_index\":0}"
 #define FLOOR(content) "{\"cities\":{\"0\":{\"floors\":{\"1\":" content "}}}}"
 #define CHESTS(first, second) "{\"chests\":[{\"status\":3}," first "," second ",{\"status\":0}]}"
 
@@ -44,8 +45,17 @@ const std::vector<RequestCase> requestCases = {
      R"({"update_userInfo":{"heroSoul":9030,"cards":{"1_card":{"num":1}}}})",
      R"({"cards":{"1_card":{"num":1}}})"},
     {"api/card/dismiss", "{}", R"({"dismiss_type":"dismiss_one","card_id":"2_card"})",
-     R"({"update_userInfo":{"cards":{"2_card":{"num":0}}}})",
-     R"({"war":{"watch":{"cards":["2_card","","",""]}}})"},
+     R"({"update_userInfo":{"cards":{"2_card":{"num":0}}}})", TEAMS("2_card", "", "", "")},
+    // Copies that stand in a team are spent too: the game has asked.
+    {"api/card/upgrade", TEAMS("1_card", "1_card", "1_card", "1_card"), R"({"card_id":"1_card","lv_num":1})",
+     R"({"update_userInfo":{"cards":{"1_card":{"num":3}},
+         "teams":{"0":[["1_card","1_card","1_card",""],"0"]}}})"},
+    {"api/card/dismiss", TEAMS("1_card", "2_card", "1_card", ""),
+     R"({"dismiss_type":"keep_one","card_id":"1_card"})",
+     R"({"update_userInfo":{"cards":{"1_card":{"num":1}},"teams":{"0":[["1_card","2_card","",""],"0"]}}})"},
+    {"api/card/dismiss", TEAMS("1_card", "2_card", "1_card", ""),
+     R"({"dismiss_type":"all_keep_one","card_id":"2_card"})",
+     R"({"update_userInfo":{"cards":{"1_card":{"num":2}}}})", R"({"cards":{"1_card":{"num":2}}})"},
     {"api/card/set_team", "{}", "{" TEAM R"(,"team_index":1,"buff_city":""})",
      R"({"update_userInfo":{"cur_team_index":1,"teams":{"1":[["1_card","2_card","",""],"0"]}}})",
      R"({"cards":{"2_card":{"num":0}}})"},
@@ -81,7 +91,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/dungeon/end",
      R"({"battle":{"type":"challenge","city":"0","floor":"1","room":"1","team":["1_card","","",""]}})",
      R"({"dungeon_type":"challenge","win":true,"get_ext_award":true,"city_id":"0"})",
-     R"({"data":{"exp":12,"coin":120,"heroSoul":20,"diamond":3,"0_city_reputation":8},
+     R"({"data":{"exp":12,"coin":120,"heroSoul":20,"diamond":1,"0_city_reputation":8},
          "update_userInfo":{"cities":{"0":{"challenge":{"1":{"rooms":{"1":{"status":2,"score":2},"2":{"status":1}}}}}}}})",
      R"({"battle":{"type":"conquer"}})", 1},
 
@@ -95,14 +105,14 @@ const std::vector<RequestCase> requestCases = {
      R"({"update_userInfo":{"coin":48000,"cities":{"0":{"challenge":{"2":{"status":1,"remian_award_cnt":3,"rooms":{"1":{"status":1}}}}}}}})",
      FLOOR(R"({"status":1})")},
     {"api/dungeon/show_challenge_floor_award", "{}", R"({"city_id":"0","floor":"1"})",
-     R"({"data":{"award":{"coin":400,"heroSoul":100,"diamond":15}}})", R"({"cities":{"0":{"status":1}}})"},
+     R"({"data":{"award":{"coin":400,"heroSoul":100,"diamond":10}}})", R"({"cities":{"0":{"status":1}}})"},
     {"api/dungeon/refresh_challenge_room", FLOOR(R"({"rooms":{"1":{"status":2,"score":1}}})"),
      R"({"city_id":"0","floor":"1","room":"1"})",
      R"({"update_userInfo":{"diamond":4995,"cities":{"0":{"challenge":{"1":{"rooms":{"1":{"status":1}}}}}}}})",
      FLOOR(R"({"rooms":{"1":{"score":2}}})")},
     {"api/dungeon/get_challenge_floor_award",
      FLOOR(R"({"status":2,"rooms":{"1":{"status":2},"2":{"status":2}}})"), R"({"city_id":"0","floor":"1"})",
-     R"({"data":{"award":{"coin":400,"diamond":15}},"update_userInfo":{"diamond":5015,"cities":{"0":{"challenge":{"1":
+     R"({"data":{"award":{"coin":400,"diamond":10}},"update_userInfo":{"diamond":5010,"cities":{"0":{"challenge":{"1":
          {"status":1,"remian_award_cnt":2,"rooms":{"1":{"status":1},"2":{"status":0}}}}}}}})",
      FLOOR(R"({"claims":0,"refill":1800000000})")},
 

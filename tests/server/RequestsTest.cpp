@@ -5,7 +5,7 @@
 
 #include "RequestCases.h"
 #include "TestServer.h"
-#include "server/Requests.h"
+#include "server/rules/Requests.h"
 
 namespace {
 

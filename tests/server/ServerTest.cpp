@@ -1,3 +1,5 @@
+#include <curl/curl.h>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <signal.h>
@@ -8,10 +10,26 @@
 
 #include <chrono>
 #include <fstream>
+#include <set>
 #include <thread>
 
 #include "RequestCases.h"
 #include "TestServer.h"
+#include "server/wire/Form.h"
+
+namespace {
+
+int connectTo(int port) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    const int client = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(connect(client, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    return client;
+}
+
+}  // namespace
 
 // The way of a new player through the guided battles, as his client walks it.
 TEST(Server, LeadsANewPlayerToHisFirstConquest) {
@@ -39,7 +57,7 @@ TEST(Server, LeadsANewPlayerToHisFirstConquest) {
         {"api/dungeon/end", won,
          R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})"},
         {"-7", "", R"({"data":{"enemy_team":["53_card"]}})"},
-        {"api/dungeon/end", won, R"({"data":{"coin":null},"update_userInfo":{"coin":null}})"},  // paid once
+        {"api/dungeon/end", won, R"({"data":{"coin":null},"update_userInfo":{"coin":600}})"},  // paid once
         {"api/charactor/set_newbie_step", R"({"step":1})", R"({"data":{}})"},
         {"-5", "", R"({"error_code":7})"},
         {"-6", "", R"({"update_userInfo":{"cities":{"0":{"cur_conquer":-6}}}})"},
@@ -86,41 +104,42 @@ TEST(Server, ConqueringACityOpensItsCellarAndItsPeople) {
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
 }
 
-TEST(Server, AnswersALostRequestOnceAndTwoTapsTwice) {
+TEST(Server, GrantsAWishOnceHoweverOftenItComes) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    const auto coins = [&] { return client.stored()["coin"].integer(); };
+    const auto buy = [&] { return client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})"); };
+    const auto told = [](const Json& reply) { return reply["update_userInfo"]["coin"].integer(); };
 
     server.control("fault", Json::parse(R"({"on":"api/gacha/buy_gacha_item","do":"lose"})"));
-    client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
+    buy();
     EXPECT_TRUE(client.isBroken);
-    EXPECT_EQ(coins(), 49500);
-    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 49500);
-    EXPECT_EQ(coins(), 49500);
-
-    // Answered at once and sent again within the second: the player tapped twice.
-    client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
-    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 48500);
-    // Much later it can only be a retry: nobody read the answer.
+    EXPECT_EQ(told(client.askAgain()), 49500);
+    EXPECT_EQ(told(client.askAgain()), 49500) << "also when the answer was written completely";
+    // A slow line brings it long after others.
+    TestClient slow = client;
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(told(buy()), 49000 - 500 * i);
     server.control("clock", Json::parse(R"({"add":20})"));
-    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 48500);
-    EXPECT_EQ(coins(), 48500);
+    EXPECT_EQ(told(slow.askAgain()), 49500);
+    EXPECT_EQ(client.stored()["coin"].integer(), 44500);
     // The same text for another path is another request.
     client.ask("api/activity/get_sign_award");
     client.timestamp--;
-    EXPECT_EQ(client.ask("api/activity/get_launchgift")["update_userInfo"]["coin"].integer(), 49500);
+    EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
+    EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]);
 }
 
 TEST(Server, TellsAgainWhatALostAnswerTold) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    client.change(R"({"coin":7})");
+    client.change(R"({"pk_jeton":7,"coin":8})");
     server.control("fault", Json::parse(R"({"on":"api/charactor/turn_guide_flags","do":"lose"})"));
     client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})");
-    EXPECT_EQ(client.ask("api/pvp/info")["update_userInfo"]["coin"], 7);
-    EXPECT_FALSE(client.ask("api/pvp/info")["update_userInfo"].has("coin"));
+    EXPECT_EQ(client.ask("api/pvp/info")["update_userInfo"]["pk_jeton"], 7);
+    const Json update = client.ask("api/pvp/info")["update_userInfo"];
+    EXPECT_FALSE(update.has("pk_jeton"));
+    EXPECT_EQ(update["coin"], 8) << "money may have been spent at another device";
 }
 
 TEST(Server, LosesNothingWhenItIsKilled) {
@@ -238,6 +257,21 @@ TEST(Server, BringsWhatANewDayAndANewWeekBring) {
         << mails.write();
 }
 
+TEST(Server, AsksNobodyForWhatIsClosed) {
+    TestServer server;
+    TestClient client(server);
+    std::set<std::string> asked;
+    for (int i = 0; i < 30; ++i) {
+        client.logInAs(R"({"lv":4})");
+        const Json drawn = client.ask("api/task/info")["data"]["daily_tasks"];
+        const Json other = client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"];
+        EXPECT_EQ(drawn.size(), 3);
+        for (const Json& task : drawn.items()) asked.insert(task["task_id"].text());
+        asked.insert(other["daily_tasks"][1]["task_id"].text());
+    }
+    EXPECT_THAT(asked, testing::ElementsAre("Aday1", "Aday5", "Aday6", "Aday7", "Aday8"));
+}
+
 TEST(Server, LetsNeighboursFight) {
     TestServer server;
     TestClient tansy(server), cobb(server);
@@ -273,6 +307,15 @@ TEST(Server, LetsNeighboursFight) {
         cobb.ask("api/invade/start_defense",
                  R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})")
             .has("error_msg"));
+    // A defence that holds pays, too.
+    const int tokens = cobb.stored()["invade_jeton"].integer();
+    cobb.change(R"({"war":{"shield":0}})");
+    tansy.change(R"({"war":{"attackedToday":[]}})");
+    tansy.ask("api/invade/find_opponent");
+    tansy.ask("api/invade/start_invade", attack);
+    tansy.ask("api/invade/end_invade", R"({"win":false})");
+    EXPECT_EQ(cobb.ask("api/invade/history")["data"]["history"][1]["win_invade_jeton"].integer(), 15);
+    EXPECT_EQ(cobb.stored()["invade_jeton"].integer(), tokens + 15);
     // Attacked today and under a shield: the next opponent is made up.
     EXPECT_NE(tansy.ask("api/invade/find_opponent")["data"]["opponent"]["name"], "Cobb the Real");
     EXPECT_EQ(received.find(cobb.uid), std::string::npos);
@@ -326,15 +369,62 @@ TEST(Server, ServesPackages) {
 TEST(Server, IsNotHeldUpByAnImpatientClient) {
     TestServer server;
     const std::string request = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<std::uint16_t>(server.httpPort()));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    const int client = socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(connect(client, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    const int client = connectTo(server.httpPort());
     EXPECT_GT(send(client, (request + request).data(), 2 * request.size(), MSG_NOSIGNAL), 0);
     EXPECT_FALSE(server.post("notice", "").empty());
     close(client);
+}
+
+// Hundreds of sockets that say nothing leave room for requests.
+TEST(Server, HasRoomForRequestsWhateverTheSocketsDo) {
+    TestServer server;
+    const std::string handshake =
+        "GET /chat/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+        "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
+    std::vector<int> sockets;
+    int admitted = 0;
+    for (int i = 0; i < 900; ++i) {
+        sockets.push_back(connectTo(server.socketPort()));
+        EXPECT_GT(send(sockets.back(), handshake.data(), handshake.size(), MSG_NOSIGNAL), 0);
+        char answer[12] = "";
+        recv(sockets.back(), answer, sizeof answer, 0);
+        admitted += std::string_view(answer, sizeof answer) == "HTTP/1.1 101";
+    }
+    EXPECT_GT(admitted, 500);
+    EXPECT_LT(admitted, 900);
+    EXPECT_FALSE(server.post("notice", "").empty());
+    for (const int socket : sockets) close(socket);
+}
+
+// One connection carries many requests, and what is long comes packed to whoever understands that.
+TEST(Server, SparesTheLine) {
+    TestServer server;
+    const std::string text =
+        R"({"uid":"","timestamp":1,"last_update_time":0,"openid":"","token":"","platform":"","client_version":"","arena":""})";
+    const std::string body = "data=" + text + "&captcha=" + signature(text, "lantern-salt");
+    const std::string address = "http://127.0.0.1:" + std::to_string(server.httpPort()) + "/api/login/login";
+    CURL* client = curl_easy_init();
+    curl_easy_setopt(client, CURLOPT_URL, address.c_str());
+    curl_easy_setopt(client, CURLOPT_POSTFIELDS, body.c_str());
+    curl_easy_setopt(
+        client, CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t count, void* target) {
+            static_cast<std::string*>(target)->append(bytes, count);
+            return count;
+        });
+    curl_off_t sizes[2] = {};
+    for (const bool isPacked : {false, true}) {
+        std::string reply;
+        curl_easy_setopt(client, CURLOPT_WRITEDATA, &reply);
+        curl_easy_setopt(client, CURLOPT_ACCEPT_ENCODING, isPacked ? "gzip" : nullptr);
+        ASSERT_EQ(curl_easy_perform(client), CURLE_OK);
+        EXPECT_TRUE(Json::parse(reply)["data"]["update_configs"]["card_config"].isText());
+        long connects = 0;
+        curl_easy_getinfo(client, CURLINFO_NUM_CONNECTS, &connects);
+        EXPECT_EQ(connects, isPacked ? 0 : 1);
+        curl_easy_getinfo(client, CURLINFO_SIZE_DOWNLOAD_T, &sizes[isPacked]);
+    }
+    EXPECT_LT(sizes[1] * 3, sizes[0]);
+    curl_easy_cleanup(client);
 }
 
 TEST(Server, EndsWhenItIsAskedAndWithItsParent) {

@@ -5,7 +5,7 @@
 #include <deque>
 #include <string>
 
-#include "server/Json.h"
+#include "server/store/Json.h"
 
 // One client of a socket of the server. Frames are read one after the other.
 class SocketClient {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "server/Form.h"
+#include "server/wire/Form.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "ServerProcess.h"
-#include "server/Json.h"
+#include "server/store/Json.h"
 
 // The server, told to misbehave and asked what it has stored.
 class TestServer : public ServerProcess {

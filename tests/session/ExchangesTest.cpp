@@ -5,11 +5,16 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Guanka/GuankaManager.h"
+#include "NetWork/NetworkManager.h"
 #include "NetWork/RequestKinds.h"
+#include "Relay.h"
 #include "RequestCases.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "SystemManager.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/net/Http.h"
 
 namespace {
 
@@ -179,7 +184,7 @@ const std::vector<Exchange> exchanges = {
      [](Game) { return city("0").challenges.at("1").rooms.at("1").status == 1; }},
     {"api/dungeon/get_challenge_floor_award", R"({U,"city_id":"0","floor":"1"})",
      [](Requests to) { to->send_openChallengeBox("0", "1"); }, "cmd_open_challenge_box",
-     [](Game now) { return now->openedBoxItems.size() == 4 && now->myMaster->diamond == 5015; }},
+     [](Game now) { return now->openedBoxItems.size() == 4 && now->myMaster->diamond == 5010; }},
 
     // Cities
     {"api/city/open_city", R"({U,"city_id":"2"})", [](Requests to) { to->send_WillConquerCityName("2"); },
@@ -416,4 +421,41 @@ TEST_F(SessionTest, EveryRequestIsAnsweredAndItsReplyTaken) {
     for (int kind = 1; kind <= RequestKind::GachaReward; ++kind) {
         EXPECT_EQ(sent.contains(kind), requestRow(kind) != nullptr) << kind;
     }
+}
+
+// The same over a line that swallows, cuts, delays and doubles each of them. The player taps "OK" until he
+// has his answer, and then both sides know the same: nothing is paid twice, nothing is lost, and nobody has
+// to sign in again.
+TEST_F(SessionTest, ABadLineCostsNobodyAnything) {
+    Relay line(ownServer.httpPort());
+    Http::setTimeoutForRead(1);
+    int evening = 0;
+    for (const Exchange& exchange : exchanges) {
+        SCOPED_TRACE(std::string(exchange.path) + " " + exchange.text);
+        NetworkManager::getInstance()->setUrlFirst();
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        play(0.1f);
+        logInAs({grownPlayer, situationOf(exchange)});
+        auto* message = std::get_if<const char*>(&exchange.outcome);
+        Ear screen(message ? *message : "");
+
+        NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", line.port()));
+        std::vector<Relay::Fault> faults{Relay::SwallowsRequest, Relay::SwallowsReply, Relay::CutsReply};
+        if (++evening % 8 == 0) faults.push_back(Relay::DelaysReply);
+        faults.push_back(Relay::DoublesRequest);
+        const size_t failures = faults.size() - 1;
+        line.spoil(std::move(faults));
+        exchange.send(requests);
+        settle();
+        for (size_t taps = 0; taps < failures; ++taps) {
+            ASSERT_TRUE(isShown(textOf("key824"))) << taps;
+            tap("btn_QD");
+            settle();
+        }
+        EXPECT_TRUE(!message || screen.heard == 1);
+        EXPECT_NE(SceneManager::getInctanse()->m_curStage, Stage::Login);
+        EXPECT_TRUE(exchange.isTaken(game));
+        EXPECT_EQ(ownedHere(), ownedThere());
+    }
+    Http::setTimeoutForRead(20);
 }

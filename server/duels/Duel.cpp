@@ -1,0 +1,236 @@
+#include "duels/Duel.h"
+
+#include "duels/Board.h"
+#include "duels/DuelCommand.h"
+#include "store/Record.h"
+
+namespace {
+
+constexpr std::size_t firstColours = 200, moreColours = 50;
+constexpr Seconds answerTime = 10, longestSilence = 10, claimTime = 10, readTime = 5;
+constexpr Seconds buildingTime = 40;
+constexpr Seconds turnTime = 90;
+constexpr int mostMistakes = 10;
+constexpr int mostFrames = 200;  // in a second; a board that falls asks for a colour with each gem
+
+constexpr const char* normalEnd = "normal";
+constexpr const char* lastRound = "reach_max_round";
+constexpr const char* gaveUp = "cancel-fighting";
+constexpr const char* lostLink = "network-error: msg is None";
+constexpr const char* fellAsleep = "Too long time no-msg-in-or-out";
+
+std::int64_t lifeOf(const Json& cards) {
+    std::int64_t life = 0;
+    for (const Json& card : cards.items()) life += card["c_hp"].integer();
+    return life;
+}
+
+}  // namespace
+
+Duel::Duel(Service& service, Player first, Player second, std::function<void()> begins, Report report)
+    : service(service),
+      sides{Side(std::move(first)), Side(std::move(second))},
+      begins(std::move(begins)),
+      report(std::move(report)),
+      since(service.time().now()) {
+    sendBoth("inf_readying_pvp");
+}
+
+void Duel::send(int to, const char* type, const Json& data) {
+    Peer* peer = sides[static_cast<std::size_t>(to)].peer;
+    if (!peer) return;
+    // No "errormsg", not even an empty one: the client drops a frame that has it.
+    const Json frame = Json::object(
+        {{"msgtype", type}, {"timestamp", service.time().now()}, {"errorcode", 0}, {"data", data}});
+    peer->send(frame.write(), type);
+}
+
+void Duel::hear(Peer& peer, const std::string& type, const Json& data) {
+    const int index = indexOf(peer);
+    Side& side = sides[static_cast<std::size_t>(index)];
+    if (floods(side)) return step == Step::fighting ? giveUp(peer) : peer.close();
+    // Silence counts from the first heartbeat on: until then the device builds its battle.
+    if (side.heard > 0 || type == "req_heart_beat") side.heard = service.time().now();
+    if (type == "req_heart_beat") {
+        send(index, "inf_heart_beat", Json::object());
+    } else if (type == "req_random_sequence") {
+        send(index, "inf_random_sequence", Json::object({{"sequence", nextColours(index, moreColours)}}));
+    } else if (type == "ans_readying_pvp" && step == Step::readying) {
+        if (answered(index, Step::informing)) inform();
+    } else if (type == "ans_opponent_information" && step == Step::informing) {
+        record::read(data["init_beads"], side.board);
+        if (answered(index, Step::fighting)) begin();
+    } else if (type == "ans_fight_result" && step == Step::over) {
+        if (answered(index, Step::over)) closeBoth();
+    } else if (step == Step::fighting) {
+        if (type == "req_fight_command") play(index, data);
+        if (type == "req_end_fight") claim(index, data);
+        if (type == "req_cancel_pvp") giveUp(peer);
+    }
+}
+
+bool Duel::floods(Side& side) const {
+    const Seconds now = service.time().now();
+    if (std::exchange(side.second, now) != now) side.frames = 0;
+    return ++side.frames > mostFrames;
+}
+
+void Duel::giveUp(const Peer& peer) {
+    if (step == Step::fighting) finish(1 - indexOf(peer), gaveUp);
+}
+
+bool Duel::answered(int index, Step next) {
+    sides[static_cast<std::size_t>(index)].hasAnswered = true;
+    if (!sides[0].hasAnswered || !sides[1].hasAnswered) return false;
+    sides[0].hasAnswered = sides[1].hasAnswered = false;
+    step = next;
+    since = service.time().now();
+    return true;
+}
+
+void Duel::inform() {
+    send(0, "inf_opponent_information", sides[1].information);
+    send(1, "inf_opponent_information", sides[0].information);
+}
+
+void Duel::begin() {
+    begins();
+    attacker = turn = service.chance().below(2);
+    const std::vector<int>& proposed = sides[static_cast<std::size_t>(attacker)].board;
+    const Json board = isPlayableBoard(proposed) ? proposed : makeBoard(service.chance());
+    lastCommand = since;
+    for (int index : {0, 1}) {
+        const Side& first = sides[static_cast<std::size_t>(attacker)];
+        sides[static_cast<std::size_t>(index)].heard = 0;
+        send(index, "inf_start_fight",
+             Json::object({{"attacker", index == attacker ? first.uid : first.publicId},
+                           {"init_beads", board},
+                           {"sequence", nextColours(index, firstColours)}}));
+    }
+}
+
+Json Duel::nextColours(int index, std::size_t count) {
+    std::size_t& place = sides[static_cast<std::size_t>(index)].place;
+    while (colours.size() < place + count) colours.push_back(service.chance().below(7));
+    const auto first = colours.begin() + static_cast<std::ptrdiff_t>(place);
+    place += count;
+    return std::vector<int>(first, first + static_cast<std::ptrdiff_t>(count));
+}
+
+void Duel::play(int index, const Json& command) {
+    const std::string& name = command["command"].text();
+    if (!isPlayableCommand(command) || !isAllowed(index, name)) return noteMistake(index);
+    noteCommand(index, command);
+    if (step == Step::fighting) send(1 - index, "inf_fight_command", command);
+}
+
+void Duel::noteMistake(int index) {
+    if (++sides[static_cast<std::size_t>(index)].mistakes >= mostMistakes) finish(1 - index, gaveUp);
+}
+
+// Only who has the turn acts and reports. The other one takes it over when he has seen the move.
+bool Duel::isAllowed(int index, const std::string& command) const {
+    if (index == turn) return true;
+    for (const char* own : {"CMD_MoveCell", "CMD_FightSkill", "CMD_MoveActionOver"}) {
+        if (command == own) return false;
+    }
+    return hasActed || (command != "CMD_SetTurnStage" && command != "CMD_ChangeStage");
+}
+
+void Duel::takeTurn(int index) {
+    if (index == turn) return;
+    turn = index;
+    ++turns;
+    hasActed = false;
+}
+
+void Duel::noteCommand(int index, const Json& command) {
+    Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
+    const std::string& name = command["command"].text();
+    lastCommand = service.time().now();
+    if (name == "CMD_ChangeStage") takeTurn(index);
+    if (name == "CMD_SetTurnStage") takeTurn(command["stage"].truth() ? 1 - index : index);
+    if (name == "CMD_MoveCell" || name == "CMD_FightSkill") hasActed = own.hasStruck = true;
+    if (name == "CMD_MoveActionOver") {
+        own.life = lifeOf(command["EnMyCSDArray"]);
+        other.life = lifeOf(command["MyCSDArray"]);
+        if (other.life > 0) own.hasStruck = false;
+        if (own.life > 0) other.hasStruck = false;
+    }
+    // Who can still move was not beaten, whatever the other says.
+    if (name == "CMD_MoveCell" && other.claimed > 0) finish(index, normalEnd);
+}
+
+// Whoever names the other the winner is believed. Who names himself waits for the other's word: the device
+// that replays is some seconds behind.
+void Duel::claim(int index, const Json& data) {
+    Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
+    const std::string &winner = data["winner"].text(), &reason = data["end_reason"].text();
+    if (reason == lastRound) {
+        return turns >= service.rules().common("pvp_max_round") ? finish(stronger(), lastRound)
+                                                                : noteMistake(index);
+    }
+    if (reason != normalEnd) return;
+    if (winner == other.publicId) return finish(1 - index, normalEnd);
+    if (winner != own.uid || own.claimed > 0) return;
+    own.claimed = service.time().now();
+    if (other.claimed > 0) finish(stronger(), normalEnd);
+}
+
+// More life left wins; with equal lives the one who moved second.
+int Duel::stronger() const {
+    if (sides[0].life != sides[1].life) return sides[0].life > sides[1].life ? 0 : 1;
+    return 1 - attacker;
+}
+
+void Duel::leave(Peer& peer) {
+    const int index = indexOf(peer);
+    sides[static_cast<std::size_t>(index)].peer = nullptr;
+    if (step == Step::fighting) return finish(1 - index, lostLink);
+    if (step != Step::over) closeBoth();
+}
+
+void Duel::tick() {
+    const Seconds now = service.time().now();
+    if (step == Step::fighting) return watchFight();
+    if (now - since > (step == Step::over ? readTime : answerTime)) closeBoth();
+}
+
+// Seconds beyond what is allowed; 0 and less is no silence.
+Seconds Duel::silenceOf(const Side& side) const {
+    const Seconds now = service.time().now();
+    return side.heard > 0 ? now - side.heard - longestSilence : now - since - buildingTime;
+}
+
+void Duel::watchFight() {
+    const Seconds now = service.time().now();
+    const int quieter = silenceOf(sides[0]) > silenceOf(sides[1]) ? 0 : 1;
+    if (silenceOf(sides[static_cast<std::size_t>(quieter)]) > 0) return finish(1 - quieter, lostLink);
+    for (int index : {0, 1}) {
+        Side& side = sides[static_cast<std::size_t>(index)];
+        if (side.claimed == 0 || now - side.claimed <= claimTime) continue;
+        // A true last blow comes after the last word that the other one lives.
+        if (side.hasStruck) return finish(index, normalEnd);
+        side.claimed = 0;
+    }
+    if (now - lastCommand > turnTime) finish(1 - turn, fellAsleep);
+}
+
+void Duel::finish(int winner, const char* reason) {
+    step = Step::over;
+    since = service.time().now();
+    const Side &won = sides[static_cast<std::size_t>(winner)],
+               &lost = sides[static_cast<std::size_t>(1 - winner)];
+    report(won.uid, lost.uid);
+    for (int index : {0, 1}) {
+        sides[static_cast<std::size_t>(index)].hasAnswered = !sides[static_cast<std::size_t>(index)].peer;
+        send(index, "inf_fight_result",
+             Json::object({{"winner", index == winner ? won.uid : won.publicId}, {"end_reason", reason}}));
+    }
+}
+
+void Duel::closeBoth() {
+    for (Side& side : sides) {
+        if (side.peer) side.peer->close();
+    }
+}

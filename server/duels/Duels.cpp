@@ -1,0 +1,141 @@
+#include "duels/Duels.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "rules/Arena.h"
+#include "rules/Ladder.h"
+#include "rules/Tasks.h"
+#include "rules/Teams.h"
+
+namespace {
+
+constexpr int nearGrades = 3;
+constexpr Seconds patience = 5;   // one grade more each time
+constexpr Seconds greeting = 10;  // until a guest must have said what he wants
+
+// Drafted cards all fight at the arena's level, whatever the player made of his own.
+void levelOut(Json& information, const Tables& tables) {
+    const auto filled = [](std::size_t count, int value) { return Json(std::vector<int>(count, value)); };
+    information.set("card_lv", filled(information["card_lv"].size(), tables.common("arena_card_lv")));
+    information.set("card_favor",
+                    filled(information["card_favor"].size(), tables.common("arena_card_favor")));
+}
+
+}  // namespace
+
+// Who reports a duel that still goes on has left it.
+Duels::Duels(Service& service) : service(service) {
+    service.leaveDuel = [this](const std::string& uid) { giveUp(uid); };
+}
+
+void Duels::enter(Peer& peer) {
+    guests[&peer].since = service.time().now();
+}
+
+void Duels::giveUp(const std::string& uid) {
+    for (const auto& [peer, guest] : guests) {
+        if (guest.uid == uid && guest.duel && peer->path() == ladderPath) return guest.duel->giveUp(*peer);
+    }
+}
+
+void Duels::hear(Peer& peer, const std::string& text) {
+    const Json frame = Json::parse(text);
+    const std::string& type = frame["msgtype"].text();
+    const Guest& guest = guests[&peer];
+    if (guest.duel) {
+        guest.duel->hear(peer, type, frame["data"]);
+    } else if (type == "req_pvp" && guest.uid.empty()) {
+        seek(peer, frame["data"]["uid"].text());
+    } else if (type == "req_cancel_pvp") {
+        peer.close();
+    }
+}
+
+void Duels::seek(Peer& peer, const std::string& uid) {
+    const auto player = service.players().player(uid);
+    const bool isHere =
+        std::ranges::any_of(guests, [&](const auto& other) { return other.second.uid == uid; });
+    if (!player || isHere || !service.isPresent(uid) || !mayDuel(*player, peer.path() == arenaPath)) {
+        return peer.close();
+    }
+    guests[&peer] = {uid, player->ladder.grade, service.time().now(), nullptr};
+    const Json reply = Json::object({{"msgtype", "rsp_pvp"},
+                                     {"timestamp", service.time().now()},
+                                     {"errorcode", 0},
+                                     {"data", Json::object()}});
+    peer.send(reply.write(), "rsp_pvp");
+    pairGuests();
+}
+
+bool Duels::mayDuel(const Player& player, bool isArena) const {
+    if (isArena) return player.pvp.step == ArenaRun::fighting;
+    const Tables& tables = service.rules();
+    return player.lv >= tables.common("open_pvp_lv") && currentTeam(player).cards != Slots{} &&
+           hasDuelStamina(player, tables, service.time().now());
+}
+
+bool Duels::fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const {
+    const bool areFree = !first.uid.empty() && !second.uid.empty() && !first.duel && !second.duel;
+    if (!areFree || one.path() != other.path()) return false;
+    const Seconds waited = service.time().now() - std::min(first.since, second.since);
+    return one.path() == arenaPath || std::abs(first.grade - second.grade) <= nearGrades + waited / patience;
+}
+
+void Duels::pairGuests() {
+    for (auto one = guests.begin(); one != guests.end(); ++one) {
+        const auto other = std::find_if(std::next(one), guests.end(), [&](const auto& guest) {
+            return fit(*one->first, one->second, *guest.first, guest.second);
+        });
+        if (other != guests.end()) beginDuel(*one->first, *other->first);
+    }
+}
+
+Duel::Player Duels::introduce(Peer& peer) const {
+    const Player player = *service.players().player(guests.at(&peer).uid);
+    const bool isArena = peer.path() == arenaPath;
+    Json information =
+        describeTeam(player, isArena ? Team{player.pvp.order, player.pvp.flag} : currentTeam(player));
+    if (isArena) levelOut(information, service.rules());
+    information.set("uid", player.publicId)
+        .set("name", player.name)
+        .set("lv", player.lv)
+        .set("picture", player.picture)
+        .set("capital", player.capital_city);
+    return {&peer, player.uid, player.publicId, std::move(information)};
+}
+
+void Duels::beginDuel(Peer& one, Peer& other) {
+    const bool isArena = one.path() == arenaPath;
+    const std::string first = guests[&one].uid, second = guests[&other].uid;
+    const auto tellBoth = [this, first, second](void (*deed)(Turn&)) {
+        service.change(first, deed);
+        service.change(second, deed);
+    };
+    const auto begins = [tellBoth, isArena] {
+        if (!isArena) tellBoth(beginLadderDuel);
+    };
+    const auto report = [this, isArena](const std::string& winner, const std::string& loser) {
+        service.change(winner,
+                       [=](Turn& turn) { isArena ? endEliteDuel(turn, true) : endLadderDuel(turn, true); });
+        service.change(loser,
+                       [=](Turn& turn) { isArena ? endEliteDuel(turn, false) : endLadderDuel(turn, false); });
+    };
+    duels.push_back(std::make_unique<Duel>(service, introduce(one), introduce(other), begins, report));
+    guests[&one].duel = guests[&other].duel = duels.back().get();
+}
+
+void Duels::leave(Peer& peer) {
+    Duel* duel = guests[&peer].duel;
+    guests.erase(&peer);
+    if (duel) duel->leave(peer);
+    std::erase_if(duels, [](const auto& duel) { return duel->isDeserted(); });
+}
+
+void Duels::tick() {
+    for (const auto& duel : duels) duel->tick();
+    for (const auto& [peer, guest] : guests) {
+        if (guest.uid.empty() && service.time().now() - guest.since > greeting) peer->close();
+    }
+    pairGuests();
+}

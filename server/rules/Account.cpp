@@ -1,0 +1,25 @@
+#include "rules/Account.h"
+
+#include "rules/Activities.h"
+#include "rules/View.h"
+
+namespace {
+
+void addTables(Turn& turn) {
+    Json configs = turn.tables.configs(turn.request["last_update_time"].whole());
+    const Seconds newest = turn.tables.newest();
+    turn.data.set("last_update_time", newest);
+    if (configs.empty()) return;
+    turn.data.set("update_configs", std::move(configs.set("last_update_time", newest)));
+}
+
+}  // namespace
+
+void logIn(Turn& turn) {
+    addTables(turn);
+    turn.data.set("activity", activities(turn.player, turn.tables, turn.now));
+    Json info = fullForm(viewOf(turn.player, turn.tables, turn.now), turn.player);
+    if (const Json guide = nextGuide(turn.player, turn.tables); !guide.empty())
+        info.set("guide_flags", guide);
+    turn.data.set("user_info", std::move(info));
+}

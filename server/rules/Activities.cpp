@@ -1,0 +1,149 @@
+#include "rules/Activities.h"
+
+#include <algorithm>
+
+#include "rules/Mails.h"
+#include "rules/Purse.h"
+#include "rules/Tasks.h"
+#include "rules/View.h"
+
+namespace {
+
+// One day of a calendar at a time: the day after a claimed one begins at midnight, an unclaimed one waits.
+void moveOn(int& day, int& takenOn, int today) {
+    if (takenOn == 0 || takenOn == today) return;
+    ++day;
+    takenOn = 0;
+}
+
+int giftDays(const Tables& tables) {
+    return static_cast<int>(tables.server("launchgift").size());
+}
+
+bool hasLaunchGift(const Player& player, const Tables& tables) {
+    return player.giftTakenOn == 0 && player.giftDay <= giftDays(tables);
+}
+
+bool isTaken(const Player& player, int tier) {
+    return std::ranges::count(player.drawAwardsTaken, tier) > 0;
+}
+
+const Json& drawTiers(const Tables& tables) {
+    return tables.server("draws")["awards"];
+}
+
+bool isTierWaiting(const Player& player, const Tables& tables, int tier) {
+    const Json& entry = drawTiers(tables)[tier];
+    return entry.isObject() && player.drawnCards >= entry["value"].integer() && !isTaken(player, tier);
+}
+
+// What was reached and not fetched in the old period comes by mail.
+void beginDrawPeriod(Turn& turn) {
+    Player& player = turn.player;
+    Json left = Json::object();
+    for (int tier = 0; tier < static_cast<int>(drawTiers(turn.tables).size()); ++tier) {
+        if (isTierWaiting(player, turn.tables, tier)) addAward(left, drawTiers(turn.tables)[tier]["award"]);
+    }
+    if (!left.empty()) sendMail(turn, "draws", 0, left);
+    player.drawnCards = 0;
+    player.drawAwardsTaken.clear();
+    const Seconds period = turn.tables.server("draws")["award_days"].integer() * Seconds{24 * 3600};
+    player.drawAwardEnds = turn.now + std::max<Seconds>(period, 24 * 3600);
+}
+
+Json signState(const Player& player, Seconds now) {
+    return Json::object({{"refresh_time", nextMidnight(now)},
+                         {"can_sign_today", player.signedOn == 0},
+                         {"now_sign_day", player.signDay}});
+}
+
+Json launchGift(const Player& player, const Tables& tables) {
+    const bool isTaken = player.giftTakenOn != 0;
+    return Json::object({{"has_got", isTaken},
+                         {"remian_days", giftDays(tables) - player.giftDay + (isTaken ? 0 : 1)},
+                         {"now_gift_index", std::to_string(player.giftDay)},
+                         {"awards", tables.server("launchgift")}});
+}
+
+}  // namespace
+
+void beginDay(Turn& turn) {
+    Player& player = turn.player;
+    if (turn.now >= player.drawAwardEnds) beginDrawPeriod(turn);
+    const int today = dayOf(turn.now);
+    if (player.today == today) return;
+    player.today = today;
+    player.buy_stamina_cnt = 0;
+    player.boughtToday.clear();
+    player.war.attackedToday.clear();
+    moveOn(player.signDay, player.signedOn, today);
+    if (player.signDay > static_cast<int>(turn.tables["sign_config"].size())) player.signDay = 1;
+    moveOn(player.giftDay, player.giftTakenOn, today);
+    drawDailyTasks(turn);
+}
+
+bool hasGift(const Player& player, const Tables& tables, Seconds) {
+    const int tiers = static_cast<int>(drawTiers(tables).size());
+    for (int tier = 0; tier < tiers; ++tier) {
+        if (isTierWaiting(player, tables, tier)) return true;
+    }
+    return player.signedOn == 0 || hasLaunchGift(player, tables);
+}
+
+bool hasCityAward(const Player& player, Seconds now) {
+    return !player.capital_city.empty() && player.cityAwardOn != dayOf(now);
+}
+
+Json drawAwards(const Player& player, const Tables& tables) {
+    Json tiers = Json::list();
+    for (const Json& entry : drawTiers(tables).items()) {
+        const int tier = static_cast<int>(tiers.size());
+        tiers.add(Json::object({{"has_got", isTaken(player, tier)},
+                                {"value", entry["value"]},
+                                {"now_value", player.drawnCards},
+                                {"award", entry["award"]}}));
+    }
+    return Json::object({{"info", tiers}, {"end_time", player.drawAwardEnds}});
+}
+
+Json activities(const Player& player, const Tables& tables, Seconds now) {
+    Json all = Json::object({{"timingboxes", timingBoxes(player, now)}, {"sign", signState(player, now)}});
+    if (player.giftDay <= giftDays(tables)) all.set("launchgift", launchGift(player, tables));
+    return all.set("gachaward", drawAwards(player, tables)).set("frist_charge_award", player.isFirstCharge);
+}
+
+void getSignAward(Turn& turn) {
+    require(turn.player.signedOn == 0, "You have signed in today.");
+    give(turn, turn.tables["sign_config"][std::to_string(turn.player.signDay)]["award"]);
+    turn.player.signedOn = dayOf(turn.now);
+}
+
+void getLaunchGift(Turn& turn) {
+    require(hasLaunchGift(turn.player, turn.tables), "Today's gift is yours already.");
+    give(turn, turn.tables.server("launchgift")[std::to_string(turn.player.giftDay)]["award"]);
+    turn.player.giftTakenOn = dayOf(turn.now);
+}
+
+void getDrawAward(Turn& turn) {
+    const int tier = turn.integer("step");
+    require(tier >= 0 && isTierWaiting(turn.player, turn.tables, tier), "This reward is not yours yet.");
+    const Json& award = drawTiers(turn.tables)[tier]["award"];
+    turn.player.drawAwardsTaken.push_back(tier);
+    give(turn, award);
+    turn.data.set("award", award).set("gachaward", drawAwards(turn.player, turn.tables));
+}
+
+void getCityAward(Turn& turn) {
+    require(hasCityAward(turn.player, turn.now), "Your capital has nothing for you today.");
+    const Json& rule = turn.tables.server("capital_award");
+    City& capital = turn.player.cities[turn.player.capital_city];
+    const int share = capital.reputation_lv + 1;
+    const Json award = Json::object({{"coin", rule["coin"].integer() * share}});
+    give(turn, award);
+    capital.jeton += rule["city_jeton"].integer() * share;
+    turn.player.cityAwardOn = dayOf(turn.now);
+    turn.data.set(
+        "login_awards",
+        Json::list({Json::object(
+            {{"type", "city"}, {"title", rule["title"]}, {"content1", rule["content"]}, {"award", award}})}));
+}

@@ -1,0 +1,215 @@
+#include "rules/Arena.h"
+
+#include <algorithm>
+
+#include "rules/Battles.h"
+#include "rules/Purse.h"
+#include "rules/Tasks.h"
+#include "rules/Teams.h"
+
+namespace {
+
+const Json& rules(const Turn& turn) {
+    return turn.tables.server("arena");
+}
+
+ArenaRun& requestedRun(Turn& turn) {
+    const std::string& kind = turn.text("kind");
+    if (kind != "pve" && kind != "pvp") reject("There is no such arena.");
+    require(turn.player.lv >= turn.tables.common("open_arena_lv"), "The arena opens at a higher level.");
+    return kind == "pve" ? turn.player.pve : turn.player.pvp;
+}
+
+// One card of each quality asked for, none twice.
+std::vector<std::string> draftPool(Turn& turn, const Json& qualities, std::vector<std::string>& used) {
+    std::vector<std::string> pool;
+    for (const Json& quality : qualities.items()) {
+        pool.push_back(turn.dice.pick(turn.tables.cards([&](const CardInfo& card) {
+            return card.quality == quality.integer() && std::ranges::count(used, card.id) == 0;
+        })));
+        used.push_back(pool.back());
+    }
+    return pool;
+}
+
+ArenaRun draftRun(Turn& turn) {
+    ArenaRun run;
+    run.step = 1;
+    std::vector<std::string> used;
+    for (const Json& qualities : rules(turn)["qualities"].items()) {
+        run.pools.push_back(draftPool(turn, qualities, used));
+    }
+    return run;
+}
+
+Json describePools(const ArenaRun& run) {
+    Json pools = Json::list();
+    for (const auto& pool : run.pools) pools.add(pool);
+    return pools;
+}
+
+Json describePicks(const ArenaRun& run) {
+    if (run.step >= ArenaRun::fighting && run.order != Slots{})
+        return Json::List(run.order.begin(), run.order.end());
+    Json picks = run.picks;
+    while (picks.size() < 4) picks.add("");
+    return picks;
+}
+
+// The picks of the run, in the order that the player likes.
+Slots orderedPicks(const Turn& turn, const ArenaRun& run) {
+    const Slots wanted = requestedTeam(turn);
+    require(run.step == ArenaRun::fighting && std::ranges::is_permutation(wanted, run.picks),
+            "Only the cards of this run may fight.");
+    return wanted;
+}
+
+Json awardFor(const Turn& turn, const ArenaRun& run, int factor) {
+    Json award = Json::object();
+    for (const auto& [name, amount] : rules(turn)["award_for_win"].members()) {
+        if (run.win > 0) award.set(name, amount.integer() * run.win * factor);
+    }
+    for (const Json& pack : rules(turn)["packs"].items()) {
+        if (run.win < pack["wins"].integer()) continue;
+        addAward(award, Json::object({{"item", Json::list({Json::list({pack["item"], factor})})}}));
+    }
+    return award;
+}
+
+// The drafted friends can be bought once after the run.
+void offerCards(Turn& turn, const ArenaRun& run) {
+    turn.player.discountCards = {};
+    if (run.picks.size() < 4) return;
+    int price = 0;
+    for (const std::string& card : run.picks) {
+        const CardInfo* info = turn.tables.card(card);
+        price += rules(turn)["card_price"].integer() * (info ? info->quality + 1 : 1);
+    }
+    turn.player.discountCards = Json::object({{"cards", run.picks}, {"price", price}});
+    turn.data.set("cards_price", price);
+}
+
+// Four cards drafted like the player's own.
+Json draftEnemy(Turn& turn) {
+    Json team = Json::list();
+    for (const auto& pool : draftRun(turn).pools) team.add(turn.dice.pick(pool));
+    Json enemy =
+        Json::object({{"team", team}, {"name", botName(turn)}, {"lv", turn.player.lv}, {"uid", "bot"}});
+    for (int i = 0; i < 6; ++i) enemy.set("nature_" + std::to_string(i), 0);
+    return enemy;
+}
+
+// Counts a battle of a run, which may end it.
+int settle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
+    const Json& arena = rules(turn);
+    ++(isWon ? run.win : run.lose);
+    const bool isOver = run.win >= arena["wins"].integer() || run.lose >= arena["losses"].integer();
+    if (isOver) run.step = ArenaRun::over;
+    countBattle(turn, battle, isWon);
+    if (isWon) countDeed(turn, "arena_won");
+    const int experience = experienceFor(arena["exp"], isWon);
+    giveExperience(turn, experience);
+    return experience;
+}
+
+}  // namespace
+
+void endEliteDuel(Turn& turn, bool isWon) {
+    if (turn.player.pvp.step == ArenaRun::fighting) settle(turn, turn.player.pvp, Battle(), isWon);
+}
+
+void checkArena(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    // The ticket screen can only begin elite runs, so a normal one begins by looking.
+    if (run.step == ArenaRun::none && turn.text("kind") == "pve") run = draftRun(turn);
+    turn.data.set("step", run.step)
+        .set("selected_cards", describePicks(run))
+        .set("cards_pool", describePools(run))
+        .set("win", run.win)
+        .set("lose", run.lose)
+        .set("team_index", run.flag);
+}
+
+void newArena(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    require(run.step == ArenaRun::none, "Finish your run first.");
+    if (turn.text("kind") == "pvp") {
+        require(turn.player.counts["arenaRuns"] > 0, "Finish a run in the normal arena first.");
+        if (turn.player.items["arenaticket_item"] > 0) {
+            takeItem(turn, "arenaticket_item");
+        } else {
+            payGold(turn, turn.tables.common("open_arena_coin"));
+        }
+    }
+    run = draftRun(turn);
+    turn.data.set("cards_pool", describePools(run));
+}
+
+void selectCard(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    const std::string& card = turn.text("card_id");
+    require(run.step >= 1 && run.step < ArenaRun::fighting && turn.integer("step") == run.step,
+            "This pick is made already.");
+    require(std::ranges::count(run.pools[static_cast<std::size_t>(run.step - 1)], card) > 0,
+            "This card is not on offer.");
+    run.picks.push_back(card);
+    ++run.step;
+    if (run.step == ArenaRun::fighting) std::ranges::copy(run.picks, run.order.begin());
+}
+
+void cancelArena(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    require(run.step != ArenaRun::none && run.step != ArenaRun::over, "There is no run to give up.");
+    run.step = ArenaRun::over;
+}
+
+void getArenaAward(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    require(run.step == ArenaRun::over, "Your run is not over yet.");
+    const bool isElite = turn.text("kind") == "pvp";
+    const Json award = awardFor(turn, run, isElite ? rules(turn)["pvp_factor"].integer() : 1);
+    turn.data.set("awards", award)
+        .set("title", isElite ? "Elite Arena" : "Arena")
+        .set("content0", "Battles won: " + std::to_string(run.win))
+        .set("content1", "Battles lost: " + std::to_string(run.lose));
+    offerCards(turn, run);
+    if (!isElite) ++turn.player.counts["arenaRuns"];
+    run = {};
+    give(turn, award);
+}
+
+void viewArenaAward(Turn&) {}
+
+void startArenaFight(Turn& turn) {
+    ArenaRun& run = turn.player.pve;
+    run.order = orderedPicks(turn, run);
+    run.flag = flagFrom(turn, turn.text("team_index"));
+    const int stamina = turn.tables.common("arena_fight_stamina");
+    spendStamina(turn, stamina);
+    turn.player.battle = {};
+    turn.player.battle.type = "arena";
+    turn.player.battle.stamina = stamina;
+    turn.data.set("enemy", draftEnemy(turn));
+}
+
+void endArenaFight(Turn& turn) {
+    const Battle battle = takeBattle(turn, "arena");
+    if (turn.player.pve.step != ArenaRun::fighting) reject("This battle is already over.");
+    const int experience = settle(turn, turn.player.pve, battle, turn.truth("win"));
+    turn.data.set("award", Json::object({{"exp", experience}}));
+    turn.isBattleOver = true;
+}
+
+void setArenaTeam(Turn& turn) {
+    ArenaRun& run = requestedRun(turn);
+    run.order = orderedPicks(turn, run);
+    run.flag = flagFrom(turn, turn.text("team_index"));
+}
+
+void buyDiscountCards(Turn& turn) {
+    const Json offer = turn.player.discountCards;
+    require(offer.isObject(), "This offer is over.");
+    payDiamonds(turn, offer["price"].integer());
+    turn.player.discountCards = {};
+    for (const std::string& card : offer["cards"].texts()) giveCard(turn, card, 1);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "rules/Turn.h"
+
+// The draft arena. A run is four picks, then battles with the picked cards until two are lost or ten are won,
+// then an award. The normal arena ("pve") is fought here; the elite one ("pvp") in duels with other players.
+
+void checkArena(Turn& turn);
+void newArena(Turn& turn);
+void selectCard(Turn& turn);
+void cancelArena(Turn& turn);
+void getArenaAward(Turn& turn);
+void viewArenaAward(Turn& turn);
+void startArenaFight(Turn& turn);
+void endArenaFight(Turn& turn);
+void setArenaTeam(Turn& turn);
+void buyDiscountCards(Turn& turn);
+
+// The end of a duel of the elite run, as the duel server saw it. There is no request for it.
+void endEliteDuel(Turn& turn, bool isWon);

@@ -1,0 +1,219 @@
+#include "rules/Battles.h"
+
+#include "rules/Challenges.h"
+#include "rules/Mails.h"
+#include "rules/Purse.h"
+#include "rules/Tasks.h"
+#include "rules/Teams.h"
+
+namespace {
+
+const std::string firstCity = "0";
+constexpr int guidedSteps = 3;
+constexpr int guideIsOver = 8;
+
+void describeEnemies(Turn& turn, const Json& team, int level, const Json& favour, const Json& nature) {
+    Json levels = Json::list();
+    for (std::size_t i = 0; i < team.size(); ++i) levels.add(level);
+    turn.data.set("enemy_team", team)
+        .set("enemy_lv", levels)
+        .set("enemy_favor", favour)
+        .set("enemy_nature", nature);
+}
+
+const Json& stageOf(const Turn& turn, const std::string& city, int stage) {
+    return turn.tables["conquer_config"][city][std::to_string(stage)];
+}
+
+void meetStage(Turn& turn, Battle& battle) {
+    const Json& stage = stageOf(turn, battle.city, battle.stage);
+    require(stage.isObject(), "There is no such battle.");
+    describeEnemies(turn, stage["_enemy"], stage["_lv"].integer(), stage["_favor"], stage["_nature"]);
+    battle.stamina = stage["stamina"].integer();
+}
+
+// The client looks up the story before a guided battle under the city's stage: it is told the guided one for
+// as long as the battle lasts, and the stored one stays.
+void startGuided(Turn& turn, Battle& battle) {
+    battle.city = firstCity;
+    battle.stage = turn.player.newbie_step - 7;
+    require(turn.player.newbie_step < guidedSteps && turn.text("room") == std::to_string(battle.stage),
+            "This battle is already won.");
+    meetStage(turn, battle);
+    if (battle.stage > -7) {
+        turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", battle.stage}})}}));
+    }
+}
+
+void startConquest(Turn& turn, Battle& battle) {
+    const auto city = turn.player.cities.find(battle.city);
+    require(city != turn.player.cities.end() && city->second.status == City::conquering,
+            "This city is not being conquered.");
+    battle.stage = city->second.cur_conquer;
+    meetStage(turn, battle);
+}
+
+void startReplay(Turn& turn, Battle& battle) {
+    const auto city = turn.player.cities.find(battle.city);
+    const std::string& stage = turn.text("floor");
+    for (battle.stage = 1; std::to_string(battle.stage) != stage; ++battle.stage) {
+        require(stageOf(turn, battle.city, battle.stage).isObject(), "There is no such battle.");
+    }
+    require(city != turn.player.cities.end() && battle.stage < city->second.cur_conquer,
+            "Win this battle first.");
+    meetStage(turn, battle);
+}
+
+void startRoom(Turn& turn, Battle& battle) {
+    battle.floor = turn.text("floor");
+    battle.room = turn.text("room");
+    const Json& room = enterRoom(turn, battle.city, battle.floor, battle.room);
+    Json team = Json::list(), levels = Json::list();
+    for (const Json& enemy : room["enemy"].items()) {
+        team.add(enemy[0]);
+        levels.add(enemy[1]);
+    }
+    turn.data.set("enemy_team", team)
+        .set("enemy_lv", levels)
+        .set("enemy_favor", room["enemy_favor"])
+        .set("enemy_nature", room["enemy_nature"]);
+    battle.stamina = room["stamina"].integer();
+}
+
+// The long night is fought by a team that its story prescribes.
+bool hasPrescribedTeam(const Battle& battle) {
+    return battle.type == "challenge" && battle.city == firstCity && battle.floor == "1" &&
+           battle.room == "1";
+}
+
+bool isGuided(const Battle& battle) {
+    return battle.type == "conquer" && battle.stage < 1;
+}
+
+void addReputation(Turn& turn, const char* type) {
+    const std::string& capital = turn.player.capital_city;
+    if (capital.empty()) return;
+    const int reputation = turn.tables.server("battle")["reputation"][type].integer();
+    giveReputation(turn, reputation);
+    turn.data.set(capital + "_city_reputation", reputation);
+}
+
+void pay(Turn& turn, const Json& award) {
+    give(turn, award);
+    turn.data.merge(award);
+}
+
+void conquerCity(Turn& turn, const std::string& id, City& city) {
+    city.status = City::conquered;
+    openFloors(city, turn.tables);
+    // Its common people can be summoned from now on.
+    for (const std::string& card : turn.tables.cards(
+             [&](const CardInfo& info) { return std::to_string(info.camp) == id && info.quality <= 1; })) {
+        turn.player.cards.try_emplace(card);
+    }
+    sendMail(turn, std::string("city_").append(id));
+}
+
+void winStage(Turn& turn, const Battle& battle) {
+    City& city = turn.player.cities[battle.city];
+    if (city.status != City::conquering || city.cur_conquer != battle.stage) {
+        reject("This battle is already over.");
+    }
+    const Json& stage = stageOf(turn, battle.city, battle.stage);
+    pay(turn, stage["_award"]);
+    give(turn, stage["box_award"]);
+    ++city.cur_conquer;
+    if (!stageOf(turn, battle.city, city.cur_conquer).isObject()) conquerCity(turn, battle.city, city);
+}
+
+void winRoom(Turn& turn, const Battle& battle) {
+    const Json& room = turn.tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room];
+    Json award = room["award"];
+    if (passRoom(turn, battle, turn.truth("get_ext_award"))) addAward(award, room["ext_award"]);
+    pay(turn, award);
+}
+
+void lose(Turn& turn, const Battle& battle, const Json& award) {
+    const Json& rules = turn.tables.server("battle");
+    const int experience = static_cast<int>(award["exp"].integer() * rules["lost_exp"].number());
+    pay(turn, Json::object({{"exp", experience}}));
+    giveStamina(turn, std::max(0, battle.stamina - rules["lost_stamina_kept"].integer()));
+    if (turn.player.counts["defeats"]++ == 0) sendMail(turn, "first_defeat");
+}
+
+// The third guided battle ends the guide. Awards are paid once, however often a battle is begun anew.
+void endGuided(Turn& turn, const Battle& battle, bool isWon) {
+    turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", 1}})}}));
+    const int step = battle.stage + 7;
+    int& paid = turn.player.counts["guided"];
+    if (!isWon || paid > step) return;
+    paid = step + 1;
+    pay(turn, stageOf(turn, battle.city, battle.stage)["_award"]);
+    if (paid == guidedSteps) turn.player.newbie_step = guideIsOver;
+}
+
+void endOrdinary(Turn& turn, const Battle& battle, bool isWon) {
+    const bool isRoom = battle.type == "challenge";
+    const Json& award =
+        isRoom ? turn.tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room]["award"]
+               : stageOf(turn, battle.city, battle.stage)["_award"];
+    countBattle(turn, battle, isWon);
+    if (!isWon) return lose(turn, battle, award);
+    countDeed(turn, isRoom ? "room_won" : "battle_won");
+    addReputation(turn, battle.type.c_str());
+    if (isRoom) return winRoom(turn, battle);
+    if (battle.type == "conquer") return winStage(turn, battle);
+    pay(turn, partOf(award, turn.tables.server("battle")["replay_share"].number()));
+}
+
+}  // namespace
+
+void startBattle(Turn& turn) {
+    Battle battle;
+    battle.type = turn.text("dungeon_type");
+    battle.city = turn.text("city_id");
+    battle.team = requestedTeam(turn);
+    if (battle.type == "conquer" && turn.player.newbie_step < guideIsOver && turn.request.has("room")) {
+        startGuided(turn, battle);
+    } else if (battle.type == "conquer") {
+        startConquest(turn, battle);
+    } else if (battle.type == "replay") {
+        startReplay(turn, battle);
+    } else if (battle.type == "challenge") {
+        startRoom(turn, battle);
+    } else {
+        reject("There is no such battle.");
+    }
+    spendStamina(turn, battle.stamina);
+    if (!isGuided(battle) && !hasPrescribedTeam(battle)) {
+        saveTeam(turn, turn.integer("team_index"), battle.team, turn.text("buff_city"));
+    }
+    turn.player.battle = battle;
+}
+
+void endBattle(Turn& turn) {
+    const Battle battle = takeBattle(turn, turn.text("dungeon_type").c_str());
+    if (!isGuided(battle) && battle.city != turn.text("city_id")) reject("This battle is already over.");
+    const bool isWon = turn.truth("win");
+    if (isGuided(battle)) {
+        endGuided(turn, battle, isWon);
+    } else {
+        endOrdinary(turn, battle, isWon);
+    }
+    turn.isBattleOver = true;
+}
+
+Battle takeBattle(Turn& turn, const char* type) {
+    if (turn.player.battle.type.empty() || turn.player.battle.type != type)
+        reject("This battle is already over.");
+    return std::exchange(turn.player.battle, {});
+}
+
+void countBattle(Turn& turn, const Battle& battle, bool isWon) {
+    countDeed(turn, "battle_fought");
+    if (isWon) countVictory(turn, battle.team);
+}
+
+int experienceFor(const Json& pair, bool isWon) {
+    return pair[isWon ? 0 : 1].integer();
+}

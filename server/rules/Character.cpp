@@ -1,0 +1,169 @@
+#include "rules/Character.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "rules/Chests.h"
+#include "rules/Mails.h"
+#include "rules/Purse.h"
+#include "store/Record.h"
+
+namespace {
+
+constexpr int elementMaximum = 100;
+constexpr int guideIsOver = 8;
+constexpr std::string_view guides[] = {"gacha",
+                                       "conquer",
+                                       "pvp",
+                                       "city",
+                                       "opencity",
+                                       "cards",
+                                       "task",
+                                       "arena_pve",
+                                       "arena_pvp",
+                                       "invade",
+                                       "charactor",
+                                       "challenge",
+                                       "team_index_special",
+                                       "team_index_normal"};
+
+// Characters of a UTF-8 text.
+auto lengthOf(const std::string& text) {
+    return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+}
+
+bool isFitForName(const std::string& name) {
+    const bool hasBadByte = std::ranges::any_of(name, [](char byte) {
+        return static_cast<unsigned char>(byte) < 0x20 || byte == 0x7F || byte == '&';
+    });
+    return !hasBadByte && name.find_first_not_of(' ') != std::string::npos && lengthOf(name) <= 15;
+}
+
+// Opening a city makes the next one known.
+void beginConquest(Player& player, const Tables& tables, const std::string& id) {
+    City& city = player.cities[id];
+    city.status = City::conquering;
+    city.cur_conquer = 1;
+    const std::string next = std::to_string(std::stoi(id) + 1);
+    if (tables["city_config"].has(next)) player.cities.try_emplace(next);
+}
+
+}  // namespace
+
+Player newPlayer(const Tables& tables, Seconds now) {
+    const Json& start = tables.server("new_player");
+    Player player;
+    player.coin = start["coin"].integer();
+    player.diamond = start["diamond"].integer();
+    player.heroSoul = start["heroSoul"].integer();
+    player.stamina = maximumStamina(tables, player.lv);
+    player.next_recover_stamina_time = now;
+    player.war.cup = tables.server("war")["cup"].integer();
+    player.ladder.grade = tables.server("ladder")["grades"].integer();
+    for (const std::string& card : start["cards"].texts()) player.cards[card].num = 1;
+    for (const Json& team : start["teams"].items()) {
+        record::read(team[0], player.teams.emplace_back().cards);
+        player.teams.back().flag = team[1].text();
+    }
+    player.chests = newChests(tables, now);
+    beginConquest(player, tables, "0");
+    return player;
+}
+
+void getNames(Turn& turn) {
+    std::vector<std::string> names = turn.tables.server("names").texts();
+    Json free = Json::list();
+    while (free.size() < 10 && !names.empty()) {
+        const std::string name = turn.dice.pick(names);
+        std::erase(names, name);
+        if (!turn.store.isNameTaken(name)) free.add(name);
+    }
+    // Later players find the plain names taken.
+    for (const std::vector<std::string> all = turn.tables.server("names").texts(); free.size() < 10;) {
+        const std::string name = turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999));
+        if (!turn.store.isNameTaken(name)) free.add(name);
+    }
+    turn.data.set("names", std::move(free));
+}
+
+void initCharacter(Turn& turn) {
+    const std::string& name = turn.text("name");
+    const int picture = turn.integer("picture");
+    require(turn.player.name.empty(), "You have a name already.");
+    require(isFitForName(name), "This name cannot be used. Plain letters work best.");
+    require(picture == 0 || picture == 1, "There is no such portrait.");
+    require(!turn.store.isNameTaken(name), "Somebody else has this name. Try another one.");
+    turn.player.name = name;
+    turn.player.picture = picture;
+    turn.update.set("name", name).set("picture", picture);
+    sendMail(turn, "welcome");
+}
+
+void rename(Turn&) {
+    refuse("A name is for good.");
+}
+
+void allotNature(Turn& turn) {
+    const std::string& type = turn.text("nature_type");
+    if (type.size() != 1 || type[0] < '0' || type[0] > '5') reject("There is no such element.");
+    int& element = turn.player.nature[static_cast<std::size_t>(type[0] - '0')];
+    require(element < elementMaximum, "This element is complete.");
+    pay(turn.player.nature_remain, 1, "element points");
+    ++element;
+}
+
+void reallotNature(Turn& turn) {
+    std::array<int, 6> wanted{};
+    for (std::size_t i = 0; i < wanted.size(); ++i) {
+        const Json& points = turn.request["natures"][std::to_string(i)];
+        if (!points.isInt()) reject("This request is not complete.");
+        wanted[i] = points.integer();
+        require(wanted[i] >= 0 && wanted[i] <= elementMaximum, "An element has 0 to 100 points.");
+    }
+    Player& player = turn.player;
+    const int all = std::accumulate(player.nature.begin(), player.nature.end(), player.nature_remain);
+    const int used = std::accumulate(wanted.begin(), wanted.end(), 0);
+    require(used <= all, "You do not have that many points.");
+    takeItem(turn, "elementrefresh_item");
+    player.nature = wanted;
+    player.nature_remain = all - used;
+}
+
+void buyStamina(Turn& turn) {
+    const Json& prices = turn.tables.commonList("buy_stamina_cost_diamond");
+    int& bought = turn.player.buy_stamina_cnt;
+    require(bought < static_cast<int>(prices.size()), "No more stamina can be bought today.");
+    payDiamonds(turn, prices[bought].integer());
+    ++bought;
+    giveStamina(turn, turn.tables.common("buy_stamina_return_stamina"));
+}
+
+void setNewbieStep(Turn& turn) {
+    const int step = turn.integer("step");
+    int& stored = turn.player.newbie_step;
+    require(step >= 0 && step <= guideIsOver && step <= stored + 1, "One step after the other.");
+    stored = std::max(stored, step);
+}
+
+void turnGuideFlags(Turn& turn) {
+    const std::string& flag = turn.text("flag");
+    if (std::ranges::count(guides, flag) == 0) reject("There is no such guide.");
+    turn.player.guidesDone.insert(flag);
+}
+
+void openCity(Turn& turn) {
+    const std::string& id = turn.text("city_id");
+    const auto city = turn.player.cities.find(id);
+    require(city != turn.player.cities.end() && city->second.status == City::closed,
+            "This city cannot be opened.");
+    require(turn.player.lv >= turn.tables["city_config"][id]["need_ulv"].integer(), "Your level is too low.");
+    const auto open = std::ranges::count_if(
+        turn.player.cities, [](const auto& other) { return other.second.status != City::closed; });
+    payGold(turn, turn.tables.commonList("open_city_cost_coin")[static_cast<std::size_t>(open)].integer());
+    beginConquest(turn.player, turn.tables, id);
+}
+
+void setCapital(Turn& turn) {
+    require(turn.player.isConquered(turn.text("city_id")), "Conquer this city first.");
+    turn.player.capital_city = turn.text("city_id");
+}

@@ -1,0 +1,122 @@
+#include "rules/Chests.h"
+
+#include <algorithm>
+
+#include "rules/Purse.h"
+#include "rules/Tasks.h"
+#include "rules/View.h"
+
+namespace {
+
+constexpr std::size_t lastSlot = 3;
+constexpr Seconds patience = 5;  // a client's clock may be a little ahead
+
+// [base, more for each player level]
+int byLevel(const Json& pair, int level) {
+    return pair[0].integer() + pair[1].integer() * level;
+}
+
+Chest freeChest(const Tables& tables, int level, Seconds opens) {
+    const Json& rule = tables.server("chests")["free"];
+    Chest chest;
+    chest.status = Chest::running;
+    chest.can_get_time = opens;
+    chest.award_name = rule["name"].text();
+    chest.quality = rule["quality"].text();
+    chest.award = Json::object(
+        {{"coin", byLevel(rule["coin"], level)}, {"heroSoul", byLevel(rule["heroSoul"], level)}});
+    return chest;
+}
+
+Chest ladderChest(Turn& turn) {
+    const Json& kinds = turn.tables.server("chests")["ladder"];
+    std::vector<int> chances;
+    for (const Json& kind : kinds.items()) chances.push_back(kind["chance"].integer());
+    const Json& kind = kinds[turn.dice.weighted(chances)];
+    Chest chest;
+    chest.status = Chest::waiting;
+    chest.wait_time = kind["hours"].integer() * Seconds{3600};
+    chest.award_name = kind["name"].text();
+    chest.quality = kind["quality"].text();
+    chest.award = kind["award"];
+    if (kind.has("card_quality")) {
+        const int quality = turn.dice.pick(kind["card_quality"].items()).integer();
+        const auto cards = turn.tables.cards([&](const CardInfo& card) { return card.quality == quality; });
+        chest.award.set("card", Json::list({Json::list({turn.dice.pick(cards), 1})}));
+    }
+    return chest;
+}
+
+std::size_t requestedPlace(const Turn& turn) {
+    const int place = turn.integer("box_index");
+    require(place >= 0 && place < static_cast<int>(turn.player.chests.size()), "There is no such chest.");
+    return static_cast<std::size_t>(place);
+}
+
+Seconds restOf(const Chest& chest, Seconds now) {
+    if (chest.status == Chest::waiting) return chest.wait_time;
+    const Seconds rest = chest.can_get_time - now;
+    return rest > patience ? rest : 0;
+}
+
+}  // namespace
+
+std::vector<Chest> newChests(const Tables& tables, Seconds now) {
+    std::vector<Chest> chests(lastSlot + 1);
+    chests[0] = freeChest(tables, 1, now);
+    chests[lastSlot].status = Chest::locked;
+    return chests;
+}
+
+Json winChest(Turn& turn) {
+    auto& chests = turn.player.chests;
+    const auto slot = std::ranges::find(chests, static_cast<int>(Chest::empty), &Chest::status);
+    if (slot == chests.end()) return {};
+    *slot = ladderChest(turn);
+    return Json::object({{"award_name", slot->award_name}, {"quality", slot->quality}});
+}
+
+void openSlotForGrade(Turn& turn) {
+    Chest& slot = turn.player.chests[lastSlot];
+    const bool isReached = turn.player.ladder.grade <= turn.tables.common("unlock_exladderbox_need_grade");
+    if (slot.status == Chest::locked && isReached) slot.status = Chest::empty;
+}
+
+void openChest(Turn& turn) {
+    const std::size_t place = requestedPlace(turn);
+    Chest& chest = turn.player.chests[place];
+    require(chest.status >= Chest::waiting, "There is no chest here.");
+    const Seconds rest = restOf(chest, turn.now);
+    if (rest > 0) {
+        require(place != 0, "This chest is not full yet.");
+        payDiamonds(turn,
+                    static_cast<int>(rest / 600 + 1) * turn.tables.common("open_timingbox_diamond_coe"));
+    }
+    const Json award = chest.award;
+    const Seconds refill = turn.tables.server("chests")["free"]["hours"].integer() * Seconds{3600};
+    chest = place == 0 ? freeChest(turn.tables, turn.player.lv, turn.now + refill) : Chest();
+    give(turn, award);
+    countDeed(turn, "chest_opened");
+    turn.data.set("award", award).set("timingboxes", timingBoxes(turn.player, turn.now));
+}
+
+void startChest(Turn& turn) {
+    Chest& chest = turn.player.chests[requestedPlace(turn)];
+    require(chest.status == Chest::waiting, "This chest does not wait.");
+    const auto isRunning = [&](const Chest& other) {
+        return other.status == Chest::running && other.can_get_time > turn.now;
+    };
+    require(std::none_of(turn.player.chests.begin() + 1, turn.player.chests.end(), isRunning),
+            "Another chest is still being unlocked.");
+    chest.status = Chest::running;
+    chest.can_get_time = turn.now + chest.wait_time;
+    turn.data.set("timingboxes", timingBoxes(turn.player, turn.now));
+}
+
+void unlockChestSlot(Turn& turn) {
+    Chest& slot = turn.player.chests[lastSlot];
+    require(slot.status == Chest::locked, "All slots are open.");
+    payDiamonds(turn, turn.tables.common("unlock_ladder_box_diamond"));
+    slot.status = Chest::empty;
+    turn.data.set("timingboxes", timingBoxes(turn.player, turn.now));
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "rules/Turn.h"
+
+// The war between the players' capitals. Attackers fight the defence team that another player left behind;
+// both sides' cups, tokens and gold change at the end. Every Monday a new war begins.
+
+void showWar(Turn& turn);
+void findOpponent(Turn& turn);
+void showWarHistory(Turn& turn);
+void setWatchTeam(Turn& turn);
+void startInvasion(Turn& turn);
+void startDefense(Turn& turn);
+void endInvasion(Turn& turn);
+void endDefense(Turn& turn);
+
+// The end of the week: an award for the place by mail, and cups move half way back.
+void endWar(Turn& turn, int rank);

@@ -1,0 +1,172 @@
+#include "rules/Ladder.h"
+
+#include <algorithm>
+
+#include "rules/Battles.h"
+#include "rules/Chests.h"
+#include "rules/Mails.h"
+#include "rules/Purse.h"
+#include "rules/Tasks.h"
+#include "rules/Teams.h"
+
+namespace {
+
+constexpr int shownTops = 50;
+
+const Json& rules(const Tables& tables) {
+    return tables.server("ladder");
+}
+
+int starsOf(const Tables& tables, int grade) {
+    return std::max(1, rules(tables)["stars"][grade - 1].integer());
+}
+
+bool isSafe(const Tables& tables, int grade) {
+    const auto& grades = rules(tables)["safe_grades"].items();
+    return std::ranges::count(grades, Json(grade)) > 0;
+}
+
+void countPoints(const Tables& tables, Ladder& ladder) {
+    ladder.points = ladder.stars;
+    for (int grade = rules(tables)["grades"].integer(); grade > ladder.grade; --grade) {
+        ladder.points += starsOf(tables, grade);
+    }
+}
+
+void describe(const Turn& turn, Json& data) {
+    const Ladder& ladder = turn.player.ladder;
+    const int dark = ladder.grade == 1 ? 0 : starsOf(turn.tables, ladder.grade) - ladder.stars;
+    data.set("grade", ladder.grade).set("light_star", ladder.stars).set("shade_star", dark);
+}
+
+void requireOpen(const Turn& turn) {
+    require(turn.player.lv >= turn.tables.common("open_pvp_lv"), "The ladder opens at a higher level.");
+}
+
+// Tokens that fell during the duel; there are none without a capital to spend them in.
+int takeTokens(Turn& turn) {
+    const auto capital = turn.player.cities.find(turn.player.capital_city);
+    if (capital == turn.player.cities.end()) return 0;
+    const int tokens =
+        std::clamp(turn.integer("get_city_jeton"), 0, rules(turn.tables)["max_city_jeton"].integer());
+    capital->second.jeton += tokens;
+    return tokens;
+}
+
+void settle(Turn& turn, const Battle& battle, bool isWon) {
+    ++turn.player.ladder.duels;
+    climb(turn.tables, turn.player.ladder, isWon);
+    openSlotForGrade(turn);
+    const int experience = experienceFor(rules(turn.tables)["exp"], isWon);
+    giveExperience(turn, experience);
+    describe(turn, turn.data);
+    turn.data.set("exp", experience);
+    countBattle(turn, battle, isWon);
+    countDeed(turn, "duel_ended");
+    if (!isWon) return;
+    countDeed(turn, "duel_won");
+    if (const Json chest = winChest(turn); chest.isObject()) turn.data.set("get_timingbox", chest);
+}
+
+}  // namespace
+
+void climb(const Tables& tables, Ladder& ladder, bool isWon) {
+    if (isWon && (ladder.grade == 1 || ladder.stars < starsOf(tables, ladder.grade))) {
+        ++ladder.stars;
+    } else if (isWon) {
+        --ladder.grade;
+        ladder.stars = 1;
+    } else if (ladder.stars > 0) {
+        --ladder.stars;
+    } else if (!isSafe(tables, ladder.grade)) {
+        ++ladder.grade;
+        ladder.stars = starsOf(tables, ladder.grade) - 1;
+    }
+    countPoints(tables, ladder);
+}
+
+void endLadderSeason(Turn& turn) {
+    Ladder& ladder = turn.player.ladder;
+    const Json& rule = rules(turn.tables);
+    const int lowest = rule["grades"].integer();
+    if (ladder.duels > 0) {
+        const int diamonds = rule["season_diamond"].integer() * (lowest + 1 - ladder.grade);
+        sendMail(turn, "ladder", ladder.grade, Json::object({{"diamond", diamonds}}));
+    }
+    ladder.grade = std::min(lowest, ladder.grade + rule["season_grades_back"].integer());
+    ladder.stars = std::min(ladder.stars, starsOf(turn.tables, ladder.grade));
+    ladder.duels = 0;
+    countPoints(turn.tables, ladder);
+}
+
+void showLadder(Turn& turn) {
+    requireOpen(turn);
+    describe(turn, turn.data);
+}
+
+void showLadderTops(Turn& turn) {
+    const int own = turn.player.ladder.points;
+    Json tops = Json::list();
+    for (const Store::Rank& rank : turn.store.ladderTops(shownTops)) {
+        tops.add(Json::object(
+            {{"lv", rank.lv}, {"star", rank.stars}, {"grade", rank.grade}, {"name", rank.name}}));
+    }
+    turn.data.set("tops", tops)
+        .set("self_star", turn.player.ladder.stars)
+        .set("star_gap", turn.store.ladderPointsAbove(own).value_or(own) - own)
+        .set("self_rank", turn.store.ladderRank(own));
+}
+
+void startBotDuel(Turn& turn) {
+    requireOpen(turn);
+    const int stamina = turn.tables.common("pvp_stamina");
+    spendStamina(turn, stamina);
+    const Json& rule = rules(turn.tables);
+    const int strength = rule["grades"].integer() - turn.player.ladder.grade;
+    Json bot = makeBot(turn, rule["bot"]["nature_for_grade"].integer() * strength);
+    bot.set("name", botName(turn))
+        .set("capital", "")
+        .set("lv", turn.player.lv)
+        .set("picture", turn.dice.below(2));
+    Battle battle;
+    battle.type = "ladder";
+    battle.stamina = stamina;
+    battle.team = currentTeam(turn.player).cards;
+    turn.player.battle = battle;
+    turn.data.set("enemy", std::move(bot));
+}
+
+bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
+    Player rested = player;
+    recoverStamina(rested, tables, now);
+    return rested.stamina >= tables.common("pvp_stamina");
+}
+
+void beginLadderDuel(Turn& turn) {
+    turn.player.ladder.result = {};
+    spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
+}
+
+void endLadderDuel(Turn& turn, bool isWon) {
+    Battle battle;
+    battle.team = currentTeam(turn.player).cards;
+    settle(turn, battle, isWon);
+    turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
+}
+
+// A duel with the computer is reported by the client alone. A real one was settled when it ended: the report
+// asks for the result, and asked again it hears the same.
+void endDuel(Turn& turn) {
+    turn.isBattleOver = true;
+    if (turn.truth("is_bot")) {
+        settle(turn, takeBattle(turn, "ladder"), turn.truth("win"));
+        turn.data.set("get_city_jeton", takeTokens(turn));
+        return;
+    }
+    Json& result = turn.player.ladder.result;
+    if (!result.isObject()) reject("This battle is already over.");
+    Json& data = result.member("data");
+    if (!data.has("get_city_jeton")) data.set("get_city_jeton", takeTokens(turn));
+    turn.data = data;
+    turn.update = std::exchange(result.member("update"), Json::object());
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "rules/Turn.h"
+
+// The ladder of duels: grades 15 to 1 with a few stars each, a week long.
+
+// One star more or less. Grades once reached that the table calls safe are kept.
+void climb(const Tables& tables, Ladder& ladder, bool isWon);
+// The end of the week: diamonds by grade, then some grades back.
+void endLadderSeason(Turn& turn);
+
+void showLadder(Turn& turn);
+void showLadderTops(Turn& turn);
+void startBotDuel(Turn& turn);
+void endDuel(Turn& turn);
+
+// A real duel costs stamina when it begins. Its end is what the duel server saw, also when the player never
+// asks.
+bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now);
+void beginLadderDuel(Turn& turn);
+void endLadderDuel(Turn& turn, bool isWon);

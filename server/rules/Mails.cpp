@@ -1,0 +1,102 @@
+#include "rules/Mails.h"
+
+#include <algorithm>
+#include <charconv>
+#include <ctime>
+
+#include "rules/Purse.h"
+
+namespace {
+
+constexpr Seconds keptFor = 30 * 24 * 3600;
+constexpr std::size_t keptAtMost = 60;
+
+bool isClaimable(const Mail& mail) {
+    return !mail.isClaimed && !mail.award.empty();
+}
+
+// Full boxes lose claimed mails first, then the oldest.
+void makeRoom(std::vector<Mail>& mails) {
+    while (mails.size() > keptAtMost) {
+        const auto claimed = std::ranges::find_if_not(mails, isClaimable);
+        mails.erase(claimed == mails.end() ? mails.begin() : claimed);
+    }
+}
+
+std::string dateOf(Seconds time) {
+    const auto seconds = static_cast<std::time_t>(time);
+    std::tm date{};
+    localtime_r(&seconds, &date);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M", &date)};
+}
+
+// The mail at a place of the list that was shown last.
+Mail& shownMail(Turn& turn, int place) {
+    const auto& shown = turn.player.mailsShown;
+    if (place >= 0 && place < static_cast<int>(shown.size())) {
+        const auto mail =
+            std::ranges::find(turn.player.mails, shown[static_cast<std::size_t>(place)], &Mail::id);
+        if (mail != turn.player.mails.end() && mail->expires > turn.now) return *mail;
+    }
+    refuse("This mail is gone.");
+}
+
+}  // namespace
+
+void sendMail(Turn& turn, const std::string& name, int number, const Json& award) {
+    const Json& text = turn.tables.server("mails")[name];
+    Mail mail;
+    mail.id = ++turn.player.counts["mails"];
+    mail.title = text["title"].text();
+    mail.sender = text["sender"].text();
+    mail.content = text["content"].text();
+    mail.type = name;
+    const auto gap = mail.content.find("%d");
+    if (gap != std::string::npos) mail.content.replace(gap, 2, std::to_string(number));
+    mail.created = turn.now;
+    mail.expires = turn.now + keptFor;
+    addAward(mail.award, text["award"]);
+    addAward(mail.award, award);
+    turn.player.mails.push_back(std::move(mail));
+    makeRoom(turn.player.mails);
+}
+
+bool hasNewMail(const Player& player, Seconds now) {
+    return std::ranges::any_of(player.mails, [&](const Mail& mail) {
+        return mail.expires > now && (!mail.isRead || isClaimable(mail));
+    });
+}
+
+void showMails(Turn& turn) {
+    Player& player = turn.player;
+    std::erase_if(player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
+    player.mailsShown.clear();
+    Json list = Json::list();
+    for (auto mail = player.mails.rbegin(); mail != player.mails.rend(); ++mail) {
+        player.mailsShown.push_back(mail->id);
+        list.add(Json::object({{"award", isClaimable(*mail) ? mail->award : Json::object()},
+                               {"sender", mail->sender},
+                               {"title", mail->title},
+                               {"content", mail->content},
+                               {"has_read", mail->isRead},
+                               {"expired_time", mail->expires},
+                               {"type", mail->type},
+                               {"create_time", dateOf(mail->created)}}));
+    }
+    turn.data.set("mails", std::move(list));
+}
+
+void readMail(Turn& turn) {
+    const std::string& text = turn.text("mail_index");
+    int place = -1;
+    std::from_chars(text.data(), text.data() + text.size(), place);
+    shownMail(turn, place).isRead = true;
+}
+
+void getMailAward(Turn& turn) {
+    Mail& mail = shownMail(turn, turn.integer("mail_index"));
+    require(isClaimable(mail), "There is nothing left in this mail.");
+    mail.isRead = mail.isClaimed = true;
+    give(turn, mail.award);
+}

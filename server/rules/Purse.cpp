@@ -1,0 +1,144 @@
+#include "rules/Purse.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+constexpr int mostOfAnything = 2'000'000'000;
+
+void fill(int& purse, int amount) {
+    purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, mostOfAnything));
+}
+
+const Json& level(const Tables& tables, int lv) {
+    return tables["userlv_config"][std::to_string(lv)];
+}
+
+Seconds recoveryTime(const Tables& tables) {
+    return std::max(1, tables.common("stamina_recover_gap_min")) * 60;
+}
+
+void addPairs(Json& sum, const char* kind, const Json& pairs) {
+    for (const Json& pair : pairs.items()) {
+        Json::List merged = sum[kind].items();
+        const auto same = std::ranges::find_if(merged, [&](const Json& old) { return old[0] == pair[0]; });
+        if (same == merged.end()) {
+            merged.push_back(pair);
+        } else {
+            *same = Json::list({pair[0], (*same)[1].integer() + pair[1].integer()});
+        }
+        sum.set(kind, merged);
+    }
+}
+
+}  // namespace
+
+void pay(int& purse, int price, const char* currency) {
+    if (price < 0 || purse < price) refuse(std::string("You need more ") + currency + ".");
+    purse -= price;
+}
+
+void payGold(Turn& turn, int price) {
+    pay(turn.player.coin, price, "gold");
+}
+
+void payDiamonds(Turn& turn, int price) {
+    pay(turn.player.diamond, price, "diamonds");
+}
+
+void takeItem(Turn& turn, const std::string& item) {
+    const std::string name = turn.tables["item_config"][item]["name"].text();
+    pay(turn.player.items[item], 1, name.empty() ? "items" : (name + "s").c_str());
+}
+
+void give(Turn& turn, const Json& award) {
+    Player& player = turn.player;
+    fill(player.coin, award["coin"].integer());
+    fill(player.heroSoul, award["heroSoul"].integer());
+    fill(player.diamond, award["diamond"].integer());
+    fill(player.invade_jeton, award["invade_jeton"].integer());
+    for (const Json& card : award["card"].items()) giveCard(turn, card[0].text(), card[1].integer());
+    for (const Json& item : award["item"].items()) fill(player.items[item[0].text()], item[1].integer());
+    giveReputation(turn, award["reputation"].integer());
+    giveStamina(turn, award["stamina"].integer());
+    giveExperience(turn, award["exp"].integer());
+}
+
+void addAward(Json& sum, const Json& award) {
+    for (const auto& [name, value] : award.members()) {
+        if (value.isList()) {
+            addPairs(sum, name.c_str(), value);
+        } else {
+            sum.set(name, sum[name].integer() + value.integer());
+        }
+    }
+}
+
+Json partOf(const Json& award, double share) {
+    Json part = Json::object();
+    for (const auto& [name, value] : award.members()) {
+        const int amount = static_cast<int>(value.integer() * share);
+        if (!value.isList() && amount > 0) part.set(name, amount);
+    }
+    return part;
+}
+
+void giveExperience(Turn& turn, int experience) {
+    Player& player = turn.player;
+    fill(player.exp, experience);
+    while (player.lv < turn.tables.common("max_user_lv")) {
+        const Json& next = level(turn.tables, player.lv + 1);
+        if (!next.has("exp") || player.exp < next["exp"].integer()) break;
+        ++player.lv;
+        ++player.nature_remain;
+        giveStamina(turn, next["lv_add_stamina"].integer());
+    }
+}
+
+void giveCard(Turn& turn, const std::string& id, int copies) {
+    if (!turn.tables.card(id) || copies <= 0) return;
+    OwnedCard& card = turn.player.cards[id];
+    if (card.num == 0) card.is_new = true;
+    fill(card.num, copies);
+}
+
+void giveReputation(Turn& turn, int reputation) {
+    const auto capital = turn.player.cities.find(turn.player.capital_city);
+    if (capital == turn.player.cities.end()) return;
+    City& city = capital->second;
+    fill(city.reputation, reputation);
+    city.lv = std::min(10, 1 + city.reputation / 100);
+    city.reputation_lv = 0;
+    const Json::List& steps = turn.tables.commonList("city_reputation").items();
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        if (city.reputation >= steps[i].integer()) city.reputation_lv = static_cast<int>(i);
+    }
+}
+
+int maximumStamina(const Tables& tables, int lv) {
+    return level(tables, lv)["stamina"].integer();
+}
+
+void recoverStamina(Player& player, const Tables& tables, Seconds now) {
+    const int missing = maximumStamina(tables, player.lv) - player.stamina;
+    const Seconds gap = recoveryTime(tables);
+    if (missing <= 0 || now < player.next_recover_stamina_time) return;
+    const Seconds regained = (now - player.next_recover_stamina_time) / gap + 1;
+    player.stamina += static_cast<int>(std::min<Seconds>(missing, regained));
+    player.next_recover_stamina_time += regained * gap;
+}
+
+void spendStamina(Turn& turn, int points) {
+    Player& player = turn.player;
+    const int maximum = maximumStamina(turn.tables, player.lv);
+    const bool wasFull = player.stamina >= maximum;
+    pay(player.stamina, points, "stamina");
+    if (wasFull && player.stamina < maximum) {
+        player.next_recover_stamina_time = turn.now + recoveryTime(turn.tables);
+    }
+}
+
+void giveStamina(Turn& turn, int points) {
+    fill(turn.player.stamina, points);
+}

@@ -1,0 +1,161 @@
+#include "rules/Requests.h"
+
+#include <algorithm>
+
+#include "rules/Account.h"
+#include "rules/Activities.h"
+#include "rules/Arena.h"
+#include "rules/Battles.h"
+#include "rules/Cards.h"
+#include "rules/Challenges.h"
+#include "rules/Character.h"
+#include "rules/Chests.h"
+#include "rules/CityWar.h"
+#include "rules/Ladder.h"
+#include "rules/Mails.h"
+#include "rules/Shop.h"
+#include "rules/Tasks.h"
+#include "rules/Teams.h"
+
+namespace {
+
+using M = Member;
+
+const M card{"card_id", M::text}, city{"city_id", M::text}, floorId{"floor", M::text}, room{"room", M::text};
+const M kind{"kind", M::text}, newTeam{"new_team", M::four}, flagCity{"buff_city", M::text};
+const M teamNumber{"team_index", M::whole};  // a saved team
+const M teamFlag{"team_index", M::text};     // the city whose flag is carried
+const M goods{"index", M::text}, box{"box_index", M::whole}, won{"win", M::flag};
+const M pack{"gacha_type", M::text};
+
+}  // namespace
+
+const std::vector<Request>& allRequests() {
+    static const std::vector<Request> all = {
+        {"api/login/login",
+         {{"last_update_time", M::whole},
+          {"openid", M::text},
+          {"token", M::text},
+          {"platform", M::text},
+          {"client_version", M::text},
+          {"arena", M::text}},
+         logIn},
+
+        {"api/charactor/get_names", {}, getNames},
+        {"api/charactor/init_charactor", {{"name", M::text}, {"picture", M::whole}}, initCharacter},
+        {"api/charactor/rename", {{"new_name", M::text}}, rename},
+        {"api/charactor/allot_nature", {{"nature_type", M::text}}, allotNature},
+        {"api/charactor/reallot_nature", {{"natures", M::object}}, reallotNature},
+        {"api/charactor/buy_stamina", {}, buyStamina},
+        {"api/charactor/set_newbie_step", {{"step", M::whole}}, setNewbieStep},
+        {"api/charactor/turn_guide_flags", {{"flag", M::text}}, turnGuideFlags},
+
+        {"api/card/summon", {card}, summonCard},
+        {"api/card/upgrade", {card, {"lv_num", M::whole}}, upgradeCard},
+        {"api/card/dismiss", {{"dismiss_type", M::text}, card}, dismissCard},
+        {"api/card/set_team", {newTeam, teamNumber, flagCity}, setTeam},
+        {"api/card/off_new", {card}, turnOffNew},
+        {"api/gacha/gacha", {pack}, openPack},
+        {"api/gacha/buy_gacha_item", {pack}, buyPack},
+
+        {"api/dungeon/start",
+         {{"room", M::text, true},
+          {"dungeon_type", M::text},
+          {"floor", M::text, true},
+          city,
+          teamNumber,
+          flagCity,
+          newTeam},
+         startBattle},
+        {"api/dungeon/end",
+         {{"dungeon_type", M::text}, won, {"get_ext_award", M::flag, true}, city},
+         endBattle},
+        {"api/dungeon/refresh_challenge_floor", {city}, refreshFloor},
+        {"api/dungeon/unlock_challenge_floor", {city, floorId, {"consume_type", M::text}}, unlockFloor},
+        {"api/dungeon/show_challenge_floor_award", {city, floorId}, showFloorAward},
+        {"api/dungeon/refresh_challenge_room", {city, floorId, room}, refreshRoom},
+        {"api/dungeon/get_challenge_floor_award", {city, floorId}, getFloorAward},
+
+        {"api/city/open_city", {city}, openCity},
+        {"api/city/set_capital", {city}, setCapital},
+        {"api/city/get_city_award", {}, getCityAward},
+
+        {"api/arena/check_arena", {kind}, checkArena},
+        {"api/arena/new_arena", {kind}, newArena},
+        {"api/arena/select_card", {kind, {"step", M::whole}, card}, selectCard},
+        {"api/arena/cancel_arena", {kind}, cancelArena},
+        {"api/arena/get_award", {kind}, getArenaAward},
+        {"api/arena/view_award", {}, viewArenaAward},
+        {"api/arena/start_fight", {newTeam, teamFlag}, startArenaFight},
+        {"api/arena/end_fight", {won}, endArenaFight},
+        {"api/arena/set_team", {newTeam, kind, teamFlag}, setArenaTeam},
+        {"api/arena/buy_discount_cards", {}, buyDiscountCards},
+
+        {"api/pvp/info", {}, showLadder},
+        {"api/pvp/top", {}, showLadderTops},
+        {"api/pvp/start_botladder", {}, startBotDuel},
+        {"api/pvp/end_ladder", {{"get_city_jeton", M::whole}, won, {"is_bot", M::flag}}, endDuel},
+
+        {"api/invade/info", {}, showWar},
+        {"api/invade/find_opponent", {}, findOpponent},
+        {"api/invade/history", {}, showWarHistory},
+        {"api/invade/set_watch_team", {teamFlag, newTeam}, setWatchTeam},
+        {"api/invade/start_invade", {teamNumber, flagCity, newTeam}, startInvasion},
+        {"api/invade/start_defense",
+         {teamNumber, flagCity, newTeam, {"history_index", M::whole}},
+         startDefense},
+        {"api/invade/end_invade", {won}, endInvasion},
+        {"api/invade/end_defense", {won}, endDefense},
+
+        {"api/task/info", {}, showTasks},
+        {"api/task/get_award", {{"task_id", M::text}}, getTaskAward},
+        {"api/task/refresh_daily_task", {{"daily_task_index", M::whole}}, refreshDailyTask},
+
+        {"api/shop/show_shop", {}, showShop},
+        {"api/shop/shopping",
+         {{"shop_type", M::text}, goods, {"payway", M::text}, {"orderid", M::text}},
+         buyFromShop},
+        {"api/shop/reputation_shopping", {city, goods}, buyFromCity},
+        {"api/shop/invade_shopping", {goods}, buyFromWar},
+
+        {"api/activity/get_sign_award", {}, getSignAward},
+        {"api/activity/get_launchgift", {}, getLaunchGift},
+        {"api/activity/get_gachaward", {{"step", M::whole}}, getDrawAward},
+        {"api/activity/open_timing_box", {box}, openChest},
+        {"api/activity/start_ladder_timing", {box}, startChest},
+        {"api/activity/unlock_ladder_box", {}, unlockChestSlot},
+
+        {"api/mail/info", {}, showMails},
+        {"api/mail/read", {{"mail_index", M::text}}, readMail},
+        {"api/mail/get_mail_award", {{"mail_index", M::whole}}, getMailAward},
+    };
+    return all;
+}
+
+bool Member::fits(const Json& value) const {
+    switch (type) {
+        case text: return value.isText();
+        case whole: return value.isInt();
+        case flag: return value.isBool();
+        case object: return value.isObject();
+        case four:
+            return value.isList() && value.size() == 4 && std::ranges::all_of(value.items(), &Json::isText);
+    }
+    return false;
+}
+
+const Request* findRequest(std::string_view path) {
+    const auto& all = allRequests();
+    const auto found =
+        std::ranges::find(all, path, [](const Request& kind) { return std::string_view(kind.path); });
+    return found == all.end() ? nullptr : &*found;
+}
+
+void checkMembers(const Request& kind, const Json& request) {
+    const auto isWrong = [&](const Member& member) {
+        const Json& value = request[member.name];
+        return !(member.isOptional && value.isNull()) && !member.fits(value);
+    };
+    const bool isComplete = request["uid"].isText() && request["timestamp"].isInt();
+    if (!isComplete || std::ranges::any_of(kind.members, isWrong)) reject("This request is not complete.");
+}

@@ -1,0 +1,111 @@
+#include "rules/Shop.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "rules/Mails.h"
+#include "rules/Purse.h"
+
+namespace {
+
+int count(const std::map<std::string, int>& counts, const std::string& name) {
+    const auto found = counts.find(name);
+    return found == counts.end() ? 0 : found->second;
+}
+
+// What remains of a limit; goods without it have no such member.
+void addRest(Json& goods, const char* limit, const char* rest, int bought) {
+    if (goods.has(limit)) goods.set(rest, std::max(0, goods[limit].integer() - bought));
+}
+
+Json offers(const Player& player, const Tables& tables, const std::string& list) {
+    Json all = tables.server("shop")[list];
+    for (const auto& [key, entry] : tables.server("shop")[list].members()) {
+        Json& goods = all.member(key);
+        const std::string name = list + key;
+        addRest(goods, "daily_limit_cnt", "now_daily_limit_cnt", count(player.boughtToday, name));
+        addRest(goods, "forever_limit_cnt", "now_forever_limit_cnt", count(player.boughtEver, name));
+        if (list == "diamond" && count(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
+    }
+    return all;
+}
+
+void catalogue(const Turn& turn, Json& into) {
+    for (const char* list : {"diamond", "item", "package"})
+        into.set(list, offers(turn.player, turn.tables, list));
+}
+
+bool isOnSale(const Json& goods, Seconds now) {
+    const auto time = static_cast<std::time_t>(now);
+    std::tm date{};
+    localtime_r(&time, &date);
+    char text[32];
+    const std::string today(text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date));
+    const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
+    return start <= today && (end.empty() || today < end);
+}
+
+bool isSoldOut(const Json& goods) {
+    const auto isGone = [&](const char* rest) { return goods.has(rest) && goods[rest].integer() <= 0; };
+    return isGone("now_daily_limit_cnt") || isGone("now_forever_limit_cnt");
+}
+
+void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
+    require(isOnSale(goods, turn.now), "This is not on sale now.");
+    require(!isSoldOut(goods), "This is sold out for you.");
+    payDiamonds(turn, goods["cost_diamond"].integer());
+    ++turn.player.boughtToday[name];
+    ++turn.player.boughtEver[name];
+    give(turn, goods["award"]);
+}
+
+// An order is granted once, however often it is reported.
+void topUp(Turn& turn, const std::string& name, const Json& goods) {
+    require(turn.acceptsTestPayment, "This order is not paid.");
+    if (turn.text("orderid").empty()) reject("There is no such order.");
+    if (!turn.store.addOrder(turn.text("orderid"), turn.player.uid, turn.now)) return;
+    Json award = goods["award"];
+    addAward(award, goods["exfirstcharge_award"]);
+    give(turn, award);
+    ++turn.player.boughtEver[name];
+    if (!turn.player.isFirstCharge) return;
+    turn.player.isFirstCharge = false;
+    sendMail(turn, "first_charge");
+}
+
+void sellForTokens(Turn& turn, const Json& goods, int& purse, const char* price) {
+    require(goods.isObject(), "This is not sold here.");
+    pay(purse, goods[price].integer(), "tokens");
+    give(turn, goods["award"]);
+    turn.data.set("awards", goods["award"]);
+}
+
+}  // namespace
+
+void showShop(Turn& turn) {
+    catalogue(turn, turn.data);
+}
+
+void buyFromShop(Turn& turn) {
+    const std::string &list = turn.text("shop_type"), &key = turn.text("index");
+    const Json goods = offers(turn.player, turn.tables, list)[key];
+    require(goods.isObject(), "This is not sold here.");
+    if (list == "diamond") {
+        topUp(turn, list + key, goods);
+    } else {
+        buyForDiamonds(turn, list + key, goods);
+    }
+    catalogue(turn, turn.data.member("new_inf"));
+}
+
+void buyFromCity(Turn& turn) {
+    const std::string& city = turn.text("city_id");
+    require(turn.player.isConquered(city), "This city is not yours yet.");
+    sellForTokens(turn, turn.tables["reputationshop_config"][city][turn.text("index")],
+                  turn.player.cities[city].jeton, "cost_city_jeton");
+}
+
+void buyFromWar(Turn& turn) {
+    sellForTokens(turn, turn.tables["invadeshop_config"][turn.text("index")], turn.player.invade_jeton,
+                  "cost_invade_jeton");
+}

@@ -1,0 +1,168 @@
+#include "rules/Tasks.h"
+
+#include <algorithm>
+
+#include "rules/Purse.h"
+
+namespace {
+
+const Json& dailyTable(const Tables& tables) {
+    return tables.server("daily_tasks")["tasks"];
+}
+const Json& chains(const Tables& tables) {
+    return tables.server("main_tasks")["chains"];
+}
+
+int taken(const Player& player, const Json& chain) {
+    const auto found = player.tasksTaken.find(chain["task_id"].text());
+    return found == player.tasksTaken.end() ? 0 : found->second;
+}
+
+// Nobody is asked for what is still closed to him.
+bool isWithinReach(const Player& player, const Tables& tables, const std::string& counts) {
+    constexpr std::pair<std::string_view, const char*> levels[] = {
+        {"arena_", "open_arena_lv"}, {"duel_", "open_pvp_lv"}, {"war_", "open_invade_lv"}};
+    for (const auto& [deeds, level] : levels) {
+        if (counts.starts_with(deeds)) return player.lv >= tables.common(level);
+    }
+    if (counts == "room_won") {
+        return std::ranges::any_of(player.cities,
+                                   [](const auto& city) { return city.second.status == City::conquered; });
+    }
+    if (!counts.starts_with("city_")) return true;
+    const auto city = player.cities.find(counts.substr(5));
+    return city != player.cities.end() && city->second.status != City::closed;
+}
+
+// How far the player is in what a chain counts.
+int progress(const Player& player, const std::string& counts) {
+    if (counts == "level") return player.lv;
+    if (counts == "cards") {
+        return static_cast<int>(
+            std::ranges::count_if(player.cards, [](const auto& card) { return card.second.num > 0; }));
+    }
+    if (counts.starts_with("city_")) {
+        const auto city = player.cities.find(counts.substr(5));
+        return city == player.cities.end() ? 0 : std::max(0, city->second.cur_conquer - 1);
+    }
+    const auto count = player.counts.find(counts);
+    return count == player.counts.end() ? 0 : count->second;
+}
+
+Json describe(const Json& task, int current, int total, bool isCompleted, const Json& award) {
+    return Json::object({{"icon", task["icon"]},
+                         {"completed", isCompleted},
+                         {"show_type", task["show_type"]},
+                         {"task_id", task["task_id"]},
+                         {"current", std::min(current, total)},
+                         {"total", total},
+                         {"title", task["title"]},
+                         {"desc", task["desc"]},
+                         {"award", award}});
+}
+
+// The running step of each chain, finished ones first, as many as the screen shows.
+Json mainTasks(const Player& player, const Tables& tables) {
+    Json::List finished, running;
+    for (const Json& chain : chains(tables).items()) {
+        const Json& step = chain["steps"][taken(player, chain)];
+        if (!step.isObject() || !isWithinReach(player, tables, chain["counts"].text())) continue;
+        const int current = progress(player, chain["counts"].text());
+        const int total = step["total"].integer();
+        (current >= total ? finished : running)
+            .push_back(describe(chain, current, total, current >= total, step["award"]));
+    }
+    finished.insert(finished.end(), running.begin(), running.end());
+    const auto shown = static_cast<std::size_t>(tables.server("main_tasks")["shown"].integer());
+    if (finished.size() > shown) finished.resize(shown);
+    return finished;
+}
+
+Json describe(const DailyTask& daily, const Tables& tables) {
+    const Json& task = dailyTable(tables)[daily.task];
+    Json shown = describe(task, daily.current, task["total"].integer(), daily.isDone,
+                          tables.server("daily_tasks")["award"]);
+    return shown.set("can_refresh", daily.canRefresh && !daily.isDone);
+}
+
+Json dailyTasks(const Turn& turn) {
+    Json list = Json::list();
+    for (const DailyTask& daily : turn.player.dailyTasks) list.add(describe(daily, turn.tables));
+    return list;
+}
+
+// A task that the player can do and does not have today.
+int drawOther(Turn& turn) {
+    std::vector<int> free;
+    for (int task = 0; task < static_cast<int>(dailyTable(turn.tables).size()); ++task) {
+        const std::string& counts = dailyTable(turn.tables)[task]["counts"].text();
+        if (std::ranges::count(turn.player.dailyTasks, task, &DailyTask::task) == 0 &&
+            isWithinReach(turn.player, turn.tables, counts)) {
+            free.push_back(task);
+        }
+    }
+    return turn.dice.pick(free);
+}
+
+void moveOn(Turn& turn, DailyTask& daily) {
+    ++daily.current;
+    daily.isDone = daily.current >= dailyTable(turn.tables)[daily.task]["total"].integer();
+    turn.update.member("info_daily_tasks").add(describe(daily, turn.tables));
+    if (!daily.isDone) return;
+    const Json& award = turn.tables.server("daily_tasks")["award"];
+    give(turn, award);
+    addAward(turn.update.member("daily_task_award"), award);
+}
+
+}  // namespace
+
+void countDeed(Turn& turn, const char* deed) {
+    ++turn.player.counts[deed];
+    if (turn.player.lv < turn.tables.common("open_task_lv")) return;
+    for (DailyTask& daily : turn.player.dailyTasks) {
+        if (!daily.isDone && dailyTable(turn.tables)[daily.task]["counts"].text() == deed)
+            moveOn(turn, daily);
+    }
+}
+
+void drawDailyTasks(Turn& turn) {
+    turn.player.dailyTasks.clear();
+    for (int i = 0; i < turn.tables.server("daily_tasks")["shown"].integer(); ++i) {
+        const int task = drawOther(turn);
+        turn.player.dailyTasks.push_back({.task = task});
+    }
+}
+
+bool hasFinishedTask(const Player& player, const Tables& tables) {
+    return std::ranges::any_of(chains(tables).items(), [&](const Json& chain) {
+        const Json& step = chain["steps"][taken(player, chain)];
+        return step.isObject() && progress(player, chain["counts"].text()) >= step["total"].integer();
+    });
+}
+
+void showTasks(Turn& turn) {
+    turn.data.set("tasks", mainTasks(turn.player, turn.tables)).set("daily_tasks", dailyTasks(turn));
+}
+
+void getTaskAward(Turn& turn) {
+    const auto& all = chains(turn.tables).items();
+    const auto chain = std::ranges::find_if(
+        all, [&](const Json& entry) { return entry["task_id"] == turn.request["task_id"]; });
+    require(chain != all.end(), "There is no such task.");
+    const Json& step = (*chain)["steps"][taken(turn.player, *chain)];
+    require(step.isObject() && progress(turn.player, (*chain)["counts"].text()) >= step["total"].integer(),
+            "This task is not finished yet.");
+    ++turn.player.tasksTaken[(*chain)["task_id"].text()];
+    give(turn, step["award"]);
+    turn.data.set("tasks", mainTasks(turn.player, turn.tables));
+}
+
+void refreshDailyTask(Turn& turn) {
+    auto& daily = turn.player.dailyTasks;
+    const int place = turn.integer("daily_task_index");
+    require(place >= 0 && place < static_cast<int>(daily.size()), "There is no such task.");
+    DailyTask& old = daily[static_cast<std::size_t>(place)];
+    require(old.canRefresh && !old.isDone, "This task stays for today.");
+    old = {.task = drawOther(turn), .canRefresh = false};
+    showTasks(turn);
+}

@@ -1,0 +1,155 @@
+#include "rules/Teams.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "store/Record.h"
+
+namespace {
+
+const Json& botRules(const Turn& turn) {
+    return turn.tables.server("ladder")["bot"];
+}
+
+int averageLevel(const Player& player) {
+    int sum = 0, count = 0;
+    for (const std::string& id : currentTeam(player).cards) {
+        const auto card = player.cards.find(id);
+        if (card == player.cards.end()) continue;
+        sum += card->second.lv;
+        ++count;
+    }
+    return count == 0 ? 1 : sum / count;
+}
+
+bool isPlayable(const Turn& turn, const std::string& card) {
+    const auto& skipped = turn.tables.server("bot_skip").items();
+    return std::ranges::count(skipped, Json(card)) == 0;
+}
+
+}  // namespace
+
+Team currentTeam(const Player& player) {
+    const auto index = static_cast<std::size_t>(player.cur_team_index);
+    return index < player.teams.size() ? player.teams[index] : Team();
+}
+
+Slots requestedTeam(const Turn& turn) {
+    Slots cards;
+    record::read(turn.request["new_team"], cards);
+    return cards;
+}
+
+std::string flagFrom(const Turn& turn, const std::string& flag) {
+    if (flag.empty() || flag == "0") return "0";
+    require(turn.player.isConquered(flag), "Conquer this city first. Then it lends you its flag.");
+    return flag;
+}
+
+void requireOwned(const Turn& turn, const Slots& cards) {
+    require(cards != Slots{}, "A team needs a card.");
+    for (const std::string& id : cards) {
+        if (id.empty()) continue;
+        const auto card = turn.player.cards.find(id);
+        require(card != turn.player.cards.end() && card->second.num >= std::ranges::count(cards, id),
+                "You do not own these cards.");
+    }
+}
+
+int copiesInTeams(const Player& player, const std::string& card) {
+    auto most = std::ranges::count(player.war.watch.cards, card);
+    for (const Team& team : player.teams) most = std::max(most, std::ranges::count(team.cards, card));
+    return static_cast<int>(most);
+}
+
+void leaveSlots(Turn& turn, const std::string& card) {
+    Player& player = turn.player;
+    const bool hadTeam = currentTeam(player).cards != Slots{};
+    const auto leave = [&](Slots& cards) {
+        auto missing = std::ranges::count(cards, card) - player.cards[card].num;
+        for (std::string& slot : std::views::reverse(cards)) {
+            if (slot == card && missing-- > 0) slot.clear();
+        }
+    };
+    leave(player.war.watch.cards);
+    for (Team& team : player.teams) leave(team.cards);
+    require(!hadTeam || currentTeam(player).cards != Slots{}, "Your team would be empty.");
+}
+
+void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag) {
+    const Json& levels = turn.tables.commonList("get_team_lv");
+    require(index >= 0 && index < static_cast<int>(turn.player.teams.size()) &&
+                turn.player.lv >= levels[index].integer(),
+            "This team is still locked.");
+    requireOwned(turn, cards);
+    turn.player.teams[static_cast<std::size_t>(index)] = {cards, flagFrom(turn, flag)};
+    turn.player.cur_team_index = index;
+}
+
+void countVictory(Turn& turn, const Slots& cards) {
+    for (const std::string& id : cards) {
+        const auto card = turn.player.cards.find(id);
+        if (card == turn.player.cards.end()) continue;
+        ++card->second.exp;
+        card->second.favor = 0;
+        for (const Json& wins : turn.tables.server("battle")["favor_wins"].items()) {
+            if (card->second.exp >= wins.integer()) ++card->second.favor;
+        }
+    }
+}
+
+Json describeTeam(const Player& player, const Team& team) {
+    Json levels = Json::list(), favours = Json::list();
+    for (const std::string& id : team.cards) {
+        const auto card = player.cards.find(id);
+        const bool isOwned = card != player.cards.end();
+        levels.add(isOwned ? card->second.lv : 1);
+        if (!id.empty()) favours.add(isOwned ? card->second.favor : 0);
+    }
+    Json enemy =
+        Json::object({{"team", record::write(team.cards)}, {"card_lv", levels}, {"card_favor", favours}});
+    for (std::size_t i = 0; i < player.nature.size(); ++i) {
+        enemy.set("nature_" + std::to_string(i), player.nature[i]);
+    }
+    const auto flag = player.cities.find(team.flag);
+    const auto capital = player.cities.find(player.capital_city);
+    const bool hasFlag = team.flag != "0" || player.isConquered("0");
+    return enemy.set("team_index_lv", hasFlag && flag != player.cities.end() ? flag->second.reputation_lv : 0)
+        .set("team_index", team.flag)
+        .set("city_lv", capital == player.cities.end() ? 0 : capital->second.lv);
+}
+
+Json makeBot(Turn& turn, int nature) {
+    const Json& quality = botRules(turn)["quality"];
+    std::vector<std::string> cards = turn.tables.cards([&](const CardInfo& card) {
+        return card.quality >= quality[0].integer() && card.quality <= quality[1].integer() &&
+               isPlayable(turn, card.id);
+    });
+    const Json& favour = botRules(turn)["favor"];
+    const int level = averageLevel(turn.player);
+    Json team = Json::list(), levels = Json::list(), favours = Json::list();
+    for (int i = 0; i < 4 && !cards.empty(); ++i) {
+        const std::string card = turn.dice.pick(cards);
+        std::erase(cards, card);
+        team.add(card);
+        levels.add(level);
+        favours.add(turn.dice.between(favour[0].integer(), favour[1].integer()));
+    }
+    Json bot = Json::object({{"team", team}, {"card_lv", levels}, {"card_favor", favours}});
+    for (int i = 0; i < 6; ++i) bot.set("nature_" + std::to_string(i), nature);
+    return bot.set("team_index_lv", 0).set("team_index", "0").set("city_lv", 0);
+}
+
+std::string botName(Turn& turn) {
+    return turn.dice.pick(turn.tables.server("names").texts());
+}
+
+void setTeam(Turn& turn) {
+    const int index = turn.integer("team_index");
+    saveTeam(turn, index, requestedTeam(turn), turn.text("buff_city"));
+    // The screen fills its slots from the reply, also when nothing changed.
+    const Team& team = turn.player.teams[static_cast<std::size_t>(index)];
+    turn.update.set(
+        "teams", Json::object({{std::to_string(index), Json::list({record::write(team.cards), team.flag})}}));
+    turn.update.set("cur_team_index", index);
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+
+#include "store/Json.h"
+#include "store/Player.h"
+#include "store/Store.h"
+#include "store/Tables.h"
+#include "store/World.h"
+
+// One request of one player, as the rules see it.
+//
+// A rule checks the wish, changes `player` and fills `data`; what changed for the client is found by
+// comparing the player before and after, so no rule needs to list it. A rule that refuses throws: the changed
+// copies of the player and of everybody else are thrown away then.
+struct Turn {
+    Player& player;
+    const Json& request;
+    const Tables& tables;
+    Store& store;
+    Dice& dice;
+    Seconds now = 0;
+    bool acceptsTestPayment = true;
+
+    Json data = Json::object();
+    Json update = Json::object();  // laid over the changes that are found by comparing
+    bool isBattleOver = false;     // a battle's end may bring the next guide
+
+    const std::string& text(const char* member) const { return request[member].text(); }
+    int integer(const char* member) const { return request[member].integer(); }
+    bool truth(const char* member) const { return request[member].truth(); }
+};
+
+struct Refusal {
+    int code;
+    std::string message;
+};
+
+// The wish cannot be granted; the player reads why and stays where he is.
+[[noreturn]] inline void refuse(std::string why) {
+    throw Refusal{7, std::move(why)};
+}
+// The request makes no sense; the client goes back to its login screen.
+[[noreturn]] inline void reject(std::string why) {
+    throw Refusal{1, std::move(why)};
+}
+
+inline void require(bool isFulfilled, const char* why) {
+    if (!isFulfilled) refuse(why);
+}

@@ -1,0 +1,260 @@
+#include "rules/View.h"
+
+#include <algorithm>
+
+#include "rules/Activities.h"
+#include "rules/Challenges.h"
+#include "rules/Mails.h"
+#include "rules/Tasks.h"
+#include "store/Record.h"
+
+namespace {
+
+constexpr const char* itemNames[] = {"gachacoin_item", "gachadiamond_item", "arenaticket_item",
+                                     "challengerefresh_item", "elementrefresh_item"};
+
+int count(const std::map<std::string, int>& counts, const std::string& name) {
+    const auto found = counts.find(name);
+    return found == counts.end() ? 0 : found->second;
+}
+
+bool ownsPack(const Player& player) {
+    return count(player.items, "gachacoin_item") + count(player.items, "gachadiamond_item") > 0;
+}
+
+// The red dots of the main screen.
+Json flags(const Player& player, const Tables& tables, Seconds now) {
+    const std::pair<const char*, bool> all[] = {
+        {"task", hasFinishedTask(player, tables)},
+        {"gacha", ownsPack(player)},
+        {"cards", std::ranges::any_of(player.cards, [](const auto& card) { return card.second.is_new; })},
+        {"charactor", player.nature_remain > 0},
+        {"invade", player.war.hasNews},
+        {"launchgift", hasGift(player, tables, now)},
+        {"mail", hasNewMail(player, now)}};
+    Json names = Json::list();
+    for (const auto& [name, isOn] : all) {
+        if (isOn) names.add(name);
+    }
+    return names;
+}
+
+bool isOpen(const Player& player, const Tables& tables, const char* level) {
+    return player.lv >= tables.common(level);
+}
+
+bool mayOpen(const Player& player, const Tables& tables, const std::string& cityId) {
+    const auto city = player.cities.find(cityId);
+    return city != player.cities.end() && city->second.status == City::closed &&
+           player.lv >= tables["city_config"][cityId]["need_ulv"].integer();
+}
+
+bool hasDrafted(const Player& player) {
+    return player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
+}
+
+Json closedFeatures(const Player& player, const Tables& tables) {
+    const std::pair<const char*, bool> all[] = {{"task", isOpen(player, tables, "open_task_lv")},
+                                                {"charactor", isOpen(player, tables, "open_charactor_lv")},
+                                                {"arena_pve", isOpen(player, tables, "open_arena_lv")},
+                                                {"pvp", isOpen(player, tables, "open_pvp_lv")},
+                                                {"invade", isOpen(player, tables, "open_invade_lv")},
+                                                {"arena_pvp", count(player.counts, "arenaRuns") > 0}};
+    Json names = Json::list();
+    for (const auto& [name, isOpen] : all) {
+        if (!isOpen) names.add(name);
+    }
+    return names;
+}
+
+Json viewOf(const City& city, const Tables& tables, Seconds now) {
+    if (city.status == City::closed) return Json::object({{"status", city.status}});
+    Json view = Json::object({{"status", city.status},
+                              {"lv", city.lv},
+                              {"cur_conquer", city.cur_conquer},
+                              {"reputation", city.reputation},
+                              {"reputation_lv", city.reputation_lv},
+                              {"jeton", city.jeton}});
+    if (!city.floors.empty()) view.set("challenge", floorsOf(city, tables, now));
+    return view;
+}
+
+Json cards(const Player& player) {
+    Json all = Json::object();
+    for (const auto& [id, card] : player.cards) all.set(id, record::write(card));
+    return all;
+}
+
+Json cities(const Player& player, const Tables& tables, Seconds now) {
+    Json all = Json::object();
+    for (const auto& [id, city] : player.cities) all.set(id, viewOf(city, tables, now));
+    return all;
+}
+
+Json teams(const Player& player) {
+    Json all = Json::object();
+    for (std::size_t i = 0; i < player.teams.size(); ++i) {
+        const Team& team = player.teams[i];
+        all.set(std::to_string(i), Json::list({record::write(team.cards), team.flag}));
+    }
+    return all;
+}
+
+Json items(const Player& player) {
+    Json all = Json::object();
+    for (const char* name : itemNames) all.set(name, count(player.items, name));
+    return all;
+}
+
+// Of these only the entries that changed are sent; of a city, only its changed members.
+bool isSentByEntry(const std::string& member) {
+    return member == "cards" || member == "teams" || member == "items" || member == "cities";
+}
+
+Json changedEntries(const Json& before, const Json& after, bool isNested) {
+    Json changed = Json::object();
+    for (const auto& [name, value] : after.members()) {
+        const Json& old = before[name];
+        if (value == old) continue;
+        changed.set(name, isNested && old.isObject() ? changedEntries(old, value, false) : value);
+    }
+    return changed;
+}
+
+bool isAnotherCardOwned(const Player& player, const std::string& card) {
+    return std::ranges::any_of(player.cards,
+                               [&](const auto& own) { return own.first != card && own.second.num > 0; });
+}
+
+bool needsSecondCard(const Player& player) {
+    const auto city = player.cities.find("0");
+    if (player.newbie_step != 8 || city == player.cities.end() || player.teams.empty()) return false;
+    const Slots& team = player.teams[0].cards;
+    return city->second.status == City::conquering && city->second.cur_conquer == 1 && !team[0].empty() &&
+           team[1].empty() && isAnotherCardOwned(player, team[0]);
+}
+
+}  // namespace
+
+Json timingBoxes(const Player& player, Seconds now) {
+    Json boxes = Json::list();
+    for (const Chest& chest : player.chests) {
+        const bool isReady = chest.status == Chest::running && chest.can_get_time <= now;
+        Json box = Json::object({{"status", isReady ? Chest::ready : chest.status}});
+        if (chest.status >= Chest::waiting) {
+            if (chest.status == Chest::waiting) box.set("wait_time", chest.wait_time);
+            if (chest.status != Chest::waiting) box.set("can_get_time", chest.can_get_time);
+            box.set("award_name", chest.award_name).set("quality", chest.quality).set("award", chest.award);
+        }
+        boxes.add(std::move(box));
+    }
+    return boxes;
+}
+
+Json viewOf(const Player& player, const Tables& tables, Seconds now) {
+    Json view = Json::object({{"uid", player.uid},
+                              {"timingboxes", timingBoxes(player, now)},
+                              {"name", player.name},
+                              {"exp", player.exp},
+                              {"lv", player.lv},
+                              {"vip_lv", player.vip_lv},
+                              {"stamina", player.stamina},
+                              {"next_recover_stamina_time", player.next_recover_stamina_time},
+                              {"capital_city", player.capital_city},
+                              {"diamond", player.diamond},
+                              {"coin", player.coin},
+                              {"pk_jeton", player.pk_jeton},
+                              {"heroSoul", player.heroSoul},
+                              {"picture", player.picture},
+                              {"subpicture", player.subpicture}});
+    for (std::size_t i = 0; i < player.nature.size(); ++i) {
+        view.set("nature_" + std::to_string(i), player.nature[i]);
+    }
+    view.set("nature_remain", player.nature_remain).set("buy_stamina_cnt", player.buy_stamina_cnt);
+    if (hasCityAward(player, now)) view.set("city_award", Json::object({{"coin", 1}}));
+    view.set("topfull_exp", tables["userlv_config"][std::to_string(player.lv + 1)]["exp"].integer())
+        .set("invade_jeton", player.invade_jeton)
+        .set("close_flags", closedFeatures(player, tables))
+        .set("flags", flags(player, tables, now))
+        .set("frist_charge_award", player.isFirstCharge)
+        .set("gachaward", drawAwards(player, tables))
+        .set("items", items(player))
+        .set("cards", cards(player))
+        .set("cities", cities(player, tables, now))
+        .set("teams", teams(player))
+        .set("cur_team_index", player.cur_team_index);
+    return view;
+}
+
+Json changesBetween(const Json& before, const Json& after) {
+    Json changes = Json::object();
+    for (const auto& [name, value] : after.members()) {
+        if (value == before[name] || name == "uid") continue;  // his client has it from the login
+        changes.set(name,
+                    isSentByEntry(name) ? changedEntries(before[name], value, name == "cities") : value);
+    }
+    // The client reckons the maximum stamina of the level when it is told the stamina.
+    for (const char* together : {"lv", "stamina", "next_recover_stamina_time"}) {
+        if (changes.has("lv") || changes.has("stamina")) changes.set(together, after[together]);
+    }
+    return changes;
+}
+
+Json pursesIn(const Json& view) {
+    Json purses = Json::object();
+    for (const char* name : {"coin", "diamond", "heroSoul", "lv", "stamina", "next_recover_stamina_time"}) {
+        purses.set(name, view[name]);
+    }
+    return purses;
+}
+
+Json fullForm(const Json& view, const Player& player) {
+    Json full = view;
+    full.erase("timingboxes");
+    full.erase("gachaward");
+    full.erase("frist_charge_award");
+    full.set("newbie_step", player.newbie_step);
+    Json cardList = Json::list();
+    for (const auto& [id, card] : view["cards"].members()) {
+        Json entry = Json::object({{"id", id}});
+        entry.merge(card);
+        cardList.add(std::move(entry));
+    }
+    Json teamList = Json::list();
+    for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
+    return full.set("cards", std::move(cardList)).set("teams", std::move(teamList));
+}
+
+Json nextGuide(const Player& player, const Tables& tables) {
+    const bool hasCapital = !player.capital_city.empty();
+    const bool hasConquered = std::ranges::any_of(
+        player.cities, [&](const auto& city) { return player.isConquered(city.first); });
+    const struct {
+        const char* name;
+        int value;
+        bool fits;
+    } guides[] = {
+        {"conquer", 1, needsSecondCard(player)},
+        {"gacha", 1, count(player.items, "gachacoin_item") > 0},
+        {"cards", 2, player.guidesDone.contains("gacha") && player.cards.size() >= 5},
+        {"city", 1, player.isConquered("0")},
+        {"team_index_normal", 1, hasConquered},
+        {"team_index_special", 1, hasConquered && hasDrafted(player)},
+        {"opencity", 1, mayOpen(player, tables, "1")},
+        {"task", 2, isOpen(player, tables, "open_task_lv") && hasFinishedTask(player, tables)},
+        {"charactor", 2, isOpen(player, tables, "open_charactor_lv") && player.nature_remain > 0},
+        {"arena_pve", 1, isOpen(player, tables, "open_arena_lv")},
+        {"pvp", 1, isOpen(player, tables, "open_pvp_lv")},
+        {"invade", 1, isOpen(player, tables, "open_invade_lv") && hasCapital},
+        {"arena_pvp", 1, count(player.counts, "arenaRuns") > 0},
+        {"challenge", 6, player.guidesDone.contains("city")},
+    };
+    // Nobody is guided away from the guided battles.
+    if (player.newbie_step < 8) return Json::object();
+    for (const auto& guide : guides) {
+        if (guide.fits && !player.guidesDone.contains(guide.name)) {
+            return Json::object({{guide.name, guide.value}});
+        }
+    }
+    return Json::object();
+}

@@ -1,0 +1,103 @@
+#include "store/Packages.h"
+
+#include <zip.h>
+
+#include <algorithm>
+#include <charconv>
+#include <fstream>
+#include <iterator>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view updates = "update_";
+
+bool isPlainName(const std::string& name) {
+    const bool isFine = std::ranges::all_of(name, [](unsigned char letter) {
+        return std::isalnum(letter) || letter == '_' || letter == '-' || letter == '.';
+    });
+    return isFine && !name.empty() && name.front() != '.' && name.find("..") == std::string::npos;
+}
+
+int numberIn(std::string_view text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+void addEntry(zipFile zip, const std::string& name, const std::string& content) {
+    zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+                        Z_DEFAULT_COMPRESSION);
+    zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size()));
+    zipCloseFileInZip(zip);
+}
+
+std::string contentOf(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+void zipFolder(const fs::path& folder, const fs::path& target) {
+    // Written under another name first: a killed server leaves no half package behind.
+    const fs::path half = target.string() + ".half";
+    const zipFile zip = zipOpen(half.c_str(), APPEND_STATUS_CREATE);
+    if (!zip) return;
+    addEntry(zip, folder.filename().string() + "/", "");
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        const std::string name = fs::relative(entry.path(), folder.parent_path()).generic_string();
+        if (entry.is_regular_file()) addEntry(zip, name, contentOf(entry.path()));
+    }
+    zipClose(zip, nullptr);
+    fs::rename(half, target);
+}
+
+bool isOlder(const fs::path& zip, const fs::path& folder) {
+    if (!fs::exists(zip)) return true;
+    const auto made = fs::last_write_time(zip);
+    return std::ranges::any_of(
+        fs::recursive_directory_iterator(folder),
+        [&](const fs::directory_entry& entry) { return entry.last_write_time() > made; });
+}
+
+}  // namespace
+
+Packages::Packages(fs::path folder, fs::path made) : folder(std::move(folder)), made(std::move(made)) {}
+
+std::optional<fs::path> Packages::find(const std::string& name) const {
+    const fs::path finished = folder / name;
+    if (!isPlainName(name) || finished.extension() != ".zip") return std::nullopt;
+    if (fs::is_regular_file(finished)) return finished;
+    const fs::path source = folder / finished.stem();
+    if (!fs::is_directory(source)) return std::nullopt;
+    fs::create_directories(made);
+    const fs::path zip = made / name;
+    if (isOlder(zip, source)) zipFolder(source, zip);
+    return zip;
+}
+
+std::vector<int> Packages::versions() const {
+    std::vector<int> all;
+    if (!fs::is_directory(folder)) return all;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        const std::string name = entry.path().stem().string();
+        if (name.starts_with(updates)) all.push_back(numberIn(std::string_view(name).substr(updates.size())));
+    }
+    std::ranges::sort(all);
+    all.erase(std::ranges::unique(all).begin(), all.end());
+    return all;
+}
+
+void Packages::describeUpdates(const std::string& version, Json& reply) const {
+    Json files = Json::list();
+    double megabytes = 0;
+    for (const int newer : versions()) {
+        const std::string name = std::string(updates) + std::to_string(newer) + ".zip";
+        const auto file = newer > numberIn(version) ? find(name) : std::nullopt;
+        if (!file) continue;
+        files.add(name);
+        megabytes += static_cast<double>(fs::file_size(*file)) / 1'000'000;
+        reply.set("latest_resource_version", std::to_string(newer));
+    }
+    if (!files.empty()) reply.set("update_files", files).set("upadte_size", megabytes);
+}

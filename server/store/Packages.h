@@ -1,0 +1,30 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "store/Json.h"
+
+// The update packages of a folder, served as zip files.
+//
+// "update_<version>" brings the resources of that version, "language_<code>" the texts of a language. Each
+// lies there as a folder, which is zipped when it is first asked for, or as a finished "<name>.zip". The
+// client cuts the top folder off every path, so the folder itself is the first entry of its zip.
+class Packages {
+public:
+    // Zips that are made go to `made`.
+    Packages(std::filesystem::path folder, std::filesystem::path made);
+
+    // The file behind a package's name, such as "language_en.zip"; nothing for an unknown one.
+    std::optional<std::filesystem::path> find(const std::string& name) const;
+
+    // The members of the notice reply that tell of newer packages, for a client with this version.
+    void describeUpdates(const std::string& version, Json& reply) const;
+
+private:
+    std::vector<int> versions() const;
+
+    std::filesystem::path folder, made;
+};

@@ -1,0 +1,18 @@
+#include "store/Player.h"
+
+#include "store/Record.h"
+
+bool Player::isConquered(const std::string& city) const {
+    const auto found = cities.find(city);
+    return found != cities.end() && found->second.status == City::conquered;
+}
+
+Json toJson(const Player& player) {
+    return record::write(player);
+}
+
+Player toPlayer(const Json& json) {
+    Player player;
+    record::read(json, player);
+    return player;
+}

@@ -1,0 +1,361 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "store/Json.h"
+
+using Seconds = std::int64_t;
+
+// Four card ids in slot order, "" for an empty slot.
+using Slots = std::array<std::string, 4>;
+
+struct OwnedCard {
+    int exp = 0;  // battles won in a team; they raise the favour
+    int favor = 0;
+    int lv = 1;
+    int num = 0;  // copies; 0 is a card that is known and can be summoned
+    bool is_new = false;
+
+    void fields(auto visit) {
+        visit("exp", exp);
+        visit("favor", favor);
+        visit("lv", lv);
+        visit("num", num);
+        visit("is_new", is_new);
+    }
+};
+
+struct Room {
+    enum { locked, open, passed };
+    int status = locked;
+    int score = 0;
+    bool isExtraPaid = false;  // since the room was opened last
+
+    void fields(auto visit) {
+        visit("status", status);
+        visit("score", score);
+        visit("isExtraPaid", isExtraPaid);
+    }
+};
+
+struct Floor {
+    enum { locked, open, completed };
+    int status = locked;
+    int claims = 0;       // floor boxes that can still be opened
+    Seconds refill = 0;   // when the next claim comes back
+    std::string boxCard;  // what the next box holds, once somebody has looked
+    std::map<std::string, Room> rooms;
+
+    void fields(auto visit) {
+        visit("status", status);
+        visit("claims", claims);
+        visit("refill", refill);
+        visit("boxCard", boxCard);
+        visit("rooms", rooms);
+    }
+};
+
+struct City {
+    enum { closed, conquering, conquered };
+    int status = closed;
+    int lv = 1;
+    int cur_conquer = 0;
+    int reputation = 0;
+    int reputation_lv = 0;
+    int jeton = 0;
+    std::map<std::string, Floor> floors;
+
+    void fields(auto visit) {
+        visit("status", status);
+        visit("lv", lv);
+        visit("cur_conquer", cur_conquer);
+        visit("reputation", reputation);
+        visit("reputation_lv", reputation_lv);
+        visit("jeton", jeton);
+        visit("floors", floors);
+    }
+};
+
+struct Team {
+    Slots cards;
+    std::string flag = "0";
+
+    void fields(auto visit) {
+        visit("cards", cards);
+        visit("flag", flag);
+    }
+    bool operator==(const Team&) const = default;
+};
+
+struct Chest {
+    enum { locked, empty, waiting, running, ready };
+    int status = empty;
+    Seconds can_get_time = 0;
+    Seconds wait_time = 0;
+    std::string award_name;
+    std::string quality;
+    Json award;
+
+    void fields(auto visit) {
+        visit("status", status);
+        visit("can_get_time", can_get_time);
+        visit("wait_time", wait_time);
+        visit("award_name", award_name);
+        visit("quality", quality);
+        visit("award", award);
+    }
+};
+
+struct Mail {
+    std::int64_t id = 0;
+    std::string title, content, sender, type;
+    Seconds created = 0, expires = 0;
+    Json award = Json::object();
+    bool isRead = false, isClaimed = false;
+
+    void fields(auto visit) {
+        visit("id", id);
+        visit("title", title);
+        visit("content", content);
+        visit("sender", sender);
+        visit("type", type);
+        visit("created", created);
+        visit("expires", expires);
+        visit("award", award);
+        visit("isRead", isRead);
+        visit("isClaimed", isClaimed);
+    }
+};
+
+// One of today's three tasks: `task` is its place in the table of daily tasks.
+struct DailyTask {
+    int task = 0;
+    int current = 0;
+    bool isDone = false;
+    bool canRefresh = true;
+
+    void fields(auto visit) {
+        visit("task", task);
+        visit("current", current);
+        visit("isDone", isDone);
+        visit("canRefresh", canRefresh);
+    }
+};
+
+// The battle that is being fought. The end request names neither stage nor room nor opponent.
+struct Battle {
+    std::string
+        type;  // "conquer", "replay", "challenge", "arena", "ladder", "invade", "defense", "" for none
+    std::string city;
+    int stage = 0;
+    std::string floor, room;
+    int stamina = 0;  // what it cost
+    Slots team;
+    Json opponent;
+    int history = -1;  // answered log entry of a "defense"
+
+    void fields(auto visit) {
+        visit("type", type);
+        visit("city", city);
+        visit("stage", stage);
+        visit("floor", floor);
+        visit("room", room);
+        visit("stamina", stamina);
+        visit("team", team);
+        visit("opponent", opponent);
+        visit("history", history);
+    }
+};
+
+struct ArenaRun {
+    enum { none = 0, fighting = 5, over = 6 };
+    int step = none;
+    std::vector<std::string> picks;
+    std::vector<std::vector<std::string>> pools;
+    int win = 0, lose = 0;
+    Slots order;
+    std::string flag = "0";
+
+    void fields(auto visit) {
+        visit("step", step);
+        visit("picks", picks);
+        visit("pools", pools);
+        visit("win", win);
+        visit("lose", lose);
+        visit("order", order);
+        visit("flag", flag);
+    }
+};
+
+struct Ladder {
+    int grade = 15;  // 1 is the best
+    int stars = 0;   // lit ones
+    int points = 0;  // all stars on the way here: what players are ranked by
+    int duels = 0;   // fought this week
+    Json result;     // of the last real duel: the reply to whoever reports it, and what it changed
+
+    void fields(auto visit) {
+        visit("grade", grade);
+        visit("stars", stars);
+        visit("points", points);
+        visit("duels", duels);
+        visit("result", result);
+    }
+};
+
+struct WarLog {
+    enum { lost, held };
+    int status = lost;
+    std::string attacker;  // uid, empty for a bot
+    std::string name, capital_city;
+    int lv = 1, cup = 0;
+    Seconds time = 0;
+    int lose_coin = 0, win_invade_jeton = 0;
+    bool isAnswered = false;
+
+    void fields(auto visit) {
+        visit("status", status);
+        visit("attacker", attacker);
+        visit("name", name);
+        visit("capital_city", capital_city);
+        visit("lv", lv);
+        visit("cup", cup);
+        visit("time", time);
+        visit("lose_coin", lose_coin);
+        visit("win_invade_jeton", win_invade_jeton);
+        visit("isAnswered", isAnswered);
+    }
+};
+
+struct War {
+    int cup = 100;
+    Seconds shield = 0;
+    int fights = 0;  // this week
+    Team watch;
+    Json opponent;  // what the server knows of the one found last
+    std::vector<std::string> attackedToday;
+    std::vector<WarLog> log;  // oldest first
+    bool hasNews = false;
+
+    void fields(auto visit) {
+        visit("cup", cup);
+        visit("shield", shield);
+        visit("fights", fights);
+        visit("watch", watch);
+        visit("opponent", opponent);
+        visit("attackedToday", attackedToday);
+        visit("log", log);
+        visit("hasNews", hasNews);
+    }
+};
+
+// Everything that the server knows about one player, stored as one JSON document. Members that the client
+// reads too have the client's names.
+struct Player {
+    std::string uid;       // known to its owner alone
+    std::string publicId;  // what others see
+    std::string name;
+    int exp = 0, lv = 1, vip_lv = 0;
+    int stamina = 0;
+    Seconds next_recover_stamina_time = 0;
+    std::string capital_city;
+    int diamond = 0, coin = 0, pk_jeton = 0, heroSoul = 0, invade_jeton = 0;
+    int picture = 0, subpicture = 0;
+    std::array<int, 6> nature{};
+    int nature_remain = 0;
+    int buy_stamina_cnt = 0;
+    int newbie_step = 0;
+    std::map<std::string, int> items;
+    std::map<std::string, OwnedCard> cards;
+    std::map<std::string, City> cities;
+    std::vector<Team> teams;
+    int cur_team_index = 0;
+    std::set<std::string> guidesDone;
+    std::vector<Chest> chests;
+    std::vector<Mail> mails;  // oldest first
+    std::vector<std::int64_t> mailsShown;
+
+    Battle battle;
+    ArenaRun pve, pvp;
+    Json discountCards;
+    Ladder ladder;
+    War war;
+
+    int today = 0;  // the day that the daily values below belong to
+    std::vector<DailyTask> dailyTasks;
+    std::map<std::string, int> boughtToday;
+    int cityAwardOn = 0;  // the day on which the capital's award was claimed last
+    int signDay = 1, signedOn = 0;
+    int giftDay = 1, giftTakenOn = 0;
+    Seconds drawAwardEnds = 0;
+    int drawnCards = 0;
+    std::vector<int> drawAwardsTaken;
+    std::map<std::string, int> boughtEver;
+    bool isFirstCharge = true;
+
+    std::map<std::string, int> counts;      // what tasks, promises and first times count
+    std::map<std::string, int> tasksTaken;  // steps of a chain of main tasks that were claimed
+
+    void fields(auto visit) {
+        visit("uid", uid);
+        visit("publicId", publicId);
+        visit("name", name);
+        visit("exp", exp);
+        visit("lv", lv);
+        visit("vip_lv", vip_lv);
+        visit("stamina", stamina);
+        visit("next_recover_stamina_time", next_recover_stamina_time);
+        visit("capital_city", capital_city);
+        visit("diamond", diamond);
+        visit("coin", coin);
+        visit("pk_jeton", pk_jeton);
+        visit("heroSoul", heroSoul);
+        visit("invade_jeton", invade_jeton);
+        visit("picture", picture);
+        visit("subpicture", subpicture);
+        visit("nature", nature);
+        visit("nature_remain", nature_remain);
+        visit("buy_stamina_cnt", buy_stamina_cnt);
+        visit("newbie_step", newbie_step);
+        visit("items", items);
+        visit("cards", cards);
+        visit("cities", cities);
+        visit("teams", teams);
+        visit("cur_team_index", cur_team_index);
+        visit("guidesDone", guidesDone);
+        visit("chests", chests);
+        visit("mails", mails);
+        visit("mailsShown", mailsShown);
+        visit("battle", battle);
+        visit("pve", pve);
+        visit("pvp", pvp);
+        visit("discountCards", discountCards);
+        visit("ladder", ladder);
+        visit("war", war);
+        visit("today", today);
+        visit("dailyTasks", dailyTasks);
+        visit("boughtToday", boughtToday);
+        visit("cityAwardOn", cityAwardOn);
+        visit("signDay", signDay);
+        visit("signedOn", signedOn);
+        visit("giftDay", giftDay);
+        visit("giftTakenOn", giftTakenOn);
+        visit("drawAwardEnds", drawAwardEnds);
+        visit("drawnCards", drawnCards);
+        visit("drawAwardsTaken", drawAwardsTaken);
+        visit("boughtEver", boughtEver);
+        visit("isFirstCharge", isFirstCharge);
+        visit("counts", counts);
+        visit("tasksTaken", tasksTaken);
+    }
+
+    bool isConquered(const std::string& city) const;
+};
+
+Json toJson(const Player& player);
+Player toPlayer(const Json& json);

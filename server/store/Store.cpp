@@ -1,0 +1,269 @@
+#include "store/Store.h"
+
+#include <openssl/rand.h>
+#include <sqlite3.h>
+
+#include <stdexcept>
+
+namespace {
+
+// "!=''" keeps players without a name out of the index.
+constexpr const char* layout = R"(
+PRAGMA journal_mode = WAL;
+PRAGMA synchronous = NORMAL;
+CREATE TABLE IF NOT EXISTS players (
+    number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT UNIQUE NOT NULL, account TEXT NOT NULL DEFAULT '',
+    name TEXT NOT NULL DEFAULT '', lv INTEGER NOT NULL DEFAULT 1, grade INTEGER NOT NULL DEFAULT 15,
+    stars INTEGER NOT NULL DEFAULT 0, points INTEGER NOT NULL DEFAULT -1, cup INTEGER NOT NULL DEFAULT 0,
+    shield INTEGER NOT NULL DEFAULT 0, defends INTEGER NOT NULL DEFAULT 0, state TEXT NOT NULL DEFAULT '');
+CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account != '';
+CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';
+CREATE INDEX IF NOT EXISTS ladder ON players (points);
+CREATE TABLE IF NOT EXISTS replies (
+    number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT NOT NULL, request TEXT NOT NULL, text TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS requests ON replies (uid, request);
+CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, uid TEXT NOT NULL, time INTEGER NOT NULL);
+CREATE TABLE IF NOT EXISTS chat (number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT NOT NULL, line TEXT NOT NULL);
+CREATE TABLE IF NOT EXISTS numbers (name TEXT PRIMARY KEY, value INTEGER NOT NULL);
+)";
+
+// As many as a player can send while an older one is still on a slow line.
+constexpr int keptReplies = 16;
+
+std::string randomUid() {
+    constexpr char letters[] = "abcdefghijklmnopqrstuvwxyz012345";
+    unsigned char bytes[16];
+    if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("No random numbers.");
+    std::string uid;
+    for (const unsigned char byte : bytes) uid += letters[byte % 32];
+    return uid;
+}
+
+}  // namespace
+
+// A prepared statement. Values are bound in order; columns are read in order.
+class Store::Statement {
+public:
+    Statement(Store& store, const char* sql) : file(store.file) {
+        if (sqlite3_prepare_v2(file, sql, -1, &handle, nullptr) != SQLITE_OK) fail();
+    }
+    ~Statement() { sqlite3_finalize(handle); }
+    Statement(const Statement&) = delete;
+    Statement& operator=(const Statement&) = delete;
+
+    Statement& with(const std::string& text) {
+        sqlite3_bind_text64(handle, ++bound, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+        return *this;
+    }
+    Statement& with(std::int64_t number) {
+        sqlite3_bind_int64(handle, ++bound, number);
+        return *this;
+    }
+    // True while there is a row.
+    bool step() {
+        const int result = sqlite3_step(handle);
+        if (result != SQLITE_ROW && result != SQLITE_DONE) fail();
+        return result == SQLITE_ROW;
+    }
+    std::string text(int column) {
+        const auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(handle, column));
+        return bytes ? std::string(bytes, static_cast<std::size_t>(sqlite3_column_bytes(handle, column)))
+                     : "";
+    }
+    std::int64_t number(int column) { return sqlite3_column_int64(handle, column); }
+    int integer(int column) { return sqlite3_column_int(handle, column); }
+
+private:
+    [[noreturn]] void fail() { throw std::runtime_error(std::string("Storage: ") + sqlite3_errmsg(file)); }
+
+    sqlite3* file;
+    sqlite3_stmt* handle = nullptr;
+    int bound = 0;
+};
+
+Store::Store(const std::filesystem::path& folder) {
+    std::filesystem::create_directories(folder);
+    const std::string path = (folder / "players.db").string();
+    if (sqlite3_open(path.c_str(), &file) != SQLITE_OK) {
+        const std::string why = sqlite3_errmsg(file);
+        sqlite3_close(file);
+        throw std::runtime_error("Cannot open " + path + ": " + why);
+    }
+    sqlite3_busy_timeout(file, 5000);
+    run(layout);
+}
+
+Store::~Store() {
+    sqlite3_close(file);
+}
+
+void Store::run(const char* sql) {
+    if (sqlite3_exec(file, sql, nullptr, nullptr, nullptr) != SQLITE_OK) {
+        throw std::runtime_error(std::string("Storage: ") + sqlite3_errmsg(file));
+    }
+}
+
+Store::Transaction::Transaction(Store& store) : store(store) {
+    store.run("BEGIN IMMEDIATE");
+}
+
+Store::Transaction::~Transaction() {
+    if (isOpen) sqlite3_exec(store.file, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void Store::Transaction::commit() {
+    store.run("COMMIT");
+    isOpen = false;
+}
+
+void Store::create(Player& player, const std::string& account) {
+    player.uid = randomUid();
+    Statement(*this, "INSERT INTO players (uid, account) VALUES (?, ?)")
+        .with(player.uid)
+        .with(account)
+        .step();
+    player.publicId = std::string("L").append(std::to_string(sqlite3_last_insert_rowid(file)));
+    save(player);
+}
+
+std::optional<Player> Store::player(const std::string& uid) {
+    Statement found(*this, "SELECT state FROM players WHERE uid = ?");
+    if (uid.empty() || !found.with(uid).step()) return std::nullopt;
+    return toPlayer(Json::parse(found.text(0)));
+}
+
+std::optional<Player> Store::playerOfAccount(const std::string& account) {
+    Statement found(*this, "SELECT state FROM players WHERE account = ?");
+    if (account.empty() || !found.with(account).step()) return std::nullopt;
+    return toPlayer(Json::parse(found.text(0)));
+}
+
+bool Store::isGuest(const std::string& uid) {
+    return Statement(*this, "SELECT 1 FROM players WHERE uid = ? AND account = ''").with(uid).step();
+}
+
+void Store::save(const Player& player) {
+    const bool isRanked = player.ladder.duels > 0;
+    Statement(*this,
+              "UPDATE players SET name = ?, lv = ?, grade = ?, stars = ?, points = ?, cup = ?, shield = ?, "
+              "defends = ?, state = ? WHERE uid = ?")
+        .with(player.name)
+        .with(player.lv)
+        .with(player.ladder.grade)
+        .with(player.ladder.stars)
+        .with(isRanked ? player.ladder.points : -1)
+        .with(player.war.cup)
+        .with(player.war.shield)
+        .with(player.war.watch.cards != Slots{})
+        .with(toJson(player).write())
+        .with(player.uid)
+        .step();
+}
+
+void Store::clear() {
+    run("DELETE FROM players; DELETE FROM replies; DELETE FROM orders; DELETE FROM chat; DELETE FROM "
+        "numbers;");
+}
+
+std::optional<std::string> Store::reply(const std::string& uid, const std::string& request) {
+    Statement row(*this, "SELECT text FROM replies WHERE uid = ? AND request = ?");
+    if (!row.with(uid).with(request).step()) return std::nullopt;
+    return row.text(0);
+}
+
+void Store::saveReply(const std::string& uid, const std::string& request, const std::string& reply) {
+    Statement(*this, "INSERT INTO replies (uid, request, text) VALUES (?, ?, ?)")
+        .with(uid)
+        .with(request)
+        .with(reply)
+        .step();
+    Statement(*this,
+              "DELETE FROM replies WHERE number IN "
+              "(SELECT number FROM replies WHERE uid = ? ORDER BY number DESC LIMIT -1 OFFSET ?)")
+        .with(uid)
+        .with(keptReplies)
+        .step();
+}
+
+bool Store::isNameTaken(const std::string& name) {
+    return Statement(*this, "SELECT 1 FROM players WHERE name = ?").with(name).step();
+}
+
+std::vector<Store::Rank> Store::ladderTops(int count) {
+    Statement row(*this,
+                  "SELECT name, lv, grade, stars, points FROM players WHERE points >= 0 AND name != '' "
+                  "ORDER BY points DESC, number LIMIT ?");
+    std::vector<Rank> ranks;
+    for (row.with(count); row.step();) {
+        ranks.push_back({row.text(0), row.integer(1), row.integer(2), row.integer(3), row.integer(4)});
+    }
+    return ranks;
+}
+
+int Store::ladderRank(int points) {
+    Statement row(*this, "SELECT COUNT(*) FROM players WHERE points > ?");
+    row.with(points).step();
+    return row.integer(0) + 1;
+}
+
+std::optional<int> Store::ladderPointsAbove(int points) {
+    Statement row(*this, "SELECT points FROM players WHERE points > ? ORDER BY points LIMIT 1");
+    if (!row.with(points).step()) return std::nullopt;
+    return row.integer(0);
+}
+
+int Store::warRank(int cup) {
+    Statement row(*this, "SELECT COUNT(*) FROM players WHERE cup > ?");
+    row.with(cup).step();
+    return row.integer(0) + 1;
+}
+
+std::vector<std::pair<std::string, int>> Store::warRanks() {
+    std::vector<std::pair<std::string, int>> ranks;
+    int rank = 1, cup = -1;
+    for (Statement row(*this, "SELECT uid, cup FROM players ORDER BY cup DESC"); row.step();) {
+        if (row.integer(1) != cup) rank = static_cast<int>(ranks.size()) + 1;
+        cup = row.integer(1);
+        ranks.emplace_back(row.text(0), rank);
+    }
+    return ranks;
+}
+
+std::vector<std::string> Store::warOpponents(const std::string& uid, int cup, Seconds now) {
+    Statement row(*this,
+                  "SELECT uid FROM players WHERE uid != ? AND defends AND shield <= ? "
+                  "ORDER BY abs(cup - ?) LIMIT 50");
+    std::vector<std::string> uids;
+    for (row.with(uid).with(now).with(cup); row.step();) uids.push_back(row.text(0));
+    return uids;
+}
+
+bool Store::addOrder(const std::string& order, const std::string& uid, Seconds now) {
+    Statement(*this, "INSERT OR IGNORE INTO orders VALUES (?, ?, ?)").with(order).with(uid).with(now).step();
+    return sqlite3_changes(file) == 1;
+}
+
+void Store::addChatLine(const ChatLine& line) {
+    Statement(*this, "INSERT INTO chat (uid, line) VALUES (?, ?)")
+        .with(line.uid)
+        .with(line.line.write())
+        .step();
+    run("DELETE FROM chat WHERE number <= (SELECT max(number) FROM chat) - 200");
+}
+
+std::vector<Store::ChatLine> Store::chatLines(int count) {
+    Statement row(*this,
+                  "SELECT uid, line FROM (SELECT * FROM chat ORDER BY number DESC LIMIT ?) ORDER BY number");
+    std::vector<ChatLine> lines;
+    for (row.with(count); row.step();) lines.push_back({row.text(0), Json::parse(row.text(1))});
+    return lines;
+}
+
+std::int64_t Store::value(const std::string& name) {
+    Statement row(*this, "SELECT value FROM numbers WHERE name = ?");
+    return row.with(name).step() ? row.number(0) : 0;
+}
+
+void Store::setValue(const std::string& name, std::int64_t value) {
+    Statement(*this, "INSERT OR REPLACE INTO numbers VALUES (?, ?)").with(name).with(value).step();
+}

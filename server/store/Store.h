@@ -1,0 +1,92 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "store/Json.h"
+#include "store/Player.h"
+
+struct sqlite3;
+
+// Keeps the players, paid orders and chat lines in one SQLite file.
+//
+// A request and everything that it changes is one `Transaction`: after a killed process the file holds either
+// all of it or nothing. Beside each player's document stand a few columns that others are searched and ranked
+// by.
+class Store {
+public:
+    // Throws std::runtime_error when the file cannot be opened.
+    explicit Store(const std::filesystem::path& folder);
+    ~Store();
+    Store(const Store&) = delete;
+    Store& operator=(const Store&) = delete;
+
+    // Undone when it is left without `commit`.
+    class Transaction {
+    public:
+        explicit Transaction(Store& store);
+        ~Transaction();
+        Transaction(const Transaction&) = delete;
+        Transaction& operator=(const Transaction&) = delete;
+        void commit();
+
+    private:
+        Store& store;
+        bool isOpen = true;
+    };
+
+    struct Rank {
+        std::string name;
+        int lv = 0, grade = 0, stars = 0, points = 0;
+    };
+
+    // A new player gets his ids here. `account` is the channel's name for him, empty for a guest.
+    void create(Player& player, const std::string& account);
+    std::optional<Player> player(const std::string& uid);
+    std::optional<Player> playerOfAccount(const std::string& account);
+    bool isGuest(const std::string& uid);
+    void save(const Player& player);
+    void clear();
+
+    // The replies to a player's last requests, for the case that one is sent again. A request is known by its
+    // path and signature.
+    std::optional<std::string> reply(const std::string& uid, const std::string& request);
+    void saveReply(const std::string& uid, const std::string& request, const std::string& reply);
+
+    bool isNameTaken(const std::string& name);
+    // The best of the ladder, and where a player with so many points stands among all.
+    std::vector<Rank> ladderTops(int count);
+    int ladderRank(int points);
+    // Points of the next better player; nothing for the first.
+    std::optional<int> ladderPointsAbove(int points);
+    int warRank(int cup);
+    // Everybody with his place in the war.
+    std::vector<std::pair<std::string, int>> warRanks();
+    // Players with a defence team and without a shield, the nearest cups first.
+    std::vector<std::string> warOpponents(const std::string& uid, int cup, Seconds now);
+
+    // False when the order was there already.
+    bool addOrder(const std::string& order, const std::string& uid, Seconds now);
+
+    struct ChatLine {
+        std::string uid;
+        Json line;
+    };
+    void addChatLine(const ChatLine& line);
+    // The newest lines, oldest first.
+    std::vector<ChatLine> chatLines(int count);
+
+    // A single value that belongs to nobody, such as the end of the running week.
+    std::int64_t value(const std::string& name);
+    void setValue(const std::string& name, std::int64_t value);
+
+private:
+    class Statement;
+    void run(const char* sql);
+
+    sqlite3* file = nullptr;
+};

@@ -1,0 +1,108 @@
+#include "store/Tables.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace {
+
+// In the order in which the client takes them.
+constexpr const char* clientTables[] = {"card_config",       "skill_config",        "city_config",
+                                        "common_config",     "conversation_config", "conquer_config",
+                                        "userlv_config",     "challenge_config",    "challation_config",
+                                        "language_config",   "cardup_config",       "reputationshop_config",
+                                        "invadeshop_config", "item_config",         "other_config",
+                                        "ani_config",        "sign_config"};
+
+constexpr const char* neededTables[] = {"card_config", "common_config", "userlv_config", "server"};
+
+Json withoutServerMembers(const Json& json) {
+    if (json.isList()) {
+        Json list = Json::list();
+        for (const Json& item : json.items()) list.add(withoutServerMembers(item));
+        return list;
+    }
+    if (!json.isObject()) return json;
+    Json::Object kept;
+    for (const auto& [name, item] : json.members()) {
+        if (!name.starts_with('_')) kept.emplace_back(name, withoutServerMembers(item));
+    }
+    return kept;
+}
+
+std::string readFile(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::ostringstream text;
+    text << stream.rdbuf();
+    return text.str();
+}
+
+Seconds timeOf(const std::filesystem::path& file) {
+    struct stat info {};
+    return ::stat(file.c_str(), &info) == 0 ? info.st_mtime : 0;
+}
+
+}  // namespace
+
+Tables::Tables(const std::filesystem::path& folder) {
+    if (std::filesystem::is_directory(folder)) {
+        for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+            if (entry.path().extension() == ".json") load(entry.path());
+        }
+    }
+    for (const char* name : neededTables) {
+        if (!tables.contains(name)) {
+            throw std::runtime_error("The table " + (folder / name).string() + ".json is missing.");
+        }
+    }
+    for (const Json& card : (*this)["card_config"].items()) {
+        allCards.push_back({card["id"].text(), card["quality"].integer(), card["camp"].integer(),
+                            card["lvup_consume_id"].text()});
+    }
+}
+
+void Tables::load(const std::filesystem::path& file) {
+    bool isBroken = false;
+    Table table;
+    table.content = Json::parse(readFile(file), &isBroken);
+    if (isBroken) throw std::runtime_error("The table " + file.string() + " is not JSON.");
+    table.clientText = withoutServerMembers(table.content).write();
+    table.time = timeOf(file);
+    if (file.stem() != "server") newestTime = std::max(newestTime, table.time);
+    tables[file.stem()] = std::move(table);
+}
+
+const Json& Tables::operator[](const std::string& table) const {
+    static const Json none;
+    const auto found = tables.find(table);
+    return found == tables.end() ? none : found->second.content;
+}
+
+const CardInfo* Tables::card(const std::string& id) const {
+    const auto found = std::ranges::find(allCards, id, &CardInfo::id);
+    return found == allCards.end() ? nullptr : &*found;
+}
+
+std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)>& fits) const {
+    std::vector<std::string> found;
+    for (const CardInfo& card : allCards) {
+        if (card.canBeOwned() && fits(card)) found.push_back(card.id);
+    }
+    return found;
+}
+
+Json Tables::configs(Seconds since) const {
+    // A client whose tables are newer than ours has them from another server.
+    const bool wantsAll = since <= 0 || since > newestTime;
+    Json texts = Json::object();
+    for (const char* name : clientTables) {
+        const auto found = tables.find(name);
+        if (found != tables.end() && (wantsAll || found->second.time > since)) {
+            texts.set(name, found->second.clientText);
+        }
+    }
+    return texts;
+}
