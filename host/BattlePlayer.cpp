@@ -10,6 +10,7 @@
 #include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
@@ -23,25 +24,6 @@ T* anyOf(const std::vector<T*>& list) {
     return list[static_cast<size_t>(GameMath::getInstance()->getRand(0, static_cast<int>(list.size()) - 1))];
 }
 
-CardSprite* anyCardToPick(const PlayLayer& battle) {
-    std::vector<CardSprite*> free;
-    for (const Army* army : {battle.ownArmy, battle.enemyMaster->army}) {
-        for (CardSprite* card : army->cards) {
-            if (card->isLive && !card->isLock) free.push_back(card);
-        }
-    }
-    return anyOf(free);
-}
-
-SushiSprite* anyGemToPick(const PlayLayer& battle) {
-    std::vector<SushiSprite*> free;
-    for (int cell = 0; cell < board::cells; ++cell) {
-        SushiSprite* gem = battle.sushiMatrix[cell];
-        if (gem && !gem->isLock) free.push_back(gem);
-    }
-    return anyOf(free);
-}
-
 BattlePlayer::Move swapOf(const SelectWay* way) {
     return {.deed = BattlePlayer::Deed::Swap, .card = {}, .gem = way->fromSushi, .other = way->toSushi};
 }
@@ -50,19 +32,16 @@ BattlePlayer::Move swapOf(const SelectWay* way) {
 
 BattlePlayer::Move BattlePlayer::next(PlayLayer& battle) {
     auto* skills = SkillManage::getInstance();
-    if (!CGameData::getInstance()->isMyTurn || battle.gameStage != BattleStage::OwnAction) return {};
-    if (skills->ISOpenTwoclick_CardSprite()) {
-        CardSprite* card = anyCardToPick(battle);
-        return {.deed = card ? Deed::PickCard : Deed::Wait, .card = card, .gem = {}, .other = {}};
+    if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
+        const Pick pick = skills->anyPick();
+        return {.deed = pick.card  ? Deed::PickCard
+                        : pick.gem ? Deed::PickGem
+                                   : Deed::Wait,
+                .card = pick.card,
+                .gem = pick.gem,
+                .other = {}};
     }
-    if (skills->ISOpenTwoclick_SushiSprite()) {
-        SushiSprite* gem = anyGemToPick(battle);
-        return {.deed = gem ? Deed::PickGem : Deed::Wait, .card = {}, .gem = gem, .other = {}};
-    }
-    const bool isFree = skills->isIdle && skills->isSkillEffectOver && battle.isBoardSettled &&
-                        !battle.isActionOver && !battle.isInputLocked && !PlayLayer::ISLockSkill &&
-                        PlayLayer::m_isTouchEnable;
-    return isFree ? choose(battle) : Move{};
+    return battle.maySwap() ? choose(battle) : Move{};
 }
 
 void BattlePlayer::carryOut(PlayLayer& battle, const Move& move) {
@@ -94,16 +73,13 @@ BattlePlayer::Move BattlePlayer::choose(PlayLayer& battle) {
     if (!way) {
         std::vector<CardSprite*> ready;
         for (CardSprite* card : battle.ownArmy->cards) {
-            const bool canCast = card->isLive && card->isCanSkill && card->ISCanUseSkill();
-            if (canCast && card != lastCaster) ready.push_back(card);
+            if (battle.mayCast(card)) ready.push_back(card);
         }
         if (CardSprite* card = anyOf(ready)) {
-            lastCaster = card;
             return {.deed = Deed::Cast, .card = card, .gem = {}, .other = {}};
         }
         way = anyOf(ai->selectWays);
     }
     if (!way) return {};
-    lastCaster = nullptr;
     return swapOf(way);
 }

@@ -20,6 +20,4 @@ public:
 
 private:
     Move choose(PlayLayer& battle);
-
-    WeakPtr<CardSprite> lastCaster;  // until the next swap: it may have had nobody to pick
 };

@@ -44,7 +44,7 @@ bool joins(const SelectWay* way, int rowA, int colA, int rowB, int colB) {
 }
 
 bool isReady(CardSprite* card) {
-    return card->isLive && card->isCanSkill && card->ISCanUseSkill();
+    return SkillManage::getInstance()->isReady(card);
 }
 
 // The first swap whose colour some card of the army takes; unless any will do, one that fills the card.
@@ -241,10 +241,8 @@ void AI::UseGainSkillLogic(Army* own, Army* other) {
     CardSprite* caster = skills->haveCardSprite;
     for (const Skill* slot : skills->skillArray) {
         if (!slot->isActive) continue;
-        const int logic = slot->logicStage;
-        if (logic == Logic::Damage) return;
-        const bool supports = logic == Logic::Cleanse || logic == Logic::Heal || logic == Logic::Raise ||
-                              logic == Logic::Absorb;
+        if (slot->logicStage == Logic::Damage) return;
+        const bool supports = skillLogic(slot->logicStage).is(SkillLogic::HelpsFriends);
         if (supports && slot->selectValue(2) == 2) return;
         // A pick of the caster's own side falls on one of them.
         const bool picksOwn = slot->dothing == 1 && slot->selectValue(0) == 0;

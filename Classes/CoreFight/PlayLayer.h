@@ -71,6 +71,7 @@ public:
     void onTouchMoved(Touch* touch, Event* event);
     void onTouchEnded(Touch* touch, Event* event);
     void onTouchCancelled(Touch* touch, Event* event);
+    bool reaches(Vec2 point);
     void swapSushi(bool isRemoteMove);
     void exchange(SushiSprite* a, SushiSprite* b);  // their cells
     void acceptSwap(bool isRemoteMove);
@@ -94,12 +95,17 @@ public:
     void grantEnemyTurn();
     void changeGameStage(Ref* stage);
     void createTriggerStage();
+    int momentOfTurn(bool ofOwnCards) const;
+    int heardByEnemies(int moment) const;
     void countRound();
     void MyTurnAtcion();
     void EnemyTurnAtcion();
     void DisplayTurn(Ref*);
     void changeRightStart(Ref*);
     void rechangeRight();
+    bool mayAct() const;   // the side whose turn it is: its move is due, and nothing moves or is being shown
+    bool maySwap() const;  // the player, with a finger
+    bool mayCast(CardSprite* card) const;  // the player
     void actionCheck(Ref*);
     void actionPVPCheck(bool);
     void displayEeaihuihe();
@@ -128,6 +134,8 @@ public:
     void announce(const char* lettering, const char* sound, Vec2 place);
     void flyOff(const char* lettering, Vec2 place);  // words over the battle, for a moment
     Vec2 keptOnBoard(Vec2 place, Node* words) const;
+    Vec2 freePlace(Vec2 place, Node* picture);
+    void endWords();
     void NodeRotateToLayer(Node* node, Node* container);
     void NodeRotateToLayerOne(Node* node);
     ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of anywhere on the screen
@@ -283,6 +291,9 @@ public:
     void SkillAtionStateEnemy(Ref*);
     void EnemyFightSkill(Ref*);
 
+    // --- PlayLayerPick.cpp
+    void showPick();
+
     // --- PlayLayerCardPanel.cpp: the panel about a card
     void createSkillLayer(CardSprite* card);
     void addBackButton(Node* panel);
@@ -372,19 +383,18 @@ public:
     WeakPtr<Spine> touchSpine, swapCircleSource, swapCircleTarget;
 
     // --- The flow
-    int gameStage = 0;                // `BattleStage`; 0 before the first
-    bool stageEntryPending = true;    // what begins a stage is still to be done
-    bool isFightActive = true;        // nobody has won
-    bool isFirstTable = true;         // the first board is still to come
-    bool isAnimating = true;          // gems may be moving
-    bool isNeedFill = false;          // some were cleared
-    bool isBoardSettled = false;      // the last look found neither a run nor a hole
-    bool isChainCheckOn = false;      // the tick looks for runs
-    static bool m_isTouchEnable;      // the board takes touches
-    static bool ISLockSkill;          // no skills until the swap has had its effect
-    bool isInputLocked = false;       // no swaps
-    std::optional<float> moveDueIn;   // the computer was asked for a move, and thinks
-    bool isSkillPickPending = false;  // the skill of a card was asked for
+    int gameStage = 0;               // `BattleStage`; 0 before the first
+    bool stageEntryPending = true;   // what begins a stage is still to be done
+    bool isFightActive = true;       // nobody has won
+    bool isFirstTable = true;        // the first board is still to come
+    bool isAnimating = true;         // gems may be moving
+    bool isNeedFill = false;         // some were cleared
+    bool isBoardSettled = false;     // the last look found neither a run nor a hole
+    bool isChainCheckOn = false;     // the tick looks for runs
+    static bool m_isTouchEnable;     // the board takes touches
+    static bool ISLockSkill;         // no skills until the swap has had its effect
+    bool isInputLocked = false;      // no swaps
+    std::optional<float> moveDueIn;  // the computer was asked for a move, and thinks
     bool isBackToLogin = false;
 
     // --- The move, and what it has brought so far
@@ -394,6 +404,7 @@ public:
     Vec2 effectAnchorPos{-1, -1};            // where a further turn is announced
     bool isSureSurge = false;                // the next surge is certain
     std::array<bool, 6> colourSurgeFired{};  // triggers have heard of this colour
+    std::vector<WeakPtr<Node>> words;        // about surges, combos and further turns; still to be seen
     bool tallyReduced = false;
 
     // --- The sides
@@ -420,6 +431,8 @@ public:
     WeakPtr<Spine> myTimeSpine, enemyTimeSpine, curTimeSpine;
     int pvpClock = 30;
 
+    WeakPtr<Node> pickRequest;  // what a skill waits for, in words
+    std::vector<WeakPtr<Node>> pickRings;
     WeakPtr<Layer> skillPanelLayer;
     WeakPtr<Button> skillButton;
     WeakPtr<CardSprite> skillCard, infoCard;

@@ -18,9 +18,12 @@ void PlayLayer::AILogic(Ref*) {
 
 void PlayLayer::makePendingMove() {
     constexpr float hair = 0.001f;  // sums of ticks do not hit a second
-    if (!moveDueIn || *moveDueIn > hair || !isBoardSettled || !SkillManage::getInstance()->isIdle) return;
+    if (!moveDueIn || *moveDueIn > hair) return;
+    const bool isOwed =
+        isFightActive && !isActionOver;  // else decided, or the player has acted in his last moment
+    if (isOwed && !mayAct()) return;
     moveDueIn.reset();
-    if (!isFightActive || isActionOver) return;  // decided, or the player has acted in his last moment
+    if (!isOwed) return;
     aicallback(nullptr);
 }
 

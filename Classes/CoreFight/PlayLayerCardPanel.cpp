@@ -153,19 +153,13 @@ void PlayLayer::addBackButton(Node* panel) {
 }
 
 void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
-    isSkillPickPending = false;
     // It keeps the card as long as the panel is open, also when that dies meanwhile.
     skillButton = static_cast<Button*>(
         bindClick(panel, "btn_XZ_0", [this, held = RefPtr(card)](Ref* sender) { skillstart(sender, held); }));
     if (card->tagID > 3) {
         for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"}) hide(panel, ornament);
     }
-    const bool isLocked = ISLockSkill && !isNoviceBattle();
-    const bool isCastable =
-        CGameData::getInstance()->isMyTurn && ownArmy->ISAmryCard(card) && !isLocked && card->ISCanUseSkill();
-    if (!skillButton) return;
-    skillButton->setVisible(isCastable);
-    if (isCastable) lightCastButton(panel);
+    update(0);
 }
 
 void PlayLayer::lightCastButton(Node* panel) {

@@ -51,6 +51,10 @@ bool guidePressesCast(PlayLayer* battle) {
     return true;
 }
 
+bool isStunned(CardSprite* card) {
+    return card->IShaveTargetDebuff(Status::Dizzy);
+}
+
 void guideSeesCast(const CardSprite* card) {
     auto* mask = MaskLayer::getInstance();
     const int lesson = noviceBattle(), counter = mask->battleGuideCounter;
@@ -98,13 +102,16 @@ void PlayLayer::setTouchListener() {
 
 // Keeps the cast button of the open panel as the turn and the energy are.
 void PlayLayer::update(float) {
+    showPick();
     if (!skillButton || !skillCard) return;
     const bool isLocked = ISLockSkill && !isNoviceBattle();
     const bool isMine = CGameData::getInstance()->isMyTurn && ownArmy && ownArmy->ISAmryCard(skillCard);
-    const bool isReady = skillCard->ISCanUseSkill();
     skillButton->setVisible(isMine && !isLocked);
-    if (isMine) skillButton->setEnabled(isReady);
-    if (skillGlow) skillGlow->setVisible(isMine && !isLocked && isReady);
+    const bool isLit = mayCast(skillCard);
+    if (isLit && !skillGlow) lightCastButton(find(skillPanelLayer, "Panel_CARD"));
+    if (skillGlow) skillGlow->setVisible(isLit);
+    const bool saysWhyNot = isStunned(skillCard) && skillCard->ISCanUseSkill();
+    if (isMine) skillButton->setEnabled(isLit || saysWhyNot);
 }
 
 void PlayLayer::SelectTargetCard(CardSprite* card) {
@@ -133,8 +140,7 @@ void PlayLayer::skillstart(Ref*, CardSprite* card) {
     if (!guidePressesCast(this)) return;
     log("skillstart");
     tipStopLogic();  // its gems may change colour
-    if (card->IShaveTargetDebuff(Status::Dizzy)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
-    isSkillPickPending = true;
+    if (isStunned(card)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite()) {
         skills->twoclickSkill(card, nullptr);
@@ -147,8 +153,9 @@ void PlayLayer::skillstart(Ref*, CardSprite* card) {
 }
 
 void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
-    if (!card->ISCanUseSkill() || !card->isCanSkill) return;
+    if (!mayCast(card)) return;
     if (!isSkillEditorOpen) createSkill(card);
+    endWords();
     auto* skills = SkillManage::getInstance();
     skills->isIdle = false;
     skills->isUseSkill = false;
@@ -216,6 +223,7 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     auto* skills = SkillManage::getInstance();
     CardSprite* caster = skills->haveCardSprite;
     if (!caster) return;
+    endWords();
     createSkill(caster);
     skills->isTwoclickDone = true;
     skills->isIdle = false;

@@ -134,6 +134,7 @@ void PlayLayer::aotoChange(FightMessage* tally) {
         }
     } else if (striker->isCanAttack) {
         target->attacker = striker;
+        target->isSkillHurt = false;
         Formula::getInstance()->hurt_normalF(striker, target, gems - plainAttack);
         action_CardFight(striker, target);
     }
@@ -271,7 +272,7 @@ void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
         std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
     auto* container = Node::create();
     addChild(container, 10000);
-    picture->setPosition(keptOnBoard(centre + boardOffset + comboPlace, picture));
+    picture->setPosition(freePlace(centre + boardOffset + comboPlace, picture));
     picture->setRotation(-30);
     container->addChild(picture);
     NodeRotateToLayer(picture, container);
@@ -285,10 +286,36 @@ Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
            Vec2(std::clamp(inside.x, reach, edge - reach), std::clamp(inside.y, reach / 2, edge - reach / 2));
 }
 
-// Words about a run, on a line of their own above those that count the combos.
+// There while no other words are, else on the next line above; at the edge it goes on below.
+Vec2 PlayLayer::freePlace(Vec2 place, Node* picture) {
+    constexpr float line = 80;
+    std::erase_if(words, [](const WeakPtr<Node>& one) { return !one; });
+    auto isTaken = [this, picture](Vec2 there) {
+        return std::any_of(words.begin(), words.end(), [=](Node* one) {
+            const Vec2 apart = there - one->getPosition();
+            const float widths = picture->getContentSize().width + one->getContentSize().width;
+            return std::abs(apart.y) < line - 1 && std::abs(apart.x) < widths / 2;
+        });
+    };
+    const Vec2 told = keptOnBoard(place, picture);
+    Vec2 chosen = told;
+    for (float way : {line, -line}) {
+        for (Vec2 next = told; isTaken(chosen); chosen = next) {
+            next.y += way;
+            if (keptOnBoard(next, picture) != next) break;
+        }
+    }
+    words.emplace_back(picture);
+    return chosen;
+}
+
+void PlayLayer::endWords() {
+    for (Node* one : std::exchange(words, {})) {
+        if (one) one->removeFromParent();
+    }
+}
+
 void PlayLayer::announce(const char* lettering, const char* sound, Vec2 place) {
-    const float line = 80, comboLine = matchCentre.y + comboPlace.y;
-    if (comboCount > 1 && std::abs(place.y - comboLine) < line) place.y = comboLine + line;
     AudioManager::getInstance()->PlaySound(sound, false);
     flyOff(lettering, place + boardOffset);
 }
@@ -296,7 +323,7 @@ void PlayLayer::announce(const char* lettering, const char* sound, Vec2 place) {
 void PlayLayer::flyOff(const char* lettering, Vec2 place) {
     auto* picture =
         Sprite::create(PathTools::getInstance()->convertRealPath(lettering, PathKind::LocalImage));
-    picture->setPosition(keptOnBoard(place, picture));
+    picture->setPosition(freePlace(place, picture));
     picture->setRotation(-30);
     addChild(picture, 10000);
     NodeRotateToLayerOne(picture);

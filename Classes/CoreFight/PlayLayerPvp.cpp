@@ -7,6 +7,7 @@
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
@@ -46,12 +47,7 @@ void take(CardSprite* card, const CardSendData& sent) {
     for (Debuff* status : statuses) {
         if (!PlayLayer::ISHaveTargetBuff(status->type, sent.debuffArray)) card->endStatuses(status->type);
     }
-    card->isLive = sent.c_hp > 0;
-    card->setCurrentHp(sent.c_hp, true, false);
-    card->setCurrentAttack(sent.c_attack);
-    card->setCurrentArror(sent.c_arror);
-    card->setCurrentMagic(sent.c_magic);
-    card->mp = sent.c_cast;
+    card->takeValues(sent);
 }
 
 // A card that the other side does not name has died there.
@@ -101,15 +97,18 @@ void PlayLayer::updateTimer(float) {
     finishTurnForPlayer();
 }
 
-// The computer makes the move that the player owes. A skill that waits for his pick is taken back first.
+// A skill that waits for his pick is taken back, and the computer makes the move that the player owes. What a
+// skill has done before it asked stays done: then the computer picks.
 void PlayLayer::finishTurnForPlayer() {
-    if (isActionOver) return;  // he has moved, and the board is still at it
     auto* skills = SkillManage::getInstance();
-    const bool waits = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
-    if (std::exchange(isSkillPickPending, false) && waits) skills->cancelCast();
-    if (!skills->ISOpenTwoclick_CardSprite()) return AILogic(nullptr);
-    AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
-    skills->twoclickSkill(skills->twoclickCardSprite, nullptr);
+    if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
+        if (skills->hasActed()) {
+            const Pick pick = skills->anyPick();
+            return skills->twoclickSkill(pick.card, pick.gem);
+        }
+        skills->cancelCast();
+    }
+    if (!isActionOver) AILogic(nullptr);
 }
 
 void PlayLayer::heartbeat(float) {

@@ -103,6 +103,7 @@ void PlayLayer::createTableLayer() {
     add(find(layout, "HuiH"), round);
     myTurnNode = find(layout, "MyTurn");
     showTurnBanner(true);
+    if (turnBanner) turnBanner->setVisible(false);  // the board is empty yet
     uiLayer->addChild(layout);
     readSlots(layout);
     addBoard();

@@ -60,7 +60,8 @@ void PlayLayer::closebackground(Ref*) {
             }
         }
     }
-    GuankaManager::getInstance()->Pass_UseSkillEndCheck(skills->haveCardSprite);
+    for (const auto& caster : std::exchange(skills->shownCasters, {}))
+        GuankaManager::getInstance()->Pass_UseSkillEndCheck(caster);
     dimLayer->runAction(call([this] {
         dimLayer->setVisible(false);
         dimLayer->setLocalZOrder(0);

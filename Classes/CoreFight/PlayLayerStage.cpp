@@ -45,6 +45,27 @@ void callTurnHook(std::initializer_list<TurnHook> hooks) {
     }
 }
 
+// What skills can wait for at a stage: always, and only in the turn of one side.
+struct StageMoments {
+    int stage, always, inOwnTurn, inEnemyTurn;
+};
+constexpr int nothing = 0;
+
+const StageMoments* momentsOf(int stage) {
+    static constexpr std::array<StageMoments, 8> all{{
+        {BattleStage::OwnStart, 1, 6, nothing},
+        {BattleStage::OwnBegin, 2, nothing, nothing},
+        {BattleStage::OwnAction, nothing, 3, 5},
+        {BattleStage::OwnEnd, 4, 8, nothing},
+        {BattleStage::EnemyStart, 1, 7, nothing},
+        {BattleStage::EnemyBegin, 2, nothing, nothing},
+        {BattleStage::EnemyAction, nothing, 5, 3},
+        {BattleStage::EnemyEnd, 4, 9, nothing},
+    }};
+    return stage >= all.front().stage && stage <= all.back().stage ? &all[static_cast<size_t>(stage - 1)]
+                                                                   : nullptr;
+}
+
 }  // namespace
 
 void PlayLayer::IsOpenUpdateLogic(bool open) {
@@ -225,34 +246,35 @@ void PlayLayer::changeGameStage(Ref* stage) {
     createTriggerStage();
 }
 
-// Each stage is a moment that skills can wait for. The second one of a stage is for the player's turn only.
+// Each stage is a moment that skills can wait for.
 void PlayLayer::createTriggerStage() {
-    struct Moment {
-        int stage;
-        bool own;
-        int always, inOwnTurn, inEnemyTurn;
-    };
-    constexpr int nothing = 0;
-    static constexpr std::array<Moment, 8> moments{{
-        {BattleStage::OwnStart, true, 1, 6, nothing},
-        {BattleStage::OwnBegin, true, 2, nothing, nothing},
-        {BattleStage::OwnAction, true, nothing, 3, 5},
-        {BattleStage::OwnEnd, true, 4, 8, nothing},
-        {BattleStage::EnemyStart, false, 1, 7, nothing},
-        {BattleStage::EnemyBegin, false, 2, nothing, nothing},
-        {BattleStage::EnemyAction, false, nothing, 5, 3},
-        {BattleStage::EnemyEnd, false, 4, 9, nothing},
-    }};
-    for (const Moment& moment : moments) {
-        if (moment.stage != gameStage) continue;
-        Army* army = moment.own ? ownArmy : enemyMaster->army;
-        for (CardSprite* card : cardsOf(army)) {
-            if (card && moment.always != nothing) Post_TriggerTurnStage(card, moment.always);
-            int turnly = CGameData::getInstance()->isMyTurn ? moment.inOwnTurn : moment.inEnemyTurn;
-            if (card && turnly != nothing) Post_TriggerTurnStage(card, turnly);
-        }
-        return;
+    const StageMoments* moments = momentsOf(gameStage);
+    if (!moments) return;
+    const int now = momentOfTurn(true), toEnemies = momentOfTurn(false);
+    for (CardSprite* card : cardsOf(gameStage <= BattleStage::OwnEnd ? ownArmy : enemyMaster->army)) {
+        if (card && moments->always != nothing) Post_TriggerTurnStage(card, moments->always);
+        if (card && (now != nothing || toEnemies != nothing)) Post_TriggerTurnStage(card, now);
     }
+}
+
+// The second moment of a stage depends on whose turn it is. In a duel a card hears what it hears on the
+// device of its owner, for whom the sides are exchanged.
+int PlayLayer::momentOfTurn(bool ofOwnCards) const {
+    const auto* game = CGameData::getInstance();
+    const bool isMirrored = game->isRealPvp && !ofOwnCards;
+    constexpr int half = BattleStage::OwnEnd;
+    const int stage = !isMirrored ? gameStage : gameStage <= half ? gameStage + half : gameStage - half;
+    const StageMoments* moments = momentsOf(stage);
+    if (!moments) return nothing;
+    return game->isMyTurn != isMirrored ? moments->inOwnTurn : moments->inEnemyTurn;
+}
+
+int PlayLayer::heardByEnemies(int moment) const {
+    constexpr std::array alike{1, 2, 4, cardEnters};
+    const bool isAlike = std::count(alike.begin(), alike.end(), moment) > 0;
+    if (!CGameData::getInstance()->isRealPvp || isAlike) return moment;
+    if (gameStage != 0) return momentOfTurn(false);
+    return moment == ownCardStands ? enemyCardStands : ownCardStands;
 }
 
 // --- Turn starts
@@ -322,6 +344,22 @@ void PlayLayer::DisplayTurn(Ref*) {
 }
 
 // --- Who moves
+
+bool PlayLayer::mayAct() const {
+    const auto* skills = SkillManage::getInstance();
+    return isFightActive && !isActionOver && isBoardSettled && skills->isIdle && skills->isSkillEffectOver;
+}
+
+// The scripted battles have gates of their own, and their guides know when they open them.
+bool PlayLayer::maySwap() const {
+    if (!CGameData::getInstance()->isMyTurn || !m_isTouchEnable || isInputLocked) return false;
+    return isNoviceBattle() || (gameStage == BattleStage::OwnAction && mayAct());
+}
+
+bool PlayLayer::mayCast(CardSprite* card) const {
+    if (!ownArmy || !ownArmy->ISAmryCard(card) || !SkillManage::getInstance()->isReady(card)) return false;
+    return isNoviceBattle() ? CGameData::getInstance()->isMyTurn : maySwap() && !ISLockSkill;
+}
 
 void PlayLayer::changeRightStart(Ref*) {
     isActionOver = true;

@@ -87,7 +87,8 @@ void reportLanding() {
 void PlayLayer::updateLogic(float seconds) {
     if (moveDueIn) *moveDueIn -= seconds;
     auto* skills = SkillManage::getInstance();
-    if (!skills->isIdle) return;
+    const bool isGemWanted = skills->ISOpenTwoclick_SushiSprite();
+    if (!skills->isIdle && !isGemWanted) return;
     if (isAnimating) {
         isAnimating = false;
         for (int cell = 0; cell < board::cells && !isAnimating; ++cell) {
@@ -95,7 +96,7 @@ void PlayLayer::updateLogic(float seconds) {
         }
     }
     m_isTouchEnable = !isAnimating && !moveDueIn;
-    if (isAnimating) return;
+    if (isAnimating || isGemWanted) return;
 
     if (isNeedFill) {
         sowScriptedColours();

@@ -139,13 +139,23 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     dropSpine(touchSpine);
     Node* story = MaskLayer::getInstance()->storyDialogue;
     if (noviceBattle() > 3 && story && story->isVisible()) return;
-    if (isInputLocked || !pickSushi || !m_isTouchEnable || !CGameData::getInstance()->isMyTurn) return;
-    // A skill that the move has set off gives input back early; the move was made all the same.
-    if (isActionOver && !isNoviceBattle()) return;
+    if (!pickSushi || !maySwap()) return;
 
-    Vec2 point = touch->getLocation() - boardOffset;
-    Size size = pickSushi->getContentSize();
-    Vec2 corner = pickSushi->getPosition() - Vec2(size.width, size.height) / 2;
+    const Vec2 from = touch->getPreviousLocation() - boardOffset, way = touch->getDelta();
+    if (reaches(from + way)) return swapSushi(false);
+    // A flick can pass the neighbour between two frames.
+    const int steps = static_cast<int>(way.length() / (pickSushi->getContentSize().width / 4));
+    for (int step = 1; step <= steps; ++step) {
+        if (reaches(from + way * (static_cast<float>(step) / static_cast<float>(steps))))
+            return swapSushi(false);
+    }
+}
+
+// Whether the point lies in the place of a neighbour, which becomes the gem to swap with; over the edge of
+// the board there is none.
+bool PlayLayer::reaches(Vec2 point) {
+    const Size size = pickSushi->getContentSize();
+    const Vec2 corner = pickSushi->getPosition() - Vec2(size.width, size.height) / 2;
     struct Way {
         int row, col;
     };
@@ -155,8 +165,9 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
         if (!Rect(neighbour, size).contains(point)) continue;
         int row = pickSushi->getRow() + way.row, col = pickSushi->getCol() + way.col;
         targetSushi = board::isInside(row, col) ? sushiMatrix[board::cellAt(row, col)] : nullptr;
-        return swapSushi(false);
+        return true;
     }
+    return false;
 }
 
 void PlayLayer::onTouchEnded(Touch* touch, Event*) {

@@ -38,7 +38,10 @@ void PlayLayer::setTargetArmyTriggerStage(Army* army, int event) {
         postEvent(card, event);
         if (!alive) continue;
         card->triggerStage = event;
-        if (!CGameData::getInstance()->isMyTurn) continue;
+        const auto* game = CGameData::getInstance();
+        const bool isMirrored =
+            game->isRealPvp && army != ownArmy;  // it is judged as its owner's device does
+        if (game->isMyTurn == isMirrored) continue;
         const int inOwnTurn = event + 10;
         if (event >= 6 && event <= 8) {
             if (card->ISHaveTargetTrigger(inOwnTurn)) postEvent(card, inOwnTurn);
@@ -67,9 +70,10 @@ void PlayLayer::Post_TriggerTurnStage(CardSprite* card, int stage) {
 }
 
 void PlayLayer::updateTurnStage(Ref* text) {
-    const int stage = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
-    for (const auto& cards : {cardsOf(ownArmy), cardsOf(enemyMaster->army)}) {
-        for (CardSprite* card : cards) {
+    const int told = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
+    for (Army* army : {ownArmy, enemyMaster->army}) {
+        const int stage = army == ownArmy ? told : heardByEnemies(told);
+        for (CardSprite* card : stage == 0 ? std::vector<WeakPtr<CardSprite>>() : cardsOf(army)) {
             WeakPtr<CardSprite> alive = card;
             for (size_t i = 0; alive && i < card->triggerArray.size(); ++i) {
                 card->turnStage = stage;
@@ -122,7 +126,8 @@ void PlayLayer::removeDeadCard(Ref* object) {
         isNoviceBattle() && NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightOne;
     if (!isFirstLesson) {
         const bool isWaveOver = !enemyMaster->army || enemyMaster->army->cards.empty();
-        if (GuankaManager::getInstance()->isNewWave && isWaveOver) {
+        if (GuankaManager::getInstance()->isNewWave && isWaveOver && isFightActive &&
+            !ownArmy->cards.empty()) {
             createNewEnenyArmy();
         } else {
             getCurrentFgihtStage();

@@ -164,7 +164,7 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
 }
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
-    if (!CGameData::getInstance()->isRealPvp) return;
+    if (!CGameData::getInstance()->isRealPvp || !m_socket) return;
     sendCommand(command(FightSkill)
                     .add("csIndex", csIndex)
                     .add("tcsIndex", tcsIndex)

@@ -1,10 +1,10 @@
 #include "host/soak/Battle.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 
 #include "CoreFight/AI.h"
-#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
@@ -17,12 +17,12 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "host/BattlePlayer.h"
+#include "host/soak/CarelessPlayer.h"
 
 namespace {
 
 constexpr float step = 4.0f / 60;
-constexpr double longestStage = 15, longestDying = 10, longestBattle = 3600;  // seconds
+constexpr double longestStandstill = 60, longestDying = 10, longestBattle = 3600;  // seconds
 constexpr int unreported = 6;  // a kind of battle whose end nobody is told
 constexpr int teamSize = 4, highestLevel = 15;
 
@@ -63,7 +63,7 @@ Army* makeArmy(Master* side, const std::vector<std::string>& ids, bool isOwn, in
 
 class Run {
 public:
-    explicit Run(Battle::Outcome& outcome) : outcome(outcome) {}
+    Run(Battle::Outcome& outcome, bool isDuel) : outcome(outcome), isDuel(isDuel) {}
 
     void play() {
         begin();
@@ -72,10 +72,11 @@ public:
             outcome.seconds += step;
             if (!layer) break;
             watch();
-            if (layer->isFightActive) moveForPlayer();
+            if (layer->isFightActive) player.act(*layer, step);
         }
         outcome.ownWon = layer && layer->ownArmy && !layer->ownArmy->cards.empty();
         outcome.rounds = game->roundCount;
+        outcome.moves = player.course();
         end();
     }
 
@@ -83,6 +84,7 @@ private:
     void begin() {
         const int level = chance(1, highestLevel), favour = chance(0, 3), surge = chance(0, 100);
         game->fightType = unreported;
+        game->isPvpAiFight = isDuel;
         game->currentCityId = "0";
         for (CardBase* card : game->allCardBase) card->favor = favour;
         outcome.ownTeam = drawTeam();
@@ -123,12 +125,12 @@ private:
     // --- What must never happen
 
     void watch() {
-        // An extra turn begins its stage anew.
-        const bool isNew = layer->gameStage != stage || (hasActed && !layer->isActionOver);
-        inStage = isNew ? 0 : inStage + step;
-        stage = layer->gameStage;
-        hasActed = layer->isActionOver;
-        if (inStage > longestStage) fail(format("stage %d does not end", stage));
+        // A new stage, a move or a cast.
+        const std::array now{layer->gameStage, int(layer->isActionOver),
+                             int(SkillManage::getInstance()->isSkillEffectOver)};
+        standstill = now != last ? 0 : standstill + step;
+        last = now;
+        if (standstill > longestStandstill) fail(format("stage %d does not end", layer->gameStage));
         if (outcome.seconds > longestBattle) fail("the battle does not end");
         for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
             if (!army) continue;
@@ -159,31 +161,13 @@ private:
         return text;
     }
 
-    // --- The player
-
-    void moveForPlayer() {
-        const BattlePlayer::Move move = player.next(*layer);
-        switch (move.deed) {
-            case BattlePlayer::Deed::Wait: return;
-            case BattlePlayer::Deed::Swap:
-                note(move.gem->getCellIndex() * 64 + move.other->getCellIndex());
-                break;
-            case BattlePlayer::Deed::Cast: note(10000 + move.card->tagID); break;
-            case BattlePlayer::Deed::PickCard: note(20000 + move.card->tagID); break;
-            case BattlePlayer::Deed::PickGem: note(30000 + move.gem->getCellIndex()); break;
-        }
-        BattlePlayer::carryOut(*layer, move);
-    }
-
-    void note(int move) { outcome.moves = outcome.moves * 1099511628211u + static_cast<uint64_t>(move) + 1; }
-
     Battle::Outcome& outcome;
+    const bool isDuel;  // against a computer that plays a person, with a clock
     CGameData* game = CGameData::getInstance();
     WeakPtr<PlayLayer> layer;
-    BattlePlayer player;
-    int stage = 0;
-    bool hasActed = false;
-    double inStage = 0;
+    CarelessPlayer player;
+    std::array<int, 3> last{};
+    double standstill = 0;
     std::map<int, double> down;  // by place: how long a card has been without hit points
 };
 
@@ -193,6 +177,6 @@ Battle::Outcome Battle::play(uint64_t seed) {
     Outcome outcome;
     GameMath::getInstance();  // seeds from the clock when it is made
     Random::seed(seed);
-    Run(outcome).play();
+    Run(outcome, seed % 3 == 0).play();
     return outcome;
 }

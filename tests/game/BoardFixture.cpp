@@ -60,7 +60,7 @@ BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
     std::vector<std::string> ids;
     for (int i = 0; i < 3; ++i) {
         auto* definition = new CardBase;
-        definition->id = "card" + std::to_string(i);
+        definition->id = std::to_string(900 + i) + "_card";
         definition->type = {i};
         definition->f_maxmp = 10;
         definition->attack = {7};

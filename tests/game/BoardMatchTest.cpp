@@ -2,6 +2,7 @@
 #include "CoreFight/BattleRecords.h"
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "Numbers.h"
 
 namespace {
@@ -131,6 +132,62 @@ TEST_F(BoardTest, EnergyFlowsOnToTheNextCardOfItsColour) {
         std::array<int, 7> counts{8, 0, 0, 0, 0, 0, 3};
         battle->addMPData(battle->ownArmy, counts.data());
         for (size_t i = 0; i < 3; ++i) EXPECT_EQ(own(i)->mp, c.energy[i]) << c.what << ", card " << i;
+    }
+}
+
+// What happens on the board, and which of the skills that wait on card 0 hear of it, how often. Each adds a
+// figure of its own to the attack.
+TEST_F(BoardTest, SkillsHearTheirMoment) {
+    constexpr std::array waiting{
+        +BattleEvent::EnergyGained, +BattleEvent::EnergyFull,  +BattleEvent::FourthCombo,
+        +BattleEvent::BlueSurge,    +BattleEvent::RedSurge,    +BattleEvent::GreenSurge,
+        +BattleEvent::BrownSurge,   +BattleEvent::YellowSurge, +BattleEvent::PurpleSurge};
+    std::string skills;
+    for (int i = 0, figure = 1; i < static_cast<int>(waiting.size()); ++i, figure *= 10) {
+        skills += (i ? ",\"" : "\"") + std::to_string(900 + i) +
+                  R"(_skill":{"parms":[[0,2,-1,-1,-1,-1,-1,-1,-1,-1,1,0,9,0,0,-1,-1,")" +
+                  std::to_string(figure) + R"(","0",0]]})";
+    }
+    data->skillConfig = "{" + skills + "}";
+    begin();
+    tickByHand();
+    for (int i = 0; i < static_cast<int>(waiting.size()); ++i) {
+        Trigger* trigger = Trigger::create();
+        trigger->triggerStage = waiting[static_cast<size_t>(i)];
+        trigger->skillID = 900 + i;
+        own(0)->triggerArray.pushBack(trigger);
+    }
+    struct Case {
+        const char* what;
+        char colour;
+        int energy, combos;
+        bool surges;
+        int heard;
+    };
+    for (const Case& c : {Case{"a card gains energy", '1', 0, 0, false, 1},
+                          {"a card is charged", '1', 8, 0, false, 11},
+                          {"nobody gains any", '4', 0, 0, false, 0},
+                          {"the third match", '4', 0, 2, false, 0},
+                          {"the fourth match", '4', 0, 3, false, 100},
+                          {"a blue surge", '0', 0, 0, true, 1001},
+                          {"a red surge", '1', 0, 0, true, 20001},  // twice in the player's turn
+                          {"a green surge", '2', 0, 0, true, 200001},
+                          {"a brown surge", '3', 0, 0, true, 1000000},
+                          {"a yellow surge", '4', 0, 0, true, 10000000},
+                          {"a purple surge", '5', 0, 0, true, 100000000}}) {
+        SCOPED_TRACE(c.what);
+        own(1)->mp = c.energy;
+        own(0)->mp = own(2)->mp = 0;
+        battle->comboCount = c.combos;
+        battle->isSureSurge = c.surges;
+        battle->colourSurgeFired.fill(false);
+        lay({std::string(3, c.colour).c_str()});
+        const int before = own(0)->currentAttack;
+        tick();
+        EXPECT_EQ(own(0)->currentAttack - before, c.heard);
+        seconds(0.5);
+        tick();  // fills up
+        seconds(1);
     }
 }
 

@@ -361,7 +361,6 @@ TEST_F(DuelTest, ASkillThatStillWaitsForItsPickIsTakenBack) {
     skills->currentIndex = 0;
     skills->skillArray.front()->isOpenTwoclickCardSprite = true;
     skills->isIdle = false;
-    battle->isSkillPickPending = true;
     battle->pvpClock = 1;
     own(1)->mp = 0;
     battle->updateTimer(1);

@@ -1,5 +1,6 @@
 #include "BattleFixture.h"
 #include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSendData.h"
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Cards/Formula.h"
 #include "CoreFight/Cards/GameMath.h"
@@ -243,6 +244,83 @@ TEST_F(CardValuesTest, TheSameStatusStartsAnew) {
     EXPECT_EQ(one->debuffArray.size(), 2u);
     EXPECT_EQ(one->getTargetBuffer(Status::Poison)->relieveChance, 0);
     EXPECT_FALSE(one->isCanAttack);
+}
+
+TEST_F(CardValuesTest, WhatRemainsStillHoldsACard) {
+    struct Case {
+        std::vector<int> statuses;
+        int ends;
+        bool attacks, casts, charges;
+    };
+    for (const Case& c : {Case{{Status::Frozen, Status::Dizzy}, Status::Frozen, false, false, true},
+                          {{Status::Dizzy, Status::Cirrus}, Status::Dizzy, false, true, true},
+                          {{Status::Frozen, Status::Silence}, Status::Silence, false, false, true},
+                          {{Status::Silence, Status::Cirrus}, Status::Cirrus, true, true, false},
+                          {{Status::Poison, Status::Frozen}, Status::Frozen, true, true, true}}) {
+        SCOPED_TRACE(std::to_string(c.statuses[0]) + " and " + std::to_string(c.statuses[1]));
+        CardSprite* one = card();
+        for (int status : c.statuses) give(one, status);
+        one->endStatuses(c.ends);
+        EXPECT_EQ(one->isCanAttack, c.attacks);
+        EXPECT_EQ(one->isCanSkill, c.casts);
+        EXPECT_EQ(one->isCanAddMp, c.charges);
+    }
+}
+
+// Vines give back what they took, but not what a card was before somebody set its attack anew.
+TEST_F(CardValuesTest, VinesLeaveACardWithItsAttack) {
+    CardSprite* one = card();
+    give(one, Status::Cirrus);
+    one->loseCurrentAttack(5);
+    one->endStatuses(Status::Cirrus);
+    EXPECT_EQ(one->currentAttack, 7);
+
+    give(one, Status::Cirrus);
+    one->setCurrentAttack(12);
+    one->endStatuses(Status::Cirrus);
+    EXPECT_EQ(one->currentAttack, 12);
+}
+
+TEST_F(CardValuesTest, PoisonAndFireKillNobodyWhoHasABonusLeft) {
+    for (auto [status, hp, left] :
+         {std::array{+Status::Poison, 1, 3}, {+Status::Firing, 1, 2}, {+Status::Poison, 2, 4}}) {
+        CardSprite* one = card();
+        one->currentArror = 0;
+        one->currentHp = hp;
+        giveBonus(one, 0, 3);
+        one->isSkillHurt = true;
+        Debuff(status).debuffLogic(one);
+        EXPECT_TRUE(one->isLive);
+        EXPECT_EQ(one->getCurrentHp(true), left) << status;
+        EXPECT_FALSE(one->isSkillHurt) << "no skill killed it";
+    }
+}
+
+// What both devices of a duel have counted alike stays as it is, the bonus on top included.
+TEST_F(CardValuesTest, AReportOfTheSameValuesChangesNothing) {
+    CardSprite* one = card();
+    giveBonus(one, 3, 4);
+    one->loseCurrentArror(2);
+    const auto values = [&] {
+        return std::array{one->getCurrentAttack(true),
+                          one->getCurrentArror(true),
+                          one->getCurrentHp(true),
+                          one->currentArror,
+                          one->currentHp,
+                          one->getMaxHp()};
+    };
+    const auto before = values();
+    CardSendData sent;
+    sent.c_attack = 7;
+    sent.c_arror = 6;
+    sent.c_hp = 24;
+    for (int again = 0; again < 3; ++again) one->takeValues(sent);
+    EXPECT_EQ(values(), before);
+    sent.c_hp = 9;
+    sent.c_arror = 11;
+    one->takeValues(sent);
+    EXPECT_EQ(one->getCurrentHp(true), 9);
+    EXPECT_EQ(one->getCurrentArror(true), 11);
 }
 
 TEST_F(CardValuesTest, AnArmyFindsAndHandsOverItsCards) {

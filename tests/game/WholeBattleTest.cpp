@@ -2,6 +2,7 @@
 
 #include "BoardFixture.h"
 #include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
@@ -53,32 +54,22 @@ protected:
         return list[Random::arc4random() % list.size()];
     }
 
-    // What a player can do: pick for a skill that waits, cast, or exchange two gems.
+    // A careless player: he touches whatever he may at any moment, and lets his time run out now and then.
     void play() {
         auto* skills = SkillManage::getInstance();
-        if (skills->ISOpenTwoclick_CardSprite()) {
-            std::vector<CardSprite*> free;
-            for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
-                std::copy_if(army->cards.begin(), army->cards.end(), std::back_inserter(free),
-                             [](CardSprite* card) { return card->isLive && !card->isLock; });
-            }
-            if (!free.empty()) return battle->SelectTargetCard(any(free));
+        if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
+            const Pick pick = skills->anyPick();
+            if (pick.card) return battle->SelectTargetCard(pick.card);
+            return drag(pick.gem->getRow(), pick.gem->getCol(), pick.gem->getRow(), pick.gem->getCol());
         }
-        if (skills->ISOpenTwoclick_SushiSprite()) {
-            SushiSprite* gem = battle->sushiMatrix[Random::arc4random() % 64];
-            if (!gem->isLock) drag(gem->getRow(), gem->getCol(), gem->getRow(), gem->getCol());
-            return;
+        const int row = static_cast<int>(Random::arc4random() % 8),
+                  col = static_cast<int>(Random::arc4random() % 7);
+        if (Random::arc4random() % 8 == 0) drag(row, col, row, col + 1);
+        for (CardSprite* card : std::vector(battle->ownArmy->cards)) {
+            if (Random::arc4random() % 4 == 0) battle->OpenTargeCP_Skill(card);
         }
-        if (isDuel && Random::arc4random() % 50 != 0) return;  // he lets his time run out now and then
-        if (!PlayLayer::m_isTouchEnable || battle->isActionOver || battle->isInputLocked || !skills->isIdle)
-            return;
-        for (CardSprite* card : battle->ownArmy->cards) {
-            if (card->isLive && card->isCanSkill && card->ISCanUseSkill() && !PlayLayer::ISLockSkill &&
-                Random::arc4random() % 2 == 0) {
-                return battle->OpenTargeCP_Skill(card);
-            }
-        }
-        battle->AILogic(nullptr);
+        if (isDuel && Random::arc4random() % 50 != 0) return;
+        if (battle->maySwap()) battle->AILogic(nullptr);
     }
 
     void checkBoard() {
@@ -105,7 +96,7 @@ TEST_P(WholeBattleTest, ComesToAnEnd) {
     int round = 0, waited = 0;
     while (battle->isFightActive && data->roundCount < mostRounds) {
         seconds(0.1);
-        if (battle->gameStage == BattleStage::OwnAction) play();
+        play();
         if (battle->isBoardSettled) checkBoard();
         if (HasFatalFailure()) return;
         waited = data->roundCount == std::exchange(round, data->roundCount) ? waited + 1 : 0;
@@ -162,7 +153,7 @@ protected:
         std::string seen = cards();
         for (int i = 0; i < 200 && battle->isFightActive; ++i) {
             seconds(0.1);
-            if (battle->gameStage == BattleStage::OwnAction) play();
+            play();
         }
         seen += cards() + gems() + "turn " + std::to_string(data->roundCount);
         leave();

@@ -191,9 +191,10 @@ TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
     charge(own(2));
     hold(own(2), Status::Frozen);
     open(own(2));
+    EXPECT_FALSE(castButton()->isEnabled());
     tap("btn_XZ_0");
-    EXPECT_FALSE(shown("Panel_3"));
     EXPECT_EQ(own(2)->mp, own(2)->f_maxmp);
+    tap("btn_skillFH");
     open(own(3));
     EXPECT_TRUE(shown("Panel_3")) << "the others can still be looked at";
 }

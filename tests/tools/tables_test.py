@@ -3,6 +3,7 @@ import copy
 import importlib.machinery
 import importlib.util
 import os
+import re
 import unittest
 
 ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
@@ -10,6 +11,8 @@ loader = importlib.machinery.SourceFileLoader('tables', os.path.join(ROOT, 'tool
 tables = importlib.util.module_from_spec(importlib.util.spec_from_loader('tables', loader))
 loader.exec_module(tables)
 
+
+from packing import skills  # noqa: E402  (found beside the tool)
 
 SOUND = tables.read()
 EFFECTS = tables.recipes('effects', 'recipes').NAMES
@@ -107,6 +110,16 @@ class TablesTest(unittest.TestCase):
             with self.subTest(words['do']):
                 written = {**SOUND, 'skill_config': {'1_skill': {'description': '', 'rows': [words]}}}
                 self.assertEqual(tables.built_skills(written), ({'1_skill': {'description': '', 'parms': [values]}}, []))
+
+    def test_the_game_has_the_same_logics(self):
+        with open(os.path.join(ROOT, 'Classes/CoreFight/Skills/SkillLogics.cpp')) as source:
+            rows = {int(number): row for row, number in re.findall(r'^ +{(.*)}, +// (\d+)$', source.read(), re.M)}
+        for name, logic in skills.LOGICS.items():
+            with self.subTest(name):
+                row = rows[logic.number]
+                self.assertIn('logics::', row)
+                self.assertEqual('ChoosesCards' in row, logic.chooses)
+                self.assertEqual(2 * ('RunsLater' in row) or int('RunsLate' in row), logic.late)
 
     def test_the_games_own_tables_are_sound(self):
         self.assertEqual(faults(), [])

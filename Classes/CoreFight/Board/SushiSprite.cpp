@@ -1,5 +1,7 @@
 #include "CoreFight/Board/SushiSprite.h"
 
+#include <utility>
+
 #include "Parse/CGameData.h"
 #include "Parse/RanSeedArray.h"
 #include "Tools/AudioManager.h"
@@ -57,9 +59,13 @@ void SushiSprite::updateIMG() {
         Size size = getContentSize();
         addChild(ColorLayer::create({0, 0, 0, 150}, size.width, size.height), 0, lockTag);
     }
-    isNeedRemove = isClearing;
     ignoreCheck = false;
     displayMode = GemMode::Plain;
+}
+
+// A gem of another colour is not the one that was marked.
+void SushiSprite::setImgIndex(int value) {
+    if (std::exchange(imgIndex, value) != value) isNeedRemove = isClearing;
 }
 
 void SushiSprite::TipEffectcy() {

@@ -28,7 +28,7 @@ public:
     int getCol() { return col; }
     void setCol(int value) { col = value; }
     int getImgIndex() { return imgIndex; }
-    void setImgIndex(int value) { imgIndex = value; }
+    void setImgIndex(int value);
     int getSwapTag() { return swapTag; }
     void setSwapTag(int value) { swapTag = value; }
     bool getIsNeedRemove() { return isNeedRemove; }

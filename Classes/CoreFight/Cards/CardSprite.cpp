@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "CoreFight/Cards/CardSendData.h"
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
@@ -67,8 +68,10 @@ int CardSprite::getCurrentMagic(bool withBonus) {
     return valueOf(Value::magic, withBonus);
 }
 
+// Vines that let go of a card give it what it was set to meanwhile.
 void CardSprite::setCurrentAttack(int value) {
     setValue(Value::attack, value);
+    if (Debuff* vines = getTargetBuffer(Status::Cirrus)) vines->savedAttack = value;
 }
 void CardSprite::setCurrentArror(int value) {
     setValue(Value::armour, value);
@@ -81,6 +84,21 @@ void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
     if (!keepMaxHp) maxHp += value - currentHp;
     currentHp = value;
     if (restoreBonus && beBuffData->isBuffActive) beBuffData->addHp = beBuffData->fullHp;
+}
+
+// Where both devices have counted alike, base and bonus stay as they are.
+void CardSprite::takeValues(const CardSendData& sent) {
+    auto take = [this](const Value& value, int whole) {
+        const int more = whole - valueOf(value, true);
+        if (more < 0) loseValue(value, -more);
+        if (more > 0) this->*value.base += more;
+    };
+    take(Value::attack, sent.c_attack);
+    take(Value::armour, sent.c_arror);
+    take(Value::hp, sent.c_hp);
+    take(Value::magic, sent.c_magic);
+    mp = sent.c_cast;
+    isLive = sent.c_hp > 0;
 }
 
 void CardSprite::loseCurrentAttack(int amount) {
@@ -100,13 +118,18 @@ int CardSprite::loseCurrentArror(int amount) {
     return unheld;
 }
 
+// What answers the blow comes before the blow is seen.
 void CardSprite::loseCurrentHp(int amount) {
+    const RefPtr<CardSprite> held = this;
+    ++hitsDue;
     Trigger::trigger_Attack(this);
     loseValue(Value::hp, amount);
-    if (currentHp > 0) return;
-    currentHp = 0;
-    isLive = false;
-    Trigger::trigger_TargetDead(this);
+    if (currentHp <= 0) {
+        currentHp = 0;
+        isLive = false;
+        Trigger::trigger_TargetDead(this);
+    }
+    --hitsDue;
 }
 
 // --- Statuses
@@ -184,6 +207,7 @@ void CardSprite::reset() {
     turnStage = triggerStage = -1;
     attacker = nullptr;
     isSkillHurt = false;
+    hitsDue = 0;
     eventSkillsUsed = 0;
     removeALLTrigger();
     std::vector<Debuff*> statuses;

@@ -16,6 +16,8 @@ struct HurtMember {
     int hurtKind = 0;  // logic 0, 9, 10 or 13, as 0 to 3
 };
 
+struct CardSendData;
+
 struct TempBuffer {
     int id = 0, attack = 0, defense = 0, hp = 0, magic = 0;
 };
@@ -53,6 +55,7 @@ public:
     void setCurrentArror(int value);
     void setCurrentMagic(int value);
     void setCurrentHp(int value, bool restoreBonus, bool keepMaxHp);
+    void takeValues(const CardSendData& sent);  // as the other device of a duel has them, bonuses included
     void loseCurrentAttack(int amount);
     int loseCurrentArror(int amount);  // gives back what the armour did not hold
     void loseCurrentHp(int amount);    // also of 0: sets off what waits for a hit
@@ -111,13 +114,15 @@ public:
     void setColor(Color3B color) override;
     void onExit() override;
 
-    bool isLock = false;  // dark, and not to be picked
+    bool isLock = false;    // dark, and not to be picked
+    bool staysLit = false;  // though it is locked
     int skillDothing = 0;
     int arrayID = 0;                        // slot in its army: 0 to 3 on both sides
     int tagID = 0;                          // place in the battle: 0 to 3 the player's, 4 to 7 the enemy's
     int turnStage = -1, triggerStage = -1;  // what just happened to it; -1 nothing
     WeakPtr<CardSprite> attacker;           // who hit it last
-    bool isSkillHurt = false;
+    bool isSkillHurt = false;               // by a skill
+    int hitsDue = 0;                        // blows that it has taken, but that are still to be seen
     bool isLeave = false;
     Vec2 originPosition, attackPosition, effectPosition;
     std::vector<WeakPtr<CardSprite>> effectTargetArray, effectTargetArray2;

@@ -171,6 +171,7 @@ void CardSprite::updateCardDataUI() {
     showValue(textHJ, getCurrentArror(true), 1);
     showValue(textHP, getCurrentHp(true), 2);
     write(textFS, getCurrentMagic(true));
+    showIf(textFS, getCurrentMagic(true) > 0);
 
     updateCardDataColor();
     if (isLive) updateDebuff();
@@ -189,11 +190,12 @@ void CardSprite::updateCardDataUI() {
 void CardSprite::updateCardDataColor() {
     if (!csbNode) return;
     Node* cover = csbNode->getChildByTag(lockCoverTag);
-    if (isLock && !cover) {
+    const bool isDark = isLock && !staysLit;
+    if (isDark && !cover) {
         Size size = getContentSize();
         csbNode->addChild(ColorLayer::create(Color4B(0, 0, 0, 150), size.width, size.height), 0,
                           lockCoverTag);
-    } else if (!isLock && cover) {
+    } else if (!isDark && cover) {
         cover->removeFromParent();
     }
 }

@@ -1,6 +1,7 @@
 #include "CoreFight/Cards/Debuff.h"
 
 #include <algorithm>
+#include <initializer_list>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
@@ -62,16 +63,22 @@ void Debuff::initDeBuffStage(CardSprite* card) {
     }
 }
 
+// What another status still keeps the card from, it goes on not doing.
 void Debuff::removeDefbuffStage(CardSprite* card) {
+    auto isFreeOf = [this, card](std::initializer_list<int> statuses) {
+        return std::none_of(card->debuffArray.begin(), card->debuffArray.end(), [&](const Debuff* one) {
+            return one && one != this && std::count(statuses.begin(), statuses.end(), one->type) > 0;
+        });
+    };
+    card->isCanAttack = isFreeOf({Status::Frozen, Status::Cirrus, Status::Dizzy});
+    card->isCanSkill = isFreeOf({Status::Frozen, Status::Dizzy});
+    card->isCanAddMp = isFreeOf({Status::Silence});
+    card->isNotStun = isFreeOf({Status::Dizzy});
     switch (type) {
-        case Status::Frozen: card->isCanAttack = card->isCanSkill = true; break;
-        case Status::Silence: card->isCanAddMp = true; break;
         case Status::Cirrus:
             card->setCurrentAttack(savedAttack);
-            card->isCanAttack = true;
             card->isWrap = false;
             break;
-        case Status::Dizzy: card->isCanAttack = card->isCanSkill = card->isNotStun = true; break;
         case Status::DivineShield: card->isDivineShield = false; break;
         case Status::SignHero: card->isSignHero = false; break;
         default: break;
@@ -98,10 +105,10 @@ void Debuff::debuffLogic(CardSprite* card) {
         card->addHurtNum(damage);
         post("cmd_dishurt", card);
     };
+    if (type == Status::Poison || type == Status::Firing) card->isSkillHurt = false;
     switch (type) {
         case Status::Poison:
-            // Who is down to nothing dies when the hit is shown.
-            card->currentHp = std::max(card->currentHp - 1, 0);
+            card->loseCurrentHp(1);
             CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::PoisonAction, card,
                                                                        nullptr, nullptr);
             hurt(1);

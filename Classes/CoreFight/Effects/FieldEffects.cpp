@@ -52,7 +52,7 @@ struct CardDeadEffect : BaseMethod {
             pieces->setPosition(card->originPosition);
             pieces->setOpacity(0);
             pieces->setScale(1.5f);
-            if (!isOwnCard(card)) pieces->setScaleX(-1);
+            if (!isOwnCard(card)) pieces->setScaleX(-1.5f);
             pieces->runAction(ShatterAction::create(2.5f));
             shatterSprite = pieces;
         }

@@ -1,5 +1,6 @@
 #include "CoreFight/Effects/SkillEffectManager.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <utility>
@@ -147,8 +148,12 @@ void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, 
 std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, CardSprite* attacker,
                                                   CardSprite* target, bool mirrored) {
     if (step.type == HitStep) {
+        if (!target) return nullptr;
+        ++target->hitsDue;
         return [target = WeakPtr(target)] {
-            if (target) post("cmd_dishurt", target);
+            if (!target) return;
+            target->hitsDue = std::max(target->hitsDue - 1, 0);  // it may have left the field meanwhile
+            post("cmd_dishurt", target);
         };
     }
     if (step.type == Shake) {

@@ -4,12 +4,14 @@
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "CoreFight/Skills/Trigger.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -85,6 +87,7 @@ void turnInto(CardSprite* card, const CardBase* definition, const NewCard& wish)
     card->createTexture(wish.id);
     card->updateCardDataUI();
     card->initDatafromLv(false);
+    if (Debuff* vines = card->getTargetBuffer(Status::Cirrus)) vines->savedAttack = card->currentAttack;
     card->createCostSP(false);
     if (!wish.keepsValues) return;
     card->mp = mp;

@@ -110,9 +110,7 @@ void takeFrom(CardSprite* card, int value, int amount, CardSprite* taker) {
     }
     card->attacker = taker;
     card->loseCurrentHp(amount);
-    if (card->currentHp > 0) return card->addHurtNum(amount);
-    card->isLive = false;
-    post("cmd_fightremovedeadcard", card);
+    card->addHurtNum(amount);
 }
 
 }  // namespace
@@ -153,7 +151,7 @@ void logics::heal(Skill& row, Pick) {
     row.createSelectCSArray(true);
     for (CardSprite* target : row.tempcsArray) {
         const int amount = row.number(0), most = target->getMaxHp();
-        const int healed = amount == -1 ? most : std::min(target->getCurrentHp(true) + amount, most);
+        const int healed = amount == -1 ? most : std::min(target->currentHp + amount, most);
         target->setCurrentHp(healed, false, true);
     }
 }

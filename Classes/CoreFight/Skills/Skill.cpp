@@ -14,6 +14,7 @@
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "CoreFight/Skills/Trigger.h"
+#include "Numbers.h"
 #include "engine/base/NotificationCenter.h"
 
 Skill::Skill() = default;
@@ -54,12 +55,12 @@ void Skill::skillClear() {
 void Skill::skillWork(CardSprite*, bool inQueue) {
     auto* manager = SkillManage::getInstance();
     const SkillLogic& logic = skillLogic(logicStage);
-    if (dothing == 1 && logic.openPick) {
+    if (dothing == 1 && logic.offers) {
         const Pick made{manager->twoclickCardSprite, manager->twoclickSushiSprite};
         if (manager->isTwoclickDone && (made.card || made.gem)) return twoclickSkill(made.card, made.gem);
         if (manager->mayPick()) {
-            logic.openPick(*this);
-            if (hasChoice()) return;  // the queue waits
+            const Choice choice = logic.offers(*this);
+            if (canPick(choice)) return openPick(choice);  // the queue waits
             if (logicStage == Logic::Absorb) return manager->cancelCast();
         }
         return manager->skillOver();
@@ -76,19 +77,41 @@ void Skill::twoclickSkill(CardSprite* card, SushiSprite* gem) {
     SkillManage::getInstance()->skillOver();
 }
 
-bool Skill::hasChoice() {
-    auto isFree = [](CardSprite* card) { return card->isLive && !card->isLock; };
-    for (Army* army : {myArmy, enemyArmy}) {
-        if (isOpenTwoclickCardSprite && army && std::any_of(army->cards.begin(), army->cards.end(), isFree))
-            return true;
-    }
-    return isOpenTwoclickSushiSprite && table &&
-           std::any_of(table, table + board::cells, [](SushiSprite* gem) { return gem && !gem->isLock; });
+bool Skill::canPick(const Choice& choice) const {
+    const bool isOwn = !haveCardSprite || haveCardSprite->tagID <= 3;
+    auto isFree = [this](const CardSprite* card) {
+        return card->isLive && !(sparesCaster() && card == haveCardSprite);
+    };
+    auto hasFree = [&](const Army* army) {
+        return army && std::any_of(army->cards.begin(), army->cards.end(), isFree);
+    };
+    if (choice.friends && hasFree(isOwn ? myArmy : enemyArmy)) return true;
+    if (choice.enemies && hasFree(isOwn ? enemyArmy : myArmy)) return true;
+    auto fits = [&](SushiSprite* gem) {
+        if (!gem) return false;
+        const bool isOfColour = gem->getImgIndex() == choice.colour;
+        if (choice.gems == Choice::OfColour) return isOfColour;
+        return choice.gems == Choice::AnyGem || (!isOfColour && gem->getImgIndex() != GemColour::Attack);
+    };
+    return choice.gems != Choice::NoGem && table && std::any_of(table, table + board::cells, fits);
+}
+
+void Skill::openPick(const Choice& choice) {
+    if (myArmy) myArmy->setLock(!choice.friends);
+    if (enemyArmy) enemyArmy->setLock(!choice.enemies);
+    if (sparesCaster() && haveCardSprite) haveCardSprite->isLock = true;
+    if (haveCardSprite) haveCardSprite->staysLit = true;
+    isOpenTwoclickSushiSprite = choice.gems != Choice::NoGem;
+    isOpenTwoclickCardSprite = isTableLock = !isOpenTwoclickSushiSprite;
+    isColorFromCard = choice.givesColour;
+    if (choice.gems == Choice::OfColour) lockTargetOtherCell(choice.colour);
+    if (choice.gems == Choice::OfOtherColour) lockSameCellExceptAttack(choice.colour);
 }
 
 void Skill::resetLockStage() {
     if (myArmy) myArmy->setLock(false);
     if (enemyArmy) enemyArmy->setLock(false);
+    if (haveCardSprite) haveCardSprite->staysLit = false;
     isColorFromCard = isTableLock = isOpenTwoclickCardSprite = isOpenTwoclickSushiSprite = false;
     for (int cell = 0; table && cell < board::cells; ++cell) {
         if (table[cell]) table[cell]->isLock = false;
@@ -147,6 +170,8 @@ void Skill::hurtstageF(int kind, int low, int high, CardSprite* target) {
 }
 
 void Skill::killAtOnce(CardSprite* target) {
+    target->attacker = haveCardSprite;
+    target->isSkillHurt = false;  // only damage is
     target->isLive = false;
     Trigger::trigger_TargetDead(target);
     post("cmd_fightremovedeadcard", target);

@@ -7,6 +7,8 @@
 #include "CoreFight/Skills/SkillBase.h"
 #include "CoreFight/Skills/SkillData.h"
 
+struct Choice;
+
 // One of the manager's six slots: a skill row at work. It chooses its targets, runs its logic on them and
 // reports to the manager. Ask `isActive` first: an unused slot holds old values.
 class Skill : public SkillBase, public SkillCoreData {
@@ -40,8 +42,9 @@ public:
     void createFightStatistics();
     void skillClear();
     void resetLockStage();
-    bool hasChoice();       // whether there is anything that the player may pick
-    void applyModifiers();  // runs the skill's modifying rows on the targets of this one
+    bool canPick(const Choice& choice) const;  // whether there is anything
+    void openPick(const Choice& choice);       // locks all else
+    void applyModifiers();                     // runs the skill's modifying rows on the targets of this one
     int modified(int amount, CardSprite* target, int kind);  // by what a modifying row has left on the target
 
     // --- Targets

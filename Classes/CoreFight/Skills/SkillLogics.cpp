@@ -15,57 +15,36 @@ namespace {
 
 constexpr int openColour = 7, cardInstead = 8;  // in the place of a colour
 
-void lockSides(Skill& row, bool mine, bool enemy) {
-    if (row.myArmy) row.myArmy->setLock(mine);
-    if (row.enemyArmy) row.enemyArmy->setLock(enemy);
+Choice chosenSide(const Skill& row) {
+    const bool isEnemy = row.selectValue(0) == 1;
+    return {.friends = !isEnemy, .enemies = isEnemy};
 }
 
-void openCards(Skill& row) {
-    row.isTableLock = true;
-    row.isOpenTwoclickCardSprite = true;
-    row.isOpenTwoclickSushiSprite = false;
-    if (row.sparesCaster() && row.haveCardSprite) row.haveCardSprite->isLock = true;
+Choice anyCard(const Skill&) {
+    return {.friends = true, .enemies = true};
 }
 
-void pickOfChosenSide(Skill& row) {
-    const bool picksEnemy = row.selectValue(0) == 1;
-    lockSides(row, picksEnemy, !picksEnemy);
-    openCards(row);
+Choice aFriend(const Skill&) {
+    return {.friends = true};
 }
 
-void pickAnyCard(Skill& row) {
-    lockSides(row, false, false);
-    openCards(row);
-}
-
-void pickFriend(Skill& row) {
-    if (CGameData::getInstance()->isMyTurn && row.enemyArmy) row.enemyArmy->setLock(true);
-    openCards(row);
-}
-
-void pickForRecolour(Skill& row) {
-    if (row.selectValue(0) == openColour) return pickAnyCard(row);
-    lockSides(row, true, true);
-    row.isOpenTwoclickSushiSprite = true;
+Choice gemToRecolour(const Skill& row) {
+    if (row.selectValue(0) == openColour) return anyCard(row);
     const int from = row.logicValue(0), to = row.logicValue(1);
-    if (row.logicValue(2) == 1 && from != openColour) {
-        row.lockTargetOtherCell(from);
-    } else {
-        row.lockSameCellExceptAttack(to);
-    }
+    if (row.logicValue(2) == 1 && from != openColour) return {.gems = Choice::OfColour, .colour = from};
+    return {.gems = Choice::OfOtherColour, .colour = to};
 }
 
-void pickForRandomRecolour(Skill& row) {
-    if (row.logicValue(1) != openColour) return pickOfChosenSide(row);
-    row.isColorFromCard = true;
-    pickAnyCard(row);
+Choice colourOfCard(const Skill& row) {
+    if (row.logicValue(1) != openColour) return chosenSide(row);
+    return {.friends = true, .enemies = true, .givesColour = true};
 }
 
-void pickGem(Skill& row) {
-    if (row.logicValue(0) == cardInstead) return pickAnyCard(row);
-    lockSides(row, true, true);
-    row.isOpenTwoclickSushiSprite = true;
-    if (row.logicValue(0) <= GemColour::Attack) row.lockTargetOtherCell(row.logicValue(0));
+Choice gemToClear(const Skill& row) {
+    const int colour = row.logicValue(0);
+    if (colour == cardInstead) return anyCard(row);
+    if (colour <= GemColour::Attack) return {.gems = Choice::OfColour, .colour = colour};
+    return {.gems = Choice::AnyGem};
 }
 
 }  // namespace
@@ -73,42 +52,43 @@ void pickGem(Skill& row) {
 // --- The table
 
 const SkillLogic& skillLogic(int id) {
+    using enum SkillLogic::Trait;
     static const SkillLogic nothing{};
     static const std::array<SkillLogic, 34> table{{
-        {logics::damage, pickOfChosenSide},               // 0
-        {logics::recolour, pickForRecolour},              // 1
-        {logics::recolourRandom, pickForRandomRecolour},  // 2
-        {logics::clearGems, pickGem},                     // 3
-        {logics::bombGems, pickGem},                      // 4
-        {logics::burnGems, pickGem},                      // 5
-        {},                                               // 6
-        {logics::cleanse, pickFriend},                    // 7
-        {logics::heal, pickFriend},                       // 8
-        {logics::raise, pickOfChosenSide},                // 9
-        {logics::lower, pickOfChosenSide},                // 10
-        {logics::addStatus, pickOfChosenSide},            // 11
-        {logics::countForOthers},                         // 12
-        {logics::drain, pickOfChosenSide},                // 13
-        {logics::keepTurn},                               // 14
-        {logics::hitNeighbours, pickOfChosenSide},        // 15
-        {logics::swapValues, pickOfChosenSide},           // 16
-        {},                                               // 17
-        {},                                               // 18
-        {logics::modifyAmounts},                          // 19
-        {},                                               // 20
-        {logics::installTrigger},                         // 21
-        {logics::grantBonus},                             // 22
-        {},                                               // 23
-        {},                                               // 24
-        {},                                               // 25
-        {},                                               // 26
-        {},                                               // 27
-        {logics::transform, pickOfChosenSide},            // 28
-        {logics::absorb, pickOfChosenSide},               // 29
-        {logics::kill, pickOfChosenSide},                 // 30
-        {logics::duel, pickOfChosenSide},                 // 31
-        {logics::castOneOfFour},                          // 32
-        {logics::changePlaces, pickOfChosenSide},         // 33
+        {logics::damage, chosenSide, ChoosesCards | RunsLate},                  // 0
+        {logics::recolour, gemToRecolour},                                      // 1
+        {logics::recolourRandom, colourOfCard},                                 // 2
+        {logics::clearGems, gemToClear},                                        // 3
+        {logics::bombGems, gemToClear},                                         // 4
+        {logics::burnGems, gemToClear},                                         // 5
+        {},                                                                     // 6
+        {logics::cleanse, aFriend, ChoosesCards | HelpsFriends},                // 7
+        {logics::heal, aFriend, ChoosesCards | HelpsFriends},                   // 8
+        {logics::raise, chosenSide, ChoosesCards | HelpsFriends | CanRunLast},  // 9
+        {logics::lower, chosenSide, ChoosesCards},                              // 10
+        {logics::addStatus, chosenSide, ChoosesCards},                          // 11
+        {logics::countForOthers},                                               // 12
+        {logics::drain, chosenSide, ChoosesCards},                              // 13
+        {logics::keepTurn},                                                     // 14
+        {logics::hitNeighbours, chosenSide, ChoosesCards},                      // 15
+        {logics::swapValues, chosenSide, ChoosesCards},                         // 16
+        {},                                                                     // 17
+        {},                                                                     // 18
+        {logics::modifyAmounts},                                                // 19
+        {},                                                                     // 20
+        {logics::installTrigger},                                               // 21
+        {logics::grantBonus},                                                   // 22
+        {},                                                                     // 23
+        {nullptr, nullptr, ChoosesCards},                                       // 24
+        {},                                                                     // 25
+        {},                                                                     // 26
+        {},                                                                     // 27
+        {logics::transform, chosenSide, ChoosesCards | RunsLater},              // 28
+        {logics::absorb, chosenSide, ChoosesCards | HelpsFriends},              // 29
+        {logics::kill, chosenSide, ChoosesCards},                               // 30
+        {logics::duel, chosenSide, ChoosesCards},                               // 31
+        {logics::castOneOfFour},                                                // 32
+        {logics::changePlaces, chosenSide, ChoosesCards},                       // 33
     }};
     return id >= 0 && id < static_cast<int>(table.size()) ? table[static_cast<size_t>(id)] : nothing;
 }

@@ -8,14 +8,33 @@ struct Pick {
     SushiSprite* gem = nullptr;
 };
 
+// What a row lets its caster pick from: the cards of a side or of both, or else gems.
+struct Choice {
+    enum Gems { NoGem, AnyGem, OfColour, OfOtherColour };  // attack gems are never of another colour
+    bool friends = false, enemies = false;
+    Gems gems = NoGem;
+    int colour = -1;
+    bool givesColour = false;  // the picked card lends the row a colour
+};
+
 // One of the 34 things that a skill row can do. The row (`Skill`) knows its numbers, its caster and its
 // targets; a logic keeps nothing between two rows.
 //
-// A row that wants a pick first shows what may be picked (`openPick`), and runs when the player has chosen.
-// A logic without `openPick` needs none and runs at once.
+// A row that wants a pick first shows what may be picked (`offers`), and runs when the player has chosen.
+// A logic without `offers` needs none and runs at once.
 struct SkillLogic {
+    enum Trait : unsigned {
+        ChoosesCards = 1,  // a group of targets for the animation
+        HelpsFriends = 2,  // the computer uses it on its own side
+        RunsLate = 4,      // after the other rows of its skill
+        RunsLater = 8,
+        CanRunLast = 16,  // when the row asks for it
+    };
+    bool is(Trait trait) const { return (traits & trait) != 0; }
+
     void (*run)(Skill&, Pick) = nullptr;  // null: does nothing
-    void (*openPick)(Skill&) = nullptr;
+    Choice (*offers)(const Skill&) = nullptr;
+    unsigned traits = 0;
 };
 
 // The numbers by which the skill table names them. The others do nothing.

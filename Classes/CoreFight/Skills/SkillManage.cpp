@@ -8,6 +8,7 @@
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Skills/Skill.h"
@@ -25,10 +26,10 @@ constexpr int slots = 6;
 
 // Damage comes late, so that the rows before it can add to it; what a card becomes comes after that.
 int orderClass(const Skill* slot) {
-    if (slot->logicStage == Logic::Damage) return 1;
-    if (slot->logicStage == Logic::Transform) return 2;
-    if (slot->logicStage == Logic::Raise && slot->logicValue(1) == 1) return 3;
-    return 0;
+    const SkillLogic& logic = skillLogic(slot->logicStage);
+    if (logic.is(SkillLogic::RunsLate)) return 1;
+    if (logic.is(SkillLogic::RunsLater)) return 2;
+    return logic.is(SkillLogic::CanRunLast) && slot->logicValue(1) == 1 ? 3 : 0;
 }
 
 }  // namespace
@@ -72,6 +73,7 @@ void SkillManage::setArmy(Army* mine, Army* enemy) {
     isOwnFirst = CGameData::getInstance()->isMyTurn;
     isChangeRight = true;  // another battle begins
     isBeingShown = isExtraTurnDue = false;
+    shownCasters.clear();
 }
 
 // --- Loading and starting
@@ -302,6 +304,48 @@ void SkillManage::targetSkillWork(int logicId) {
 void SkillManage::getTargetCSArray(Skill* slot) {
     slot->createSelectCSArray(true);
     targetCSArray = slot->tempcsArray;
+}
+
+bool SkillManage::isReady(CardSprite* card) {
+    if (!card || !card->isLive || !card->isCanSkill || !card->ISCanUseSkill()) return false;
+    Skill row;
+    synData(&row, true);
+    row.haveCardSprite = card;
+    bool wantsPick = false;
+    for (SkillData* skill : card->skillDataArray) {
+        if (!skill->ISMainSkill()) continue;
+        for (SkillCoreData* one : skill->rows) {
+            const SkillLogic& logic = skillLogic(one->logicStage);
+            if (one->dothing != 1 || !logic.offers) continue;
+            row.initSkillData(one);
+            if (row.canPick(logic.offers(row))) return true;
+            wantsPick = true;
+        }
+    }
+    return !wantsPick;
+}
+
+Pick SkillManage::anyPick() const {
+    std::vector<Pick> picks;
+    if (skillArray[currentIndex]->isOpenTwoclickCardSprite) {
+        for (const Army* army : {myArmy, enemyArmy}) {
+            for (CardSprite* card : army->cards) {
+                if (card->isLive && !card->isLock) picks.push_back({card, nullptr});
+            }
+        }
+    } else {
+        for (int cell = 0; cell < board::cells; ++cell) {
+            if (table[cell] && !table[cell]->isLock) picks.push_back({nullptr, table[cell]});
+        }
+    }
+    if (picks.empty()) return {};
+    return picks[static_cast<size_t>(
+        GameMath::getInstance()->getRand(0, static_cast<int>(picks.size()) - 1))];
+}
+
+bool SkillManage::hasActed() const {
+    return std::any_of(skillArray.begin(), skillArray.begin() + currentIndex,
+                       [](const Skill* slot) { return slot->isActive; });
 }
 
 bool SkillManage::mayPick() const {

@@ -9,6 +9,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
+struct Pick;
+
 // A skill that an event has set off and that waits for the running one.
 struct EventSkill_Data {
     WeakPtr<CardSprite> cardSprite;
@@ -48,9 +50,12 @@ public:
 
     // Uses a skill that an event has set off: at once, or after the running ones.
     void useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed = nullptr);
-    bool mayPick() const;     // the player can be asked: a cast of his is under way
-    void cancelCast();        // there was nothing to pick; the energy comes back
-    void showWaitingHurts();  // damage that no animation has shown, and the deaths that came of it
+    bool isReady(CardSprite* card);  // to cast: charged, free, and with somebody to pick if it asks for him
+    bool mayPick() const;            // the player can be asked: a cast of his is under way
+    Pick anyPick() const;            // one of those that the player can choose from
+    bool hasActed() const;           // the cast has done something before it asked for a pick
+    void cancelCast();               // nothing was picked; the energy comes back
+    void showWaitingHurts();         // damage that no animation has shown, and the deaths that came of it
 
     bool ISOpenTwoclick_CardSprite();
     bool ISOpenTwoclick_SushiSprite();
@@ -87,7 +92,8 @@ public:
     bool isSkillEffectOver = true;  // no skill is being shown
     std::vector<WeakPtr<CardSprite>> targetCSArray;
     std::array<int, 64> removeTable{};
-    std::list<EventSkill_Data*> eventSkillList;  // owned
+    std::list<EventSkill_Data*> eventSkillList;    // owned
+    std::vector<RefPtr<CardSprite>> shownCasters;  // since a presentation has ended last
 
 private:
     SkillManage();
@@ -100,7 +106,7 @@ private:
     void endCast();
     void endEvent();
     bool present(CardSprite* caster);  // false: there was nothing to show
-    void endPresentationAfter(float seconds);
+    void endPresentationAfter(CardSprite* caster, float seconds);
     void runWaitingSkills();
     void runEvent(const EventSkill_Data& event);
     int drawForEvent(int low, int high);

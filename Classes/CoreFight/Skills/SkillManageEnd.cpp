@@ -53,7 +53,7 @@ void SkillManage::endCast() {
     const WeakPtr<CardSprite> caster = haveCardSprite;
     const bool passesTurn = std::exchange(isChangeRight, true);
     initTable();
-    if (!present(caster)) endPresentationAfter(caster ? caster->skillAniTime : 0);
+    if (!present(caster)) endPresentationAfter(caster, caster ? caster->skillAniTime : 0);
     post("cmd_refreshAndremove");  // before others mark gems
     isIdle = true;
     runWaitingSkills();
@@ -90,11 +90,12 @@ bool SkillManage::present(CardSprite* caster) {
     SkillEffectManager::getInstance()->skillStartsIn = nextShowIn;
     post("cmd_skilleffectstart");
     nextShowIn = std::max(over - fading, nextShowIn);
-    endPresentationAfter(over);
+    endPresentationAfter(caster, over);
     return true;
 }
 
-void SkillManage::endPresentationAfter(float seconds) {
+void SkillManage::endPresentationAfter(CardSprite* caster, float seconds) {
+    if (caster) shownCasters.emplace_back(caster);
     stopActionByTag(presentationTag);
     isBeingShown = true;
     auto* end = sequence(wait(seconds), call([this] {
@@ -109,7 +110,7 @@ void SkillManage::endPresentationAfter(float seconds) {
 void SkillManage::showWaitingHurts() {
     for (Army* army : {myArmy, enemyArmy}) {
         for (CardSprite* card : cardsOf(army)) {
-            if (!card) continue;
+            if (!card || card->hitsDue > 0) continue;
             if (!card->hurtNumArray.empty()) {
                 post("cmd_dishurt", card);
             } else if (card->currentHp <= 0 && !(card->hurtNumLayer && card->hurtNumLayer->isBusy())) {
@@ -123,6 +124,7 @@ void SkillManage::cancelCast() {
     CardSprite* card = haveCardSprite;
     resetLockStage();
     reset();
+    isChangeRight = true;
     PlayLayer::ISLockSkill = false;
     if (card) card->mp = card->f_maxmp;
     post("cmd_refresh");

@@ -53,14 +53,6 @@ CardSprite* drawFrom(const Cards& cards) {
     return cards.empty() ? nullptr : cards[static_cast<size_t>(drawn)];
 }
 
-bool choosesCards(int logic) {
-    static constexpr int choosing[] = {
-        Logic::Damage,    Logic::Cleanse,        Logic::Heal,  Logic::Raise,         Logic::Lower,
-        Logic::AddStatus, Logic::CountForOthers, Logic::Drain, Logic::HitNeighbours, 24,
-        Logic::Transform, Logic::Absorb,         Logic::Kill,  Logic::Duel,          Logic::ChangePlaces};
-    return std::count(std::begin(choosing), std::end(choosing), logic) > 0;
-}
-
 bool contains(const Targets& list, const CardSprite* card) {
     return std::any_of(list.begin(), list.end(), [card](CardSprite* one) { return one == card; });
 }
@@ -95,7 +87,8 @@ void Skill::chooseTargets() {
             }
             break;
         default:
-            if (!choosesCards(logicStage)) break;
+            if (!skillLogic(logicStage).is(SkillLogic::ChoosesCards) && logicStage != Logic::CountForOthers)
+                break;
             const bool own = isOwnActing();
             selectTarget(own ? myArmy : enemyArmy, own ? enemyArmy : myArmy);
     }
@@ -120,6 +113,7 @@ void Skill::createSelectCSArray(bool advanceGroup) {
         case Logic::Raise: addEffectFormTargetArray(false); break;
         default: break;
     }
+    // Ids are a number and "_card". One that begins with the word has no row in the table: a stand-in.
     std::erase_if(tempcsArray, [](const WeakPtr<CardSprite>& card) {
         return !isStanding(card) || card->id.compare(0, 4, "card") == 0;
     });

@@ -1,0 +1,76 @@
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "Parse/Master.h"
+#include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/ImageView.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+constexpr Vec2 middle{0.5f, 0.5f}, overBoard{663, 722};
+
+std::string requestFor(bool gem, const Army* own, const Army* enemy) {
+    if (gem) return translated("Choose a gem");
+    if (own->lock) return translated("Choose an enemy");
+    return enemy->lock ? translated("Choose an ally") : translated("Choose any card");
+}
+
+// The ring that marks the gems of the enemy's swap, too.
+WeakPtr<Node> ring(Node* around, float size) {
+    Spine* spine = CREATE_COMMON_SPINE("interface_Circle", around, false, middle);
+    if (!spine) return {};
+    const Size room = around->getContentSize();
+    spine->setPosition(room.width / 2, room.height / 2);
+    spine->setAnimation(0, "animation", true);
+    spine->setScale(size);
+    spine->runAction(forever(sequence(scaleTo(0.5f, size * 1.12f), scaleTo(0.5f, size))));
+    return spine;
+}
+
+}  // namespace
+
+// Says what a skill waits for, and lets breathe what can be picked.
+void PlayLayer::showPick() {
+    auto* skills = SkillManage::getInstance();
+    const bool isCard = skills->ISOpenTwoclick_CardSprite(), isGem = skills->ISOpenTwoclick_SushiSprite();
+    if ((isCard || isGem) == static_cast<bool>(pickRequest)) return;
+    if (pickRequest) {
+        pickRequest->removeFromParent();
+        for (Node* one : std::exchange(pickRings, {})) {
+            if (one) one->removeFromParent();
+        }
+        return;
+    }
+
+    auto* words = Text::create(requestFor(isGem, ownArmy, enemyMaster->army), Label::defaultFont, 26);
+    words->enableOutline({20, 13, 10, 255}, 2);
+    auto* plate = ImageView::create("pic_tips.png");
+    plate->setMargins(Margins{110, 8, 110, 8});
+    const Size size(words->getContentSize().width + 120, 58);
+    plate->setContentSize(size);
+    plate->setPosition(overBoard);
+    words->setPosition(size.width / 2, size.height / 2);
+    plate->addChild(words);
+    addChild(plate, 8);
+    pickRequest = plate;
+
+    constexpr float ofGem = 1, ofCard = 1.9f;
+    if (isGem) {
+        for (int cell = 0; cell < board::cells; ++cell) {
+            if (sushiMatrix[cell] && !sushiMatrix[cell]->isLock)
+                pickRings.push_back(ring(sushiMatrix[cell], ofGem));
+        }
+        return;
+    }
+    for (const Army* army : {ownArmy, enemyMaster->army}) {
+        for (CardSprite* card : army->cards) {
+            if (card->isLive && !card->isLock) pickRings.push_back(ring(card, ofCard));
+        }
+    }
+}
