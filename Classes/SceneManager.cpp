@@ -85,7 +85,7 @@ void takeRegainedStamina() {
     auto* game = CGameData::getInstance();
     int regained = game->getNowStaminaRev();
     game->myMaster->stamina += regained;
-    game->nextRecoverStaminaTime += regained * game->staminaRecoverGapMin * 60;
+    game->nextRecoverStaminaTime += long(regained) * game->staminaRecoverGapMin * 60;
 }
 
 // Battles share the skill manager and the pools of effects: one leaves before the next is built. It may be

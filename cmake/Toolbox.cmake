@@ -6,12 +6,21 @@ if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
                                     ${CCACHE})
 endif()
-find_program(MOLD mold)
+if(NOT CMAKE_CROSSCOMPILING)
+    find_program(MOLD mold)
+endif()
 if(MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
 
-add_compile_options(-Wall -Wextra -Wpedantic -Werror -Wnon-virtual-dtor -Wsuggest-override -fno-math-errno)
+add_compile_options(-Wall -Wextra -Wpedantic)
+if(PELMIX_TESTS OR CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
+    add_compile_options(-Werror)  # for who plays on another machine, a false alarm is no reason to stop
+endif()
+add_compile_options(-Wnon-virtual-dtor -Wsuggest-override -fno-math-errno)
+if(NOT CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
+    add_compile_options(-ffp-contract=off)  # or a phone would round battles in its own way
+endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
     add_compile_options(-Wno-restrict)  # a false alarm of this compiler at every `"[" + text`
 endif()
@@ -21,6 +30,9 @@ if(PELMIX_CHECKS)
 endif()
 
 find_package(PkgConfig REQUIRED)
+if(ANDROID AND NOT DEFINED ENV{PKG_CONFIG_LIBDIR})
+    message(FATAL_ERROR "PKG_CONFIG_LIBDIR must name the packages made for the phone, or this machine's are taken")
+endif()
 find_package(Threads REQUIRED)
 
 # package_library(NAME MODULE...): an imported target NAME for pkg-config's modules, their headers taken as

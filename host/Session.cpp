@@ -33,13 +33,16 @@ void useServer(const std::string& address) {
 Session::Session(const Options& options) {
     std::error_code problem;
     std::filesystem::create_directories(options.data, problem);
-    engine::Files::setWritablePath(std::filesystem::canonical(options.data, problem).string());
+    // Without a folder of its own the game writes nowhere.
+    const bool hasFolder = std::filesystem::is_directory(options.data, problem);
+    engine::Files::setWritablePath(hasFolder ? std::filesystem::canonical(options.data, problem).string()
+                                             : "");
     engine::Files::setResourceRoots(options.roots);
 
     if (!options.server.empty()) {
         useServer(options.server);
-    } else if ((server = GameServer::start(engine::Files::getWritablePath() + "server", options.isTest,
-                                           options.speed))) {
+    } else if (hasFolder && (server = GameServer::start(engine::Files::getWritablePath() + "server",
+                                                        options.isTest, options.speed))) {
         useServer("127.0.0.1:" + std::to_string(server->httpPort) +
                   ",127.0.0.1:" + std::to_string(server->socketPort));
     }
@@ -55,7 +58,7 @@ bool Session::launch() {
 
 std::string Session::ownFolder() {
     std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath("", "pelmix"), SDL_free);
-    return path ? path.get() : "./";
+    return path ? path.get() : "";
 }
 
 Session::~Session() {

@@ -30,7 +30,7 @@ public:
     ~Session();
 
     bool launch();
-    // Where the game writes for this player; ends with "/".
+    // Where the game writes for this player; "" when there is no such place.
     static std::string ownFolder();
     void end();  // while there still is something to draw with
 

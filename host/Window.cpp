@@ -10,8 +10,10 @@
 #include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/draw/FontFace.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -37,16 +39,23 @@ SDL_Point firstSize() {
     return {static_cast<int>(design.width * scale), static_cast<int>(design.height * scale)};
 }
 
+bool isPhone() {
+    return std::string_view(SDL_GetPlatform()) == "Android";
+}
+
 }  // namespace
 
 Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // the game asks first
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
         engine::wishForGraphics();
         SDL_Point size = firstSize();
         window =
             SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                                 (isPhone() ? SDL_WINDOW_FULLSCREEN : 0));
         if (window) context = SDL_GL_CreateContext(window);
     }
     if (!context) {
@@ -112,9 +121,35 @@ void Window::followSize() {
 }
 
 void Window::followKeyboard() {
+    if (typing && !SDL_IsTextInputActive()) Input::text("\n");  // the player has put the keyboard away
     if (typing == Input::hasTextReader()) return;
     typing = !typing;
-    typing ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (!typing) return SDL_StopTextInput();
+    const engine::Rect box = Input::getTextBox();
+    const engine::Size frame = View::getFrameSize();
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    auto toWindow = [&](float x, float y) {
+        const engine::Vec2 pixel = View::toFrame({x, y});
+        return SDL_Point{static_cast<int>(pixel.x * static_cast<float>(width) / frame.width),
+                         static_cast<int>(pixel.y * static_cast<float>(height) / frame.height)};
+    };
+    const SDL_Point from = toWindow(box.getMinX(), box.getMaxY()),
+                    to = toWindow(box.getMaxX(), box.getMinY());
+    const SDL_Rect place{from.x, from.y, to.x - from.x, to.y - from.y};
+    SDL_SetTextInputRect(&place);
+    SDL_StartTextInput();
+}
+
+void Window::renewPicture() {
+    context = SDL_GL_GetCurrentContext();
+    SDL_GL_SetSwapInterval(1);
+    Director::getInstance()->setRenderer(engine::makeGlesRenderer());
+}
+
+void Window::giveMemoryBack() {
+    engine::TextureCache::getInstance()->removeUnused();
+    engine::forgetGlyphs();
 }
 
 void Window::sleep(bool on) {
@@ -174,6 +209,9 @@ void Window::handle(const SDL_Event& event) {
             if (typing && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
             break;
         case SDL_TEXTINPUT: Input::text(event.text.text); break;
+        case SDL_TEXTEDITING: Input::textUnderWay(event.edit.text); break;
+        case SDL_RENDER_DEVICE_RESET: renewPicture(); break;
+        case SDL_APP_LOWMEMORY: giveMemoryBack(); break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) sleep(true);
             if (event.window.event == SDL_WINDOWEVENT_RESTORED) sleep(false);

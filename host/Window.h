@@ -25,6 +25,8 @@ private:
     void touched(const SDL_Event&);
     void followSize();
     void followKeyboard();
+    void renewPicture();  // the phone has taken the graphics context
+    void giveMemoryBack();
     void showStats();     // in the title, where the game wants them
     void sleep(bool on);  // in the background, or minimised
 

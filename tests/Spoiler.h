@@ -5,6 +5,8 @@
 #include <rapidjson/writer.h>
 
 #include <algorithm>
+#include <cstdint>
+#include <limits>
 #include <string>
 
 #include "engine/base/Random.h"
@@ -59,9 +61,13 @@ private:
     }
 
     static void mistype(Value& value, Memory& memory) {
-        switch (chance(8)) {
+        using Ints = std::numeric_limits<int>;
+        using Longs = std::numeric_limits<int64_t>;
+        switch (chance(10)) {
             case 0: value.SetNull(); break;
             case 1: value.SetInt(chance(2) ? -1000000000 : 1000000000); break;
+            case 8: value.SetInt(chance(2) ? Ints::min() : Ints::max()); break;
+            case 9: value.SetInt64(chance(2) ? Longs::min() : Longs::max()); break;
             case 2: value.SetInt(static_cast<int>(chance(40)) - 20); break;
             case 3: value.SetDouble(-1e300); break;
             case 4: value.SetString("../%s&key1&", memory); break;

@@ -2,9 +2,9 @@
 # Each step says in one line what it does, and does nothing when nothing has changed.
 
 game_packages="git ca-certificates g++ cmake ninja-build ccache mold pkg-config python3 python3-pil librsvg2-bin ffmpeg
-    libsdl2-dev libsdl2-image-dev libfreetype-dev libharfbuzz-dev libsdl2-mixer-dev libgles-dev libegl-dev libgl1-mesa-dri
+    libsdl2-dev libsdl2-image-dev libfreetype-dev libharfbuzz-dev libfribidi-dev libsdl2-mixer-dev libgles-dev libegl-dev libgl1-mesa-dri
     rapidjson-dev libtinyxml2-dev libminizip-dev libcurl4-openssl-dev libwebsockets-dev libssl-dev libchipmunk-dev
-    libsqlite3-dev wesnoth-1.16-data wesnoth-1.16-music fonts-droid-fallback fonts-adf-accanthis
+    libsqlite3-dev wesnoth-1.16-data wesnoth-1.16-music fonts-wqy-microhei fonts-dejavu-core fonts-symbola fonts-adf-accanthis
     fonts-adf-romande"
 test_packages="clang-format libgtest-dev libgmock-dev default-jdk-headless"
 

@@ -1,4 +1,6 @@
 // The arena: a run of picks and fights. `kind` is "pve", or "pvp" for fights against persons.
+#include <algorithm>
+
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/Opponents.h"
@@ -13,6 +15,11 @@
 namespace {
 
 constexpr int lastPick = 4, runIsOver = 6;
+
+void goOn() {
+    int& step = CGameData::getInstance()->arenaStep;
+    step = std::min(step, runIsOver) + 1;
+}
 
 void readPools(Json pools) {
     auto& list = CGameData::getInstance()->arenaCardPool;
@@ -74,7 +81,7 @@ void RequestData::pare_newArenaBack(Json json) {
         SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
         return;
     }
-    ++CGameData::getInstance()->arenaStep;
+    goOn();
     SceneManager::getInctanse()->RunScece(Stage::ArenaDraft);
 }
 
@@ -84,7 +91,7 @@ void RequestData::send_selectCard(int step, const std::string& cardId, const std
 
 void RequestData::pare_selectCardBack(Json json) {
     if (!json) return;
-    ++CGameData::getInstance()->arenaStep;
+    goOn();
     post("cmd_pvparenarefushcard");
 }
 

@@ -1,5 +1,7 @@
 // What the server tells of the player: all of it at the login, and with every reply what has changed.
 #include <algorithm>
+#include <map>
+#include <unordered_map>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -115,27 +117,39 @@ CardSprite* createOwnCard(CardBase& record) {
     return card;
 }
 
-// One card of a change: known ones keep what it leaves out.
-void changeCard(RequestData* reader, Master* master, std::string_view id, Json json) {
-    auto known = std::find_if(master->cards.begin(), master->cards.end(),
-                              [&](CardSprite* card) { return card->id == id; });
-    bool isKnown = known != master->cards.end();
-    CardBase record;
-    if (isKnown) record.setmyselfData(*known);
-    reader->pare_cardinfo(&record, json);
-    record.id = id;
-    if (!isKnown) return master->cards.pushBack(createOwnCard(record));
-    (*known)->setmyselfData(&record);
-    (*known)->initDatafromLv(false);
+// Known cards keep what a change leaves out.
+void changeCards(RequestData* reader, Master* master, Json changes) {
+    std::unordered_map<std::string_view, CardSprite*> known;
+    for (CardSprite* card : master->cards) known.try_emplace(card->id, card);
+    for (auto [id, json] : changes.members()) {
+        const auto found = known.find(id);
+        CardBase record;
+        if (found != known.end()) record.setmyselfData(found->second);
+        reader->pare_cardinfo(&record, json);
+        record.id = id;
+        if (found != known.end()) {
+            found->second->setmyselfData(&record);
+            found->second->initDatafromLv(false);
+        } else {
+            CardSprite* card = createOwnCard(record);
+            master->cards.pushBack(card);
+            known.emplace(card->id, card);
+        }
+    }
 }
 
-// Swaps whatever stands the wrong way round, from the front to the back.
+// Swaps whatever stands the wrong way round, from the front to the back; a place is done when the least of
+// all keys that are left stands there.
 template <class Key>
 void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
     std::vector<int> keys;
-    for (CardSprite* card : cards) keys.push_back(keyOf(card));
+    std::map<int, size_t> left;
+    for (CardSprite* card : cards) ++left[keys.emplace_back(keyOf(card))];
     for (size_t i = 0; i < keys.size(); ++i) {
-        for (size_t j = i + 1; j < keys.size(); ++j) {
+        const auto least = left.begin();
+        const int wanted = least->first;
+        if (--least->second == 0) left.erase(least);
+        for (size_t j = i + 1; keys[i] > wanted; ++j) {
             if (keys[i] <= keys[j]) continue;
             std::swap(keys[i], keys[j]);
             std::iter_swap(cards.begin() + static_cast<std::ptrdiff_t>(i),
@@ -158,7 +172,9 @@ Army* readTeam(Master* master, Json team) {
 // the cards.
 void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     CGameData* game = CGameData::getInstance();
-    if (json.get("uid", master->uid)) {
+    // A guest has no other key to his account than this one.
+    if (const std::string uid = json["uid"].text(); !uid.empty()) {
+        master->uid = uid;
         SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
         DataAnalysis::getInstance()->CountPlayerAccout(master->uid, 0);
     }
@@ -209,7 +225,7 @@ void RequestData::pare_cardinfo(CardBase* card, Json json) {
 // A list holds all cards; an object the changed ones under their ids, and new ones among them.
 void RequestData::readCards(Master* master, Json json, bool isUpdate) {
     if (isUpdate && json.isObject()) {
-        for (auto [id, one] : json.members()) changeCard(this, master, id, one);
+        changeCards(this, master, json);
     } else if (!isUpdate && json.isArray()) {
         master->cards.clear();
         for (Json one : json.items()) {

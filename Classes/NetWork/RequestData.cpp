@@ -64,7 +64,8 @@ void RequestData::PareJson(const std::string& received) {
     if (isEmpty) return;
 
     CGameData* game = CGameData::getInstance();
-    if (Json time = reply["timestamp"]; time.raw().IsInt64()) game->setServerNow(time.raw().GetInt64());
+    long now = 0;
+    if (Json time = reply["timestamp"]; time.raw().IsInt64() && time.to(now)) game->setServerNow(now);
     if (Json changes = reply["update_userInfo"]) pare_userinfo(game->myMaster, changes, true);
     if (!row) return;
     if (row->kind == RequestKind::Login) loginReplyText = text;

@@ -1,6 +1,7 @@
 #include "Parse/CGameData.h"
 
 #include <algorithm>
+#include <limits>
 #include <numeric>
 
 #include "CoreFight/Cards/Army.h"
@@ -68,6 +69,8 @@ void CGameData::initdata() {
 
 // --- Clock and stamina
 
+static constexpr long longestWait = std::numeric_limits<int>::max();
+
 long CGameData::getTimeStamp() {
     return Clock::current().seconds() + serverTimeOffset;
 }
@@ -90,13 +93,14 @@ int CGameData::getNowStaminaRevTime() {
     long late = getTimeStamp() - nextRecoverStaminaTime;
     long missing = long(myMaster->maxStamina) - myMaster->stamina - getNowStaminaRev();
     if (missing <= 0 || (late >= 0 && staminaRecoverGapMin < 1)) return 0;
-    return static_cast<int>(getNowOneStaminaRevTime() + (missing - 1) * staminaRecoverGapMin * 60);
+    const double seconds = getNowOneStaminaRevTime() + double(missing - 1) * staminaRecoverGapMin * 60;
+    return static_cast<int>(std::min(seconds, double(longestWait)));
 }
 
 int CGameData::getNowOneStaminaRevTime() {
     long late = getTimeStamp() - nextRecoverStaminaTime;
     if (long(myMaster->stamina) + getNowStaminaRev() >= myMaster->maxStamina) return 0;
-    if (late < 0) return static_cast<int>(-late);
+    if (late < 0) return static_cast<int>(std::min(-late, longestWait));
     if (staminaRecoverGapMin < 1) return 0;
     long gap = staminaRecoverGapMin * 60L;
     return static_cast<int>(gap - late % gap);

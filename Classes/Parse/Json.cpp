@@ -84,8 +84,14 @@ bool Json::to(int& target) const {
     return (value && asWhole(*value, target)) || misfit();
 }
 
+// Times and totals. What is larger than any of them is none, so that two of them can be told apart by a
+// subtraction.
 bool Json::to(long& target) const {
-    return (value && asWhole(*value, target)) || misfit();
+    constexpr long long most = 1LL << 53;
+    long whole = 0;
+    if (!value || !asWhole(*value, whole) || whole > most || whole < -most) return misfit();
+    target = whole;
+    return true;
 }
 
 bool Json::to(float& target) const {

@@ -15,8 +15,10 @@ Settings Settings::read() {
     root.get("signature_salt", settings.signatureSalt);
     root.get("developer", settings.developer);
     for (int i = 0; i < 4; ++i) {
-        long word = 0;
-        if (root["texture_key"][i].to(word)) settings.textureKey[size_t(i)] = static_cast<unsigned>(word);
+        double word = 0;  // a long of 32 bits would lose the upper half of the range
+        if (root["texture_key"][i].to(word) && word >= 0 && word < 4294967296.0) {
+            settings.textureKey[size_t(i)] = static_cast<unsigned>(word);
+        }
     }
     return settings;
 }

@@ -23,6 +23,7 @@
 struct DownLoadNode::Transfer {
     std::string url, file;
     std::atomic<int> state{Ready};
+    std::atomic<int> status{0};  // the server's answer
     int percent = 0;
     double downloaded = 0, total = 0;
     WeakPtr<DownLoadNode> node;  // main thread only
@@ -53,14 +54,15 @@ const char* fetch(const TransferPtr& transfer) {
         log("can not create file %s", transfer->file.c_str());
         return "创建文件错误";
     }
-    bool complete = download(
+    const DownloadEnd end = download(
         transfer->url,
         [&](std::string_view bytes) {
             return std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
         },
         [&](double expected, double received) { tellProgress(transfer, expected, received); });
-    complete = std::fclose(file) == 0 && complete;
-    if (complete) return nullptr;
+    transfer->status = end.status;
+    const bool isWritten = std::fclose(file) == 0;
+    if (isWritten && end) return nullptr;
     log("error when download package");
     return "网络错误";
 }
@@ -142,6 +144,10 @@ int DownLoadNode::getDownLoadState() const {
     return m_transfer->state;
 }
 
+bool DownLoadNode::isAbsent() const {
+    return m_transfer->status == 404;
+}
+
 void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
                            bool keepRoot) {
     m_keepRoot = keepRoot;
@@ -151,7 +157,7 @@ void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, c
     FileTools::createDirectory(storagePath.c_str());
     m_transfer = std::make_shared<Transfer>();
     m_transfer->url = url;
-    m_transfer->file = m_storagePath + m_zipName;
+    if (!m_storagePath.empty()) m_transfer->file = m_storagePath + m_zipName;
     m_transfer->node = this;
     start();
 }
@@ -250,6 +256,7 @@ bool DownLoadNode::uncompress() {
             return false;
         }
     }
+    FileTools::settle();
     log("end uncompressing");
     return true;
 }

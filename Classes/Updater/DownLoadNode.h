@@ -35,6 +35,7 @@ public:
     void rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
                  bool keepRoot);
     int getDownLoadState() const;
+    bool isAbsent() const;  // the server has no such package
 
     void onEnterTransitionDidFinish() override;
     void onExit() override;

@@ -1,8 +1,11 @@
 #include "Updater/FileTools.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <tinyxml2.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 #include <functional>
@@ -27,11 +30,24 @@ std::mutex unpacking;  // one at a time
 
 using Written = std::function<void(int index, const FileEntity&)>;
 
+struct Outcome {
+    bool isComplete = false;
+    WriteTrouble trouble = WriteTrouble::None;
+};
+
+WriteTrouble troubleWith(size_t bytes) {
+    std::error_code problem;
+    const auto space = std::filesystem::space(Files::getWritablePath(), problem);
+    constexpr size_t spare = 64 << 10;  // what the file system needs for itself
+    return !problem && space.available < bytes + spare ? WriteTrouble::NoRoom : WriteTrouble::NoRight;
+}
+
+// A player can do without pictures and sounds for a while, but not without words.
+bool isNeededMost(const FileEntity& entry) {
+    return entry.filepath.ends_with(".xml");
+}
+
 bool unpackEntry(const FileEntity& entry, const char* bytes) {
-    if (!staysInside(entry.filepath)) {
-        log("unsafe name in the archive: %s", entry.filepath.c_str());
-        return false;
-    }
     std::string root = Files::getWritablePath();
     if (!createFoldersFor(root, entry.filepath)) return false;
     NewFile file(root + entry.filepath);
@@ -40,29 +56,41 @@ bool unpackEntry(const FileEntity& entry, const char* bytes) {
     return false;
 }
 
-// Writes what is whole and logs the rest; true when nothing was left out.
-bool unpack(const std::vector<FileEntity>& entries, const Written& written) {
+// Writes what is whole and logs the rest.
+Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
     std::lock_guard lock(unpacking);
+    if (Files::getWritablePath().empty()) return {false, WriteTrouble::NoRight};
     for (const char* folder : {"/Music", "/card", "/cha", "/CardBigIcon", "/CardSmallIcon", "/CardHeadIcon",
                                "/CsbUpdate", "/CityBackground", "/ItemIcon", "/SpineAnime", "/localImage"}) {
         FileTools::createDirectory((Files::getWritablePath() + folder).c_str());
     }
-    std::string archive = Files::read("yy.yy");
-    bool complete = !archive.empty() && !entries.empty();
+    const std::string archive = Files::read("yy.yy");
+    Outcome outcome{!archive.empty() && !entries.empty()};
+    std::vector<std::pair<const FileEntity*, size_t>> found;  // and where each begins
     size_t position = bytesBeforeFirst;
-    for (size_t k = 0; k < entries.size(); ++k) {
-        const FileEntity& entry = entries[k];
+    for (const FileEntity& entry : entries) {
         if (entry.size < 0 || position + static_cast<size_t>(entry.size) > archive.size()) {
             log("the archive ends before %s", entry.filepath.c_str());
-            complete = false;
+            outcome.isComplete = false;
             break;
         }
-        complete = unpackEntry(entry, archive.data() + position) && complete;
+        found.emplace_back(&entry, position);
         position += static_cast<size_t>(entry.size) + bytesBetween;
-        written(static_cast<int>(k), entry);
     }
+    std::ranges::stable_partition(found, [](const auto& place) { return isNeededMost(*place.first); });
+    int count = 0;
+    for (const auto& [entry, start] : found) {
+        if (!staysInside(entry->filepath)) {
+            log("unsafe name in the archive: %s", entry->filepath.c_str());
+            outcome.isComplete = false;
+        } else if (!unpackEntry(*entry, archive.data() + start)) {
+            outcome = {false, troubleWith(static_cast<size_t>(entry->size))};
+        }
+        written(count++, *entry);
+    }
+    FileTools::settle();
     Files::forgetHits();
-    return complete;
+    return outcome;
 }
 
 }  // namespace
@@ -96,23 +124,25 @@ void FileTools::UnZipAsync(IProgress* progress) {
     // The thread hands its hold on the receiver back with its last call: it is given up on the main thread.
     auto receiver = std::make_shared<Receiver<IProgress>>(progress);
     auto errand = std::make_shared<Errand>();
-    std::thread([receiver, errand, entries = m_entries]() mutable {
+    std::thread([this, receiver, errand, entries = m_entries]() mutable {
         auto* director = Director::getInstance();
         int total = static_cast<int>(entries.size());
-        bool complete = unpack(entries, [&](int index, const FileEntity& entry) {
+        const Outcome outcome = unpack(entries, [&](int index, const FileEntity& entry) {
             director->runOnMainThread([receiver, index, total, name = entry.filename] {
                 if (auto* told = receiver->get()) told->updateProgress(index, total, name);
             });
         });
-        director->runOnMainThread([receiver = std::move(receiver), errand = std::move(errand), complete] {
-            KeyValueStore::getInstance()->setBool("unpackpending", !complete);
-            if (auto* told = receiver->get()) told->success();
-        });
+        director->runOnMainThread(
+            [receiver = std::move(receiver), errand = std::move(errand), outcome, this] {
+                KeyValueStore::getInstance()->setBool("unpackpending", !outcome.isComplete);
+                m_trouble = outcome.trouble;
+                if (auto* told = receiver->get()) told->success();
+            });
     }).detach();
 }
 
 bool FileTools::UnZip() {
-    return unpack(m_entries, [](int, const FileEntity&) {});
+    return unpack(m_entries, [](int, const FileEntity&) {}).isComplete;
 }
 
 void FileTools::readChannelXMl() {
@@ -130,6 +160,34 @@ void FileTools::readChannelXMl() {
 
 bool FileTools::createDirectory(const char* path) {
     return mkdir(path, 0777) == 0 || errno == EEXIST;
+}
+
+void FileTools::settle() {
+#ifdef __ANDROID__
+    sync();
+#else
+    const int folder = open(Files::getWritablePath().c_str(), O_RDONLY | O_DIRECTORY);
+    if (folder < 0) return;
+    syncfs(folder);
+    close(folder);
+#endif
+}
+
+void FileTools::removeRemains() {
+    const std::string folder = Files::getWritablePath();
+    if (folder.empty()) return;
+    std::error_code problem;
+    auto isPackage = [](const std::filesystem::path& file) {
+        const std::string name = file.stem();
+        return file.extension() == ".zip" &&
+               std::ranges::all_of(name, [](char c) { return c >= '0' && c <= '9'; });
+    };
+    std::vector<std::filesystem::path> remains;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, problem)) {
+        const std::filesystem::path& file = entry.path();
+        if (file.extension() == NewFile::ending || isPackage(file)) remains.push_back(file);
+    }
+    for (const auto& file : remains) std::filesystem::remove(file, problem);
 }
 
 bool createFoldersFor(const std::string& root, const std::string& file) {

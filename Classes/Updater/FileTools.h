@@ -20,6 +20,9 @@ public:
     virtual void success() {}
 };
 
+// Why files could not be written.
+enum class WriteTrouble { None, NoRoom, NoRight };
+
 // Copies the packed archive "yy.yy", by its index "aa.xml", into folders below the writable path, and reads
 // which store channel the app was built for.
 class FileTools {
@@ -32,10 +35,16 @@ public:
     void UnZipAsync(IProgress* progress);
     bool UnZip();  // on this thread, without reports; whether everything was written
     void readChannelXMl();
+    WriteTrouble getTrouble() const { return m_trouble; }  // of the last `UnZipAsync`, once it has succeeded
 
     static bool createDirectory(const char* path);
+    static void settle();         // what was written is on the disk, whatever happens next
+    static void removeRemains();  // of downloads and files that were broken off
 
     std::vector<FileEntity> m_entries;
+
+private:
+    WriteTrouble m_trouble = WriteTrouble::None;
 };
 
 // Makes the missing folders above a file below `root`.

@@ -3,7 +3,7 @@
 #include <cstdio>
 
 NewFile::NewFile(const std::string& path)
-    : path(path), unfinished(path + ".new"), file(unfinished, std::ios::binary | std::ios::trunc) {}
+    : path(path), unfinished(path + ending), file(unfinished, std::ios::binary | std::ios::trunc) {}
 
 NewFile::~NewFile() {
     if (!unfinished.empty()) std::remove(unfinished.c_str());

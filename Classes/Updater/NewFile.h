@@ -7,6 +7,8 @@
 // leaves what stood there before.
 class NewFile {
 public:
+    static constexpr const char* ending = ".new";  // until it is whole
+
     explicit NewFile(const std::string& path);
     ~NewFile();
     NewFile(const NewFile&) = delete;

@@ -10,6 +10,7 @@
 #include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/NovatioNecessariaLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
@@ -107,7 +108,10 @@ void UpgradeNew::update(float) {
 // "unpackpending" stays true until every entry stands: a game that was closed in between unpacks again.
 void UpgradeNew::unpackOnce() {
     auto* store = KeyValueStore::getInstance();
-    if (!store->getBool("isfirst", true) && !store->getBool("unpackpending", false)) {
+    FileTools::removeRemains();
+    const std::string words = Files::getWritablePath() + "languages.xml";
+    const bool isWordless = Files::exists(words) && Files::read(words).empty();
+    if (!store->getBool("isfirst", true) && !store->getBool("unpackpending", false) && !isWordless) {
         m_step = AskServer;
         return;
     }
@@ -188,6 +192,9 @@ void UpgradeNew::callback(Ref*) {
 void UpgradeNew::downZip(const std::string& url) {
     auto* node = DownLoadNode::create();
     addChild(node);
+    m_download = node;
+    m_url = url;
+    m_hasFailed = false;
     node->rebuild(url, this, Files::getWritablePath(), false);
 }
 
@@ -197,7 +204,36 @@ void UpgradeNew::updateProgress(int current, int total, std::string) {
 }
 
 void UpgradeNew::success() {
+    const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
+    if (trouble == WriteTrouble::None) return askServer(nullptr);
+    m_step = Told;
+    tell(LocalMultiLanguage::getInstance()->ConvertByLanguage(trouble == WriteTrouble::NoRoom ? "key_L20"
+                                                                                              : "key_L21"),
+         TIPLayer::Ok, &UpgradeNew::askServer);
+}
+
+void UpgradeNew::askServer(Ref*) {
     m_step = AskServer;
+}
+
+void UpgradeNew::tell(const std::string& text, int boxType, void (UpgradeNew::*then)(Ref*)) {
+    auto* box = TIPLayer::create(text, boxType);
+    box->ADDUITarget({this, then});
+    box->ADDUIQuitTarget({this, then});
+    Director::getInstance()->getRunningScene()->addChild(box, 2000000);
+}
+
+// The game needs its packages, but can do with the words that it has.
+void UpgradeNew::onError(std::string) {
+    if (std::exchange(m_hasFailed, true)) return;
+    if (m_step == LanguagePack && m_download && m_download->isAbsent()) return leaveSoon();
+    tell(textOf("key824"), TIPLayer::CancelAndOk, &UpgradeNew::fetchAgain);
+}
+
+void UpgradeNew::fetchAgain(Ref*) {
+    if (m_download) m_download->removeFromParent();
+    FileTools::removeRemains();
+    downZip(std::string(m_url));
 }
 
 void UpgradeNew::onProgress(float, double downloaded, double total) {

@@ -21,6 +21,7 @@ public:
     void success() override;
 
     void onSuccess(DownLoadNode*) override;
+    void onError(std::string message) override;
     void onProgress(float percent, double downloaded, double total) override;
     void unZipProgress(std::string name, float index, float count) override;
 
@@ -40,10 +41,14 @@ private:
         StartPackages,
         Packages,
         LanguageCheck,
-        LanguagePack
+        LanguagePack,
+        Told  // of something that went wrong
     };
 
     void unpackOnce();
+    void tell(const std::string& text, int boxType, void (UpgradeNew::*then)(Ref*));
+    void askServer(Ref*);
+    void fetchAgain(Ref*);
     void forgetWhatWasFetched();
     void fetchPackage();  // the next one
     void checkLanguagePack();
@@ -55,6 +60,9 @@ private:
 
     WeakPtr<Text> m_tipText;
     WeakPtr<LoadingBar> m_loadingBar;
+    WeakPtr<DownLoadNode> m_download;
+    std::string m_url;
+    bool m_hasFailed = false;  // the running download: whoever tells of it may do so twice
     std::string m_language;
     bool m_isDown = true;
     int m_step = Start;

@@ -63,7 +63,7 @@ float lengthOf(const std::string& path) {
 std::shared_ptr<Mix_Chunk> soundOf(const std::string& path) {
     auto& sound = mixer().sounds[path];
     if (!sound)
-        sound.reset(Mix_LoadWAV(path.c_str()), [](Mix_Chunk* c) {
+        sound.reset(Mix_LoadWAV_RW(Files::open(path), 1), [](Mix_Chunk* c) {
             if (c) Mix_FreeChunk(c);
         });
     return sound;
@@ -81,7 +81,7 @@ void freeStream() {
 
 bool startMusic(Voice& voice) {
     freeStream();
-    mixer().music.reset(Mix_LoadMUS(voice.path.c_str()), [](Mix_Music* m) {
+    mixer().music.reset(Mix_LoadMUS_RW(Files::open(voice.path), 1), [](Mix_Music* m) {
         if (m) Mix_FreeMusic(m);
     });
     if (!mixer().music) return false;

@@ -37,6 +37,14 @@ bool isOneSyllable(char32_t before, char32_t next) {
 
 }  // namespace
 
+bool isInvisible(char32_t c) {
+    const auto kind = kindOf(c);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_CONTROL || kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR || c == 0x34f || c == 0x2800 ||
+           c == 0x3164 || c == 0xffa0 || isWithin(c, 0x115f, 0x1160);
+}
+
 size_t characterLength(std::string_view text) {
     size_t end = 1;
     while (end < text.size() && !beginsCharacter(text[end])) ++end;

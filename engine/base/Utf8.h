@@ -18,6 +18,8 @@ std::u32string readUtf8(std::string_view text);          // broken bytes become 
 size_t visibleLength(std::string_view text);           // bytes of its first visible character
 std::string_view takeVisible(std::string_view& text);  // off its front
 int countVisible(std::string_view text);
+// Has no picture of its own, or turns the direction of reading; no text that a player types begins with it.
+bool isInvisible(char32_t character);
 void dropLastVisible(std::string& text);  // what the backspace key does
 
 }  // namespace engine

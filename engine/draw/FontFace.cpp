@@ -5,6 +5,7 @@
 #include FT_OUTLINE_H
 #include FT_STROKER_H
 #include FT_GLYPH_H
+#include <fribidi.h>
 #include <hb.h>
 
 #include <algorithm>
@@ -19,8 +20,13 @@
 namespace engine {
 namespace {
 
+int fallbacksKnownAt = -1;  // state of the files
+
 constexpr const char* defaultFace = "msyh.ttf";
-constexpr const char* fallbackFace = "fallback.ttf";
+// Asked in this order for what a face lacks.
+constexpr const char* fallbackFaces[] = {"letters.ttf", "fallback.ttf", "signs.ttf", "emoji.ttf"};
+// Below are the alphabets, whose words are taken whole from one face; above are signs and the East.
+constexpr char32_t alphabetsEnd = 0x2000;
 
 FT_Library library() {
     static FT_Library shared = [] {
@@ -60,6 +66,12 @@ public:
         return result;
     }
 
+    // Who still shows letters keeps their pages until it draws them again.
+    void startAnew() {
+        pages.clear();
+        ++generation;
+    }
+
     int generation = 0;
 
 private:
@@ -69,14 +81,11 @@ private:
     }
 
     void addPage() {
-        if (pages.size() == most) {
-            pages.clear();
-            ++generation;
-        }
-        std::vector<uint8_t> pixels(size_t(edge) * edge * 4, 255);
-        for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 0;
-        for (size_t i = 0; i < spot * spot; ++i) pixels[((i / spot) * edge + i % spot) * 4 + 3] = 255;
-        pages.emplace_back(Texture::create(edge, edge, std::move(pixels)));
+        if (pages.size() == most) startAnew();
+        std::vector<uint8_t> pixels(size_t(edge) * edge * 2, 255);
+        for (size_t i = 1; i < pixels.size(); i += 2) pixels[i] = 0;
+        for (size_t i = 0; i < spot * spot; ++i) pixels[((i / spot) * edge + i % spot) * 2 + 1] = 255;
+        pages.emplace_back(Texture::createGrey(edge, edge, std::move(pixels)));
         x = spot + 1;
         y = 1;
         row = spot;
@@ -104,6 +113,38 @@ struct GlyphHash {
     }
 };
 
+bool isWithin(char32_t c, char32_t first, char32_t last) {
+    return c >= first && c <= last;
+}
+
+// Joins or changes the sign before it, and has no picture of its own.
+bool isUnseen(char32_t c) {
+    return isWithin(c, 0x200b, 0x200f) || isWithin(c, 0x202a, 0x202e) || isWithin(c, 0x2060, 0x2069) ||
+           isWithin(c, 0xfe00, 0xfe0f) || c == 0xfeff;
+}
+
+bool isRightToLeft(char32_t c) {
+    return isWithin(c, 0x590, 0x8ff) || isWithin(c, 0xfb1d, 0xfdff) || isWithin(c, 0xfe70, 0xfefc) ||
+           isWithin(c, 0x10800, 0x10fff) || isWithin(c, 0x1e800, 0x1efff);
+}
+
+// How deep each character stands in texts of the other direction; odd ones are read from the right. Empty
+// where everything is read from the left.
+std::vector<int8_t> levelsOf(std::u32string_view text) {
+    if (std::ranges::none_of(text, isRightToLeft)) return {};
+    const auto length = static_cast<FriBidiStrIndex>(text.size());
+    std::vector<FriBidiCharType> types(text.size());
+    std::vector<FriBidiBracketType> brackets(text.size());
+    std::vector<FriBidiLevel> levels(text.size());
+    const auto* characters = reinterpret_cast<const FriBidiChar*>(text.data());
+    fribidi_get_bidi_types(characters, length, types.data());
+    fribidi_get_bracket_types(characters, length, types.data(), brackets.data());
+    FriBidiParType base = FRIBIDI_PAR_ON;
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), length, &base, levels.data()))
+        return {};
+    return {levels.begin(), levels.end()};
+}
+
 FT_Pos fixed(float pixels) {
     return static_cast<FT_Pos>(std::lround(pixels * 64));
 }
@@ -127,7 +168,6 @@ struct FontFace::Handles {
     hb_buffer_t* buffer = nullptr;
     std::unordered_map<GlyphKey, GlyphPicture, GlyphHash> pictures;
     int generation = 0;
-    bool isFallback = false;
 
     ~Handles() {
         hb_buffer_destroy(buffer);
@@ -164,7 +204,6 @@ FontFace* FontFace::load(const std::string& name) {
     float em = h.face->units_per_EM;
     made->ascent = float(h.face->ascender) / em;
     made->descent = float(-h.face->descender) / em;
-    h.isFallback = name == fallbackFace;
     return (faces()[name] = std::move(made)).get();
 }
 
@@ -178,47 +217,89 @@ FontFace* FontFace::find(const std::string& name) {
         return face;
     }
     Faults::report("font", defaultFace);
-    return load(fallbackFace);
+    return fallbacks().empty() ? nullptr : fallbacks().front();
 }
 
 void FontFace::forget() {
     faces().clear();
+    fallbacksKnownAt = -1;
+}
+
+const std::vector<FontFace*>& FontFace::fallbacks() {
+    static auto* found = new std::vector<FontFace*>;
+    if (fallbacksKnownAt == Files::getChanges()) return *found;
+    fallbacksKnownAt = Files::getChanges();
+    found->clear();
+    for (const char* name : fallbackFaces) {
+        if (FontFace* face = load(name)) found->push_back(face);
+    }
+    return *found;
 }
 
 bool FontFace::has(char32_t character) const {
     return FT_Get_Char_Index(handles->face, character) != 0;
 }
 
+bool FontFace::hasAll(std::u32string_view text) const {
+    return std::ranges::all_of(text, [this](char32_t c) { return has(c) || isUnseen(c); });
+}
+
+FontFace* FontFace::faceFor(std::u32string_view word) {
+    if (hasAll(word)) return this;
+    for (FontFace* face : fallbacks()) {
+        if (face->hasAll(word)) return face;
+    }
+    return nullptr;
+}
+
 std::vector<ShapedGlyph> FontFace::shape(std::u32string_view text) {
     std::vector<ShapedGlyph> glyphs;
     glyphs.reserve(text.size());
-    auto faceOf = [&](char32_t c) {
-        if (has(c) || handles->isFallback) return this;
-        FontFace* fallback = load(fallbackFace);
-        return fallback && fallback->has(c) ? fallback : this;
+    const std::vector<int8_t> levels = levelsOf(text);
+    auto levelAt = [&](size_t i) { return levels.empty() ? int8_t(0) : levels[i]; };
+
+    // Neighbours of one face and one direction are shaped together.
+    FontFace* face = nullptr;
+    size_t begin = 0;
+    auto finish = [&](size_t end) {
+        if (face && end > begin) face->shapeRun(text.substr(begin, end - begin), levelAt(begin), glyphs);
+        begin = end;
     };
-    for (size_t from = 0; from < text.size();) {
-        FontFace* face = faceOf(text[from]);
-        size_t to = from + 1;
-        while (to < text.size() && faceOf(text[to]) == face) ++to;
-        face->shapeRun(text.substr(from, to - from), glyphs);
-        from = to;
+    for (size_t from = 0, to = 0; from < text.size(); from = to) {
+        to = from + 1;
+        auto isLetter = [&](size_t i) { return text[i] != U' ' && text[i] < alphabetsEnd; };
+        if (isLetter(from)) {
+            while (to < text.size() && isLetter(to) && levelAt(to) == levelAt(from)) ++to;
+        } else {
+            while (to < text.size() && isUnseen(text[to])) ++to;
+        }
+        FontFace* next = faceFor(text.substr(from, to - from));
+        if (!next && to > from + 1 && isLetter(from)) {  // letters of several alphabets
+            to = from + 1;
+            next = faceFor(text.substr(from, 1));
+        }
+        if (!next) next = this;
+        if (next != face || levelAt(from) != levelAt(begin)) finish(from);
+        face = next;
     }
+    finish(text.size());
     return glyphs;
 }
 
-void FontFace::shapeRun(std::u32string_view text, std::vector<ShapedGlyph>& out) {
+// The glyphs stand in the order of reading, whatever their direction.
+void FontFace::shapeRun(std::u32string_view text, int8_t level, std::vector<ShapedGlyph>& out) {
     hb_buffer_t* buffer = handles->buffer;
     hb_buffer_reset(buffer);
     int length = static_cast<int>(text.size());
     hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), length, 0, length);
-    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    hb_buffer_set_direction(buffer, level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
     hb_buffer_guess_segment_properties(buffer);
     // The game's faces demand an "œ" wherever "oe" stands, as in "heroes".
     const hb_feature_t apart = {HB_TAG('r', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START,
                                 HB_FEATURE_GLOBAL_END};
     hb_shape(handles->shaper, buffer, &apart, 1);
+    if (level % 2) hb_buffer_reverse(buffer);
 
     unsigned count = 0;
     const auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
@@ -226,7 +307,7 @@ void FontFace::shapeRun(std::u32string_view text, std::vector<ShapedGlyph>& out)
     float em = handles->face->units_per_EM;
     for (unsigned i = 0; i < count; ++i) {
         out.push_back({this, infos[i].codepoint, text[infos[i].cluster], float(places[i].x_advance) / em,
-                       float(places[i].x_offset) / em, float(places[i].y_offset) / em});
+                       float(places[i].x_offset) / em, float(places[i].y_offset) / em, level});
     }
 }
 
@@ -255,11 +336,11 @@ const GlyphPicture& FontFace::picture(uint32_t index, const GlyphLook& look) {
         auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
         int width = static_cast<int>(drawn->bitmap.width), height = static_cast<int>(drawn->bitmap.rows);
         if (width > 0 && height > 0 && width < GlyphAtlas::edge - 8 && height < GlyphAtlas::edge - 8) {
-            std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4, 255);
+            std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 2, 255);
             for (int y = 0; y < height; ++y) {
                 const uint8_t* row = drawn->bitmap.buffer + std::ptrdiff_t(y) * drawn->bitmap.pitch;
                 for (int x = 0; x < width; ++x)
-                    pixels[(size_t(y) * size_t(width) + size_t(x)) * 4 + 3] = row[x];
+                    pixels[(size_t(y) * size_t(width) + size_t(x)) * 2 + 1] = row[x];
             }
             GlyphPicture made = GlyphAtlas::shared().place(width, height);
             made.left = drawn->left;
@@ -271,6 +352,10 @@ const GlyphPicture& FontFace::picture(uint32_t index, const GlyphLook& look) {
     }
     FT_Done_Glyph(glyph);
     return entry->second;
+}
+
+void forgetGlyphs() {
+    GlyphAtlas::shared().startAnew();
 }
 
 int glyphGeneration() {

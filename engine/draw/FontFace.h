@@ -36,6 +36,7 @@ struct ShapedGlyph {
     uint32_t glyph;
     char32_t character;  // the first one that it shows
     float advance, x, y;
+    int8_t level = 0;  // odd: read from the right
 };
 
 // A typeface file. Faces are read once and never go; their glyphs are drawn when they are first needed, into
@@ -49,7 +50,7 @@ public:
 
     ~FontFace();
 
-    // The text as a row of glyphs; what this face lacks is taken from the fallback face.
+    // The text as a row of glyphs, in the order of reading. What this face lacks is taken from others.
     std::vector<ShapedGlyph> shape(std::u32string_view text);
     const GlyphPicture& picture(uint32_t glyph, const GlyphLook& look);
 
@@ -60,7 +61,10 @@ private:
     FontFace();
     static FontFace* load(const std::string& name);
     bool has(char32_t character) const;
-    void shapeRun(std::u32string_view text, std::vector<ShapedGlyph>& out);
+    bool hasAll(std::u32string_view text) const;
+    FontFace* faceFor(std::u32string_view word);  // null when none has all of it
+    static const std::vector<FontFace*>& fallbacks();
+    void shapeRun(std::u32string_view text, int8_t level, std::vector<ShapedGlyph>& out);
 
     struct Handles;
     std::unique_ptr<Handles> handles;
@@ -70,6 +74,7 @@ private:
 // Grows whenever the shared textures were started anew: pictures from before are still good for those who
 // hold them.
 int glyphGeneration();
+void forgetGlyphs();  // memory is short: what is shown is drawn again
 // A white spot of a shared texture, for lines under texts.
 Vec2 whiteSpot();
 

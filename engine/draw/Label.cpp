@@ -78,6 +78,7 @@ struct Label::Content {
 
     Size layOut();
     void breakLines(float width);
+    void turnRound(const Line&);
     void render(float pixelsPerPoint, bool upright, Size area);
     Affine fit(Affine place, float ratio, float scale, Size area);
     void addPieces(std::vector<Piece>& out, float outline, Size area, bool upright) const;
@@ -94,7 +95,10 @@ Size Label::Content::layOut() {
     if (!face || !(size > 0 && size < largestSize)) return box;
 
     std::u32string characters = readUtf8(text);
-    std::erase_if(characters, [](char32_t c) { return c < 0x20 && c != U'\n' && c != U'\t'; });
+    std::erase_if(characters, [](char32_t c) {
+        const bool isSkinTone = c >= 0x1f3fb && c <= 0x1f3ff;  // all signs have the colour of the text
+        return isSkinTone || (c < 0x20 && c != U'\n' && c != U'\t');
+    });
     std::replace(characters.begin(), characters.end(), U'\t', U' ');
     float wrapWidth = box.width > 0 ? box.width : maxLineWidth;
     std::u32string_view rest = characters;
@@ -108,6 +112,7 @@ Size Label::Content::layOut() {
         if (end == std::u32string_view::npos) break;
         rest.remove_prefix(end + 1);
     }
+    for (const Line& line : lines) turnRound(line);
     float width = 0;
     for (const Line& line : lines) width = std::max(width, line.width);
     float height = text.empty() && box.width <= 0 ? 0 : lineStep() * float(lines.size());
@@ -141,6 +146,24 @@ void Label::Content::breakLines(float wrapWidth) {
         if (!blank) widthOfText = width;
     }
     lines.push_back({lineStart, rest.to, wrapWidth > 0 ? std::min(width, wrapWidth) : width});
+}
+
+// What is read from the right is put so, the innermost texts first; blanks at the end stay there.
+void Label::Content::turnRound(const Line& line) {
+    const auto begin = glyphs.begin() + static_cast<std::ptrdiff_t>(line.from);
+    auto end = glyphs.begin() + static_cast<std::ptrdiff_t>(line.to);
+    while (end != begin && end[-1].character == U' ') --end;
+    int deepest = 0;
+    for (auto glyph = begin; glyph != end; ++glyph) deepest = std::max<int>(deepest, glyph->level);
+    for (int level = deepest; level > 0; --level) {
+        auto isDeep = [level](const ShapedGlyph& glyph) { return glyph.level >= level; };
+        for (auto from = begin; from != end;) {
+            from = std::find_if(from, end, isDeep);
+            const auto to = std::find_if_not(from, end, isDeep);
+            std::reverse(from, to);
+            from = to;
+        }
+    }
 }
 
 // Where a line's pen starts, in points.

@@ -1,14 +1,19 @@
 #include "engine/io/Files.h"
 
+#include <SDL_rwops.h>
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <fstream>
 #include <mutex>
+#include <sstream>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace engine {
 namespace {
+
+// Begins a root inside the installed app, where only SDL can read and nobody can look for a file.
+constexpr std::string_view inApp = "app:";
 
 struct Places {
     std::recursive_mutex guard;
@@ -16,6 +21,7 @@ struct Places {
     std::vector<std::string> roots;
     std::vector<std::string> searchPaths;
     std::unordered_map<std::string, std::string> hits;  // name -> full path
+    std::unordered_set<std::string> insideApp;          // full paths
     int changes = 0;
 };
 
@@ -30,8 +36,18 @@ std::string asFolder(std::string path) {
 }
 
 bool isFile(const std::string& path) {
+    if (path.starts_with(inApp)) return places().insideApp.contains(path);
     struct stat info;
     return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
+}
+
+std::string readWhole(const std::string& path) {
+    SDL_RWops* file = Files::open(path);
+    if (!file) return "";
+    std::string bytes(static_cast<size_t>(std::max<Sint64>(SDL_RWsize(file), 0)), '\0');
+    bytes.resize(SDL_RWread(file, bytes.data(), 1, bytes.size()));
+    SDL_RWclose(file);
+    return bytes;
 }
 
 bool climbs(std::string_view path) {
@@ -86,7 +102,15 @@ void Files::setWritablePath(const std::string& path) {
 void Files::setResourceRoots(const std::vector<std::string>& roots) {
     std::lock_guard lock(places().guard);
     places().roots.clear();
-    for (const auto& root : roots) places().roots.push_back(asFolder(root));
+    places().insideApp.clear();
+    for (const auto& root : roots) {
+        const bool isInside = root.starts_with(inApp);
+        places().roots.push_back(isInside && root.size() == inApp.size() ? root : asFolder(root));
+        if (!isInside) continue;
+        const std::string& folder = places().roots.back();
+        std::istringstream names(readWhole(folder + "files.txt"));
+        for (std::string name; std::getline(names, name);) places().insideApp.insert(folder + name);
+    }
     forgetHits();
 }
 
@@ -134,14 +158,12 @@ std::string Files::fullPath(const std::string& name) {
 
 std::string Files::read(const std::string& name) {
     std::string path = fullPath(name);
-    if (path.empty()) return "";
-    std::ifstream file(path, std::ios::binary | std::ios::ate);
-    if (!file) return "";
-    std::string bytes(static_cast<size_t>(file.tellg()), '\0');
-    file.seekg(0);
-    file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    bytes.resize(static_cast<size_t>(file.gcount()));
-    return bytes;
+    return path.empty() ? "" : readWhole(path);
+}
+
+SDL_RWops* Files::open(const std::string& fullPath) {
+    const size_t from = fullPath.starts_with(inApp) ? inApp.size() : 0;
+    return SDL_RWFromFile(fullPath.c_str() + from, "rb");
 }
 
 bool Files::isSafeName(std::string_view name) {

@@ -36,11 +36,15 @@ private:
     sqlite3_stmt* statement = nullptr;
 };
 
-// Null when there can be none. A file that is no table any more makes room for a new one.
+constexpr const char* inMemory = ":memory:";
+
+// Null while another game holds it. A file that is no table any more makes room for a new one; where none can
+// be written, memory serves.
 sqlite3* openTable(const std::string& path) {
     sqlite3* opened = nullptr;
     int result = sqlite3_open(path.c_str(), &opened);
     if (result == SQLITE_OK) {
+        sqlite3_busy_timeout(opened, 2000);  // another game of this player may be writing
         // A change goes to a log beside the table: whole or not at all, without a rewrite of the rest.
         result =
             sqlite3_exec(opened,
@@ -51,7 +55,8 @@ sqlite3* openTable(const std::string& path) {
     if (result == SQLITE_OK) return opened;
     Faults::report("store", path, sqlite3_errmsg(opened));
     sqlite3_close(opened);
-    if (result != SQLITE_NOTADB && result != SQLITE_CORRUPT) return nullptr;
+    if (result == SQLITE_BUSY || path == inMemory) return nullptr;
+    if (result != SQLITE_NOTADB && result != SQLITE_CORRUPT) return openTable(inMemory);
     std::error_code problem;
     std::filesystem::remove(path + "-wal", problem);
     std::filesystem::rename(path, path + ".broken", problem);
@@ -68,7 +73,7 @@ KeyValueStore* KeyValueStore::getInstance() {
 bool KeyValueStore::open() {
     if (database) return true;
     const std::string folder = Files::getWritablePath();
-    database = openTable(folder.empty() ? ":memory:" : folder + fileName);
+    database = openTable(folder.empty() ? inMemory : folder + fileName);
     return database;
 }
 

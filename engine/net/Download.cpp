@@ -23,8 +23,8 @@ int tell(void* job, curl_off_t expected, curl_off_t received, curl_off_t, curl_o
 
 }  // namespace
 
-bool download(const std::string& url, const std::function<bool(std::string_view)>& sink,
-              const std::function<void(double, double)>& progress, std::string* error) {
+DownloadEnd download(const std::string& url, const std::function<bool(std::string_view)>& sink,
+                     const std::function<void(double, double)>& progress) {
     Curl curl(url);
     Job job{sink, progress};
     curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
@@ -39,8 +39,10 @@ bool download(const std::string& url, const std::function<bool(std::string_view)
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, 5L);
     curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);
     CURLcode result = curl_easy_perform(curl);
-    if (result != CURLE_OK && error) *error = curl_easy_strerror(result);
-    return result == CURLE_OK;
+    long status = 0;
+    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+    return {result == CURLE_OK, static_cast<int>(status),
+            result == CURLE_OK ? "" : curl_easy_strerror(result)};
 }
 
 }  // namespace engine

@@ -24,8 +24,13 @@ unsigned makeTexture(unsigned shrinking) {
     return handle;
 }
 
-void setPixels(int level, int width, int height, const void* pixels) {
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+unsigned formatOf(size_t depth) {
+    return depth == 2 ? GL_LUMINANCE_ALPHA : GL_RGBA;
+}
+
+void setPixels(int level, int width, int height, const void* pixels, unsigned format = GL_RGBA) {
+    glTexImage2D(GL_TEXTURE_2D, level, static_cast<int>(format), width, height, 0, format, GL_UNSIGNED_BYTE,
+                 pixels);
 }
 
 // The picture with its outermost pixels repeated `border` times on all sides.
@@ -98,7 +103,8 @@ void CardTextures::bringAlone(Texture& texture, const std::vector<Picture>& pict
     texture.partFrom = {};
     texture.partSize = {1, 1};
     for (size_t i = 0; i < levels; ++i) {
-        setPixels(static_cast<int>(i), pictures[i].width, pictures[i].height, pictures[i].pixels.data());
+        setPixels(static_cast<int>(i), pictures[i].width, pictures[i].height, pictures[i].pixels.data(),
+                  formatOf(texture.depth));
     }
 }
 
@@ -174,8 +180,9 @@ void CardTextures::bringChanges() {
         if (!texture->changedTo) continue;  // twice in the list
         int from = texture->changedFrom, rows = texture->changedTo - from;
         glBindTexture(GL_TEXTURE_2D, texture->handle);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture->width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
-                        &texture->pixels[size_t(from) * size_t(texture->width) * 4]);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture->width, rows, formatOf(texture->depth),
+                        GL_UNSIGNED_BYTE,
+                        &texture->pixels[size_t(from) * size_t(texture->width) * texture->depth]);
         texture->changedFrom = texture->changedTo = 0;
     }
 }

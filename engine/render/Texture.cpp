@@ -29,6 +29,14 @@ Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, flo
     return texture;
 }
 
+Texture* Texture::createGrey(int width, int height, std::vector<uint8_t> pixels) {
+    auto* texture = create(width, height, {});
+    texture->depth = 2;
+    texture->pixels = std::move(pixels);
+    texture->pixels.resize(size_t(texture->width) * size_t(texture->height) * 2);
+    return texture;
+}
+
 bool Texture::isSmall() const {
     return width <= CardTextures::largestShared && height <= CardTextures::largestShared;
 }
@@ -41,10 +49,11 @@ void Texture::decode() {
 }
 
 void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
+    const size_t from = size_t(x) * depth, length = size_t(w) * depth;
     if (!path.empty() || isSmall() || x < 0 || y < 0 || x + w > width || y + h > height) return;
     for (int row = 0; row < h; ++row) {
-        std::memcpy(&pixels[(size_t(y + row) * size_t(width) + size_t(x)) * 4],
-                    source + size_t(row) * size_t(w) * 4, size_t(w) * 4);
+        std::memcpy(&pixels[size_t(y + row) * size_t(width) * depth + from], source + size_t(row) * length,
+                    length);
     }
     changedFrom = changedTo ? std::min(changedFrom, y) : y;
     changedTo = std::max(changedTo, y + h);

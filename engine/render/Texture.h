@@ -19,6 +19,9 @@ public:
     // From pixels: 4 bytes each, red first, upper row first.
     static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
 
+    // From 2 bytes for each pixel, light and alpha, as letters need them. Too large to share a texture.
+    static Texture* createGrey(int width, int height, std::vector<uint8_t> pixels);
+
     Size getSize() const { return size; }
 
     // Exchanges a part of a picture that was made from pixels and is larger than those that share a texture
@@ -38,6 +41,7 @@ private:
     std::vector<uint8_t> pixels;            // of one that was made from them
     std::unique_ptr<class PictureJob> job;  // of a file, until it is on the card
     int width = 0, height = 0;
+    size_t depth = 4;                    // bytes for each pixel
     int changedFrom = 0, changedTo = 0;  // rows that the card has not got yet
     // On the card: the texture of this context that holds it, and which part of it.
     unsigned handle = 0;

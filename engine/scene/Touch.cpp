@@ -38,6 +38,7 @@ struct KeyEvent {
 };
 struct TextEvent {
     std::string typed;
+    bool isUnderWay = false;
 };
 using InputEvent = std::variant<TouchEvent, KeyEvent, TextEvent>;
 
@@ -48,7 +49,7 @@ struct InputState {
     bool offHasOwner = false;
     WeakPtr<Node> offOwner;
     WeakPtr<Node> reader;
-    std::function<void(const std::string&)> read;
+    Input::TextReader read, readUnderWay;
 };
 
 InputState& input() {
@@ -237,6 +238,10 @@ void Input::text(const std::string& typed) {
     input().waiting.emplace_back(TextEvent{typed});
 }
 
+void Input::textUnderWay(const std::string& letters) {
+    input().waiting.emplace_back(TextEvent{letters, true});
+}
+
 void Input::cancelTouches() {
     for (auto& finger : input().fingers) finger->lost = true;
 }
@@ -269,13 +274,23 @@ void Input::takeOver(Touch* touch, Node* owner) {
     for (const auto& loser : losers) tell(loser, touch, TouchPhase::Cancelled);
 }
 
-void Input::setTextReader(Node* owner, std::function<void(const std::string&)> reader) {
+void Input::setTextReader(Node* owner, TextReader typed, TextReader underWay) {
     input().reader = owner;
-    input().read = std::move(reader);
+    input().read = std::move(typed);
+    input().readUnderWay = std::move(underWay);
 }
 
 bool Input::hasTextReader() {
     return input().reader.get() && input().read;
+}
+
+Rect Input::getTextBox() {
+    Node* reader = input().reader.get();
+    if (!reader) return {};
+    const Size size = reader->getContentSize();
+    const Vec2 low = reader->convertToWorldSpace({}),
+               high = reader->convertToWorldSpace({size.width, size.height});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 void Input::nodeLeft(Node* node) {
@@ -308,8 +323,10 @@ void Input::deliver() {
             }
         } else if (hasTextReader()) {
             RefPtr<Node> reader(input().reader.get());
-            auto read = input().read;  // it may close itself
-            read(std::get<TextEvent>(events[i]).typed);
+            const auto& text = std::get<TextEvent>(events[i]);
+            const TextReader read =
+                text.isUnderWay ? input().readUnderWay : input().read;  // may close itself
+            if (read) read(text.typed);
         }
         ++i;
     }

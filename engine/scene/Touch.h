@@ -94,7 +94,8 @@ public:
     static void touch(int id, TouchPhase phase, Vec2 place);
     static void key(int keyCode);
     static void text(const std::string& typed);  // "\b" takes the last character away, "\n" is "done"
-    static void cancelTouches();                 // the app goes to the background
+    static void textUnderWay(const std::string& letters);  // shown already, but the keyboard may change them
+    static void cancelTouches();                           // the app goes to the background
 
     // Switched off, no touch begins anywhere; on again at the latest when `owner` leaves its scene.
     static void switchOff(Node* owner);
@@ -105,8 +106,10 @@ public:
     static void takeOver(Touch*, Node* owner);
 
     // Who reads typed text: the open edit box, or nobody.
-    static void setTextReader(Node* owner, std::function<void(const std::string&)>);
+    using TextReader = std::function<void(const std::string&)>;
+    static void setTextReader(Node* owner, TextReader typed, TextReader underWay = nullptr);
     static bool hasTextReader();
+    static Rect getTextBox();  // the reader's box, in points of the screen: a keyboard keeps off it
 
 private:
     friend class Director;

@@ -71,4 +71,10 @@ Vec2 View::toDesign(Vec2 pixel) {
     return Vec2(pixel.x - shown.origin.x, up - shown.origin.y) * scale;
 }
 
+Vec2 View::toFrame(Vec2 point) {
+    const Rect shown = viewport();
+    const float scale = shown.size.width / Director::getInstance()->getVisibleSize().width;
+    return {shown.origin.x + point.x * scale, view().frame.height - shown.origin.y - point.y * scale};
+}
+
 }  // namespace engine

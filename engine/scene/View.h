@@ -25,6 +25,7 @@ public:
     static void setDesignResolutionShowAll(Size design);
     // From a pixel of the frame, counted from its upper left corner, to a point of the design.
     static Vec2 toDesign(Vec2 pixel);
+    static Vec2 toFrame(Vec2 point);  // and back
     // The part of the frame, in pixels from its lower left corner, that the design fills.
     static Rect viewport();
 };

@@ -69,7 +69,9 @@ void EditBox::setPlaceholderFontColor(Color4B color) {
 void EditBox::openKeyboard() {
     if (open || !isRunning()) return;
     open = true;
-    Input::setTextReader(this, [this](const std::string& characters) { typed(characters); });
+    Input::setTextReader(
+        this, [this](const std::string& characters) { typed(characters); },
+        [this](const std::string& letters) { showUnderWay(letters); });
     watchTaps();
 }
 
@@ -77,6 +79,7 @@ void EditBox::closeKeyboard() {
     if (!open) return;
     open = false;
     Input::setTextReader(nullptr, nullptr);
+    showUnderWay("");
     if (watcher) watcher->removeFromParent();
 }
 
@@ -112,7 +115,7 @@ void EditBox::done() {
 
 // Whether the character fits in; a line has no breaks.
 bool EditBox::take(std::string_view character) {
-    if (static_cast<unsigned char>(character[0]) < ' ' || character[0] == 0x7F) return false;
+    if (isInvisible(readUtf8(character).front())) return false;
     bool digit = character[0] >= '0' && character[0] <= '9';
     if (numeric && !digit && !(character == "-" && text.empty())) return false;
     std::string longer = text;
@@ -136,8 +139,15 @@ void EditBox::typed(const std::string& characters) {
             take(character);
         }
     }
-    shown->setString(text);
+    showUnderWay("");
     if (finished && open) done();
+}
+
+void EditBox::showUnderWay(const std::string& letters) {
+    shown->setString(text);
+    const float width = shown->getContentSize().width;
+    shown->setString(text + letters);
+    underWay = shown->getContentSize().width - width;
 }
 
 void EditBox::visit(Renderer& renderer, const DrawState& above) {
@@ -156,6 +166,8 @@ void EditBox::draw(Renderer& renderer, const DrawState& own) {
     if (open) {
         float height = shown->getFontSize();
         drawBox(renderer, own, {x + size.width + 1, (box.height - height) / 2, 2, height},
+                shown->getTextColor());
+        drawBox(renderer, own, {x + size.width - underWay, (box.height - height) / 2, underWay, 2},
                 shown->getTextColor());
     }
 }

@@ -51,6 +51,7 @@ protected:
 
 private:
     void typed(const std::string& characters);
+    void showUnderWay(const std::string& letters);
     bool take(std::string_view character);
     void done();
     void watchTaps();
@@ -60,6 +61,7 @@ private:
     RefPtr<Label> shown, hint;
     WeakPtr<Node> watcher;
     Delegate<EditBoxDelegate> delegate;
+    float underWay = 0;         // width of the letters at the end that the keyboard may still change
     float left = 8, right = 8;  // free beside the text: as wide as the ground's own edges
     int limit = 0, partsLimit = 0;
     bool numeric = false, open = false;

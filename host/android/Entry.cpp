@@ -12,7 +12,5 @@ extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
 #ifdef __ANDROID__
     appInitEntry(static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv()));
 #endif
-    // The activity copies the packaged resources there before it loads this library.
-    std::string folder = Session::ownFolder();
-    return playInWindow({.data = folder, .server = "", .roots = {folder + "packaged"}, .seed = {}});
+    return playInWindow({.data = Session::ownFolder(), .server = "", .roots = {"app:"}, .seed = {}});
 }

@@ -96,7 +96,7 @@ void Packages::describeUpdates(const std::string& version, Json& reply) const {
         const auto file = newer > numberIn(version) ? find(name) : std::nullopt;
         if (!file) continue;
         files.add(name);
-        megabytes += static_cast<double>(fs::file_size(*file)) / 1'000'000;
+        megabytes += static_cast<double>(fs::file_size(*file)) / 1'048'576;
         reply.set("latest_resource_version", std::to_string(newer));
     }
     if (!files.empty()) reply.set("update_files", files).set("upadte_size", megabytes);

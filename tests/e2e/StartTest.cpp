@@ -1,3 +1,4 @@
+#include <sys/mount.h>
 #include <zip.h>
 
 #include <algorithm>
@@ -11,6 +12,7 @@ namespace {
 
 const std::string offerComes = "until New adventures are ready. Download them now?\n";
 const std::string takeOffer = offerComes + "tap btn_QD\n";
+const std::string lost = "until The connection was lost. Try again? Cancel leads back to the login screen.\n";
 const std::string updaterEnds = "until Checking the texts...\nstep 0.5\n";
 
 // The bytes of a package whose files are stored as they are.
@@ -112,8 +114,6 @@ TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
     spoil("notice", R"({"do":"cut","bytes":20})");
     spoil("notice", R"({"do":"text","text":"<html>"})");
     spoil("notice", R"({"do":"late","seconds":2.5})");
-    const std::string lost =
-        "until The connection was lost. Try again? Cancel leads back to the login screen.\n";
     const std::string unreadable =
         "until The server’s answer was unreadable. What you have won is safe: please log in again.\n";
     ASSERT_TRUE(game.run(lost + "tap btn_QD\nstep 1\n" + lost + "tap btn_QX\nstep 1\n" + unreadable +
@@ -132,13 +132,50 @@ TEST_F(StartTest, ABrokenPackageChangesNothing) {
     for (const char* fault : faults) {
         SCOPED_TRACE(fault);
         spoil("packages/update_14.zip", fault);
-        ASSERT_TRUE(game.run(takeOffer + "step 8\n"));
+        ASSERT_TRUE(game.run(takeOffer + lost));
         EXPECT_FALSE(hasLeftTheUpdater());
         EXPECT_EQ(game.stored("versionres"), "");
         EXPECT_EQ(game.file("CsbUpdate/new.csb"), "");
     }
-    ASSERT_TRUE(game.run(takeOffer + updaterEnds));
+    spoil("packages/update_14.zip", faults[1]);
+    ASSERT_TRUE(game.run(takeOffer + lost + "tap btn_QD\n" + updaterEnds));
     EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
+    for (const auto& entry : std::filesystem::directory_iterator(game.folder.path / "game")) {
+        EXPECT_NE(entry.path().extension(), ".zip");
+    }
+}
+
+TEST_F(StartTest, WordsThatTheServerLacksAreDoneWithout) {
+    ASSERT_TRUE(game.run(updaterEnds));
+    game.store("language", "xx");
+    game.store("isdown", "0");
+    std::ofstream(game.folder.path / "game/languages.xml").close();
+    ASSERT_TRUE(game.run("until Lighting the lamps. This happens only once...\n" + updaterEnds + "step 1\n"));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_NE(game.file("languages.xml"), "") << "emptied ones come out of the archive again";
+}
+
+TEST_F(StartTest, AnAppThatMayNotWriteSaysSoAndWritesNowhere) {
+    std::ofstream(game.folder.path / "game") << "no folder";
+    std::filesystem::current_path(packages.path);
+    static_cast<void>(
+        game.run("until The game may not write on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
+    EXPECT_TRUE(std::filesystem::is_empty(packages.path));
+    EXPECT_EQ(contentOf(game.folder.path / "game"), "no folder");
+}
+
+TEST_F(StartTest, ADeviceWithoutRoomKeepsTheWords) {
+    const std::string disk = game.folder.path / "game";
+    std::filesystem::create_directory(disk);
+    if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=12m") != 0)
+        GTEST_SKIP() << "only root may make small disks";
+    static_cast<void>(
+        game.run("until There is not enough room on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
+    EXPECT_NE(game.file("languages.xml"), "");
+    EXPECT_EQ(game.stored("unpackpending"), "1");
+    umount(disk.c_str());
 }
 
 TEST_F(StartTest, APackageIsUnpackedWholeAndInItsFolder) {

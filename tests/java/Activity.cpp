@@ -28,8 +28,7 @@ int main(int, char** words) {
     std::filesystem::path data = std::filesystem::temp_directory_path() / "pelmix-activity-XXXXXX";
     std::string folder = data.string();
     if (!mkdtemp(folder.data())) return 1;
-    std::filesystem::create_directories(folder + "/pelmix");
-    std::filesystem::create_directory_symlink(pack / "packaged", folder + "/pelmix/packaged");
+    std::filesystem::current_path(pack / "packaged");  // here lies what a phone has inside the app
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);

@@ -82,6 +82,32 @@ TEST(Requests, ThatAreBrokenLeadBackToLogin) {
     EXPECT_EQ(client.stored(), before);
 }
 
+TEST(Requests, NamesCanBeReadAndToldApart) {
+    TestServer server;
+    const struct {
+        const char *name, *stored;
+    } cases[] = {{"Ann", "Ann"},
+                 {" Ann  ", ""},
+                 {"Zoë d'Arc", "Zoë d'Arc"},
+                 {"😀👨\u200d👩", "😀👨\u200d👩"},
+                 {"   ", ""},
+                 {"A\u200bnn", ""},
+                 {"\u202eAnn", ""},
+                 {"Ann\u200d", ""},
+                 {"Ann\u00a0", ""},
+                 {"\u3164", ""},
+                 {"a&b", ""},
+                 {"abcdefghijklmnop", ""},
+                 {" Bo ", "Bo"},
+                 {"Ågnes", "Ågnes"}};
+    for (const auto& [name, stored] : cases) {
+        TestClient client(server);
+        client.logIn();
+        client.ask("api/charactor/init_charactor", Json::object({{"name", name}, {"picture", 1}}));
+        EXPECT_EQ(client.stored()["name"].text(), stored) << name;
+    }
+}
+
 // A client that applies what it is told must know the same player as the server, and nothing may fall below
 // zero.
 TEST(Requests, TellTheClientEverythingThatChanged) {

@@ -6,7 +6,17 @@ from . import draw
 from .draw import *
 from .sheets import compose, write_json
 
-FACES = {'msyh.ttf': TEXT, 'title.ttf': TITLE, 'fallback.ttf': '/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf'}
+FONTS = '/usr/share/fonts/truetype/'
+# The last four stand in, in this order, for what the game's own faces lack: Latin of all countries, Greek and Cyrillic; East
+# Asia; Hebrew, Arabic and signs; emoji.
+FACES = {
+    'msyh.ttf': TEXT,
+    'title.ttf': TITLE,
+    'letters.ttf': FONTS + 'dejavu/DejaVuSerif.ttf',
+    'fallback.ttf': FONTS + 'wqy/wqy-microhei.ttc',
+    'signs.ttf': FONTS + 'dejavu/DejaVuSans.ttf',
+    'emoji.ttf': FONTS + 'ancient-scripts/Symbola_hint.ttf',
+}
 
 # File name -> letters, their height, colours, edge, light behind them.
 BITMAP = {

@@ -14,6 +14,7 @@ from .jobs import Jobs
 from .sources import ROOT, Fault
 
 UI = 'StudioRes/UI/images/General'          # where pictures lie that only layouts name
+LIST = 'files.txt'
 
 
 def place(folder, name):
@@ -152,7 +153,7 @@ class Pack:
 
     def sweep(self):
         """Removes what no source makes any more, and finds names that exist twice."""
-        wanted, seen, removed = set(self.jobs.list) | self.extra | {place('JsonData', 'yy.yy'), place('JsonData', 'aa.xml')}, {}, False
+        wanted, seen, removed = set(self.jobs.list) | self.extra | {place('JsonData', 'yy.yy'), place('JsonData', 'aa.xml'), 'packaged/' + LIST}, {}, False
         for at in ('packaged', 'unpacked'):
             for folder, _, files in os.walk(os.path.join(self.out, at)):
                 for name in files:
@@ -177,6 +178,13 @@ class Pack:
             return None, [place('JsonData', 'yy.yy'), place('JsonData', 'aa.xml')]
         self.once('archive', key, step)
 
+    def list_packaged(self):
+        """Inside an app nobody can look for a file: this list is read instead."""
+        folder = os.path.join(self.out, 'packaged')
+        found = sorted(os.path.relpath(os.path.join(at, f), folder) for at, _, files in os.walk(folder) for f in files)
+        with open(os.path.join(folder, LIST), 'w', encoding='utf-8') as file:
+            file.writelines(name + '\n' for name in found if name != LIST)
+
     def make(self):
         self.tables()
         found = self.layouts()
@@ -189,6 +197,7 @@ class Pack:
         self.changed = bool(self.jobs.run()) or self.changed
         self.sweep()
         self.archive()
+        self.list_packaged()
         self.jobs.save()
 
 

@@ -82,8 +82,8 @@ void SkillManage::sortWithPick() {
     std::vector<int> numbers = takeAll(told);
     sortSlots();
     const std::vector<int> drawnNow = takeAll(told);
-    const auto begin = numbers.begin() + static_cast<long>(std::min(sortDrawsBegin, numbers.size()));
-    const auto end = begin + std::min(static_cast<long>(sortDrawsCount), numbers.end() - begin);
+    const auto begin = numbers.begin() + static_cast<ptrdiff_t>(std::min(sortDrawsBegin, numbers.size()));
+    const auto end = begin + std::min(static_cast<ptrdiff_t>(sortDrawsCount), numbers.end() - begin);
     numbers.insert(numbers.erase(begin, end), drawnNow.begin(), drawnNow.end());
     for (int number : numbers) told.push(number);
 }

@@ -30,6 +30,7 @@ constexpr float rowWidth = 745, rowHeight = 130, rowWithTime = 220;
 constexpr float oneLine = 80;  // a bubble that needs no taller row
 constexpr float lineUnits = 30;
 constexpr int longestLine = 30;
+constexpr int longestLineParts = 120;  // as the server counts
 constexpr int newTopic = 10 * 60;  // seconds of silence
 
 const std::vector<ChatContent>& lines() {
@@ -93,7 +94,7 @@ void ChatLayer::addInput() {
     box->setFontColor({178, 161, 128, 255});
     box->setPlaceHolder(textOf("key526"));
     box->setPlaceholderFont(font, inputSize);
-    box->setMaxLength(longestLine);
+    box->setMaxLength(longestLine, longestLineParts);
     input = box;
     if (Node* panel = find(layout.get(), "Panel_3")) panel->addChild(box);
 }

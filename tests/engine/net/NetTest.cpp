@@ -188,7 +188,7 @@ TEST_F(NetTest, ADownloadComesWholeOrFails) {
         std::string answer = reply("200 OK", large);
         LittleServer::send(socket, isCut ? answer.substr(0, 1 << 20) : answer);
     });
-    std::string got, problem;
+    std::string got;
     double expected = 0, received = 0;
     auto take = [&](std::string_view bytes) {
         got += bytes;
@@ -201,8 +201,9 @@ TEST_F(NetTest, ADownloadComesWholeOrFails) {
     EXPECT_EQ(got, large);
     EXPECT_EQ(expected, double(large.size()));
     EXPECT_EQ(received, double(large.size()));
-    EXPECT_FALSE(download(server.url("http", "/cut"), take, nullptr, &problem));
-    EXPECT_NE(problem, "");
+    const DownloadEnd cut = download(server.url("http", "/cut"), take, nullptr);
+    EXPECT_FALSE(cut);
+    EXPECT_NE(cut.error, "");
     LittleServer thief([](int socket, const std::string&) {
         LittleServer::send(socket, reply("302 Found\r\nLocation: file:///etc/passwd", ""));
     });

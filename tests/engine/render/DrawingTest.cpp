@@ -2,6 +2,7 @@
 #include "engine/draw/ClippingNode.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/DrawNode.h"
+#include "engine/draw/FontFace.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/draw/RadialProgress.h"
@@ -278,6 +279,33 @@ TEST_F(DrawingTest, TextsTakeTheSizeOfTheirLettersAndChineseOnesShow) {
     for (int i = 0; i < 100 * 100; ++i) lit += canvas.at(i % 100, i / 100) == green;
     EXPECT_GT(lit, 1000);
     EXPECT_TRUE(Faults::list().empty());
+}
+
+TEST_F(DrawingTest, NamesOfAllCountriesHaveTheirLetters) {
+    files.linkFonts();
+    FontFace* face = FontFace::find("msyh.ttf");
+    for (const char32_t* name : {U"Ağaoğlu", U"Nguyễn", U"Иван", U"Αλέξης", U"한글", U"灯火", U"דוד", U"محمد",
+                                 U"♥★♫", U"😀🔥", U"🏳️‍🌈", U"Ann", U"e\u0301"}) {
+        for (const ShapedGlyph& glyph : face->shape(name)) {
+            EXPECT_TRUE(glyph.glyph != 0 || glyph.advance == 0) << static_cast<unsigned>(glyph.character);
+        }
+    }
+    const auto turkish = face->shape(U"Ann Ağa");
+    EXPECT_EQ(turkish[0].face, face);
+    EXPECT_EQ(turkish[4].face, turkish[5].face) << "a word has one face";
+
+    // A wide letter, then a narrow one: on its left when it is read from the left, else on its right.
+    for (const auto& [word, isFromLeft] : {std::pair("W.", true), {"ש.י", false}, {"WW .י", true}}) {
+        root->removeAllChildren();
+        Label* label = Label::create(word, "msyh.ttf", 30);
+        label->setPosition(50, 50);
+        root->addChild(label);
+        canvas.draw(root);
+        int light = 0;
+        for (int i = 0; i < 100 * 100; ++i)
+            light += (canvas.at(i % 100, i / 100).r > 99) * (i % 100 < 50 ? 1 : -1);
+        EXPECT_EQ(light > 0, isFromLeft) << word;
+    }
 }
 
 }  // namespace

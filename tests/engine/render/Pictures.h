@@ -45,8 +45,13 @@ public:
 
     void linkFonts() const {
         std::filesystem::path fonts = "/usr/share/fonts/truetype";
-        std::filesystem::create_symlink(fonts / "adf/RomandeADFStd-DemiBold.otf", folder + "msyh.ttf");
-        std::filesystem::create_symlink(fonts / "droid/DroidSansFallbackFull.ttf", folder + "fallback.ttf");
+        const std::pair<const char*, const char*> faces[] = {
+            {"adf/RomandeADFStd-DemiBold.otf", "msyh.ttf"},
+            {"dejavu/DejaVuSerif.ttf", "letters.ttf"},
+            {"wqy/wqy-microhei.ttc", "fallback.ttf"},
+            {"dejavu/DejaVuSans.ttf", "signs.ttf"},
+            {"ancient-scripts/Symbola_hint.ttf", "emoji.ttf"}};
+        for (const auto& [file, name] : faces) std::filesystem::create_symlink(fonts / file, folder + name);
     }
 
     using Paint = std::function<engine::Color4B(int x, int y)>;  // y counts down

@@ -208,6 +208,9 @@ TEST_F(WidgetTest, EditBoxTakesWhatFits) {
     EXPECT_EQ(box->getText(), "a中🏳️‍🌈e\u0301") << "a flag of four parts is one character";
     type("\b\b");
     EXPECT_EQ(box->getText(), "a中") << "and goes at once";
+    type("\u202e");
+    type("\u200b");
+    EXPECT_EQ(box->getText(), "a中") << "nobody would see it";
     box->setMaxLength(4, 5);
     type("🏳️‍🌈z\n");
     EXPECT_EQ(box->getText(), "a中z") << "what the server would refuse is not taken in half";

@@ -345,9 +345,9 @@ void CityChallengeModeNew::updateSelf(float) {
     ChallengeUserData& floor = found->second;
     const long left = secondsUntil(floor.freshAwardCntTime);
     if (left > 0) return static_cast<void>(setText(boxPanel, "Text_SJWB", countdownWords(left, claimIn)));
-    const auto* game = CGameData::getInstance();
-    floor.freshAwardCntTime = static_cast<int>(CGameData::getInstance()->getTimeStampStr()) +
-                              game->refreshChallengeAwardCntHour * 3600;
+    auto* game = CGameData::getInstance();
+    floor.freshAwardCntTime =
+        static_cast<int>(game->getTimeStampStr() + game->refreshChallengeAwardCntHour * 3600L);
     if (floor.remainAwardCnt < game->challengeAwardCnt) ++floor.remainAwardCnt;
     showClaims();
 }

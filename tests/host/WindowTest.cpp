@@ -1,0 +1,134 @@
+#include "host/Window.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <functional>
+#include <iterator>
+#include <vector>
+
+#include "engine/draw/Label.h"
+#include "engine/io/Files.h"
+#include "engine/render/Offscreen.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Application.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/View.h"
+#include "engine/ui/EditBox.h"
+
+using namespace engine;
+
+namespace {
+
+struct Sleeper : Application {
+    void initGLContextAttrs() override {}
+    bool applicationDidFinishLaunching() override { return true; }
+    void applicationDidEnterBackground() override { said += "sleeps "; }
+    void applicationWillEnterForeground() override { said += "wakes "; }
+    std::string said;
+};
+
+struct Clock : Node {
+    std::function<void()> step;
+    void update(float) override { step(); }
+};
+
+// A window that nobody sees, with a picture, words and a text field; each frame does the test's next step.
+class WindowTest : public testing::Test {
+protected:
+    WindowTest() {
+        // The graphics driver forgets memory when it goes: one context keeps it.
+        static const auto* driver = Offscreen::create(8, 8).release();
+        EXPECT_TRUE(driver);
+        Files::setResourceRoots({PELMIX_FOLDER "/build/pack/packaged"});
+        window = std::make_unique<Window>("test");
+        scene = Scene::create();
+        auto* label = Label::create("Words", "title.ttf", 80);
+        label->setPosition(600, 300);
+        scene->addChild(label);
+        box = EditBox::create({400, 60});
+        box->setPosition(400, 500);
+        scene->addChild(box);
+        Director::getInstance()->runScene(scene);
+    }
+    ~WindowTest() override {
+        Director::getInstance()->reset();
+        window = nullptr;
+        Files::setResourceRoots({});
+        std::remove(file.c_str());
+    }
+
+    void play(std::vector<std::function<void()>> steps) {
+        size_t next = 0;
+        auto* clock = new Clock;
+        clock->step = [&] { next < steps.size() ? steps[next++]() : Director::getInstance()->end(); };
+        scene->addChild(clock);
+        clock->release();
+        clock->scheduleUpdate();
+        window->run();
+        EXPECT_EQ(next, steps.size());
+    }
+
+    std::string picture() const {
+        EXPECT_TRUE(Director::getInstance()->getRenderer()->savePicture(file));
+        std::ifstream stream(file, std::ios::binary);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+
+    static void push(Uint32 type) {
+        SDL_Event event{};
+        event.type = type;
+        SDL_PushEvent(&event);
+    }
+
+    Sleeper game;
+    std::string file = "/tmp/pelmix-window-" + std::to_string(getpid()) + ".png";
+    std::unique_ptr<Window> window;
+    Scene* scene = nullptr;
+    EditBox* box = nullptr;
+};
+
+// As a phone does it while another app is in front.
+TEST_F(WindowTest, ATakenPictureIsMadeAgain) {
+    std::string before;
+    play({[] {}, [&] { before = picture(); },
+          [] {
+              SDL_Window* shown = SDL_GL_GetCurrentWindow();
+              SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+              SDL_GL_CreateContext(shown);
+              push(SDL_RENDER_DEVICE_RESET);
+          },
+          [] {}, [&] { EXPECT_TRUE(picture() == before); }, [] { push(SDL_APP_LOWMEMORY); }, [] {},
+          [&] { EXPECT_TRUE(picture() == before); },
+          [] {
+              push(SDL_APP_WILLENTERBACKGROUND);
+              push(SDL_APP_DIDENTERFOREGROUND);
+          },
+          [] {}});
+    EXPECT_EQ(game.said, "sleeps wakes ");
+}
+
+TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
+    auto type = [](Uint32 kind, const char* letters) {
+        SDL_Event event{};
+        event.type = kind;
+        std::snprintf(kind == SDL_TEXTINPUT ? event.text.text : event.edit.text, 32, "%s", letters);
+        SDL_PushEvent(&event);
+    };
+    std::string before;
+    play({[&] { box->openKeyboard(); }, [] {}, [&] { before = picture(); },
+          [&] { type(SDL_TEXTEDITING, "ni"); }, [] {}, [] {},
+          [&] {
+              EXPECT_TRUE(picture() != before);
+              EXPECT_EQ(box->getText(), "");
+              type(SDL_TEXTEDITING, "");
+              type(SDL_TEXTINPUT, "你");
+          },
+          [] {}, [&] { EXPECT_EQ(box->getText(), "你"); },
+          // The player puts the keyboard away.
+          [] { SDL_StopTextInput(); }, [] {}, [] {}, [&] { EXPECT_FALSE(box->isOpen()); }});
+}
+
+}  // namespace
