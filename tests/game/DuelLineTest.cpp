@@ -1,0 +1,167 @@
+#include "BoardFixture.h"
+#include "CoreFight/CommandData.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "Ear.h"
+#include "NetWork/HelperPVP.h"
+#include "NetWork/NetworkManager.h"
+#include "Parse/Json.h"
+#include "Tools/ParseData.h"
+#include "engine/base/Log.h"
+
+namespace {
+
+constexpr std::string_view sending = "sendData________________";
+
+// A duel whose line leads nowhere: what it says is read in the log, what it hears comes from the test.
+class DuelLineTest : public BoardTest {
+protected:
+    DuelLineTest() {
+        ParseData::getInstance()->requestText.clear();
+        data->isRealPvp = true;
+        data->fightType = FightType::Ladder;
+        data->pvpMaxRound = 50;
+        data->myMaster->uid = "me";
+        data->isMyTurn = true;
+        for (int cell = 0; cell < board::cells; ++cell)
+            data->pvpInitBoard[static_cast<size_t>(cell)] = (cell % 8 + 3 * (cell / 8)) % 7;
+        data->pvpInitBoard[static_cast<size_t>(board::cellAt(0, 3))] = 2;
+        data->pvpInitBoard[static_cast<size_t>(board::cellAt(1, 4))] = 2;
+        data->pvpInitBoard[static_cast<size_t>(board::cellAt(0, 4))] = 1;
+        line->connect();
+        setLogSink([this](const std::string& text) {
+            if (text.starts_with(sending)) said.push_back(text.substr(sending.size()));
+        });
+    }
+    ~DuelLineTest() override {
+        setLogSink(nullptr);
+        data->pvpWaiting = data->pvpEndReceived = false;
+        line->close(true);
+        NetworkManager::getInstance()->forgetRequests();
+    }
+    void hear(const std::string& type, const std::string& members) {
+        const std::string text = R"({"msgtype":")" + type + R"(","errorcode":0,"data":)" + members + "}";
+        line->onMessage(line->m_socket.get(), text.data(), text.size(), true);
+    }
+    void command(const std::string& members) { hear("inf_fight_command", members); }
+    int saidOf(const std::string& words) {
+        return static_cast<int>(std::ranges::count_if(
+            said, [&](const std::string& text) { return text.find(words) != text.npos; }));
+    }
+
+    // To the game server.
+    static const std::string& reported() { return ParseData::getInstance()->requestText; }
+
+    HelperPVP* line = HelperPVP::getInstance();
+    std::vector<std::string> said;
+};
+
+TEST_F(DuelLineTest, CommandsAreTakenOneByOneButRollsAtOnce) {
+    begin();
+    PlayLayer::m_isTouchEnable = false;
+    tickByHand();
+    Ear stage("cmd_changegamestage"), cast("cmd_enemyfightskill");
+    auto& rolls = CommandData::getInstance()->percentRanQueue;
+    rolls = {};
+    command(R"({"command":"CMD_CreateRan","Num":42,"CMDCount":0})");
+    command(R"({"command":"CMD_ChangeStage","stage":7})");
+    command(R"({"command":"CMD_CreateRan","Num":43,"CMDCount":1})");
+    line->delayLogic(1);
+    EXPECT_EQ(rolls.size(), 1u) << "the board still falls";
+    EXPECT_EQ(stage.heard, 0);
+    PlayLayer::m_isTouchEnable = true;
+    line->delayLogic(0.01f);
+    line->delayLogic(0.01f);
+    EXPECT_EQ(rolls.size(), 2u);
+    EXPECT_EQ(stage.heard, 1);
+    // What makes no sense is left out.
+    for (const char* odd :
+         {R"({"command":"CMD_ChangeStage","stage":4})", R"({"command":"CMD_ChangeStage"})",
+          R"({"command":"CMD_FightSkill","csIndex":7,"tcsIndex":-1,"tsushIndex":-1})",
+          R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":64})", "[]"}) {
+        command(odd);
+        line->delayLogic(0.6f);
+    }
+    EXPECT_EQ(stage.heard, 1);
+    EXPECT_EQ(cast.heard, 0);
+    command(R"({"command":"CMD_FightSkill","csIndex":12,"tcsIndex":1,"tsushIndex":-1,"ranNUM":[5,6]})");
+    line->delayLogic(0.4f);
+    EXPECT_EQ(cast.heard, 0) << "not within half a second";
+    line->delayLogic(0.2f);
+    EXPECT_EQ(cast.heard, 1);
+    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite.get(), own(2));
+    EXPECT_EQ(SkillManage::getInstance()->twoclickCardSprite.get(), enemy(1));
+    EXPECT_EQ(CommandData::getInstance()->skillRanQueue.size(), 2u);
+}
+
+TEST_F(DuelLineTest, AReportIsNeverBehindTheNextCommand) {
+    begin();
+    said.clear();
+    own(1)->currentHp = 7;
+    line->reportSoon(battle->ownArmy, battle->enemyMaster->army, {});
+    own(1)->currentHp = 3;
+    EXPECT_TRUE(said.size() == 1 && saidOf(R"("c_hp":7)") == 1) << "made at once";
+    line->fight_command_moveCell(8, 0);
+    ASSERT_EQ(said.size(), 2u);
+    EXPECT_EQ(saidOf(R"("data":{"command":"CMD_MoveCell","cell":8,"tocell":0})"), 1);
+    data->isRealPvp = false;
+    line->fight_command_moveCell(8, 0);
+    line->fight_changeStage(BattleStage::OwnBegin);
+    EXPECT_EQ(said.size(), 2u) << "nothing is sent outside a duel";
+    data->isRealPvp = true;
+}
+
+TEST_F(DuelLineTest, ALineWithoutAnswerEndsTheDuel) {
+    Ear lost("CMD_BackToArmLayer");
+    for (int beat = 0; beat < 3; ++beat) line->send_heartcheck();
+    hear("inf_heart_beat", "{}");
+    said.clear();
+    for (int beat = 0; beat < 19; ++beat) line->send_heartcheck();
+    EXPECT_EQ(saidOf("req_heart_beat"), 19);
+    EXPECT_EQ(saidOf(R"({"chc":18})"), 1);
+    EXPECT_EQ(lost.heard, 0);
+    line->send_heartcheck();
+    EXPECT_EQ(saidOf("req_heart_beat"), 19);
+    EXPECT_EQ(lost.heard, 1);
+    line->m_heartMiss = 0;
+}
+
+TEST_F(DuelLineTest, AnOddFirstBoardEndsTheSearch) {
+    std::string beads = "0";
+    for (int cell = 1; cell < board::cells; ++cell) beads += "," + std::to_string(cell % 7);
+    const std::string start = R"({"attacker":"me","sequence":[1,2],"init_beads":[)";
+    data->pvpWaiting = true;
+    Ear begins("cmd_pvpreadytofight"), stops("cmd_pvpWaitStop");
+    hear("inf_start_fight", start + beads + "]}");
+    EXPECT_EQ(begins.heard, 1);
+    EXPECT_EQ(line->m_state, 5);
+    for (const std::string& odd :
+         {beads + ",1", beads.substr(2), "7" + beads.substr(1), "-1" + beads.substr(1)}) {
+        line->connect();
+        hear("inf_start_fight", start + odd + "]}");
+        EXPECT_EQ(line->m_state, 7) << odd;
+    }
+    EXPECT_EQ(begins.heard, 1);
+    EXPECT_EQ(stops.heard, 4);
+}
+
+TEST_F(DuelLineTest, ADuelHasOneResult) {
+    begin();
+    said.clear();
+    hear("inf_fight_result", R"({"winner":"me","end_reason":"normal"})");
+    hear("inf_fight_result", R"({"winner":"other","end_reason":"normal"})");
+    seconds(0.1);
+    EXPECT_EQ(saidOf("ans_fight_result"), 2);
+    EXPECT_NE(reported().find(R"("win":true,"is_bot":false)"), std::string::npos) << reported();
+}
+
+TEST_F(DuelLineTest, WhoGivesUpWaitsForNobody) {
+    begin();
+    said.clear();
+    battle->QuitGame(nullptr);
+    seconds(1.1);
+    EXPECT_EQ(saidOf("req_cancel_pvp"), 1);
+    // The line is not open: he has lost.
+    EXPECT_NE(reported().find(R"("win":false,"is_bot":false)"), std::string::npos) << reported();
+}
+
+}  // namespace

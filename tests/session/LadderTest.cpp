@@ -1,0 +1,122 @@
+#include <chrono>
+#include <functional>
+#include <thread>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Touch.h"
+
+namespace {
+
+constexpr const char* player = R"({"lv":20,"stamina":90,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
+    "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":1}})";
+
+// A player on the ladder, where nobody else is.
+class LadderTest : public SessionTest {
+protected:
+    static int stage() { return SceneManager::getInctanse()->m_curStage; }
+    void search(const char* patch = "{}") {
+        logInAs({player, patch});
+        game->pvpBotWaitSeconds = 20;
+        game->arenaSubMode = 0;
+        requests->send_checkPvp();
+        play(1.5f);
+        begin();
+        ASSERT_TRUE(isShown("Ladder Duel"));
+    }
+    static void begin() {
+        tap("btn_KSZD");
+        play(0.5f);
+        if (isShown("btn_QD")) tap("btn_QD");
+        play(1);
+    }
+    // Real time, for the line.
+    static bool until(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 300 && !isDone(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            Director::getInstance()->step(0.001f);
+        }
+        return isDone();
+    }
+    void expectNoDuel() const { EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting); }
+    void fightBot(bool wins) {
+        for (int i = 0; i < 80 && stage() != Stage::Battle; ++i) play(0.5f);
+        ASSERT_EQ(stage(), Stage::Battle);
+        play(6);
+        auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+        for (const auto& card : cardsOf(wins ? game->enemyMaster->army : battle->ownArmy)) {
+            card->isLeave = true;
+            post("cmd_fightremovedeadcard", card);
+        }
+        for (int i = 0; i < 60 && stage() != Stage::TeamFormation; ++i) {
+            Input::touch(0, TouchPhase::Began, {30, 30});
+            Input::touch(0, TouchPhase::Ended, {30, 30});
+            play(0.5f);
+        }
+        play(4);
+        ASSERT_EQ(stage(), Stage::TeamFormation);
+    }
+};
+
+TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
+    search();
+    play(15);
+    EXPECT_TRUE(game->isRealPvp);
+    play(7);
+    EXPECT_TRUE(game->isPvpAiFight && !game->isRealPvp);
+    fightBot(true);
+    EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
+    expectNoDuel();
+    for (int star : {1, 0}) {
+        begin();
+        play(22);
+        fightBot(false);
+        EXPECT_EQ(game->ladderLightStar, star);
+    }
+}
+
+TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
+    struct Phase {
+        const char* what;
+        std::function<void()> come;
+    };
+    const Phase phases[] = {
+        {"at once", [] {}},
+        {"in the queue", [] { EXPECT_TRUE(until([] { return HelperPVP::getInstance()->m_state == 2; })); }},
+        {"the computer is refused",
+         [this] {
+             spoil("api/pvp/start_botladder", R"({"do":"error","code":7,"msg":"Not now."})");
+             play(22);
+             tap("OK");
+             play(1);
+         }},
+    };
+    for (const Phase& phase : phases) {
+        SCOPED_TRACE(phase.what);
+        search();
+        phase.come();
+        tap("bnt_FH");
+        play(1.5f);
+        EXPECT_EQ(stage(), Stage::TeamFormation);
+        EXPECT_TRUE(isShown("btn_KSZD"));
+        expectNoDuel();
+    }
+    // He may not fight: the server hangs up.
+    search();
+    change(R"({"stamina":0})");
+    HelperPVP::getInstance()->connect();
+    EXPECT_TRUE(until([] { return isShown(textOf("key828")); }));
+    tap("OK");
+    play(1.5f);
+    EXPECT_EQ(stage(), Stage::TeamFormation);
+    expectNoDuel();
+}
+
+}  // namespace
