@@ -227,8 +227,8 @@ Json fullForm(const Json& view, const Player& player) {
 
 Json nextGuide(const Player& player, const Tables& tables) {
     const bool hasCapital = !player.capital_city.empty();
-    const bool hasConquered = std::ranges::any_of(
-        player.cities, [&](const auto& city) { return player.isConquered(city.first); });
+    const bool hasConquered =
+        std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
     const struct {
         const char* name;
         int value;

@@ -31,7 +31,7 @@ constexpr float oneLine = 80;  // a bubble that needs no taller row
 constexpr float lineUnits = 30;
 constexpr int longestLine = 30;
 constexpr int longestLineParts = 120;  // as the server counts
-constexpr int newTopic = 10 * 60;  // seconds of silence
+constexpr int newTopic = 10 * 60;      // seconds of silence
 
 const std::vector<ChatContent>& lines() {
     return CGameData::getInstance()->chatList;
