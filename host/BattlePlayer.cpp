@@ -41,7 +41,10 @@ BattlePlayer::Move BattlePlayer::next(PlayLayer& battle) {
                 .gem = pick.gem,
                 .other = {}};
     }
-    return battle.maySwap() ? choose(battle) : Move{};
+    // In a lesson he could touch earlier than he would.
+    const bool isStill =
+        battle.gameStage == BattleStage::OwnAction && battle.isBoardSettled && !battle.isActionOver;
+    return isStill && battle.maySwap() ? choose(battle) : Move{};
 }
 
 void BattlePlayer::carryOut(PlayLayer& battle, const Move& move) {

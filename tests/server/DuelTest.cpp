@@ -238,6 +238,7 @@ TEST(Duel, EndsFairly) {
         {"has more life left in the last round",
          [](TestServer&, Duelist& one, Duelist& other) {
              one.command(reportOfLife("10").c_str());
+             other.await("inf_fight_command");
              Duelist *mover = &one, *next = &other;
              for (int turn = 1; turn < 80; ++turn, std::swap(mover, next)) {
                  if (turn == 1) mover->claim(next->publicId, "reach_max_round");  // too early

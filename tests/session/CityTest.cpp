@@ -14,7 +14,8 @@ namespace {
 
 constexpr Size screen{1334, 750};
 // One city is his, one is being conquered, the third could be opened.
-constexpr const char* traveller = R"({"lv":9,"coin":5000,"stamina":90,"guidesDone":["conquer","city"],
+constexpr const char* traveller = R"({"lv":9,"coin":5000,"stamina":90,
+    "guidesDone":["conquer","city","opencity","challenge","cards","gacha","task","charactor","arena_pve","arena_pvp","pvp","invade","team_index_normal","team_index_special"],
     "cities":{"0":{"status":2,"cur_conquer":9,"jeton":500,"reputation_lv":3},"1":{"status":1,"cur_conquer":2}}})";
 
 class CityTest : public SessionTest {
@@ -41,8 +42,9 @@ protected:
             if (isShown("btn_TG")) tap("btn_TG");
             play(0.5f);
         }
-        play(1);  // the panels slide in
+        play(3.5f);  // the panels slide in, and a reminder of tasks lies over them
         tap("btn_KSZD");
+        play(0.5f);
         if (isShown("btn_QD")) tap("btn_QD");
         for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);

@@ -53,7 +53,7 @@ TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
     type("Tansy");
     tap("btn_KSLC");
     play(0.5f);
-    read("This name is taken.");
+    read("Somebody else has this name. Try another one.");
     type(" ");
     tap("btn_KSLC");
     play(0.5f);

@@ -29,7 +29,7 @@ protected:
         requests->send_checkPvp();
         play(1.5f);
         begin();
-        ASSERT_TRUE(isShown("Ladder Duel"));
+        ASSERT_TRUE(isShown(textOf("key788")));
     }
     static void begin() {
         tap("btn_KSZD");

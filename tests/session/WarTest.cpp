@@ -11,6 +11,7 @@
 namespace {
 
 constexpr const char* warrior = R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,"capital_city":"0",
+    "guidesDone":["conquer","city","opencity","challenge","cards","gacha","task","charactor","arena_pve","arena_pvp","pvp","invade","team_index_normal","team_index_special"],
     "cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
     "cities":{"0":{"status":2,"cur_conquer":9}},
     "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}]})";
@@ -32,8 +33,9 @@ protected:
     void fight(bool won) {
         play(2);
         ASSERT_EQ(stage(), Stage::TeamFormation);
-        play(1);
+        play(2.5f);  // a reminder of tasks lies over it
         tap("btn_KSZD");
+        play(0.5f);
         if (isShown("btn_QD")) tap("btn_QD");
         for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
