@@ -6,6 +6,7 @@
 #include <deque>
 #include <memory>
 #include <mutex>
+#include <string_view>
 #include <thread>
 
 #include "engine/net/Curl.h"
@@ -35,6 +36,8 @@ public:
         curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");  // packed in any way that can be unpacked here
         curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, collect);
         curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);
+        curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, noteHeader);
+        curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
         curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
         curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, watch);
         curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
@@ -49,9 +52,11 @@ public:
         long status = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
         response.status = static_cast<int>(status);
-        response.succeeded = result == CURLE_OK && status >= 200 && status < 400;
+        response.succeeded = result == CURLE_OK && hasHead && status >= 200 && status < 400;
         if (result != CURLE_OK)
             response.error = isSilent ? "No byte came in time" : curl_easy_strerror(result);
+        else if (!hasHead)
+            response.error = "The reply broke off in its head";
         return std::move(response);
     }
 
@@ -82,6 +87,12 @@ private:
         return size * count;
     }
 
+    // The library takes a reply that ends within its headers for an empty one.
+    static size_t noteHeader(const char* bytes, size_t size, size_t count, void* exchange) {
+        static_cast<Exchange*>(exchange)->hasHead |= std::string_view(bytes, size * count) == "\r\n";
+        return size * count;
+    }
+
     // A slow line may take as long as it needs, but not stand still.
     static int watch(void* exchange, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
         auto& self = *static_cast<Exchange*>(exchange);
@@ -106,6 +117,7 @@ private:
     curl_off_t moved = 0;
     Clock::time_point movedAt = Clock::now();
     bool isSilent = false;
+    bool hasHead = false;  // whole
 };
 
 HttpResponse fetch(HttpRequest request) {
