@@ -23,7 +23,6 @@ protected:
         SceneManager::getInctanse()->RunScece(stage);
         play(1);
     }
-    static int stage() { return SceneManager::getInctanse()->m_curStage; }
     static void swipe(float by, float back = 0) {
         const Vec2 start{700, 20};  // below everything
         Input::touch(0, TouchPhase::Began, start);

@@ -34,7 +34,6 @@ protected:
         return findShown(Director::getInstance()->getRunningScene(), name);
     }
     static Rect map() { return shown("Panel_tujian")->getBoundingBox(); }
-    int stage() const { return SceneManager::getInctanse()->m_curStage; }
 
     // Through a story to the team, into the battle, and to its end.
     void fight(bool won) {
@@ -42,13 +41,7 @@ protected:
             if (isShown("btn_TG")) tap("btn_TG");
             play(0.5f);
         }
-        play(3.5f);  // the panels slide in, and a reminder of tasks lies over them
-        tap("btn_KSZD");
-        play(0.5f);
-        if (isShown("btn_QD")) tap("btn_QD");
-        for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
-        ASSERT_EQ(stage(), Stage::Battle);
-        play(1);
+        startFight();
         game->isFightWin = won;
         requests->send_fightEnd(won, false);
         settle();

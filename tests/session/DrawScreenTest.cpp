@@ -27,16 +27,6 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);
         play(1);
     }
-    static void finger(TouchPhase phase, Vec2 place, int id = 0) {
-        Input::touch(id, phase, place);
-        Director::getInstance()->step(1.f / 60);
-    }
-    static void drag(Vec2 from, Vec2 to, TouchPhase end = TouchPhase::Ended) {
-        finger(TouchPhase::Began, from);
-        finger(TouchPhase::Moved, (from + to) * 0.5f);
-        finger(TouchPhase::Moved, to);
-        finger(end, to);
-    }
     // Turns what was drawn, and takes it.
     static void takeCards() {
         play(2);

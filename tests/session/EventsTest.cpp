@@ -33,7 +33,6 @@ protected:
         tap("btn_GM");
         play(0.5f);
     }
-    int stage() const { return SceneManager::getInctanse()->m_curStage; }
     void expectBothSidesAgree() {
         for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
     }

@@ -12,7 +12,6 @@ namespace {
 // From the login screen into the game, by touches, with a server that is not always in the mood.
 class FrontDoorTest : public SessionTest {
 protected:
-    static int stage() { return SceneManager::getInctanse()->m_curStage; }
     static void start() {
         tap("btn_DL");
         play(2);

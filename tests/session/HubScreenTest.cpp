@@ -33,11 +33,6 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         play(1.2f);
     }
-    static int stage() { return SceneManager::getInctanse()->m_curStage; }
-    static void finger(TouchPhase phase, Vec2 place, int id = 0) {
-        Input::touch(id, phase, place);
-        Director::getInstance()->step(1.f / 60);
-    }
     static void drag(Vec2 from, float way, TouchPhase end = TouchPhase::Ended) {
         finger(TouchPhase::Began, from);
         const int steps = static_cast<int>(std::abs(way) / 20);

@@ -21,7 +21,6 @@ constexpr const char* player = R"({"lv":20,"stamina":90,"cards":{"1_card":{"num"
 // A player on the ladder, where nobody else is.
 class LadderTest : public SessionTest {
 protected:
-    static int stage() { return SceneManager::getInctanse()->m_curStage; }
     void search(const char* patch = "{}") {
         logInAs({player, patch});
         game->pvpBotWaitSeconds = 20;

@@ -42,7 +42,6 @@ protected:
         Input::touch(0, TouchPhase::Ended, place);
         play(0.05f);
     }
-    int stage() const { return SceneManager::getInctanse()->m_curStage; }
     void leave() {
         for (int i = 0; i < 20 && (stage() == Stage::Victory || stage() == Stage::Defeat ||
                                    stage() == Stage::BattleLoading);

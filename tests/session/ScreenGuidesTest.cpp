@@ -39,7 +39,6 @@ protected:
     }
 
     bool isWaiting() const { return game->valueOfNewBieType(GetParam().flag) > 0; }
-    static int stage() { return SceneManager::getInctanse()->m_curStage; }
 
     static void enterHub() {
         SceneManager::getInctanse()->RunScece(Stage::Hub);

@@ -93,6 +93,33 @@ void Player::tap(Vec2 place) {
     play(0.1f);
 }
 
+void Player::finger(TouchPhase phase, Vec2 place, int id) {
+    Input::touch(id, phase, place);
+    Director::getInstance()->step(1.f / 60);
+}
+
+void Player::drag(Vec2 from, Vec2 to, TouchPhase end) {
+    finger(TouchPhase::Began, from);
+    finger(TouchPhase::Moved, (from + to) * 0.5f);
+    finger(TouchPhase::Moved, to);
+    finger(end, to);
+}
+
+int Player::stage() {
+    return SceneManager::getInctanse()->m_curStage;
+}
+
+void Player::startFight() {
+    ASSERT_EQ(stage(), Stage::TeamFormation);
+    play(3.5f);  // a reminder of tasks lies over it
+    tap("btn_KSZD");
+    play(0.5f);
+    if (isShown("btn_QD")) tap("btn_QD");  // there is room for more cards
+    for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
+    ASSERT_EQ(stage(), Stage::Battle);
+    play(1);
+}
+
 void Player::logIn() {
     requests->send_getConfig();
     settle();

@@ -11,6 +11,7 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "ServerProcess.h"
+#include "engine/scene/Touch.h"
 #include "host/Session.h"
 
 // A player at the whole game, which runs without a window against the real server.
@@ -28,6 +29,10 @@ public:
     static bool isShown(const std::string& nameOrText);
     static void tap(const std::string& nameOrText);
     static void tap(engine::Vec2 place);
+    static void finger(engine::TouchPhase phase, engine::Vec2 place, int id = 0);  // and a frame
+    static void drag(engine::Vec2 from, engine::Vec2 to, engine::TouchPhase end = engine::TouchPhase::Ended);
+    static int stage();
+    static void startFight();  // from the team's screen into the battle
 
     // --- What the test does to the server
     std::string control(const std::string& what, const std::string& json);

@@ -47,16 +47,6 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
         play(1.5f);
     }
-    static void finger(TouchPhase phase, Vec2 place, int id = 0) {
-        Input::touch(id, phase, place);
-        Director::getInstance()->step(1.f / 60);
-    }
-    static void drag(Vec2 from, Vec2 to, TouchPhase end = TouchPhase::Ended) {
-        finger(TouchPhase::Began, from);
-        finger(TouchPhase::Moved, (from + to) * 0.5f);
-        finger(TouchPhase::Moved, to);
-        finger(end, to);
-    }
     // As it is seen.
     static std::string shown() {
         std::vector<CardSprite*> cards;
@@ -82,7 +72,6 @@ protected:
         if (flag) *flag = one["flag"].text();
         return written(ids);
     }
-    int stage() const { return SceneManager::getInctanse()->m_curStage; }
 };
 
 TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {

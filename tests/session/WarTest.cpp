@@ -25,21 +25,13 @@ protected:
         play(1.5f);
         ASSERT_EQ(stage(), Stage::CityWar);
     }
-    int stage() const { return SceneManager::getInctanse()->m_curStage; }
     static void waitFor(const std::string& something) {
         for (int i = 0; i < 20 && !isShown(something); ++i) play(0.5f);
         ASSERT_TRUE(isShown(something)) << something;
     }
     void fight(bool won) {
         play(2);
-        ASSERT_EQ(stage(), Stage::TeamFormation);
-        play(2.5f);  // a reminder of tasks lies over it
-        tap("btn_KSZD");
-        play(0.5f);
-        if (isShown("btn_QD")) tap("btn_QD");
-        for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
-        ASSERT_EQ(stage(), Stage::Battle);
-        play(1);
+        startFight();
         game->isFightWin = game->cityWarInfo->fightWon = won;
         requests->send_CityWarFightEnd();
         settle();
@@ -50,15 +42,6 @@ protected:
     void becomeAgain(const std::string& uid) {
         game->myMaster->uid = uid;
         logIn();
-    }
-    static void drag(Vec2 from, Vec2 to) {
-        Input::touch(0, TouchPhase::Began, from);
-        for (float part : {0.3f, 0.7f, 1.f}) {
-            Input::touch(0, TouchPhase::Moved, from + (to - from) * part);
-            Director::getInstance()->step(1.f / 60);
-        }
-        Input::touch(0, TouchPhase::Ended, to);
-        play(0.2f);
     }
     static Vec2 middleOf(const std::string& name) {
         Node* node = findShown(Director::getInstance()->getRunningScene(), name);
