@@ -25,9 +25,9 @@ void closeAtLogin(int log) {
 
 int main(int, char** words) {
     const std::filesystem::path library = words[1], pack = words[2];
-    std::filesystem::path data = std::filesystem::temp_directory_path() / "pelmix-activity-XXXXXX";
-    std::string folder = data.string();
-    if (!mkdtemp(folder.data())) return 1;
+    // Emptied here, not at the end: the game's own threads may write until the process is gone.
+    const std::filesystem::path folder = std::filesystem::absolute("activity-data");
+    std::filesystem::remove_all(folder);
     std::filesystem::current_path(pack / "packaged");  // here lies what a phone has inside the app
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
@@ -56,7 +56,6 @@ int main(int, char** words) {
     if (pipe(log) != 0 || dup2(log[1], STDERR_FILENO) < 0) return 1;
     std::thread(closeAtLogin, log[0]).detach();
     int result = play(1, words);
-    std::filesystem::remove_all(folder);
     std::printf("the game ended with %d\n", result);
     std::fflush(stdout);
     std::_Exit(result);  // the machine's own threads still run
