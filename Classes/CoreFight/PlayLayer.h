@@ -27,7 +27,8 @@ struct SkillEditor;
 // Skills, scripts, guides and the duel talk to the battle by messages only, which it observes from its set-up
 // until a result is shown.
 //
-// The class is one, its sources are many: each group of functions below names the file that holds it.
+// The class is one, its sources are many: each group of functions below names the file that holds it. First
+// come the doors: what other parts of the game, scripts, guides and duels call, look at or set.
 class PlayLayer : public UIBaseLayer {
 public:
     // --- PlayLayer.cpp
@@ -35,18 +36,147 @@ public:
     PlayLayer();
     ~PlayLayer() override;
     Vec2 positionOfItem(int row, int col);
-    SushiSprite* sushiOfPoint(Vec2* point);  // shifts the point onto the board
-    void createSS(SushiSprite* gem);
     static bool isDuel();  // against a person, or a computer that plays one
     static void ArrayOrder(std::vector<CardSprite*>* cards,
                            const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder);
 
     // --- PlayLayerMatch.cpp: runs and their clearing
+    void removeSushi();
+
+    // --- PlayLayerTick.cpp: the tick, falling and filling
+    void updateLogic(float);
+    void fillVacancies();
+    void createAndDropSushi(int row, int col, int colour);
+    void createTable(int* colours);
+    void tipStopLogic();
+
+    // --- PlayLayerTouch.cpp: swaps
+    bool onTouchBegan(Touch* touch, Event* event);
+    void swapSushi(bool isRemoteMove);
+
+    // --- PlayLayerStage.cpp: the stages of a round
+    void GameStageManager(float);
+    void changeGameStage(Ref* stage);
+    void MyTurnAtcion();
+    void EnemyTurnAtcion();
+    void DisplayTurn(Ref*);
+    bool maySwap() const;                  // the player, with a finger
+    bool mayCast(CardSprite* card) const;  // the player
+    void IsOpenUpdateLogic(bool open);
+    void createNewEnenyArmy();
+
+    // --- PlayLayerTrigger.cpp: what happens to cards, and their death
+    void Post_TriggerTurnStage(CardSprite* card, int stage);
+    void CardDeadAtcion(Ref* card);
+    void removeDeadCard(Ref* card);
+
+    // --- PlayLayerEnd.cpp: how a battle ends
+    void getCurrentFgihtStage();
+    void decideFight(bool won);  // whoever still stands
+    void EndGame(Ref*);
+    void QuitGame(Ref*);
+
+    // --- PlayLayerPvp.cpp: the clock and the other player's moves
+    void timeOpenLogic();
+    void SynPVPData(Ref*);
+
+    // --- PlayLayerTable.cpp: new boards
+    void OpenPlaylayerUpdata(Ref*);
+    void rebuildcallback(Ref*);
+
+    // --- PlayLayerSetup.cpp: entering and leaving
+    bool init() override;
+    void onExit() override;
+    void initCards();
+    void initState();
+    void initMusic();
+    void initSkill();
+
+    // --- PlayLayerArmies.cpp: the two sides and their bonuses
+    void createArmy();
+    void createArmyTrigger();
+
+    // --- PlayLayerObservers.cpp
+    void initObserver();
+
+    // --- PlayLayerCasting.cpp: choosing a card and casting its skill
+    void SelectTargetCard(CardSprite* card);
+    void skillstart(Ref*, CardSprite* card);
+    void OpenTargeCP_Skill(CardSprite* card);
+    void SkillAtionStateTwo(Ref*);
+
+    // --- PlayLayerCardPanel.cpp: the panel about a card
+    void createSkillLayer(CardSprite* card);
+    static bool ISHaveTargetBuff(int value, const std::vector<int>& list);
+
+    // --- PlayLayerSkillStage.cpp: a skill is shown; cards come in
+    void openbackground(Ref*);
+    void closebackground(Ref*);
+    void DarkColorRemove(Ref*);
+
+    // --- PlayLayerGuide.cpp: scripted battles
+    void AcceptGuider(FunctionGuide* guider) override;
+    void FirstInitNewBie();
+    void StartGameGuider(int board);
+    void initPlayGuide(int part);
+    void SetNewBieBallOne();
+    void SetNewBieBallTwo();
+    void SetNewBieBallThree();
+    void SetNewBieBallFive();
+    void SetNewBieBallSeven();
+    void initAllSushiVec();
+    Vec2 GetBallPostion(int row, int col);
+    void GetBallImgIndexPostion(int colour);
+    void SetBallRemoveTag(int row, int col);
+    void guideOneCardSelf();
+    void guideOneCardEnemy();
+    void guideOneLastInit();
+    void guideTwoLastStart();
+    void guideThreeLastStart();
+    void waitForThreeNext();
+    void guideThreeSummon();
+    void changeMapByIndex(int slot, int missing);
+    void changeMapEnemyIndex(int slot, int missing);
+    void GuideOverGameNext();
+    void overGuideMainLayer();
+    void GuideOverGameReset();
+
+    // --- What others look at or set
+    SushiSprite** sushiMatrix = nullptr;  // 64 cells, owned; null = empty
+    std::vector<Vec2> sushiPositions;     // of all 64 cells
+    Vec2 boardOffset;
+    std::vector<BallColor> presetColours;         // that a refill must give to certain cells
+    std::map<std::string, int> freshTableMap;     // of a shuffle: to which cell, from which
+    WeakPtr<SushiSprite> pickSushi, targetSushi;  // the pair to swap
+    int gameStage = 0;                            // `BattleStage`; 0 before the first
+    bool isFightActive = true;                    // nobody has won
+    bool isFirstTable = true;                     // the first board is still to come
+    bool isAnimating = true;                      // gems may be moving
+    bool isBoardSettled = false;                  // the last look found neither a run nor a hole
+    bool isActionOver = false;                    // the move was made
+    bool isInputLocked = false;                   // no swaps
+    bool isBackToLogin = false;
+    static bool m_isTouchEnable;  // the board takes touches
+    static bool ISLockSkill;      // no skills until the swap has had its effect
+    Army* ownArmy = nullptr;      // of a copy of the player's side
+    WeakPtr<Master> enemyMaster;
+    WeakPtr<Button> settingButton, skillButton;
+    WeakPtr<Layer> skillPanelLayer;
+    WeakPtr<CardSprite> skillCard;  // of the panel
+
+private:
+    friend class OpenBattle;  // tests
+    friend class BattleScreenTest;
+
+    // --- PlayLayer.cpp
+    SushiSprite* sushiOfPoint(Vec2* point);  // shifts the point onto the board
+    void createSS(SushiSprite* gem);
+
+    // --- PlayLayerMatch.cpp
     void getColChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the row
     void getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the column
     void checkAndRemoveChain();
     void markRemove(SushiSprite* gem);
-    void removeSushi();
     bool explodeSushi(SushiSprite* gem, FightMessage* tally);
     void BallEliminationEffects(SushiSprite* gem);
     void actionEndCallback(Node* node);
@@ -55,24 +185,17 @@ public:
     void removeSSSoundControl(bool attackCleared);
     bool checkTableISOverLink();  // true: the board had no move and was shuffled
 
-    // --- PlayLayerTick.cpp: the tick, falling and filling
-    void updateLogic(float);
-    void fillVacancies();
-    void createAndDropSushi(int row, int col, int colour);
+    // --- PlayLayerTick.cpp
     int HasNULLBallNum(int col);
-    void createTable(int* colours);
     void updateTableCell();
     void tipLogic(float seconds);
-    void tipStopLogic();
 
-    // --- PlayLayerTouch.cpp: swaps
+    // --- PlayLayerTouch.cpp
     bool isTouchAllowed() const;  // the scripted battles allow few
-    bool onTouchBegan(Touch* touch, Event* event);
     void onTouchMoved(Touch* touch, Event* event);
     void onTouchEnded(Touch* touch, Event* event);
     void onTouchCancelled(Touch* touch, Event* event);
     bool reaches(Vec2 point);
-    void swapSushi(bool isRemoteMove);
     void exchange(SushiSprite* a, SushiSprite* b);  // their cells
     void acceptSwap(bool isRemoteMove);
     bool makesRun(SushiSprite* gem);
@@ -80,8 +203,7 @@ public:
     void waitActionCallback(Ref*);
     void updateCanTouch(float);
 
-    // --- PlayLayerStage.cpp: the stages of a round
-    void GameStageManager(float);
+    // --- PlayLayerStage.cpp
     void stepOwnStart();
     void stepOwnBegin();
     void stepOwnAction(float seconds);
@@ -93,25 +215,17 @@ public:
     void endTurn();
     void grantOwnTurn();  // a further one
     void grantEnemyTurn();
-    void changeGameStage(Ref* stage);
     void createTriggerStage();
     int momentOfTurn(bool ofOwnCards) const;
     int heardByEnemies(int moment) const;
     void countRound();
-    void MyTurnAtcion();
-    void EnemyTurnAtcion();
-    void DisplayTurn(Ref*);
     void changeRightStart(Ref*);
     void rechangeRight();
-    bool mayAct() const;   // the side whose turn it is: its move is due, and nothing moves or is being shown
-    bool maySwap() const;  // the player, with a finger
-    bool mayCast(CardSprite* card) const;  // the player
+    bool mayAct() const;  // the side whose turn it is: its move is due, and nothing moves or is being shown
     void actionCheck(Ref*);
     void actionPVPCheck(bool);
     void displayEeaihuihe();
     void displayEeaihuiheEffect(Ref*);
-    void IsOpenUpdateLogic(bool open);
-    void createNewEnenyArmy();
     void placeCard(CardSprite* card, int place);  // by its `tagID`
     bool isOver(Army* army) const;                // no card with hit points is left
 
@@ -141,30 +255,23 @@ public:
     ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of anywhere on the screen
     void ScreenVibrationEffectcy(Ref* timesAndStrength);
 
-    // --- PlayLayerTrigger.cpp: what happens to cards, and their death
+    // --- PlayLayerTrigger.cpp
     void setTriggerStage(int event);
     void setTargetArmyTriggerStage(Army* army, int event);
     void armyTrigger(Ref* card);
     void armyTriggerLogic(CardSprite* card, bool);
-    void Post_TriggerTurnStage(CardSprite* card, int stage);
     void updateTurnStage(Ref* text);
-    void CardDeadAtcion(Ref* card);
     bool leaveArmy(Army* army, CardSprite* card);  // false: it is not in this one
-    void removeDeadCard(Ref* card);
     void resetKillerforCard(Army* army, CardSprite* card);
     void CardFloatingState(bool ownSide);
     void cardFloatShow(Ref* card);
     void cardRemoveFloatShow(Ref* card);
 
-    // --- PlayLayerEnd.cpp: how a battle ends
-    void getCurrentFgihtStage();
-    void decideFight(bool won);  // whoever still stands
+    // --- PlayLayerEnd.cpp
     void reportResult(bool won);
     void endBattle();
-    void EndGame(Ref*);
     void winLayerShow(Ref*);
     void loseLayerShow(Ref*);
-    void QuitGame(Ref*);
     void endDuel(bool won, const char* reason);
     void quitDuel();
     void reportRefused(Ref*);
@@ -177,8 +284,7 @@ public:
     void turnOver();
     void updateBuffer(Ref*);
 
-    // --- PlayLayerPvp.cpp: the clock and the other player's moves
-    void timeOpenLogic();
+    // --- PlayLayerPvp.cpp
     void showClock();
     void finishTurnForPlayer();
     void switchClock(Node* node, Text* text, Spine* spine);
@@ -190,11 +296,8 @@ public:
     void MoveCell(Ref*);
     void PvpChangeTurn(Ref*);
     void PVPWashingUpAllSushiSprite(Ref*);
-    void SynPVPData(Ref*);
 
-    // --- PlayLayerTable.cpp: new boards
-    void OpenPlaylayerUpdata(Ref*);
-    void rebuildcallback(Ref*);
+    // --- PlayLayerTable.cpp
     void WashingUpAllSushiSprite(Ref*);
     void mixBoard();
     void exchangeCells(int a, int b);
@@ -224,18 +327,12 @@ public:
     void timerEffect();
     void DisplayHurtNum(CardSprite* card);
 
-    // --- PlayLayerSetup.cpp: entering and leaving
-    bool init() override;
+    // --- PlayLayerSetup.cpp
     void onEnterTransitionDidFinish() override;
-    void onExit() override;
     void initBG();
     void initButton();
-    void initCards();
     void prepareArmies();
     void bringIn(const Army* army, Callback done, int standing);
-    void initState();
-    void initMusic();
-    void initSkill();
     void leaveSkills();
 
     // --- PlayLayerScreen.cpp
@@ -250,16 +347,13 @@ public:
     void initBgEffect(const std::string& cityId);
     void initSpriteSheet();
 
-    // --- PlayLayerArmies.cpp: the two sides and their bonuses
+    // --- PlayLayerArmies.cpp
     void setCreateMaster();
-    void createArmy();
     void createArmyBBD();
     void createFlogBBD();
     void updateArmyBBD();
-    void createArmyTrigger();
 
     // --- PlayLayerObservers.cpp
-    void initObserver();
     void SettingLayerShow(Ref*);
     void backToArmylayer(Ref*);
     void backToArmylayerBack(Ref*);
@@ -277,15 +371,11 @@ public:
     void createSKillForLayer(Ref*);
     void loadSKill(Ref*);
 
-    // --- PlayLayerCasting.cpp: choosing a card and casting its skill
+    // --- PlayLayerCasting.cpp
     void setTouchListener();
     void update(float seconds) override;
-    void SelectTargetCard(CardSprite* card);
     void TargetCardAtction(Ref*);
-    void skillstart(Ref*, CardSprite* card);
-    void OpenTargeCP_Skill(CardSprite* card);
     void SkillAtionState(Ref*);
-    void SkillAtionStateTwo(Ref*);
     void createSkill(CardSprite* card);
     void skillback(Ref*);
     void SkillAtionStateEnemy(Ref*);
@@ -294,8 +384,7 @@ public:
     // --- PlayLayerPick.cpp
     void showPick();
 
-    // --- PlayLayerCardPanel.cpp: the panel about a card
-    void createSkillLayer(CardSprite* card);
+    // --- PlayLayerCardPanel.cpp
     void addBackButton(Node* panel);
     void addCastButton(Node* panel, CardSprite* card);
     void lightCastButton(Node* panel);
@@ -304,13 +393,9 @@ public:
     void detailBntCallBack(Ref* tab, CardSprite* card);
     void createCardCostSP(CardSprite* card, ImageView* parent);
     void changeCardCallBack(Ref*);
-    static bool ISHaveTargetBuff(int value, const std::vector<int>& list);
 
-    // --- PlayLayerSkillStage.cpp: a skill is shown; cards come in
-    void openbackground(Ref*);
-    void closebackground(Ref*);
+    // --- PlayLayerSkillStage.cpp
     void updateZorder(Ref* card);
-    void DarkColorRemove(Ref*);
     void CreateCardByNotifation(Ref*);
     void callIn(const std::string& id, int level, int slot);
     // Lights on a card for a moment, once it has come in.
@@ -326,53 +411,22 @@ public:
     void cardEffect_Weaken_hp(Ref* card);
     void cardEffect_Weaken_magic(Ref* card);
 
-    // --- PlayLayerGuide.cpp: scripted battles
-    void AcceptGuider(FunctionGuide* guider) override;
-    void FirstInitNewBie();
-    void StartGameGuider(int board);
-    void initPlayGuide(int part);
+    // --- PlayLayerGuide.cpp
     void layOut(const std::array<const char*, 8>& rows);
-    void SetNewBieBallOne();
-    void SetNewBieBallTwo();
-    void SetNewBieBallThree();
-    void SetNewBieBallFive();
-    void SetNewBieBallSeven();
-    void initAllSushiVec();
-    Vec2 GetBallPostion(int row, int col);
-    void GetBallImgIndexPostion(int colour);
-    void SetBallRemoveTag(int row, int col);
-    void guideOneCardSelf();
-    void guideOneCardEnemy();
-    void guideOneLastInit();
-    void guideTwoLastStart();
-    void guideThreeLastStart();
-    void waitForThreeNext();
-    void guideThreeSummon();
-    void changeMapByIndex(int slot, int missing);
-    void changeMapEnemyIndex(int slot, int missing);
-    void GuideOverGameNext();
-    void overGuideMainLayer();
-    void GuideOverGameReset();
 
     // Moments that skills can wait for: a card comes in, then stands on one side or the other.
     static constexpr int cardEnters = 10, ownCardStands = 3, enemyCardStands = 5;
 
     // --- The board
-    SushiSprite** sushiMatrix = nullptr;  // 64 cells, owned; null = empty
     int matrixWidth = 0, matrixHeight = 0;
     float matrixOriginX = 0, matrixOriginY = 0;  // corner of cell 0 on `boardPanel`
     WeakPtr<ColorLayer> boardPanel;
-    WeakPtr<Layer> boardNode;  // parent of the gems
-    Vec2 boardOffset;
+    WeakPtr<Layer> boardNode;              // parent of the gems
     std::array<int, 8> columnDropCount{};  // cells that new gems fall through
     std::array<int, 64> boardColours{};
-    std::vector<BallColor> presetColours;  // that a refill must give to certain cells
-    std::vector<Vec2> sushiPositions;      // of all 64 cells
     std::vector<Vec2> colourPositions;
-    std::map<std::string, int> freshTableMap;  // of a shuffle: to which cell, from which
     std::unique_ptr<CopySushi> copySushi;
-    WeakPtr<SushiSprite> pickSushi, targetSushi;  // the pair to swap
-    int pickFinger = 0;                           // the last one to land: others drag nothing
+    int pickFinger = 0;  // the last one to land: others drag nothing
     float tipTimer = 0;
     std::optional<SelectWay> tipWay;  // the hint
     bool isPathFound = false;         // of `SearchPath`, like the next ones
@@ -383,22 +437,13 @@ public:
     WeakPtr<Spine> touchSpine, swapCircleSource, swapCircleTarget;
 
     // --- The flow
-    int gameStage = 0;               // `BattleStage`; 0 before the first
     bool stageEntryPending = true;   // what begins a stage is still to be done
-    bool isFightActive = true;       // nobody has won
-    bool isFirstTable = true;        // the first board is still to come
-    bool isAnimating = true;         // gems may be moving
     bool isNeedFill = false;         // some were cleared
-    bool isBoardSettled = false;     // the last look found neither a run nor a hole
     bool isChainCheckOn = false;     // the tick looks for runs
-    static bool m_isTouchEnable;     // the board takes touches
-    static bool ISLockSkill;         // no skills until the swap has had its effect
-    bool isInputLocked = false;      // no swaps
     std::optional<float> moveDueIn;  // the computer was asked for a move, and thinks
-    bool isBackToLogin = false;
 
     // --- The move, and what it has brought so far
-    bool isActionOver = false, isTurnPass = false;  // it was made; it ends the turn
+    bool isTurnPass = false;  // it ends the turn
     int comboCount = 0;
     Vec2 matchCentre;                        // of the run found last
     Vec2 effectAnchorPos{-1, -1};            // where a further turn is announced
@@ -409,8 +454,6 @@ public:
 
     // --- The sides
     Master* ownMaster = nullptr;  // owned: a copy, so that the saved team stays as it is
-    WeakPtr<Master> enemyMaster;
-    Army* ownArmy = nullptr;  // of `ownMaster`
     int myCardCount = 0;
 
     // --- Layers and panels, from the back to the front
@@ -418,7 +461,6 @@ public:
     WeakPtr<ColorLayer> dimLayer;
     WeakPtr<Node> zhupanNode, myTurnNode;
     WeakPtr<ImageView> boardImage;
-    WeakPtr<Button> settingButton;
     WeakPtr<BitmapText> roundLabel;
     std::array<Vec2, 8> slotPositions;  // by `tagID`
     Vec2 myArmyCentre, enemyArmyCentre;
@@ -433,9 +475,7 @@ public:
 
     WeakPtr<Node> pickRequest;  // what a skill waits for, in words
     std::vector<WeakPtr<Node>> pickRings;
-    WeakPtr<Layer> skillPanelLayer;
-    WeakPtr<Button> skillButton;
-    WeakPtr<CardSprite> skillCard, infoCard;
+    WeakPtr<CardSprite> infoCard;
     WeakPtr<Spine> skillGlow;
     bool isShowChangeCard = false;
     std::array<WeakPtr<Node>, 2> infoPages;

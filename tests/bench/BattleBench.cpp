@@ -13,6 +13,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
 #include "engine/render/FrameCache.h"
@@ -88,7 +89,7 @@ public:
             if (!battle || !battle->isFightActive) return frame;
             const bool isFree = PlayLayer::m_isTouchEnable && !battle->isActionOver &&
                                 !battle->isInputLocked && SkillManage::getInstance()->isIdle;
-            if (battle->gameStage == BattleStage::OwnAction && isFree) battle->AILogic(nullptr);
+            if (battle->gameStage == BattleStage::OwnAction && isFree) post("cmd_ailogic");
             step();
         }
         return frames;

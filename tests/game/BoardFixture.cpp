@@ -88,7 +88,7 @@ BoardTest::~BoardTest() {
 }
 
 void BoardTest::enter() {
-    battle = PlayLayer::create();
+    battle = OpenBattle::create();
     ASSERT_TRUE(battle);
     scene->addChild(battle);
 }

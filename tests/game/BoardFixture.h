@@ -11,6 +11,55 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/PlayLayer.h"
 
+// The battle with its inner rooms open.
+class OpenBattle : public PlayLayer {
+public:
+    static OpenBattle* create() { return make<OpenBattle>(); }
+    using PlayLayer::addMPData;
+    using PlayLayer::aicallback;
+    using PlayLayer::AILogic;
+    using PlayLayer::announcedSide;
+    using PlayLayer::aotoChange;
+    using PlayLayer::boardColours;
+    using PlayLayer::changeRightStart;
+    using PlayLayer::checkTableISOverLink;
+    using PlayLayer::colourSurgeFired;
+    using PlayLayer::comboCount;
+    using PlayLayer::createFightData;
+    using PlayLayer::createSkill;
+    using PlayLayer::DisplayMytime;
+    using PlayLayer::enemyTimeNode;
+    using PlayLayer::enenyQuitFight;
+    using PlayLayer::getMagicEnergy;
+    using PlayLayer::getNormalhurtTargetCard;
+    using PlayLayer::IntervalJudgement;
+    using PlayLayer::isSureSurge;
+    using PlayLayer::isTurnPass;
+    using PlayLayer::leaveArmy;
+    using PlayLayer::LineJudgement;
+    using PlayLayer::MoveCell;
+    using PlayLayer::moveDueIn;
+    using PlayLayer::myTimeNode;
+    using PlayLayer::myTimeText;
+    using PlayLayer::ownMaster;
+    using PlayLayer::pvpClock;
+    using PlayLayer::rechangeRight;
+    using PlayLayer::refreshUIAndRemove;
+    using PlayLayer::reportResult;
+    using PlayLayer::SettingLayerShow;
+    using PlayLayer::setTriggerStage;
+    using PlayLayer::Side;
+    using PlayLayer::skillEditorLayer;
+    using PlayLayer::slotPositions;
+    using PlayLayer::swapCircleSource;
+    using PlayLayer::swapCircleTarget;
+    using PlayLayer::testMenu;
+    using PlayLayer::tipWay;
+    using PlayLayer::turnOver;
+    using PlayLayer::updateBuffer;
+    using PlayLayer::updateTimer;
+};
+
 // A whole battle without a window, on layouts that hold next to nothing.
 //
 // Three cards stand on each side. All have attack 7, armour 5, 20 hit points, magic 2 and no skill; card 0 is
@@ -47,7 +96,7 @@ protected:
     int told(const std::string& message) { return messages[message]; }  // how often so far
     std::map<std::string, int> messages;
 
-    WeakPtr<PlayLayer> battle;
+    WeakPtr<OpenBattle> battle;
 
 private:
     struct Listener;

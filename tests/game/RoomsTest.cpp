@@ -76,7 +76,7 @@ protected:
     void turn(int last) {
         while (data->roundCount < last && battle->isFightActive) {
             data->isMyTurn = data->roundCount % 2 == 0;
-            battle->announcedSide = PlayLayer::Side::None;
+            battle->announcedSide = OpenBattle::Side::None;
             data->isMyTurn ? battle->MyTurnAtcion() : battle->EnemyTurnAtcion();
             if (data->isMyTurn) script->SpecialEvent_StartTurn();
         }

@@ -22,8 +22,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 
-namespace {
-
 // The test battle: four cards on each side, of which the first asks for a target and the others do not.
 class BattleScreenTest : public ScreenTest {
 protected:
@@ -48,6 +46,15 @@ protected:
     }
     static void charge(CardSprite* card) { card->mp = card->f_maxmp; }
     Button* castButton() { return dynamic_cast<Button*>(shown("btn_XZ_0")); }
+    Node* dim() { return battle->dimLayer; }
+    Node* editor() { return battle->skillEditorLayer; }
+    bool hasTools() { return battle->testMenu; }
+    Vec2 spot(size_t place) { return battle->slotPositions.at(place); }
+    void openSettings() { battle->SettingLayerShow(nullptr); }
+    void takeAway(CardSprite* card) {
+        battle->leaveArmy(battle->enemyMaster->army, card);
+        card->removeFromParent();
+    }
 
     WeakPtr<PlayLayer> battle;
 };
@@ -128,10 +135,10 @@ TEST_F(BattleScreenTest, CardsStandWhereTheirSlotIs) {
     for (size_t slot = 0; slot < 4; ++slot) {
         const int place = static_cast<int>(slot);
         EXPECT_EQ(own(slot)->tagID, place);
-        EXPECT_EQ(own(slot)->originPosition, battle->slotPositions[slot]);
-        EXPECT_EQ(own(slot)->attackPosition, battle->slotPositions[slot] + Vec2(150, 0));
+        EXPECT_EQ(own(slot)->originPosition, spot(slot));
+        EXPECT_EQ(own(slot)->attackPosition, spot(slot) + Vec2(150, 0));
         EXPECT_EQ(enemy(slot)->tagID, place + 4);
-        EXPECT_EQ(enemy(slot)->attackPosition, battle->slotPositions[slot + 4] - Vec2(150, 0));
+        EXPECT_EQ(enemy(slot)->attackPosition, spot(slot + 4) - Vec2(150, 0));
     }
 }
 
@@ -164,16 +171,16 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     tap("btn_XZ_0");
     EXPECT_FALSE(shown("Panel_3"));
     EXPECT_EQ(own(1)->mp, 0);
-    EXPECT_TRUE(battle->dimLayer->isVisible());
+    EXPECT_TRUE(dim()->isVisible());
     for (CardSprite* inLight : {own(1), enemy(0), enemy(3)})
-        EXPECT_GT(inLight->getLocalZOrder(), battle->dimLayer->getLocalZOrder());
-    EXPECT_LT(own(0)->getLocalZOrder(), battle->dimLayer->getLocalZOrder());
+        EXPECT_GT(inLight->getLocalZOrder(), dim()->getLocalZOrder());
+    EXPECT_LT(own(0)->getLocalZOrder(), dim()->getLocalZOrder());
     open(enemy(2));
     tap("btn_skillFH");
     EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1)) << "looking at another casts nothing";
     seconds(4);
-    EXPECT_FALSE(battle->dimLayer->isVisible());
-    EXPECT_LE(battle->dimLayer->getLocalZOrder(), own(0)->getLocalZOrder());
+    EXPECT_FALSE(dim()->isVisible());
+    EXPECT_LE(dim()->getLocalZOrder(), own(0)->getLocalZOrder());
 }
 
 TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
@@ -241,15 +248,15 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
 
 TEST_F(BattleScreenTest, SettingsOpenOnceAndOnlyWhileItIsFoughtOver) {
     begin();
-    battle->SettingLayerShow(nullptr);
+    openSettings();
     const WeakPtr<Node> settings = SystemManager::getInstance()->settingsLayer.get();
     ASSERT_TRUE(settings);
-    battle->SettingLayerShow(nullptr);
+    openSettings();
     EXPECT_EQ(SystemManager::getInstance()->settingsLayer.get(), settings.get());
     settings->removeFromParent();
     seconds(0.1);
     battle->isFightActive = false;
-    battle->SettingLayerShow(nullptr);
+    openSettings();
     EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
 }
 
@@ -257,7 +264,7 @@ TEST_F(BattleScreenTest, SettingsTakeEffectAtOnceAndClose) {
     begin();
     auto* audio = AudioManager::getInstance();
     const bool shook = audio->getAudioVibrateState();
-    battle->SettingLayerShow(nullptr);
+    openSettings();
     tap("CheckBox_YY");
     EXPECT_FALSE(audio->getAudioMusicState());
     tap("CheckBox_YY");
@@ -284,10 +291,7 @@ TEST_F(BattleScreenTest, ALostLineIsToldOnce) {
 
 TEST_F(BattleScreenTest, ReinforcementsFightLikeTheOthers) {
     begin();
-    for (CardSprite* gone : {enemy(1), enemy(2)}) {
-        battle->leaveArmy(battle->enemyMaster->army, gone);
-        gone->removeFromParent();
-    }
+    for (CardSprite* gone : {enemy(1), enemy(2)}) takeAway(gone);
     data->summonCardIds = {"41_card", "nobody", "42_card", "43_card"};
     data->summonCardLevels = {5, 5, 5, 5};
     data->summonCardSlots = {2, 0, 1, 7};
@@ -308,8 +312,8 @@ TEST_F(BattleScreenTest, ReinforcementsFightLikeTheOthers) {
 
 TEST_F(BattleScreenTest, ToolsAreForDevelopers) {
     begin();
-    EXPECT_FALSE(battle->testMenu);
-    EXPECT_FALSE(battle->skillEditorLayer->isVisible());
+    EXPECT_FALSE(hasTools());
+    EXPECT_FALSE(editor()->isVisible());
 
     Settings::current().developer = true;
     begin();
@@ -319,14 +323,12 @@ TEST_F(BattleScreenTest, ToolsAreForDevelopers) {
     EXPECT_EQ(own(0)->mp, 0);
 
     tap(Vec2(400, 730));
-    ASSERT_TRUE(battle->skillEditorLayer->isVisible());
+    ASSERT_TRUE(editor()->isVisible());
     tap("Button_2");
     EXPECT_TRUE(shown("Text_Error")) << "nothing was filled in";
     EXPECT_EQ(SkillManage::getInstance()->skillArray[0]->LogicP, std::vector<int>(4, 123456789));
-    battle->skillEditorLayer->setVisible(false);
+    editor()->setVisible(false);
 
     tap(Vec2(1150, 730));
     EXPECT_TRUE(battle->enemyMaster->army->cards.empty());
 }
-
-}  // namespace
