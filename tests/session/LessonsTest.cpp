@@ -1,4 +1,10 @@
+#include "CoreFight/AI.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "Numbers.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -67,6 +73,27 @@ protected:
         const auto next = fighter.next();
         if (next) touch(next->from, next->to);
     }
+    // A riddle wants one certain swap, then only skills; in the later one the enemy moves between them.
+    void solve(int mistake) {
+        PlayLayer& field = *battle();
+        const int done = mask().battleGuideCounter;
+        if (field.skillPanelLayer || SkillManage::getInstance()->ISOpenTwoclick_CardSprite()) return fight();
+        if (field.gameStage != BattleStage::OwnAction || !field.isBoardSettled || !field.maySwap()) return;
+        if (done == mistake || (lesson == 6 && done == 2)) return swapAnything();
+        if (done == 0)
+            return touch(lesson == 4 ? field.GetBallPostion(3, 3) : field.GetBallPostion(4, 4),
+                         field.GetBallPostion(3, 4));
+        for (CardSprite* card : field.ownArmy->cards) {
+            if (field.mayCast(card)) return tap(card->convertToWorldSpace({20, 20}));
+        }
+    }
+    void swapAnything() const {
+        AI* ai = AI::getInstance();
+        ai->createTwoConnectArray(battle()->sushiMatrix);
+        const SelectWay& way = *ai->selectWays.front();
+        touch(battle()->GetBallPostion(way.fromSushi->getRow(), way.fromSushi->getCol()),
+              battle()->GetBallPostion(way.toSushi->getRow(), way.toSushi->getCol()));
+    }
     Fighter fighter;
     int lesson = 0;
     static constexpr int longest = 400;
@@ -96,6 +123,26 @@ TEST_F(LessonsTest, ThreeOfTheLaterOnesAreWonBetweenTwoStories) {
             isFree() ? fight() : doAsTold();
         }
         EXPECT_TRUE(isOver()) << where();
+    }
+}
+
+// Whoever swaps at the wrong moment hears why, and the same battle begins anew.
+TEST_F(LessonsTest, TwoOfTheLaterOnesAreRiddles) {
+    constexpr int never = -1;
+    const std::pair<int, std::vector<int>> riddles[] = {{4, {never, 1, 2}}, {6, {never, 1, 3}}};
+    for (const auto& [number, mistakes] : riddles) {
+        for (int mistake : mistakes) {
+            SCOPED_TRACE(mistake);
+            beginLater(number, R"(\"53_card\")");
+            bool isWrong = false;
+            for (int i = 0; i < longest && !isOver(); ++i) {
+                play(0.5f);
+                isWrong = isWrong || mask().guideStep >= 200;
+                isFree() ? solve(isWrong ? never : mistake) : doAsTold();
+            }
+            EXPECT_TRUE(isOver()) << where();
+            EXPECT_EQ(isWrong, mistake != never);
+        }
     }
 }
 

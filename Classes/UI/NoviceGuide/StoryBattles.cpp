@@ -1,18 +1,21 @@
 // Battles four to eight: two speakers before and after a fight that the player fights on his own.
 #include "CoreFight/PlayLayer.h"
+#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Tools/StringTools.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
+#include "engine/scene/Actions.h"
 
 namespace {
 
 using Step = LessonStep;
 
-// The mask stays, but every touch reaches the battle.
+// The mask stays, but every touch reaches the battle. One that ended while somebody spoke calls nobody again.
 void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
-    startTick(battle);
+    if (battle.isFightActive || !RequestData::getInstance()->isNoviceEndBack) return startTick(battle);
+    battle.runAction(sequence(wait(0), call([] { MaskLayer::getInstance()->MaskCallbackTarget(); })));
 }
 
 void again(PlayLayer& battle) {
@@ -130,6 +133,7 @@ const std::vector<LessonStep>& NewBieFightFive::steps() const {
                                        .tooSoon = 34},
                                       [](PlayLayer& battle) {
                                           battle.initAllSushiVec();
+                                          battle.changeMapByIndex(1, 0);
                                           for (int slot = 0; slot < 4; ++slot) {
                                               battle.changeMapEnemyIndex(slot, 0);
                                           }
