@@ -81,9 +81,11 @@ Json floorsOf(const City& city, const Tables& tables, Seconds now) {
         for (const auto& [number, room] : floor.rooms) {
             roomList.set(number, Json::object({{"status", room.status}, {"score", room.score}}));
         }
+        // Nothing comes back to a floor that is still closed.
+        const Seconds refillAt = floor.status == Floor::locked ? -1 : floor.refill;
         all.set(id, Json::object({{"status", floor.status},
                                   {"remian_award_cnt", floor.claims},
-                                  {"fresh_award_cnt_time", floor.refill},
+                                  {"fresh_award_cnt_time", refillAt},
                                   {"rooms", roomList}}));
     }
     return all;
@@ -121,7 +123,7 @@ void unlockFloor(Turn& turn) {
     require(floor.status == Floor::locked, "This floor is open already.");
     auto& all = turn.player.cities[turn.text("city_id")].floors;
     const auto own = all.find(turn.text("floor"));
-    require(own != all.begin() && std::prev(own)->second.status == Floor::completed,
+    require(own == all.begin() || std::prev(own)->second.status == Floor::completed,
             "Finish the floor before it first.");
     if (turn.text("consume_type") == "diamond") {
         payDiamonds(turn, turn.tables.common("unlock_challenge_floor_diamond"));

@@ -32,6 +32,12 @@ int tokensFor(const Tables& tables, int level) {
     return byLevel(rules(tables)["jeton"], level);
 }
 
+// What a victory does for the player's name in his capital, as the client reads it.
+void tellFame(const Turn& turn, Json& award) {
+    const std::string& capital = turn.player.capital_city;
+    if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
+}
+
 void requireOpen(const Turn& turn) {
     require(turn.player.lv >= turn.tables.common("open_invade_lv"), "The war opens at a higher level.");
 }
@@ -76,14 +82,15 @@ int cupsToLose(const Turn& turn, const Json& opponent) {
 }
 
 Json describeOpponent(const Turn& turn, const Json& opponent) {
-    return Json::object(
-        {{"name", opponent["name"]},
-         {"capital_city", opponent["capital_city"]},
-         {"lv", opponent["lv"]},
-         {"expire_time", opponent["expire_time"]},
-         {"win_award", Json::object({{"cup", cupsToWin(turn, opponent)},
-                                     {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}})},
-         {"lose_award", Json::object({{"cup", cupsToLose(turn, opponent)}})}});
+    Json won = Json::object(
+        {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
+    tellFame(turn, won);
+    return Json::object({{"name", opponent["name"]},
+                         {"capital_city", opponent["capital_city"]},
+                         {"lv", opponent["lv"]},
+                         {"expire_time", opponent["expire_time"]},
+                         {"win_award", won},
+                         {"lose_award", Json::object({{"cup", cupsToLose(turn, opponent)}})}});
 }
 
 void describeWar(Turn& turn) {
@@ -156,6 +163,8 @@ void endFight(Turn& turn, const char* type) {
         award.set("invade_jeton", tokensFor(turn.tables, turn.player.lv));
         war.cup += cups;
         turn.data.set("cup", cups);
+        giveReputation(turn, rules(turn.tables)["reputation"].integer());
+        tellFame(turn, turn.data);
         countDeed(turn, "war_won");
     } else {
         war.cup = std::max(0, war.cup - cupsToLose(turn, opponent));

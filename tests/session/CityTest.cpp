@@ -35,19 +35,25 @@ protected:
     }
     static Rect map() { return shown("Panel_tujian")->getBoundingBox(); }
 
-    // Through a story to the team, into the battle, and to its end.
-    void fight(bool won) {
-        for (int i = 0; i < 20 && stage() != Stage::TeamFormation; ++i) {
+    static void skipStory(int next) {
+        for (int i = 0; i < 20 && stage() != next; ++i) {
             if (isShown("btn_TG")) tap("btn_TG");
             play(0.5f);
         }
+        ASSERT_EQ(stage(), next);
+    }
+    // Through a story to the team, into the battle, and to its end.
+    void fight(bool won) {
+        skipStory(Stage::TeamFormation);
         startFight();
         game->isFightWin = won;
         requests->send_fightEnd(won, false);
         settle();
         open(won ? Stage::Victory : Stage::Defeat);
-        for (int i = 0; i < 40 && (stage() == Stage::Victory || stage() == Stage::Defeat); ++i)
-            tap(Vec2(30, 30));
+        for (int i = 0; i < 40 && (stage() == Stage::Victory || stage() == Stage::Defeat); ++i) {
+            isShown("btn_GM") ? tap("btn_GM") : tap(Vec2(30, 30));  // a new hero waits for his button
+            play(0.3f);
+        }
         play(1);
     }
 };
@@ -138,12 +144,18 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
         SCOPED_TRACE(next);
         change(R"({"stamina":90})");
         openCity("1", Stage::ConquestMap);
+        const bool hasBox = next > 2 && std::ranges::count(game->getCurrentConquerBoxAward("1"), next - 1);
+        EXPECT_EQ(isShown(textOf("key108")), hasBox);
+        if (hasBox) tap("OK");
         tap(format("btn_1_%d", next - 1));
         fight(true);
         city = game->getTargetIndexCurentCityData("1");
         EXPECT_EQ(city->curConquer, next + 1);
         if (next < stages) continue;
         EXPECT_EQ(city->status, 2);
+        skipStory(Stage::WorldMap);
+        play(4);
+        EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
     }
     openCity("1", Stage::CityHub);
     EXPECT_TRUE(isShown("btn_TZ"));
@@ -190,6 +202,108 @@ TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
     EXPECT_EQ(game->myMaster->coin, coins + goods[6].award.front().count);
     EXPECT_EQ(game->myMaster->coin, ownedThere()["coin"]);
     EXPECT_TRUE(isShown(textOf("key531")));
+}
+
+// --- The rooms under a city
+
+class ChallengeTest : public CityTest {
+protected:
+    // The first floor, its claims, and the first of its rooms.
+    void enter(int floor, int claims, const char* room) {
+        logInAs({traveller, format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
+                     "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
+                                   floor, claims, game->getTimeStampStr() + 3600, room)});
+        openCity("0", Stage::CityHub);
+        tap("btn_TZ");
+        play(2);
+        ASSERT_EQ(stage(), Stage::Challenge);
+    }
+    void winRoom() {
+        tap("btn_XYB");
+        fight(true);
+        skipStory(Stage::Challenge);
+        play(3);
+    }
+    ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
+    std::string rooms() {  // locked, open or passed
+        std::string all;
+        for (const auto& [key, room] : floor().rooms) all += std::to_string(room.status);
+        return all;
+    }
+};
+
+TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
+    enter(1, 3, R"({"status":1})");
+    tap("Image_BX");
+    play(1);
+    EXPECT_TRUE(isShown("宝箱奖励内容") || isShown(textOf("宝箱奖励内容"))) << "what the box will hold";
+    tap("OK");
+    play(1);
+    for (const char* after : {"21000", "22100", "22210", "22221", "22222"}) {
+        SCOPED_TRACE(after);
+        change(R"({"stamina":90})");
+        winRoom();
+        EXPECT_EQ(rooms(), after);
+    }
+
+    tap("Image_BX");
+    play(1);
+    for (int i = 0; i < 20 && !isShown("OK"); ++i) tap(Vec2(30, 30));  // a new card lies over the awards
+    tap("OK");
+    play(10);
+    EXPECT_EQ(rooms(), "10000");
+    EXPECT_TRUE(isShown("2/3"));
+    EXPECT_TRUE(isShown("btn_XYB"));
+    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+}
+
+TEST_F(ChallengeTest, ALockedFloorOpensForEitherCurrency) {
+    for (const char* currency : {"coin", "diamond"}) {
+        SCOPED_TRACE(currency);
+        const bool isGold = std::string(currency) == "coin";
+        const char* button = isGold ? "btn_JB" : "btn_ZUAN";
+        const int price = isGold ? game->unlockChallengeFloorCoin : game->unlockChallengeFloorDiamond;
+        enter(0, 0, "{}");
+        change(format(R"({"%s":%d})", currency, price - 1));
+        logIn();
+        openCity("0", Stage::Challenge);
+        tap(button);
+        play(1);
+        EXPECT_TRUE(isShown(textOf(isGold ? "key528" : "key529")));
+
+        change(format(R"({"%s":%d})", currency, price));
+        logIn();
+        openCity("0", Stage::Challenge);
+        tap(button);
+        play(8);
+        EXPECT_EQ(rooms(), "10000");
+        EXPECT_TRUE(isShown("btn_XYB"));
+        EXPECT_EQ(ownedThere()[currency], 0);
+        EXPECT_EQ(ownedHere()[currency], 0);
+    }
+}
+
+TEST_F(ChallengeTest, APassedRoomOpensAgainForItsPrice) {
+    enter(2, 3, R"({"status":2,"score":1})");
+    tap("btn_SX");
+    play(1);
+    EXPECT_EQ(rooms(), "10000");
+    EXPECT_EQ(ownedThere()["diamond"], 100 - game->refreshChallengeRoomDiamond);
+    EXPECT_FALSE(isShown("btn_SX"));
+    winRoom();
+    EXPECT_EQ(rooms(), "21000");
+}
+
+TEST_F(ChallengeTest, AClaimComesBackWhileTheScreenIsOpen) {
+    enter(2, 1, R"({"status":2})");
+    EXPECT_TRUE(isShown("1/3"));
+    for (const char* claims : {"2/3", "3/3"}) {
+        EXPECT_TRUE(isShown("Text_SJWB"));
+        floor().freshAwardCntTime = static_cast<int>(game->getTimeStampStr());
+        play(1.5f);
+        EXPECT_TRUE(isShown(claims));
+    }
+    EXPECT_FALSE(isShown("Text_SJWB")) << "no more will come";
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ namespace {
 
 constexpr int slots = 17;  // that the map has
 constexpr int closed = 0, conquering = 1, conquered = 2;
-constexpr Vec2 middle{0.5f, 0.5f};
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 constexpr int holderZ = 100, popupZ = 1000;
 constexpr float tapWay = 10, halfCity = 110;
 constexpr float longestTouch = 1.2f;
@@ -141,8 +141,11 @@ void CityAssemble::showCity(int city) {
         button->setOpacity(255);
     }
     if (data->status == conquered && std::exchange(data->justConquered, false)) {
+        if (mayMove()) motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
         runAction(sequence(wait(0.7f), call([this, holder = holder] { OpenCityActionShow(holder); })));
     }
+    if (data->status >= conquered && data->boxStageWon && mayMove())
+        runAction(sequence(wait(3), call([this, city = RefPtr(data)] { showLastBox(city); })));
     if (data->cityId == game->capitalCity) showCapital(city, *data);
 }
 
@@ -159,6 +162,19 @@ void CityAssemble::showCapital(int city, const CurentCityData& data) {
     awardNode = addLayout(button, "JingGongA.csb");
     awardNode->setPosition(centreOf(button));
     bindClick(awardNode, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
+}
+
+// The box behind the last stage opens here: nobody sees the road to it any more.
+void CityAssemble::showLastBox(CurentCityData* city) {
+    auto* game = CGameData::getInstance();
+    city->boxStageWon = false;
+    const int stage = game->getCurrentCityConquerNUm(city->cityId);
+    game->loginAwards.push_back({.type = "boxAward",
+                                 .title = textOf("key108"),
+                                 .content1 = "",
+                                 .content2 = "",
+                                 .award = game->getCurrentConquerBoxAwardList(city->cityId, stage)});
+    loginAwardShow(nullptr);
 }
 
 void CityAssemble::OpenCityActionShow(Node* holder) {

@@ -26,6 +26,7 @@ private:
     void showCity(int city);
     void showCapital(int city, const CurentCityData& data);
     void OpenCityActionShow(Node* holder);
+    void showLastBox(CurentCityData* city);
     void animeScaleFirst();
     void listenToFingers();
     void fingersDown(const std::vector<Touch*>& touches);

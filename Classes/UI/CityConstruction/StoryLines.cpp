@@ -54,9 +54,11 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
     counterpart = findSpeaker("Image_NPC", "Image_MZBG_0", "Text_MZ_0");
     if (hero.portrait) heroHome = hero.portrait->getPosition();
-    if (hero.name) hero.name->setString(CGameData::getInstance()->myMaster->name);
-    if (const TalkDialogue* line = firstOf(lines, heroSide)) dress(hero, *line);
-    if (const TalkDialogue* line = firstOf(lines, otherSide)) dress(counterpart, *line);
+    // Without a line of his own the player listens; on the other side nobody does.
+    const TalkDialogue *ofHero = firstOf(lines, heroSide), *ofOther = firstOf(lines, otherSide);
+    if (hero.portrait) ofHero ? dress(hero, *ofHero) : dressAsPlayer();
+    if (ofOther) dress(counterpart, *ofOther);
+    if (counterpart.portrait) counterpart.portrait->setVisible(ofOther != nullptr);
     if (next < lines.size()) initTalkUI();
 
     auto* listener = swallowTouches(this);

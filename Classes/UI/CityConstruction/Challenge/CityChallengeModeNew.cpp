@@ -152,9 +152,7 @@ void CityChallengeModeNew::addBoxButton() {
 
     Node* box = find(boxPanel.get(), "Image_BX");
     if (Node* clock = find(boxPanel.get(), "Image_SJZ")) {
-        Spine* hands = CREATE_COMMON_SPINE("interface_clockswalk_0", clock->getParent(), false, {0, 0});
-        if (hands) {
-            hands->setPosition(clock->getPosition());
+        if (Spine* hands = CREATE_COMMON_SPINE("interface_clockswalk_0", clock, false, {0, 0})) {
             hands->setScale(0.5f);
             hands->setAnimation(0, "animation", true);
         }
@@ -186,7 +184,8 @@ const ChallengeUserData& CityChallengeModeNew::floorState() const {
 ChallengeRoom CityChallengeModeNew::roomState(int index) const {
     const auto& rooms = floorState().rooms;
     const auto found = rooms.find(std::to_string(index + 1));
-    return found == rooms.end() || !room(index) ? ChallengeRoom{Locked, 0} : found->second;
+    const bool isKnown = found != rooms.end() && found->second.status >= Locked && room(index);
+    return isKnown ? found->second : ChallengeRoom{Locked, 0};
 }
 
 const ChallengeAttribute* CityChallengeModeNew::room(int index) const {
@@ -334,9 +333,11 @@ void CityChallengeModeNew::showButtons(Buttons buttons) {
 // --- The box's claims: one more every few hours
 
 void CityChallengeModeNew::showClaims() {
-    setText(boxPanel, "Text_LQCS1",
-            format("%d/%d", std::max(floorState().remainAwardCnt, 0),
-                   CGameData::getInstance()->challengeAwardCnt));
+    const ChallengeUserData& floor = floorState();
+    const int most = CGameData::getInstance()->challengeAwardCnt;
+    setText(boxPanel, "Text_LQCS1", format("%d/%d", std::max(floor.remainAwardCnt, 0), most));
+    const bool isOneComing = floor.freshAwardCntTime >= 0 && floor.remainAwardCnt < most;
+    for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(boxPanel, part, isOneComing);
 }
 
 void CityChallengeModeNew::updateSelf(float) {

@@ -51,7 +51,6 @@ bool CityTeam::init() {
     war().warMode = isEdited;
     flagCityId = war().watchTeamIndex;
     std::copy_n(war().watchTeam.begin(), std::min(slotCount, war().watchTeam.size()), ids.begin());
-    openedIds = ids;
 
     Node* root = addLayout(this, "chengzhanjunqi.csb");
     Node* bar = addLayout(find(root, "ProjectNode_3"), "BianDui_Up.csb");
@@ -168,7 +167,7 @@ bool CityTeam::touchBegan(Vec2 place) {
     picked = slot;
     isTracking = true;
     isDragging = false;
-    touchStart = touchPlace = place;
+    touchStart = place;
     if (Node* holder = places[static_cast<size_t>(slot)]) holder->setLocalZOrder(held);
     return true;
 }
@@ -229,12 +228,10 @@ void CityTeam::save() {
 
 void CityTeam::SaveTeamCallback(Ref*) {
     war().watchTeam = {ids.begin(), ids.end()};
-    openedIds = ids;
     exitLayer({this, &CityTeam::leaveUI});
 }
 
 void CityTeam::leaveUI(Ref*) {
     war().watchTeamIndex = flagCityId;
-    ids = openedIds;
     SceneManager::getInctanse()->RunScece(Stage::CityWar);
 }

@@ -38,7 +38,7 @@ private:
     void touchEnded(Vec2 place);
     void openSlot();
 
-    Ids ids, openedIds;
+    Ids ids;
     std::string flagCityId;
     std::array<WeakPtr<Node>, slotCount> frames, places;
     std::array<WeakPtr<CardSprite>, slotCount> cards;
@@ -47,5 +47,5 @@ private:
     // --- The touch under way
     int picked = -1;  // slot; also afterwards: what was opened for it calls back
     bool isTracking = false, isDragging = false;
-    Vec2 touchStart, touchPlace;
+    Vec2 touchStart;
 };

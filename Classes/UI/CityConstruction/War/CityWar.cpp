@@ -173,7 +173,6 @@ void CityWar::addOpponent(Node* place) {
     setText(panel, "Text_ZJMC", found.name);
     setText(panel, "Text_ZCMC", CGameData::getInstance()->getTargetNameCurentCityData(found.capitalCity));
     setPicture(panel, "Image_TT", format("tuteng_%s.png", found.capitalCity));
-    setPicture(panel, "Image_JIB", "icon_chengshidaibi1_big.png");
     setText(panel, "Text_JBIC", std::to_string(found.winCup));
     setText(panel, "Text_JBIC1", std::to_string(found.loseCup));
     setText(panel, "Text_DB", std::to_string(found.winJeton));
