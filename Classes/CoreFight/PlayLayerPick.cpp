@@ -22,11 +22,12 @@ std::string requestFor(bool gem, const Army* own, const Army* enemy) {
 }
 
 // The ring that marks the gems of the enemy's swap, too.
-WeakPtr<Node> ring(Node* around, float size) {
+WeakPtr<Node> ring(Node* around, float size, float height) {
     Spine* spine = CREATE_COMMON_SPINE("interface_Circle", around, false, middle);
     if (!spine) return {};
     const Size room = around->getContentSize();
-    spine->setPosition(room.width / 2, room.height / 2);
+    spine->setPosition(room.width / 2, room.height * height);
+    spine->setOpacity(190);
     spine->setAnimation(0, "animation", true);
     spine->setScale(size);
     spine->runAction(forever(sequence(scaleTo(0.5f, size * 1.12f), scaleTo(0.5f, size))));
@@ -48,11 +49,12 @@ void PlayLayer::showPick() {
         return;
     }
 
-    auto* words = Text::create(requestFor(isGem, ownArmy, enemyMaster->army), Label::defaultFont, 26);
+    auto* words = Text::create(requestFor(isGem, ownArmy, enemyMaster->army), Label::defaultFont, 30);
     words->enableOutline({20, 13, 10, 255}, 2);
     auto* plate = ImageView::create("pic_tips.png");
-    plate->setMargins(Margins{110, 8, 110, 8});
-    const Size size(words->getContentSize().width + 120, 58);
+    constexpr float fading = 110;  // at each end of the plate
+    plate->setMargins(Margins{fading, 8, fading, 8});
+    const Size size(words->getContentSize().width + 2 * fading + 40, 58);
     plate->setContentSize(size);
     plate->setPosition(overBoard);
     words->setPosition(size.width / 2, size.height / 2);
@@ -60,17 +62,18 @@ void PlayLayer::showPick() {
     addChild(plate, 8);
     pickRequest = plate;
 
-    constexpr float ofGem = 1, ofCard = 1.9f;
+    constexpr float ofGem = 0.88f, ofCard = 1.2f;  // so that neighbours keep apart
+    constexpr float amid = 0.5f, onFace = 0.58f;   // above the values of a card
     if (isGem) {
         for (int cell = 0; cell < board::cells; ++cell) {
             if (sushiMatrix[cell] && !sushiMatrix[cell]->isLock)
-                pickRings.push_back(ring(sushiMatrix[cell], ofGem));
+                pickRings.push_back(ring(sushiMatrix[cell], ofGem, amid));
         }
         return;
     }
     for (const Army* army : {ownArmy, enemyMaster->army}) {
         for (CardSprite* card : army->cards) {
-            if (card->isLive && !card->isLock) pickRings.push_back(ring(card, ofCard));
+            if (card->isLive && !card->isLock) pickRings.push_back(ring(card, ofCard, onFace));
         }
     }
 }

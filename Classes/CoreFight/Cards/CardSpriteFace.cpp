@@ -192,9 +192,10 @@ void CardSprite::updateCardDataColor() {
     Node* cover = csbNode->getChildByTag(lockCoverTag);
     const bool isDark = isLock && !staysLit;
     if (isDark && !cover) {
-        Size size = getContentSize();
-        csbNode->addChild(ColorLayer::create(Color4B(0, 0, 0, 150), size.width, size.height), 0,
-                          lockCoverTag);
+        const Rect card = frameNode ? frameNode->getBoundingBox() : Rect({}, getContentSize());
+        auto* shade = ColorLayer::create(Color4B(0, 0, 0, 150), card.size.width, card.size.height);
+        shade->setPosition(card.origin);
+        csbNode->addChild(shade, 0, lockCoverTag);
     } else if (!isDark && cover) {
         cover->removeFromParent();
     }
