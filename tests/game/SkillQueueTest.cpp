@@ -346,12 +346,14 @@ TEST_F(SkillQueueTest, AFlightThatNeverEndsHoldsNothingUp) {
     auto* effects = SkillEffectManager::getInstance();
     effects->moveTargetSprite(at(1), {900, 300}, 0.5f);
     EXPECT_FALSE(effects->isMoveOver || manager->isSkillEffectOver);
+    at(1)->setLocalZOrder(10000);  // as the battle lets it fly
     seconds(0.9);
     EXPECT_FALSE(effects->isMoveOver);
     seconds(0.2);
     EXPECT_TRUE(effects->isMoveOver && manager->isSkillEffectOver);
     EXPECT_LT(at(1)->getPosition().distance(at(1)->originPosition), 1);
     EXPECT_NEAR(at(1)->getScale(), 1, 1e-3);
+    EXPECT_EQ(at(1)->getLocalZOrder(), at(1)->arrayID) << "it covers nothing any more";
 
     effects->moveTargetSprite(at(1), {900, 300}, 0.5f);
     seconds(0.3);

@@ -187,8 +187,13 @@ void SkillEffectManager::moveTargetSprite(CardSprite* card, Vec2 destination, fl
     auto* grow = scaleBy(seconds / 2, 1.5f);
     auto* flight = sequence(callWithNode([](Node* node) { post("cmd_updatetargetzorder", node); }),
                             together(arc(), sequence(grow, grow->reverse()), flightSound()),
-                            together(arc()->reverse(), flightSound()),
-                            callWithNode([this](Node* node) { flightEnds(static_cast<CardSprite*>(node)); }));
+                            together(arc()->reverse(), flightSound()), callWithNode([this](Node* node) {
+                                auto* back = static_cast<CardSprite*>(node);
+                                // Over the others, and the way to the settings, only while it flies.
+                                if (!SkillManage::getInstance()->isBeingShown)
+                                    back->setLocalZOrder(back->arrayID);
+                                flightEnds(back);
+                            }));
     flight->setTag(flightTag);
     flyingCard = card;
     card->runAction(flight);

@@ -94,6 +94,7 @@ public:
     std::array<int, 64> removeTable{};
     std::list<EventSkill_Data*> eventSkillList;    // owned
     std::vector<RefPtr<CardSprite>> shownCasters;  // since a presentation has ended last
+    bool isBeingShown = false;                     // what a skill did, until "cmd_skilleffectover"
 
 private:
     SkillManage();
@@ -115,7 +116,6 @@ private:
     WeakPtr<CardSprite> queueCaster;
     bool isRunningWaiting = false;
     float nextShowIn = 0;         // skills that follow from one another are shown one after the other
-    bool isBeingShown = false;    // what a skill did, until "cmd_skilleffectover"
     bool isExtraTurnDue = false;  // to be announced then
     // Of the numbers told to the other device: where those for the choice of shared targets stand.
     size_t sortDrawsBegin = 0, sortDrawsCount = 0;
