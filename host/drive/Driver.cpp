@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "engine/base/Errand.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
@@ -72,7 +73,7 @@ const Driver::Command Driver::commands[] = {
     {"text", &Driver::text},   {"shot", &Driver::shot},     {"tree", &Driver::tree},
     {"log", &Driver::log},     {"expect", &Driver::expect}, {"until", &Driver::until},
     {"play", &Driver::play},   {"learn", &Driver::learn},   {"press", &Driver::press},
-    {"lift", &Driver::lift},   {"move", &Driver::move},
+    {"lift", &Driver::lift},   {"move", &Driver::move},     {"film", &Driver::film},
 };
 
 Driver::Driver(bool pictures, int speed) : pictures(pictures), beat(16667 / speed) {
@@ -118,6 +119,9 @@ void Driver::frame() {
     if (engine::WebSocket::connections() > 0) {
         std::this_thread::sleep_until(start + beat);
     }
+    constexpr int framesOfPicture = 6;
+    if (!reel.empty() && filmed++ % framesOfPicture == 0)
+        draw(engine::format("%s%04d.png", reel, filmed / framesOfPicture));
 }
 
 void Driver::frames(int count) {
@@ -240,7 +244,16 @@ std::string Driver::text(Words& words) {
 }
 
 std::string Driver::shot(Words& words) {
-    std::string file = restOf(words);
+    return draw(restOf(words));
+}
+
+std::string Driver::film(Words& words) {
+    reel = restOf(words);
+    filmed = 0;
+    return "";
+}
+
+std::string Driver::draw(const std::string& file) {
     if (!pictures) return "";
     if (!painter) {
         engine::Size size = engine::View::getFrameSize();

@@ -31,6 +31,7 @@ private:
 
     void frames(int count);
     void frame();
+    std::string draw(const std::string& file);
     void finishErrands();
     void tapAt(engine::Vec2 place);
     void dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds);
@@ -51,6 +52,7 @@ private:
     std::string key(Words&);
     std::string text(Words&);
     std::string shot(Words&);
+    std::string film(Words&);
     std::string tree(Words&);
     std::string expect(Words&);
     std::string until(Words&);
@@ -61,7 +63,9 @@ private:
     bool pictures;
     std::chrono::microseconds beat;             // real time of a frame
     engine::Vec2 pressed;                       // where the finger stays
-    std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot`
+    std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot` and a `film`
+    std::string reel;                           // how the pictures of a film begin; "" = none is made
+    int filmed = 0;                             // frames of it
     std::ofstream logFile;
     Fighter fighter;
 };
