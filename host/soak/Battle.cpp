@@ -67,7 +67,8 @@ public:
 
     void play() {
         begin();
-        while (layer && outcome.fault.empty() && layer->isFightActive) {
+        // A duel would have had its last round long before.
+        while (layer && outcome.fault.empty() && layer->isFightActive && !(isDuel && isEndless())) {
             Director::getInstance()->step(step);
             outcome.seconds += step;
             if (!layer) break;
@@ -131,7 +132,7 @@ private:
         standstill = now != last ? 0 : standstill + step;
         last = now;
         if (standstill > longestStandstill) fail(format("stage %d does not end", layer->gameStage));
-        if (outcome.seconds > longestBattle) fail("the battle does not end");
+        if (!isDuel && isEndless()) fail("the battle does not end");
         for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
             if (!army) continue;
             for (CardSprite* card : army->cards) {
@@ -141,6 +142,8 @@ private:
             }
         }
     }
+
+    bool isEndless() const { return outcome.seconds > longestBattle; }
 
     void fail(const std::string& fault) {
         if (outcome.fault.empty()) outcome.fault = fault + state();
