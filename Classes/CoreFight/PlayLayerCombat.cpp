@@ -129,6 +129,7 @@ void PlayLayer::aotoChange(FightMessage* tally) {
     if (skills->isSkillEnd) {
         if (!skills->isNoGainRemove) {
             target->attacker = striker;
+            target->isSkillHurt = false;
             Formula::getInstance()->hurt_normalF(gems, target);
             post("cmd_dishurt", target);
         }

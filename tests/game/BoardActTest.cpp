@@ -1,13 +1,17 @@
 #include <functional>
+#include <map>
+#include <memory>
 
 #include "BoardFixture.h"
 #include "CoreFight/AI.h"
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Cards/Formula.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "CoreFight/Skills/Trigger.h"
+#include "Tools/ParseData.h"
 
 // Who may act, and when.
 
@@ -134,6 +138,35 @@ TEST_F(ActTest, TheFallenStandUntilTheBlowLands) {
     EXPECT_EQ(told("dead"), 0);
     seconds(0.7);
     EXPECT_EQ(told("dead"), 1);
+}
+
+// A room counts casts. Each caster is told to it once, also when the skill of another was shown meanwhile,
+// and when he has died of it.
+TEST_F(ActTest, ARoomHearsOfEachCasterOnce) {
+    struct Script : GuankaBase {
+        explicit Script(std::map<Ref*, int>& ended) : ended(ended) {}
+        void Pass_UseSkillEndCheck(Ref* caster) override { ++ended[caster]; }
+        std::map<Ref*, int>& ended;
+    };
+    data->skillConfig = table("skill_config.json");
+    begin();
+    std::map<Ref*, int> ended;
+    GuankaManager::getInstance()->script = std::make_unique<Script>(ended);
+    Trigger* lastWord = Trigger::create();
+    lastWord->triggerStage = BattleEvent::ItDied;
+    lastWord->skillID = 107;  // 2 damage to every enemy
+    const RefPtr<CardSprite> victim = enemy(0);
+    victim->triggerArray.pushBack(lastWord);
+    victim->currentArror = 0;
+    victim->currentHp = 1;
+    SkillData* skill = ParseData::getInstance()->getSkillData("2_skill");  // damage to every enemy
+    own(0)->skillDataArray.pushBack(skill);
+    skill->release();
+    own(0)->mp = own(0)->f_maxmp;
+    battle->OpenTargeCP_Skill(own(0));
+    awaitStage(BattleStage::EnemyAction);
+    EXPECT_EQ(ended, (std::map<Ref*, int>{{own(0), 1}, {victim.get(), 1}}));
+    GuankaManager::getInstance()->createGuanka("");
 }
 
 }  // namespace

@@ -1,8 +1,11 @@
+#include <functional>
+
 #include "BoardFixture.h"
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "NetWork/HelperPVP.h"
 #include "engine/base/NotificationCenter.h"
 
@@ -118,6 +121,54 @@ TEST_F(RealDuelTest, CardsAreAsTheOtherDeviceSays) {
     battle->updateBuffer(nullptr);
     EXPECT_TRUE(enemy(0)->isCanSkill);
     EXPECT_TRUE(line->m_buffList.empty());
+}
+
+// What "your turn" is to a skill: the device of its owner and that of his opponent, who sees the sides
+// exchanged, agree at each stage and at each event.
+TEST_F(RealDuelTest, ACardHearsTheSameOnBothDevices) {
+    data->skillConfig = table("skill_config.json");
+    begin();
+    tickByHand();
+    const std::array cards{own(0), enemy(0)};
+    const std::array mine{cards[0]->currentAttack, cards[1]->currentAttack};
+    // How often each of the two heard it: 1 attack more for each time.
+    auto hear = [&](int turnStage, int event, bool isOwnTurn, const std::function<void()>& moment) {
+        for (size_t i = 0; i < 2; ++i) {
+            Trigger* waiting = Trigger::create();
+            waiting->turnStage = turnStage;
+            waiting->triggerStage = event;
+            waiting->skillID = 101;
+            cards[i]->triggerArray.clear();
+            cards[i]->triggerArray.pushBack(waiting);
+            cards[i]->currentAttack = mine[i];
+            cards[i]->turnStage = cards[i]->triggerStage = -1;
+        }
+        data->isMyTurn = isOwnTurn;
+        moment();
+        return std::array{cards[0]->currentAttack - mine[0], cards[1]->currentAttack - mine[1]};
+    };
+    constexpr int half = BattleStage::OwnEnd;
+    int heard = 0;
+    for (int stage = BattleStage::OwnStart; stage <= BattleStage::EnemyEnd; ++stage) {
+        const bool isOwnTurn = stage <= half;
+        for (int moment = 1; moment <= 9; ++moment) {
+            auto enter = [](int to) { return [to] { post("cmd_changegamestage", numberAsObject(to)); }; };
+            const auto here = hear(moment, 0, isOwnTurn, enter(stage));
+            const auto there = hear(moment, 0, !isOwnTurn, enter(isOwnTurn ? stage + half : stage - half));
+            EXPECT_EQ(here[0], there[1]) << "stage " << stage << ", moment " << moment;
+            EXPECT_EQ(here[1], there[0]) << "stage " << stage << ", moment " << moment;
+            heard += here[0] > 0;
+        }
+    }
+    EXPECT_GE(heard, 8) << "each stage is heard";
+    for (auto [event, waitsFor] : {std::pair(6, 16), {7, 17}, {19, 19}, {20, 20}}) {
+        auto tell = [this, event = event] { battle->setTriggerStage(event); };
+        const auto here = hear(0, waitsFor, true, tell), there = hear(0, waitsFor, false, tell);
+        EXPECT_EQ(here[0], there[1]) << event;
+        EXPECT_EQ(here[1], there[0]) << event;
+        EXPECT_GT(here[0], here[1]) << event << " counts for more in one's own turn";
+    }
+    data->isMyTurn = true;
 }
 
 TEST_F(RealDuelTest, ShufflesAndSwapsAreReplayed) {

@@ -98,6 +98,20 @@ TEST_F(BoardTest, AGemBreaksOnce) {
     EXPECT_EQ(row(0).substr(0, 3), "--2");
 }
 
+// Rooms mark gems while a line is being said, and the board is drawn anew under it.
+TEST_F(BoardTest, AMarkStaysWithItsGem) {
+    begin();
+    tickByHand();
+    lay({});
+    SushiSprite* marked = gem(0, 0);
+    marked->setIsNeedRemove(true);
+    marked->updateIMG();
+    marked->setImgIndex(marked->getImgIndex());
+    EXPECT_TRUE(marked->getIsNeedRemove());
+    marked->setImgIndex(marked->getImgIndex() + 1);
+    EXPECT_FALSE(marked->getIsNeedRemove()) << "another gem";
+}
+
 TEST_F(BoardTest, AGemMayBreakWhileItsColourChanges) {
     begin();
     tickByHand();
@@ -220,8 +234,10 @@ TEST_F(BoardTest, BlowsFallOnTheFrontCard) {
     tally.counts[GemColour::Attack] = 3;
     skills->isUseSkill = true;
     skills->useSkillCard = enemy(2);
+    own(0)->isSkillHurt = true;
     battle->aotoChange(&tally);
     EXPECT_EQ(own(0)->currentHp, 18);
+    EXPECT_FALSE(own(0)->isSkillHurt) << "whom a blow kills no skill has killed";
     EXPECT_FALSE(skills->isUseSkill);
     skills->isSkillEnd = true;  // cleared by a skill that has ended: a point for each gem
     battle->aotoChange(&tally);

@@ -206,6 +206,19 @@ TEST_F(SkillTest, BonusesDoNotGrowByTrading) {
     EXPECT_EQ(at(1)->maxHp, 25);
 }
 
+TEST_F(SkillTest, HealingLeavesTheBonusAsItIs) {
+    constexpr int left = 1, full = 4;  // of the bonus
+    for (auto [before, after] : {std::pair(10, 14), {19, 20}, {20, 20}}) {
+        stand();
+        at(0)->beBuffData->addHp = left;
+        at(0)->beBuffData->fullHp = full;
+        at(0)->currentHp = before;
+        cast(at(1), 20);  // 2, and the caster's magic
+        EXPECT_EQ(at(0)->currentHp, after);
+        EXPECT_EQ(at(0)->getCurrentHp(true), after + left);
+    }
+}
+
 TEST_F(SkillTest, WhoLosesAllOfAValueLosesItsBonusToo) {
     for (int logic : {10, 13}) {
         stand();

@@ -17,6 +17,14 @@ protected:
         Formula::getInstance()->hurt_normalF(1, at(place));
     }
     void strike(int by, int target) { Formula::getInstance()->hurt_normalF(at(by), at(target), -6); }
+    // A skill has hurt card 4; something else takes its last hit point.
+    void strikeAfterSkill(const std::function<void()>& last) {
+        cast(at(1), 2);
+        at(4)->currentArror = 0;
+        at(4)->currentHp = 1;
+        last();
+        EXPECT_LE(at(4)->currentHp, 0);
+    }
     // What the board tells every card.
     void boardEvent(int event) {
         for (int place : {0, 1, 2, 4, 5, 6}) {
@@ -60,10 +68,20 @@ TEST_F(TriggersTest, SkillsWaitForTheirMoment) {
              kill(4);
          },
          attack, 7, 7},
+        {202, [this] { strikeAfterSkill([this] { Debuff(Status::Poison).debuffLogic(at(4)); }); }, attack, 7,
+         7},
+        {202, [this] { strikeAfterSkill([this] { Debuff(Status::Firing).debuffLogic(at(4)); }); }, attack, 7,
+         7},
         {203,
          [this] {
              at(4)->attacker = at(1);
              kill(4);
+         },
+         ownHp, 10, 11},
+        {203,
+         [this] {
+             at(4)->addDebuff(new Debuff(Status::Frozen));
+             cast(at(1), 46);  // destroys the frozen
          },
          ownHp, 10, 11},
         {204, [this] { kill(4); }, armour, 5, 6},
