@@ -6,6 +6,8 @@
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "SkillFixture.h"
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
 
 namespace {
 
@@ -21,20 +23,38 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
     struct Case {
         int skill, pick;
         const char* outcome;
-        std::function<void()> before = [] {};
+        std::function<void()> before = {};
+        // With the least and the most magic that a caster can have, where "#" adds it.
+        const char *least = nullptr, *most = nullptr;
     };
     const Case cases[] = {
-        {1, 5, "5: armour 0 hp 17"},
-        {2, nobody, "4: armour 0, 5: armour 0, 6: armour 0"},
-        {3, nobody, "6: hp 5", [this] { at(6)->currentHp = 12; }},
-        {6, 5, "4: armour 2, 5: armour 0 hp 16, 6: armour 2"},
-        {6, 4, "4: armour 0 hp 16, 5: armour 2"},
+        {1, 5, "5: armour 0 hp 17", {}, "5: armour 0 hp 19", "5: armour 0 hp 11"},
+        {2,
+         nobody,
+         "4: armour 0, 5: armour 0, 6: armour 0",
+         {},
+         "4: armour 2, 5: armour 2, 6: armour 2",
+         "4: armour 0 hp 14, 5: armour 0 hp 14, 6: armour 0 hp 14"},
+        {3, nobody, "6: hp 5", [this] { at(6)->currentHp = 12; }, "6: hp 7", "6: hp 0 dead"},
+        {6,
+         5,
+         "4: armour 2, 5: armour 0 hp 16, 6: armour 2",
+         {},
+         "4: armour 2, 5: armour 0 hp 18, 6: armour 2",
+         "4: armour 2, 5: armour 0 hp 10, 6: armour 2"},
+        {6,
+         4,
+         "4: armour 0 hp 16, 5: armour 2",
+         {},
+         "4: armour 0 hp 18, 5: armour 2",
+         "4: armour 0 hp 10, 5: armour 2"},
         {20, nobody, "0: hp 14, 2: hp 20",
          [this] {
              give(at(0), Status::Poison);
              at(0)->currentHp = 10;
              at(2)->currentHp = 17;
-         }},
+         },
+         "0: hp 12, 2: hp 19", "0: hp 20, 2: hp 20"},
         {21, nobody, "2: hp 20", [this] { at(2)->currentHp = 1; }},
         {22, nobody, "0: attack 9, 1: attack 9, 2: attack 9"},
         {23, nobody, "1: status 7 status 8"},
@@ -43,11 +63,11 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {27, nobody, "4: armour 2, 5: armour 2, 6: attack 5 armour 2", [this] { at(6)->currentHp = 21; }},
         {28, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
         {29, nobody, "4: status 0, 5: status 0, 6: status 0"},
-        {30, nobody, "6: armour 0 status 1"},
+        {30, nobody, "6: armour 0 status 1", {}, "6: armour 2 status 1", "6: armour 0 hp 14 status 1"},
         {31, 4, "4: status 2"},
         {33, nobody, "4: status 4"},
         {35, nobody, "0: status 7, 2: status 7"},
-        {38, 5, "1: hp 25, 5: hp 15"},
+        {38, 5, "1: hp 25, 5: hp 15", {}, "1: hp 23, 5: hp 17", "1: hp 31, 5: hp 9"},
         {39, nobody, "1: energy 7, 4: energy 0, 5: energy 2",
          [this] {
              at(4)->mp = 3;
@@ -60,11 +80,15 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
              give(at(0), Status::Poison);
              at(0)->currentAttack = 3;
              at(0)->currentHp = 10;
-         }},
+         },
+         "0: attack 7 hp 13, 1: attack 3", "0: attack 7 hp 20, 1: attack 3"},
         {43, nobody, "4: armour 0, 5: armour 0 hp 15 status 1, 6: armour 0",
-         [this] { give(at(5), Status::Firing); }},
+         [this] { give(at(5), Status::Firing); }, "4: armour 2, 5: armour 0 hp 19 status 1, 6: armour 2",
+         "4: armour 0 hp 14, 5: armour 0 hp 3 status 1, 6: armour 0 hp 14"},
         {45, 0, "0: dead, 1: attack 14 armour 10 hp 40"},
-        {46, nobody, "4: armour 2, 5: status 2 dead, 6: armour 2", [this] { give(at(5), Status::Frozen); }},
+        {46, nobody, "4: armour 2, 5: status 2 dead, 6: armour 2", [this] { give(at(5), Status::Frozen); },
+         "4: armour 4, 5: status 2 dead, 6: armour 4",
+         "4: armour 0 hp 16, 5: status 2 dead, 6: armour 0 hp 16"},
         {51, nobody, "4: armour 1, 5: armour 1, 6: armour 1", [this] { at(1)->currentArror = 9; }},
         {52, nobody, "4: hp 14, 5: hp 14, 6: hp 4", [this] { at(6)->currentHp = 6; }},
         {53, nobody, "4: armour 2, 5: armour 2, 6: armour 2"},
@@ -73,10 +97,67 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.skill) + ": " +
                      data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
+        for (auto [magic, outcome] : {std::pair(2, c.outcome), {0, c.least}, {8, c.most}}) {
+            stand();
+            at(1)->currentMagic = magic;
+            if (c.before) c.before();
+            cast(at(1), c.skill, c.pick == nobody ? nullptr : at(c.pick));
+            EXPECT_EQ(changes(), outcome ? outcome : c.outcome) << "with " << magic << " magic";
+        }
+    }
+}
+
+// Each skill, with each status on its caster, then with each on all others: it does just what it does without
+// one, by the same chance, but for those that the table names.
+TEST_F(SkillTest, StatusesChangeOnlyWhatTheySay) {
+    using Skills = std::set<int>;
+    struct Case {
+        int status;
+        Skills onCaster, onOthers;
+    };
+    const Skills hits{1, 2, 3, 4, 5, 6, 7, 8, 27, 30, 34, 37, 40, 43, 46, 51, 52, 53, 55};
+    const Case cases[] = {
+        {Status::Poison, {}, {}},   {Status::Firing, {}, {43}},        // twice as much
+        {Status::Frozen, {}, {46}},                                    // destroyed
+        {Status::Silence, {}, {}},  {Status::Cirrus, {22, 50}, {22}},  // no more attack
+        {Status::Dizzy, {}, {}},    {Status::DivineShield, {}, hits}, {Status::SignHero, {}, {}},
+    };
+    const Skills forFriend{11, 13, 24, 42, 45, 50, 56}, forEnemy{1, 6, 28, 31, 34, 38, 40},
+        forGem{10, 16, 18};
+    // One gives a value drawn by lot; the others go on after the call.
+    const Skills others{26, 44, 47, 48};
+
+    auto play = [&](int skill, int status, bool onCaster) {
         stand();
-        c.before();
-        cast(at(1), c.skill, c.pick == nobody ? nullptr : at(c.pick));
-        EXPECT_EQ(changes(), c.outcome);
+        Random::seed(7);
+        for (int place : {0, 1, 2, 4, 5, 6}) {
+            CardSprite* card = at(place);
+            if (status >= 0 && (place == 1) == onCaster) give(card, status);
+            card->currentHp = place == 6 ? 12 : 15;
+            card->mp = 4;
+        }
+        cast(at(1), skill,
+             forFriend.contains(skill)  ? at(0)
+             : forEnemy.contains(skill) ? at(5)
+                                        : nullptr,
+             forGem.contains(skill) ? gem(3, 4) : nullptr);
+        std::string outcome = std::to_string(marked());
+        for (int place : {0, 1, 2, 4, 5, 6}) {
+            CardSprite* card = at(place);
+            outcome += format(", %d: %d/%d/%d/%d/%d", place, card->getCurrentAttack(true),
+                              card->getCurrentArror(true), card->getCurrentHp(true),
+                              card->getCurrentMagic(true), card->mp);
+        }
+        return outcome;
+    };
+    for (int skill = 1; skill <= 57; ++skill) {
+        if (others.contains(skill)) continue;
+        const std::string plain = play(skill, -1, false);
+        for (const Case& c : cases) {
+            SCOPED_TRACE(format("skill %d, status %d", skill, c.status));
+            EXPECT_EQ(play(skill, c.status, true) != plain, c.onCaster.contains(skill)) << "on the caster";
+            EXPECT_EQ(play(skill, c.status, false) != plain, c.onOthers.contains(skill)) << "on the others";
+        }
     }
 }
 
