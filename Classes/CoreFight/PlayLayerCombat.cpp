@@ -289,7 +289,7 @@ Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
 
 // There while no other words are, else on the next line above; at the edge it goes on below.
 Vec2 PlayLayer::freePlace(Vec2 place, Node* picture) {
-    constexpr float line = 80;
+    constexpr float line = 110;  // they come in slanted
     std::erase_if(words, [](const WeakPtr<Node>& one) { return !one; });
     auto isTaken = [this, picture](Vec2 there) {
         return std::any_of(words.begin(), words.end(), [=](Node* one) {

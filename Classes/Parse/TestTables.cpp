@@ -59,6 +59,13 @@ const TestCard cards[] = {
     {127, "Wax Juggler"},
 };
 
+// Of the cards whose pictures these ones borrow
+const char* const voices[] = {"man",   "woman",  "man",    "woman",  "man",   "stone", "man",   "dragon",
+                              "man",   "woman",  "man",    "woman",  "stone", "stone", "woman", "dragon",
+                              "woman", "spirit", "spirit", "dragon", "beast", "beast", "stone", "woman",
+                              "woman", "dragon", "man",    "spirit", "man",   "stone"};
+const int pictures = sizeof(voices) / sizeof(voices[0]);
+
 // Fifteen values that rise evenly from the first level to the last.
 std::string byLevel(int first, int last) {
     std::string list;
@@ -115,10 +122,11 @@ std::string cardRow(const TestCard& card, int index) {
     return format(
                R"({"id":"%d_card","name":"%s","picture":"%d","description":"Stands in the practice yard.",)"
                R"("words_1":"Begin when you like.","words_2":"Again?","quality":%d,"lv":1,"camp":%d,"race":%d,"myth":0,)"
-               R"("favor":0,"attack_type":%d,"attack_ani":[%s],"type":[%d],)"
+               R"("dead_sound":"dead_%s","favor":0,"attack_type":%d,"attack_ani":[%s],"type":[%d],)"
                R"("skill":["%d_skill","300_skill","301_skill","302_skill"],)",
-               card.number, card.name, index % 30 + 1, index % 5, colour, index % 8, index % 5,
-               shoots(index % 5) ? R"("shoot")" : "", colour, card.number) +
+               card.number, card.name, index % pictures + 1, index % 5, colour, index % 8,
+               voices[index % pictures], index % 5, shoots(index % 5) ? R"("shoot")" : "", colour,
+               card.number) +
            R"("new_attack_ani":)" + attackAnimation(index % 5, colour) + R"(,"new_skill_ani":)" +
            skillAnimation(isKind, colour) + R"(,"attack":)" + byLevel(4 + index % 3, 10 + index % 5) +
            R"(,"defense":)" + byLevel(2 + index % 3, 6) + R"(,"hp":)" + byLevel(13 + index % 5, 25) +

@@ -6,7 +6,6 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/Skills/SkillManage.h"
 #include "Frames.h"
 #include "GameApplication.h"
 #include "Numbers.h"
@@ -87,9 +86,7 @@ public:
     int play(int frames) {
         for (int frame = 0; frame < frames; ++frame) {
             if (!battle || !battle->isFightActive) return frame;
-            const bool isFree = PlayLayer::m_isTouchEnable && !battle->isActionOver &&
-                                !battle->isInputLocked && SkillManage::getInstance()->isIdle;
-            if (battle->gameStage == BattleStage::OwnAction && isFree) post("cmd_ailogic");
+            if (battle->maySwap()) post("cmd_ailogic");
             step();
         }
         return frames;

@@ -23,6 +23,7 @@ TEST_F(BoardTest, DragsExchangeGemsThatMakeARun) {
     const Case cases[] = {
         {"down into the run", {1, 2, 0, 2}, [] {}, true},
         {"up: the neighbour makes it", {0, 2, 1, 2}, [] {}, true},
+        {"a flick, far beyond the neighbour", {0, 2, 5, 2}, [] {}, true},
         {"without a run", {0, 0, 1, 0}, [] {}, false},
         {"off the board", {0, 2, -1, 2}, [] {}, false},
         {"across a corner", {1, 1, 0, 2}, [] {}, false},

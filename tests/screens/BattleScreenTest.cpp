@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <utility>
+#include <vector>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Cards/Army.h"
@@ -51,6 +52,15 @@ protected:
     bool hasTools() { return battle->testMenu; }
     Vec2 spot(size_t place) { return battle->slotPositions.at(place); }
     void openSettings() { battle->SettingLayerShow(nullptr); }
+    void say(const char* words, Vec2 place) { battle->announce(words, "battle_mana_surge.mp3", place); }
+    // How high the words stand that are seen.
+    std::vector<float> said() {
+        std::vector<float> heights;
+        for (Node* words : battle->words) {
+            if (words) heights.push_back(words->getPositionY());
+        }
+        return heights;
+    }
     void takeAway(CardSprite* card) {
         battle->leaveArmy(battle->enemyMaster->army, card);
         card->removeFromParent();
@@ -140,6 +150,24 @@ TEST_F(BattleScreenTest, CardsStandWhereTheirSlotIs) {
         EXPECT_EQ(enemy(slot)->tagID, place + 4);
         EXPECT_EQ(enemy(slot)->attackPosition, spot(slot + 4) - Vec2(150, 0));
     }
+}
+
+// A surge, a combo and a further turn can come at once, and from the same gems.
+TEST_F(BattleScreenTest, WordsNeverCoverEachOther) {
+    begin();
+    constexpr float letters = 80;  // their height
+    for (Vec2 place : {Vec2(320, 320), Vec2(20, 620), Vec2(620, 20)}) {
+        while (!said().empty()) seconds(0.1);
+        for (const char* words : {"pic_ewaihuihe.png", "pic_baojixuneng.png", "pic_gongjibaoji.png"})
+            say(words, place);
+        std::vector<float> lines = said();
+        std::sort(lines.begin(), lines.end());
+        ASSERT_EQ(lines.size(), 3u);
+        EXPECT_TRUE(lines[1] - lines[0] > letters && lines[2] - lines[1] > letters);
+    }
+    charge(own(1));
+    battle->OpenTargeCP_Skill(own(1));
+    EXPECT_TRUE(said().empty()) << "a cast ends them";
 }
 
 // --- The panel
