@@ -30,7 +30,7 @@ page('ChengShi_Right.csb', {
     'Text_MBXX2': left(890, 392, 'caption'), 'Text_JBIC': left(1114, 392, 'value', px=28, color=[141, 255, 106], text='+14'), 'Text_MBXX1': left(890, 346, 'caption'), 'Text_JBIC1': left(1114, 346, 'value', px=28, color=[255, 138, 120], text='-7'),
     'Image_JIB': {'at': [700, 190], 'size': [54, 54], 'picture': 'icon_chengzhandaibi_big.png'}, 'Text_DB': left(738, 190, 'value', px=28, text='22'), 'Text_DB_0': left(866, 190, 'value', px=28, text='10'),
     'btn_ZDZB': {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png'}, 'Text_QD': {'at': [1005, 164], 'style': 'button text', 'px': 27},
-}, order=['btn_ZDZB'], under={'Panel_5': [nine('panel', 945, 372, 720, 520), ribbon(945, 616, 460, 76), picture('divider', 945, 290, 600, 20), glow(1005, 185, 300, 240), picture('icon_reputation', 832, 190, 54)]})
+}, order=['btn_ZDZB'], under={'Panel_5': [nine('panel', 945, 372, 720, 520), ribbon(945, 616, 460, 76), picture('divider', 945, 290, 600, 20), picture('icon_trophy', 1090, 392, 36), picture('icon_trophy', 1090, 346, 36), glow(1005, 185, 300, 240), picture('icon_reputation', 832, 190, 54)]})
 
 # ---------------------------------------------------------------- searching
 

@@ -39,6 +39,16 @@ protected:
         for (int i = 0; i < 40 && stage() != Stage::CityWar; ++i) tap(Vec2(30, 30));
         play(1);
     }
+    // The change is made, but the game does not hear of it and has to ask again.
+    void loseReplies(std::initializer_list<const char*> paths) {
+        for (const char* path : paths) spoil(path, R"({"do":"lose"})");
+    }
+    static void askAgain() {
+        play(1);
+        ASSERT_TRUE(isShown(textOf("key824")));
+        tap("OK");
+        play(2);
+    }
     void becomeAgain(const std::string& uid) {
         game->myMaster->uid = uid;
         logIn();
@@ -81,9 +91,9 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
     struct Case {
         const char *button, *path, *then;
     };
-    for (const Case& one : {Case{"btn_SS", "api/invade/refresh", "btn_ZDZB"},
+    for (const Case& one : {Case{"btn_SS", "api/invade/find_opponent", "btn_ZDZB"},
                             Case{"btn_FSRZ", "api/invade/history", "key74"}}) {
-        for (const char* fault : {R"({"do":"error","code":7,"msg":"Not now."})", R"({"do":"cut"})",
+        for (const char* fault : {R"({"do":"error","code":7,"msg":"Not now."})", R"({"do":"lose"})",
                                   R"({"do":"late","seconds":0.3})"}) {
             SCOPED_TRACE(std::string(one.button) + fault);
             logInAs({warrior});
@@ -101,6 +111,40 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
             waitFor(next);
         }
     }
+}
+
+TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
+    const std::string victim = game->myMaster->uid;
+    change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
+    logInAs({warrior});
+    loseReplies(
+        {"api/invade/info", "api/invade/find_opponent", "api/invade/start_invade", "api/invade/end_invade"});
+    requests->send_CityWarInfo();
+    askAgain();
+    const int price = game->cityWarInfo->refreshCoin;
+    tap("btn_SS");
+    askAgain();
+    waitFor("btn_ZDZB");
+    EXPECT_EQ(game->myMaster->coin, 9000 - price);
+    const Opponent opponent = game->cityWarInfo->opponent;
+    tap("btn_ZDZB");
+    play(5);
+    tap("btn_KSZD");
+    play(0.5f);
+    if (isShown("btn_QD")) tap("btn_QD");
+    askAgain();
+    for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
+    ASSERT_EQ(stage(), Stage::Battle);
+    game->isFightWin = game->cityWarInfo->fightWon = true;
+    requests->send_CityWarFightEnd();
+    askAgain();
+    openWar();
+    EXPECT_EQ(game->cityWarInfo->cup, 100 + opponent.winCup);
+    EXPECT_EQ(game->cityWarInfo->invadeJeton, opponent.winJeton);
+    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+
+    becomeAgain(victim);
+    EXPECT_EQ(game->myMaster->coin, opponent.name == "Cobb" ? 9800 : 10000);
 }
 
 TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
