@@ -45,7 +45,7 @@ void requireOpen(const Turn& turn) {
 // What the server remembers of somebody who can be fought: the client's description under "enemy", and "uid",
 // which never leaves the server.
 Json rememberPlayer(const Player& other) {
-    const Team& team = other.war.watch.cards != Slots{} ? other.war.watch : other.teams.front();
+    const Team& team = other.war.watch.cards != Slots{} ? other.war.watch : firstTeam(other);
     return Json::object({{"uid", other.uid},
                          {"name", other.name},
                          {"capital_city", other.capital_city},

@@ -27,11 +27,26 @@ bool isPlayable(const Turn& turn, const std::string& card) {
     return std::ranges::count(skipped, Json(card)) == 0;
 }
 
+// One of the numbered teams, if the player has it by now.
+Team& openedTeam(Turn& turn, int index) {
+    const Json& levels = turn.tables.commonList("get_team_lv");
+    require(index >= 0 && index < static_cast<int>(turn.player.teams.size()) &&
+                turn.player.lv >= levels[index].integer(),
+            "This team is still locked.");
+    return turn.player.teams[static_cast<std::size_t>(index)];
+}
+
 }  // namespace
 
 Team currentTeam(const Player& player) {
     const auto index = static_cast<std::size_t>(player.cur_team_index);
     return index < player.teams.size() ? player.teams[index] : Team();
+}
+
+const Team& firstTeam(const Player& player) {
+    const auto full =
+        std::ranges::find_if(player.teams, [](const Team& team) { return team.cards != Slots{}; });
+    return full == player.teams.end() ? player.teams.front() : *full;
 }
 
 Slots requestedTeam(const Turn& turn) {
@@ -77,12 +92,9 @@ void leaveSlots(Turn& turn, const std::string& card) {
 }
 
 void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag) {
-    const Json& levels = turn.tables.commonList("get_team_lv");
-    require(index >= 0 && index < static_cast<int>(turn.player.teams.size()) &&
-                turn.player.lv >= levels[index].integer(),
-            "This team is still locked.");
+    Team& team = openedTeam(turn, index);
     requireOwned(turn, cards);
-    turn.player.teams[static_cast<std::size_t>(index)] = {cards, flagFrom(turn, flag)};
+    team = {cards, flagFrom(turn, flag)};
     turn.player.cur_team_index = index;
 }
 
@@ -146,9 +158,19 @@ std::string botName(Turn& turn) {
 
 void setTeam(Turn& turn) {
     const int index = turn.integer("team_index");
-    saveTeam(turn, index, requestedTeam(turn), turn.text("buff_city"));
+    const Slots cards = requestedTeam(turn);
+    Team& team = openedTeam(turn, index);
+    if (cards != Slots{}) {
+        saveTeam(turn, index, cards, turn.text("buff_city"));
+    } else {
+        // Whoever has only looked at an empty team goes on with another one.
+        team = {cards, flagFrom(turn, turn.text("buff_city"))};
+        const Team& other = firstTeam(turn.player);
+        require(other.cards != Slots{}, "A team needs a card.");
+        if (currentTeam(turn.player).cards == Slots{})
+            turn.player.cur_team_index = static_cast<int>(&other - turn.player.teams.data());
+    }
     // The screen fills its slots from the reply, also when nothing changed.
-    const Team& team = turn.player.teams[static_cast<std::size_t>(index)];
     turn.update.set(
         "teams", Json::object({{std::to_string(index), Json::list({record::write(team.cards), team.flag})}}));
     turn.update.set("cur_team_index", index);

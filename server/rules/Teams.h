@@ -8,6 +8,7 @@
 // an opponent, and making up teams for the computer.
 
 Team currentTeam(const Player& player);
+const Team& firstTeam(const Player& player);  // that has cards
 // The request's "new_team".
 Slots requestedTeam(const Turn& turn);
 // The flag that a request names, "0" for none. Refuses a city that the player has not conquered.

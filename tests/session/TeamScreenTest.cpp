@@ -175,6 +175,23 @@ TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
     EXPECT_EQ(saved(), "-231");
 }
 
+// As the later teams are at first.
+TEST_F(TeamScreenTest, ATeamWithoutCardsHoldsNobody) {
+    change(R"({"teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},{},{},{}]})");
+    logIn();
+    open(ArmyMode::Normal);
+    tap("Team 2");
+    play(0.5f);
+    EXPECT_EQ(shown(), "----");
+    tap("Team 3");
+    play(0.5f);
+    tap("btn_FH");
+    play(2);
+    EXPECT_NE(stage(), Stage::TeamFormation);
+    logIn();
+    EXPECT_EQ(kept(), "123-") << "somebody must fight";
+}
+
 // One finger rests on a flag while another one starts the fight.
 TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
     game->fightType = FightType::Conquest;
