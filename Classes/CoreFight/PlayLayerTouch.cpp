@@ -130,6 +130,7 @@ bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
         CardEffectcyManger::getInstance()->CreateSpecialEfficiency(
             EffectKind::SkillAppearance, skills->haveCardSprite, {this, &PlayLayer::SkillAtionStateTwo},
             nullptr);
+        dropSpine(touchSpine);  // the gem may be gone, and nobody is told that the touch has ended
     }
     return m_isTouchEnable;
 }

@@ -94,6 +94,9 @@ TEST_F(ActTest, ASkillWithoutAnybodyToPickIsNotCast) {
 
 // Four in a row light the button while gems still fall.
 TEST_F(ActTest, ACastDuringAFallWaitsAndAPickOfAGemIsAlwaysTaken) {
+    write("SpineAnime/zhuzidoudong.json",
+          R"({"parts": [{"name": "all"}], "animations": {"animation4": {"length": 30}}})");
+    write("SpineAnime/zhuzidoudong.atlas", R"({"picture": "transparent.png"})");
     begin();
     teach(own(0), clearGems, -1, {7, 1, 0, 0});
     lay({"...5....", "555....."});
@@ -108,6 +111,7 @@ TEST_F(ActTest, ACastDuringAFallWaitsAndAPickOfAGemIsAlwaysTaken) {
     PlayLayer::m_isTouchEnable = false;  // as gems leave it that still fall
     seconds(0.5);
     drag(4, 4, 4, 4);
+    EXPECT_FALSE(battle->touchSpine) << "the finger's light has gone with the gem";
     seconds(2);
     EXPECT_FALSE(skills->ISOpenTwoclick_SushiSprite());
     awaitStage(BattleStage::EnemyAction);

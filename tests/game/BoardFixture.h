@@ -55,6 +55,7 @@ public:
     using PlayLayer::swapCircleTarget;
     using PlayLayer::testMenu;
     using PlayLayer::tipWay;
+    using PlayLayer::touchSpine;
     using PlayLayer::turnOver;
     using PlayLayer::updateBuffer;
     using PlayLayer::updateTimer;
