@@ -195,7 +195,8 @@ void findOpponent(Turn& turn) {
 void showWarHistory(Turn& turn) {
     War& war = turn.player.war;
     war.hasNews = false;
-    // Only here, so that an entry keeps the place at which it was shown.
+    // Only here, so that an entry keeps the place at which it was shown. What was paid back is settled.
+    std::erase_if(war.log, [](const WarLog& entry) { return entry.isAnswered; });
     if (war.log.size() > shownLog) war.log.erase(war.log.begin(), war.log.end() - shownLog);
     Json history = Json::list();
     for (const WarLog& entry : war.log) {

@@ -84,6 +84,9 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     tap("btn_FS");
     fight(false);
     EXPECT_EQ(stage(), Stage::CityWar);
+    tap("btn_FSRZ");
+    waitFor(textOf("key74"));
+    EXPECT_FALSE(isShown("btn_FS")) << "it was paid back";
     for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
 }
 
@@ -149,6 +152,12 @@ TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
 
 TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
     openWar();
+    game->cityWarInfo->shieldTime = static_cast<int>(game->getTimeStampStr()) + 3600;
+    play(1.5f);
+    EXPECT_TRUE(isShown("Image_BH"));
+    game->cityWarInfo->shieldTime = 0;
+    play(1.5f);
+    EXPECT_FALSE(isShown("Image_BH"));
     tap("btn_SS");
     waitFor("btn_ZDZB");
     game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());

@@ -142,11 +142,10 @@ void CityWar::openRules(Node* button) {
 
 void CityWar::addDownBar(Node* place) {
     Node* bar = addLayout(place, "ChengShi_Down.csb");
+    downBar = bar;
     downShow(bar, {0, -108}, {0, 0}, true);
     setText(bar, "Text_JLSJ", textOf("key537"));
     setText(bar, "Text_JLSJ2", textOf("key538"));
-    const long untilAward = war().awardTime - CGameData::getInstance()->getTimeStampStr();
-    setText(bar, "Text_JLSJ1", roughTime(untilAward, "key99", "key100"));
     setShown(bar, "Image_HDT", war().hasNewHistory);
     bindClick(bar, "btn_FSZR", [this](Ref*) { leave(&CityWar::GoToTeamLayer); });
     bindClick(bar, "btn_FSRZ", [this](Ref*) { leave(&CityWar::GoToLogLayer); });
@@ -188,6 +187,8 @@ void CityWar::makeDefenceArmy() {
 
 // An opponent that is gone makes room for the next search, unless something lies over the screen.
 void CityWar::showTimes(float) {
+    const long untilAward = war().awardTime - CGameData::getInstance()->getTimeStampStr();
+    setText(downBar, "Text_JLSJ1", roughTime(untilAward, "key99", "key100"));
     const long shield = secondsUntil(war().shieldTime);
     setShown(standing, "Image_BH", shield > 0);
     setText(standing, "Text_BHTime", shield > 0 ? clockWords(shield) : "");

@@ -38,7 +38,7 @@ private:
     void DefendLogUI(Ref*);
     void refused(Ref*);
 
-    WeakPtr<Node> content, standing, opponent, middlePanel;
+    WeakPtr<Node> content, standing, opponent, middlePanel, downBar;
     WeakPtr<Node> popup;
     bool isUncovered = true;  // nothing was opened yet
     bool isAsking = false;    // for an opponent or the log

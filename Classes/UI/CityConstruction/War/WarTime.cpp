@@ -7,5 +7,5 @@ std::string roughTime(long seconds, const char* days, const char* hours) {
     constexpr long hour = 3600, day = 24 * hour;
     if (seconds / day > 0) return format(textOf(days), seconds / day + 1);
     if (seconds / hour < 0) return "";
-    return format(textOf(hours), seconds / hour + (seconds % 60 > 0 ? 1 : 0));
+    return format(textOf(hours), seconds / hour + (seconds % hour > 0 ? 1 : 0));
 }
