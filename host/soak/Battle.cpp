@@ -5,6 +5,8 @@
 #include <map>
 
 #include "CoreFight/AI.h"
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
@@ -22,8 +24,9 @@
 namespace {
 
 constexpr float step = 4.0f / 60;
-constexpr double longestStandstill = 60, longestDying = 10, longestBattle = 3600;  // seconds
-constexpr int unreported = 6;  // a kind of battle whose end nobody is told
+constexpr double longestStandstill = 60, longestDying = 10, longestBattle = 3600,
+                 longestWithoutMove = 1;  // seconds
+constexpr int unreported = 6;             // a kind of battle whose end nobody is told
 constexpr int teamSize = 4, highestLevel = 15;
 
 int chance(int low, int high) {
@@ -139,8 +142,38 @@ private:
                 double& dying = down[card->tagID];
                 dying = card->currentHp <= 0 ? dying + step : 0;
                 if (dying > longestDying) fail(format("%s stands with 0 hit points", card->cardID));
+                checkValues(card);
             }
         }
+        if (layer->maySwap()) checkBoard();
+    }
+
+    void checkValues(CardSprite* card) {
+        const int least = std::min({card->getCurrentAttack(true), card->getCurrentArror(true),
+                                    card->getCurrentHp(true), card->getCurrentMagic(true), card->mp});
+        if (least < 0) fail(format("%s has a value below 0", card->cardID));
+        if (!card->isCanAddMp && card->mp > 0) fail(format("%s is silenced and has energy", card->cardID));
+        const Army* army = card->tagID < 4 ? layer->ownArmy : layer->enemyMaster->army;
+        if (std::ranges::count(army->cards, card->tagID, &CardSprite::tagID) != 1)
+            fail(format("two cards stand at place %d", card->tagID));
+    }
+
+    // The player is asked for a move: every gem lies in its cell, no run is ready, and there is a move.
+    void checkBoard() {
+        board::Colours colours{};
+        for (int cell = 0; cell < board::cells; ++cell) {
+            SushiSprite* gem = layer->sushiMatrix[cell];
+            if (!gem || gem->getCellIndex() != cell) return fail(format("cell %d has no gem", cell));
+            colours[static_cast<size_t>(cell)] = gem->getImgIndex();
+        }
+        for (int cell = 0; cell < board::cells; ++cell) {
+            if (board::matchAt(colours, cell)) return fail(format("a run lies ready at cell %d", cell));
+        }
+        if (!board::hasMove(colours))
+            withoutMove += step;
+        else
+            withoutMove = 0;
+        if (withoutMove > longestWithoutMove) fail("there is no move");
     }
 
     bool isEndless() const { return outcome.seconds > longestBattle; }
@@ -170,7 +203,7 @@ private:
     WeakPtr<PlayLayer> layer;
     CarelessPlayer player;
     std::array<int, 3> last{};
-    double standstill = 0;
+    double standstill = 0, withoutMove = 0;
     std::map<int, double> down;  // by place: how long a card has been without hit points
 };
 

@@ -117,10 +117,11 @@ TEST_F(SkillTest, StatusesChangeOnlyWhatTheySay) {
     };
     const Skills hits{1, 2, 3, 4, 5, 6, 7, 8, 27, 30, 34, 37, 40, 43, 46, 51, 52, 53, 55};
     const Case cases[] = {
-        {Status::Poison, {}, {}},   {Status::Firing, {}, {43}},        // twice as much
+        {Status::Poison, {}, {}},         {Status::Firing, {}, {43}},  // twice as much
         {Status::Frozen, {}, {46}},                                    // destroyed
-        {Status::Silence, {}, {}},  {Status::Cirrus, {22, 50}, {22}},  // no more attack
-        {Status::Dizzy, {}, {}},    {Status::DivineShield, {}, hits}, {Status::SignHero, {}, {}},
+        {Status::Silence, {39}, {25}},                                 // no more energy
+        {Status::Cirrus, {22, 50}, {22}},                              // no more attack
+        {Status::Dizzy, {}, {}},          {Status::DivineShield, {}, hits}, {Status::SignHero, {}, {}},
     };
     const Skills forFriend{11, 13, 24, 42, 45, 50, 56}, forEnemy{1, 6, 28, 31, 34, 38, 40},
         forGem{10, 16, 18};

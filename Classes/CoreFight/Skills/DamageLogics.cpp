@@ -189,6 +189,7 @@ void logics::drain(Skill& row, Pick) {
 
     CardSprite* caster = SkillManage::getInstance()->haveCardSprite;
     if (!caster || kind < Skill::Attack || kind > Skill::Energy) return;
+    if (kind == Skill::Energy && !caster->isCanAddMp) return;
     const int raised = Skill::getTCSStageNum(caster, kind) + total;
     Skill::setTCSStage(caster, kind, kind == Skill::Energy ? std::min(raised, caster->f_maxmp) : raised);
 }

@@ -73,6 +73,7 @@ void logics::raise(Skill& row, Pick) {
                 break;
             case anyOfThem: raiseValue(row, card, SkillManage::draw(attack, magic)); break;
             case energy:
+                if (!card->isCanAddMp) break;
                 card->mp += row.modified(row.buffed(0), card, ofRaise);
                 post("cmd_skilleffect_enhance_power", card);
                 break;
