@@ -7,6 +7,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
@@ -44,11 +45,14 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
         arrow->setAnimation(0, "animation", true);
     }
     setText(panel, "Text_GQM", title);
+    auto* game = CGameData::getInstance();
+    if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId))
+        setPicture(panel, "ground", format("city_%s.jpg", city->cityId));
     words = find<Text>(panel, "Text_NR");
     if (auto* button = dynamic_cast<Button*>(bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback}))) {
         button->setTitleText(textOf("key527"));
         button->setPressedActionEnabled(true);
-        button->setVisible(CGameData::getInstance()->valueOfNewBieType("conquer") <= 0);
+        button->setVisible(game->valueOfNewBieType("conquer") <= 0);
     }
 
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");
