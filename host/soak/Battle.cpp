@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <map>
 
 #include "CoreFight/AI.h"
@@ -10,11 +11,15 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/NetworkManager.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
+#include "Parse/Json.h"
 #include "Parse/Master.h"
+#include "SceneManager.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Director.h"
@@ -57,16 +62,18 @@ std::vector<std::string> drawTeam(const std::vector<std::string>& against = {}) 
     return team;
 }
 
-Army* makeArmy(Master* side, const std::vector<std::string>& ids, bool isOwn, int level) {
+Army* makeArmy(Master* side, const std::vector<std::string>& ids, bool isOwn,
+               const std::vector<int>& levels) {
     auto* army = new Army;
-    side->createArmy(ids, army, isOwn, std::vector<int>(ids.size(), level));
+    side->createArmy(ids, army, isOwn, levels);
     army->name = "0";
     return army;
 }
 
 class Run {
 public:
-    Run(Battle::Outcome& outcome, bool isDuel) : outcome(outcome), isDuel(isDuel) {}
+    enum Kind { Duel, Room, Plain, kinds };  // a duel is one with a clock, against a computer
+    Run(Battle::Outcome& outcome, Kind kind) : outcome(outcome), kind(kind), isDuel(kind == Duel) {}
 
     void play() {
         begin();
@@ -93,6 +100,8 @@ private:
         for (CardBase* card : game->allCardBase) card->favor = favour;
         outcome.ownTeam = drawTeam();
         outcome.enemyTeam = drawTeam(outcome.ownTeam);
+        std::vector<int> enemyLevels(teamSize, level);
+        if (kind == Room) enterRoom(outcome.enemyTeam, enemyLevels);
         // The battle copies the player's team from the cards that he owns.
         game->myMaster->cards.clear();
         for (const std::string& id : outcome.ownTeam) {
@@ -104,10 +113,11 @@ private:
         }
         game->myMaster->nature.fill(surge);
         game->myMaster->curTeamIndex = 0;
-        game->myMaster->setTeams({makeArmy(game->myMaster, outcome.ownTeam, true, level)});
+        game->myMaster->setTeams(
+            {makeArmy(game->myMaster, outcome.ownTeam, true, std::vector<int>(teamSize, level))});
         game->myMaster->fightWithCurrentTeam();
         game->enemyMaster->nature.fill(surge);
-        game->enemyMaster->setArmy(makeArmy(game->enemyMaster, outcome.enemyTeam, false, level));
+        game->enemyMaster->setArmy(makeArmy(game->enemyMaster, outcome.enemyTeam, false, enemyLevels));
 
         auto* scene = Scene::create();
         layer = PlayLayer::create();
@@ -118,9 +128,34 @@ private:
         AI::getInstance()->aiType = chance(2, 4);
         scene->addChild(layer);
         Director::getInstance()->replaceScene(scene);
+        SceneManager::getInctanse()->m_curLayer = layer.get();
+    }
+
+    // One of the challenge rooms, with its enemies and its script.
+    void enterRoom(std::vector<std::string>& team, std::vector<int>& levels) {
+        const std::string city = std::to_string(chance(0, 4)), floor = std::to_string(chance(1, 4)),
+                          number = std::to_string(chance(1, 5));
+        const Json room = game->challengeConfig.json()[city][floor]["rooms"][number];
+        if (!room) return;
+        team.clear();
+        levels.clear();
+        for (Json enemy : room["enemy"].items()) {
+            team.push_back(enemy[0].text());
+            levels.push_back(enemy[1].number());
+        }
+        game->presetCardIds.clear();
+        room.get("params", game->presetCardIds);
+        game->fightType = FightType::ChallengeRoom;
+        game->currentCityId = city;
+        outcome.room = format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number);
+        auto* script = GuankaManager::getInstance();
+        script->levelId = outcome.room;
+        script->createGuanka(outcome.room);
+        script->talkList = game->getTZTalkStringFromData(city, floor, number, 1);
     }
 
     void end() {
+        NetworkManager::getInstance()->forgetRequests();  // nobody hears how it went
         Director::getInstance()->replaceScene(Scene::create());
         Director::getInstance()->step(step);
         game->tryDestoryCard();
@@ -185,9 +220,11 @@ private:
     std::string state() const {
         const auto* skills = SkillManage::getInstance();
         std::string text = format(
-            " (turn start %d, %s turn; settled %d, animating %d, idle %d, shown %d, action over %d, lock %d)",
-            game->roundCount, game->isMyTurn ? "own" : "enemy", layer->isBoardSettled, layer->isAnimating,
-            skills->isIdle, skills->isSkillEffectOver, layer->isActionOver, layer->isInputLocked);
+            " (room %s, turn start %d, %s turn; settled %d, animating %d, idle %d, shown %d, action over %d, "
+            "lock %d)",
+            outcome.room, game->roundCount, game->isMyTurn ? "own" : "enemy", layer->isBoardSettled,
+            layer->isAnimating, skills->isIdle, skills->isSkillEffectOver, layer->isActionOver,
+            layer->isInputLocked);
         for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
             for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>())
                 text += format(" %s %d/%d/%d", card->cardID, card->getCurrentAttack(true),
@@ -198,7 +235,8 @@ private:
     }
 
     Battle::Outcome& outcome;
-    const bool isDuel;  // against a computer that plays a person, with a clock
+    const Kind kind;
+    const bool isDuel;
     CGameData* game = CGameData::getInstance();
     WeakPtr<PlayLayer> layer;
     CarelessPlayer player;
@@ -213,6 +251,6 @@ Battle::Outcome Battle::play(uint64_t seed) {
     Outcome outcome;
     GameMath::getInstance();  // seeds from the clock when it is made
     Random::seed(seed);
-    Run(outcome, seed % 3 == 0).play();
+    Run(outcome, Run::Kind(seed % Run::kinds)).play();
     return outcome;
 }

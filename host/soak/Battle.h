@@ -7,11 +7,14 @@
 // One battle on the real battle screen, without a window and in stepped time. The computer moves for both
 // sides by the same rules; the player's moves go through the same calls as a finger's.
 //
+// A third are duels with a clock, a third are fought in a challenge room.
+//
 // The seed decides everything: the teams, their level, the board and every draw.
 class Battle {
 public:
     struct Outcome {
         std::vector<std::string> ownTeam, enemyTeam;  // card ids
+        std::string room;                             // "1_2_3", when it was one with a script
         bool ownWon = false;
         int rounds = 0;      // turn starts of both sides
         double seconds = 0;  // of the battle's own time

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr float hurry = 0.1f, overslept = 35;  // seconds; a turn of a duel has 30
+constexpr Vec2 besideTheBoard{20, 20};
 
 int chance(int low, int high) {
     return GameMath::getInstance()->getRand(low, high);
@@ -33,7 +34,9 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     rest -= seconds;
     if (rest > 0) return;
     rest = hurry * static_cast<float>(chance(1, 8));
-    if (Node* settings = SystemManager::getInstance()->settingsLayer) return tap(find(settings, "btn_FH"));
+    auto* system = SystemManager::getInstance();
+    if (system->dialogue) return touch(besideTheBoard, besideTheBoard);  // on to the next line
+    if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));
     if (battle.skillPanelLayer) {
         Button* cast = battle.skillButton;
         const bool isLit = cast && cast->isVisible() && cast->isEnabled();
