@@ -79,7 +79,8 @@ Json floorsOf(const City& city, const Tables& tables, Seconds now) {
         refill(floor, tables, now);
         Json roomList = Json::object();
         for (const auto& [number, room] : floor.rooms) {
-            roomList.set(number, Json::object({{"status", room.status}, {"score", room.score}}));
+            const int score = room.score > 0 ? room.score : -1;  // nobody has won there yet
+            roomList.set(number, Json::object({{"status", room.status}, {"score", score}}));
         }
         // Nothing comes back to a floor that is still closed.
         const Seconds refillAt = floor.status == Floor::locked ? -1 : floor.refill;
