@@ -314,7 +314,8 @@ TEST(Server, LetsNeighboursFight) {
     tansy.ask("api/invade/find_opponent");
     tansy.ask("api/invade/start_invade", attack);
     tansy.ask("api/invade/end_invade", R"({"win":false})");
-    EXPECT_EQ(cobb.ask("api/invade/history")["data"]["history"][1]["win_invade_jeton"].integer(), 15);
+    // The attack that was paid back has left the log.
+    EXPECT_EQ(cobb.ask("api/invade/history")["data"]["history"][0]["win_invade_jeton"].integer(), 15);
     EXPECT_EQ(cobb.stored()["invade_jeton"].integer(), tokens + 15);
     // Attacked today and under a shield: the next opponent is made up.
     EXPECT_NE(tansy.ask("api/invade/find_opponent")["data"]["opponent"]["name"], "Cobb the Real");
