@@ -248,9 +248,11 @@ TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
 
     tap("Image_BX");
     play(1);
-    for (int i = 0; i < 20 && !isShown("OK"); ++i) tap(Vec2(30, 30));  // a new card lies over the awards
-    tap("OK");
-    play(10);
+    for (int i = 0; i < 5 && isShown("OK"); ++i) {  // the new hero lies over the awards
+        tap("OK");
+        play(1);
+    }
+    play(8);
     EXPECT_EQ(rooms(), "10000");
     EXPECT_TRUE(isShown("2/3"));
     EXPECT_TRUE(isShown("btn_XYB"));

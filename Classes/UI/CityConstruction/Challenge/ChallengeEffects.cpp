@@ -18,7 +18,7 @@ namespace {
 
 constexpr int lastRoom = 4, secondRoom = 1;
 constexpr int lightZ = 1000, newCardZ = 2000001;
-constexpr float afterglow = 0.8f;
+constexpr float afterglow = 0.8f, oneAfterTheOther = 1;
 constexpr float smaller = 0.88f;
 
 void playSound(const char* file) {
@@ -138,10 +138,11 @@ void CityChallengeModeNew::closeRoom(int index) {
     playSound("challenge_lock.mp3");
     Node* lock = roomLock(index);
     burst("interfacess02_1", lock, 1, nullptr);
-    burst("interfacess01_0", lock, 1, [this, index, lock] {
-        if (lock) lock->setVisible(true);
-        closeRoom(index - 1);
-    });
+    burst("interfacess01_0", lock, 1, nullptr);
+    runAction(sequence(wait(oneAfterTheOther), call([this, index, lock] {
+                           if (lock) lock->setVisible(true);
+                           closeRoom(index - 1);
+                       })));
 }
 
 // It burns once its floor is done, and cools down when it was opened.
