@@ -62,10 +62,8 @@ void PlayLayer::closebackground(Ref*) {
     }
     for (const auto& caster : std::exchange(skills->shownCasters, {}))
         GuankaManager::getInstance()->Pass_UseSkillEndCheck(caster);
-    dimLayer->runAction(call([this] {
-        dimLayer->setVisible(false);
-        dimLayer->setLocalZOrder(0);
-    }));
+    dimLayer->setLocalZOrder(0);  // at once: the cards leave the light, and would be dark for a frame
+    dimLayer->runAction(call([this] { dimLayer->setVisible(false); }));
     SkillEffectManager::getInstance()->resetCalculatedData();
     post("cmd_refresh");
     post("cmd_refreshAndremove");
