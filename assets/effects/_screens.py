@@ -528,7 +528,8 @@ def lock_closes_light(fx):
 @effect('interfacetzbxjh_1')
 def box_can_be_opened(fx):
     fx.animation('animation1', 1.8)
-    fx.breath('fx_glow', GOLD, (330, 280), 1.8, 0.25, 0.5)
+    fx.breath('fx_rays', GOLD, (250, 250), 1.8, 0.2, 0.6)
+    fx.breath('fx_glow', GOLD, (300, 260), 1.8, 0.4, 0.8)
     fx.twinkle(6, ('#ffffff', GOLD), 190, 150, 1.8, 34, 0.9)
 
 

@@ -28,7 +28,7 @@ void playSound(const char* file) {
 }  // namespace
 
 // A light that plays once over something. What follows comes also without it.
-void CityChallengeModeNew::burst(const char* name, Node* place, float scale, std::function<void()> then) {
+Node* CityChallengeModeNew::burst(const char* name, Node* place, float scale, std::function<void()> then) {
     Spine* light = place ? CREATE_COMMON_SPINE(name, place->getParent(), false, {0, 0}) : nullptr;
     auto finish = [this, light = WeakPtr<Node>(light), then = std::move(then)] {
         runAction(sequence(wait(afterglow), call([light, then] {
@@ -36,12 +36,16 @@ void CityChallengeModeNew::burst(const char* name, Node* place, float scale, std
                                if (then) then();
                            })));
     };
-    if (!light) return finish();
+    if (!light) {
+        finish();
+        return nullptr;
+    }
     light->setLocalZOrder(lightZ);
     light->setScale(scale);
     light->setPosition(place->getPosition());
     light->setEndListener([finish](int) { finish(); });
     light->setAnimation(0, "animation", false);
+    return light;
 }
 
 // --- Floors and rooms
@@ -138,8 +142,9 @@ void CityChallengeModeNew::closeRoom(int index) {
     playSound("challenge_lock.mp3");
     Node* lock = roomLock(index);
     burst("interfacess02_1", lock, 1, nullptr);
-    burst("interfacess01_0", lock, 1, nullptr);
-    runAction(sequence(wait(oneAfterTheOther), call([this, index, lock] {
+    const WeakPtr<Node> closing = burst("interfacess01_0", lock, 1, nullptr);
+    runAction(sequence(wait(oneAfterTheOther), call([this, index, lock, closing] {
+                           if (closing) closing->removeFromParent();
                            if (lock) lock->setVisible(true);
                            closeRoom(index - 1);
                        })));

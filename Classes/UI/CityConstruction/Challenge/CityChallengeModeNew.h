@@ -61,7 +61,7 @@ private:
     void showWhatWasWon();
     void openRoom(int index, std::function<void()> then);
     void closeRoom(int index);
-    void burst(const char* name, Node* place, float scale, std::function<void()> then);
+    Node* burst(const char* name, Node* place, float scale, std::function<void()> then);
     void playBox(const char* motion, bool loops);
 
     std::map<std::string, ChallengeCustom> floors;
