@@ -160,13 +160,19 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
     openCity("1", Stage::CityHub);
     EXPECT_TRUE(isShown("btn_TZ"));
     openCity("1", Stage::Replays);
+    tap("btn_1_0");
+    fight(true);
+    for (int i = 0; i < 10 && stage() != Stage::Replays; ++i) play(0.5f);
     EXPECT_EQ(stage(), Stage::Replays);
     for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
 }
 
 TEST_F(CityTest, TheCapitalPaysOnceADay) {
-    requests->send_SetMainCity("0");
-    settle();
+    openCity("0", Stage::CityHub);
+    tap(textOf("key89"));
+    play(1);
+    tap("btn_KSZD");
+    play(1);
     EXPECT_EQ(game->capitalCity, "0");
     logIn();
     open(Stage::WorldMap);

@@ -167,6 +167,22 @@ TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
     waitFor("btn_ZDZB");
 }
 
+TEST_F(WarTest, TheShopTakesWarTokens) {
+    const InvadeShopConfig goods = game->invadeShopGoods.front();
+    for (int missing : {1, 0}) {
+        change(format(R"({"invade_jeton":%d})", goods.costInvadeJeton - missing));
+        logIn();
+        openWar();
+        tap("btn_CZSD");
+        play(1.5f);
+        tap(game->getNameFromItemMap(goods.award.front()));
+        play(1);
+        EXPECT_TRUE(isShown(textOf(missing ? "key98" : "key540")));
+    }
+    EXPECT_EQ(game->cityWarInfo->invadeJeton, 0);
+    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+}
+
 TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     openWar();
     tap("btn_FSZR");
@@ -183,6 +199,11 @@ TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
         play(1);
     }
     drag(slots[1], slots[2]);
+    tap(slots[1]);
+    play(1);
+    EXPECT_FALSE(isShown(name)) << "both copies are in the team";
+    tap("bnt_FH");
+    play(1);
     tap("btn_KSZD");
     play(1.5f);
     EXPECT_EQ(stage(), Stage::CityWar);
