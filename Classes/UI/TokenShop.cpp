@@ -54,6 +54,8 @@ bool TokenShop::init() {
     list->setPosition(-15, 0);
     place->addChild(list);
     table = list;
+    arrow = keepSize(bindClick(layout, "turn", [this](Ref*) { turnPage(); }));
+    if (arrow) arrow->setVisible(goods.size() > onPage);
     initCityUI();
     list->reloadData();
 
@@ -81,6 +83,20 @@ void TokenShop::GoBackLayer(Ref*) {
 void TokenShop::initCityUI() {
     goods = offers();
     setText(topBar, "Text_DB", std::to_string(tokens()));
+}
+
+// --- The pages
+
+bool TokenShop::isOnFirstPage() const {
+    return table->getContentOffset().x > -page.width / 2;
+}
+
+void TokenShop::turnPage() {
+    table->setContentOffset({isOnFirstPage() ? -page.width : 0, 0}, true);
+}
+
+void TokenShop::scrollViewDidScroll(ScrollView*) {
+    if (arrow && table) arrow->setScaleX(isOnFirstPage() ? 1 : -1);
 }
 
 // --- The goods

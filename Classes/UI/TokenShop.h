@@ -26,6 +26,7 @@ public:
     Size cellSizeForTable(TableView*) override;
     TableViewCell* tableCellAtIndex(TableView* table, int page) override;
     void tableCellTouchedByPoint(TableView*, TableViewCell* page, Touch* touch) override;
+    void scrollViewDidScroll(ScrollView*) override;
 
 protected:
     struct Look {
@@ -51,6 +52,8 @@ protected:
 
 private:
     void addBars(Node* layout);
+    void turnPage();
+    bool isOnFirstPage() const;
     void initCityUI();  // what is sold and what the player has
     void takeAnswer(Ref* thing);
     Node* createSlot(const Goods& offer);
@@ -58,6 +61,6 @@ private:
 
     std::vector<Goods> goods;
     WeakPtr<TableView> table;
-    WeakPtr<Node> topBar;
+    WeakPtr<Node> topBar, arrow;
     int selected = -1;  // the card on show
 };

@@ -22,8 +22,10 @@ bar('Store_Up.csb', {'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 1
 for file in ('City_Store_Down.csb', 'Store_Down.csb'):
     page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [850, 66], 'size': [860, 60], 'style': 'sentence', 'px': 25}}, under={'Panel_1': [{'type': 'image', 'at': [667, 60], 'size': [1334, 120], 'picture': 'shade.png'}]})
 for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_card_cha.png')):
+    # The arrow leads to the other page of goods.
     page(file, {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60,
-         under={'Panel_tujian': [table(), glow(258, 330, 760, 820), picture(hero, 258, 330, 489, 620)]})
+         under={'Panel_tujian': [table(), glow(258, 330, 760, 820), picture(hero, 258, 330, 489, 620),
+                                 {'type': 'button', 'name': 'turn', 'at': [1252, 386], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}]})
 
 # One place on the shelf; everything is centred on the root.
 SLOT = {'Panel_1': {'at': [0, 0], 'size': [192, 210]}, 'Image_TZGQ': {'at': [0, 0], 'size': [192, 210], 'picture': 'goods.png'}, 'Image_DJ': {'at': [0, 2], 'size': [88, 88], 'picture': 'gachacoin_item.png'},

@@ -208,6 +208,13 @@ TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
     EXPECT_EQ(game->myMaster->coin, coins + goods[6].award.front().count);
     EXPECT_EQ(game->myMaster->coin, ownedThere()["coin"]);
     EXPECT_TRUE(isShown(textOf("key531")));
+    play(3);
+    tap("turn");  // back to the first one
+    play(1);
+    tap(game->getNameFromItemMap(goods[5].award.front()));
+    play(1);
+    EXPECT_EQ(game->myMaster->heroSoul, ownedThere()["heroSoul"]);
+    EXPECT_EQ(game->getTargetIndexCurentCityData("0")->jeton, 500 - goods[6].price - goods[5].price);
 }
 
 // --- The rooms under a city
