@@ -73,14 +73,14 @@ Army* makeArmy(Master* side, const std::vector<std::string>& ids, bool isOwn,
 class Run {
 public:
     enum Kind { Duel, Room, Plain, kinds };  // a duel is one with a clock, against a computer
-    Run(Battle::Outcome& outcome, Kind kind) : outcome(outcome), kind(kind), isDuel(kind == Duel) {}
+    Run(Battle::Outcome& outcome, Kind kind) : outcome(outcome), kind(kind) {}
 
     void play() {
         begin();
-        // A duel would have had its last round long before.
-        while (layer && outcome.fault.empty() && layer->isFightActive && !(isDuel && isEndless())) {
+        while (layer && outcome.fault.empty() && layer->isFightActive && !outcome.isGivenUp) {
             Director::getInstance()->step(step);
             outcome.seconds += step;
+            outcome.isGivenUp = outcome.seconds > longestBattle;
             if (!layer) break;
             watch();
             if (layer->isFightActive) player.act(*layer, step);
@@ -95,7 +95,7 @@ private:
     void begin() {
         const int level = chance(1, highestLevel), favour = chance(0, 3), surge = chance(0, 100);
         game->fightType = unreported;
-        game->isPvpAiFight = isDuel;
+        game->isPvpAiFight = kind == Duel;
         game->currentCityId = "0";
         for (CardBase* card : game->allCardBase) card->favor = favour;
         outcome.ownTeam = drawTeam();
@@ -170,7 +170,6 @@ private:
         standstill = now != last ? 0 : standstill + step;
         last = now;
         if (standstill > longestStandstill) fail(format("stage %d does not end", layer->gameStage));
-        if (!isDuel && isEndless()) fail("the battle does not end");
         for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
             if (!army) continue;
             for (CardSprite* card : army->cards) {
@@ -211,8 +210,6 @@ private:
         if (withoutMove > longestWithoutMove) fail("there is no move");
     }
 
-    bool isEndless() const { return outcome.seconds > longestBattle; }
-
     void fail(const std::string& fault) {
         if (outcome.fault.empty()) outcome.fault = fault + state();
     }
@@ -236,7 +233,6 @@ private:
 
     Battle::Outcome& outcome;
     const Kind kind;
-    const bool isDuel;
     CGameData* game = CGameData::getInstance();
     WeakPtr<PlayLayer> layer;
     CarelessPlayer player;

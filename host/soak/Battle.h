@@ -16,10 +16,11 @@ public:
         std::vector<std::string> ownTeam, enemyTeam;  // card ids
         std::string room;                             // "1_2_3", when it was one with a script
         bool ownWon = false;
-        int rounds = 0;      // turn starts of both sides
-        double seconds = 0;  // of the battle's own time
-        uint64_t moves = 0;  // tells two courses apart
-        std::string fault;   // what went wrong; "" when all went well
+        bool isGivenUp = false;  // after an hour: two sides can heal as fast as they strike
+        int rounds = 0;          // turn starts of both sides
+        double seconds = 0;      // of the battle's own time
+        uint64_t moves = 0;      // tells two courses apart
+        std::string fault;       // what went wrong; "" when all went well
     };
 
     static Outcome play(uint64_t seed);

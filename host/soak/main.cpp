@@ -84,6 +84,7 @@ public:
         for (const std::string& id : outcome.enemyTeam) add(id, !outcome.ownWon);
         ownWins += outcome.ownWon ? 1 : 0;
         rooms += outcome.room.empty() ? 0 : 1;
+        givenUp += outcome.isGivenUp ? 1 : 0;
         rounds += outcome.rounds;
         seconds += outcome.seconds;
         moves = moves * 31 + outcome.moves;
@@ -107,10 +108,11 @@ public:
         }
         const int played = battles ? battles : 1;
         std::printf(
-            "%d battles (%d in challenge rooms), %d failed; the side that begins won %d; %.1f turns and %.0f "
+            "%d battles (%d in challenge rooms), %d failed, %d given up after an hour; the side that begins "
+            "won %d; %.1f turns and %.0f "
             "s on average; moves "
             "%016llx\n",
-            battles + failed, rooms, failed, ownWins, double(rounds) / played, seconds / played,
+            battles + failed, rooms, failed, givenUp, ownWins, double(rounds) / played, seconds / played,
             static_cast<unsigned long long>(moves));
     }
 
@@ -121,7 +123,7 @@ private:
     }
 
     std::map<std::string, Record> cards;
-    int battles = 0, rooms = 0, ownWins = 0;
+    int battles = 0, rooms = 0, givenUp = 0, ownWins = 0;
     long rounds = 0;
     double seconds = 0;
     uint64_t moves = 0;
