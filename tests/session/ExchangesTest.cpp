@@ -296,7 +296,7 @@ const std::vector<Exchange> exchanges = {
          to->send_CityWarFightEnd();
      },
      "cmd_endfight",
-     [](Game now) { return now->cityWarInfo->invadeJeton == 530 && now->fightRewardItems.size() == 2; }},
+     [](Game now) { return now->cityWarInfo->invadeJeton == 530 && now->fightRewardItems.size() == 3; }},
     {"api/invade/end_defense", R"({"win":false,U})",
      [](Requests to) {
          prepareWar(1);
