@@ -20,8 +20,8 @@
 #include "engine/scene/View.h"
 #include "host/Game.h"
 #include "host/NewPlayer.h"
-#include "host/drive/NodeTree.h"
-#include "host/drive/Pupil.h"
+#include "host/NodeTree.h"
+#include "host/Pupil.h"
 
 using engine::Director;
 using engine::Input;

@@ -30,9 +30,6 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-constexpr double step = 2.0 / 60;
 constexpr double longestWay = 120, longestDuel = 3600;  // seconds of the game
 constexpr int resultZ = 20000, noComputer = 90;
 
@@ -61,12 +58,8 @@ std::string anyPlayer() {
 // --- Time, which runs with the server's
 
 void Duelist::frame() {
-    static auto due = Clock::now();
-    Director::getInstance()->step(static_cast<float>(step));
-    seconds += step;
-    due += std::chrono::microseconds(static_cast<long>(step * 1e6 / options.speed));
-    due = std::max(due, Clock::now() - std::chrono::milliseconds(100));
-    std::this_thread::sleep_until(due);
+    pace.frame();
+    seconds += Pace::step;
 }
 
 bool Duelist::wait(bool (*isDone)(), double longest) {

@@ -7,6 +7,7 @@
 #include "Forward.h"
 #include "Prelude.h"
 #include "host/BattlePlayer.h"
+#include "host/soak/Pace.h"
 
 class PlayLayer;
 
@@ -28,7 +29,7 @@ public:
     };
     static constexpr const char* lineIsCut = "the line is cut";  // he writes; what follows means nothing
 
-    explicit Duelist(const Options& options) : options(options) {}
+    explicit Duelist(const Options& options) : options(options), pace(options.speed) {}
 
     // False when the game does not come up, or a duel does not end.
     bool play();
@@ -51,6 +52,7 @@ private:
     bool wait(bool (*isDone)(), double seconds);
 
     const Options options;
+    Pace pace;
     CGameData* game = nullptr;
     WeakPtr<PlayLayer> battle;
     BattlePlayer player;

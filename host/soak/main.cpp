@@ -20,6 +20,8 @@
 #include "host/Places.h"
 #include "host/soak/Battle.h"
 #include "host/soak/Duelist.h"
+#include "host/soak/Evening.h"
+#include "host/soak/Evenings.h"
 #include "host/soak/Referee.h"
 
 // pelmix-soak: the computer plays against itself, battle after battle, and says which cards won.
@@ -32,29 +34,45 @@ struct Options {
     bool logs = false;
     bool isDuelist = false;  // started by the referee
     Duelist::Options duelist;
+    int evenings = 0;
+    bool isEvening = false;  // one life of it, started by the evenings
+    Evening::Options evening;
 };
 
 bool read(int count, char** words, Options& options) {
-    const option known[] = {
-        {"battles", required_argument, nullptr, 'b'}, {"seed", required_argument, nullptr, 's'},
-        {"log", no_argument, nullptr, 'l'},           {"duels", required_argument, nullptr, 'd'},
-        {"speed", required_argument, nullptr, 'v'},   {"duelist", required_argument, nullptr, 'p'},
-        {"server", required_argument, nullptr, 'a'},  {"data", required_argument, nullptr, 'f'},
-        {"delay", required_argument, nullptr, 'w'},   {}};
+    const option known[] = {{"battles", required_argument, nullptr, 'b'},
+                            {"seed", required_argument, nullptr, 's'},
+                            {"log", no_argument, nullptr, 'l'},
+                            {"duels", required_argument, nullptr, 'd'},
+                            {"speed", required_argument, nullptr, 'v'},
+                            {"duelist", required_argument, nullptr, 'p'},
+                            {"server", required_argument, nullptr, 'a'},
+                            {"data", required_argument, nullptr, 'f'},
+                            {"delay", required_argument, nullptr, 'w'},
+                            {"evenings", required_argument, nullptr, 'e'},
+                            {"minutes", required_argument, nullptr, 'm'},
+                            {"life", required_argument, nullptr, 'i'},
+                            {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
             case 'b': options.battles = std::atoi(optarg); break;
             case 's': options.seed = std::strtoull(optarg, nullptr, 10); break;
             case 'l': options.logs = true; break;
             case 'd': options.duels = std::atoi(optarg); break;
-            case 'v': options.duelist.speed = std::max(1, std::atoi(optarg)); break;
+            case 'v': options.duelist.speed = options.evening.speed = std::max(1, std::atoi(optarg)); break;
             case 'p':
                 options.isDuelist = true;
                 options.duelist.place = std::atoi(optarg);
                 break;
             case 'a': options.duelist.server = optarg; break;
-            case 'f': options.duelist.data = optarg; break;
+            case 'f': options.duelist.data = options.evening.data = optarg; break;
             case 'w': options.duelist.delay = std::atoi(optarg); break;
+            case 'e': options.evenings = std::atoi(optarg); break;
+            case 'm': options.evening.minutes = std::atof(optarg); break;
+            case 'i':
+                options.isEvening = true;
+                options.evening.life = std::atoi(optarg);
+                break;
             default: return false;
         }
     }
@@ -162,19 +180,34 @@ int fight(Options& options) {
     return Duelist(options.duelist).play() ? 0 : 1;
 }
 
+int live(const Options& options) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // he may be killed at any moment
+    if (!options.logs) engine::setLogSink([](const std::string&) {});
+    return Evening(options.evening).play() ? 0 : 1;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
     Options options;
     if (!read(count, words, options)) {
-        std::fprintf(stderr, "pelmix-soak [--battles N | --duels N [--speed N]] [--seed S] [--log]\n");
+        std::fprintf(
+            stderr,
+            "pelmix-soak [--battles N | --duels N [--speed N] | --evenings N [--minutes M]] [--seed S] "
+            "[--log]\n");
         return 2;
     }
+    options.evening.seed = options.seed;
     if (options.isDuelist) return fight(options);
+    if (options.isEvening) return live(options);
     std::string data = (std::filesystem::temp_directory_path() / "pelmix-soak-XXXXXX").string();
     if (!mkdtemp(data.data())) return 2;
     if (options.duels > 0)
         return Referee(data, options.seed, options.duelist.speed).judge(options.duels) ? 1 : 0;
+    if (options.evenings > 0) {
+        options.evening.data = data;
+        return playEvenings(options.evening, options.evenings) ? 1 : 0;
+    }
     engine::Files::setWritablePath(data);
     engine::Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
     const int result = play(options);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -74,13 +75,17 @@ protected:
                      .roots = {PELMIX_FOLDER "/build/pack/packaged", PELMIX_FOLDER "/build/pack/unpacked"},
                      .seed = 1}};
     RequestData* requests = RequestData::getInstance();
-    std::vector<std::pair<enum_Interface, std::string>> replies;
+    using Reply = std::pair<enum_Interface, std::string>;
+    std::vector<Reply> replies;
     std::string login;
 };
 
 // Every kind of reply, cut, swapped and mistyped, in any order and on any screen: the game goes on.
 TEST_F(OddRepliesTest, LeaveTheGameRunning) {
-    ASSERT_GT(replies.size(), 55u);
+    for (int kind = 1; kind <= RequestKind::GachaReward; ++kind) {
+        const RequestRow* row = requestRow(kind);
+        ASSERT_TRUE(!row || std::ranges::count(replies, kind, &Reply::first)) << row->path << " has no line";
+    }
     for (int round = 0; round < 80; ++round) {
         logIn(round % 2);
         for (int i = 0; i < 60; ++i) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <random>
 #include <set>
 
@@ -32,6 +33,21 @@ TEST(Requests, AreGrantedAndAnswered) {
         EXPECT_TRUE(contains(reply, Json::parse(test.reply))) << reply.write() << "\nwanted " << test.reply;
     }
     for (const Request& kind : allRequests()) EXPECT_TRUE(asked.contains(kind.path)) << kind.path;
+}
+
+// No test: writes what `tests/replies` spoils, when it is called by name.
+TEST(Requests, DISABLED_WriteTheirReplies) {
+    TestServer server;
+    TestClient client(server);
+    std::ofstream file(PELMIX_FOLDER "/tests/replies/replies.txt");
+    std::set<std::string> written;
+    for (const RequestCase& wish : requestCases) {
+        if (!*wish.reply || !written.insert(wish.path).second) continue;
+        becomeGrown(client, wish);
+        file << wish.path << '\t' << client.ask(wish.path, wish.members).write() << '\n';
+    }
+    client.logIn();  // without the tables, which he has now
+    file << "api/login/login\t" << client.logIn().write() << '\n';
 }
 
 TEST(Requests, ThatAreRefusedChangeNothing) {

@@ -8,7 +8,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "host/drive/NodeTree.h"
+#include "host/NodeTree.h"
 
 namespace {
 

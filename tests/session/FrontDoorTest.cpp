@@ -5,7 +5,7 @@
 #include "UI/ScreenTools.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
-#include "host/drive/NodeTree.h"
+#include "host/NodeTree.h"
 
 namespace {
 

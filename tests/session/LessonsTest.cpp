@@ -11,7 +11,7 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Touch.h"
 #include "host/drive/Fighter.h"
-#include "host/drive/Pupil.h"
+#include "host/Pupil.h"
 
 namespace {
 

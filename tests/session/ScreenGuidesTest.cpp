@@ -8,7 +8,7 @@
 #include "UI/NoviceGuide/NoviceGuideManager.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"
-#include "host/drive/Pupil.h"
+#include "host/Pupil.h"
 
 namespace {
 

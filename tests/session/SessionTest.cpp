@@ -18,19 +18,9 @@
 #include "engine/scene/View.h"
 #include "host/Game.h"
 #include "host/NewPlayer.h"
-#include "host/drive/NodeTree.h"
+#include "host/NodeTree.h"
 
 namespace {
-
-constexpr std::pair<const char*, int Master::*> purse[] = {
-    {"lv", &Master::lv},           {"exp", &Master::exp},           {"coin", &Master::coin},
-    {"diamond", &Master::diamond}, {"heroSoul", &Master::heroSoul}, {"stamina", &Master::stamina}};
-constexpr std::pair<const char*, int AllItems::*> items[] = {
-    {"gachacoin_item", &AllItems::gachaCoinItem},
-    {"gachadiamond_item", &AllItems::gachaDiamondItem},
-    {"arenaticket_item", &AllItems::arenaTicketItem},
-    {"challengerefresh_item", &AllItems::challengeRefreshItem},
-    {"elementrefresh_item", &AllItems::elementRefreshItem}};
 
 Scene* scene() {
     return Director::getInstance()->getRunningScene();
@@ -167,27 +157,4 @@ void Player::killServer() {
 
 std::string Player::address() const {
     return format("127.0.0.1:%d,127.0.0.1:%d", server.httpPort(), server.socketPort());
-}
-
-Player::Belongings Player::ownedHere() const {
-    Belongings owned;
-    for (const auto& [name, value] : purse) owned[name] = game->myMaster->*value;
-    for (const auto& [name, value] : items) owned[name] = game->allItems.*value;
-    for (const CardSprite* card : game->myMaster->cards) {
-        owned[card->id] = card->num;
-        owned[card->id + " level"] = card->lv;
-    }
-    return owned;
-}
-
-Player::Belongings Player::ownedThere() {
-    JsonDocument player("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
-    Belongings owned;
-    for (const auto& [name, value] : purse) owned[name] = player[name].number();
-    for (const auto& [name, value] : items) owned[name] = player["items"][name].number();
-    for (auto [id, card] : player["cards"].members()) {
-        owned[std::string(id)] = card["num"].number();
-        owned[std::string(id) + " level"] = card["lv"].number();
-    }
-    return owned;
 }

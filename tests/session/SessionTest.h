@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
 #include <string>
 
 #include "Ear.h"
@@ -12,6 +11,7 @@
 #include "Parse/Master.h"
 #include "ServerProcess.h"
 #include "engine/scene/Touch.h"
+#include "host/Belongings.h"
 #include "host/Session.h"
 
 // A player at the whole game, which runs without a window against the real server.
@@ -40,11 +40,6 @@ public:
     void change(std::string patch);                                 // of the stored player; "@me" is his uid
     std::string lastSeen();  // the last request that came, "uid" and "timestamp" as U
     void killServer();       // and start it again
-
-    // What the player owns, as either side knows it: money, items, cards and their levels.
-    using Belongings = std::map<std::string, int>;
-    Belongings ownedHere() const;
-    Belongings ownedThere();
 
 private:
     std::string address() const;

@@ -191,10 +191,9 @@ def find(name):
 
 def note_words(widget):
     """What stands in a widget before code sets it, from what the manifest says about it."""
+    if 'text' in widget:
+        return widget['text']
     note = widget.get('note') or ''
-    fixed = re.search(r'caption in the layout: "([^"]*)"', note)
-    if fixed:
-        return fixed.group(1)
     key = re.search(r'key_?L?\d+', note)
     if key and words(key.group(0)):
         return re.sub(r'%[-\d.]*l?[duf]', '0', words(key.group(0)).split('\n')[0]).replace('%s', 'Name')

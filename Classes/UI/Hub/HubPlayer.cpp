@@ -78,7 +78,7 @@ void mainlayer::userInfoShow(Ref*) {
     runAction(sequence(wait(0.1f), call([this] { isBusy = false; })));
     Node* dim = ColorLayer::create({0, 0, 0, 200});
     playerPanel = dim;
-    addChild(dim, 1);
+    addChild(dim, popupZ);
     Node* page = addLayout(dim, "zhujuexiangqing0.csb");
     page->setPosition(panelPlace);
 

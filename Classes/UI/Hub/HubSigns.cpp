@@ -28,7 +28,7 @@ struct Feature {
 };
 constexpr Feature features[] = {{"charactor", 0}, {"task", 2}, {"invade", 4}, {"arena_pve", 12}, {"pvp", 13}};
 
-constexpr int popupZ = 10000;
+constexpr int pointerZ = 100;  // a pop-up that opened before the pointer can be closed
 constexpr float pointerAfter = 0.9f;
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
@@ -147,6 +147,7 @@ void mainlayer::pointAt(const char* picture, Vec2 place, Rect area) {
     Sprite* shape = Sprite::create(picture);
     shape->setPosition(place);
     mask->AttachMaskLayer(this);
+    mask->SetMaskLayerZorder(pointerZ);
     mask->AttachClickHand(place);
     mask->highlights.clear();
     mask->highlights.pushBack(shape);

@@ -29,7 +29,6 @@ namespace {
 
 constexpr const char* layoutFile = "123.csb";
 constexpr Vec2 screenCentre{667, 375}, middle{0.5f, 0.5f};
-constexpr int popupZ = 10000;
 constexpr float breath = 0.1f;  // between two buttons
 
 enum Tag {
@@ -224,7 +223,7 @@ void mainlayer::BtnCallBack(Ref* sender) {
         case Diamonds:
         case Shop: openStore(1); break;
         case Stamina: buyStamina(); break;
-        case Chat: addChild(ChatLayer::create()); break;
+        case Chat: addChild(ChatLayer::create(), popupZ); break;
         case Settings: {
             auto& open = SystemManager::getInstance()->settingsLayer;
             if (open) break;

@@ -42,6 +42,8 @@ public:
     void userInfoBntShow(Ref*);
 
 private:
+    static constexpr int popupZ = 10000;
+
     void addHeader();
     void addButtons();
     void listenToRing();

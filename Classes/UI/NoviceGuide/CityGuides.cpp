@@ -83,6 +83,7 @@ std::vector<GuideStep> NewBieConquer::steps() const {
 // --- Living in a city
 
 int NewBieCity::firstStep() const {
+    if (!CGameData::getInstance()->capitalCity.empty()) return 6;  // he was stopped before he could report it
     return stage() == Stage::WorldMap ? 1 : 3;
 }
 std::vector<GuideStep> NewBieCity::steps() const {

@@ -1,10 +1,10 @@
-#include "host/drive/Pupil.h"
+#include "host/Pupil.h"
 
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/Spine.h"
-#include "host/drive/NodeTree.h"
+#include "host/NodeTree.h"
 
 namespace {
 

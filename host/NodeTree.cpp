@@ -1,4 +1,4 @@
-#include "host/drive/NodeTree.h"
+#include "host/NodeTree.h"
 
 #include <cxxabi.h>
 

@@ -1,0 +1,48 @@
+#include "host/Belongings.h"
+
+#include <utility>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "host/NewPlayer.h"
+
+namespace {
+
+constexpr std::pair<const char*, int Master::*> purse[] = {
+    {"lv", &Master::lv},           {"exp", &Master::exp},           {"coin", &Master::coin},
+    {"diamond", &Master::diamond}, {"heroSoul", &Master::heroSoul}, {"stamina", &Master::stamina}};
+constexpr std::pair<const char*, int AllItems::*> items[] = {
+    {"gachacoin_item", &AllItems::gachaCoinItem},
+    {"gachadiamond_item", &AllItems::gachaDiamondItem},
+    {"arenaticket_item", &AllItems::arenaTicketItem},
+    {"challengerefresh_item", &AllItems::challengeRefreshItem},
+    {"elementrefresh_item", &AllItems::elementRefreshItem}};
+
+}  // namespace
+
+Belongings ownedHere() {
+    const CGameData& game = *CGameData::getInstance();
+    Belongings owned;
+    for (const auto& [name, value] : purse) owned[name] = game.myMaster->*value;
+    for (const auto& [name, value] : items) owned[name] = game.allItems.*value;
+    for (const CardSprite* card : game.myMaster->cards) {
+        owned[card->id] = card->num;
+        owned[card->id + " level"] = card->lv;
+    }
+    return owned;
+}
+
+Belongings ownedThere() {
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
+    Belongings owned;
+    for (const auto& [name, value] : purse) owned[name] = player[name].number();
+    for (const auto& [name, value] : items) owned[name] = player["items"][name].number();
+    for (auto [id, card] : player["cards"].members()) {
+        owned[std::string(id)] = card["num"].number();
+        owned[std::string(id) + " level"] = card["lv"].number();
+    }
+    return owned;
+}

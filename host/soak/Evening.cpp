@@ -1,0 +1,150 @@
+#include "host/soak/Evening.h"
+
+#include <csignal>
+#include <cstdio>
+#include <fstream>
+
+#include "GameApplication.h"
+#include "NetWork/NetworkManager.h"
+#include "Numbers.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "SceneManager.h"
+#include "engine/base/Faults.h"
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/net/Http.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/View.h"
+#include "host/Belongings.h"
+#include "host/NewPlayer.h"
+#include "host/NodeTree.h"
+#include "host/Places.h"
+#include "host/Session.h"
+
+namespace {
+
+constexpr double longestStart = 60, longestScreen = 480, longestBattle = 1800;  // seconds
+constexpr double betweenLooks = 5;
+constexpr int mostDiffering = 12;  // looks: a minute
+
+// Who plays: one who has never played, one behind the lessons, one on his way, one who has seen every guide.
+#define GROWN                                                                                        \
+    R"("lv":20,"coin":90000,"diamond":5000,"heroSoul":9000,"stamina":98,"invade_jeton":500,)"        \
+    R"("nature_remain":5,"capital_city":"0","items":{"gachacoin_item":9,"gachadiamond_item":9,)"     \
+    R"("arenaticket_item":5,"elementrefresh_item":1},"cards":{"1_card":{"num":4,"lv":3}},"cities":)" \
+    R"({"0":{"status":2,"cur_conquer":9,"jeton":400,"reputation":60,"reputation_lv":1,"floors":)"    \
+    R"({"1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{}}},"2":{}}},"1":{"status":1}})"
+constexpr const char* players[] = {
+    nullptr, R"({"coin":3000})", "{" GROWN "}",
+    "{" GROWN R"(,"guidesDone":["conquer","city","opencity","challenge","cards","gacha","task","charactor",
+        "arena_pve","arena_pvp","pvp","invade","team_index_normal","team_index_special"]})"};
+
+constexpr const char* faults[] = {
+    R"({"on":"*","do":"late","seconds":0.2})",
+    R"({"on":"*","do":"refuse"})",
+    R"({"on":"*","do":"lose"})",
+    R"({"on":"*","do":"cut","bytes":40})",
+    R"({"on":"*","do":"twice"})",
+    R"({"on":"*","do":"error","code":7,"msg":"The server is in trouble. Please try again."})",
+};
+
+int stageNow() {
+    return SceneManager::getInctanse()->m_curStage;
+}
+
+}  // namespace
+
+bool Evening::play() {
+    Session session({.data = options.data,
+                     .server = "",
+                     .isTest = true,
+                     .speed = options.speed,
+                     .payment = "success",
+                     .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
+                     .seed = options.seed * Evening::lives + static_cast<uint64_t>(options.life)});
+    View::create("Pelmix");
+    Director::getInstance()->setRenderer(makeBlankRenderer());
+    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
+    const bool isFine = session.launch() && begin() && live();
+    session.end();
+    Director::getInstance()->setRenderer(nullptr);
+    for (const auto& one : Faults::list())
+        std::printf("missing: %s %s %s\n", one.kind.c_str(), one.name.c_str(), one.where.c_str());
+    return isFine && Faults::list().empty();
+}
+
+bool Evening::begin() {
+    while (stageNow() != Stage::Login) {
+        if (seconds > longestStart) return std::printf("the login screen does not come\n"), false;
+        frame();
+    }
+    const char* player = players[options.seed % std::size(players)];
+    if (options.life > 0 || !player) return true;  // he finds the way himself
+    const std::string problem = logInNewPlayer({player});
+    if (!problem.empty()) return std::printf("%s\n", problem.c_str()), false;
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    return true;
+}
+
+bool Evening::live() {
+    const double share = 60 * options.minutes / lives;
+    const bool isLast = options.life + 1 == lives;
+    const double end = isLast ? share : share * (0.5 + 0.01 * (Random::arc4random() % 100));
+    double nextLook = 0;
+    for (std::string deed; seconds < end; frame()) {
+        monkey.act(static_cast<float>(Pace::step));
+        if (monkey.lastDeed() != deed) {
+            deed = monkey.lastDeed();
+            std::printf("%.1f on %d: %s\n", seconds, stageNow(), deed.c_str());
+        }
+        if (seconds < nextLook) continue;
+        nextLook = seconds + betweenLooks;
+        if (const std::string problem = fault(); !problem.empty())
+            return std::printf("%s\n", problem.c_str()), false;
+        if (Random::arc4random() % 8 == 0) spoilLine();
+    }
+    if (!isLast) std::raise(SIGKILL);
+    return true;
+}
+
+void Evening::frame() {
+    pace.frame();
+    seconds += Pace::step;
+}
+
+void Evening::spoilLine() const {
+    tellServer("fault", faults[Random::arc4random() % std::size(faults)]);
+}
+
+std::string Evening::fault() {
+    const std::string problem = stuck();
+    return problem.empty() ? disagreement() : problem;
+}
+
+std::string Evening::stuck() {
+    if (stageNow() != stage) {
+        stage = stageNow();
+        since = seconds;
+    }
+    const double longest = stage == Stage::Battle ? longestBattle : longestScreen;
+    if (seconds - since < longest) return "";
+    return format("no touch leads on from here:\n%s",
+                  describeTree(Director::getInstance()->getRunningScene()));
+}
+
+std::string Evening::disagreement() {
+    const bool isQuiet = Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0;
+    if (stageNow() != Stage::Hub || !isQuiet) return "";
+    std::string all;
+    const Belongings here = ownedHere();
+    for (const auto& [what, amount] : ownedThere()) {
+        const auto own = here.find(what);
+        if (own == here.end() || own->second != amount)
+            all += format(" %s: %d there, %d here;", what, amount, own == here.end() ? -1 : own->second);
+    }
+    differing = all.empty() ? 0 : differing + 1;
+    return differing < mostDiffering ? "" : "client and server know different things:" + all;
+}
