@@ -1,4 +1,6 @@
 // The ladder: where the player stands, who stands above him, and the end of each duel.
+#include <algorithm>
+
 #include "NetWork/Opponents.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -8,6 +10,16 @@
 #include "SceneManager.h"
 #include "engine/base/NotificationCenter.h"
 
+namespace {
+
+// Stars are counted and moved one by one.
+void readStars(Json json, const char* member, int& stars) {
+    constexpr int most = 9999;
+    if (json.get(member, stars)) stars = std::clamp(stars, 0, most);
+}
+
+}  // namespace
+
 void RequestData::send_checkPvp() {
     send(RequestKind::PvpInfo, fromPlayer());
 }
@@ -16,8 +28,8 @@ void RequestData::pare_checkPvpBack(Json json) {
     if (!json) return;
     CGameData* game = CGameData::getInstance();
     json.get("grade", game->ladderGrade);
-    json.get("light_star", game->ladderLightStar);
-    json.get("shade_star", game->ladderShadeStar);
+    readStars(json, "light_star", game->ladderLightStar);
+    readStars(json, "shade_star", game->ladderShadeStar);
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Ladder;
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
 }
@@ -47,8 +59,8 @@ void RequestData::pare_PvpEndBack(Json json) {
     if (!json) return;
     CGameData* game = CGameData::getInstance();
     json.get("grade", game->ladderNewGrade);
-    json.get("light_star", game->ladderNewLightStar);
-    json.get("shade_star", game->ladderNewShadeStar);
+    readStars(json, "light_star", game->ladderNewLightStar);
+    readStars(json, "shade_star", game->ladderNewShadeStar);
     if (int exp; json.get("exp", exp)) game->expGained = game->expBefore + exp;
     json.get("get_city_jeton", game->ladderCityJeton);
     game->ladderAwardName = json["get_timingbox"]["award_name"].text();

@@ -182,7 +182,7 @@ TEST_F(OddRepliesTest, AnUpdateChangesOnlyWhatItNames) {
     std::string cards;
     for (const CardSprite* card : player->cards)
         cards += card->id + ":" + std::to_string(card->lv) + "x" + std::to_string(card->num) + " ";
-    EXPECT_EQ(cards, "1_card:3x1 29_card:1x1 2_card:1x1 ") << "by city, then by number";
+    EXPECT_EQ(cards, "1_card:3x1 3_card:1x1 29_card:1x1 2_card:1x1 6_card:1x1 ") << "by city, then by number";
     EXPECT_EQ(player->teams[0]->cards.size(), 1u);
     EXPECT_EQ(player->teams[1]->cards[0]->id + player->teams[1]->name, "2_card0");
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <map>
 #include <random>
 #include <set>
 
@@ -39,15 +40,16 @@ TEST(Requests, AreGrantedAndAnswered) {
 TEST(Requests, DISABLED_WriteTheirReplies) {
     TestServer server;
     TestClient client(server);
-    std::ofstream file(PELMIX_FOLDER "/tests/replies/replies.txt");
-    std::set<std::string> written;
+    std::map<std::string, std::string> replies;
     for (const RequestCase& wish : requestCases) {
-        if (!*wish.reply || !written.insert(wish.path).second) continue;
+        if (!*wish.reply && replies.contains(wish.path)) continue;
         becomeGrown(client, wish);
-        file << wish.path << '\t' << client.ask(wish.path, wish.members).write() << '\n';
+        replies[wish.path] = client.ask(wish.path, wish.members).write();
     }
-    client.logIn();  // without the tables, which he has now
-    file << "api/login/login\t" << client.logIn().write() << '\n';
+    client.logInAs("{}");
+    replies["api/login/login"] = client.logIn().write();  // without the tables, which he has now
+    std::ofstream file(PELMIX_FOLDER "/tests/replies/replies.txt");
+    for (const auto& [path, reply] : replies) file << path << '\t' << reply << '\n';
 }
 
 TEST(Requests, ThatAreRefusedChangeNothing) {
