@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <fstream>
 #include <iterator>
 #include <thread>
@@ -82,6 +83,22 @@ void Play::runAndKill(const std::string& script, size_t files) const {
     }
     kill(process, SIGKILL);
     waitpid(process, nullptr, 0);
+}
+
+testing::AssertionResult Play::runAndKill(const std::string& script) {
+    const std::filesystem::path through = folder.path / "through";
+    std::filesystem::remove(through);
+    const pid_t process = start(script + "tree " + through.string() + "\nuntil the end of days\n");
+    while (!std::filesystem::exists(through)) {
+        if (waitpid(process, nullptr, WNOHANG) != 0) {
+            said = contentOf(folder.path / "log");
+            return testing::AssertionFailure() << said;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
+    return testing::AssertionSuccess();
 }
 
 std::string Play::stored(const std::string& key) const {

@@ -17,6 +17,8 @@ public:
     testing::AssertionResult run(const std::string& script);
     // Ends the game without warning, as soon as its folder holds so many files.
     void runAndKill(const std::string& script, size_t files) const;
+    // The same, once it has come through the script.
+    testing::AssertionResult runAndKill(const std::string& script);
 
     // What the game has stored under a key; "" when there is nothing.
     std::string stored(const std::string& key) const;
