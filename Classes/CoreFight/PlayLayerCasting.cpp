@@ -118,6 +118,7 @@ void PlayLayer::SelectTargetCard(CardSprite* card) {
     log("PlayLayer::SelectTargetCard");
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite()) {
+        MaskLayer::getInstance()->DetachMoveHand();
         if (isNoviceBattle() && NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightTwo) {
             MaskLayer::getInstance()->MaskCallbackTarget();
         }

@@ -200,6 +200,7 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
     const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds, delay = isOwn ? 0 : enemyWaits;
     exchange(picked, target);
     if (makesRun(picked) || makesRun(target)) {
+        MaskLayer::getInstance()->DetachMoveHand();  // it has shown enough
         picked->runAction(sequence(wait(delay), moveTo(seconds, targetPlace)));
         target->runAction(sequence(wait(delay), moveTo(seconds, pickedPlace)));
         return acceptSwap(isRemoteMove);

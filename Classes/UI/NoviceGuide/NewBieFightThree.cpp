@@ -109,7 +109,11 @@ const std::vector<Step> script{
      .touch = Step::Through,
      .area = {26, 170, 300, 180},
      .holes = {{"BTC.csb", {21, 175}}},
-     .hand = {{{171, 275}, {0, -10}}}},
+     .hand = {{{171, 275}, {0, -10}}},
+     .deed =
+         [](PlayLayer&) {
+             MaskLayer::getInstance()->SetDialogueVecNew({0, 400});  // her card is low
+         }},
     {.number = 111,
      .next = 11,
      .words = 45,
