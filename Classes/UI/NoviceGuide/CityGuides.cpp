@@ -137,9 +137,9 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
     return {
         {.number = 1,
          .words = translated("挑战城内手指。。。"),
-         .hand = Vec2(1290, 50),
+         .hand = Vec2(1120, 170),
          .wordsPlace = {0, 580}},
-        {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1290, 50)},
+        {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1120, 170)},
         {.number = inTheRooms, .end = GuideStep::IsTheLast},
     };
 }
