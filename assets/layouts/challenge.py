@@ -68,19 +68,19 @@ page('City_Details_Right.csb', {
     'Panel_GD': {'size': [1334, 750]}, 'Image_TT': {'at': [391, 484], 'size': [204, 204], 'picture': 'tuteng_0.png'}, 'Text_CSMC': {'at': [391, 348], 'style': 'title', 'text': 'Larkhaven'},
     'btn_KSZD': {'size': [242, 124], 'picture': 'capital.png', 'pressed': 'capital_pressed.png', 'text': 'Make capital', 'style': 'primary', 'px': 25}, 'Image_DQZC': {'size': [220, 110], 'picture': 'capital_mark.png'},
     'Image_XH': {'at': [352, 262], 'size': [42, 42], 'picture': 'icon_zuanshi_big.png'}, 'Text_XH': left(380, 262, 'value', px=26, text='100'), 'Text_ZD1': hidden(style='caption', text=''),
-    'Text_YSSX': left(620, 566, 'caption', px=24), 'Image_YSZ': {'at': [784, 566], 'size': [56, 56], 'picture': 'energy_bed.png'}, 'Text_JQ': left(900, 566, 'caption', px=24), 'Image_JQ': {'at': [1080, 566], 'size': [84, 84], 'picture': 'tuteng_0_qi.png'},
+    'Text_YSSX': left(620, 566, 'caption', px=24), 'Image_YSZ': {'at': [784, 566], 'size': [56, 56], 'picture': 'energy_bed.png'}, 'Text_JQ': left(900, 566, 'caption', px=24), 'Image_JQ': {'at': [1004, 566], 'size': [84, 84], 'picture': 'tuteng_0_qi.png'},
     **{f'Text_{name}0': left(630, y + 44, 'ink heading', px=25) for name, y in (('FWGH', 426), ('NLGH', 306), ('DBLY', 186))},
-    **{f'Text_{name}1': {'at': [630, y + 2], 'anchor': [0, 0.5], 'size': [590, 68], 'style': 'ink', 'px': 23, 'align': 'left', 'text': 'Every roof has a bell, and every bell has a name.'} for name, y in (('FWGH', 426), ('NLGH', 306), ('DBLY', 186))},
+    **{f'Text_{name}1': {'at': [630, y - 10], 'anchor': [0, 0.5], 'size': [590, 68], 'style': 'ink', 'px': 23, 'align': 'left', 'valign': 'top', 'text': 'Every roof has a bell, and every bell has a name.'} for name, y in (('FWGH', 426), ('NLGH', 306), ('DBLY', 186))},
 }, order=['Image_TT', 'btn_KSZD'], under={'Panel_GD': [nine('panel', 391, 366, 380, 520), glow(391, 484, 340, 340), nine('panel', 925, 366, 700, 520), nine('paper', 925, 306, 664, 384)]}, after={'Image_YSZ': [picture('energy_socket', 784, 566, 70)]})
 
 page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Image_HJ': {'at': [-62, 0], 'size': [40, 40], 'picture': 'icon_fang.png'}, 'Text_JGL0': left(-36, 0, 'value', px=25, color=[141, 255, 106], text='+1'), 'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})
 # Each level lights a lamp. What the first figure of a level says, nothing in the game depends on: it stays unseen.
 page('City_Level_Right.csb', {
     'Panel_GD': {'size': [210, 580]}, 'Text_Lv': {'at': [105, 502], 'style': 'heading', 'text': 'Lv.1'}, 'Text_JGL0': {'at': [105, 122], 'style': 'large value', 'px': 46, 'text': '10%', 'visible': False}, 'Image_JLBG1': {'at': [105, 290], 'size': [330, 700], 'picture': 'glow_ember.png'},
-    'Image_HBKG': {'at': [105, 290], 'size': [200, 568], 'picture': 'touming.png'}, 'Image_JSBK1': {'at': [105, 500], 'size': [108, 108], 'picture': 'level_next.png'}, 'Image_JSBK0': {'at': [105, 244], 'size': [190, 250], 'picture': 'lamp_burning.png'},
+    'Image_HBKG': {'at': [105, 290], 'size': [200, 568], 'picture': 'touming.png'}, 'Image_JSBK1': {'at': [105, 500], 'size': [108, 108], 'picture': 'level_next.png'}, 'Image_JSBK0': {'at': [105, 244], 'size': [190, 400], 'picture': 'lamp_burning.png'},
     'FileNode_1': {'at': [105, 142]}, 'FileNode_2': {'at': [105, 100]}, 'FileNode_3': {'at': [105, 58]},
 }, order=['Image_JLBG1', 'Image_HBKG', 'Image_JSBK1', 'Image_JSBK0', 'Text_Lv'],
-     after={'Image_JLBG1': [nine('panel', 105, 290, 196, 564), picture('level_cold.png', 105, 500, 108, 108), picture('lamp_cold.png', 105, 244, 190, 250)]})
+     after={'Image_JLBG1': [nine('panel', 105, 290, 196, 564), picture('level_cold.png', 105, 500, 108, 108), picture('lamp_cold.png', 105, 244, 190, 400)]})
 page('City_Prestige_Up.csb', {
     'Panel_GD': {'at': [0, -180], 'size': [210, 360]}, 'Text_JGL2': {'at': [105, 312], 'size': [180, 40], 'style': 'name', 'px': 28, 'text': 'Guest'}, 'Text_JGL0': {'at': [105, 46], 'style': 'value', 'px': 27, 'text': 'LV.1'}, 'Image_JQ': {'at': [105, 176], 'size': [176, 176], 'picture': 'tuteng_0_qi.png'},
     'Text_DB': hidden(style='caption', text=''), 'Image_DB': hidden(picture='touming.png'), 'Image_HBKG': {'at': [105, 180], 'size': [204, 352], 'picture': 'card_frame_max.png', 'slice': [56] * 4}, 'Image_JLBG1': {'at': [105, 180], 'size': [240, 400], 'picture': 'glow_ember.png'},

@@ -14,13 +14,14 @@ page('zhenyingming.csb', {'Text_ZY': {'at': [150, 31], 'style': 'name', 'px': 28
 
 tabs = (('btn_YY', 'Image_YYY', 'Text_YY', 560), ('btn_KZH', 'Image_KZHY', 'Text_KZH', 480), ('btn_QB', 'Image_QBY', 'Text_QB', 400))
 given = {'Panel_GD': {'size': [188, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}, 'Text_1': hidden(),
-         'btn_YS': {'at': [60, 246], 'size': [96, 96], 'picture': 'touming.png'}, 'Text_YSSX': {'at': [60, 312], 'style': 'caption'},
-         'Image_YSS': {'at': [60, 246], 'size': [68, 68], 'picture': 'stone_8.png'}, 'Node_1': {'at': [50, 230]}}
+         'btn_YS': {'at': [60, 230], 'size': [96, 96], 'picture': 'touming.png'}, 'Text_YSSX': {'at': [60, 296], 'style': 'caption'},
+         'Image_YSS': {'at': [60, 230], 'size': [68, 68], 'picture': 'stone_8.png'}, 'Node_1': {'at': [50, 230]}}
 for name, mark, words_, y in tabs:
     given[name] = side_tab(y)
     given[mark] = {'at': [0, y], 'anchor': [0.263, 0.5], 'size': [190, 80], 'picture': 'tab_side_chosen.png'}
     given[words_] = {'at': [64, y + 1], 'style': 'label', 'px': 21}
-page('tujianshang.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs], after={'Image_YSS': [picture('energy_socket', 60, 246, 84)]})
+page('tujianshang.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs], after={'Image_YSS': [picture('energy_socket', 60, 230, 84)]},
+     under={'Panel_GD': [{'type': 'image', 'at': [1292, 406], 'size': [84, 520], 'picture': 'shade_side.png'}]})
 
 # ---------------------------------------------------------------- a card's own screen
 
@@ -83,13 +84,13 @@ given.update({
     'Image_SJQ': {'at': [188, 428], 'size': [88, 88], 'picture': 'pic_lv02.png'}, 'fnt_SJQ': {'at': [188, 428], 'scale': 0.75, 'text': '12'},
     'Image_SJH': {'at': [392, 428], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 428], 'scale': 0.75, 'text': '13'},
     'Image_SJGC': {'at': [290, 428], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
-    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [570, 452], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
-    'Image_2': {'at': [570, 396], **stretched('plate', 210, 76)}, 'Image_HUN': {'at': [490, 396], 'size': [46, 46], 'picture': 'icon_yinghun_big.png'},
-    'Text_HUN0': right(576, 397, 'value', px=22, text='90'), 'Text_HUN0_0': left(578, 396, 'caption', px=20, text='/3940'),
-    'Image_2_0': {'at': [570, 296], **stretched('plate', 210, 76)}, 'Image_KP': {'at': [496, 296], 'size': [58, 58], 'picture': 'night.png'},
-    'Text_HUN1': right(596, 296, 'value', px=25, text='1'), 'Text_HUN1_0': left(598, 296, 'caption', text='/3'),
-    'btn_SJ': {'at': [350, 110], **button('primary', 260, 92)}, 'Text_QD': {'at': [130, 50], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},
+    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [568, 446], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
+    'Image_2': {'at': [568, 374], **stretched('plate', 230, 84)}, 'Image_HUN': {'at': [484, 374], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'},
+    'Text_HUN0': right(574, 375, 'value', px=23, text='90'), 'Text_HUN0_0': left(576, 374, 'caption', px=21, text='/3940'),
+    'Image_2_0': {'at': [568, 272], **stretched('plate', 230, 84)}, 'Image_KP': {'at': [494, 272], 'size': [66, 66], 'picture': 'night.png'},
+    'Text_HUN1': right(590, 273, 'value', px=27, text='1'), 'Text_HUN1_0': left(592, 272, 'caption', px=23, text='/3'),
+    'btn_SJ': {'at': [350, 102], **button('primary', 300, 100)}, 'Text_QD': {'at': [150, 54], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},
 })
-page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [nine('panel', 350, 235, 700, 530), picture('divider', 350, 196, 600, 20)]})
+page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [nine('panel', 350, 235, 700, 530), picture('divider', 350, 192, 600, 20), glow(350, 102, 520, 240, opacity=130)]})
 
 show()

@@ -39,7 +39,7 @@ CELL = [nine('panel', 555, 85, 1106, 162)]
 TASK = {'Panel_CARD': {'size': [1110, 170]}, 'Image_RWIC': {'at': [90, 86], 'size': [100, 100], 'picture': 'icon_jinbi_big.png'}, 'Text_FBMC': left(164, 118, 'name', text='Light in Larkhaven'),
         'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(0, 282, 44, 'Image_JL0', 'Text_JL0', 44), **award(1, 420, 44, 'Image_JL1', 'Text_JL1', 44), **award(2, 558, 44, 'Image_JL2', 'Text_JL2', 44)}
 page('renwuneirong.csb', {
-    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_QW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26}, 'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': ''},
+    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_QW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26}, 'btn_LQ': {'at': [960, 85], **button('primary', 200, 80, 0.95), 'text': ''},
     'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)}, 'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_ember.png', 'slice': slices('panel')},
 }, order=['Image_ZTBG0', 'Image_ZTBG1', 'btn_QW', 'btn_LQ'], after={'Image_ZTBG1': [picture('round_plate', 90, 86, 122)]})
 page('renwuneirong1.csb', {
@@ -79,12 +79,13 @@ week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
 for i in range(7):
     w = 250 if i < 6 else 524
     x, y = (330 + 272 * i, 494) if i < 4 else (330 + 272 * (i - 4) + (137 if i == 6 else 0), 242)
-    grounds.append(nine('panel', x, y, w, 236))
+    prize = 118 if i < 6 else 140
+    grounds += [nine('panel', x, y, w, 236), *([glow(x, y + 12, 500, 210), picture('rays_soft.png', x, y + 14, 210, 210)] if i == 6 else [])]
     week.update({
         f'Text_SJ{i}': {'at': [x, y + 88], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
-        f'Image_LGZ{i}': {'at': [x, y + 8], 'size': [190, 190], 'picture': 'glow_ember.png'}, f'Image_{i}': {'at': [x + w / 2 - 44, y + 74], 'size': [70, 70], 'picture': 'stage_won.png'},
-        f'Image_JB{i}': {'at': [x, y + 12], 'size': [96, 96], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x + 56, y - 24], 'style': 'value', 'px': 26, 'text': '500'},
-        f'Text_JB{i}': {'at': [x, y - 78], 'style': 'sentence', 'px': 32, 'scale': 0.7, 'text': 'Gold'}})
+        f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'}, f'Image_{i}': {'at': [x + w / 2 - 40, y - 74], 'size': [64, 64], 'picture': 'stage_won.png'},
+        f'Image_JB{i}': {'at': [x, y + 17], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x, y - 42], 'style': 'value', 'px': 32, 'text': '500'},
+        f'Text_JB{i}': {'at': [x, y - 82], 'style': 'label', 'px': 32, 'scale': 0.7, 'text': 'Gold'}})
 week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 56], 'style': 'button text', 'text': 'Claim'}, 'Text_CZSJ': {'at': [1130, 52], 'style': 'caption', 'text': '12:34:56'}})
 page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_JB{i}' for i in range(7)] + ['btn_LQ'], length=60, under={'Panel_1': grounds})
 
@@ -125,15 +126,15 @@ entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140
                        'Text_JS': {'at': [172, 73], 'size': [180, 54], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [172, 33], 'size': [180, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186], 'text': '2026.12.22'}}, ['Image_YYY'])
 entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)}, 'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},
                              'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
-page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1244, 690], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 667, 348, 1160, 690), ribbon(667, 700, 420, 76)]})
+page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'}, 'Button_FH': {'at': [1262, 676], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
 page('noticeiOS_Asia.csb', {
-    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 50], **button('primary', 220, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
-}, under={'Panel_1': [nine('plate', 410, 322, 806, 448)]})
+    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 68], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
+}, under={'Panel_1': [nine('plate', 418, 340, 800, 444), picture('lamp_shadow.png', 690, 250, 180, 234)]})
 
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28}, 'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
     'Text_LT': left(40, 720, 'screen title'), 'Text_5': {'at': [842, 52], 'size': [130, 60], 'style': 'caption', 'px': 21},
-}, order=['Panel_3'], under={'Panel_1': edge_window(440, 980, 690, 90)})
+}, order=['Panel_3'], under={'Panel_1': [*edge_window(440, 980, 690, 90), picture('lamp_shadow.png', 430, 390, 288, 374)]})
 for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
     anchor = [0, 0.5] if side > 0 else [1, 0.5]
     page(file, {

@@ -30,7 +30,7 @@ for i, kind in enumerate(('maoxian', 'tianti', 'jingjichang', 'chengzhan'), 1):
 given.update({
     'btn_ZJBK': {'at': [70, 686], 'size': [110, 110], 'picture': 'touming.png'}, 'Image_ZJ': {'at': [70, 686], 'size': [92, 92], 'picture': 'icon_touxiang01.png'},
     'touxiangkuang': {'at': [70, 686]}, 'Node_1': {'at': [0, 0], 'scale': 0.91},
-    'Text_ZJMC': left(132, 706, 'name', text='Rowena'), 'Text_LV1': left(132, 676, 'value', px=21, text='Lv.'), 'Text_LV': left(166, 676, 'value', px=21, text='11'),
+    'Text_ZJMC': left(132, 706, 'name', px=24, text='Rowena'), 'Text_LV1': left(132, 676, 'value', px=21, text='Lv.'), 'Text_LV': left(166, 676, 'value', px=21, text='11'),
     'Text_VIP': hidden(), 'Text_VIPN': hidden(), 'LoadingBar_1': hidden(picture='bar_fill-120x16.png'),
     'Image_ZX': {'at': [667, 60], 'size': [20, 20], 'picture': 'touming.png'},
     'btn_TTBX': {'at': [1172, 56], 'anchor': [0, 0], 'size': [136, 119], 'picture': 'chest.png'},
@@ -44,7 +44,7 @@ given.update({
 page('123.csb', given,
      order=['Node_4', 'Image_3', 'Image_2', 'Image_4', 'Image_1', 'Panel_10', 'Panel_11', 'Panel_12', 'Panel_13', 'Image_TTGbg', 'btn_TTBX', 'Image_SJBG', 'btn_ZJBK', 'Image_ZJ', 'touxiangkuang'],
      under={'Panel_tujian': [{**picture('bg_city0.jpg', 667, 375, 1334, 750), 'name': 'valley'}, {'type': 'image', 'name': 'night', 'at': [667, 375], 'size': [1334, 750], 'picture': 'night.png'}], 'touxiangkuang': [picture('energy_socket', 0, 0, 118)]},
-     before={'Image_3': [{**glow(667, 420, 1000, 800), 'name': 'light'}], 'btn_ZJBK': [nine('plate', 176, 690, 200, 74)]},
+     before={'Image_3': [{**glow(667, 420, 1000, 800), 'name': 'light'}], 'btn_ZJBK': [nine('plate', 208, 690, 264, 74)]},
      after={'touxiangkuang': grounds + [group(0, 0, *captions, name='captions')]}, length=441,
      tracks={'valley': {'scale': [[0, 1.06], [55, 1, 'out']]}, 'night': {'opacity': [[0, 200], [45, 0, 'out']]}, 'captions': {'at': [[0, [0, -46]], [14, [0, -46]], [38, [0, 4], 'out'], [48, [0, 0], 'both']], 'opacity': [[0, 0], [16, 0], [40, 255]]},
              'light': {'opacity': [[0, 0], [55, 80, 'out'], [148, 130, 'both'], [240, 80, 'both']]},

@@ -62,20 +62,20 @@ page('BXDH.csb', {'Panel_1': {'size': [1334, 750]}, 'Image_1': {'at': [667, 375]
 
 # ---------------------------------------------------------------- ranking
 
-page('paihangbang.csb', under={'': [dim(205), glow(1107, 372, 560, 600), picture('btn_normal_tianti.png', 1107, 372, 420, 420)]})
+page('paihangbang.csb', under={'': [dim(205), glow(1107, 346, 620, 680), picture('btn_normal_tianti.png', 1107, 346, 420, 420)]})
 page('panhangbangR.csb', {
-    'Panel_1': {'size': [880, 750]}, 'Image_BG': {'at': [420, 375], **stretched('panel', 920, 850)}, 'Text_PHB': {'at': [436, 733], 'style': 'title', 'px': 30},
+    'Panel_1': {'size': [880, 750]}, 'Image_BG': {'at': [420, 375], **stretched('panel', 920, 850)}, 'Text_PHB': {'at': [1107, 640], 'style': 'screen title', 'px': 44},
     'Text_WDPM': left(40, 51, 'caption', px=22), 'Text_PMDJ': left(186, 52, 'value', px=42, text='23'), 'Image_HG': {'at': [214, 52], 'size': [64, 72], 'picture': 'icon_paiming01.png'},
     'Text_LV2': left(465, 52, 'value', px=28, text='11'), 'Image_HZ': {'at': [561, 52], 'size': [62, 55], 'picture': 'ladder_badge.png'}, 'Text_LV': left(599, 52, 'value', px=28, text='12'),
     'Image_XS': {'at': [705, 54], 'size': [42, 42], 'picture': 'star_lit.png'}, 'Text_XS': left(735, 52, 'value', px=28, text='3'),
     'Image_WSB': {'at': [214, 52], 'size': [64, 72], 'picture': 'medal_cold.png'}, 'Text_WCJ': left(262, 52, 'sentence', px=24), 'btn_FH': {'at': [880, 700], **round_button('button_close')},
-}, order=['Image_BG'], after={'Image_BG': [*edge_window(420, 920, 750, 100)[2::2], text('Lv.', 457, 52, 'caption', px=23, anchor=[1, 0.5])]})
+}, order=['Image_BG'], after={'Image_BG': [picture('lamp_shadow.png', 420, 410, 288, 374), *edge_window(420, 920, 750, 100)[2::2], text('Lv.', 457, 52, 'caption', px=23, anchor=[1, 0.5])]})
 page('paiming.csb', {
     'Panel_1': {'size': [718, 110]}, 'Image_PMBG0': hidden(picture='touming.png'), 'Image_PMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe.png'},
     'Image_DYPMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe_first.png'}, 'Image_JDG': {'at': [58, 55], 'size': [170, 150], 'picture': 'glow_ember.png'},
     'Image_DGT_0': {'at': [359, 55], 'size': [718, 106], 'picture': 'touming.png'}, 'Image_DGT': {'at': [359, 55], 'size': [718, 106], 'picture': 'touming.png'},
     'Image_HG': {'at': [58, 55], 'size': [80, 90], 'picture': 'icon_paiming01.png'}, 'fnt_PM': {'at': [58, 55], 'scale': 0.75, 'text': '4'},
-    'Text_16': left(130, 56, 'name', px=28, text='Tallow'), 'Text_LV3': right(388, 56, 'caption', px=23), 'Text_LV2': left(396, 56, 'value', px=28, text='14'),
+    'Text_16': left(130, 71, 'name', px=29, text='Tallow'), 'Text_LV3': left(131, 34, 'caption', px=23), 'Text_LV2': left(166, 34, 'value', px=24, text='14'),
     'Text_LV': left(530, 56, 'value', px=28, text='7'), 'Text_XS': left(666, 56, 'value', px=28, text='3'),
 }, over={'Panel_1': [picture('ladder_badge', 492, 55, 60), picture('star_lit', 636, 57, 42)]})
 

@@ -12,18 +12,23 @@ page('ChengShi_Down.csb', {
 }, under={'Panel_5': [strip(54, 108)]})
 
 
-def own(x, middle):
-    """Shield, trophies and the price of a search, one below the other."""
-    return {'Text_JBEI': left(x - 10, 478, 'value', px=34, text='112'), 'Image_BH': {'at': [x - 60, 410], 'size': [60, 60], 'picture': 'badge_armour.png'}, 'Text_BHTime': left(x - 10, 410, 'value', px=26, text='7h 42m')}
+def own(x):
+    """Trophies, and the shield below them."""
+    return {'Text_JBEI': {'at': [x, 368], 'style': 'large value', 'px': 46, 'text': '112'}, 'Image_BH': {'at': [x - 64, 312], 'size': [46, 46], 'picture': 'badge_armour.png'}, 'Text_BHTime': left(x - 32, 312, 'value', px=25, text='7h 42m')}
+
+
+def cup(x):
+    """What the war is about."""
+    return [glow(x, 486, 460, 400), picture('rays_soft.png', x, 486, 300, 300), picture('round_plate', x, 486, 178), picture('icon_trophy', x, 488, 124)]
 
 
 page('ChengShi_Middle.csb', {
-    'Panel_5': {'size': [1334, 750]}, **own(667, True), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 139], 'style': 'button text', 'px': 25}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
-}, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), picture('icon_trophy', 607, 480, 66), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
-                                        text('Find another Lamplighter and win their trophies.', 667, 300, 'sentence', w=440, h=100)]})
+    'Panel_5': {'size': [1334, 750]}, **own(667), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 139], 'style': 'button text', 'px': 25}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
+}, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), *cup(667), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
+                                        text('Find another Lamplighter and win their trophies.', 667, 254, 'sentence', px=24, w=480, h=64)]})
 page('ChengShi_Left.csb', {
-    'Panel_5': {'size': [560, 750]}, **own(280, False), 'Text_MC': {'at': [280, 599], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
-}, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 370, 460, 500), ribbon(280, 596, 380, 76), picture('icon_trophy', 220, 480, 66), picture('icon_gold', 248, 262, 44)]})
+    'Panel_5': {'size': [560, 750]}, **own(280), 'Text_MC': {'at': [280, 599], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
+}, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 370, 460, 500), ribbon(280, 596, 380, 76), *cup(280), picture('icon_gold', 248, 262, 44)]})
 page('ChengShi_Right.csb', {
     'Panel_5': {'size': [1334, 750]}, 'Text_MBXX': {'at': [945, 619], 'style': 'title', 'px': 32}, 'Text_ZJMC': {'at': [1090, 540], 'style': 'heading', 'text': 'Tallow'}, 'sp_LVM': {'at': [1070, 494], 'style': 'value', 'px': 24}, 'fnt_LV': {'at': [1116, 494], 'scale': 0.55, 'text': '12'},
     'Image_TT': {'at': [760, 480], 'size': [182, 182], 'picture': 'tuteng_2.png'}, 'Text_ZCMC': {'at': [760, 364], 'style': 'name', 'text': 'Anvil Deep'}, 'Text_DSDS': right(1086, 448, 'caption'), 'Text_Time': left(1098, 448, 'value', px=25, text='29m 12s'),

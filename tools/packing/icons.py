@@ -148,6 +148,16 @@ def selector():
     return out
 
 
+def side_shade():
+    """The right edge of the screen, under which a row of cards goes on."""
+    return gradient(16, 64, (9, 8, 14, 0), (9, 8, 14, 255)).rotate(90, expand=True)
+
+
+def colour_strip():
+    """Lies under the gems of the handbook's colour filter."""
+    return nine('panel', 440, 92, 48, 48, 0.62)
+
+
 def tip_strip():
     """Dark, with both ends fading out, so that it may be stretched in the middle."""
     w, h = 300, 100
@@ -317,9 +327,9 @@ def search_button():
 
 def capital_mark():
     out = canvas(220, 110)
-    put(out, nine('plate', 216, 84, 22, 20), 110, 55)
-    put(out, piece('icon_trophy', 48), 40, 55)
-    write(out, 'Your capital', 132, 56, 22, fill=GOLD, edge=1.6)
+    put(out, nine('panel', 220, 90, 48, 48, 0.74), 110, 55)
+    put(out, piece('icon_trophy', 46), 42, 55)
+    write(out, 'Your capital', 133, 56, 21, fill=GOLD, edge=1.6)
     return out
 
 
@@ -392,11 +402,11 @@ def lamp_mark(lit):
 
 def lamp_of_level(lit):
     """The lamp of a city's level, in its own light once the level is reached."""
-    out = canvas(190, 250)
+    out = canvas(190, 400)
     if lit:
-        put(out, halo(190, 230, '#ff9a30', 0.95), 95, 110)
-    lamp = piece('lamp', None, 200)
-    put(out, lamp if lit else drained(lamp, 0, 0.36), 95, 125)
+        put(out, halo(190, 380, '#ff9a30', 0.95), 95, 190)
+    lamp = piece('lamp', None, 300)
+    put(out, lamp if lit else drained(lamp, 0, 0.36), 95, 210)
     return out
 
 

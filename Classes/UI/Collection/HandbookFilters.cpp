@@ -12,7 +12,6 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/draw/ClippingNode.h"
-#include "engine/draw/ColorLayer.h"
 #include "engine/draw/DrawNode.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
@@ -144,8 +143,12 @@ void Handbook::createColorLayer() {
     auto* window = ClippingNode::create(shape);
     colourHolder->addChild(window);
     colourBar = window;
-    auto* bar = ColorLayer::create({0, 0, 0, 150}, 500, 70);
+    Node* bar = Node::create();
     window->addChild(bar);
+    if (Sprite* ground = Sprite::create("pic_yansebg.png")) {
+        ground->setPosition(284, 35);
+        bar->addChild(ground);
+    }
     float x = 80;
     for (int one = allColours; one >= 0; --one) {
         if (one == colour) continue;
