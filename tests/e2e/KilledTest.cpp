@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Play.h"
 #include "TestServer.h"
 
@@ -40,6 +42,17 @@ text \b\b\b\b\b\b\b\b\b\bTansy\n
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\nstep 1\nexpect 700\n" + place));
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\n" + order));
     ASSERT_TRUE(game.run(enter + "until btn_TJ\n" + order + "learn\nlearn\nuntil Panel_zhupan\n"));
+}
+
+TEST_F(KilledTest, WhoLikesItQuietKeepsItQuiet) {
+    const std::string record = game.folder.path / "record";
+    std::ofstream(record)
+        << R"({"name":"Tansy","lv":4,"guidesDone":["conquer","gacha","cards","city","task","charactor"]})";
+    ASSERT_TRUE(game.runAndKill("until btn_DL\nlogin " + record +
+                                "\nstage 9\nstep 2\ntap btn_SZ\nstep 0.5\ntap CheckBox_YX\nstep 0.1\n"));
+    EXPECT_EQ(game.stored("GameSound"), "0");
+    ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\nstep 1\n"));
+    EXPECT_EQ(game.stored("GameSound"), "0");
 }
 
 }  // namespace
