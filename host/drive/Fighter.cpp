@@ -58,5 +58,6 @@ std::string Fighter::fate() {
     const size_t before = cards;
     cards = field && field->ownArmy ? field->ownArmy->cards.size() : 0;
     if (field && field->isFightActive) return cards < before ? "loss" : "";
-    return CGameData::getInstance()->isFightWin ? "win" : "defeat";
+    const bool isWon = field && PlayLayer::isDuel() ? cards > 0 : CGameData::getInstance()->isFightWin;
+    return isWon ? "win" : "defeat";
 }

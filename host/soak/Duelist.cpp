@@ -12,12 +12,14 @@
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/HelperPVP.h"
+#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/net/Http.h"
@@ -31,7 +33,7 @@
 namespace {
 
 constexpr double longestWay = 120, longestDuel = 3600;  // seconds of the game
-constexpr int resultZ = 20000, noComputer = 90;
+constexpr int resultZ = 20000, noComputer = 90, mostTries = 10;
 
 int stageNow() {
     return SceneManager::getInctanse()->m_curStage;
@@ -49,8 +51,9 @@ std::string anyPlayer() {
         left.erase(one);
     }
     return format(
-        R"({"lv":20,"stamina":90,"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0})",
-        cards, team);
+        R"({"lv":20,"stamina":90,"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
+            "counts":{"arenaRuns":1},"pvp":{"step":5,"picks":[%s],"order":[%s]}})",
+        cards, team, team, team);
 }
 
 }  // namespace
@@ -83,7 +86,7 @@ bool Duelist::play() {
     bool isFine = session.launch() && wait([] { return stageNow() == Stage::Login; }, longestWay) &&
                   logInNewPlayer({}).empty();
     game = CGameData::getInstance();
-    if (options.delay > 0) delayFrames();
+    if (options.delay > 0 && options.place == 0) delayFrames();
     for (int i = 0; i < options.duels && isFine; ++i) isFine = fight(i);
     session.end();
     Director::getInstance()->setRenderer(nullptr);
@@ -99,32 +102,52 @@ void Duelist::delayFrames() const {
     }
 }
 
-bool Duelist::isCountedOnce() const {
+bool Duelist::isCountedOnce(bool isElite) const {
     const JsonDocument player("player", tellServer("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
-    return player["ladder"]["duels"].number() == 1;
+    const Json run = player["pvp"];
+    return 1 == (isElite ? run["win"].number() + run["lose"].number() : player["ladder"]["duels"].number());
 }
 
-bool Duelist::enter() {
+bool Duelist::enter(bool isElite) {
     if (!logInNewPlayer({anyPlayer()}).empty()) return false;
-    game->fightType = FightType::Ladder;
-    game->arenaSubMode = 0;
     game->pvpBotWaitSeconds = noComputer;
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Ladder;
-    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
-    frame();
-    HelperPVP::getInstance()->setUrlPath(true);
-    SceneManager::getInctanse()->m_curLayer->addChild(pvpWaitLayer::create(), 1);
-    return wait([] { return stageNow() == Stage::Battle; }, longestWay);
+    game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
+    if (isElite) {
+        RequestData::getInstance()->send_checkArena("pvp");
+    } else {
+        RequestData::getInstance()->send_checkPvp();
+    }
+    if (!wait([] { return stageNow() == Stage::TeamFormation; }, longestWay)) return false;
+    for (int tries = 0; tries < mostTries && stageNow() != Stage::Battle; ++tries) search(isElite);
+    return stageNow() == Stage::Battle;
+}
+
+// The server turns away who answers too late, and his opponent with him: on a busy machine both look again.
+void Duelist::search(bool isElite) {
+    HelperPVP::getInstance()->setUrlPath(!isElite);
+    const RefPtr<pvpWaitLayer> screen = pvpWaitLayer::create();
+    SceneManager::getInctanse()->m_curLayer->addChild(screen.get(), 1);
+    const auto isAnswered = [] {
+        const auto* line = HelperPVP::getInstance();
+        const bool isTurnedAway = line->m_state > 0 && !line->m_socket->isOpen();
+        return stageNow() == Stage::Battle || (isTurnedAway && !CGameData::getInstance()->pvpEndReceived);
+    };
+    wait(isAnswered, longestWay);
+    if (stageNow() != Stage::Battle) screen->removeFromParent();
 }
 
 bool Duelist::fight(int number) {
     seconds = 0;
     stage = moves = 0;
-    hadActed = false;
+    hadActed = hasCast = false;
     std::printf("duel %d\n", number);
-    if (!enter()) return std::printf("nobody has come\n"), false;
+    const bool isElite = number % 4 == 3;
+    if (!enter(isElite)) return std::printf("nobody has come\n"), false;
     battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     isFirst = game->isMyTurn;
+    auto* center = NotificationCenter::getInstance();  // the battle hears each message first
+    center->addObserver(this, &Duelist::heAlsoMoves, "cmd_movecell");
+    center->addObserver(this, &Duelist::castEnds, "cmd_changeright");
     AI::getInstance()->aiType = AiType::LovesAttackGems;  // else nobody falls before the last round
     const Trouble trouble = troubleOf(number);
     const double moment = 20 + 10.0 * (number % 7);
@@ -134,9 +157,10 @@ bool Duelist::fight(int number) {
         act();
         if (isQuiet && seconds > moment) makeTrouble(trouble), isQuiet = false;
     }
+    center->removeAllObservers(this);
     const bool iWon = game->ladderFightWon && battle && !battle->isBackToLogin;
     std::printf("won by %s\n", iWon == isFirst ? "the first" : "the second");
-    if (!isCountedOnce()) std::printf("the ladder has not counted it once\n");
+    if (!isCountedOnce(isElite)) std::printf("it has not been counted once\n");
     std::fflush(stdout);
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     frame();
@@ -153,27 +177,41 @@ bool Duelist::isOver() const {
 
 Duelist::Trouble Duelist::troubleOf(int number) const {
     if (number % 2 != options.place) return Trouble::None;
-    constexpr Trouble all[] = {Trouble::None, Trouble::ShortStop, Trouble::LongStop, Trouble::CutLine};
-    return all[number / 2 % 4];
+    constexpr Trouble all[] = {Trouble::None,    Trouble::ShortStop, Trouble::LongStop,
+                               Trouble::CutLine, Trouble::LostFrame, Trouble::DoubledFrame};
+    const size_t kinds = options.delay > 0 ? 4 : std::size(all);  // a late frame cannot be lost as well
+    return all[static_cast<size_t>(number) / 2 % kinds];
 }
 
 void Duelist::makeTrouble(Trouble trouble) {
     const double stop = trouble == Trouble::ShortStop ? 5 : trouble == Trouble::LongStop ? 20 : 0;
     if (stop > 0) std::this_thread::sleep_for(std::chrono::duration<double>(stop / options.speed));
-    if (trouble != Trouble::CutLine || !HelperPVP::getInstance()->m_socket) return;
-    std::printf("%s\n", lineIsCut);
-    HelperPVP::getInstance()->m_socket->close();
+    if (trouble < Trouble::CutLine || !HelperPVP::getInstance()->m_socket) return;
+    std::printf("%s\n", lineIsBad);
+    if (trouble == Trouble::CutLine) return HelperPVP::getInstance()->m_socket->close();
+    tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})",
+                               trouble == Trouble::LostFrame ? "lose" : "twice"));
 }
 
 // --- What both must have alike
 
 void Duelist::watch() {
-    if (hadActed && !battle->isActionOver) noteMove();
-    hadActed = battle->isActionOver;
+    const bool hasActedNow = battle->isActionOver;
+    if (hasActedNow && !hadActed && game->isMyTurn && !std::exchange(hasCast, false)) noteMove();
+    hadActed = hasActedNow;
     if (std::exchange(stage, battle->gameStage) == battle->gameStage) return;
     if (stage == BattleStage::OwnAction || stage == BattleStage::EnemyAction) noteCards();
 }
 
+void Duelist::heAlsoMoves(Ref*) {
+    noteMove();
+}
+
+void Duelist::castEnds(Ref*) {
+    hasCast = game->isMyTurn;
+}
+
+// Two gems have changed places, and nothing falls yet.
 void Duelist::noteMove() {
     std::string board;
     for (int cell = 0; cell < board::cells; ++cell) {

@@ -14,9 +14,9 @@ class PlayLayer;
 // One of the two players of a duel: a whole game without a window, in a process of its own, that looks for an
 // opponent on the ladder and fights by the computer's choices.
 //
-// It writes down what both devices must have alike, in the same words: the board and the colours drawn after
+// It writes down what both devices must have alike, in the same words: the board and the colours drawn with
 // each move, the cards at each turn, who won. Some duels go wrong on purpose, by their number: `Trouble`.
-class Duelist {
+class Duelist : public Ref {
 public:
     struct Options {
         std::string server;  // "ADDRESS,SOCKETS"
@@ -27,7 +27,7 @@ public:
         int duels = 1;
         int delay = 0;  // of all frames to him and the other one, in milliseconds
     };
-    static constexpr const char* lineIsCut = "the line is cut";  // he writes; what follows means nothing
+    static constexpr const char* lineIsBad = "the line is bad";  // from here on the boards may part
 
     explicit Duelist(const Options& options) : options(options), pace(options.speed) {}
 
@@ -35,15 +35,18 @@ public:
     bool play();
 
 private:
-    enum class Trouble { None, ShortStop, LongStop, CutLine };
+    enum class Trouble { None, ShortStop, LongStop, CutLine, LostFrame, DoubledFrame };
 
     bool fight(int number);
-    bool enter();
+    bool enter(bool isElite);
+    void search(bool isElite);
     void delayFrames() const;
-    bool isCountedOnce() const;
+    bool isCountedOnce(bool isElite) const;
     Trouble troubleOf(int number) const;
     void makeTrouble(Trouble trouble);
     void watch();
+    void heAlsoMoves(Ref*);
+    void castEnds(Ref*);
     void noteMove();
     void noteCards();
     void act();
@@ -58,6 +61,6 @@ private:
     BattlePlayer player;
     double seconds = 0;  // of the game's time, in this duel
     bool isFirst = false;
-    bool hadActed = false;
+    bool hadActed = false, hasCast = false;
     int stage = 0, moves = 0;
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int duelsOfRound = 10;
+constexpr int duelsOfRound = 12;
 constexpr int shortestDelay = 20, delays = 781;  // milliseconds
 
 }  // namespace
@@ -43,7 +43,7 @@ int Referee::judgeRound(int number, int duels) {
             "%d "
             "--delay %d >%s/%d.txt",
             self, player, server->httpPort, server->socketPort, place, player, chance * 2 + uint64_t(player),
-            speed, duels, player == 0 ? delay : 0, place, player);
+            speed, duels, delay, place, player);
         players.emplace_back([command] { return std::system(command.c_str()); });
     }
     for (std::thread& player : players) player.join();
@@ -79,7 +79,7 @@ std::string Referee::fault(const Lines& one, const Lines& other) {
     if (one.back() != other.back()) return "both are told another winner";
     const size_t common = std::min(one.size(), other.size()) - 1;
     for (size_t i = 0; i < common; ++i) {
-        if (one[i] == Duelist::lineIsCut || other[i] == Duelist::lineIsCut) break;
+        if (one[i] == Duelist::lineIsBad || other[i] == Duelist::lineIsBad) break;
         if (one[i] != other[i]) return "they part\n  " + one[i] + "\n  " + other[i];
     }
     return "";

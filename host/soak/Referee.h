@@ -5,7 +5,7 @@
 #include <vector>
 
 // Lets two games fight duels through a real server and compares what they have written down. A server, two
-// players and ten duels are one round; every second round has a slow line.
+// players and twelve duels are one round; every second round has a slow line.
 class Referee {
 public:
     Referee(std::string folder, uint64_t seed, int speed);
