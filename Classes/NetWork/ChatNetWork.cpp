@@ -8,10 +8,21 @@
 #include "Tools/ParseData.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/base/Utf8.h"
 
 namespace {
 
 constexpr int closedState = 4;
+
+// The server hangs up on broken characters.
+std::string whole(std::string_view words) {
+    std::string text;
+    while (!words.empty()) {
+        const std::string_view character = takeCharacter(words);
+        if (readUtf8(character).find(U'\uFFFD') == std::u32string::npos) text += character;
+    }
+    return text;
+}
 
 }  // namespace
 
@@ -87,7 +98,7 @@ void ChatNetWork::send_chatString(const std::string& words) {
     message.AddMember("lv", player->lv, allocator);
     message.AddMember("name", text(player->name), allocator);
     message.AddMember("picture", player->picture, allocator);
-    message.AddMember("words", text(words), allocator);
+    message.AddMember("words", text(whole(words)), allocator);
     message.AddMember("time", static_cast<int>(game->getTimeStampStr()), allocator);
     frame.AddMember("data", message, allocator);
     chatSocket->send(ParseData::getInstance()->changeJsonSTR(frame));

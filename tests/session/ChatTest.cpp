@@ -2,10 +2,14 @@
 
 #include <algorithm>
 #include <functional>
+#include <random>
 #include <thread>
 
 #include "NetWork/ChatNetWork.h"
+#include "SceneManager.h"
 #include "SessionTest.h"
+#include "UI/Chat/ChatLayer.h"
+#include "engine/base/Utf8.h"
 #include "engine/scene/Director.h"
 
 namespace {
@@ -22,6 +26,14 @@ bool isConnected() {
     return !ChatNetWork::getInstance()->isSocketClosed;
 }
 
+std::vector<std::string> linesOf(const std::string& name) {
+    std::vector<std::string> words;
+    for (const ChatContent& line : CGameData::getInstance()->chatList) {
+        if (line.name == name) words.push_back(line.words);
+    }
+    return words;
+}
+
 bool hasRead(const std::string& name, const std::string& words, bool isOwn) {
     const CGameData* game = CGameData::getInstance();
     return std::any_of(game->chatList.begin(), game->chatList.end(), [&](const ChatContent& line) {
@@ -29,27 +41,65 @@ bool hasRead(const std::string& name, const std::string& words, bool isOwn) {
     });
 }
 
-// Comes to the chat, greets and waits for the other's greeting.
-bool greets(ServerProcess& server, const std::string& name, const std::string& other) {
+// What people write, and what nobody would.
+constexpr int typedLines = 6, randomLines = 100;
+std::vector<std::string> hardWords() {
+    std::vector<std::string> lines{"Příliš žluťoučký kůň, déjà vu?",
+                                   "你好，世界",
+                                   "Привет! Γειά σου! Xin chào!",
+                                   "👩‍👩‍👧‍👦 🎉 ❤️ 🇨🇿",
+                                   "שלום, مرحبا",
+                                   R"(<b>%s %d {"data":[{"words":"\u0000"}]} &amp; \n</b>)"};
+    std::mt19937 chance(1);
+    for (int i = 0; i < randomLines; ++i) {
+        std::string& line = lines.emplace_back();
+        for (size_t length = chance() % 80; length > 0; --length) {
+            const auto byte = static_cast<char>(0x20 + chance() % 0xE0);
+            if (byte != 0x7F) line += byte;
+        }
+        line += ')';  // a blank at the end would not be passed on
+    }
+    return lines;
+}
+
+// Opens the chat, says his lines one after the other and waits for those of the other one.
+bool talks(ServerProcess& server, const std::string& name, const std::string& other) {
     Player player(server);
     player.logInAs({R"({"name":")" + name + "\"}"});
-    auto* chat = ChatNetWork::getInstance();
-    chat->connect();
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    Player::play(0.1f);
+    auto* screen = ChatLayer::create();
+    SceneManager::getInctanse()->m_curLayer->addChild(screen);
     if (!waitFor(isConnected)) return false;
-    chat->send_chatString("It is " + name);
-    bool isDone = waitFor(
-        [&] { return hasRead(name, "It is " + name, true) && hasRead(other, "It is " + other, false); });
-    chat->close(true);
-    return isDone;
+    const auto says = [&](const std::string& line) {
+        const size_t before = linesOf(name).size();
+        player.control("clock", R"({"add":2})");  // one line a second is allowed
+        ChatNetWork::getInstance()->send_chatString(line);
+        return waitFor([&] { return linesOf(name).size() > before; });
+    };
+    const auto hearsAll = [&](size_t count) {
+        return waitFor([&] { return linesOf(other).size() == count; });
+    };
+    if (!says("Are you there?") || !hearsAll(1)) return false;
+    const auto lines = hardWords();
+    if (!std::ranges::all_of(lines, says) || !hearsAll(lines.size() + 1)) return false;
+    const auto isReadable = [&](const std::string& line) {
+        return screen->createCellTalkStr(line).find(')') != std::string::npos &&
+               readUtf8(line).find(U'\uFFFD') == std::u32string::npos;
+    };
+    const auto heard = linesOf(other);
+    const auto random = heard.begin() + 1 + typedLines;
+    return std::equal(heard.begin() + 1, random, lines.begin()) &&
+           std::all_of(random, heard.end(), isReadable);
 }
 
 }  // namespace
 
-TEST(Chat, JoinsTwoPlayersAtTwoGames) {
+TEST(Chat, JoinsTwoPlayersAtTwoGamesWhateverTheyWrite) {
     ServerProcess server;
     const pid_t friendly = fork();
-    if (friendly == 0) _exit(greets(server, "Cobb", "Tansy") ? 0 : 1);
-    EXPECT_TRUE(greets(server, "Tansy", "Cobb"));
+    if (friendly == 0) _exit(talks(server, "Cobb", "Tansy") ? 0 : 1);
+    EXPECT_TRUE(talks(server, "Tansy", "Cobb"));
     int status = -1;
     waitpid(friendly, &status, 0);
     EXPECT_EQ(status, 0);

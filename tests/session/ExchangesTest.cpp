@@ -391,6 +391,14 @@ TEST_F(SessionTest, BeginsWithTheNewsAndTheTables) {
     EXPECT_EQ(ownedHere(), ownedThere());
 }
 
+// The server names a page of the pack and writes as the board reads.
+TEST_F(SessionTest, TheBoardShowsTheServersNotice) {
+    SceneManager::getInctanse()->RunScece(Stage::Notices);
+    play(0.5f);
+    for (const char* words : {"Welcome", "The lamps are lit", "standing, and eat something.", "btn_QD"})
+        EXPECT_TRUE(isShown(words)) << words;
+}
+
 TEST_F(SessionTest, EveryRequestIsAnsweredAndItsReplyTaken) {
     std::set<int> sent{RequestKind::Login};
     for (const Exchange& exchange : exchanges) {
