@@ -109,7 +109,11 @@ void PlayLayer::StartGameGuider(int number) {
     std::fill_n(sushiMatrix, board::cells, nullptr);
     if (noviceBattle() > 2) gameStage = BattleStage::OwnStart;
     runAction(sequence(wait(1), call([this] {
+                           // A quick player is already waiting for a new gem: these are none.
+                           bool& isAwaited = MaskLayer::getInstance()->dropHookArmed;
+                           const bool before = std::exchange(isAwaited, false);
                            createTable(boardColours.data());
+                           isAwaited = before;
                            isFirstTable = false;
                        })));
     DisplayTurn(nullptr);
