@@ -69,8 +69,8 @@ page('City_Details_Right.csb', {
     'btn_KSZD': {'size': [242, 124], 'picture': 'capital.png', 'pressed': 'capital_pressed.png', 'text': 'Make capital', 'style': 'primary', 'px': 25}, 'Image_DQZC': {'size': [220, 110], 'picture': 'capital_mark.png'},
     'Image_XH': {'at': [352, 262], 'size': [42, 42], 'picture': 'icon_zuanshi_big.png'}, 'Text_XH': left(380, 262, 'value', px=26, text='100'), 'Text_ZD1': hidden(style='caption', text=''),
     'Text_YSSX': left(620, 566, 'caption', px=24), 'Image_YSZ': {'at': [784, 566], 'size': [56, 56], 'picture': 'energy_bed.png'}, 'Text_JQ': left(900, 566, 'caption', px=24), 'Image_JQ': {'at': [1004, 566], 'size': [84, 84], 'picture': 'tuteng_0_qi.png'},
-    **{f'Text_{name}0': left(630, y + 44, 'ink heading', px=25) for name, y in (('FWGH', 426), ('NLGH', 306), ('DBLY', 186))},
-    **{f'Text_{name}1': {'at': [630, y - 10], 'anchor': [0, 0.5], 'size': [590, 68], 'style': 'ink', 'px': 23, 'align': 'left', 'valign': 'top', 'text': 'Every roof has a bell, and every bell has a name.'} for name, y in (('FWGH', 426), ('NLGH', 306), ('DBLY', 186))},
+    **{f'Text_{name}0': left(630, y + 44, 'ink heading', px=25) for name, y in (('FWGH', 418), ('NLGH', 298), ('DBLY', 178))},
+    **{f'Text_{name}1': {'at': [630, y - 10], 'anchor': [0, 0.5], 'size': [590, 68], 'style': 'ink', 'px': 23, 'align': 'left', 'valign': 'top', 'text': 'Every roof has a bell, and every bell has a name.'} for name, y in (('FWGH', 418), ('NLGH', 298), ('DBLY', 178))},
 }, order=['Image_TT', 'btn_KSZD'], under={'Panel_GD': [nine('panel', 391, 366, 380, 520), glow(391, 484, 340, 340), nine('panel', 925, 366, 700, 520), nine('paper', 925, 306, 664, 384)]}, after={'Image_YSZ': [picture('energy_socket', 784, 566, 70)]})
 
 page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Image_HJ': {'at': [-62, 0], 'size': [40, 40], 'picture': 'icon_fang.png'}, 'Text_JGL0': left(-36, 0, 'value', px=25, color=[141, 255, 106], text='+1'), 'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})

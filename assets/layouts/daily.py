@@ -79,13 +79,13 @@ week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
 for i in range(7):
     w = 250 if i < 6 else 524
     x, y = (330 + 272 * i, 494) if i < 4 else (330 + 272 * (i - 4) + (137 if i == 6 else 0), 242)
-    prize = 118 if i < 6 else 140
+    prize = 104 if i < 6 else 118
     grounds += [nine('panel', x, y, w, 236), *([glow(x, y + 12, 500, 210), picture('rays_soft.png', x, y + 14, 210, 210)] if i == 6 else [])]
     week.update({
-        f'Text_SJ{i}': {'at': [x, y + 88], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
+        f'Text_SJ{i}': {'at': [x, y + 90], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
         f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'}, f'Image_{i}': {'at': [x + w / 2 - 40, y - 74], 'size': [64, 64], 'picture': 'stage_won.png'},
-        f'Image_JB{i}': {'at': [x, y + 17], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x, y - 42], 'style': 'value', 'px': 32, 'text': '500'},
-        f'Text_JB{i}': {'at': [x, y - 82], 'style': 'label', 'px': 32, 'scale': 0.7, 'text': 'Gold'}})
+        f'Image_JB{i}': {'at': [x, y + 22], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x, y - 49], 'style': 'value', 'px': 32, 'text': '500'},
+        f'Text_JB{i}': {'at': [x, y - 85], 'style': 'label', 'px': 32, 'scale': 0.7, 'text': 'Gold'}})
 week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 56], 'style': 'button text', 'text': 'Claim'}, 'Text_CZSJ': {'at': [1130, 52], 'style': 'caption', 'text': '12:34:56'}})
 page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_JB{i}' for i in range(7)] + ['btn_LQ'], length=60, under={'Panel_1': grounds})
 
@@ -101,8 +101,8 @@ page('ChouKaJiangLi2.csb', {
     'Text_25': left(146, 87, 'name', px=29, text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(430, 87, 'value', px=28, text='3/9'),
     'btn_QW': {'at': [954, 85], **button('second', 210, 88), 'text': ''}, 'Text_QW': {'at': [105, 47], 'style': 'button text'}, 'btn_LQ': {'at': [954, 85], **button('primary', 210, 88), 'text': ''}, 'Text_LQ': {'at': [105, 47], 'style': 'button text'},
     'Image_YJLQ': {'at': [954, 85], 'size': [100, 100], 'picture': 'stage_won.png'},
-    **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate.png'} for i in range(3)}, **{f'Image_JL{i}': {'at': [766 - 114 * i, 88], 'size': [76, 76], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
-    **{f'Text_JL{i}': {'at': [766 - 114 * i, 50], 'style': 'value', 'px': 24, 'text': '300'} for i in range(3)},
+    **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate.png'} for i in range(3)}, **{f'Image_JL{i}': {'at': [766 - 114 * i, 96], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
+    **{f'Text_JL{i}': {'at': [766 - 114 * i, 56], 'style': 'value', 'px': 22, 'text': '300'} for i in range(3)},
 }, order=['Panel_CARD'], under={'Panel_CARD': [nine('panel', 550, 85, 1096, 160), picture('hub_cards', 84, 85, 92)]})
 
 # ---------------------------------------------------------------- mail, notices, chat

@@ -47,9 +47,9 @@ page('TianTiBaoX0.csb', {
 
 page('TianTiBaoXTips.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 614], 'style': 'title', 'text': 'Oak chest'}, 'Image_LB': {'at': [480, 424], 'size': [240, 240], 'picture': 'icon_tiantibaoxiang02.png'},
-    'btn_FH': {'at': [530, 182], **button('second', 220), 'text': 'Back'}, 'btn_KSJS': {'at': [812, 182], **button('primary', 240), 'text': ''}, 'btn_LJDK': {'at': [812, 182], **button('primary', 240), 'text': ''},
-    'Text_KSJS': {'at': [812, 186], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [780, 186], 'style': 'button text', 'px': 23},
-    'Image_ZUAN0': {'at': [860, 184], 'size': [38, 38], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(882, 186, 'value', px=25, text='8'),
+    'btn_FH': {'at': [530, 182], **button('second', 220), 'text': 'Back'}, 'btn_KSJS': {'at': [812, 182], **button('primary', 240), 'text': ''}, 'btn_LJDK': {'at': [812, 182], **button('primary', 280), 'text': ''},
+    'Text_KSJS': {'at': [812, 186], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [768, 186], 'style': 'button text', 'px': 27},
+    'Image_ZUAN0': {'at': [860, 184], 'size': [42, 42], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(884, 186, 'value', px=27, text='8'),
     'Text_DDJS': left(640, 284, 'caption'), 'Image_KSJSSJ': {'at': [868, 284], **stretched('plate', 150, 42)}, 'Text_KSJSSJ': {'at': [868, 284], 'style': 'value', 'px': 24, 'text': '3h 0m'},
     'Image_SJBG': {'at': [868, 284], **stretched('plate', 170, 42)}, 'Image_SJZ': {'at': [800, 284], 'size': [40, 40], 'picture': 'clock.png'}, 'Text_SJWB': {'at': [880, 284], 'style': 'value', 'px': 24, 'text': '2h 12m'},
     'Image_JB': {'at': [666, 476], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'}, 'Text_JB': left(712, 476, px=24), 'Text_JBS': right(960, 476, 'value', px=26, text='400~500'),

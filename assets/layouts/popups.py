@@ -141,10 +141,10 @@ page('tanchuanTips.csb', {
 }, under={'Panel_CARD': stage() + [ribbon(667, 600, 520, 76)]}, order=['btn_FH', 'btn_GM'])
 
 page('jiangliTC.csb', {
-    'Image_JL0': {'at': [0, 40], 'size': [104, 104], 'picture': 'icon_jinbi_big.png'},
-    'Text_JL0': {'at': [0, -22], 'style': 'value', 'px': 32, 'text': '500'},
-    'Text_MC0': {'at': [0, -76], 'size': [160, 60], 'style': 'label', 'px': 22, 'text': 'Gold'},
-}, under={'': [nine('plate', 0, 40, 128, 128)]})
+    'Image_JL0': {'at': [0, 66], 'size': [92, 92], 'picture': 'icon_jinbi_big.png'},
+    'Text_JL0': {'at': [0, 4], 'style': 'value', 'px': 32, 'text': '500'},
+    'Text_MC0': {'at': [0, -62], 'size': [190, 60], 'style': 'label', 'px': 24, 'text': 'Gold'},
+}, under={'': [nine('plate', 0, 50, 150, 148)]})
 
 page('HuoDeNew.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JS': {'at': [667, 694], 'style': 'title'},
@@ -152,10 +152,10 @@ page('HuoDeNew.csb', {
 }, under={'Panel_tujian': [dim(215), glow(667, 390, 1000, 900, opacity=170), ribbon(667, 692, 560, 76)]})
 
 page('lingqujiangli.csb', {
-    'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 686], 'style': 'title'},
-    'Text_JLSM': {'at': [667, 608], 'style': 'sentence'}, 'Text_JG': {'at': [667, 622], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 586], 'style': 'sentence', 'color': [169, 180, 208]},
+    'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 660], 'style': 'title'},
+    'Text_JLSM': {'at': [667, 592], 'style': 'sentence'}, 'Text_JG': {'at': [667, 602], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
     'Queding': {'at': [527, 11]},
-}, under={'Panel_tujian': [dim(205), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 684, 560, 76)]})
+}, under={'Panel_tujian': [dim(205), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 658, 560, 76)]})
 
 page('tuijian.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_DGT': {'at': [667, 696], 'style': 'title', 'px': 32},

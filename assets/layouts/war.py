@@ -25,7 +25,7 @@ def cup(x):
 page('ChengShi_Middle.csb', {
     'Panel_5': {'size': [1334, 750]}, **own(667), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 139], 'style': 'button text', 'px': 25}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), *cup(667), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
-                                        text('Find another Lamplighter and win their trophies.', 667, 254, 'sentence', px=24, w=480, h=64)]})
+                                        text('Win trophies from another Lamplighter!', 667, 256, 'sentence', px=25)]})
 page('ChengShi_Left.csb', {
     'Panel_5': {'size': [560, 750]}, **own(280), 'Text_MC': {'at': [280, 599], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 370, 460, 500), ribbon(280, 596, 380, 76), *cup(280), picture('icon_gold', 248, 262, 44)]})
@@ -58,7 +58,7 @@ page('BianDui_Right.csb', {
     'btn_KSZD': {'at': [143, 205], **button('primary', 230, 92), 'text': ''}, 'Text_QD': {'at': [143, 209], 'style': 'button text'},
 }, order=['btn_KSZD'], under={'Panel_5': [nine('panel', 143, 388, 290, 530), picture('divider', 143, 322, 220)]})
 
-page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [667, 380], 'style': 'heading'}}, order=['Panel_tujian'], under={'Panel_tujian': [table()]})
+page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [667, 300], 'style': 'heading'}}, order=['Panel_tujian'], under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here()})
 page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_MS': left(40, 48, 'screen title')}, under={'Panel_5': [top_shade(48)]})
 # Whole shield or broken shield: it goes with its banner, which the game hides.
 page('Log_Middle.csb', {
