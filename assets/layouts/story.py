@@ -76,6 +76,6 @@ page('xuanzejuese.csb', {
     'btn_KSLC': {'at': [1136, 67], **button('primary', 330, 92), 'text': ''}, 'Text_KSLC': {'at': [1136, 71], 'style': 'button text'}, 'btn_FH': back(),
 }, order=['Node_1', 'Image_JSRWH', 'btn_WOMAN', 'btn_MAN', 'Image_YX1', 'Image_YX2', 'btn_KSLC'],
      under={'Panel_tujian': [picture('login.jpg', 667, 375, 1334, 750), {'type': 'panel', 'at': [0, 0], 'size': [1334, 750], 'fill': [20, 26, 52, 90]}, glow(667, 430, 900, 820), picture('rays_soft.png', 667, 430, 860, 860)]},
-     after={'Image_JSRWH': [{'type': 'image', 'at': [667, 70], 'size': [1334, 140], 'picture': 'shade.png'}, ribbon(667, 703, 520, 76), text('Who lights the lamps?', 667, 706, 'title'), text('Your name', 610, 114, 'label', px=22)]})
+     after={'Image_JSRWH': [{'type': 'image', 'at': [667, 70], 'size': [1334, 140], 'picture': 'shade.png'}, ribbon(667, 703, 520, 76), text('Who lights the lamps?', 667, 706, 'title')]})
 
 show()

@@ -89,7 +89,7 @@ def chest_kind(kind, size):
     out = canvas(size, size)
     if kind == 5:
         put(out, halo(size, size, '#ffb030', 0.8), size / 2, size / 2)
-        put(out, faded(tinted(piece('fx_rays', size), '#ffd070'), 0.5), size / 2, size / 2)
+        put(out, rays(0.5, size), size / 2, size / 2)
     put(out, piece(f'chest_{kind}', size * 0.88), size / 2, size / 2 - 6)
     return out
 
@@ -285,8 +285,8 @@ def stripe(colour):
     return fading_out(out, left=60, right=60)
 
 
-def rays(power):
-    return faded(tinted(piece('fx_rays', 512), '#ffd070'), power)
+def rays(power, size=512):
+    return faded(tinted(piece('fx_rays', size), '#ffd070'), power)
 
 
 def goods_ground():
@@ -385,28 +385,18 @@ def seal_lamp():
     return out
 
 
-def cold(name, colour=0.45, light=0.62):
-    """A drawing that is not lit yet."""
-    return drained(exact(name), colour, light)
+def cold(name, colour=0.45, light=0.62, size=None):
+    """A drawing that is not lit yet; without colour and light only its dark shape is left."""
+    return drained(exact(name, size), colour, light)
 
 
-def lamp_mark(lit):
-    """A small lamp over a door, burning in a soft light or cold."""
-    out = canvas(88, 100)
+def lamp(lit, w, h, tall):
+    """The lamp of a door or of a city's level: in its own light, or cold."""
+    out = canvas(w, h)
     if lit:
-        put(out, halo(88, 100, '#ff9a30', 0.9), 44, 46)
-    lamp = piece('lamp', None, 64)
-    put(out, lamp if lit else drained(lamp, 0, 0.4), 44, 50)
-    return out
-
-
-def lamp_of_level(lit):
-    """The lamp of a city's level, in its own light once the level is reached."""
-    out = canvas(190, 400)
-    if lit:
-        put(out, halo(190, 380, '#ff9a30', 0.95), 95, 190)
-    lamp = piece('lamp', None, 300)
-    put(out, lamp if lit else drained(lamp, 0, 0.36), 95, 210)
+        put(out, halo(w, h, '#ff9a30', 0.95), w / 2, h / 2)
+    shape = piece('lamp', None, tall)
+    put(out, shape if lit else drained(shape, 0, 0.38), w / 2, h / 2)
     return out
 
 
@@ -418,11 +408,6 @@ def post():
 def rail():
     """Brass between the doors; both ends fade."""
     return fading_out(nine('beam', 820, 12, 20, 16, 0.35), left=60, right=60)
-
-
-def gone(name, size):
-    """The dark shape of a drawing: what is not reached yet."""
-    return drained(piece(name, size), 0.0, 0.28)
 
 
 @plain
