@@ -10,8 +10,8 @@
 
 using namespace engine;
 
-void drawFrame() {
-    Director::getInstance()->step(1.0f / 60);
+void drawFrame(float seconds) {
+    Director::getInstance()->step(seconds);
     if (Director::getInstance()->getRenderer()->pixelsPerPoint() > 0) glFinish();
 }
 

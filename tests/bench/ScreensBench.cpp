@@ -67,8 +67,11 @@ public:
         Beat beat;
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) {
-            for (int frames = beat.take(); frames > 0; --frames) drawFrame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            if (const int sixtieths = beat.take()) {
+                drawFrame(static_cast<float>(sixtieths) / 60);
+            } else {
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            }
         }
     }
     void open(enum_LyaerStage stage) const {
