@@ -141,10 +141,10 @@ page('tanchuanTips.csb', {
 }, under={'Panel_CARD': stage() + [ribbon(667, 600, 520, 76)]}, order=['btn_FH', 'btn_GM'])
 
 page('jiangliTC.csb', {
-    'Image_JL0': {'at': [0, 66], 'size': [92, 92], 'picture': 'icon_jinbi_big.png'},
-    'Text_JL0': {'at': [0, 4], 'style': 'value', 'px': 32, 'text': '500'},
-    'Text_MC0': {'at': [0, -62], 'size': [190, 60], 'style': 'label', 'px': 24, 'text': 'Gold'},
-}, under={'': [nine('plate', 0, 50, 150, 148)]})
+    'Image_JL0': {'at': [0, 64], 'size': [122, 122], 'picture': 'icon_jinbi_big.png'},
+    'Text_JL0': {'at': [0, -23], 'style': 'value', 'px': 36, 'text': '500'},
+    'Text_MC0': {'at': [0, -95], 'size': [206, 64], 'style': 'label', 'px': 26, 'text': 'Gold'},
+}, under={'': [glow(0, 42, 330, 330), nine('plate', 0, 42, 180, 182)]})
 
 page('HuoDeNew.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JS': {'at': [667, 694], 'style': 'title'},

@@ -291,11 +291,11 @@ def rays(power, size=512):
 
 def goods_ground():
     """A place on the shelf under a warm light, with a plate for the price."""
-    out = canvas(192, 210)
-    put(out, nine('panel', 188, 206, 48, None, 0.75), 96, 105)
-    put(out, halo(150, 150, '#ff9a40', 0.45), 96, 110)
-    put(out, nine('beam', 166, 12, 20, 16, 0.35), 96, 58)
-    put(out, nine('plate', 136, 40, 22, 20, 0.9), 96, 31)
+    out = canvas(210, 214)
+    put(out, nine('panel', 206, 210, 48, None, 0.75), 105, 107)
+    put(out, halo(170, 160, '#ff9a40', 0.6), 105, 112)
+    put(out, nine('beam', 184, 12, 20, 16, 0.35), 105, 60)
+    put(out, nine('plate', 146, 40, 22, 20, 0.9), 105, 33)
     return out
 
 
