@@ -3,7 +3,7 @@ from _build import *
 
 # ---------------------------------------------------------------- handbook
 
-page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 310], 'style': 'heading'}}, under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here()})
+page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 310], 'style': 'heading'}}, under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here(129)})
 page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])}, under={'Panel_GD': [top_shade(48)]})
 page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
 page('gundong.csb', {'Panel_GD': {'size': [120, 120]}, 'bnt_ZY': {'size': [120, 120], 'picture': 'tuteng_0.png'}})
