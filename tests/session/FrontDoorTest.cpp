@@ -67,6 +67,38 @@ TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
     EXPECT_EQ(stage(), Stage::BattleLoading) << "the first lesson";
 }
 
+// Each reply of the way in once fails to come; whoever asks again goes on where he was.
+TEST_F(FrontDoorTest, ABadLineDelaysANewPlayerButLosesHimNothing) {
+    const auto askAgain = [] {
+        settle();
+        play(0.5f);
+        EXPECT_TRUE(isShown(textOf("key824")));
+        tap("btn_QD");
+        play(2);
+    };
+    std::string name = "Tansy";
+    for (const char* fault : {R"({"do":"refuse"})", R"({"do":"lose"})", R"({"do":"cut","bytes":30})"}) {
+        SCOPED_TRACE(fault);
+        SaveLoadData::getInstance()->saveUIDData("");
+        requests->isLoaded = false;  // as every way back to the login does
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        play(0.5f);
+        for (const char* path :
+             {"api/login/login", "api/charactor/get_names", "api/charactor/init_charactor"})
+            spoil(path, fault);
+        start();
+        askAgain();
+        EXPECT_EQ(stage(), Stage::Login);
+        askAgain();
+        ASSERT_EQ(stage(), Stage::RoleCreation);
+        type(name += "a");
+        tap("btn_KSLC");
+        askAgain();
+        EXPECT_EQ(game->myMaster->name, name);
+        EXPECT_EQ(stage(), Stage::BattleLoading);
+    }
+}
+
 TEST_F(FrontDoorTest, SettingsOutliveTheWayBackToTheLogin) {
     logInAs({R"({"name":"Tansy","guidesDone":["conquer","gacha","cards","city"]})"});
     SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
