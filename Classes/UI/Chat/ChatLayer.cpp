@@ -27,7 +27,8 @@ constexpr Size listSize{755, 590}, boxSize{526, 66};
 constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
 constexpr Rect panelArea{50, 0, 880, 750};
 constexpr float rowWidth = 745, rowHeight = 130, rowWithTime = 220;
-constexpr float oneLine = 80;  // a bubble that needs no taller row
+constexpr float oneLine = 80;        // a bubble that needs no taller row
+constexpr float widestBubble = 600;  // that of thirty broad letters is cut off by the list
 constexpr float lineUnits = 30;
 constexpr int longestLine = 30;
 constexpr int longestLineParts = 120;  // as the server counts
@@ -47,6 +48,12 @@ std::string timeOf(const ChatContent& line) {
     localtime_r(&moment, &parts);
     return format("%04d.%02d.%02d %02d:%02d:%02d", parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday,
                   parts.tm_hour, parts.tm_min, parts.tm_sec);
+}
+
+// After words that fill their last line nothing follows, not even an empty line.
+std::string withoutLastBreak(std::string wrapped) {
+    if (wrapped.ends_with('\n')) wrapped.pop_back();
+    return wrapped;
 }
 
 Size bubbleSize(const std::string& words) {
@@ -119,7 +126,7 @@ int ChatLayer::numberOfCellsInTableView(TableView*) {
 
 Size ChatLayer::tableCellSizeForIndex(TableView*, int index) {
     const auto place = static_cast<size_t>(index);
-    const float bubble = bubbleSize(createCellTalkStr(lines()[place].words)).height;
+    const float bubble = bubbleSize(withoutLastBreak(createCellTalkStr(lines()[place].words))).height;
     return {rowWidth, (showsTime(place) ? rowWithTime : rowHeight) + std::max(bubble - oneLine, 0.f)};
 }
 
@@ -135,7 +142,7 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_TIME", timeOf(line));
     setShown(row, "Text_TIME", showsTime(place));
 
-    Node* bubble = createBubble(createCellTalkStr(line.words), isOwn);
+    Node* bubble = createBubble(withoutLastBreak(createCellTalkStr(line.words)), isOwn);
     const float height = bubble->getContentSize().height;
     row->setPosition(isOwn ? 730 : 15, 40 + std::max(height - oneLine, 0.f));
     if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble);
@@ -146,6 +153,7 @@ Node* ChatLayer::createBubble(const std::string& words, bool isOwn) const {
     auto* bubble = NineSlice::create(isOwn ? "panel_liaotian04.png" : "panel_liaotian03.png");
     const Size size = bubbleSize(words);
     bubble->setPreferredSize(size);
+    bubble->setScale(std::min(widestBubble / size.width, 1.f));
     bubble->setAnchorPoint({isOwn ? 1.f : 0.f, 1});
     bubble->setPosition(isOwn ? -11 : 8, size.height < oneLine ? -6 : 0);
     auto* text = Label::create(words, font, wordsSize);
