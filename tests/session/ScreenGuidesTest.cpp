@@ -130,6 +130,23 @@ TEST_P(ScreenGuidesTest, CanBeLeftByTheBackButton) {
     }
 }
 
+// He touches before anything has come to rest, and what he has touched already.
+TEST_P(ScreenGuidesTest, ImpatienceLocksNobodyIn) {
+    open();
+    for (int i = 0; i < longest && isWaiting(); ++i) {
+        const auto touch = Pupil::next();
+        for (int again = 0; touch && again < 3; ++again) {
+            drag(touch->from, touch->to);
+            play(0.05f);
+        }
+        play(0.1f * static_cast<float>(i % 4));
+    }
+    enterHub();  // some have hurried past their guide: it comes again
+    if (isWaiting()) open();
+    follow(longest);
+    expectFree();
+}
+
 TEST_P(ScreenGuidesTest, ALostReportHoldsNobodyUp) {
     spoil("api/charactor/turn_guide_flags", R"({"do":"refuse"})");
     open();
