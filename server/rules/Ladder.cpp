@@ -114,7 +114,7 @@ void showLadderTops(Turn& turn) {
     turn.data.set("tops", tops)
         .set("self_star", turn.player.ladder.stars)
         .set("star_gap", turn.store.ladderPointsAbove(own).value_or(own) - own)
-        .set("self_rank", turn.store.ladderRank(own));
+        .set("self_rank", turn.player.ladder.duels > 0 ? turn.store.ladderRank(own) : 0);
 }
 
 void startBotDuel(Turn& turn) {

@@ -157,7 +157,8 @@ const std::vector<RequestCase> requestCases = {
 
     // Ladder
     {"api/pvp/info", "{}", "{}", R"({"data":{"grade":15,"light_star":0,"shade_star":3}})", R"({"lv":2})"},
-    {"api/pvp/top", "{}", "{}", R"({"data":{"self_star":0}})"},
+    {"api/pvp/top", R"({"ladder":{"duels":1}})", "{}", R"({"data":{"self_rank":1}})"},
+    {"api/pvp/top", "{}", "{}", R"({"data":{"self_rank":0}})"},
     {"api/pvp/start_botladder", "{}", "{}",
      R"({"data":{"enemy":{"lv":20,"capital":""}},"update_userInfo":{"stamina":94}})", R"({"stamina":1})"},
     {"api/pvp/end_ladder", R"({"battle":{"type":"ladder"}})",

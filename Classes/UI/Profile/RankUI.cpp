@@ -1,5 +1,7 @@
 #include "UI/Profile/RankUI.h"
 
+#include <algorithm>
+
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "UI/ScreenTools.h"
@@ -11,6 +13,7 @@
 
 namespace {
 
+constexpr float widestName = 315;  // up to the badge
 constexpr Size listSize{767, 610}, rowSize{718, 110};
 constexpr Vec2 listPlace{68, 110}, middle{0.5f, 0.5f};
 constexpr int medals = 3;
@@ -77,6 +80,8 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
     setText(row, "Text_LV3", textOf("key708"));
     setText(row, "Text_LV2", std::to_string(player.lv));
     setText(row, "Text_16", player.name);
+    if (Node* name = find(row, "Text_16"))
+        name->setScale(std::min(widestName / std::max(name->getContentSize().width, 1.f), 1.f));
     setText(row, "Text_LV", std::to_string(player.grade));
     setText(row, "Text_XS", std::to_string(player.star));
     setText(row, "fnt_PM", std::to_string(player.rank));
