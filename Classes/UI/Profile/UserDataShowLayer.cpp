@@ -1,5 +1,7 @@
 #include "UI/Profile/UserDataShowLayer.h"
 
+#include <algorithm>
+
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
@@ -81,7 +83,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
 
     player->topfullExp = game->getCurrentUserMaxExp(player->lv);
     const int start = game->getCurrentUserMaxExp(player->lv - 1);
-    const int now = player->exp - start, whole = player->topfullExp - start;
+    const int now = std::max(player->exp - start, 0), whole = player->topfullExp - start;
     setText(page, "Text_ZJJY", format("%d/%d", now, whole));
     if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY"))
         bar->setPercent(whole > 0 ? static_cast<float>(now * 100.0 / whole) : 100);
