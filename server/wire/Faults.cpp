@@ -27,9 +27,8 @@ bool Faults::add(const Json& fault) {
 }
 
 Json Faults::take(const std::string& on) {
-    const auto next = std::ranges::find_if(waiting, [&](const Json& fault) {
-        return fault["on"].text() == on || fault["on"].text() == "*";
-    });
+    const auto next = std::ranges::find_if(
+        waiting, [&](const Json& fault) { return fault["on"].text() == on || fault["on"].text() == "*"; });
     if (next == waiting.end()) return {};
     if (const int skip = (*next)["skip"].integer(); skip > 0) {
         next->set("skip", skip - 1);

@@ -19,8 +19,8 @@ struct Delivery {
 
 // Faults that a test ordered: {on, skip, times, do, ...}.
 //
-// `on` is the path of a request, the name of a socket, or "*" for whatever comes next. The next replies or frames there go wrong, in the
-// order in which the faults were given:
+// `on` is the path of a request, the name of a socket, or "*" for whatever comes next. The next replies or
+// frames there go wrong, in the order in which the faults were given:
 //   late {seconds}      comes later; the change is made at once
 //   refuse              the connection is closed before anything happens
 //   lose                everything happens, but the answer is lost
