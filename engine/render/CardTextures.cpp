@@ -91,7 +91,6 @@ void CardTextures::bring(Texture& texture) {
             pictures = {{1, 1, {0, 0, 0, 0}}};  // draws nothing
         }
     }
-    texture.hole = pictures.front().hole;
     texture.context = context;
     texture.changedFrom = texture.changedTo = 0;
     if (!texture.isSmall() || !bringToPage(texture, pictures)) bringAlone(texture, pictures);

@@ -53,12 +53,6 @@ bool isInvisible(std::span<const Vertex> corners, const BlendFunc& blend) {
            std::ranges::all_of(corners, [](const Vertex& corner) { return corner.color.a == 0; });
 }
 
-// Hides what lies below it.
-bool isOpaque(std::span<const Vertex> corners, const BlendFunc& blend) {
-    return blend == BlendFunc() &&
-           std::ranges::all_of(corners, [](const Vertex& corner) { return corner.color.a == 255; });
-}
-
 PixelBox common(const PixelBox& a, const PixelBox& b) {
     int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
@@ -91,7 +85,6 @@ private:
     enum class Shape { Quads, Triangles };
 
     void add(Shape, std::span<const Vertex>, const Material&);
-    std::span<const Vertex> withoutHole(std::span<const Vertex>, const Rect& hole);
     uint32_t unitOf(unsigned picture);
     void flush();
     void startBatch();
@@ -109,13 +102,11 @@ private:
     // What waits to be drawn.
     std::vector<Vertex> vertices;
     std::vector<uint32_t> units;
-    std::vector<Vertex> rim;  // of the last picture with a hole
     size_t count = 0;
     float covered = 0;  // pixels
     Shape shape = Shape::Quads;
     BlendFunc blend;
     RefPtr<ShaderProgram> program;
-    bool solid = false;                                          // nothing below it has to be mixed in
     std::array<unsigned, CardPrograms::maxPictures> pictures{};  // textures of the card
     int pictureCount = 0, lastUnit = 0;
 
@@ -188,23 +179,16 @@ void GlesRenderer::endFrame() {
 }
 
 void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
-    const bool isPlain = !marking && !material.program;
-    if (isPlain && isInvisible(corners, material.blend)) return;
-    const Texture* texture = material.texture;
-    unsigned picture = textures.find(material.texture);
-    if (isPlain && texture && texture->hole.size.width > 0 && kind == Shape::Quads)
-        corners = withoutHole(corners, texture->hole);
-    float area = areaOf(kind == Shape::Quads ? 4 : 3, corners) * ratio * ratio;
-    // Small ones rather join their neighbours.
-    const bool hides =
-        isPlain && texture && texture->isSolid && area > mostJoined && isOpaque(corners, material.blend);
-    if (kind != shape || material.program != program || material.blend != blend || hides != solid) {
+    if (!marking && !material.program && isInvisible(corners, material.blend)) return;
+    if (kind != shape || material.program != program || material.blend != blend) {
         flush();
         shape = kind;
         blend = material.blend;
         program = material.program;
-        solid = hides;
     }
+    const Texture* texture = material.texture;
+    unsigned picture = textures.find(material.texture);
+    float area = areaOf(kind == Shape::Quads ? 4 : 3, corners) * ratio * ratio;
     bool joins = pictureCount > 1 || (pictureCount == 1 && pictures[0] != picture);
     if (joins && covered + area > mostJoined) flush();
     covered += area;
@@ -229,16 +213,6 @@ void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Materi
         count += part;
         corners = corners.subspan(part);
     }
-}
-
-// The middle of a frame is most of its area.
-std::span<const Vertex> GlesRenderer::withoutHole(std::span<const Vertex> corners, const Rect& hole) {
-    rim.clear();
-    for (; corners.size() >= 4; corners = corners.subspan(4)) {
-        if (!hole.contains(corners[0].texture) || !hole.contains(corners[3].texture))
-            rim.insert(rim.end(), corners.begin(), corners.begin() + 4);
-    }
-    return rim;
 }
 
 void GlesRenderer::noteMarked(std::span<const Vertex> corners) {
@@ -273,10 +247,6 @@ void GlesRenderer::flush() {
         programs.use(program, pictureCount, design);
     }
     glBlendFunc(blend.source, blend.destination);
-    if (solid) {
-        glDisable(GL_BLEND);
-        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    }
 
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * sizeof(Vertex)), vertices.data(),
@@ -301,10 +271,6 @@ void GlesRenderer::flush() {
         glDrawElements(GL_TRIANGLES, static_cast<int>(count / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
     } else {
         glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(count));
-    }
-    if (solid) {
-        glEnable(GL_BLEND);
-        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
     }
     ++calls;
     startBatch();

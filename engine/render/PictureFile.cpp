@@ -64,11 +64,7 @@ PictureHeader readJpeg(std::string_view bytes) {
         size_t length = number(bytes, at + 2, 2);
         bool startOfFrame =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-        if (startOfFrame) {
-            PictureHeader header = sized(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
-            header.isSolid = true;
-            return header;
-        }
+        if (startOfFrame) return sized(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
         if (marker == 0xe0 && length >= 14 && at + 14 < bytes.size() && bytes.substr(at + 4, 4) == "JFIF") {
             unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
             if (unit == 1) density = perPoint(dots);
@@ -133,33 +129,6 @@ Picture decodePicture(const std::string& bytes) {
     }
     if (SDL_ISPIXELFORMAT_ALPHA(raw->format->format) || raw->format->palette) bleedEdges(picture);
     return picture;
-}
-
-Rect holeOf(const Picture& picture) {
-    constexpr int margin = 2;  // what the card mixes in from beside it
-    int left = picture.width / 2, right = left, top = picture.height / 2,
-        bottom = top;  // right and bottom: beyond it
-    auto isClear = [&](int fromX, int toX, int fromY, int toY) {
-        if (fromX < 0 || fromY < 0 || toX > picture.width || toY > picture.height) return false;
-        for (int y = fromY; y < toY; ++y) {
-            for (int x = fromX; x < toX; ++x) {
-                if (picture.pixels[(size_t(y) * size_t(picture.width) + size_t(x)) * 4 + 3]) return false;
-            }
-        }
-        return true;
-    };
-    if (picture.pixels.empty() || !isClear(left, ++right, top, ++bottom)) return {};
-    for (bool grows = true; grows;) {
-        grows = false;
-        if (isClear(left - 1, left, top, bottom)) --left, grows = true;
-        if (isClear(right, right + 1, top, bottom)) ++right, grows = true;
-        if (isClear(left, right, top - 1, top)) --top, grows = true;
-        if (isClear(left, right, bottom, bottom + 1)) ++bottom, grows = true;
-    }
-    const float width = float(picture.width), height = float(picture.height);
-    if (right - left <= 2 * margin || bottom - top <= 2 * margin) return {};
-    return {float(left + margin) / width, float(top + margin) / height,
-            float(right - left - 2 * margin) / width, float(bottom - top - 2 * margin) / height};
 }
 
 Picture halved(const Picture& source) {

@@ -5,8 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Geometry.h"
-
 namespace engine {
 
 // What a picture file says about itself before it is decoded. It is known by its content, PNG or JPEG,
@@ -14,7 +12,6 @@ namespace engine {
 struct PictureHeader {
     int width = 0, height = 0;  // pixels; 0 for what is no picture, is cut off or far too large
     float pixelsPerPoint = 1;   // 2 when the file says 144 dots an inch
-    bool isSolid = false;       // nothing shows through, nowhere
 
     explicit operator bool() const { return width > 0; }
 };
@@ -22,12 +19,7 @@ struct PictureHeader {
 struct Picture {
     int width = 0, height = 0;
     std::vector<uint8_t> pixels;  // 4 bytes each, red first, upper row first; none when it is broken
-    Rect hole = {};
 };
-
-// The see-through box round the middle of a picture, as frames have it: 0 to 1, from the upper left corner.
-// It keeps away from what is seen; empty where there is none.
-Rect holeOf(const Picture&);
 
 PictureHeader readPictureHeader(const std::string& bytes);
 Picture decodePicture(const std::string& bytes);

@@ -17,7 +17,6 @@ namespace {
 
 std::vector<Picture> decodeAll(const std::string& path, bool withSmaller) {
     std::vector<Picture> pictures{decodePicture(Files::read(path))};
-    pictures.front().hole = holeOf(pictures.front());
     auto isLast = [](const Picture& p) { return p.pixels.empty() || (p.width == 1 && p.height == 1); };
     while (withSmaller && !isLast(pictures.back())) pictures.push_back(halved(pictures.back()));
     return pictures;

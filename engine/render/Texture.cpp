@@ -87,7 +87,6 @@ Texture* TextureCache::add(const std::string& file) {
     texture->path = path;
     texture->width = header.width;
     texture->height = header.height;
-    texture->isSolid = header.isSolid;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
     if (CardTextures::exist() && PictureJob::hasRoom()) texture->decode();
     entries->byPath.emplace(path, texture);

@@ -47,8 +47,6 @@ private:
     unsigned handle = 0;
     int context = 0, slot = -1;
     Vec2 partFrom, partSize{1, 1};
-    bool isSolid = false;  // hides what it covers
-    Rect hole;             // where it shows nothing; known once it is on the card
 };
 
 // All pictures that came from files, by full path. A node keeps what it shows.
