@@ -78,9 +78,12 @@ void Cardmoreinfolayer::decomPoseEffect() {
     removeAllEffect();
     playEffect("interfacedecomposition01_1", onScreen);
     if (!panel) return;
-    panel->runAction(
-        sequence(wait(0.1f), call([this] { playEffect("interfacedecomposition02_1", onScreen); }), wait(0.1f),
-                 call([this] { playEffect("interfacedecomposition04_1", onScreen); })));
+    panel->runAction(sequence(wait(0.1f), call([this] {
+                                  for (int light = 0; light < 2; ++light)
+                                      playEffect("interfacedecomposition02_1", onScreen);
+                              }),
+                              wait(0.1f),
+                              call([this] { playEffect("interfacedecomposition04_1", onScreen); })));
 }
 
 // Nothing is left to show: the card fades, and the screen with it.
