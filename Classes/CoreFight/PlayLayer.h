@@ -165,6 +165,8 @@ public:
     WeakPtr<CardSprite> skillCard;  // of the panel
 
 private:
+    static constexpr int wordsZ = 8;  // over the board, under an open card and whoever speaks
+
     friend class OpenBattle;  // tests
     friend class BattleScreenTest;
 

@@ -22,7 +22,7 @@ void PlayLayer::boomEffect(SushiSprite* gem) {
                            static_cast<float>(static_cast<int>(Random::look(100, 300)))});
         piece->setPhysicsBody(body);
         piece->setPosition(gem->getPosition() + boardOffset);
-        addChild(piece, 8);    // under an open card and whoever speaks
+        addChild(piece, wordsZ);
         piece->autorelease();  // held by the layer while it flies
         piece->runAction(sequence(wait(1), fadeOut(0.5f), call([piece, pool] {
                                       piece->retain();

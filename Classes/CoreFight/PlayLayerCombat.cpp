@@ -272,7 +272,7 @@ void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
     const Vec2 centre =
         std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
     auto* container = Node::create();
-    addChild(container, 8);
+    addChild(container, wordsZ);
     picture->setPosition(freePlace(centre + boardOffset + comboPlace, picture));
     picture->setRotation(-30);
     container->addChild(picture);
@@ -326,7 +326,7 @@ void PlayLayer::flyOff(const char* lettering, Vec2 place) {
         Sprite::create(PathTools::getInstance()->convertRealPath(lettering, PathKind::LocalImage));
     picture->setPosition(freePlace(place, picture));
     picture->setRotation(-30);
-    addChild(picture, 8);
+    addChild(picture, wordsZ);
     NodeRotateToLayerOne(picture);
 }
 

@@ -59,7 +59,7 @@ void PlayLayer::showPick() {
     plate->setPosition(overBoard);
     words->setPosition(size.width / 2, size.height / 2);
     plate->addChild(words);
-    addChild(plate, 8);
+    addChild(plate, wordsZ);
     pickRequest = plate;
 
     constexpr float ofGem = 0.88f, ofCard = 1.2f;  // so that neighbours keep apart

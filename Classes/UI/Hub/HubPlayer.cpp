@@ -5,6 +5,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "UI/Hub/mainlayer.h"
+#include "UI/LevelExp.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/draw/ColorLayer.h"
@@ -19,14 +20,6 @@ namespace {
 
 constexpr float roomForName = 150, nameSize = 26, smallNameSize = 20;
 constexpr Vec2 panelPlace{259, 96};
-
-// Experience within the level, and how much it takes.
-std::pair<int, int> expOfLevel() {
-    auto* game = CGameData::getInstance();
-    const Master* player = game->myMaster;
-    const int start = game->getCurrentUserMaxExp(player->lv - 1);
-    return {std::max(player->exp - start, 0), game->getCurrentUserMaxExp(player->lv) - start};
-}
 
 }  // namespace
 

@@ -1,11 +1,10 @@
 #include "UI/Profile/UserDataShowLayer.h"
 
-#include <algorithm>
-
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/HelpUILayer/ExplainLayer.h"
+#include "UI/LevelExp.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/Profile/ElementPanel.h"
 #include "UI/ScreenTools.h"
@@ -82,8 +81,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     setText(page, "fnt_LV", std::to_string(player->lv));
 
     player->topfullExp = game->getCurrentUserMaxExp(player->lv);
-    const int start = game->getCurrentUserMaxExp(player->lv - 1);
-    const int now = std::max(player->exp - start, 0), whole = player->topfullExp - start;
+    const auto [now, whole] = expOfLevel();
     setText(page, "Text_ZJJY", format("%d/%d", now, whole));
     if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY"))
         bar->setPercent(whole > 0 ? static_cast<float>(now * 100.0 / whole) : 100);
