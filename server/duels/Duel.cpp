@@ -9,6 +9,7 @@ namespace {
 constexpr std::size_t firstColours = 200, moreColours = 50;
 constexpr Seconds answerTime = 10, longestSilence = 10, claimTime = 10, readTime = 5;
 constexpr Seconds buildingTime = 40;
+constexpr Seconds replayTime = 10;
 constexpr Seconds turnTime = 90;
 constexpr int mostMistakes = 10;
 constexpr int mostFrames = 200;  // in a second; a board that falls asks for a colour with each gem
@@ -196,10 +197,12 @@ void Duel::tick() {
     if (now - since > (step == Step::over ? readTime : answerTime)) closeBoth();
 }
 
-// Seconds beyond what is allowed; 0 and less is no silence.
+// Seconds beyond what is allowed; 0 and less is no silence. Who has just struck may have won: the other
+// device is still replaying the blow, and its next word decides.
 Seconds Duel::silenceOf(const Side& side) const {
     const Seconds now = service.time().now();
-    return side.heard > 0 ? now - side.heard - longestSilence : now - since - buildingTime;
+    const Seconds allowed = longestSilence + (side.hasStruck ? replayTime : 0);
+    return side.heard > 0 ? now - side.heard - allowed : now - since - buildingTime;
 }
 
 void Duel::watchFight() {

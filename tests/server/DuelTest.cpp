@@ -50,6 +50,11 @@ public:
     void beat(int times) {
         for (int i = 0; i < times; ++i) send("req_heart_beat");
     }
+    // The server has heard all that he has said.
+    void settle() {
+        beat(1);
+        await("inf_heart_beat");
+    }
     void seek() {
         send("req_pvp", Json::object({{"uid", client.uid}}));
         expect("rsp_pvp");
@@ -179,13 +184,12 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
 
 // Each way in which a duel ends. The one who begins does something; who wins, and why?
 TEST(Duel, EndsFairly) {
-    const auto waitTenSeconds = [](TestServer& server, Duelist& one, Duelist& other) {
+    // A little more than ten seconds, in which only these are heard. Nothing is read at their end: the duel
+    // may be over.
+    const auto waitTenSeconds = [](TestServer& server, auto&... present) {
         for (int i = 0; i < 2; ++i) {
+            (present.settle(), ...);
             server.control("clock", Json::parse(R"({"add":6})"));
-            for (Duelist* player : {&one, &other}) {
-                player->beat(1);
-                player->await("inf_heart_beat");
-            }
         }
     };
     const struct {
@@ -226,6 +230,39 @@ TEST(Duel, EndsFairly) {
              waitTenSeconds(server, one, other);
          },
          true, "normal"},
+        {"is held up after the blow that wins",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.settle();
+             waitTenSeconds(server, other);
+             other.claim(one.publicId);
+         },
+         true, "normal"},
+        {"claims to have won and is held up",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.claim(one.client.uid);
+             one.settle();
+             waitTenSeconds(server, other);
+         },
+         true, "normal"},
+        {"is held up after a blow that the other survives",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.settle();
+             waitTenSeconds(server, other);
+             other.command(takeTurn);
+             other.command(reportOfLife("10").c_str());
+         },
+         false, "network-error: msg is None"},
+        {"is held up and never comes back",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.settle();
+             waitTenSeconds(server, other);
+             waitTenSeconds(server, other);
+         },
+         false, "network-error: msg is None"},
         {"claims to have won without a blow",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
@@ -265,8 +302,7 @@ TEST(Duel, EndsFairly) {
         {"never builds his battle",
          [](TestServer& server, Duelist&, Duelist& other) {
              server.control("clock", Json::parse(R"({"add":39})"));
-             other.beat(1);
-             other.await("inf_heart_beat");
+             other.settle();
              server.control("clock", Json::parse(R"({"add":5})"));
          },
          false, "network-error: msg is None"},

@@ -4,8 +4,7 @@
 
 #include <deque>
 #include <string>
-
-#include "server/store/Json.h"
+#include <utility>
 
 // One client of a socket of the server. Frames are read one after the other.
 class SocketClient {
