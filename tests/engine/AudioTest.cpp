@@ -3,14 +3,14 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
-#include "engine/UiStage.h"
+#include "engine/UiTest.h"
 
 using namespace engine;
 
 namespace {
 
 // Sounds of the silent device, in stepped time: "one.mp3" lasts 39 frames of 1152 samples, about a second.
-struct AudioTest : UiStage {
+struct AudioTest : UiTest {
     AudioTest() {
         std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
         std::string sound;

@@ -1,7 +1,7 @@
 #include <random>
 
 #include "engine/Canvas.h"
-#include "engine/UiStage.h"
+#include "engine/UiTest.h"
 #include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
 #include "engine/draw/BitmapLabel.h"
@@ -48,7 +48,7 @@ constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
     "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
 
 // A file of each format, and how the game uses it. Whatever is wrong with the file, the game goes on.
-struct DamagedFilesTest : UiStage {
+struct DamagedFilesTest : UiTest {
     using Use = std::function<void()>;
 
     DamagedFilesTest() {

@@ -1,11 +1,11 @@
-#include "Stage.h"
+#include "SceneTest.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Physics.h"
 
 namespace engine {
 namespace {
 
-class FrameTest : public Stage {};
+class FrameTest : public SceneTest {};
 
 // Tells what happens to it.
 class Witness : public Node {

@@ -1,9 +1,9 @@
-#include "Stage.h"
+#include "SceneTest.h"
 
 namespace engine {
 namespace {
 
-class NodeTest : public Stage {
+class NodeTest : public SceneTest {
 protected:
     static std::string order(Node* parent) {
         std::string names;

@@ -1,11 +1,11 @@
-#include "Stage.h"
+#include "SceneTest.h"
 #include "engine/base/Callback.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace engine {
 namespace {
 
-class TimeTest : public Stage {
+class TimeTest : public SceneTest {
 protected:
     // The frame in which the action ends, counted from the one in which it was started.
     int framesOf(Action* action, int sixtieths = 1) {

@@ -1,9 +1,9 @@
-#include "Stage.h"
+#include "SceneTest.h"
 
 namespace engine {
 namespace {
 
-class TouchTest : public Stage {
+class TouchTest : public SceneTest {
 protected:
     // Tells what it hears, by its node's name. Claims everything.
     TouchListener* listen(Node* node, const std::string& name, bool swallows = true) {

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "engine/UiStage.h"
+#include "engine/UiTest.h"
 #include "engine/io/JsonFile.h"
 #include "engine/skeleton/Tracks.h"
 
@@ -42,7 +42,7 @@ constexpr const char* burst = R"({
   }
 })";
 
-struct SpineTest : UiStage {
+struct SpineTest : UiTest {
     SpineTest() {
         writePicture("atlas.png", 64, 64);
         write("a.atlas", atlas);

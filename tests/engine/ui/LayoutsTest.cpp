@@ -1,7 +1,7 @@
 #include <cmath>
 #include <functional>
 
-#include "engine/UiStage.h"
+#include "engine/UiTest.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-struct LayoutsTest : UiStage {
+struct LayoutsTest : UiTest {
     Node* show(const std::string& name) {
         Node* root = Layouts::load(name);
         scene->addChild(root);

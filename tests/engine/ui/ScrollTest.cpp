@@ -1,7 +1,7 @@
 #include <map>
 #include <set>
 
-#include "engine/UiStage.h"
+#include "engine/UiTest.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-struct ScrollTest : UiStage, ScrollViewDelegate {
+struct ScrollTest : UiTest, ScrollViewDelegate {
     void scrollViewDidScroll(ScrollView*) override { ++calls; }
     int calls = 0;
 };
@@ -118,7 +118,7 @@ TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
 }
 
 // A list of numbered cells, 50 points each, that remembers what it was asked.
-struct TableTest : UiStage, TableViewDataSource, TableViewDelegate {
+struct TableTest : UiTest, TableViewDataSource, TableViewDelegate {
     int numberOfCellsInTableView(TableView*) override { return count; }
     Size cellSizeForTable(TableView*) override { return {50, 50}; }
     TableViewCell* tableCellAtIndex(TableView* table, int index) override {

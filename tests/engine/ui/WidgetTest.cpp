@@ -1,6 +1,6 @@
 #include <functional>
 
-#include "engine/UiStage.h"
+#include "engine/UiTest.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/EditBox.h"
@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-struct WidgetTest : UiStage {
+struct WidgetTest : UiTest {
     Button* addButton(Node* parent, Vec2 place) {
         Button* button = Button::create();
         button->setContentSize({100, 40});

@@ -16,10 +16,10 @@ namespace engine {
 using Words = std::vector<std::string>;
 
 // A running, empty scene, moved by whole frames. Whatever is left over at the end is a fault.
-class Stage : public testing::Test {
+class SceneTest : public testing::Test {
 protected:
-    Stage() : before(Ref::living()), scene(Scene::create()) { run(scene); }
-    ~Stage() override {
+    SceneTest() : before(Ref::living()), scene(Scene::create()) { run(scene); }
+    ~SceneTest() override {
         scene = nullptr;
         Director::getInstance()->reset();
         EXPECT_EQ(Ref::living(), before);

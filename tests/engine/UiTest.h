@@ -42,8 +42,8 @@ public:
 };
 
 // A running scene, a folder of files made by the test, and a finger.
-struct UiStage : testing::Test {
-    UiStage() {
+struct UiTest : testing::Test {
+    UiTest() {
         char path[] = "/tmp/pelmix-ui-XXXXXX";
         folder = std::string(mkdtemp(path)) + "/";
         std::filesystem::create_symlink("/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
@@ -57,7 +57,7 @@ struct UiStage : testing::Test {
         step();
     }
 
-    ~UiStage() override {
+    ~UiTest() override {
         engine::Director::getInstance()->reset();
         engine::Director::getInstance()->setRenderer(nullptr);
         engine::Layouts::forget();
