@@ -46,6 +46,9 @@ SLIPS = (
     (put('999_skill', 'card_config', 0, 'skill', 0), 'card_config/1_card/skill: no skill 999_skill'),
     (put('2_skill', 'card_config', 0, 'skill', 1), '1_card: exactly its first skill can be cast'),
     (put('Osric Lampkeeper', 'card_config', 0, 'name'), '3_card: a second Osric Lampkeeper'),
+    (put('2_card', 'card_config', 0, 'id'), '2_card: a second 2_card'),
+    (put(4, 'card_config', 0, 'type'), 'card_config/1_card: "type" cannot be 4'),
+    (drop('skill_config', '1_skill', 'rows'), 'skill_config/1_skill: no "rows"'),
     (put('humans/nobody', 'card_config', 0, '_portrait'), '1_card: no portrait humans/nobody'),
     (put('whale', 'card_config', 0, 'voice'), '1_card: no sound dead_whale.mp3'),
     (put(7, 'card_config', 0, 'camp'), '1_card: no city 7'),
@@ -111,18 +114,30 @@ class TablesTest(unittest.TestCase):
                 written = {**SOUND, 'skill_config': {'1_skill': {'description': '', 'rows': [words]}}}
                 self.assertEqual(tables.built_skills(written), ({'1_skill': {'description': '', 'parms': [values]}}, []))
 
-    def test_the_game_has_the_same_logics(self):
+    def test_the_game_the_tool_and_its_readme_know_the_same_logics(self):
         with open(os.path.join(ROOT, 'Classes/CoreFight/Skills/SkillLogics.cpp')) as source:
             rows = {int(number): row for row, number in re.findall(r'^ +{(.*)}, +// (\d+)$', source.read(), re.M)}
+        with open(os.path.join(ROOT, 'assets/tables/README.md')) as source:
+            readme = source.read()
+        self.assertEqual(list(rows), list(range(len(rows))), 'the numbers beside the rows of SkillLogics.cpp')
         for name, logic in skills.LOGICS.items():
             with self.subTest(name):
-                row = rows[logic.number]
-                self.assertIn('logics::', row)
-                self.assertEqual('ChoosesCards' in row, logic.chooses)
-                self.assertEqual(2 * ('RunsLater' in row) or int('RunsLate' in row), logic.late)
+                row = rows.get(logic.number, '')
+                self.assertIn('logics::', row, f'SkillLogics.cpp has no function in row {logic.number}')
+                self.assertEqual('ChoosesCards' in row, logic.chooses, 'SkillLogics.cpp and skills.py: who chooses cards?')
+                self.assertEqual(2 * ('RunsLater' in row) or int('RunsLate' in row), logic.late,
+                                 'SkillLogics.cpp and skills.py: when does it run?')
+                self.assertIn(f'`{name}`', readme, 'assets/tables/README.md does not explain it')
+        nameless = [row for number, row in rows.items()
+                    if 'logics::' in row and number not in {logic.number for logic in skills.LOGICS.values()}]
+        self.assertEqual(nameless, [], 'skills.py has no word for it')
 
     def test_the_games_own_tables_are_sound(self):
         self.assertEqual(faults(), [])
+
+    def test_a_number_that_is_taken_is_not_lost_silently(self):
+        with self.assertRaisesRegex(tables.sources.Fault, 'skill_config: "1_skill" stands there twice'):
+            tables.sources.parsed('{"1_skill": {}, "2_skill": {}, "1_skill": {}}', 'skill_config')
 
     def test_each_slip_is_named(self):
         for slip, fault in SLIPS:

@@ -19,8 +19,15 @@ def typeset(text):
 
 
 def parsed(text, source):
+    def members(pairs):
+        found = dict(pairs)
+        if len(found) < len(pairs):
+            names = [name for name, _ in pairs]
+            raise Fault(f'{source}: "{next(name for name in names if names.count(name) > 1)}" stands there twice')
+        return found
+
     try:
-        return json.loads(text)
+        return json.loads(text, object_pairs_hook=members)
     except ValueError as error:
         raise Fault(f'{source}: not JSON: {error}') from None
 
