@@ -136,8 +136,9 @@ def stage(power=150):
 
 page('tanchuanTips.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 602], 'style': 'title'},
-    'Text_17': {'at': [802, 111], 'style': 'button text'},
-    'btn_FH': {'at': [532, 110], **button('second', 220), 'text': 'Back'}, 'btn_GM': {'at': [802, 110], **button('primary', 220), 'text': ''},
+    'Text_17': {'at': [667, 111], 'style': 'button text'},
+    'btn_FH': {'at': [667, 375], 'size': [1334, 750], 'picture': 'touming.png', 'zoom': False},  # a tap beside OK
+    'btn_GM': {'at': [667, 110], **button('primary', 220), 'text': ''},
 }, under={'Panel_CARD': stage() + [ribbon(667, 600, 520, 76)]}, order=['btn_FH', 'btn_GM'])
 
 page('jiangliTC.csb', {
@@ -155,6 +156,7 @@ page('lingqujiangli.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 660], 'style': 'title'},
     'Text_JLSM': {'at': [667, 592], 'style': 'sentence'}, 'Text_JG': {'at': [667, 602], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
     'Queding': {'at': [527, 11]},
+    **{f'ProjectNode_{5 + count}': {'at': [605 - 125 * count, 0]} for count in (1, 2, 3, 4)},  # where a row of so many begins; five just fit
 }, under={'Panel_tujian': [dim(205), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 658, 560, 76)]})
 
 page('tuijian.csb', {

@@ -59,19 +59,19 @@ page('JJCSBjiesuan.csb', {'Panel_1': {'size': [640, 620]}, 'Text_MS': {'at': [32
      under={'Panel_1': board('Stand up again', 470, True) + [glow(415, 300, 260, 260), picture('badge_hp', 225, 300, 150), picture('badge_hp', 415, 300, 150)]})
 
 
-def ladder(file, lost, badge, grade, line, given, ground):
+def ladder(file, lost, badge, grade, line, given, **more):
     page(file, {'Panel_1': {'size': [640, 620]}, 'ProjectNode_6': {'at': [320, badge]}, 'Node_Num': {'at': [320, badge]}, 'Text_LV': left(352, grade, 'title', text='12'), **given},
-         under={'Panel_1': board('Ladder', 620, lost) + [glow(320, badge, 420, 360, 'blue' if lost else 'ember', opacity=178), text('Grade', 338, grade, 'heading', anchor=[1, 0.5]), picture('divider', 320, line, 520, 20)] + ground})
+         under={'Panel_1': board('Ladder', 620, lost) + [glow(320, badge, 420, 360, 'blue' if lost else 'ember', opacity=178), text('Grade', 338, grade, 'heading', anchor=[1, 0.5]), picture('divider', 320, line, 520, 20)]}, **more)
 
 
 ladder('PVPjiesuan.csb', False, 438, 312, 268, {
     'Image_LB': {'at': [190, 166], 'size': [150, 150], 'picture': 'icon_tiantibaoxiang02.png'}, 'Text_LB': {'at': [190, 66], 'style': 'label', 'px': 23, 'text': 'Oak chest'},
     'Image_DB': {'at': [426, 166], 'size': [104, 104], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': {'at': [450, 66], 'style': 'label', 'px': 23}, 'Text_DB1': left(488, 166, 'value', px=36, text='x5'),
-}, [])
+})
 ladder('PVPjiesuan1.csb', True, 446, 326, 294, {
     'Image_DB': {'at': [150, 178], 'size': [48, 48], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': left(192, 178, px=24, text='City tokens'), 'Text_DB1': right(508, 178, 'value', text='x2'),
     'Text_MS': {'at': [320, 250], 'size': [540, 64], 'style': 'sentence', 'px': 23}, **stronger(86),
-}, [plate(320, 178, 400, 56)])
+}, over={'Image_DB': [plate(194, 24, 400, 56, z=-1)]})
 
 # ---------------------------------------------------------------- a new level of the player
 
@@ -80,8 +80,8 @@ given = {
     'Panel_1': {'size': [1334, 750]}, 'btn_ZF': {'at': [667, 60], **button('primary', 260, 92), 'text': ''}, 'Text_QD': {'at': [667, 64], 'style': 'button text'},
     'fnt_ZJDJ': {'text': '12', 'scale': 1.7}, 'Image_YHRW': {'at': [667, 462], 'size': [437, 420], 'picture': 'zhujue_01_1_1.png'}, 'Panel_2': {'at': [0, 0], 'size': [1334, 750]},
     'Image_CBZ': {'at': [382, 452], 'size': [330, 240], 'scale': 1.33, 'picture': 'wing.png'}, 'Image_CBY': {'at': [952, 452], 'size': [330, 240], 'scale': 1.33, 'picture': 'wing.png', 'flip': True},
-    'Text_SMQ0': {'style': 'value', 'px': 30, 'text': '70', 'color': [169, 180, 208]}, 'Text_SMH0': {'style': 'value', 'px': 34, 'text': '72', 'color': [141, 255, 106]},
-    'Text_SMQ1': {'style': 'value', 'px': 30, 'text': '48', 'color': [169, 180, 208]}, 'Text_SMH1': {'style': 'value', 'px': 34, 'text': '68', 'color': [141, 255, 106]},
+    'Text_SMQ0': {'style': 'value', 'px': 27, 'text': '70', 'color': [169, 180, 208]}, 'Text_SMH0': {'style': 'value', 'px': 30, 'text': '72', 'color': [141, 255, 106]},
+    'Text_SMQ1': {'style': 'value', 'px': 27, 'text': '48', 'color': [169, 180, 208]}, 'Text_SMH1': {'style': 'value', 'px': 30, 'text': '68', 'color': [141, 255, 106]},
     'Text_TF': {'style': 'value', 'px': 34, 'text': '+1', 'color': [141, 255, 106]}}
 boxes, tracks = [], {
     'light': {'opacity': [[0, 0], [30, 255, 'out'], [120, 190, 'both']]}, 'rays': {'turn': [[0, 0], [120, 24, 'out']], 'opacity': [[0, 0], [24, 200, 'out'], [120, 110, 'both']]},
@@ -93,7 +93,7 @@ for wing, turn in (('Image_CBZ', 50), ('Image_CBY', -50)):
 for i, (x, head, values) in enumerate(((205, 'Text_TLSX', ('Text_SMQ0', 'Text_SMH0')), (667, 'Text_TLZ', ('Text_SMQ1', 'Text_SMH1')), (1129, 'Text_ZJTF', ('Text_TF',)))):
     start = 56 + 9 * i
     given[head] = {'style': 'heading', 'px': 26, 'at': [x, 262]}
-    boxes.append(group(x, 226, nine('panel', 0, 0, 356, 166), picture('divider', 0, 2, 300, 19), *([picture('arrow_small', 0, -32, 40, 28)] if len(values) > 1 else []), name=f'box_{i}'))
+    boxes.append(group(x, 226, nine('panel', 0, 0, 356, 166), picture('divider', 0, 2, 300, 19), *([picture('arrow_small', 0, -32, 28, 20)] if len(values) > 1 else []), name=f'box_{i}'))
     tracks[f'box_{i}'] = {'at': [[0, [x, -110]], [start, [x, -110]], [start + 16, [x, 234], 'out'], [start + 22, [x, 226], 'both']]}
     for words_ in (head, *values):
         tracks[words_] = {'opacity': [[0, 0], [start + 14, 0], [start + 24, 255]]}

@@ -49,7 +49,7 @@ def _with_soft_cuts(figure, share=0.14):
     """Where a portrait ends in the middle of a wing or a cloak, that side dissolves into the landscape."""
     def cut(column):
         edge = figure.getchannel('A').crop((column, 0, column + 1, figure.height)).histogram()
-        return sum(edge[200:]) > figure.height * 0.05
+        return sum(edge[100:]) > figure.height * 0.05
     soft = figure.width * share / draw.K
     return fading_out(figure, left=soft * cut(0), right=soft * cut(figure.width - 1))
 

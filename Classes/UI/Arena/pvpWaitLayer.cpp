@@ -183,6 +183,7 @@ void pvpWaitLayer::readyToFight(Ref*) {
     if (m_isReady || m_isExiting) return;
     AudioManager::getInstance()->PlaySound("common_find_opponent_end.mp3", false);
     unschedule(&pvpWaitLayer::updataWaitTime);
+    setText(ground, "Text_PPZ", textOf("key830"));
     if (m_backBtn) m_backBtn->setTouchEnabled(false);
     if (Node* stranger = getRightNode()) {
         stranger->stopAllActions();  // he may still be coming

@@ -15,7 +15,7 @@ constexpr Vec2 middle{0.5f, 0.5f}, lightPlace{187, 410}, fireworks{677, 375};
 constexpr int buttonZ = 100000;
 constexpr size_t mostOnPage = 4;
 constexpr Size tableSize{1334, 435};
-constexpr float tableHeight = 145;
+constexpr float tableHeight = 145, itemWidth = 374;
 
 }  // namespace
 
@@ -102,7 +102,7 @@ Size RewardUI::cellSizeForTable(TableView*) {
 TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
     Node* item = createItem(static_cast<size_t>(index));
-    item->setPosition(5, -tableHeight);
+    item->setPosition((cellSizeForTable(table).width - itemWidth) / 2, -tableHeight);
     cell->addChild(item);
     return cell;
 }

@@ -166,6 +166,8 @@ void Cardmoreinfolayer::cardLayerCsb() {
             bindClick(root, plus, {this, &Cardmoreinfolayer::addCallBack});
         }
     }
+    const CardBase* told = CGameData::getInstance()->getTargetIndexCardBase(format("%d_card", cardNumber));
+    setText(root, "Text_MS", told && outfit.tabs == 0 ? told->description : "");
     for (int i = 0; i < parts; ++i) {
         const bool isForBottom = i >= 8;
         setShown(root, format("Image_TIEL%d", i), isForBottom ? outfit.isFrameForBottom : i < outfit.frame);

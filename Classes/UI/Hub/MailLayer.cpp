@@ -120,6 +120,9 @@ void MailLayer::mailList(Ref*) {
     markRead(0);
     selectOneItem(0);
     table->reloadData();
+    if (!mails().empty()) return;
+    setText(letter, "Text_BT", textOf("key831"));
+    setText(letter, "Text_NR", textOf("key832"));
 }
 
 // --- The letter

@@ -56,13 +56,14 @@ void LoseLayer::initLoseLayer(bool animate) {
 void LoseLayer::fillLadderPanel(Node* panel) {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_MS", textOf("key511"));
-    const bool hasCity = !game->capitalCity.empty();
-    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasCity);
-    if (hasCity) {
+    const int tokens = HelperPVP::getInstance()->m_cityJeton;
+    const bool hasTokens = !game->capitalCity.empty() && tokens > 0;
+    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
+    if (hasTokens) {
         const CurentCityData* city = game->getTargetIndexCurentCityData(game->capitalCity);
         setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
         setText(panel, "Text_DB", format(textOf("key509"), city ? city->name : ""));
-        setText(panel, "Text_DB1", format(textOf("key510"), HelperPVP::getInstance()->m_cityJeton));
+        setText(panel, "Text_DB1", format(textOf("key510"), tokens));
     }
     bindHelp(panel, !isEntryOver);
 }
