@@ -4,13 +4,12 @@
 
 #include "Parse/CGameData.h"
 
-// The gems of a city's colours are worth more to whoever fights for it.
+// The gems of a capital's colours are worth more to its owner.
 void FightMessage::addCityNatureBuff(const std::string& cityId, int level) {
     if (cityId.empty()) return;
     std::unique_ptr<CityBuff> bonus(CGameData::getInstance()->getCityBuff(cityId, level));
     if (!bonus) return;
     for (size_t colour = 0; colour < 6; ++colour) {
-        if (bonus->natureValue[colour] > 0 && counts[colour] > 0)
-            counts[colour] += bonus->natureValue[colour];
+        if (counts[colour] > 0) counts[colour] += bonus->natureFlag[colour];
     }
 }

@@ -164,7 +164,8 @@ struct DefendHistory {
     std::string name, capitalCity;
 };
 
-// What a city adds to the cards that fight for it. The last two go by the card's camp, 0 to 5.
+// What a city adds to the cards that fight for it. The last two go by colour: what its level gives, and how
+// many gems more a cleared run of a colour of its own counts.
 struct CityBuff {
     int attack = 0, defense = 0, hp = 0, maxmp = 0;
     std::array<int, 6> natureValue{}, natureFlag{};

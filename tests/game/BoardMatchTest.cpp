@@ -219,6 +219,37 @@ TEST_F(BoardTest, SurgesComeFromTheSidesOwnNature) {
     EXPECT_EQ(own(0)->mp, 5);
 }
 
+TEST_F(BoardTest, ACapitalsColoursAreWorthMoreToItsOwner) {
+    struct Case {
+        const char* what;
+        std::vector<int> colours;
+        std::array<int, 3> energy;
+    };
+    begin();
+    for (const char* id : {"1", "2"}) {
+        auto* city = new CurentCityData;
+        city->cityId = id;
+        data->allCityData.pushBack(city);
+        city->release();
+    }
+    for (const Case& c : {Case{"one colour", {0}, {5, 3, 0}},
+                          {"two colours", {0, 1}, {4, 4, 0}},
+                          {"a colour that was not cleared", {2}, {3, 3, 0}}}) {
+        SCOPED_TRACE(c.what);
+        for (bool isOwn : {true, false}) {
+            data->isMyTurn = isOwn;
+            data->capitalCity = isOwn ? "1" : "2";
+            data->enemyMaster->capital = isOwn ? "2" : "1";
+            data->getTargetIndexCurentCityData("1")->types = c.colours;
+            FightMessage tally;
+            tally.counts = {3, 3, 0, 0, 0, 0, 0};
+            for (size_t i = 0; i < 3; ++i) own(i)->mp = enemy(i)->mp = 0;
+            battle->createFightData(&tally, Node::create(), false);
+            for (size_t i = 0; i < 3; ++i) EXPECT_EQ((isOwn ? own(i) : enemy(i))->mp, c.energy[i]) << i;
+        }
+    }
+}
+
 TEST_F(BoardTest, BlowsFallOnTheFrontCard) {
     begin();
     auto target = [this] { return battle->getNormalhurtTargetCard(false); };

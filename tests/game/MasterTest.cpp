@@ -1,5 +1,6 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "NetWork/Opponents.h"
 #include "StateFixture.h"
 
 namespace {
@@ -110,6 +111,12 @@ TEST_F(MasterTest, ABattleFightsWithACopyOfTheTeam) {
     copy = new Master(data->myMaster);
     copy->release();
     EXPECT_EQ(line(copy->army), "- 8_card:2 6_card:3 -");
+}
+
+TEST_F(MasterTest, ACapitalHelpsOnlyTheOpponentWhoseItIs) {
+    data->enemyMaster->capital = "1";
+    meetArmy(data->enemyMaster, {}, {});
+    EXPECT_EQ(data->enemyMaster->capital, "");
 }
 
 TEST_F(MasterTest, TheTestBattleNeedsNoServer) {
