@@ -272,6 +272,24 @@ TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
     for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
 }
 
+TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
+    auto fighters = [this] {  // as the next battle takes them
+        const RefPtr<Master> side = new Master(game->myMaster);
+        side->release();
+        return Master::slotIds(side->army);
+    };
+    for (bool won : {true, false}) {
+        enter(1, 3, R"({"status":1})");
+        const auto own = fighters();
+        tap("btn_XYB");
+        skipStory(Stage::TeamFormation);
+        EXPECT_NE(fighters(), own);
+        fight(won);
+        skipStory(Stage::Challenge);
+        EXPECT_EQ(fighters(), own);
+    }
+}
+
 TEST_F(ChallengeTest, ALockedFloorOpensForEitherCurrency) {
     for (const char* currency : {"coin", "diamond"}) {
         SCOPED_TRACE(currency);

@@ -126,6 +126,19 @@ TEST_F(FaultsTest, LeadBackIntoAScriptedBattle) {
     EXPECT_EQ(MaskLayer::getInstance()->tutorialMaster, nullptr);
 }
 
+// The next fight is a new one, with the player's own team.
+TEST_F(FaultsTest, LeaveNothingOfAnOldFight) {
+    becomeRich();
+    game->specialMaster = new Master;
+    game->arenaFightReady = game->replayPending = true;
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    logIn();
+    requests->gotoMianOrNewBie();
+    EXPECT_EQ(game->specialMaster, nullptr);
+    EXPECT_FALSE(game->arenaFightReady);
+    EXPECT_FALSE(game->replayPending);
+}
+
 TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
     becomeRich();
     spoil("api/city/open_city", R"({"do":"late","seconds":0.3})");

@@ -6,6 +6,7 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "Parse/SpecialTeam.h"
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
@@ -98,7 +99,7 @@ void armyflaglayer::toFightsScreen() {
     if (game->fightType != FightType::CityWar && explainsFlags) scenes->endThisNewBieGuide();
     switch (game->fightType) {
         case FightType::ChallengeRoom:
-            if (Master* side = std::exchange(game->specialMaster, nullptr)) side->release();
+            endSpecialTeam();
             scenes->RunScece(Stage::Challenge);
             break;
         case FightType::CityWar:

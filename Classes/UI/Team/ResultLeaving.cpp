@@ -6,6 +6,7 @@
 #include "CoreFight/Novice.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/SpecialTeam.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/NewBieTeachLayer.h"
 #include "UI/Team/ResultLayer.h"
@@ -53,6 +54,7 @@ void ResultLayer::leave() {
 }
 
 void ResultLayer::leaveTo(int stage) {
+    endSpecialTeam();
     SceneManager::getInctanse()->m_nextStage = stage;
     CGameData::getInstance()->loadingToBattle = false;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);

@@ -9,6 +9,7 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "Parse/SpecialTeam.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/CityTalkChallenge.h"
@@ -389,8 +390,7 @@ void CityChallengeModeNew::startGame() {
 void CityChallengeModeNew::prepareTeam(const ChallengeAttribute& chosen) {
     constexpr size_t slots = 4;
     auto* game = CGameData::getInstance();
-    delete std::exchange(game->specialMaster, nullptr);
-    game->lockedTeamSlots.clear();
+    endSpecialTeam();
     if (GuankaManager::getInstance()->levelId != "1_1_1" || chosen.params.size() < slots) return;
     const std::vector<std::string> ids(chosen.params.begin(), chosen.params.begin() + slots);
     for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);

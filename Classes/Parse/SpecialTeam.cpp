@@ -1,0 +1,12 @@
+#include "Parse/SpecialTeam.h"
+
+#include <utility>
+
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+
+void endSpecialTeam() {
+    auto* game = CGameData::getInstance();
+    if (Master* side = std::exchange(game->specialMaster, nullptr)) side->release();
+    game->lockedTeamSlots.clear();
+}
