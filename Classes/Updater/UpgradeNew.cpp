@@ -95,6 +95,7 @@ void UpgradeNew::update(float) {
             break;
         case StartPackages:
             say("key_L7");
+            fillBar(0, 1);
             m_done = 0;
             m_count = static_cast<int>(CGameData::getInstance()->updateFiles.size());
             m_step = Packages;

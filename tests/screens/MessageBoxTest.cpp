@@ -42,10 +42,10 @@ TEST_F(MessageBoxTest, EveryButtonAnswersOnceTheBoxHasClosed) {
         {TIPLayer::CancelAndOk, {"Cancel", "OK"}, 1, 1, 0},
         {TIPLayer::Ok, {"OK"}, 0, 1, 0},
         {TIPLayer::OkThatStays, {"OK"}, 0, 1, 0, true},
-        {TIPLayer::BuyStamina, {"Back", "Buy"}, 0, 0, 1},
-        {TIPLayer::BuyStamina, {"Back", "Buy"}, 1, 1, 0},
-        {TIPLayer::NoDiamonds, {"Back", "To the shop"}, 0, 0, 1},
-        {TIPLayer::NoDiamonds, {"Back", "To the shop"}, 1, 1, 0},
+        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, 0, 0, 1},
+        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, 1, 1, 0},
+        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, 0, 0, 1},
+        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, 1, 1, 0},
         {TIPLayer::Update, {"OK"}, 0, 1, 0},
     };
     data->buyStaminaCostDiamond = {50};
