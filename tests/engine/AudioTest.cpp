@@ -3,7 +3,7 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
-#include "engine/UiTest.h"
+#include "engine/UiFixture.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include <random>
 
 #include "engine/Canvas.h"
-#include "engine/UiTest.h"
+#include "engine/UiFixture.h"
 #include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
 #include "engine/draw/BitmapLabel.h"

@@ -1,4 +1,4 @@
-#include "SceneTest.h"
+#include "SceneFixture.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Physics.h"
 

@@ -1,4 +1,4 @@
-#include "SceneTest.h"
+#include "SceneFixture.h"
 #include "engine/base/Callback.h"
 #include "engine/base/NotificationCenter.h"
 

@@ -1,4 +1,4 @@
-#include "SceneTest.h"
+#include "SceneFixture.h"
 
 namespace engine {
 namespace {

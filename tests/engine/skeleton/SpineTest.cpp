@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "engine/UiTest.h"
+#include "engine/UiFixture.h"
 #include "engine/io/JsonFile.h"
 #include "engine/skeleton/Tracks.h"
 

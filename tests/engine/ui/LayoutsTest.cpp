@@ -1,7 +1,7 @@
 #include <cmath>
 #include <functional>
 
-#include "engine/UiTest.h"
+#include "engine/UiFixture.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"

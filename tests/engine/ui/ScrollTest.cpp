@@ -1,7 +1,7 @@
 #include <map>
 #include <set>
 
-#include "engine/UiTest.h"
+#include "engine/UiFixture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"

@@ -1,6 +1,6 @@
 #include <functional>
 
-#include "engine/UiTest.h"
+#include "engine/UiFixture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/EditBox.h"
