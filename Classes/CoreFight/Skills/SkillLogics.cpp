@@ -54,7 +54,7 @@ Choice gemToClear(const Skill& row) {
 const SkillLogic& skillLogic(int id) {
     using enum SkillLogic::Trait;
     static const SkillLogic nothing{};
-    static const std::array<SkillLogic, 34> table{{
+    static const auto table = std::to_array<SkillLogic>({
         {logics::damage, chosenSide, ChoosesCards | RunsLate},                  // 0
         {logics::recolour, gemToRecolour},                                      // 1
         {logics::recolourRandom, colourOfCard},                                 // 2
@@ -89,6 +89,6 @@ const SkillLogic& skillLogic(int id) {
         {logics::duel, chosenSide, ChoosesCards},                               // 31
         {logics::castOneOfFour},                                                // 32
         {logics::changePlaces, chosenSide, ChoosesCards},                       // 33
-    }};
+    });
     return id >= 0 && id < static_cast<int>(table.size()) ? table[static_cast<size_t>(id)] : nothing;
 }

@@ -17,7 +17,7 @@ struct Choice {
     bool givesColour = false;  // the picked card lends the row a colour
 };
 
-// One of the 34 things that a skill row can do. The row (`Skill`) knows its numbers, its caster and its
+// One of the things that a skill row can do. The row (`Skill`) knows its numbers, its caster and its
 // targets; a logic keeps nothing between two rows.
 //
 // A row that wants a pick first shows what may be picked (`offers`), and runs when the player has chosen.
