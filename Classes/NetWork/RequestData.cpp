@@ -10,6 +10,7 @@
 #include "Tools/ParseData.h"
 #include "Tools/StringTools.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
@@ -30,12 +31,14 @@ void RequestData::createValueData(const rapidjson::Document& document) {
 }
 
 void RequestData::send(enum_Interface kind, const RequestText& text, const char* path) {
+    const RequestRow* row = requestRow(kind);
+    if (!path && !row) return log("request %d has no row in RequestKinds.cpp", static_cast<int>(kind));
     createValueData(text.document);
     setcurrentIF(kind);
     // The end of a guide is reported beside whatever the player does meanwhile.
     bool coversScreen = kind != RequestKind::GuideFlagEnd;
     NetworkManager::getInstance()->createRequesData(ParseData::getInstance()->requestText, coversScreen);
-    NetworkManager::getInstance()->RequestUrlAddress(path ? path : requestRow(kind)->path, false);
+    NetworkManager::getInstance()->RequestUrlAddress(path ? path : row->path, false);
 }
 
 void RequestData::tellUnreadable() {

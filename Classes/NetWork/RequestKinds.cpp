@@ -1,7 +1,6 @@
 #include "NetWork/RequestKinds.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -29,7 +28,9 @@ Reader meets(void (RequestData::*parser)(Master*, Json)) {
     };
 }
 
-const std::vector<RequestRow>& rows() {
+}  // namespace
+
+const std::vector<RequestRow>& requestRows() {
     using Kind = RequestKind;
     using Data = RequestData;
     static const std::vector<RequestRow> table{
@@ -101,12 +102,10 @@ const std::vector<RequestRow>& rows() {
     return table;
 }
 
-}  // namespace
-
 const RequestRow* requestRow(int kind) {
-    auto found =
-        std::find_if(rows().begin(), rows().end(), [&](const RequestRow& row) { return row.kind == kind; });
-    return found == rows().end() ? nullptr : &*found;
+    const auto& rows = requestRows();
+    auto found = std::ranges::find(rows, kind, &RequestRow::kind);
+    return found == rows.end() ? nullptr : &*found;
 }
 
 bool isWhole(const RequestRow& row, Json data) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "Forward.h"
 #include "Numbers.h"
@@ -17,6 +18,8 @@ struct RequestRow {
     // ".".
     const char* needs = nullptr;
 };
+
+const std::vector<RequestRow>& requestRows();
 
 // Null for a number that no request has.
 const RequestRow* requestRow(int kind);

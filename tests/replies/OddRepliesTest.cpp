@@ -37,9 +37,8 @@ protected:
         std::ifstream lines(PELMIX_FOLDER "/tests/replies/replies.txt");
         for (std::string path, reply; std::getline(lines, path, '\t') && std::getline(lines, reply);) {
             if (path == "api/login/login") login = reply;
-            for (int kind = 1; kind <= RequestKind::GachaReward; ++kind) {
-                const RequestRow* row = requestRow(kind);
-                if (row && row->path == path) replies.emplace_back(enum_Interface(kind), reply);
+            for (const RequestRow& row : requestRows()) {
+                if (row.path == path) replies.emplace_back(row.kind, reply);
             }
         }
     }
@@ -82,10 +81,9 @@ protected:
 
 // Every kind of reply, cut, swapped and mistyped, in any order and on any screen: the game goes on.
 TEST_F(OddRepliesTest, LeaveTheGameRunning) {
-    for (int kind = 1; kind <= RequestKind::GachaReward; ++kind) {
-        const RequestRow* row = requestRow(kind);
-        ASSERT_TRUE(!row || std::ranges::count(replies, kind, &Reply::first)) << row->path << " has no line";
-    }
+    for (const RequestRow& row : requestRows())
+        ASSERT_TRUE(std::ranges::count(replies, row.kind, &Reply::first))
+            << row.path << " has no line in replies.txt";
     for (int round = 0; round < 80; ++round) {
         logIn(round % 2);
         for (int i = 0; i < 60; ++i) {

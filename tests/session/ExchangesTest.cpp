@@ -426,9 +426,8 @@ TEST_F(SessionTest, EveryRequestIsAnsweredAndItsReplyTaken) {
         EXPECT_TRUE(exchange.isTaken(game));
         EXPECT_EQ(ownedHere(), ownedThere());
     }
-    for (int kind = 1; kind <= RequestKind::GachaReward; ++kind) {
-        EXPECT_EQ(sent.contains(kind), requestRow(kind) != nullptr) << kind;
-    }
+    for (const RequestRow& row : requestRows())
+        EXPECT_TRUE(sent.contains(row.kind)) << row.path << " has no row here";
 }
 
 // The same over a line that swallows, cuts, delays and doubles each of them. The player taps "OK" until he
