@@ -134,7 +134,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     if (m_lastStage == Stage::Hub && stage == Stage::Hub) return false;
     log("gotoScene___________________%d", static_cast<int>(stage));
     if (stage == Stage::Start) return RunScece(Stage::Updater);
-    if (stage < 0 || stage > Stage::GuideStory) {
+    if (!isStage(stage)) {
         log("there is no such screen");
         return false;
     }

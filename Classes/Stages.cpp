@@ -59,7 +59,7 @@ Layer* guideStory() {
 }
 
 // By number.
-const std::array<Factory, 36> stages{
+const auto stages = std::to_array<Factory>({
     made<PlayLayer>,             // Test battle
     made<LoginLayer>,            // Login
     made<LoginLayer>,            // Login
@@ -96,9 +96,13 @@ const std::array<Factory, 36> stages{
     storyAfterRoom,              // Story
     made<CityAssemble>,          // World map
     guideStory,                  // Story
-};
+});
 
 }  // namespace
+
+bool isStage(int number) {
+    return number >= 0 && number < static_cast<int>(stages.size());
+}
 
 Layer* createStage(int stage) {
     return stages.at(static_cast<size_t>(stage))();

@@ -2,6 +2,8 @@
 
 #include "Prelude.h"
 
-// The screen of a stage, 0 to 35, just built; null when that fails. A new screen joins with one line in the
-// table of Stages.cpp.
+bool isStage(int number);
+
+// The screen of a stage, just built; null when that fails. A new screen joins with its number in Numbers.h
+// and its line in the table of Stages.cpp.
 Layer* createStage(int stage);
