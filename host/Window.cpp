@@ -64,6 +64,7 @@ Window::Window(const std::string& title) {
     }
     open = true;
     unseen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    if (unseen) engine::log("There is no display: the game runs, but nobody sees it");
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     View::create(title);
