@@ -46,6 +46,7 @@ SLIPS = (
     (put('999_skill', 'card_config', 0, 'skill', 0), 'card_config/1_card/skill: no skill 999_skill'),
     (put('2_skill', 'card_config', 0, 'skill', 1), '1_card: exactly its first skill can be cast'),
     (put('Osric Lampkeeper', 'card_config', 0, 'name'), '3_card: a second Osric Lampkeeper'),
+    (put([['sparkle'], [0], 1.8], 'card_config', 0, 'new_skill_ani'), '1_card: no animation step sparkle'),
     (put('2_card', 'card_config', 0, 'id'), '2_card: a second 2_card'),
     (put(4, 'card_config', 0, 'type'), 'card_config/1_card: "type" cannot be 4'),
     (drop('skill_config', '1_skill', 'rows'), 'skill_config/1_skill: no "rows"'),
@@ -127,7 +128,7 @@ class TablesTest(unittest.TestCase):
                 self.assertEqual('ChoosesCards' in row, logic.chooses, 'SkillLogics.cpp and skills.py: who chooses cards?')
                 self.assertEqual(2 * ('RunsLater' in row) or int('RunsLate' in row), logic.late,
                                  'SkillLogics.cpp and skills.py: when does it run?')
-                self.assertIn(f'`{name}`', readme, 'assets/tables/README.md does not explain it')
+                self.assertTrue(f'`{name}`' in readme, 'assets/tables/README.md does not explain it')
         nameless = [row for number, row in rows.items()
                     if 'logics::' in row and number not in {logic.number for logic in skills.LOGICS.values()}]
         self.assertEqual(nameless, [], 'skills.py has no word for it')
