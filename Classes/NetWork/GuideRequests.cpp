@@ -5,7 +5,6 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
-#include "Parse/SpecialTeam.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
@@ -21,21 +20,13 @@ void dropScriptedTeam() {
     if (team) team->autorelease();
 }
 
-// Left behind by a player who went back to the login screen: another fight would be fought with it.
-void dropOldFight() {
-    CGameData* game = CGameData::getInstance();
-    endSpecialTeam();
-    game->arenaFightReady = game->replayPending = false;
-}
-
 }  // namespace
 
 // Where the player goes after the login.
 void RequestData::gotoMianOrNewBie() {
-    dropOldFight();
     SceneManager* scenes = SceneManager::getInctanse();
     if (!scenes->m_isNewBie) {
-        dropScriptedTeam();
+        dropScriptedTeam();  // left behind by a player who went back to the login screen
         scenes->RunScece(Stage::Hub);
         return;
     }

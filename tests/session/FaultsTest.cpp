@@ -126,17 +126,17 @@ TEST_F(FaultsTest, LeadBackIntoAScriptedBattle) {
     EXPECT_EQ(MaskLayer::getInstance()->tutorialMaster, nullptr);
 }
 
-// The next fight is a new one, with the player's own team.
+// The next fight is a new one, with the player's own team, and the player may be another.
 TEST_F(FaultsTest, LeaveNothingOfAnOldFight) {
     becomeRich();
     game->specialMaster = new Master;
-    game->arenaFightReady = game->replayPending = true;
+    game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;
     SceneManager::getInctanse()->RunScece(Stage::Login);
     logIn();
-    requests->gotoMianOrNewBie();
+    takeLogin();
     EXPECT_EQ(game->specialMaster, nullptr);
-    EXPECT_FALSE(game->arenaFightReady);
-    EXPECT_FALSE(game->replayPending);
+    EXPECT_FALSE(game->arenaFightReady || game->replayPending);
+    EXPECT_FALSE(game->capitalAwardPending);
 }
 
 TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
