@@ -49,7 +49,9 @@ class Slip(Exception):
 
 
 def known(name, names, what):
-    if name is None or name not in names:
+    if name is None:
+        raise Slip(f'nothing says which {what}')
+    if name not in names:
         raise Slip(f'no {what} "{name}"')
     return names[name] if isinstance(names, dict) else names.index(name)
 
@@ -61,6 +63,8 @@ class Row:
         self.words, self.places, self.former = dict(words), places, former
         self.select, self.kind, self.pick, self.share = [-1] * 10, 0, 0, 0
         self.logic, self.numbers = [-1] * 4, ['0', '0']
+        if 'do' not in words:
+            raise Slip('a row without "do"')
         self.does = self.take('do')
         known(self.does, tuple(LOGICS), 'such thing to do as')
 
@@ -108,6 +112,8 @@ class Row:
     def to(self):
         """Whom the row is for."""
         said, only = self.take('to'), self.take('only')
+        if said is None:
+            raise Slip(f'"{self.does}" without "to"')
         if said == 'the same':
             if not self.former:
                 raise Slip('"the same" needs a row before it')
@@ -306,12 +312,12 @@ class Row:
         if mode == 104:
             self.to()
         target = self.take('for')
-        known(target, tuple(LOGICS), 'such thing to do as')
+        known(target, tuple(LOGICS), 'row to count for')
         self.logic = [LOGICS[target].number, mode, value, -1]
 
     def write_change_amounts(self):
         kind, place = self.asked(str(self.take('only')))
-        target = known(self.take('of'), ('damage', 'raise', 'lower', 'drain'), 'amounts of')
+        target = known(self.take('of'), ('damage', 'raise', 'lower', 'drain'), 'kind of amounts')
         times, plus = self.take('times'), self.take('plus')
         if (times is None) == (plus is None):
             raise Slip('"times" or "plus"')
