@@ -38,6 +38,7 @@ public:
         Shared file = findFile(name);
         if (file && !allowed(*file)) file = nullptr;
         Node* root = handOut(new LayoutRoot(file));
+        root->setName(name);
         if (!file) return root;
         open.push_back(file.get());
         fill(root, file->nodes);

@@ -125,6 +125,10 @@ TEST_F(LayoutsTest, WhatIsWrongLeavesTheRestAndIsReported) {
         timeline->play(0, true);
     }
     EXPECT_EQ(Layouts::load("nowhere.csb")->getContentSize(), Size());
+
+    write("x.csb", "{}");
+    find(Layouts::load("x.csb"), "a widget that code looks for");
+    EXPECT_EQ(Faults::list().back().where, "x.csb");
 }
 
 TEST_F(LayoutsTest, NestingEndsInTime) {
