@@ -21,6 +21,7 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
+#include "engine/skeleton/Spine.h"
 
 namespace {
 
@@ -117,6 +118,7 @@ void PlayLayer::StartGameGuider(int number) {
                            isFirstTable = false;
                        })));
     DisplayTurn(nullptr);
+    if (number == 2 && turnBanner) turnBanner->setVisible(false);  // there the enemies begin
 }
 
 // Any board will do.

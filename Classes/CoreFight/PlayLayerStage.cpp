@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Cards/Army.h"
@@ -299,13 +300,16 @@ void PlayLayer::countRound() {
 }
 
 void PlayLayer::MyTurnAtcion() {
-    if (announcedSide == Side::Own && !isNoviceBattle()) return;  // whoever asks first begins the turn
-    announcedSide = Side::Own;
-    countRound();
+    // Whoever asks first begins the turn. The lessons wait for every call, also for those within a turn.
+    const bool isNew = std::exchange(announcedSide, Side::Own) != Side::Own;
+    if (!isNew && !isNoviceBattle()) return;
     isInputLocked = false;
     CardFloatingState(true);
-    showTurnBanner(true);
-    AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
+    if (isNew) {
+        countRound();
+        showTurnBanner(true);
+        AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
+    }
     GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
     callTurnHook({{6, 5}});  // which may lead to a step that waits, too
     callTurnHook({{6, 5}, {1, 116}, {2, 4}, {2, 16}});

@@ -183,4 +183,15 @@ TEST_F(BoardTest, GuidesCommentOnOtherSwaps) {
     }
 }
 
+TEST_F(BoardTest, ALessonThatGoesOnWithinATurnDoesNotAnnounceItAgain) {
+    begin();
+    SceneManager::getInctanse()->m_isNewBie = true;
+    const int round = data->roundCount;
+    battle->MyTurnAtcion();
+    EXPECT_EQ(data->roundCount, round);
+    battle->EnemyTurnAtcion();
+    battle->MyTurnAtcion();
+    EXPECT_EQ(data->roundCount, round + 2);
+}
+
 }  // namespace
