@@ -26,13 +26,21 @@ public:
     bool Double(double number) { return put(number); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return put(std::string(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
-        names.emplace_back(text, length);
+        containers.back().members.emplace_back(std::string(text, length), Json());
         return true;
     }
-    bool StartObject() { return open(Json::Object{}); }
-    bool EndObject(rapidjson::SizeType) { return close(); }
-    bool StartArray() { return open(Json::List{}); }
-    bool EndArray(rapidjson::SizeType) { return close(); }
+    bool StartObject() { return open(true); }
+    bool EndObject(rapidjson::SizeType) {
+        Json done(std::move(containers.back().members));
+        containers.pop_back();
+        return put(std::move(done));
+    }
+    bool StartArray() { return open(false); }
+    bool EndArray(rapidjson::SizeType) {
+        Json done(std::move(containers.back().items));
+        containers.pop_back();
+        return put(std::move(done));
+    }
 
     Json result;
 
@@ -40,29 +48,28 @@ private:
     // Deeper texts than any of ours are refused before they cost stack.
     static constexpr std::size_t deepest = 64;
 
-    bool open(Json container) {
-        containers.push_back(std::move(container));
+    struct Container {
+        bool isObject;
+        Json::Object members;  // the last one waits for its value
+        Json::List items;
+    };
+
+    bool open(bool isObject) {
+        containers.push_back({isObject, {}, {}});
         return containers.size() <= deepest;
-    }
-    bool close() {
-        Json done = std::move(containers.back());
-        containers.pop_back();
-        return put(std::move(done));
     }
     bool put(Json value) {
         if (containers.empty()) {
             result = std::move(value);
-        } else if (containers.back().isList()) {
-            containers.back().add(std::move(value));
+        } else if (containers.back().isObject) {
+            containers.back().members.back().second = std::move(value);
         } else {
-            containers.back().set(names.back(), std::move(value));
-            names.pop_back();
+            containers.back().items.push_back(std::move(value));
         }
         return true;
     }
 
-    std::vector<Json> containers;
-    std::vector<std::string> names;
+    std::vector<Container> containers;
 };
 
 template <class Writer>
@@ -107,16 +114,13 @@ std::string Json::write() const {
     rapidjson::StringBuffer buffer;
     rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
     writeTo(writer, *this);
+    std::string_view rest(buffer.GetString(), buffer.GetSize());
     std::string text;
-    text.reserve(buffer.GetSize());
-    for (const char byte : std::string_view(buffer.GetString(), buffer.GetSize())) {
-        if (byte == '&') {
-            text += "\\u0026";
-        } else {
-            text += byte;
-        }
+    text.reserve(rest.size());
+    for (std::size_t at; (at = rest.find('&')) != rest.npos; rest.remove_prefix(at + 1)) {
+        text.append(rest.substr(0, at)).append("\\u0026");
     }
-    return text;
+    return text.append(rest);
 }
 
 bool Json::truth() const {

@@ -11,6 +11,10 @@ Json toJson(const Player& player) {
     return record::write(player);
 }
 
+std::string toText(const Player& player) {
+    return record::writeBriefly(player).write();
+}
+
 Player toPlayer(const Json& json) {
     Player player;
     record::read(json, player);

@@ -358,4 +358,5 @@ struct Player {
 };
 
 Json toJson(const Player& player);
+std::string toText(const Player& player);  // as he is stored
 Player toPlayer(const Json& json);

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <concepts>
 #include <map>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "store/Json.h"
@@ -47,31 +49,58 @@ inline Json write(const std::set<std::string>& values) {
 
 template <Record T>
 Json write(const T& value) {
-    Json json = Json::object();
+    Json::Object members;
     const_cast<T&>(value).fields(
-        [&](const char* name, const auto& member) { json.set(name, write(member)); });
-    return json;
+        [&](const char* name, const auto& member) { members.emplace_back(name, write(member)); });
+    return members;
 }
 
 template <class T>
 Json write(const std::vector<T>& values) {
-    Json json = Json::list();
-    for (const T& value : values) json.add(write(value));
-    return json;
+    Json::List items;
+    items.reserve(values.size());
+    for (const T& value : values) items.push_back(write(value));
+    return items;
 }
 
 template <class T, std::size_t N>
 Json write(const std::array<T, N>& values) {
-    Json json = Json::list();
-    for (const T& value : values) json.add(write(value));
-    return json;
+    Json::List items;
+    items.reserve(values.size());
+    for (const T& value : values) items.push_back(write(value));
+    return items;
 }
 
 template <class T>
 Json write(const std::map<std::string, T>& values) {
-    Json json = Json::object();
-    for (const auto& [name, value] : values) json.set(name, write(value));
-    return json;
+    Json::Object members;
+    members.reserve(values.size());
+    for (const auto& [name, value] : values) members.emplace_back(name, write(value));
+    return members;
+}
+
+// Half as long as `write`: without the members of records that have their initial values, which reading gives
+// back.
+template <class T>
+Json writeBriefly(const T& value) {
+    Json::Object members;
+    if constexpr (Record<T>) {
+        static const Json::List initial = [] {
+            Json::List all;
+            T().fields([&](const char*, const auto& member) { all.push_back(writeBriefly(member)); });
+            return all;
+        }();
+        auto usual = initial.begin();
+        const_cast<T&>(value).fields([&](const char* name, const auto& member) {
+            Json json = writeBriefly(member);
+            if (json != *usual++) members.emplace_back(name, std::move(json));
+        });
+    } else if constexpr (requires { typename T::mapped_type; }) {
+        for (const auto& [name, item] : value) members.emplace_back(name, writeBriefly(item));
+    } else {
+        return write(value);
+    }
+    return members;
 }
 
 inline void read(const Json& json, Json& value) {
@@ -104,8 +133,16 @@ inline void read(const Json& json, std::set<std::string>& values) {
 
 template <Record T>
 void read(const Json& json, T& value) {
-    value.fields([&](const char* name, auto& member) {
-        if (json.has(name)) read(json[name], member);
+    // As a rule they stand in the order in which they were written.
+    const Json::Object& members = json.members();
+    auto next = members.begin();
+    value.fields([&](const std::string_view name, auto& member) {
+        const auto isIt = [&](const Json::Member& one) { return one.first == name; };
+        auto found = std::find_if(next, members.end(), isIt);
+        if (found == members.end()) found = std::find_if(members.begin(), next, isIt);
+        if (found == members.end() || !isIt(*found)) return;
+        read(found->second, member);
+        next = found + 1;
     });
 }
 

@@ -3,7 +3,11 @@
 #include <openssl/rand.h>
 #include <sqlite3.h>
 
+#include <condition_variable>
+#include <mutex>
 #include <stdexcept>
+#include <thread>
+#include <utility>
 
 namespace {
 
@@ -20,12 +24,16 @@ CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account !=
 CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';
 CREATE INDEX IF NOT EXISTS ladder ON players (points);
 CREATE TABLE IF NOT EXISTS replies (
-    number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT NOT NULL, request TEXT NOT NULL, text TEXT NOT NULL);
+    number INTEGER PRIMARY KEY, uid TEXT NOT NULL, request TEXT NOT NULL, text TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS requests ON replies (uid, request);
 CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, uid TEXT NOT NULL, time INTEGER NOT NULL);
 CREATE TABLE IF NOT EXISTS chat (number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT NOT NULL, line TEXT NOT NULL);
 CREATE TABLE IF NOT EXISTS numbers (name TEXT PRIMARY KEY, value INTEGER NOT NULL);
 )";
+
+// The log is moved into the file from this length on, in pages. Where it has grown so long that the disk cannot
+// follow, the next commit waits for it.
+constexpr int worthMoving = 1000, longestLog = 16000;
 
 // As many as a player can send while an older one is still on a slow line.
 constexpr int keptReplies = 16;
@@ -39,15 +47,79 @@ std::string randomUid() {
     return uid;
 }
 
+sqlite3* openFile(const std::string& path) {
+    sqlite3* file = nullptr;
+    if (sqlite3_open(path.c_str(), &file) == SQLITE_OK) return file;
+    const std::string why = sqlite3_errmsg(file);
+    sqlite3_close(file);
+    throw std::runtime_error("Cannot open " + path + ": " + why);
+}
+
 }  // namespace
 
-// A prepared statement. Values are bound in order; columns are read in order.
+// Moves the log of what was written into the file, on a thread of its own: no request waits for the disk.
+class Store::Mover {
+public:
+    Mover(const std::string& path, sqlite3* writer) : file(openFile(path)) {
+        sqlite3_exec(file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr);
+        sqlite3_wal_hook(writer, noteCommit, this);
+        thread = std::jthread([this](const std::stop_token& stop) { work(stop); });
+    }
+    ~Mover() {
+        thread.request_stop();
+        thread.join();
+        sqlite3_close(file);
+    }
+    Mover(const Mover&) = delete;
+    Mover& operator=(const Mover&) = delete;
+
+private:
+    static int noteCommit(void* mover, sqlite3* writer, const char*, int length) {
+        if (length > longestLog) move(writer);
+        if (length > worthMoving) static_cast<Mover*>(mover)->wake();
+        return SQLITE_OK;
+    }
+    // What cannot be moved now stays in the log until the next time.
+    static void move(sqlite3* file) {
+        sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+    }
+
+    void wake() {
+        {
+            const std::scoped_lock lock(guard);
+            isWanted = true;
+        }
+        wanted.notify_one();
+    }
+    void work(const std::stop_token& stop) {
+        std::unique_lock lock(guard);
+        while (wanted.wait(lock, stop, [this] { return isWanted; })) {
+            isWanted = false;
+            lock.unlock();
+            move(file);
+            lock.lock();
+        }
+    }
+
+    sqlite3* file;
+    std::mutex guard;
+    std::condition_variable_any wanted;
+    bool isWanted = false;
+    std::jthread thread;
+};
+
+// A prepared statement. Values are bound in order; columns are read in order. It is prepared once and rests
+// until the same text is used again.
 class Store::Statement {
 public:
-    Statement(Store& store, const char* sql) : file(store.file) {
-        if (sqlite3_prepare_v2(file, sql, -1, &handle, nullptr) != SQLITE_OK) fail();
+    Statement(Store& store, const char* sql) : file(store.file), rested(store.statements[sql]) {
+        handle = std::exchange(rested, nullptr);
+        if (!handle && sqlite3_prepare_v2(file, sql, -1, &handle, nullptr) != SQLITE_OK) fail();
     }
-    ~Statement() { sqlite3_finalize(handle); }
+    ~Statement() {
+        sqlite3_reset(handle);
+        sqlite3_finalize(std::exchange(rested, handle));
+    }
     Statement(const Statement&) = delete;
     Statement& operator=(const Statement&) = delete;
 
@@ -77,6 +149,7 @@ private:
     [[noreturn]] void fail() { throw std::runtime_error(std::string("Storage: ") + sqlite3_errmsg(file)); }
 
     sqlite3* file;
+    sqlite3_stmt*& rested;
     sqlite3_stmt* handle = nullptr;
     int bound = 0;
 };
@@ -84,16 +157,15 @@ private:
 Store::Store(const std::filesystem::path& folder) {
     std::filesystem::create_directories(folder);
     const std::string path = (folder / "players.db").string();
-    if (sqlite3_open(path.c_str(), &file) != SQLITE_OK) {
-        const std::string why = sqlite3_errmsg(file);
-        sqlite3_close(file);
-        throw std::runtime_error("Cannot open " + path + ": " + why);
-    }
+    file = openFile(path);
     sqlite3_busy_timeout(file, 5000);
     run(layout);
+    mover = std::make_unique<Mover>(path, file);
 }
 
 Store::~Store() {
+    mover = nullptr;
+    for (const auto& [sql, statement] : statements) sqlite3_finalize(statement);
     sqlite3_close(file);
 }
 
@@ -104,7 +176,7 @@ void Store::run(const char* sql) {
 }
 
 Store::Transaction::Transaction(Store& store) : store(store) {
-    store.run("BEGIN IMMEDIATE");
+    Statement(store, "BEGIN IMMEDIATE").step();
 }
 
 Store::Transaction::~Transaction() {
@@ -112,7 +184,7 @@ Store::Transaction::~Transaction() {
 }
 
 void Store::Transaction::commit() {
-    store.run("COMMIT");
+    Statement(store, "COMMIT").step();
     isOpen = false;
 }
 
@@ -155,7 +227,7 @@ void Store::save(const Player& player) {
         .with(player.war.cup)
         .with(player.war.shield)
         .with(player.war.watch.cards != Slots{})
-        .with(toJson(player).write())
+        .with(toText(player))
         .with(player.uid)
         .step();
 }
@@ -178,8 +250,8 @@ void Store::saveReply(const std::string& uid, const std::string& request, const 
         .with(reply)
         .step();
     Statement(*this,
-              "DELETE FROM replies WHERE number IN "
-              "(SELECT number FROM replies WHERE uid = ? ORDER BY number DESC LIMIT -1 OFFSET ?)")
+              "DELETE FROM replies WHERE number = "
+              "(SELECT min(number) FROM replies WHERE uid = ? HAVING count(*) > ?)")
         .with(uid)
         .with(keptReplies)
         .step();
@@ -219,13 +291,9 @@ int Store::warRank(int cup) {
 }
 
 std::vector<std::pair<std::string, int>> Store::warRanks() {
+    Statement row(*this, "SELECT uid, rank() OVER (ORDER BY cup DESC) FROM players ORDER BY number");
     std::vector<std::pair<std::string, int>> ranks;
-    int rank = 1, cup = -1;
-    for (Statement row(*this, "SELECT uid, cup FROM players ORDER BY cup DESC"); row.step();) {
-        if (row.integer(1) != cup) rank = static_cast<int>(ranks.size()) + 1;
-        cup = row.integer(1);
-        ranks.emplace_back(row.text(0), rank);
-    }
+    while (row.step()) ranks.emplace_back(row.text(0), row.integer(1));
     return ranks;
 }
 

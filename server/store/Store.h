@@ -5,12 +5,14 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "store/Json.h"
 #include "store/Player.h"
 
 struct sqlite3;
+struct sqlite3_stmt;
 
 // Keeps the players, paid orders and chat lines in one SQLite file.
 //
@@ -64,7 +66,7 @@ public:
     // Points of the next better player; nothing for the first.
     std::optional<int> ladderPointsAbove(int points);
     int warRank(int cup);
-    // Everybody with his place in the war.
+    // Everybody with his place in the war, in the order in which they are stored.
     std::vector<std::pair<std::string, int>> warRanks();
     // Players with a defence team and without a shield, the nearest cups first.
     std::vector<std::string> warOpponents(const std::string& uid, int cup, Seconds now);
@@ -85,8 +87,11 @@ public:
     void setValue(const std::string& name, std::int64_t value);
 
 private:
+    class Mover;
     class Statement;
     void run(const char* sql);
 
     sqlite3* file = nullptr;
+    std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their text
+    std::unique_ptr<Mover> mover;
 };

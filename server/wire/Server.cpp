@@ -318,6 +318,8 @@ int Server::beginAnswer(lws* wsi, Exchange& exchange) {
     exchange.bytes = delivery.text;
     if (delivery.times > 1) exchange.addAgain(delivery.text);
     lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
+    // At once where that goes: the library asks for more only after all others have been answered.
+    if (delivery.delay <= 0 && !lws_send_pipe_choked(wsi)) return writeAnswer(wsi);
     if (delivery.delay <= 0) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
     after(delivery.delay, [this, wsi, number = exchange.number] {
         const auto still = exchanges.find(wsi);

@@ -9,6 +9,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -62,6 +63,13 @@ public:
 
     bool isRunning() const { return port > 0; }
 
+    // What it has reckoned so far, whatever else the machine does.
+    double processorSeconds() const {
+        double nanoseconds = 0;
+        std::ifstream("/proc/" + std::to_string(process) + "/schedstat") >> nanoseconds;
+        return nanoseconds / 1e9;
+    }
+
     // A connection that stays open for many requests.
     int connectTo() const {
         sockaddr_in address{};
@@ -107,6 +115,18 @@ bool read(int line, std::string& answer) {
            answer.size() >= body + 4 + std::stoul(answer.substr(length + 15));
 }
 
+// Until a few bytes are safely on the disk: the measure for whatever waits for it.
+double secondsToDisk() {
+    char name[] = "/tmp/pelmix-bench-XXXXXX";
+    const int file = mkstemp(name);
+    const double once = Bench::fastest(5, [file] {
+        if (write(file, "bytes", 5) != 5 || fsync(file) != 0) std::perror("bench");
+    });
+    close(file);
+    unlink(name);
+    return once;
+}
+
 std::string ask(int line, const std::string& path, const std::string& body) {
     std::string answer;
     post(line, path, body);
@@ -131,6 +151,7 @@ BENCH(ServerWithTenThousandPlayers) {
     }
 
     std::vector<double> waits;
+    const double reckoned = server.processorSeconds();
     for (int round = 0; round < rounds; ++round) {
         std::vector<pollfd> open;
         std::vector<std::string> answers(playing);
@@ -152,11 +173,14 @@ BENCH(ServerWithTenThousandPlayers) {
             }
         }
     }
+    Bench::report("server_reckons_milliseconds",
+                  (server.processorSeconds() - reckoned) * 1000 / (rounds * playing), 0.4);
     std::sort(waits.begin(), waits.end());
     Bench::report("server_answer_milliseconds", waits[waits.size() / 2] * 1000, 20);
 
     const double before = now();
     ask(lines[0], "test/clock", R"({"add":604800})");
     Bench::report("server_week_seconds", now() - before, 1);
+    Bench::report("disk_milliseconds", secondsToDisk() * 1000, 20);
     for (int line : lines) close(line);
 }

@@ -158,6 +158,16 @@ TEST(Server, LosesNothingWhenItIsKilled) {
     EXPECT_FALSE(update.has("uid"));
 }
 
+TEST(Server, KeepsItsLogShortBesideTheRequests) {
+    TestServer server;
+    const std::filesystem::path file = server.data.path / "players.db";
+    const auto before = std::filesystem::file_size(file);
+    server.control("crowd", Json::parse(R"({"count":3000})"));
+    const auto isMoved = [&] { return std::filesystem::file_size(file) > before + 3000 * 1000; };
+    for (int i = 0; i < 3000 && !isMoved(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(isMoved());
+}
+
 TEST(Server, MisbehavesOnDemand) {
     TestServer server;
     TestClient client(server);
