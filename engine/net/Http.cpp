@@ -15,7 +15,6 @@
 namespace engine {
 namespace {
 
-constexpr int workers = 4;                 // requests that may overlap
 constexpr size_t largestReply = 16 << 20;  // unpacked
 
 std::atomic<long> readSeconds{20};
@@ -132,17 +131,17 @@ struct Job {
     std::shared_ptr<Open> open = std::make_shared<Open>();
 };
 
-// A few threads that wait for requests. They end with the program.
+// The thread that sends them. It ends with the program.
 class Queue {
 public:
+    Queue() {
+        std::thread([this] { work(); }).detach();
+    }
+
     void add(Job job) {
         {
             std::lock_guard lock(guard);
             jobs.push_back(std::move(job));
-            if (jobs.size() > idle && threads < workers) {
-                ++threads;
-                std::thread([this] { work(); }).detach();
-            }
         }
         arrived.notify_one();
     }
@@ -150,9 +149,7 @@ public:
 private:
     Job next() {
         std::unique_lock lock(guard);
-        ++idle;
         arrived.wait(lock, [this] { return !jobs.empty(); });
-        --idle;
         Job job = std::move(jobs.front());
         jobs.pop_front();
         return job;
@@ -173,8 +170,6 @@ private:
     std::mutex guard;
     std::condition_variable arrived;
     std::deque<Job> jobs;
-    size_t idle = 0;
-    int threads = 0;
 };
 
 }  // namespace

@@ -170,6 +170,17 @@ TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
     }
 }
 
+// A purchase for money is reported whenever the payment is through, also beside another one.
+TEST_F(FaultsTest, NoReplyBringsBackWhatHasBeenSpentSince) {
+    becomeRich();
+    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":0.3})");
+    buyPack();
+    buyPack();
+    settle();
+    EXPECT_EQ(ownedHere()["coin"], 4000);
+    EXPECT_EQ(ownedHere(), ownedThere());
+}
+
 TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
     becomeRich();
     spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":1.5})");
