@@ -20,9 +20,9 @@ struct HttpResponse {
     std::string body;
 };
 
-// Requests that run beside the game, one after the other: a reply that overtakes another would bring back what
-// the player has spent since. Each is sent once and gets one completion, on the main thread, failures too.
-// Redirects are not followed: what is asked for here changes things.
+// Requests that run beside the game, one after the other: a reply that overtakes another would bring back
+// what the player has spent since. Each is sent once and gets one completion, on the main thread, failures
+// too. Redirects are not followed: what is asked for here changes things.
 class Http {
 public:
     static void setTimeoutForRead(int seconds);  // without a byte

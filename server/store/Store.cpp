@@ -31,8 +31,8 @@ CREATE TABLE IF NOT EXISTS chat (number INTEGER PRIMARY KEY AUTOINCREMENT, uid T
 CREATE TABLE IF NOT EXISTS numbers (name TEXT PRIMARY KEY, value INTEGER NOT NULL);
 )";
 
-// The log is moved into the file from this length on, in pages. Where it has grown so long that the disk cannot
-// follow, the next commit waits for it.
+// The log is moved into the file from this length on, in pages. Where it has grown so long that the disk
+// cannot follow, the next commit waits for it.
 constexpr int worthMoving = 1000, longestLog = 16000;
 
 // As many as a player can send while an older one is still on a slow line.
