@@ -66,6 +66,10 @@ Node* setText(Node* root, const std::string& name, const std::string& words) {
     return widget;
 }
 
+void fitText(Node* text, float room) {
+    if (text) text->setScale(std::min(room / std::max(text->getContentSize().width, 1.f), 1.f));
+}
+
 void setShown(Node* root, const std::string& name, bool isShown) {
     if (auto* node = find<Node>(root, name)) node->setVisible(isShown);
 }

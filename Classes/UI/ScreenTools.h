@@ -36,6 +36,9 @@ inline std::string translated(const std::string& words) {
 // Put into a text widget, or the title of a button. Null when there is neither of that name.
 Node* setText(Node* root, const std::string& name, const std::string& words);
 
+// What is wider than its room gets smaller. Null is allowed.
+void fitText(Node* text, float room);
+
 // Nothing happens where there is no widget of that name; that is reported.
 void setShown(Node* root, const std::string& name, bool isShown);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`

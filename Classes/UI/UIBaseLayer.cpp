@@ -29,7 +29,19 @@ constexpr float screenWidth = 1334;
 constexpr int rowTag = 1334;  // of the action that brings a row in
 constexpr float tick = 0.1f;  // of a rolling counter
 constexpr double fallingFactor = 0.15;
+constexpr float counterRoom = 100;
 constexpr const char* refused = "cmd_connecterrornotback";
+
+// Over the whole screen, wherever this part of it stands.
+void addBox(Node* part, Node* box) {
+    box->setPosition(part->convertToNodeSpace({}));
+    part->addChild(box, boxZ);
+}
+
+void showAmount(Text* counter, long amount) {
+    counter->setString(std::to_string(amount));
+    fitText(counter, counterRoom);
+}
 
 // Slides a panel that keeps to an edge, and fades it.
 void slide(Node* node, Vec2 to, ActionInterval* fade) {
@@ -120,7 +132,7 @@ TIPLayer* UIBaseLayer::addMessageBox(const std::string& text, const Callback& ok
     auto* box = TIPLayer::create(text, type);
     box->ADDUITarget(ok);
     box->ADDUIQuitTarget(quit);
-    addChild(box, boxZ);
+    addBox(this, box);
     return box;
 }
 
@@ -136,14 +148,14 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, true);
     list->ADDUITarget(ok);
-    addChild(list, boxZ);
+    addBox(this, list);
 }
 
 void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, false);
     list->ADDUITarget(ok);
-    addChild(list, boxZ);
+    addBox(this, list);
     list->SetTitle(title);
 }
 
@@ -382,7 +394,7 @@ void UIBaseLayer::bindCurrency(size_t which, Text* text) {
     Currency currency = currencies()[which];
     currency.text = text;
     if (!text) return;
-    text->setString(std::to_string(currency.owned));
+    showAmount(text, currency.owned);
     currency.shown = currency.owned;
 }
 
@@ -421,7 +433,7 @@ void UIBaseLayer::updateTextNum(float) {
         if (rises ? value > currency.owned : value < currency.owned) {
             value = currency.shown = currency.owned;
         }
-        currency.text->setString(std::to_string(value));
+        showAmount(currency.text, value);
     }
     ++m_tickCount;
 }

@@ -1,13 +1,19 @@
+#include <set>
+
 #include "Parse/GameRecords.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "host/NodeTree.h"
 #include "host/Payment.h"
 
 namespace {
 
 constexpr int day = 24 * 60 * 60;
-constexpr Vec2 firstGoods{325, 67};
+constexpr Vec2 firstGoods{325, 67}, firstClaim{1120, 570};
 
 // What brings a player back tomorrow, and what he buys, with the server behind it.
 class EventsTest : public SessionTest {
@@ -93,6 +99,24 @@ TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {
     }
 }
 
+TEST_F(EventsTest, WhatASinglePanelSaysLiesOverTheWholeScreen) {
+    open(Stage::Activities);
+    tap("btn_LQ");
+    play(0.7f);
+    tap("btn_YY");  // the menu lies under the award: the tap closes it
+    play(0.5f);
+    EXPECT_FALSE(isShown("btn_GM"));
+    EXPECT_TRUE(isShown("Text_CZSJ")) << "still the calendar";
+
+    open(Stage::Profile);
+    tap("bnt_SYCZ");
+    play(0.3f);
+    Node* words = findShown(Director::getInstance()->getRunningScene(), textOf("key524"));
+    ASSERT_TRUE(words);
+    const Size size = words->getContentSize();
+    EXPECT_NEAR(words->convertToWorldSpace({size.width / 2, 0}).x, 667, 1);
+}
+
 TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
     for (int gift = 1; gift <= 3; ++gift) {
         SCOPED_TRACE(gift);
@@ -173,6 +197,26 @@ TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
     }
 }
 
+TEST_F(EventsTest, EachKindOfTaskPaysOnceItIsDone) {
+    change(R"({"counts":{"arena_won":1,"duel_won":1,"war_won":1},"cities":{"0":{"status":2,"cur_conquer":9}},
+               "cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1},
+                        "6_card":{"num":1},"9_card":{"num":1}}})");
+    requests->send_taskInfo();
+    play(1);
+    std::set<std::string> claimed;
+    for (int i = 0; i < 20 && game->taskList.front()->completed; ++i) {
+        const std::string task = game->taskList.front()->taskId;
+        claimed.insert(task);
+        const Belongings before = ownedHere();
+        tap(firstClaim);
+        play(0.5f);
+        EXPECT_TRUE(ownedHere() != before || task == "Kwin") << "war tokens are counted in the war";
+        expectBothSidesAgree();
+        closeAward();
+    }
+    EXPECT_EQ(claimed, (std::set<std::string>{"Acard", "Alv", "F00s", "Gwin", "Iwin", "Kwin"}));
+}
+
 TEST_F(EventsTest, ATaskOfTheDayIsExchangedOnce) {
     change(R"({"dailyTasks":[{"task":0,"canRefresh":true}]})");
     requests->send_taskInfo();
@@ -216,6 +260,28 @@ TEST_F(EventsTest, ElementPointsAreNeverMadeOrLost) {
     EXPECT_EQ(points(), "0 0 0 0 0 1 +4");
     EXPECT_EQ(game->allItems.elementRefreshItem, 0);
     expectBothSidesAgree();
+}
+
+TEST_F(EventsTest, TheLeaderboardKnowsTheFirstTheLastAndWhoHasNotFought) {
+    for (const char* points : {"40", "30", "20"})
+        logInAs({format(R"({"name":"Rival %s","lv":20,"ladder":{"points":%s,"duels":1}})", points, points)});
+    for (const auto& [ladder, rank] : {std::pair(R"({"points":50,"duels":1})", 1),
+                                       {R"({"points":10,"duels":1})", 5},
+                                       {R"({"points":0,"duels":0})", 0}}) {
+        SCOPED_TRACE(ladder);
+        logInAs({R"({"lv":20,"ladder":)" + std::string(ladder) + "}"});
+        requests->send_checkPvp();
+        play(1.5f);
+        tap("btn_PHB");
+        play(1);
+        EXPECT_EQ(game->selfRank, rank);
+        EXPECT_EQ(isShown("Text_PMDJ"), rank > 3) << "the first three have medals";
+        EXPECT_EQ(isShown(textOf("key50")), rank == 0);
+        EXPECT_TRUE(isShown("Rival 20"));
+        tap("btn_FH");
+        play(1);
+        EXPECT_FALSE(isShown("Rival 20"));
+    }
 }
 
 }  // namespace

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int barZ = 1, pageZ = 2, menuZ = 3, lampZ = 1000;
+constexpr int frameZ = 1, pageZ = 2;  // what opens on a page covers menu, lamp and bar
 constexpr float menuStep = 80;
 
 struct MenuEntry {
@@ -46,7 +46,7 @@ bool DailyActiveLayer::init() {
     addMenu(left->getPosition());
     addTopBar();
     Lamp* lamp = Lamp::create(find(this, "Image_DL"));
-    addChild(lamp, lampZ);
+    addChild(lamp, frameZ);
     touches->onTouchBegan = [lamp](Touch* touch, Event*) {
         lamp->touch(touch->getLocation());
         return true;
@@ -57,7 +57,7 @@ bool DailyActiveLayer::init() {
 
 // Events that are over have no entry; those below it move up.
 void DailyActiveLayer::addMenu(Vec2 place) {
-    Node* column = addLayout(this, "KFLB_L.csb", menuZ);
+    Node* column = addLayout(this, "KFLB_L.csb", frameZ);
     leftShow(column, place - Vec2(188, 0), place);
     for (int page = SignIn; page < Count; ++page) {
         const MenuEntry& entry = menu[page];
@@ -81,7 +81,7 @@ void DailyActiveLayer::addMenu(Vec2 place) {
 }
 
 void DailyActiveLayer::addTopBar() {
-    Node* bar = addLayout(this, "KFLB_UP.csb", barZ);
+    Node* bar = addLayout(this, "KFLB_UP.csb", frameZ);
     topShow(bar, {0, 846}, {0, 750}, true);
     setMoneyText(find<Text>(bar, "Text_JB"));
     setDiamondText(find<Text>(bar, "Text_ZUAN"));

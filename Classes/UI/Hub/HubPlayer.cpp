@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float roomForName = 150, nameSize = 26, smallNameSize = 20;
+constexpr float namePlate = 195, roomForName = 150, nameSize = 26, smallNameSize = 20;
 constexpr Vec2 panelPlace{259, 96};
 
 }  // namespace
@@ -39,6 +39,7 @@ void mainlayer::addHeader() {
         name->setString(player->name);
         const bool isLong = Label::measure(player->name, Label::defaultFont, nameSize).width > roomForName;
         if (isLong) name->setFontSize(smallNameSize);
+        fitText(name, namePlate);
     }
     if (Node* place = find(find(panel.get(), "touxiangkuang"), "Node_1")) {
         auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));

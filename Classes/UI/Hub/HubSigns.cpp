@@ -30,6 +30,7 @@ constexpr Feature features[] = {{"charactor", 0}, {"task", 2}, {"invade", 4}, {"
 
 constexpr int pointerZ = 100;  // a pop-up that opened before the pointer can be closed
 constexpr float pointerAfter = 0.9f;
+constexpr float staminaRoom = 86;
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
 
@@ -161,6 +162,7 @@ void mainlayer::updateStamina(float) {
     const auto* player = CGameData::getInstance()->myMaster;
     const int now = player->stamina + CGameData::getInstance()->getNowStaminaRev();
     if (staminaText) staminaText->setString(format("%d/%d", now, player->maxStamina));
+    fitText(staminaText, staminaRoom);
     showStaminaTimes();
 }
 

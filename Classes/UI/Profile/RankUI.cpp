@@ -1,7 +1,5 @@
 #include "UI/Profile/RankUI.h"
 
-#include <algorithm>
-
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "UI/ScreenTools.h"
@@ -79,9 +77,7 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
     row->setPosition(1, 0);
     setText(row, "Text_LV3", textOf("key708"));
     setText(row, "Text_LV2", std::to_string(player.lv));
-    setText(row, "Text_16", player.name);
-    if (Node* name = find(row, "Text_16"))
-        name->setScale(std::min(widestName / std::max(name->getContentSize().width, 1.f), 1.f));
+    fitText(setText(row, "Text_16", player.name), widestName);
     setText(row, "Text_LV", std::to_string(player.grade));
     setText(row, "Text_XS", std::to_string(player.star));
     setText(row, "fnt_PM", std::to_string(player.rank));

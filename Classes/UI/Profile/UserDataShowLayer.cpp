@@ -19,6 +19,7 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr const char* helpWasRead = "userSM";
 constexpr int aboutProfile = 2;  // page of the rules
+constexpr float ribbon = 330;    // room for his name
 
 Vec2 placeOf(Node* ground, const char* name) {
     Node* place = find(ground, name);
@@ -74,7 +75,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     leftShow(page, place - Vec2(700, 0), place);
     auto* game = CGameData::getInstance();
     Master* player = game->myMaster;
-    setText(page, "Text_ZJMC", player->name);
+    fitText(setText(page, "Text_ZJMC", player->name), ribbon);
     setPicture(page, "Image_XX", format("zhujue_0%d_1.png", player->picture + 1));
     for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
     setText(page, "sp_LVM", textOf("key705"));
