@@ -12,15 +12,12 @@
 #include "Platform/DataAnalysis.h"
 #include "SceneManager.h"
 #include "Tools/SaveLoadData.h"
-#include "UI/Awards/RewardUI.h"
 #include "UI/ScreenTools.h"
+#include "UI/UIBaseLayer.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
 
 namespace {
 
-constexpr int taskAwardZ = 20002;
 constexpr int lastNoviceStep = 7, lastNoviceLevel = 5;
 
 // The guides in the order in which they are looked at.
@@ -67,17 +64,17 @@ void readClosedFeatures(Json json, Master* master) {
     game->closedFlagsTaken = true;
 }
 
-// Finished daily tasks pay at once, and say so over whatever is on the screen.
+// Finished daily tasks pay at once, and say so.
 void readDailyTasks(Json json) {
     CGameData* game = CGameData::getInstance();
     if (!json["info_daily_tasks"].isArray()) return;
     game->getAllDailyTasksData(json["info_daily_tasks"], false);
-    Scene* scene = Director::getInstance()->getRunningScene();
-    if (!json["daily_task_award"].isObject() || !scene) return;
+    auto* screen = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    if (!json["daily_task_award"].isObject() || !screen) return;
     LoginAward award;
     award.title = textOf("key751");
     award.award = game->GetAwardJsonToItemMap(json["daily_task_award"]);
-    scene->addChild(RewardUI::create(award), taskAwardZ);
+    screen->showTaskAward(award);
 }
 
 void readItems(Json json, AllItems& items) {

@@ -17,13 +17,14 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-constexpr int boxZ = 2000000, awardZ = 10001, reminderZ = 100000;
+constexpr int boxZ = 2000000, awardZ = 10001, taskAwardZ = 20002, reminderZ = 100000;
 constexpr float overshoot = 20;  // side panels swing past their place
 constexpr float screenWidth = 1334;
 constexpr int rowTag = 1334;  // of the action that brings a row in
@@ -157,6 +158,11 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, 
     list->ADDUITarget(ok);
     addBox(this, list);
     list->SetTitle(title);
+}
+
+void UIBaseLayer::showTaskAward(const LoginAward& award) {
+    if (Scene* scene = Director::getInstance()->getRunningScene())
+        scene->addChild(RewardUI::create(award), taskAwardZ);
 }
 
 void UIBaseLayer::AcceptGuider(FunctionGuide*) {

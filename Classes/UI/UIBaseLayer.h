@@ -32,6 +32,8 @@ public:
     virtual void CreateTIPLayer(std::string text, Callback ok, int type, Callback quit);
     virtual void CreateTIPLayer(std::vector<itemMap> items, Callback ok);
     virtual void CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok);
+    // A finished task of the day has paid: over whatever is there, unless the screen lets it wait.
+    virtual void showTaskAward(const LoginAward& award);
 
     virtual void AcceptGuider(FunctionGuide* guider);
 

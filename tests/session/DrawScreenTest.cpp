@@ -27,8 +27,7 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);
         play(1);
     }
-    // Turns what was drawn, and takes it.
-    static void takeCards() {
+    static void turnCards() {
         play(2);
         for (Vec2 back : {Vec2(270, 405), Vec2(1070, 405), Vec2(670, 405)}) {
             EXPECT_FALSE(isShown("btn_ZF"));
@@ -36,6 +35,9 @@ protected:
             play(0.6f);
         }
         play(0.4f);
+    }
+    static void takeCards() {
+        turnCards();
         Player::tap("btn_ZF");
         play(1.3f);
         EXPECT_FALSE(isShown("btn_ZF"));
@@ -138,6 +140,19 @@ TEST_F(DrawScreenTest, OnlyTheFingerThatHoldsThePackMovesIt) {
         EXPECT_EQ(packs(), 2);
         expectNextPackToOpen();
     }
+}
+
+TEST_F(DrawScreenTest, ATaskThatAPackFinishesTellsOfItsAwardOnceTheCardsAreTaken) {
+    begin(R"({"dailyTasks":[{"task":4}]})");  // open a pack
+    drag(coinPack, circle);
+    turnCards();
+    EXPECT_FALSE(isShown(textOf("key751")));
+    tap("btn_ZF");
+    play(1.3f);
+    EXPECT_TRUE(isShown(textOf("key751")));
+    tap("btn_ZF");
+    play(0.5f);
+    expectNextPackToOpen();
 }
 
 TEST_F(DrawScreenTest, WhateverComesOfADrawTheNextOneWorks) {

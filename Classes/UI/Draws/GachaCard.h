@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 
 #include "UI/UIBaseLayer.h"
@@ -14,6 +15,7 @@ public:
     bool init() override;
     void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
+    void showTaskAward(const LoginAward& award) override;
 
 private:
     enum Kind { Coin, Diamond, None = -1 };
@@ -54,7 +56,8 @@ private:
     std::array<Pack, 2> packs;
     WeakPtr<Node> rightPanel, opening;  // the pack in the circle
     std::array<WeakPtr<Spine>, Works + 1> effects;
-    Vec2 target;  // the circle's pack, on the screen
+    std::optional<LoginAward> taskAward;  // waits until the cards are taken
+    Vec2 target;                          // the circle's pack, on the screen
     RefPtr<Touch> finger;
     Kind dragged = None;
     bool isTouchable = true;
