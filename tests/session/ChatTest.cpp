@@ -9,8 +9,10 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/Chat/ChatLayer.h"
+#include "UI/ScreenTools.h"
 #include "engine/base/Utf8.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Touch.h"
 
 namespace {
 
@@ -120,4 +122,35 @@ TEST_F(SessionTest, AChatThatIsOpenedTwiceBringsEachLineOnce) {
     play(0.2f);
     EXPECT_EQ(game->chatList.size(), 2u);
     chat->close(true);
+}
+
+TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
+    logInAs({R"({"name":"Tansy"})"});
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    play(1.2f);
+    SceneManager::getInctanse()->m_curLayer->addChild(ChatLayer::create(), 10000);
+    play(0.5f);
+    ASSERT_TRUE(waitFor(isConnected));
+    const Vec2 field{276, 52};
+    const auto write = [&](const std::string& words) {
+        tap(field);
+        Input::text(words);
+        play(0.2f);
+    };
+    write("one\n");
+    tap("btn_FS");
+    tap("btn_FS");  // an eager finger
+    EXPECT_FALSE(isShown(translated("请输入内容!")));
+    EXPECT_TRUE(waitFor([&] { return hasRead("Tansy", "one", true); }));
+    play(1.2f);
+
+    ChatNetWork::getInstance()->terminalProcess();  // the line is lost
+    write("two\n");
+    tap("btn_FS");
+    EXPECT_TRUE(isShown("two"));
+    ASSERT_TRUE(waitFor(isConnected));
+    play(2);
+    control("clock", R"({"add":2})");
+    tap("btn_FS");
+    EXPECT_TRUE(waitFor([&] { return hasRead("Tansy", "two", true); }));
 }

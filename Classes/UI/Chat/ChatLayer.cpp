@@ -32,6 +32,7 @@ constexpr float widestBubble = 600;  // that of thirty broad letters is cut off 
 constexpr float lineUnits = 30;
 constexpr int longestLine = 30;
 constexpr int longestLineParts = 120;  // as the server counts
+constexpr float rest = 1.1f;           // the server drops a second line within a second
 constexpr int newTopic = 10 * 60;      // seconds of silence
 
 const std::vector<ChatContent>& lines() {
@@ -76,11 +77,12 @@ bool ChatLayer::init() {
     layout = addLayout(this, "liaotian.csb");
     leftShow(layout, {-860, 0}, {0, 0});
     setText(layout, "Text_LT", textOf("key52"));
-    setText(layout, "Text_5", textOf("key53"));
     setText(layout, "btn_FS", textOf("key54"));
     bindQuietClick(layout, "btn_FS", [this](Ref* sender) { snedBntCallback(sender); });
     bindClick(layout, "btn_FH", {this, &ChatLayer::backBntCallback});
     addInput();
+    showLength(0);
+    schedule(&ChatLayer::showLength, 0.1f);
     addTable();
     closeByTouchBeside();
     runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
@@ -95,7 +97,7 @@ void ChatLayer::onExit() {
 }
 
 void ChatLayer::addInput() {
-    auto* box = EditBox::create(boxSize, "panel_liaotian05.png");
+    auto* box = EditBox::create(boxSize, "panel_liaotian05.png", Margins{22, 20, 22, 20});
     box->setPosition(boxPlace);
     box->setFont(font, inputSize);
     box->setFontColor({178, 161, 128, 255});
@@ -182,10 +184,24 @@ std::string ChatLayer::createCellTalkStr(std::string_view words) const {
 
 // --- Speaking and leaving
 
+// Beside the field: how much of the line is full.
+void ChatLayer::showLength(float) {
+    const int letters = countVisible(input->getText());
+    setText(layout, "Text_5", letters > 0 ? format("%d/%d", letters, longestLine) : textOf("key53"));
+}
+
 void ChatLayer::snedBntCallback(Ref*) {
+    if (isResting) return;
     if (input->getText().empty()) return CreateTIPLayer(translated("请输入内容!"));
-    ChatNetWork::getInstance()->send_chatString(input->getText());
+    auto* chat = ChatNetWork::getInstance();
+    if (chat->isSocketClosed) {  // his words stay in the field
+        chat->connect();
+        return CreateTIPLayer(textOf("key642"));
+    }
+    chat->send_chatString(input->getText());
     input->setText("");
+    isResting = true;
+    runAction(sequence(wait(rest), call([this] { isResting = false; })));
 }
 
 void ChatLayer::backBntCallback(Ref*) {

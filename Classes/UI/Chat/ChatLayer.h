@@ -23,6 +23,7 @@ public:
 
 private:
     void addInput();
+    void showLength(float);
     void addTable();
     void closeByTouchBeside();
     void resetChatTable(Ref*);
@@ -35,4 +36,5 @@ private:
     WeakPtr<EditBox> input;
     float wideCharacter = 1.6f;  // in widths of a digit
     bool mayClose = false, beganBeside = false;
+    bool isResting = false;  // he has just spoken
 };
