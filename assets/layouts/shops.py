@@ -1,7 +1,7 @@
 """The shop, the shops of the cities and of the war."""
 from _build import *
 
-page('Mall.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+page('Mall.csb', {'Text_1': {'at': [740, 310], 'style': 'heading'}}, over={'Text_1': nothing_here(95)}, under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
 tabs = (('btn_ZXRW_0', 'Image_YYY', 'Text_ZXRW_0'), ('btn_MRRW_0', 'Image_KZHY', 'Text_ZXRW_1'), ('btn_ZXRW', 'Image_QBY', 'Text_ZXRW'), ('btn_MRRW', 'Image_QBY_0', 'Text_MRRW'))
 given = {'Panel_1': {'size': [150, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
 for i, (name, mark, words_) in enumerate(tabs):

@@ -72,11 +72,12 @@ StoreInterface* StoreInterface::create() {
 bool StoreInterface::init() {
     if (!Layer::init()) return false;
     auto* touches = swallowTouches(this);
-    Node* ground = bgActNodeCreate("Mall.csb", true);
+    ground = bgActNodeCreate("Mall.csb", true);
     addChild(ground);
-    addTopBar(find(ground, "Store_Up"));
-    addTabs(find(ground, "Store_Down"));
-    Lamp* lamp = Lamp::create(find(ground, "Image_DL"));
+    setText(ground, "Text_1", translated("敬请期待！"));
+    addTopBar(find(ground.get(), "Store_Up"));
+    addTabs(find(ground.get(), "Store_Down"));
+    Lamp* lamp = Lamp::create(find(ground.get(), "Image_DL"));
     addChild(lamp, lampZ);
     touches->onTouchBegan = [lamp](Touch* touch, Event*) {
         lamp->touch(touch->getLocation());
@@ -85,6 +86,7 @@ bool StoreInterface::init() {
 
     auto* list = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, 1);
     table = list;
+    showGoods();
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StoreInterface::shoppingCallback, "cmd_ShopScessee");
     center->addObserver(this, &StoreInterface::shoppingFailCallback, "CMD_ShopFail");
@@ -127,7 +129,12 @@ void StoreInterface::menuCallback(Ref* tabButton) {
     if (tab == tabs.chosen()) return;
     tabs.choose(tab);
     table->setContentOffset({});
+    showGoods();
+}
+
+void StoreInterface::showGoods() {
     table->reloadData();
+    setShown(ground, "Text_1", numberOfCellsInTableView(table) == 0);
 }
 
 void StoreInterface::GoBackLayer(Ref*) {

@@ -33,6 +33,7 @@ private:
 
     void addTopBar(Node* place);
     void addTabs(Node* place);
+    void showGoods();
     Node* createDiamondCell(const RechargeGoods& goods);
     Node* createPackCell(const CardPackage& pack);
     Node* createBargainCell(const SuperValuePackage& pack);
@@ -44,6 +45,7 @@ private:
     void shoppingFailCallback(Ref*);
 
     TabMarks tabs;
+    WeakPtr<Node> ground;
     WeakPtr<TableView> table;
     std::vector<itemMap> awaited;  // what the purchase under way brings
 };

@@ -64,7 +64,7 @@ void StoreInterface::shopWaitingCreate() {
 
 void StoreInterface::shoppingCallback(Ref*) {
     forgetPayment();
-    table->reloadData();
+    showGoods();
     CreateTIPLayer(awaited, nullptr);
     NetworkManager::getInstance()->liftOverlay();
 }
