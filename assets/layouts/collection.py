@@ -8,7 +8,7 @@ page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 
 page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
 page('gundong.csb', {'Panel_GD': {'size': [120, 120]}, 'bnt_ZY': {'size': [120, 120], 'picture': 'tuteng_0.png'}})
 page('gundong_1.csb', {'Panel_GD': {'size': [36, 36]}, 'Text_SL': {'at': [18, 18], 'style': 'value', 'px': 20, 'text': '2'}}, under={'Panel_GD': [picture('red_dot', 18, 18, 36)]})
-page('xin.csb', {'Image_new': {'at': [0, 0], **stretched('title', 92, 40, 0.6)}}, over={'': [text('New', 0, 1, 'label', px=20)]})
+page('xin.csb', {'Image_new': {'at': [0, 0], **stretched('title', 92, 40, 0.6)}})
 page('yishangzhen.csb', {'Image_in': {'at': [0, 0], **stretched('button_second_normal', 190, 56, 0.66)}}, over={'': [text('In the team', 0, 2, 'label', px=22)]})
 page('zhenyingming.csb', {'Text_ZY': {'at': [150, 31], 'style': 'name', 'px': 28, 'text': 'Larkhaven'}}, under={'': [ribbon(150, 30, 300, 64)]})
 

@@ -75,7 +75,7 @@ page('paiming.csb', {
     'Image_DYPMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe_first.png'}, 'Image_JDG': {'at': [58, 55], 'size': [170, 150], 'picture': 'glow_ember.png'},
     'Image_DGT_0': {'at': [359, 55], 'size': [718, 106], 'picture': 'touming.png'}, 'Image_DGT': {'at': [359, 55], 'size': [718, 106], 'picture': 'touming.png'},
     'Image_HG': {'at': [58, 55], 'size': [80, 90], 'picture': 'icon_paiming01.png'}, 'fnt_PM': {'at': [58, 55], 'scale': 0.75, 'text': '4'},
-    'Text_16': left(130, 71, 'name', px=29, text='Tallow'), 'Text_LV3': left(131, 34, 'caption', px=23), 'Text_LV2': left(166, 34, 'value', px=24, text='14'),
+    'Text_16': left(130, 71, 'name', px=29, text='Tallow'), 'Text_LV3': left(131, 34, 'caption', px=23), 'Text_LV2': left(172, 34, 'value', px=24, text='14'),
     'Text_LV': left(530, 56, 'value', px=28, text='7'), 'Text_XS': left(666, 56, 'value', px=28, text='3'),
 }, over={'Panel_1': [picture('ladder_badge', 492, 55, 60), picture('star_lit', 636, 57, 42)]})
 
