@@ -130,8 +130,8 @@ def draw_swirls(fx):
 
 @effect('interface_buttonappears', 'interface_buttondisappear')
 def button_comes_and_goes(fx, leaves):
-    bar = fit('fx_bar', 330, 100)
-    fx.part('fx_bar', color=GOLD).move(opacity=[(0, 0), (0.1, 0.9, 'out'), (0.6, 0, 'in')],
+    bar = fit('fx_glow', 460, 170)
+    fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.1, 0.9, 'out'), (0.6, 0, 'in')],
                                        size=[(0, bar if leaves else (bar[0] * 0.1, bar[1])), (0.4, (bar[0] * 0.1, bar[1] * 0.3) if leaves else bar, 'out')])
     fx.burst('fx_spark', 8, (GOLD, '#ffffff'), 160, 0.08, (1.0, 0.7)[leaves], size=30, squash=0.4, fall=14, start=30)
     fx.lasts((1.2, 0.8)[leaves])

@@ -28,8 +28,8 @@ def go_on(fx):
 
 @effect('interface_close1')
 def tip_closes(fx):
-    bar = fit('fx_bar', 700, 200)
-    fx.part('fx_bar', color='#ffe0a0').move(opacity=[(0, 0), (0.06, 0.5, 'out'), (0.3, 0, 'in')], size=[(0, bar), (0.3, (bar[0] * 1.1, 4), 'out')])
+    bar = fit('fx_glow', 860, 280)
+    fx.part('fx_glow', color='#ffe0a0').move(opacity=[(0, 0), (0.06, 0.5, 'out'), (0.3, 0, 'in')], size=[(0, bar), (0.3, (bar[0] * 1.1, 4), 'out')])
     fx.lasts(0.35)
 
 
@@ -317,8 +317,8 @@ def level_gained(fx, layer):
         fx.rise('fx_chevron', 3, '#ffe080', 150, 90, 0, 1.1, 46, light=False, at=(0, -50), sway=0)
         fx.rise('fx_spark', 7, (GOLD, '#ffffff'), 420, 110, 0, 1.2, 30, at=(0, -50))
     else:
-        bar = fit('fx_bar', 520, 70)
-        fx.part('fx_bar', color=GOLD).move(opacity=[(0, 0), (0.12, 1, 'out'), (0.8, 0, 'in')], size=[(0, (bar[0] * 0.3, bar[1])), (0.3, bar, 'out'), (0.8, (bar[0], bar[1] * 0.1))])
+        bar = fit('fx_glow', 640, 120)
+        fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.12, 1, 'out'), (0.8, 0, 'in')], size=[(0, (bar[0] * 0.3, bar[1])), (0.3, bar, 'out'), (0.8, (bar[0], bar[1] * 0.1))])
         fx.flash('#fff0c0', 300, 0.05, 0.5)
     fx.lasts(1.2)
 
