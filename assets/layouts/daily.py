@@ -29,7 +29,7 @@ def award(i, x, y, icon, count, size=56):
 page('renwu.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_MRRWTS0': {'at': [740, 92], 'style': 'sentence', 'px': 24}, 'Text_MRRWTS1': {'at': [740, 54], 'style': 'caption'},
     'Text_MRRWTS2': {'at': [740, 310], 'style': 'heading'}, 'Text_MRRWTS3': {'at': [740, 310], 'style': 'heading'},
-}, order=['Panel_tujian'], length=60, under={'Panel_tujian': [table()]}, over={'Text_MRRWTS2': nothing_here(363), 'Text_MRRWTS3': nothing_here(313)})
+}, order=['Panel_tujian'], length=60, under={'Panel_tujian': [table()]}, over={'Text_MRRWTS2': nothing_here(363, 'lamp_burning.png'), 'Text_MRRWTS3': nothing_here(313, 'lamp_burning.png')})
 column('RenWu_Down.csb', 'Panel_1', (('btn_ZXRW', 'Image_YYY', 'Text_ZXRW'), ('btn_MRRW', 'Image_MRRW', 'Text_MRRW')))
 hanging('RenWu_Up.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_TI': amount(640, 48, text='48/60'), 'btn_TI': plus(640, 48, 170), 'Text_M': amount(860, 48, text='128450'), 'btn_QIAN': plus(860, 48, 186),
                          'Text_H': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
