@@ -22,7 +22,7 @@ namespace {
 constexpr int rulesZ = 100000, ladderRules = 1;
 constexpr const char* rulesSeen = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
-constexpr float panelWidth = 525;
+constexpr float panelWidth = 525, ribbon = 310;
 constexpr float shownFor = 2, backAfter = 0.5f;
 
 std::string portrait(int picture) {
@@ -95,7 +95,7 @@ Node* pvpWaitLayer::addPerson(const char* file, const Master* person, Vec2 place
     panel->setPosition(place);
     setText(panel, "sp_LVM", textOf("key705"));
     setText(panel, "fnt_LV", std::to_string(person->lv));
-    setText(panel, "Text_ZJMC", person->name);
+    fitText(setText(panel, "Text_ZJMC", person->name), ribbon);
     setPicture(panel, "Image_XX", portrait(person->picture));
     return panel;
 }

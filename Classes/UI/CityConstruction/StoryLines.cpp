@@ -20,6 +20,7 @@ namespace {
 
 constexpr Color3B shade{82, 82, 82};
 constexpr Vec2 arrowPlace{1190, 25};
+constexpr float nameRibbon = 300;
 constexpr const char *heroSide = "0", *otherSide = "1";
 
 const TalkDialogue* firstOf(const RefVector<TalkDialogue>& lines, const std::string& side) {
@@ -109,6 +110,7 @@ void StoryLines::show(const TalkDialogue& line) {
     }
     if (speaking.portrait) speaking.portrait->setColor(speaking.light);
     dress(speaking, line);
+    fitText(speaking.name.get(), nameRibbon);
 }
 
 void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {

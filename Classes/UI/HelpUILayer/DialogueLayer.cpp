@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr float slideWidth = 800;
+constexpr float slideWidth = 800, nameRibbon = 300;
 
 }  // namespace
 
@@ -82,6 +82,7 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
         const Master* player = CGameData::getInstance()->myMaster;
         speaker.show(true);
         speaker.name->setString(player->name);
+        fitText(speaker.name.get(), nameRibbon);
         speaker.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
     } else {
         nameCard(cardId);

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float namePlate = 195, roomForName = 150, nameSize = 26, smallNameSize = 20;
+constexpr float namePlate = 195, roomForName = 150, nameSize = 26, smallNameSize = 20, namePage = 330;
 constexpr Vec2 panelPlace{259, 96};
 
 }  // namespace
@@ -79,7 +79,7 @@ void mainlayer::userInfoShow(Ref*) {
     const Master* player = CGameData::getInstance()->myMaster;
     const auto [now, whole] = expOfLevel();
     setPicture(page, "Image_ZJ", format("zhujue_0%d.png", player->picture + 1));
-    setText(page, "Text_MC", player->name);
+    fitText(setText(page, "Text_MC", player->name), namePage);
     setText(page, "Text_DJ", std::to_string(player->lv));
     setText(page, "Text_JY", format("%d/%d", now, std::max(whole, 0)));
     setText(page, "Text_ID", player->uid);
