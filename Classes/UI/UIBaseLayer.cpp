@@ -161,8 +161,21 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, 
 }
 
 void UIBaseLayer::showTaskAward(const LoginAward& award) {
-    if (Scene* scene = Director::getInstance()->getRunningScene())
-        scene->addChild(RewardUI::create(award), taskAwardZ);
+    m_taskAwards.push_back(award);
+    schedule(&UIBaseLayer::showNextTaskAward);
+}
+
+void UIBaseLayer::showNextTaskAward(float) {
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (isShowingGain() || !scene) return;
+    scene->addChild(RewardUI::create(m_taskAwards.front()), taskAwardZ);
+    m_taskAwards.erase(m_taskAwards.begin());
+    if (m_taskAwards.empty()) unschedule(&UIBaseLayer::showNextTaskAward);
+}
+
+bool UIBaseLayer::isShowingGain() const {
+    return std::ranges::any_of(getChildren(),
+                               [](const Node* child) { return child->getLocalZOrder() == boxZ; });
 }
 
 void UIBaseLayer::AcceptGuider(FunctionGuide*) {

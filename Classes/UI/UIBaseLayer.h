@@ -32,8 +32,8 @@ public:
     virtual void CreateTIPLayer(std::string text, Callback ok, int type, Callback quit);
     virtual void CreateTIPLayer(std::vector<itemMap> items, Callback ok);
     virtual void CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok);
-    // A finished task of the day has paid: over whatever is there, unless the screen lets it wait.
-    virtual void showTaskAward(const LoginAward& award);
+    // A finished task of the day has paid. What else the deed brought is shown first.
+    void showTaskAward(const LoginAward& award);
 
     virtual void AcceptGuider(FunctionGuide* guider);
 
@@ -95,6 +95,8 @@ public:
     ActionInterval* effectTipClose(ActionInstant* done);
 
 protected:
+    virtual bool isShowingGain() const;  // what comes next waits for it
+
     // --- For a screen that leaves or returns in its own way
     // Remembers where the panel stands, should it have to come back; returns it.
     Node* departing(Node* panel);
@@ -122,9 +124,11 @@ private:
     void bindCurrency(size_t which, Text* text);
     Vec2 placeInRow(Node* content);
     void returnPanels(Ref*);
+    void showNextTaskAward(float);
     TIPLayer* addMessageBox(const std::string& text, const Callback& ok, int type, const Callback& quit);
 
     Callback m_uiCallback;
+    std::vector<LoginAward> m_taskAwards;  // to be shown
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
     std::vector<Placed> m_departed;  // by the last exit

@@ -46,6 +46,19 @@ protected:
     }
 };
 
+TEST_F(ChestScreenTest, ATaskThatAChestFinishesTellsOfItsAwardAfterwards) {
+    begin(runs(-1), runs(3600));
+    change(R"({"dailyTasks":[{"task":6,"current":1}]})");  // open two chests
+    tap(places[1]);
+    play(0.8f);
+    EXPECT_FALSE(isShown(textOf("key751")));
+    closeAwards();
+    EXPECT_TRUE(isShown(textOf("key751")));
+    tap("btn_ZF");
+    play(0.5f);
+    EXPECT_FALSE(isShown(textOf("key751")));
+}
+
 TEST_F(ChestScreenTest, OneChestAfterTheOtherCountsDownAndOpens) {
     begin(waits(3600), waits(1800));
     tap(places[1]);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <string>
 
 #include "UI/UIBaseLayer.h"
@@ -15,7 +14,6 @@ public:
     bool init() override;
     void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
-    void showTaskAward(const LoginAward& award) override;
 
 private:
     enum Kind { Coin, Diamond, None = -1 };
@@ -27,6 +25,7 @@ private:
         Vec2 home;
     };
 
+    bool isShowingGain() const override { return isLocked || UIBaseLayer::isShowingGain(); }
     void addRight(Vec2 place);
     void addLeft(Vec2 place);
     void addTop(Vec2 place);
@@ -56,8 +55,7 @@ private:
     std::array<Pack, 2> packs;
     WeakPtr<Node> rightPanel, opening;  // the pack in the circle
     std::array<WeakPtr<Spine>, Works + 1> effects;
-    std::optional<LoginAward> taskAward;  // waits until the cards are taken
-    Vec2 target;                          // the circle's pack, on the screen
+    Vec2 target;  // the circle's pack, on the screen
     RefPtr<Touch> finger;
     Kind dragged = None;
     bool isTouchable = true;

@@ -187,12 +187,6 @@ void GachaCard::removeEffectBack(Ref*) {
 void GachaCard::revealClosed(Ref*) {
     isLocked = false;
     isTouchable = true;
-    if (const auto award = std::exchange(taskAward, std::nullopt)) UIBaseLayer::showTaskAward(*award);
-}
-
-void GachaCard::showTaskAward(const LoginAward& award) {
-    if (!isLocked) return UIBaseLayer::showTaskAward(award);
-    taskAward = award;
 }
 
 // The server gave no cards: he may go, or try again.
