@@ -292,6 +292,7 @@ private:
     void switchClock(Node* node, Text* text, Spine* spine);
     void updateTimer(float);
     void heartbeat(float);
+    bool awaitsSurges();
     void resetTime(Ref*);
     void DisplayMytime(Ref*);
     void DisplayEnerytime(Ref*);
@@ -453,6 +454,7 @@ private:
     std::array<bool, 6> colourSurgeFired{};  // triggers have heard of this colour
     std::vector<WeakPtr<Node>> words;        // about surges, combos and further turns; still to be seen
     bool tallyReduced = false;
+    int ticksWithoutWord = 0;  // from the other device of a duel
 
     // --- The sides
     Master* ownMaster = nullptr;  // owned: a copy, so that the saved team stays as it is

@@ -88,7 +88,7 @@ void PlayLayer::checkAndRemoveChain() {
         if (match->cells.size() > 3) earnTurn();
         for (int part : match->cells) markRemove(sushiMatrix[part]);
     }
-    removeSushi();
+    if (!awaitsSurges()) removeSushi();
 }
 
 void PlayLayer::markRemove(SushiSprite* gem) {

@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int secondsATurn = 30, shownFrom = 15, hurryFrom = 5;
+constexpr int longestWait = 40;  // ticks of the board, 0.2 s each
 constexpr Color3B calm{255, 251, 215}, hurried{255, 0, 0};
 
 void show(Node* node, bool on) {
@@ -153,6 +154,31 @@ void PlayLayer::MoveCell(Ref*) {
     pickSushi = sushiMatrix[command->cell];
     targetSushi = sushiMatrix[command->tocell];
     swapSushi(true);
+}
+
+// Whether the other device has yet to say which of the marked colours surge. It may have been held up; to go
+// on without its word would take from him here what he has earned there. With his next command, or after a
+// long silence, nothing more is to come.
+bool PlayLayer::awaitsSurges() {
+    const auto* game = CGameData::getInstance();
+    if (!game->isRealPvp || game->isMyTurn) return false;
+    std::array<bool, GemColour::all> isCleared{};
+    for (int cell = 0; cell < board::cells; ++cell) {
+        SushiSprite* gem = sushiMatrix[cell];
+        if (gem && gem->getIsNeedRemove() && gem->isCountable)
+            isCleared[static_cast<size_t>(gem->getImgIndex())] = true;
+    }
+    const auto asked = std::count(isCleared.begin(), isCleared.begin() + GemColour::energies, true);
+    const auto& told = CommandData::getInstance()->percentRanQueue;
+    const auto isTold = [&] { return std::ssize(told) + (isSureSurge ? 1 : 0) >= asked; };
+    auto* duel = HelperPVP::getInstance();
+    if (!isTold()) {
+        isBoardSettled = m_isTouchEnable = false;
+        duel->delayLogic(0);  // what has just come in
+    }
+    const bool isOver = isTold() || !duel->m_commandList.empty();
+    ticksWithoutWord = isOver ? 0 : ticksWithoutWord + 1;
+    return !isOver && ticksWithoutWord <= longestWait;
 }
 
 void PlayLayer::PvpChangeTurn(Ref*) {

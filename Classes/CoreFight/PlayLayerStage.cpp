@@ -208,8 +208,8 @@ void PlayLayer::stepEnemyAction() {
         return goToStage(BattleStage::EnemyEnd);
     }
     if (game->isMyTurn) return;
-    displayEeaihuihe();
     if (isDuel() && duel->m_isFirstAction) return actionPVPCheck(false);
+    displayEeaihuihe();
     grantEnemyTurn();
 }
 

@@ -144,7 +144,8 @@ void HelperPVP::fight_command_setturnstage() {
 
 // A stage of our turn is one of his enemy's.
 void HelperPVP::fight_changeStage(enum_GameStageType stage) {
-    if (stage > BattleStage::OwnEnd || !CGameData::getInstance()->isRealPvp) return;
+    if (stage < BattleStage::OwnStart || stage > BattleStage::OwnEnd || !CGameData::getInstance()->isRealPvp)
+        return;
     sendCommand(command(ChangeStage).add("stage", stage + BattleStage::OwnEnd));
     CommandData::getInstance()->skillRanQueue = {};
 }

@@ -51,7 +51,7 @@ std::string anyPlayer() {
         left.erase(one);
     }
     return format(
-        R"({"lv":20,"stamina":90,"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
+        R"({"lv":20,"stamina":90,"nature":[50,50,50,50,50,50],"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
             "counts":{"arenaRuns":1},"pvp":{"step":5,"picks":[%s],"order":[%s]}})",
         cards, team, team, team);
 }
@@ -159,6 +159,7 @@ bool Duelist::fight(int number) {
     }
     center->removeAllObservers(this);
     const bool iWon = game->ladderFightWon && battle && !battle->isBackToLogin;
+    if (battle && battle->isBackToLogin) std::printf("%s\n", lineIsLost);
     std::printf("won by %s\n", iWon == isFirst ? "the first" : "the second");
     if (!isCountedOnce(isElite)) std::printf("it has not been counted once\n");
     std::fflush(stdout);

@@ -28,6 +28,7 @@ public:
         int delay = 0;  // of all frames to him and the other one, in milliseconds
     };
     static constexpr const char* lineIsBad = "the line is bad";  // from here on the boards may part
+    static constexpr const char* lineIsLost = "nothing has come for a long time";
 
     explicit Duelist(const Options& options) : options(options), pace(options.speed) {}
 

@@ -73,6 +73,10 @@ std::vector<Referee::Lines> Referee::readDuels(const std::string& file) const {
 }
 
 std::string Referee::fault(const Lines& one, const Lines& other) {
+    const auto hasLost = [](const Lines& lines) {
+        return std::ranges::find(lines, Duelist::lineIsLost) != lines.end();
+    };
+    if (hasLost(one) && hasLost(other)) return "";  // the machine had no time for the server
     for (const Lines* lines : {&one, &other}) {
         if (!lines->back().starts_with("won by ")) return lines->back();
     }

@@ -93,6 +93,40 @@ TEST_F(DuelLineTest, CommandsAreTakenOneByOneButRollsAtOnce) {
     EXPECT_EQ(CommandData::getInstance()->skillRanQueue.size(), 2u);
 }
 
+// The other device may be held up between its move and its word on the surge.
+TEST_F(DuelLineTest, GemsWaitForTheWordOnTheirSurge) {
+    data->isMyTurn = false;
+    enter();
+    seconds(3);
+    tickByHand();
+    constexpr int soon = 10, afterEightSeconds = 41;  // ticks
+    const struct {
+        const char* what;
+        int ticks;
+        const char* command;
+        int energy;
+    } cases[] = {
+        {"they surge", soon, R"({"command":"CMD_CreateRan","Num":1,"CMDCount":0})", 6},
+        {"they do not", soon, R"({"command":"CMD_CreateRan","Num":0,"CMDCount":1})", 3},
+        {"he has gone on", soon, R"({"command":"CMD_ChangeStage","stage":7})", 3},
+        {"he is silent", afterEightSeconds, nullptr, 3},
+    };
+    for (const auto& c : cases) {
+        lay({"111....."});
+        enemy(1)->mp = 0;
+        for (int i = 1; i < c.ticks; ++i) tick();
+        EXPECT_EQ(enemy(1)->mp, 0) << c.what;
+        EXPECT_FALSE(PlayLayer::m_isTouchEnable) << "his next command would come too early";
+        if (c.command) command(c.command);
+        tick();
+        EXPECT_EQ(enemy(1)->mp, c.energy) << c.what;
+        line->m_commandList = {};
+        seconds(1);
+        tick();
+        seconds(1);
+    }
+}
+
 TEST_F(DuelLineTest, AReportIsNeverBehindTheNextCommand) {
     begin();
     said.clear();
