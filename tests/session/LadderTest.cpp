@@ -58,6 +58,7 @@ protected:
             Input::touch(0, TouchPhase::Began, {30, 30});
             Input::touch(0, TouchPhase::Ended, {30, 30});
             play(0.5f);
+            if (isShown("OK")) tap("OK");  // a task is done
         }
         play(4);
         ASSERT_EQ(stage(), Stage::TeamFormation);
@@ -73,11 +74,16 @@ TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
     fightBot(true);
     EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
     expectNoDuel();
-    for (int star : {1, 0}) {
+    const struct {
+        bool wins;
+        int grade, stars;
+    } duels[] = {{false, 14, 1}, {false, 14, 0}, {false, 15, 2}, {true, 15, 3}, {true, 14, 1}};
+    for (const auto& duel : duels) {
         begin();
         play(22);
-        fightBot(false);
-        EXPECT_EQ(game->ladderLightStar, star);
+        fightBot(duel.wins);
+        EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(duel.grade, duel.stars));
+        expectNoDuel();
     }
 }
 
