@@ -1,0 +1,319 @@
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <thread>
+
+#include "../server/SocketClient.h"
+#include "CoreFight/AI.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/HelperPVP.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/scene/Director.h"
+
+namespace {
+
+constexpr const char* player = R"({"lv":20,"stamina":300,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
+    "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":2}})";
+
+constexpr const char* drafted = R"({"counts":{"arenaRuns":1},
+    "pvp":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"order":["1_card","2_card","3_card","6_card"]}})";
+
+// The other player of a duel: a line without a game behind it.
+class Stranger {
+public:
+    Stranger(int port, const char* path, const std::string& uid) : socket(port, path) {
+        send("req_pvp", R"({"uid":")" + uid + R"("})");
+    }
+    void send(const char* type, const std::string& data = "{}") {
+        socket.send(format(R"({"msgtype":"%s","timestamp":1,"errorcode":0,"errormsg":"","data":%s})", type,
+                           data.c_str()));
+    }
+    void command(const char* data) { send("req_fight_command", data); }
+    // The next frame of this type; "" when the line ends before.
+    std::string await(const std::string& type) {
+        for (std::string text = socket.next(30); !text.empty(); text = socket.next(30)) {
+            if (JsonDocument("frame", text)["msgtype"].text() == type) return text;
+        }
+        return "";
+    }
+
+private:
+    SocketClient socket;
+};
+
+// A player who meets another one on the ladder.
+class DuelTest : public SessionTest {
+protected:
+    DuelTest() {
+        logInAs({player, drafted});
+        strangerUid = game->myMaster->uid;
+        logInAs({player, drafted});
+        game->pvpBotWaitSeconds = 90;  // nobody steps in
+    }
+
+    // Real time, for the line.
+    static bool until(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 3000 && !isDone(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            Director::getInstance()->step(0.01f);
+        }
+        return isDone();
+    }
+    static bool reaches(int state) {
+        return until([state] { return HelperPVP::getInstance()->m_state == state; });
+    }
+    static bool playUntil(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 600 && !isDone(); ++i) play(0.1f);
+        return isDone();
+    }
+
+    // --- The steps of a duel, each after the one before
+    void search() {
+        game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
+        isElite ? requests->send_checkArena("pvp") : requests->send_checkPvp();
+        const char* start = isElite ? "btn_KSZD1" : "btn_KSZD";
+        ASSERT_TRUE(playUntil([start] { return isShown(start); }));
+        play(3.5f);  // a reminder of tasks lies over it
+        if (isShown("OK")) tap("OK");
+        tap(start);
+        play(0.5f);
+        if (isShown("btn_QD")) tap("btn_QD");
+        play(0.5f);
+        ASSERT_TRUE(reaches(2));
+    }
+    void meet() {
+        search();
+        stranger =
+            std::make_unique<Stranger>(ownServer.socketPort(), isElite ? "/arena/" : "/ladder/", strangerUid);
+        stranger->await("inf_readying_pvp");
+        ASSERT_TRUE(reaches(3));
+    }
+    void agree() {
+        meet();
+        stranger->send("ans_readying_pvp");
+        ASSERT_TRUE(reaches(4));
+        stranger->send("ans_opponent_information", R"({"init_beads":[]})");
+        ASSERT_TRUE(reaches(5));
+        stranger->await("inf_start_fight");
+    }
+    void fight() {
+        agree();
+        ASSERT_TRUE(playUntil([] { return stage() == Stage::Battle; }));
+        ASSERT_TRUE(playUntil([] { return battle()->gameStage == BattleStage::OwnAction || isHisTurn(); }));
+        if (isHisTurn()) {
+            for (const char* stage : {R"({"command":"CMD_ChangeStage","stage":6})",
+                                      R"({"command":"CMD_ChangeStage","stage":7})"}) {
+                stranger->command(stage);
+            }
+            ASSERT_TRUE(playOnLine([] { return battle()->gameStage == BattleStage::EnemyAction; }));
+        }
+    }
+    void fightInTurn(bool own) {
+        fight();
+        if (isHisTurn() != own) return;
+        own ? strangerMoves() : move();
+    }
+    // Time of the game, with some of the line.
+    static bool playOnLine(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 600 && !isDone(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            play(0.1f);
+        }
+        return isDone();
+    }
+    static const SelectWay* anyWay() {
+        AI* ai = AI::getInstance();
+        const auto isFound = [ai] {
+            ai->createTwoConnectArray(battle()->sushiMatrix);
+            return !ai->selectWays.empty();
+        };
+        return playOnLine(isFound) ? ai->selectWays.front() : nullptr;
+    }
+    static void swap() {
+        const SelectWay* way = anyWay();
+        ASSERT_TRUE(way);
+        battle()->pickSushi = way->fromSushi;
+        battle()->targetSushi = way->toSushi;
+        battle()->swapSushi(false);
+    }
+    static void move() {
+        ASSERT_NO_FATAL_FAILURE(swap());
+        ASSERT_TRUE(playOnLine([] { return battle()->gameStage == BattleStage::EnemyStart; }));
+    }
+    void strangerMoves() {
+        const SelectWay* way = anyWay();
+        ASSERT_TRUE(way);
+        for (int colour = 0; colour < 30; ++colour)
+            stranger->command(R"({"command":"CMD_CreateRan","Num":0,"CMDCount":0})");
+        stranger->command(format(R"({"command":"CMD_MoveCell","cell":%d,"tocell":%d})",
+                                 way->fromSushi->getCellIndex(), way->toSushi->getCellIndex())
+                              .c_str());
+        ASSERT_TRUE(playOnLine([] { return battle()->gameStage == BattleStage::OwnAction; }));
+    }
+    static void cast() {
+        CardSprite* card = battle()->ownArmy->cards.front();
+        card->mp = card->f_maxmp;
+        battle()->OpenTargeCP_Skill(card);
+        play(0.3f);
+    }
+    static void killAll(Army* army) {
+        for (const auto& card : cardsOf(army)) {
+            card->isLeave = true;
+            post("cmd_fightremovedeadcard", card);
+        }
+        play(0.3f);
+    }
+
+    static PlayLayer* battle() {
+        return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    }
+    static bool isHisTurn() { return !CGameData::getInstance()->isMyTurn; }
+
+    // --- The ways out
+    void giveUp() {
+        tap("btn_SZ");
+        play(0.5f);
+        tap("btn_LBDH");
+        play(0.5f);
+    }
+    void strangerLeaves() { stranger.reset(); }
+    void returnToTeam() {
+        ASSERT_TRUE(playOnLine([] {
+            finger(TouchPhase::Began, {30, 30});  // through the result
+            finger(TouchPhase::Ended, {30, 30});
+            if (isShown("OK")) tap("OK");
+            return stage() == Stage::TeamFormation;
+        }));
+        play(4);  // what he has done for his tasks is shown first
+    }
+
+    bool isElite = false;
+    // A battle against the computer takes its turns by itself.
+    void conquer() {
+        game->fightType = FightType::Conquest;
+        game->currentCityId = "0";
+        game->currentStage = 1;
+        SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+        SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+        play(1);
+        startFight();
+        EXPECT_TRUE(playUntil([this] {
+            if (battle()->gameStage == BattleStage::OwnAction && battle()->maySwap()) swap();
+            return game->roundCount == 3 || !battle()->isFightActive;
+        }));
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        play(1);
+    }
+
+    std::string strangerUid;
+    std::unique_ptr<Stranger> stranger;
+};
+
+// Whoever leaves whenever: both are told one result, it counts once, and the next battle knows nothing of it.
+TEST_F(DuelTest, CanBeLeftAtAnyTime) {
+    enum Result { None, Won, Lost };
+    struct Case {
+        const char* what;
+        std::function<void()> come, leave;
+        Result result;
+    };
+    const auto back = [] { tap("bnt_FH"); };
+    const auto quit = [this] { giveUp(); };
+    const auto gone = [this] { strangerLeaves(); };
+    const Case cases[] = {
+        {"he searches, and goes back", [this] { search(); }, back, None},
+        {"somebody is found, and he goes back", [this] { meet(); }, back, None},
+        {"somebody is found, and leaves", [this] { meet(); },
+         [this] {
+             strangerLeaves();
+             ASSERT_TRUE(playOnLine([] { return isShown(textOf("key828")); }));
+             tap("OK");
+         },
+         None},
+        {"the other leaves before the battle stands", [this] { agree(); }, gone, Won},
+        {"he gives up in his own turn", [this] { fightInTurn(true); }, quit, Lost},
+        {"the other leaves in his turn", [this] { fightInTurn(true); }, gone, Won},
+        {"he gives up in the other's turn", [this] { fightInTurn(false); }, quit, Lost},
+        {"the other leaves in the other's turn", [this] { fightInTurn(false); }, gone, Won},
+        {"he gives up while his skill is shown",
+         [this] {
+             fightInTurn(true);
+             cast();
+         },
+         quit, Lost},
+        {"the other leaves while a skill is shown",
+         [this] {
+             fightInTurn(true);
+             cast();
+         },
+         gone, Won},
+        {"the other leaves after he has won",
+         [this] {
+             fightInTurn(true);
+             killAll(game->enemyMaster->army);
+         },
+         gone, Won},
+        {"the other leaves after he has lost",
+         [this] {
+             fightInTurn(true);
+             killAll(battle()->ownArmy);
+             play(2);
+             stranger->await("inf_fight_result");
+         },
+         gone, Lost},
+    };
+    int duels = 0;
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.what);
+        Ear won("cmd_fightWinLayer"), lost("cmd_fightLoseLayer");
+        ASSERT_NO_FATAL_FAILURE(one.come());
+        one.leave();
+        if (one.result != None) {
+            ASSERT_TRUE(playOnLine([&] { return won.heard + lost.heard > 0; }));
+            EXPECT_EQ(std::pair(won.heard, lost.heard),
+                      one.result == Won ? std::pair(1, 0) : std::pair(0, 1));
+            ++duels;
+        }
+        if (stranger && one.result != None) {
+            const bool isStrangerTheWinner =
+                stranger->await("inf_fight_result").find(strangerUid) != std::string::npos;
+            EXPECT_EQ(isStrangerTheWinner, one.result == Lost);
+        }
+        stranger.reset();
+        ASSERT_NO_FATAL_FAILURE(returnToTeam());
+        EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting || game->pvpEndReceived);
+        const std::string stored = control("player", R"({"uid":")" + game->myMaster->uid + R"("})");
+        EXPECT_EQ(JsonDocument("player", stored)["ladder"]["duels"].number(), duels);
+        ASSERT_NO_FATAL_FAILURE(conquer());
+    }
+}
+
+TEST_F(DuelTest, AnEliteRunEndsWithItsLastWinOrItsLastDefeat) {
+    isElite = true;
+    const struct {
+        const char* soFar;
+        bool wins;
+        int gold;
+    } runs[] = {{R"({"pvp":{"win":9}})", true, 3000}, {R"({"pvp":{"win":2,"lose":1}})", false, 600}};
+    for (const auto& run : runs) {
+        SCOPED_TRACE(run.soFar);
+        change(run.soFar);
+        ASSERT_NO_FATAL_FAILURE(fight());
+        run.wins ? strangerLeaves() : killAll(battle()->ownArmy);
+        ASSERT_NO_FATAL_FAILURE(returnToTeam());
+        const int gold = game->myMaster->coin;
+        tap("btn_LQJL");
+        play(2);
+        EXPECT_EQ(game->myMaster->coin - gold, run.gold);
+        change(drafted);
+    }
+}
+
+}  // namespace
