@@ -127,6 +127,23 @@ TEST_F(DuelLineTest, GemsWaitForTheWordOnTheirSurge) {
     }
 }
 
+// The opening move earns no further turn: what its surges have set off is remembered on both devices, or the
+// next surge would set it off on one of them only.
+TEST_F(DuelLineTest, BothDevicesRememberTheSurgesOfTheOpeningMove) {
+    begin();
+    tickByHand();
+    for (int stage : {BattleStage::OwnAction, BattleStage::EnemyAction}) {
+        battle->gameStage = stage;
+        data->isMyTurn = stage == BattleStage::OwnAction;
+        line->m_isFirstAction = battle->isActionOver = battle->colourSurgeFired[5] = true;
+        battle->isTurnPass = false;
+        tick();
+        EXPECT_EQ(battle->gameStage, stage + 1);
+        EXPECT_TRUE(battle->colourSurgeFired[5]) << stage;
+    }
+    data->isMyTurn = true;
+}
+
 TEST_F(DuelLineTest, AReportIsNeverBehindTheNextCommand) {
     begin();
     said.clear();
