@@ -1,4 +1,6 @@
 // The start of a run: the news, the login, and the loading that takes in the login's reply step by step.
+#include <utility>
+
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -145,6 +147,8 @@ void RequestData::loadingDisplyLogic() {
         case 50:
             game->createAllCardData();
             game->loginAwards.clear();
+            game->newServerGift = {};                          // one that has run out is not told
+            delete std::exchange(game->cityWarInfo, nullptr);  // perhaps another player's
             pare_getloginAware(data["login_awards"]);
             pare_activityInfo(activity);
             parse_cityData(game->cityConfig);

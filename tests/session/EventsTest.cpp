@@ -131,6 +131,9 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
         comeBackTomorrow();
     }
     EXPECT_EQ(game->newServerGift.giftIndex, 3);
+    change(R"({"giftDay":8})");
+    logIn();
+    EXPECT_TRUE(game->newServerGift.days.empty()) << "the last one has gone";
 }
 
 TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {

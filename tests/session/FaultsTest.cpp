@@ -131,12 +131,13 @@ TEST_F(FaultsTest, LeaveNothingOfAnOldFight) {
     becomeRich();
     game->specialMaster = new Master;
     game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;
+    game->cityWarInfo = new CityWarAttribute;
     SceneManager::getInctanse()->RunScece(Stage::Login);
     logIn();
     takeLogin();
     EXPECT_EQ(game->specialMaster, nullptr);
     EXPECT_FALSE(game->arenaFightReady || game->replayPending);
-    EXPECT_FALSE(game->capitalAwardPending);
+    EXPECT_FALSE(game->capitalAwardPending || game->cityWarInfo);
 }
 
 TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
