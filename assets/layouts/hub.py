@@ -8,7 +8,7 @@ ROUND = [('btn_ZJ', 'hub_hero', 'Hero', 395, 80, 92), ('btn_TJ', 'hub_cards', 'C
          ('btn_HD', 'hub_events', 'Events', 1264, 548, 80), ('btn_SZ', 'hub_settings', 'Settings', 1264, 432, 80)]
 CLOSED = ('btn_ZJ', 'btn_RW')          # at first: they stand in the dark until they open
 DOTS = {'Image_R0': 'btn_ZJ', 'Image_R1': 'btn_RW', 'Image_R2': 'btn_CK', 'Image_R3': 'btn_TJ', 'Image_R5': 'btn_HD', 'Image_R6': 'btn_HD', 'Image_R7': 'btn_YXAJ'}
-MEANS = (('icon_stamina', 806, 152, 'Text_TI', 'btn_TI', '48/60'), ('icon_gold', 1012, 180, 'Text_M', 'btn_QIAN', '128450'), ('icon_diamond', 1220, 156, 'Text_H', 'btn_ZUAN', '1260'))
+MEANS = (('icon_stamina', 794, 152, 'Text_TI', 'btn_TI', '48/60'), ('icon_gold', 992, 180, 'Text_M', 'btn_QIAN', '128450'), ('icon_diamond', 1210, 176, 'Text_H', 'btn_ZUAN', '1260'))
 
 given, grounds, captions = {'Panel_tujian': {'size': [1334, 750]}}, [], []
 places = {}
@@ -18,7 +18,7 @@ for name, drawing, caption, x, y, size in ROUND:
     places[name] = (x + size * 0.36, y + size * 0.36)
 for dot, home in DOTS.items():
     given[dot] = {'at': list(places[home]), 'picture': 'red_dot.png', 'size': [30, 30]}
-given['Image_R4'] = {'at': [1090, 470], 'picture': 'red_dot.png', 'size': [30, 30]}
+given['Image_R4'] = {'at': [376, 360], 'picture': 'red_dot.png', 'size': [30, 30], 'scale': 1.7}  # on its image, which is 450 wide
 for icon, x, w, number, more, sample in MEANS:
     given[number], given[more] = amount(x, 706, text=sample), plus(x, 706, w)
     grounds += money(icon, x, 706, w)

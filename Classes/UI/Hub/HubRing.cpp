@@ -70,6 +70,11 @@ void HubRing::fill(int front) {
     }
 }
 
+Node* HubRing::imageOf(int function) const {
+    const auto entry = std::ranges::find(entries, function, &Entry::function);
+    return entry == entries.end() ? nullptr : entry->image.get();
+}
+
 int HubRing::functionAt(Vec2 place) const {
     for (size_t i = 0; i < count; ++i) {
         if (areas[i].contains(place)) return entries[i].function;

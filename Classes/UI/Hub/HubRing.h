@@ -18,6 +18,7 @@ public:
     void collect(Node* panel);  // the widgets that the layout has for it
     void fill(int front);       // the function in front; the others follow
     int front() const { return entries[0].function; }
+    Node* imageOf(int function) const;
 
     // Where a finger is. It has turned the ring when it went past half of the way to the next place.
     void begin(Vec2 place);

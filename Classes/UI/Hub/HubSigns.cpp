@@ -91,6 +91,12 @@ void mainlayer::newFuncCallBack(Ref* object) {
 
 void mainlayer::initMidShow() {
     ring.fill(CGameData::getInstance()->hubPageIndex);
+    // What waits in the city war goes round with it.
+    const RefPtr<Node> dot = find(panel.get(), "Image_R4");
+    Node* war = ring.imageOf(HubRing::CityWar);
+    if (!dot || !war) return;
+    dot->removeFromParent();
+    war->addChild(dot.get(), 1);
 }
 
 // --- Guides that wait for the player to open their screen
