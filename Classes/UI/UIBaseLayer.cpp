@@ -30,7 +30,7 @@ constexpr float screenWidth = 1334;
 constexpr int rowTag = 1334;  // of the action that brings a row in
 constexpr float tick = 0.1f;  // of a rolling counter
 constexpr double fallingFactor = 0.15;
-constexpr float counterRoom = 100;
+constexpr float counterRoom = 88;
 constexpr const char* refused = "cmd_connecterrornotback";
 
 // Over the whole screen, wherever this part of it stands.

@@ -130,7 +130,7 @@ entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at'
                              'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'}, 'Button_FH': {'at': [1262, 676], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
 page('noticeiOS_Asia.csb', {
-    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 86], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 370], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
+    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 86], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
 }, under={'Panel_1': [nine('plate', 418, 352, 800, 420), picture('lamp_shadow.png', 690, 250, 180, 234)]})
 
 page('liaotian.csb', {
