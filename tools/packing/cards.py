@@ -29,7 +29,7 @@ def art(card, w, h, flip=False):
     head_x, head_y, head_size = card['head']
     share, level = (0.56, 0.42) if w > h else (0.27, 0.28)
     tall = max(share / head_size, (1 - level) / (1 - head_y))            # never let the lower edge of the portrait show
-    figure = drained(hero(card['picture'], h * tall, flip), 1, card['shine'])
+    figure = _with_soft_cuts(drained(hero(card['picture'], h * tall, flip), 1, card['shine']))
     x = round(out.width * 0.5 - figure.width * (1 - head_x if flip else head_x))
     y = round(out.height * level - figure.height * head_y)
     add_light(out, w * 0.5, h * (1 - level), w * 0.9, h * 1.25, light, 0.6)
