@@ -79,19 +79,19 @@ bool talks(ServerProcess& server, const std::string& name, const std::string& ot
         ChatNetWork::getInstance()->send_chatString(line);
         return waitFor([&] { return linesOf(name).size() > before; });
     };
-    const auto hearsAll = [&](size_t count) {
-        return waitFor([&] { return linesOf(other).size() == count; });
+    const auto hears = [&](size_t count) {  // at least: the other one may talk on at once
+        return waitFor([&] { return linesOf(other).size() >= count; });
     };
-    if (!says("Are you there?") || !hearsAll(1)) return false;
+    if (!says("Are you there?") || !hears(1)) return false;
     const auto lines = hardWords();
-    if (!std::ranges::all_of(lines, says) || !hearsAll(lines.size() + 1)) return false;
+    if (!std::ranges::all_of(lines, says) || !hears(lines.size() + 1)) return false;
     const auto isReadable = [&](const std::string& line) {
         return screen->createCellTalkStr(line).find(')') != std::string::npos &&
                readUtf8(line).find(U'\uFFFD') == std::u32string::npos;
     };
     const auto heard = linesOf(other);
     const auto random = heard.begin() + 1 + typedLines;
-    return std::equal(heard.begin() + 1, random, lines.begin()) &&
+    return heard.size() == lines.size() + 1 && std::equal(heard.begin() + 1, random, lines.begin()) &&
            std::all_of(random, heard.end(), isReadable);
 }
 
