@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <map>
+#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
@@ -15,6 +16,7 @@
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/NetworkManager.h"
+#include "NetWork/Opponents.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
@@ -25,6 +27,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "host/soak/CarelessPlayer.h"
+#include "host/soak/OrdinaryPlayer.h"
 
 namespace {
 
@@ -74,6 +77,8 @@ class Run {
 public:
     enum Kind { Duel, Room, Plain, kinds };  // a duel is one with a clock, against a computer
     Run(Battle::Outcome& outcome, Kind kind) : outcome(outcome), kind(kind) {}
+    Run(Battle::Outcome& outcome, const Battle::Stage& stage)
+        : outcome(outcome), kind(Plain), stage(&stage) {}
 
     void play() {
         begin();
@@ -83,7 +88,8 @@ public:
             outcome.isGivenUp = outcome.seconds > longestBattle;
             if (!layer) break;
             watch();
-            if (layer->isFightActive) player.act(*layer, step);
+            if (OrdinaryPlayer::isAsked(*layer)) outcome.asked += step;
+            if (layer->isFightActive) act();
         }
         outcome.ownWon = layer && layer->ownArmy && !layer->ownArmy->cards.empty();
         outcome.rounds = game->roundCount;
@@ -92,7 +98,50 @@ public:
     }
 
 private:
+    void act() {
+        if (!stage) return player.act(*layer, step);
+        // He plays by his own lights, whoever the enemy is. Without thinking he strikes now and then.
+        int& type = AI::getInstance()->aiType;
+        const bool strikes = !stage->isCareless || chance(0, 1) == 1;
+        const int enemy = std::exchange(type, strikes ? AiType::LovesAttackGems : AiType::SparesAttackGems);
+        if (stage->isCareless)
+            player.act(*layer, step);
+        else
+            thinker.act(*layer, step);
+        type = enemy;
+    }
+
     void begin() {
+        if (stage)
+            meetStage();
+        else
+            drawSides();
+        auto* scene = Scene::create();
+        layer = PlayLayer::create();
+        if (!layer) {
+            outcome.fault = "the battle cannot be set up";
+            return;
+        }
+        if (!stage) AI::getInstance()->aiType = chance(2, 4);
+        scene->addChild(layer);
+        Director::getInstance()->replaceScene(scene);
+        SceneManager::getInctanse()->m_curLayer = layer.get();
+    }
+
+    void meetStage() {
+        game->fightType = FightType::Conquest;
+        game->currentCityId = stage->city;
+        game->currentStage = stage->number;
+        const Json row = game->conquerConfig.json()[stage->city][std::to_string(stage->number)];
+        Master* enemy = game->enemyMaster;
+        meetArmy(enemy, row["_enemy"], std::vector<int>(teamSize, row["_lv"].number()));
+        for (CardSprite* card : enemy->army->cards) card->favor = row["_favor"].number();
+        enemy->nature.fill(row["_nature"].number());
+        for (const CardSprite* card : game->myMaster->army->cards) outcome.ownTeam.push_back(card->id);
+        for (const CardSprite* card : enemy->army->cards) outcome.enemyTeam.push_back(card->id);
+    }
+
+    void drawSides() {
         const int level = chance(1, highestLevel), favour = chance(0, 3), surge = chance(0, 100);
         game->fightType = unreported;
         game->isPvpAiFight = kind == Duel;
@@ -118,17 +167,6 @@ private:
         game->myMaster->fightWithCurrentTeam();
         game->enemyMaster->nature.fill(surge);
         game->enemyMaster->setArmy(makeArmy(game->enemyMaster, outcome.enemyTeam, false, enemyLevels));
-
-        auto* scene = Scene::create();
-        layer = PlayLayer::create();
-        if (!layer) {
-            outcome.fault = "the battle cannot be set up";
-            return;
-        }
-        AI::getInstance()->aiType = chance(2, 4);
-        scene->addChild(layer);
-        Director::getInstance()->replaceScene(scene);
-        SceneManager::getInctanse()->m_curLayer = layer.get();
     }
 
     // One of the challenge rooms, with its enemies and its script.
@@ -233,20 +271,33 @@ private:
 
     Battle::Outcome& outcome;
     const Kind kind;
+    const Battle::Stage* stage = nullptr;
     CGameData* game = CGameData::getInstance();
     WeakPtr<PlayLayer> layer;
     CarelessPlayer player;
+    OrdinaryPlayer thinker;
     std::array<int, 3> last{};
     double standstill = 0, withoutMove = 0;
     std::map<int, double> down;  // by place: how long a card has been without hit points
 };
 
+void begin(uint64_t seed) {
+    GameMath::getInstance();  // seeds from the clock when it is made
+    Random::seed(seed);
+}
+
 }  // namespace
 
 Battle::Outcome Battle::play(uint64_t seed) {
     Outcome outcome;
-    GameMath::getInstance();  // seeds from the clock when it is made
-    Random::seed(seed);
+    begin(seed);
     Run(outcome, Run::Kind(seed % Run::kinds)).play();
+    return outcome;
+}
+
+Battle::Outcome Battle::play(const Stage& stage, uint64_t seed) {
+    Outcome outcome;
+    begin(seed);
+    Run(outcome, stage).play();
     return outcome;
 }

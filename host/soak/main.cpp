@@ -14,6 +14,7 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
+#include "Parse/Json.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Director.h"
@@ -37,6 +38,8 @@ struct Options {
     int evenings = 0;
     bool isEvening = false;  // one life of it, started by the evenings
     Evening::Options evening;
+    std::string visit;
+    bool isCareless = false;
 };
 
 bool read(int count, char** words, Options& options) {
@@ -52,6 +55,8 @@ bool read(int count, char** words, Options& options) {
                             {"evenings", required_argument, nullptr, 'e'},
                             {"minutes", required_argument, nullptr, 'm'},
                             {"life", required_argument, nullptr, 'i'},
+                            {"stage", required_argument, nullptr, 't'},
+                            {"careless", no_argument, nullptr, 'c'},
                             {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
@@ -73,6 +78,8 @@ bool read(int count, char** words, Options& options) {
                 options.isEvening = true;
                 options.evening.life = std::atoi(optarg);
                 break;
+            case 't': options.visit = optarg; break;
+            case 'c': options.isCareless = true; break;
             default: return false;
         }
     }
@@ -89,6 +96,36 @@ bool loadTables() {
     RequestData::getInstance()->parse_aniData(game->aniConfig);
     game->createAllCardData();
     return true;
+}
+
+// A file says who comes to which stage: {"city": "0", "stage": 1, "user_info": what a login tells of him}.
+// Prints how his battles went.
+int tryStage(const Options& options) {
+    std::ifstream file(options.visit);
+    const JsonDocument visit("visit", std::string(std::istreambuf_iterator<char>(file), {}));
+    Battle::Stage stage{visit["city"].text(), visit["stage"].number(), options.isCareless};
+    if (!visit["user_info"]) {
+        std::fprintf(stderr, "%s tells of no visit\n", options.visit.c_str());
+        return 2;
+    }
+    CGameData* game = CGameData::getInstance();
+    RequestData* requests = RequestData::getInstance();
+    requests->parse_cityData(game->cityConfig);
+    requests->parse_commonData(game->commonConfig);
+    requests->pare_userinfo(game->myMaster, visit["user_info"], false);
+    int won = 0, failed = 0;
+    double seconds = 0, asked = 0;
+    for (int i = 0; i < options.battles; ++i) {
+        const Battle::Outcome outcome = Battle::play(stage, options.seed + static_cast<uint64_t>(i));
+        if (!outcome.fault.empty()) std::fprintf(stderr, "%s\n", outcome.fault.c_str());
+        failed += outcome.fault.empty() ? 0 : 1;
+        won += outcome.ownWon ? 1 : 0;
+        seconds += outcome.seconds;
+        asked += outcome.asked;
+    }
+    std::printf("{\"battles\":%d,\"won\":%d,\"seconds\":%.0f,\"watching\":%.2f}\n", options.battles, won,
+                seconds / options.battles, 1 - asked / seconds);
+    return failed ? 1 : 0;
 }
 
 struct Record {
@@ -155,6 +192,11 @@ int play(const Options& options) {
         std::fprintf(stderr, "No tables: tools/pack makes them\n");
         return 2;
     }
+    if (!options.visit.empty()) {
+        const int result = tryStage(options);
+        engine::Director::getInstance()->reset();
+        return result;
+    }
     Report report;
     int failed = 0;
     for (int i = 0; i < options.battles; ++i) {
@@ -193,8 +235,8 @@ int main(int count, char** words) {
     if (!read(count, words, options)) {
         std::fprintf(
             stderr,
-            "pelmix-soak [--battles N | --duels N [--speed N] | --evenings N [--minutes M]] [--seed S] "
-            "[--log]\n");
+            "pelmix-soak [--battles N [--stage FILE [--careless]] | --duels N [--speed N] | --evenings N "
+            "[--minutes M]] [--seed S] [--log]\n");
         return 2;
     }
     options.evening.seed = options.seed;
