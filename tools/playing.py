@@ -139,6 +139,13 @@ class Player:
         self.ask('arena/end_fight', win=won)
         return True
 
+    def fight_in_war(self, won):
+        self.ask('invade/find_opponent')
+        if self.ask('invade/start_invade', team_index=0, buff_city='0', new_team=self.state['teams'][0]['cards']) is None:
+            return False
+        self.ask('invade/end_invade', win=won)
+        return True
+
     def conquer(self, won):
         return any(self.meet(won, dungeon_type='conquer', city_id=city) for city in self.cities(1))
 

@@ -69,11 +69,11 @@ const std::vector<RequestCase> requestCases = {
     // Battles against the computer
     {"api/dungeon/start", "{}",
      R"({"dungeon_type":"conquer","city_id":"1","team_index":0,"buff_city":"0",)" TEAM "}",
-     R"({"data":{"enemy_team":["53_card","2_card","53_card"],"enemy_lv":[4,4,4],"enemy_favor":1,"enemy_nature":10},
+     R"({"data":{"enemy_team":["53_card","2_card","53_card"],"enemy_lv":[3,3,3],"enemy_favor":1,"enemy_nature":5},
          "update_userInfo":{"stamina":92,"lv":20,"teams":{"0":[["1_card","2_card","",""],"0"]}}})",
      R"({"stamina":1})"},
     {"api/dungeon/start", "{}", R"({"dungeon_type":"replay","floor":"4",)" FIGHT "}",
-     R"({"data":{"enemy_team":["53_card","59_card","53_card"]},"update_userInfo":{"stamina":93}})",
+     R"({"data":{"enemy_team":["53_card","59_card"]},"update_userInfo":{"stamina":93}})",
      R"({"cities":{"0":{"cur_conquer":3}}})"},
     {"api/dungeon/start", "{}", R"({"dungeon_type":"challenge","floor":"1","room":"1",)" FIGHT "}",
      R"({"data":{"enemy_team":["53_card","5000_card","53_card","59_card"],"enemy_lv":[3,3,3,3]},"update_userInfo":{"stamina":92}})",
