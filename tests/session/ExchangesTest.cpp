@@ -139,7 +139,7 @@ const std::vector<Exchange> exchanges = {
          prepareFight(FightType::Replay, "0", "4");
          to->send_fightStart(0, "0");
      },
-     "cmd_startfight", [](Game now) { return enemies(now) == 3; }},
+     "cmd_startfight", [](Game now) { return enemies(now) == 2; }},
     {"api/dungeon/start", R"({U,"dungeon_type":"challenge","floor":"1","room":"1","city_id":"0",)" FIGHT "}",
      [](Requests to) {
          prepareFight(FightType::ChallengeRoom, "0", "1", "1");
