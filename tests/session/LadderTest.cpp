@@ -124,4 +124,25 @@ TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
     expectNoDuel();
 }
 
+// The computer comes at a random second, which can be the one in which the screen still leaves.
+TEST_F(LadderTest, WhoGoesBackPaysForNoDuel) {
+    logInAs({player});
+    game->arenaSubMode = 0;
+    for (int times = 0; times < 8; ++times) {
+        game->pvpBotWaitSeconds = 1;
+        requests->send_checkPvp();
+        play(4);
+        tap("btn_KSZD");
+        play(0.5f);
+        tap("btn_QD");
+        play(0.4f);
+        tap("bnt_FH");
+        play(2);
+        ASSERT_EQ(stage(), Stage::TeamFormation);
+        expectNoDuel();
+    }
+    const std::string stored = control("player", R"({"uid":")" + game->myMaster->uid + R"("})");
+    EXPECT_GE(JsonDocument("player", stored)["stamina"].number(), 90);
+}
+
 }  // namespace

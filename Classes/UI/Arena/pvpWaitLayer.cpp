@@ -158,6 +158,7 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back:
             if (m_isReady) break;
+            unschedule(&pvpWaitLayer::updataWaitTime);  // no computer is asked for one who leaves
             game->pvpWaiting = false;
             HelperPVP::getInstance()->close(true);
             game->isRealPvp = false;
