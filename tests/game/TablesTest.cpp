@@ -200,11 +200,17 @@ TEST_F(StateTest, CardsAreReadAndABrokenTableLeavesThem) {
     EXPECT_EQ(data->getCardBaseByIndex(-1), nullptr);
 }
 
+// Two requests of one second still have different texts, also when another game came before in this process.
 TEST_F(StateTest, ARequestBeginsWithPlayerAndTime) {
+    auto* parse = ParseData::getInstance();
     data->myMaster->uid = "u\"1";
-    ParseData::getInstance()->createJson("city_id", "12");
-    EXPECT_EQ(ParseData::getInstance()->requestText,
-              R"({"uid":"u\"1","timestamp":1600000000,"city_id":"12"})");
+    parse->createJson("city_id", "12");
+    clock.now = JsonDocument("request", parse->requestText)["timestamp"].number() + 100;
+    for (const int64_t time : {clock.now, clock.now + 1}) {
+        parse->createJson("city_id", "12");
+        EXPECT_EQ(parse->requestText,
+                  R"({"uid":"u\"1","timestamp":)" + std::to_string(time) + R"(,"city_id":"12"})");
+    }
 }
 
 // A first login brings everything, a later one only what has changed; the rest comes out of the store.
