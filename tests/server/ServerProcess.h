@@ -21,6 +21,7 @@ public:
 class ServerProcess {
 public:
     explicit ServerProcess(std::vector<std::string> options = {});
+    ServerProcess(int http, int sockets) : http(http), sockets(sockets) {}  // another test's, on these ports
     ~ServerProcess();
     ServerProcess(const ServerProcess&) = delete;
     ServerProcess& operator=(const ServerProcess&) = delete;

@@ -1,6 +1,9 @@
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 #include <functional>
 #include <random>
 #include <thread>
@@ -10,11 +13,14 @@
 #include "SessionTest.h"
 #include "UI/Chat/ChatLayer.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/base/Utf8.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
 
 namespace {
+
+constexpr const char* portsOfServer = "PELMIX_TEST_PORTS";
 
 bool waitFor(const std::function<bool()>& isThere) {
     for (int i = 0; i < 1000 && !isThere(); ++i) {
@@ -67,6 +73,7 @@ std::vector<std::string> hardWords() {
 // Opens the chat, says his lines one after the other and waits for those of the other one.
 bool talks(ServerProcess& server, const std::string& name, const std::string& other) {
     Player player(server);
+    CGameData::getInstance()->chatList.clear();
     player.logInAs({R"({"name":")" + name + "\"}"});
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     Player::play(0.1f);
@@ -97,14 +104,28 @@ bool talks(ServerProcess& server, const std::string& name, const std::string& ot
 
 }  // namespace
 
+// The other player sits at a game of his own. A fork alone would lack the threads that this one has started.
 TEST(Chat, JoinsTwoPlayersAtTwoGamesWhateverTheyWrite) {
     ServerProcess server;
+    setenv(portsOfServer, format("%d %d", server.httpPort(), server.socketPort()).c_str(), 1);
     const pid_t friendly = fork();
-    if (friendly == 0) _exit(talks(server, "Cobb", "Tansy") ? 0 : 1);
+    if (friendly == 0) {
+        execl("/proc/self/exe", "session-tests", "--gtest_also_run_disabled_tests",
+              "--gtest_filter=Chat.DISABLED_HasAFriend", nullptr);
+        _exit(1);
+    }
     EXPECT_TRUE(talks(server, "Tansy", "Cobb"));
     int status = -1;
     waitpid(friendly, &status, 0);
     EXPECT_EQ(status, 0);
+}
+
+TEST(Chat, DISABLED_HasAFriend) {
+    int http = 0, sockets = 0;
+    const char* ports = getenv(portsOfServer);
+    ASSERT_TRUE(ports && std::sscanf(ports, "%d %d", &http, &sockets) == 2);
+    ServerProcess server(http, sockets);
+    EXPECT_TRUE(talks(server, "Cobb", "Tansy"));
 }
 
 TEST_F(SessionTest, AChatThatIsOpenedTwiceBringsEachLineOnce) {
