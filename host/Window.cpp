@@ -10,6 +10,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 #include "engine/draw/FontFace.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
@@ -209,8 +210,15 @@ void Window::handle(const SDL_Event& event) {
             if (typing && event.key.keysym.sym == SDLK_BACKSPACE) Input::text("\b");
             if (typing && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
             break;
-        case SDL_TEXTINPUT: Input::text(event.text.text); break;
-        case SDL_TEXTEDITING: Input::textUnderWay(event.edit.text); break;
+        case SDL_TEXTINPUT:
+            typed += event.text.text;  // long texts come in pieces
+            Input::text(engine::takeJoined(typed));
+            break;
+        case SDL_TEXTEDITING: {
+            std::string letters = event.edit.text;
+            Input::textUnderWay(engine::takeJoined(letters));
+            break;
+        }
         case SDL_RENDER_DEVICE_RESET: renewPicture(); break;
         case SDL_APP_LOWMEMORY: giveMemoryBack(); break;
         case SDL_WINDOWEVENT:

@@ -33,7 +33,8 @@ private:
     SDL_Window* window = nullptr;
     void* context = nullptr;
     Beat beat;
-    int frames = 0;  // since the title was written
+    std::string typed;  // half a character whose other half is still to come
+    int frames = 0;     // since the title was written
     unsigned titled = 0;
     bool open = false, unseen = false, asleep = false, typing = false;
 };

@@ -79,6 +79,31 @@ size_t visibleLength(std::string_view text) {
     return text.size() - rest.size();
 }
 
+std::string takeJoined(std::string& text) {
+    constexpr uint8_t first = 0xa0, second = 0xb0;
+    std::string joined;
+    std::string_view rest = text;
+    auto isHalf = [&](size_t at, uint8_t which) {
+        return rest.size() >= at + 3 && rest[at] == '\xed' &&
+               (static_cast<uint8_t>(rest[at + 1]) & 0xf0) == which;
+    };
+    auto bits = [&](size_t at) { return (rest[at + 1] & 0x0f) << 6 | (rest[at + 2] & 0x3f); };
+    while (!rest.empty() && !(rest.size() == 3 && isHalf(0, first))) {
+        if (!isHalf(0, first) || !isHalf(3, second)) {
+            joined += takeCharacter(rest);
+            continue;
+        }
+        const int character = 0x10000 + (bits(0) << 10 | bits(3));
+        for (int shift : {18, 12, 6, 0}) {
+            joined +=
+                static_cast<char>(shift == 18 ? 0xf0 | character >> 18 : 0x80 | (character >> shift & 0x3f));
+        }
+        rest.remove_prefix(6);
+    }
+    text = std::string(rest);
+    return joined;
+}
+
 std::string_view takeVisible(std::string_view& text) {
     std::string_view character = text.substr(0, visibleLength(text));
     text.remove_prefix(character.size());

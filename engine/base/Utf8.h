@@ -14,6 +14,10 @@ size_t characterLength(std::string_view text);  // bytes of its first character;
 std::string_view takeCharacter(std::string_view& text);  // off its front
 std::u32string readUtf8(std::string_view text);          // broken bytes become U+FFFD
 
+// Java gives the newer characters as two halves of three bytes each. Takes them off as whole characters, with
+// all else; a first half at the end waits for the other.
+std::string takeJoined(std::string& text);
+
 // What a person sees as one character may be many: a letter with its accents, a flag, a family of emoji.
 size_t visibleLength(std::string_view text);           // bytes of its first visible character
 std::string_view takeVisible(std::string_view& text);  // off its front

@@ -14,6 +14,7 @@
 #include <unordered_set>
 
 #include "engine/base/Faults.h"
+#include "engine/draw/ColourPicture.h"
 #include "engine/io/Files.h"
 #include "engine/render/Texture.h"
 
@@ -24,7 +25,8 @@ int fallbacksKnownAt = -1;  // state of the files
 
 constexpr const char* defaultFace = "msyh.ttf";
 // Asked in this order for what a face lacks.
-constexpr const char* fallbackFaces[] = {"letters.ttf", "fallback.ttf", "signs.ttf", "emoji.ttf"};
+constexpr const char* fallbackFaces[] = {"letters.ttf", "fallback.ttf", "signs.ttf", "emoji.ttf",
+                                         "pictures.ttf"};
 // Below are the alphabets, whose words are taken whole from one face; above are signs and the East.
 constexpr char32_t alphabetsEnd = 0x2000;
 
@@ -159,6 +161,41 @@ FT_Glyph grown(FT_Glyph glyph, float pixels) {
     return glyph;
 }
 
+// The picture on its shared page, from one byte of strength for each pixel.
+GlyphPicture placeOnPage(const uint8_t* strengths, int pitch, int width, int height, int left, int top) {
+    if (width <= 0 || height <= 0 || width >= GlyphAtlas::edge - 8 || height >= GlyphAtlas::edge - 8)
+        return {};
+    std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 2, 255);
+    for (int y = 0; y < height; ++y) {
+        const uint8_t* row = strengths + std::ptrdiff_t(y) * pitch;
+        for (int x = 0; x < width; ++x) pixels[(size_t(y) * size_t(width) + size_t(x)) * 2 + 1] = row[x];
+    }
+    GlyphPicture made = GlyphAtlas::shared().place(width, height);
+    made.left = left;
+    made.top = top;
+    made.texture->write(int(made.part.getMinX()), int(made.part.getMinY()), width, height, pixels.data());
+    return made;
+}
+
+// Of a face that holds pictures instead of outlines. They have one size, and no edge.
+GlyphPicture pictureInLines(FT_Face face, uint32_t index, const GlyphLook& look) {
+    if (look.outline > 0 || FT_Select_Size(face, 0) || FT_Load_Glyph(face, index, FT_LOAD_COLOR) ||
+        face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) {
+        return {};
+    }
+    const FT_GlyphSlot slot = face->glyph;
+    const float scale = look.pixels / face->size->metrics.y_ppem;
+    auto scaled = [scale](auto length) { return static_cast<int>(std::lround(float(length) * scale)); };
+    const int width = scaled(slot->bitmap.width), height = scaled(slot->bitmap.rows);
+    if (width <= 0 || height <= 0) return {};
+    return placeOnPage(
+        drawnInLines({slot->bitmap.buffer, slot->bitmap.pitch, static_cast<int>(slot->bitmap.width),
+                      static_cast<int>(slot->bitmap.rows)},
+                     width, height)
+            .data(),
+        width, width, height, scaled(slot->bitmap_left), scaled(slot->bitmap_top));
+}
+
 }  // namespace
 
 struct FontFace::Handles {
@@ -166,6 +203,7 @@ struct FontFace::Handles {
     FT_Face face = nullptr;
     hb_font_t* shaper = nullptr;
     hb_buffer_t* buffer = nullptr;
+    float em = 1;  // its units
     std::unordered_map<GlyphKey, GlyphPicture, GlyphHash> pictures;
     int generation = 0;
 
@@ -190,7 +228,7 @@ FontFace* FontFace::load(const std::string& name) {
     h.bytes = Files::read(file);
     auto* data = reinterpret_cast<const FT_Byte*>(h.bytes.data());
     if (FT_New_Memory_Face(library(), data, static_cast<FT_Long>(h.bytes.size()), 0, &h.face) ||
-        !FT_IS_SCALABLE(h.face) || !h.face->units_per_EM) {
+        (!FT_IS_SCALABLE(h.face) && !FT_HAS_COLOR(h.face))) {
         Faults::report("font", name, "broken");
         return faces()[name].get();
     }
@@ -199,9 +237,9 @@ FontFace* FontFace::load(const std::string& name) {
     auto* face = hb_face_create(blob, 0);
     h.shaper = hb_font_create(face);
     h.buffer = hb_buffer_create();
+    const float em = h.em = static_cast<float>(hb_face_get_upem(face));
     hb_face_destroy(face);
     hb_blob_destroy(blob);
-    float em = h.face->units_per_EM;
     made->ascent = float(h.face->ascender) / em;
     made->descent = float(-h.face->descender) / em;
     return (faces()[name] = std::move(made)).get();
@@ -304,7 +342,7 @@ void FontFace::shapeRun(std::u32string_view text, int8_t level, std::vector<Shap
     unsigned count = 0;
     const auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
     const auto* places = hb_buffer_get_glyph_positions(buffer, &count);
-    float em = handles->face->units_per_EM;
+    const float em = handles->em;
     for (unsigned i = 0; i < count; ++i) {
         out.push_back({this, infos[i].codepoint, text[infos[i].cluster], float(places[i].x_advance) / em,
                        float(places[i].x_offset) / em, float(places[i].y_offset) / em, level});
@@ -320,6 +358,7 @@ const GlyphPicture& FontFace::picture(uint32_t index, const GlyphLook& look) {
     if (!isNew) return entry->second;
 
     FT_Face face = handles->face;
+    if (!FT_IS_SCALABLE(face)) return entry->second = pictureInLines(face, index, look);
     FT_Set_Char_Size(face, 0, fixed(look.pixels), 72, 72);
     FT_Glyph glyph = nullptr;
     if (FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return entry->second;
@@ -333,22 +372,10 @@ const GlyphPicture& FontFace::picture(uint32_t index, const GlyphLook& look) {
     if (FT_Get_Glyph(face->glyph, &glyph)) return entry->second;
     if (look.outline > 0) glyph = grown(glyph, look.outline);
     if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
-        auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
-        int width = static_cast<int>(drawn->bitmap.width), height = static_cast<int>(drawn->bitmap.rows);
-        if (width > 0 && height > 0 && width < GlyphAtlas::edge - 8 && height < GlyphAtlas::edge - 8) {
-            std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 2, 255);
-            for (int y = 0; y < height; ++y) {
-                const uint8_t* row = drawn->bitmap.buffer + std::ptrdiff_t(y) * drawn->bitmap.pitch;
-                for (int x = 0; x < width; ++x)
-                    pixels[(size_t(y) * size_t(width) + size_t(x)) * 2 + 1] = row[x];
-            }
-            GlyphPicture made = GlyphAtlas::shared().place(width, height);
-            made.left = drawn->left;
-            made.top = drawn->top;
-            made.texture->write(int(made.part.getMinX()), int(made.part.getMinY()), width, height,
-                                pixels.data());
-            entry->second = made;
-        }
+        const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+        const FT_Bitmap& bitmap = drawn->bitmap;
+        entry->second = placeOnPage(bitmap.buffer, bitmap.pitch, static_cast<int>(bitmap.width),
+                                    static_cast<int>(bitmap.rows), drawn->left, drawn->top);
     }
     FT_Done_Glyph(glyph);
     return entry->second;

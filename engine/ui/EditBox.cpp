@@ -113,9 +113,10 @@ void EditBox::done() {
     if (delegate) delegate->editBoxReturn(this);
 }
 
-// Whether the character fits in; a line has no breaks.
+// Whether the character fits in; a line has no breaks, and broken bytes are none.
 bool EditBox::take(std::string_view character) {
-    if (isInvisible(readUtf8(character).front())) return false;
+    const std::u32string parts = readUtf8(character);
+    if (isInvisible(parts.front()) || parts.find(U'\ufffd') != parts.npos) return false;
     bool digit = character[0] >= '0' && character[0] <= '9';
     if (numeric && !digit && !(character == "-" && text.empty())) return false;
     std::string longer = text;

@@ -68,6 +68,24 @@ TEST(Utf8, StepsFromOneVisibleCharacterToTheNext) {
     }
 }
 
+TEST(Utf8, JoinsTheHalvesInWhichJavaGivesNewerCharacters) {
+    const std::string smile = "\xed\xa0\xbd\xed\xb8\x80", last = "\xed\xaf\xbf\xed\xbf\xbf";
+    const struct {
+        std::string given, joined, left;
+    } cases[] = {
+        {"a" + smile + "é" + last + "한", "a😀é\U0010ffff한", ""},
+        {"😀", "😀", ""},
+        {"ab" + smile.substr(0, 3), "ab", smile.substr(0, 3)},
+        {smile.substr(0, 3) + "a", smile.substr(0, 3) + "a", ""},
+        {smile.substr(3), smile.substr(3), ""},
+    };
+    for (const auto& one : cases) {
+        std::string text = one.given;
+        EXPECT_EQ(takeJoined(text), one.joined) << one.given;
+        EXPECT_EQ(text, one.left) << one.given;
+    }
+}
+
 TEST(WeakPtr, IsNullFromTheMomentOfDestruction) {
     struct Watched : Ref {
         WeakPtr<Watched>* watcher = nullptr;

@@ -127,6 +127,12 @@ TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
               type(SDL_TEXTINPUT, "你");
           },
           [] {}, [&] { EXPECT_EQ(box->getText(), "你"); },
+          // A phone gives newer characters in halves, and may part them.
+          [&] {
+              type(SDL_TEXTINPUT, "a\xed\xa0\xbd");
+              type(SDL_TEXTINPUT, "\xed\xb8\x80");
+          },
+          [] {}, [&] { EXPECT_EQ(box->getText(), "你a😀"); },
           // The player puts the keyboard away.
           [] { SDL_StopTextInput(); }, [] {}, [] {}, [&] { EXPECT_FALSE(box->isOpen()); }});
 }

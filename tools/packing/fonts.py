@@ -1,6 +1,7 @@
 """Fonts: the faces that labels use, and bitmap fonts cut out of lettering."""
 import os
 import shutil
+import subprocess
 
 from . import draw
 from .draw import *
@@ -8,7 +9,7 @@ from .sheets import compose, write_json
 
 FONTS = '/usr/share/fonts/truetype/'
 # The last four stand in, in this order, for what the game's own faces lack: Latin of all countries, Greek and Cyrillic; East
-# Asia; Hebrew, Arabic and signs; emoji.
+# Asia; Hebrew, Arabic and signs; emoji. Behind them stands "pictures.ttf": the emoji that are newer than the last of them.
 FACES = {
     'msyh.ttf': TEXT,
     'title.ttf': TITLE,
@@ -17,6 +18,9 @@ FACES = {
     'signs.ttf': FONTS + 'dejavu/DejaVuSans.ttf',
     'emoji.ttf': FONTS + 'ancient-scripts/Symbola_hint.ttf',
 }
+
+NEW_EMOJI = ('1F6D5-1F6DF,1F6F9-1F6FF,1F7E0-1F7F0,1F90C-1F90F,1F93F,1F94D-1F94F,1F96C-1F97F,1F998-1F9BF,1F9C1-1F9CF,'
+             '1F9E7-1F9FF,1FA70-1FAFF')
 
 # File name -> letters, their height, colours, edge, light behind them.
 BITMAP = {
@@ -29,6 +33,11 @@ BITMAP = {
 
 def copied(target, source):
     shutil.copyfile(source, target)
+
+
+def part(target, source, characters):
+    """The face with these characters only."""
+    subprocess.run(['hb-subset', '--unicodes=' + characters, '--drop-tables=GSUB', '--output-file=' + target, source], check=True)
 
 
 def bitmap(target, letters, height, fill, edge_colour):

@@ -133,6 +133,7 @@ class Pack:
     def fonts(self, named):
         for name, source in fonts.FACES.items():
             self.jobs.add(place('fonts', name), fonts.copied, source)
+        self.jobs.add(place('fonts', 'pictures.ttf'), fonts.part, fonts.FONTS + 'noto/NotoColorEmoji.ttf', fonts.NEW_EMOJI)
         for name, style in fonts.BITMAP.items():
             path = place(self.manifest['fonts'][name]['folder'], name)
             self.jobs.add(path, fonts.bitmap, *style)

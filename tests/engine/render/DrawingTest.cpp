@@ -285,11 +285,22 @@ TEST_F(DrawingTest, NamesOfAllCountriesHaveTheirLetters) {
     files.linkFonts();
     FontFace* face = FontFace::find("msyh.ttf");
     for (const char32_t* name : {U"Ağaoğlu", U"Nguyễn", U"Иван", U"Αλέξης", U"한글", U"灯火", U"דוד", U"محمد",
-                                 U"♥★♫", U"😀🔥", U"🏳️‍🌈", U"Ann", U"e\u0301"}) {
+                                 U"♥★♫", U"😀🔥", U"🏳️‍🌈", U"🥰🫶🟠", U"Ann", U"e\u0301"}) {
         for (const ShapedGlyph& glyph : face->shape(name)) {
             EXPECT_TRUE(glyph.glyph != 0 || glyph.advance == 0) << static_cast<unsigned>(glyph.character);
         }
     }
+    Label* newer = Label::create("🥺", "msyh.ttf", 60);
+    newer->setTextColor(green);
+    newer->setPosition(50, 50);
+    root->addChild(newer);
+    canvas.draw(root);
+    const auto isLit = [&](int x, int y) { return canvas.at(x, y).g > 99; };
+    int lit = 0;
+    for (int i = 0; i < 100 * 100; ++i) lit += isLit(i % 100, i / 100);
+    EXPECT_GT(lit, 300) << "drawn in lines";
+    EXPECT_LT(lit, 2000) << "and not filled";
+
     const auto turkish = face->shape(U"Ann Ağa");
     EXPECT_EQ(turkish[0].face, face);
     EXPECT_EQ(turkish[4].face, turkish[5].face) << "a word has one face";

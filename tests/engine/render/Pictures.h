@@ -46,11 +46,9 @@ public:
     void linkFonts() const {
         std::filesystem::path fonts = "/usr/share/fonts/truetype";
         const std::pair<const char*, const char*> faces[] = {
-            {"adf/RomandeADFStd-DemiBold.otf", "msyh.ttf"},
-            {"dejavu/DejaVuSerif.ttf", "letters.ttf"},
-            {"wqy/wqy-microhei.ttc", "fallback.ttf"},
-            {"dejavu/DejaVuSans.ttf", "signs.ttf"},
-            {"ancient-scripts/Symbola_hint.ttf", "emoji.ttf"}};
+            {"adf/RomandeADFStd-DemiBold.otf", "msyh.ttf"},    {"dejavu/DejaVuSerif.ttf", "letters.ttf"},
+            {"wqy/wqy-microhei.ttc", "fallback.ttf"},          {"dejavu/DejaVuSans.ttf", "signs.ttf"},
+            {"ancient-scripts/Symbola_hint.ttf", "emoji.ttf"}, {"noto/NotoColorEmoji.ttf", "pictures.ttf"}};
         for (const auto& [file, name] : faces) std::filesystem::create_symlink(fonts / file, folder + name);
     }
 

@@ -210,6 +210,7 @@ TEST_F(WidgetTest, EditBoxTakesWhatFits) {
     EXPECT_EQ(box->getText(), "a中") << "and goes at once";
     type("\u202e");
     type("\u200b");
+    type("\xed\xa0\xbd");
     EXPECT_EQ(box->getText(), "a中") << "nobody would see it";
     box->setMaxLength(4, 5);
     type("🏳️‍🌈z\n");
