@@ -7,6 +7,7 @@
 #include "Frames.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "Tools/SaveLoadData.h"
@@ -136,6 +137,22 @@ double shortest(const std::function<void()>& prepare, const std::function<void()
     return best;
 }
 
+// An update with so many cards, in no order, that are new to the player at first and changed the second time.
+double secondsToTakeOver(int cards) {
+    std::string changes;
+    for (int i = 0; i < cards; ++i) {
+        changes += format(R"(%s"%d_card":{"num":1,"lv":%d})", i ? "," : "", i * 7919 % cards + 1, i % 20 + 1);
+    }
+    const JsonDocument update("update", R"({"cards":{)" + changes + "}}");
+    Master* master = CGameData::getInstance()->myMaster;
+    const double seconds = Bench::fastest(5, [&] {
+        master->cards.clear();
+        for (int i = 0; i < 2; ++i) RequestData::getInstance()->pare_userinfo(master, update.root(), true);
+    });
+    master->cards.clear();
+    return seconds;
+}
+
 void measure(const Evening& evening) {
     const double enough = std::min(60.0, plainFrames() / 2);
     const auto toLogin = [&] {
@@ -161,6 +178,11 @@ void measure(const Evening& evening) {
     int round = 0;
     const double flings = Bench::fastest(4, [&] { fling(round++); });
     Bench::reportAtLeast("handbook_frames_a_second", 60 / flings, enough);
+
+    // As many times as large takes about as many times as long, not the square of it.
+    const double once = secondsToTakeOver(250);
+    Bench::report("update_of_4_times_the_cards", secondsToTakeOver(1000) / once, 8);
+    Bench::report("update_of_16_times_the_cards", secondsToTakeOver(4000) / once, 32);
 }
 
 }  // namespace
