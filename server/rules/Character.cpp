@@ -202,6 +202,10 @@ void openCity(Turn& turn) {
 }
 
 void setCapital(Turn& turn) {
-    require(turn.player.isConquered(turn.text("city_id")), "Conquer this city first.");
-    turn.player.capital_city = turn.text("city_id");
+    const std::string& id = turn.text("city_id");
+    std::string& capital = turn.player.capital_city;
+    require(turn.player.isConquered(id), "Conquer this city first.");
+    // The first one is free.
+    if (!capital.empty() && capital != id) payDiamonds(turn, turn.tables.server("capital_price").integer());
+    capital = id;
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 #include <random>
 
 #include "SceneManager.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/Text.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -187,6 +189,28 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
     logIn();
     open(Stage::WorldMap);
     EXPECT_FALSE(isShown("btn_ZF"));
+}
+
+TEST_F(CityTest, AnotherCapitalCostsWhatTheCityHallSays) {
+    logInAs({traveller, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
+    auto choose = [&](const char* city) {
+        openCity(city, Stage::CityHub);
+        tap(textOf("key89"));
+        play(1);
+        const auto* words = dynamic_cast<Text*>(shown("Text_XH"));
+        const int price = words ? std::atoi(words->getString().c_str()) : 0;
+        tap("btn_KSZD");
+        play(1);
+        return price;
+    };
+    const int price = choose("1");
+    EXPECT_GT(price, 0);
+    EXPECT_EQ(game->capitalCity, "1");
+    EXPECT_EQ(game->myMaster->diamond, 150 - price);
+    EXPECT_EQ(ownedThere()["diamond"], 150 - price);
+    choose("0");
+    EXPECT_EQ(game->capitalCity, "1") << "he cannot pay";
+    EXPECT_EQ(ownedThere()["diamond"], 150 - price);
 }
 
 TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
