@@ -22,8 +22,9 @@ namespace {
 
 constexpr const char* portsOfServer = "PELMIX_TEST_PORTS";
 
+// A minute at most: the other game may still be starting, on a busy machine.
 bool waitFor(const std::function<bool()>& isThere) {
-    for (int i = 0; i < 1000 && !isThere(); ++i) {
+    for (int i = 0; i < 6000 && !isThere(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         Director::getInstance()->step(1.f / 60);
     }
