@@ -14,7 +14,9 @@ constexpr int lost = 0;
 constexpr int fightsBack = 1;
 
 const std::vector<DefendHistory>& attacks() {
-    return CGameData::getInstance()->cityWarInfo->defenceLog;
+    static const std::vector<DefendHistory> none;
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;  // null since a new login
+    return war ? war->defenceLog : none;
 }
 
 }  // namespace
