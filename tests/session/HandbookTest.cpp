@@ -9,6 +9,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/Text.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -66,7 +67,9 @@ protected:
             ASSERT_EQ(cell != nullptr, isInView) << i;
             if (!cell) continue;
             EXPECT_EQ(cell->getPositionX(), place);
-            EXPECT_TRUE(findShown(cell, cards[static_cast<size_t>(i)]->name)) << i;
+            const CardSprite* card = cards[static_cast<size_t>(i)];
+            EXPECT_TRUE(findShown(cell, card->name)) << i;
+            EXPECT_EQ(find<Text>(cell, "Text_LV")->getString(), std::to_string(card->lv)) << i;
         }
     }
 

@@ -196,9 +196,9 @@ bool Handbook::isFirstOfCamp(int index) const {
 }
 
 Node* Handbook::createCard(const Entry& entry) {
-    const bool isOwned = entry.own && entry.own->num > 0;
-    CardFace shown = isOwned ? CardFace::ofOwned(entry.own) : CardFace::ofFirstLevel(entry.card);
-    if (!isOwned) shown.num = 0;
+    // A card keeps its level when its last copy goes.
+    CardFace shown = entry.own ? CardFace::ofOwned(entry.own) : CardFace::ofFirstLevel(entry.card);
+    if (!entry.own) shown.num = 0;
     const bool isHighest = shown.lv >= CGameData::getInstance()->maxCardLv;
     Node* root = Layouts::load(isHighest ? "manjikapai.csb" : "kapai_0.csb");
     Node* panel = find(root, "Panel_1");
