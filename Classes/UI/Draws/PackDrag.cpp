@@ -117,7 +117,7 @@ void GachaCard::touchEnded(Vec2 place) {
 void GachaCard::letGo() {
     finger = nullptr;
     isTouchable = false;
-    runAction(sequence(wait(0.2f), call([this] { putBack(); }), wait(0.3f), call([this] {
+    runAction(sequence(wait(0.2f), call([this] { putBack(); }), wait(0.1f), call([this] {
                            clearCircle();
                            isTouchable = true;
                        })));
