@@ -106,8 +106,13 @@ void TextureCache::removeAll() {
     entries->byPath.clear();
 }
 
-void TextureCache::removeUnused() {
-    std::erase_if(entries->byPath, [](const auto& entry) { return entry.second->getReferenceCount() == 1; });
+void TextureCache::removeUnused(size_t allowed) {
+    auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == 1; };
+    size_t bytes = 0;
+    for (const auto& entry : entries->byPath) {
+        if (isUnused(entry)) bytes += size_t(entry.second->width) * size_t(entry.second->height) * 4;
+    }
+    if (bytes > allowed) std::erase_if(entries->byPath, isUnused);
 }
 
 void TextureCache::setTextureKey(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {

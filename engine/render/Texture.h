@@ -58,7 +58,8 @@ public:
     Texture* get(const std::string& file) const;
     void remove(const std::string& file);
     void removeAll();
-    void removeUnused();
+    // What nobody shows, when it takes more than so many bytes.
+    void removeUnused(size_t allowed = 0);
     // Words for sheets whose pictures are enciphered; kept, and not needed by ours.
     void setTextureKey(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
 

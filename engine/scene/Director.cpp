@@ -8,6 +8,7 @@
 
 #include "engine/audio/Audio.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Physics.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Scheduler.h"
@@ -16,6 +17,9 @@
 namespace engine {
 
 namespace {
+
+// Pictures of the screens before this one, which a player may soon open again.
+constexpr size_t sparePictures = 64 << 20;  // bytes
 
 void leave(Scene& scene, bool forGood) {
     scene.onExit();
@@ -139,6 +143,7 @@ void Director::replaceScene(Scene* scene) {
 void Director::State::changeScene() {
     if (stack.empty() || stack.back() == running) return;
     replacementWaits = false;
+    TextureCache::getInstance()->removeUnused(sparePictures);
     RefPtr<Scene> next = stack.back();
     if (running) {
         bool stays = false;

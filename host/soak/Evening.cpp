@@ -1,5 +1,6 @@
 #include "host/soak/Evening.h"
 
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <fstream>
@@ -26,7 +27,8 @@
 
 namespace {
 
-constexpr double longestStart = 60, longestScreen = 480, longestBattle = 1800;  // seconds
+constexpr auto longestStart = std::chrono::minutes(4);       // of real time: a busy machine starts slowly
+constexpr double longestScreen = 480, longestBattle = 1800;  // seconds
 constexpr double betweenLooks = 5;
 constexpr int mostDiffering = 12;  // looks: a minute
 
@@ -77,8 +79,10 @@ bool Evening::play() {
 }
 
 bool Evening::begin() {
+    const auto start = std::chrono::steady_clock::now();
     while (stageNow() != Stage::Login) {
-        if (seconds > longestStart) return std::printf("the login screen does not come\n"), false;
+        if (std::chrono::steady_clock::now() - start > longestStart)
+            return std::printf("the login screen does not come\n"), false;
         frame();
     }
     const char* player = players[options.seed % std::size(players)];

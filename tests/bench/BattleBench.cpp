@@ -15,14 +15,11 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
-#include "engine/render/FrameCache.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Texture.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "engine/skeleton/Spine.h"
-#include "engine/ui/Layouts.h"
+#include "host/Places.h"
 
 namespace {
 
@@ -33,8 +30,7 @@ class Arena {
 public:
     Arena() : roots(Files::getResourceRoots()), paths(Files::getSearchPaths()) {
         setLogSink([](const std::string&) {});
-        const std::string pack = PELMIX_FOLDER "/build/pack/";
-        Files::setResourceRoots({pack + "packaged", pack + "unpacked"});
+        Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
         application.loadResources();
     }
     ~Arena() {
@@ -61,14 +57,6 @@ public:
         show(scene);
     }
     void leave() { show(Scene::create()); }
-    // As when the game has just been started.
-    void forgetFiles() {
-        leave();
-        Layouts::forget();
-        Spine::forget();
-        FrameCache::getInstance()->clear();
-        TextureCache::getInstance()->removeAll();
-    }
 
     // Until the player can make his first move, and everything has come to rest.
     void awaitPlayer() {
@@ -121,7 +109,7 @@ BENCH(BattleIsDrawn) {
     Arena arena;
     Director::getInstance()->setRenderer(makeGlesRenderer());
     const double entry = Bench::fastest(5, [&] {
-        arena.forgetFiles();
+        forgetFiles();
         arena.enter();
     });
     Bench::report("battle_entry_seconds", entry, 0.5);

@@ -15,6 +15,7 @@
 
 #include "Bench.h"
 #include "engine/base/Format.h"
+#include "host/Places.h"
 
 using engine::format;
 
@@ -32,10 +33,10 @@ public:
     GameServer() {
         char folder[] = "/tmp/pelmix-bench-XXXXXX";
         data = mkdtemp(folder);
-        const std::string build = PELMIX_FOLDER "/build/", parent = std::to_string(getpid());
-        std::vector<std::string> words = {build + "pelmix-server", "--test", "--port", "0",
-                                          "--chat-port",           "0",      "--data", data,
-                                          "--with-parent",         parent};
+        const std::string parent = std::to_string(getpid());
+        std::vector<std::string> words = {Places::server(), "--test", "--port", "0",
+                                          "--chat-port",    "0",      "--data", data,
+                                          "--with-parent",  parent};
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());
         arguments.push_back(nullptr);

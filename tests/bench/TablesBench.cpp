@@ -9,6 +9,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
 #include "Parse/Json.h"
+#include "host/Places.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ std::string written(const rapidjson::Document& document) {
 
 // A table of the game, its rows repeated until it has the size that it has in a grown game.
 std::string grownTable(const std::string& name) {
-    std::ifstream file(std::string(PELMIX_FOLDER) + "/build/pack/tables/" + name + ".json");
+    std::ifstream file(Places::pack() + "/tables/" + name + ".json");
     std::stringstream text;
     text << file.rdbuf();
     rapidjson::Document table;

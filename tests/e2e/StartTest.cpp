@@ -7,6 +7,7 @@
 #include <random>
 
 #include "Play.h"
+#include "ProjectFile.h"
 
 namespace {
 
@@ -218,7 +219,7 @@ TEST_F(StartTest, APackageIsUnpackedWholeAndInItsFolder) {
 TEST_F(StartTest, WhoWasKilledOnTheWayIsRepairedAtTheNextStart) {
     std::mt19937 random(1);
     std::map<std::string, std::string> wanted;
-    const std::filesystem::path pack = PELMIX_FOLDER "/build/pack/unpacked";
+    const std::filesystem::path pack = projectFile("build/pack/unpacked");
     for (const auto& entry : std::filesystem::recursive_directory_iterator(pack)) {
         if (entry.is_regular_file()) wanted[entry.path().lexically_relative(pack)] = contentOf(entry.path());
     }

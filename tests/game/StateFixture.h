@@ -9,6 +9,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
+#include "ProjectFile.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
@@ -36,7 +37,7 @@ protected:
 
     // What stands in a table of the game's content.
     static std::string table(const std::string& name) {
-        std::ifstream file(PELMIX_FOLDER "/build/pack/tables/" + name);
+        std::ifstream file(projectFile("build/pack/tables/" + name));
         return {std::istreambuf_iterator<char>(file), {}};
     }
 

@@ -8,6 +8,7 @@
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Parse/ConfigTables.h"
+#include "ProjectFile.h"
 #include "Spoiler.h"
 #include "StateFixture.h"
 #include "SystemManager.h"
@@ -299,7 +300,7 @@ TEST_F(StateTest, AFloorKnowsItsFiveRooms) {
 class OddTablesTest : public StateTest {
 protected:
     static std::string read(const std::string& name) {
-        std::ifstream file(std::string(PELMIX_FOLDER) + "/build/pack/tables/" + name + ".json");
+        std::ifstream file(projectFile("build/pack/tables/" + name + ".json"));
         std::stringstream text;
         text << file.rdbuf();
         return text.str();

@@ -1,3 +1,4 @@
+#include "ProjectFile.h"
 #include "host/Window.h"
 
 #include <SDL.h>
@@ -42,7 +43,7 @@ protected:
         // The graphics driver forgets memory when it goes: one context keeps it.
         static const auto* driver = Offscreen::create(8, 8).release();
         EXPECT_TRUE(driver);
-        Files::setResourceRoots({PELMIX_FOLDER "/build/pack/packaged"});
+        Files::setResourceRoots({projectFile("build/pack/packaged")});
         window = std::make_unique<Window>("test");
         scene = Scene::create();
         auto* label = Label::create("Words", "title.ttf", 80);

@@ -13,6 +13,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
 #include "Parse/Master.h"
+#include "ProjectFile.h"
 #include "SceneManager.h"
 #include "Spoiler.h"
 #include "engine/base/Log.h"
@@ -34,7 +35,7 @@ protected:
         Director::getInstance()->setRenderer(makeBlankRenderer());
         session.launch();
 
-        std::ifstream lines(PELMIX_FOLDER "/tests/replies/replies.txt");
+        std::ifstream lines(projectFile("tests/replies/replies.txt"));
         for (std::string path, reply; std::getline(lines, path, '\t') && std::getline(lines, reply);) {
             if (path == "api/login/login") login = reply;
             for (const RequestRow& row : requestRows()) {
@@ -51,7 +52,7 @@ protected:
 
     static std::string readTable(const std::string& name) {
         std::stringstream text;
-        text << std::ifstream(PELMIX_FOLDER "/build/pack/tables/" + name + ".json").rdbuf();
+        text << std::ifstream(projectFile("build/pack/tables/" + name + ".json")).rdbuf();
         return text.str();
     }
 
@@ -71,7 +72,7 @@ protected:
     std::string folder = "/tmp/pelmix-replies-" + std::to_string(getpid());
     Session session{{.data = folder,
                      .server = "127.0.0.1:1",
-                     .roots = {PELMIX_FOLDER "/build/pack/packaged", PELMIX_FOLDER "/build/pack/unpacked"},
+                     .roots = {projectFile("build/pack/packaged"), projectFile("build/pack/unpacked")},
                      .seed = 1}};
     RequestData* requests = RequestData::getInstance();
     using Reply = std::pair<enum_Interface, std::string>;

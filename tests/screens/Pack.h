@@ -5,12 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "ProjectFile.h"
 #include "engine/io/Files.h"
 
 // Opens the made resource pack, all its folders at once. Returns its files with their full paths.
 inline std::vector<std::string> openPack() {
-    const std::vector<std::string> roots{PELMIX_FOLDER "/build/pack/packaged/",
-                                         PELMIX_FOLDER "/build/pack/unpacked/"};
+    const std::vector<std::string> roots{projectFile("build/pack/packaged/"),
+                                         projectFile("build/pack/unpacked/")};
     std::vector<std::string> folders, files;
     for (const auto& root : roots) {
         for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {

@@ -5,6 +5,7 @@
 #include <random>
 #include <set>
 
+#include "ProjectFile.h"
 #include "RequestCases.h"
 #include "TestServer.h"
 #include "server/rules/Requests.h"
@@ -48,7 +49,7 @@ TEST(Requests, DISABLED_WriteTheirReplies) {
     }
     client.logInAs("{}");
     replies["api/login/login"] = client.logIn().write();  // without the tables, which he has now
-    std::ofstream file(PELMIX_FOLDER "/tests/replies/replies.txt");
+    std::ofstream file(projectFile("tests/replies/replies.txt"));
     for (const auto& [path, reply] : replies) file << path << '\t' << reply << '\n';
 }
 

@@ -1,4 +1,5 @@
 #include "SessionTest.h"
+#include "ProjectFile.h"
 
 #include <chrono>
 #include <thread>
@@ -32,7 +33,7 @@ Player::Player(ServerProcess& server)
     : server(server),
       session({.data = server.data.path / std::to_string(getpid()),
                .server = address(),
-               .roots = {PELMIX_FOLDER "/build/pack/packaged", PELMIX_FOLDER "/build/pack/unpacked"},
+               .roots = {projectFile("build/pack/packaged"), projectFile("build/pack/unpacked")},
                .seed = 1}) {
     setLogSink([](const std::string& line) {
         const std::string& uid = CGameData::getInstance()->myMaster->uid;

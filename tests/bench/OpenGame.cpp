@@ -1,0 +1,100 @@
+#include "OpenGame.h"
+
+#include <chrono>
+#include <thread>
+
+#include "Frames.h"
+#include "Parse/CGameData.h"
+#include "Parse/Master.h"
+#include "Tools/SaveLoadData.h"
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
+#include "engine/scene/View.h"
+#include "host/Beat.h"
+#include "host/NewPlayer.h"
+#include "host/Places.h"
+
+OpenGame::OpenGame()
+    : writable(Files::getWritablePath()),
+      roots(Files::getResourceRoots()),
+      paths(Files::getSearchPaths()),
+      session({.data = writable + "game",
+               .server = "",
+               .isTest = true,
+               .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
+               .seed = 1}) {
+    setLogSink([](const std::string&) {});
+    View::create("Pelmix");
+    View::setFrameSize(Director::getInstance()->getVisibleSize());
+    Director::getInstance()->setRenderer(makeGlesRenderer());
+    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
+    session.launch();
+    until(Stage::Login);
+}
+
+OpenGame::~OpenGame() {
+    session.end();
+    CGameData::forget();
+    Director::getInstance()->setRenderer(nullptr);
+    setLogSink(nullptr);
+    Files::setWritablePath(writable);
+    Files::setResourceRoots(roots);
+    Files::setSearchPaths(paths);
+}
+
+bool OpenGame::signIn() {
+    const bool isIn =
+        logInNewPlayer({R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}},
+            "guidesDone":["conquer","gacha","cards","city","opencity","task","charactor","arena_pve","pvp",
+                          "invade","arena_pvp","challenge"]})"})
+            .empty();
+    SaveLoadData::getInstance()->saveUIDData(CGameData::getInstance()->myMaster->uid);
+    return isIn;
+}
+
+void OpenGame::open(enum_LyaerStage stage) const {
+    scenes->RunScece(stage);
+    drawFrame();
+}
+
+void OpenGame::until(int stage) const {
+    Beat beat;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) {
+        if (const int sixtieths = beat.take()) {
+            drawFrame(static_cast<float>(sixtieths) / 60);
+        } else {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+}
+
+void OpenGame::play(int frames) {
+    for (int frame = 0; frame < frames; ++frame) drawFrame();
+}
+
+void OpenGame::tap(const char* name) {
+    Node* node = find(Director::getInstance()->getRunningScene(), name);
+    if (!node) return;
+    const Size size = node->getContentSize();
+    const Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    Input::touch(0, TouchPhase::Began, place);
+    drawFrame();
+    Input::touch(0, TouchPhase::Ended, place);
+}
+
+void OpenGame::fling(int round) {
+    const float way = round % 8 < 4 ? -500.f : 500.f;
+    Input::touch(0, TouchPhase::Began, {667 - way / 2, 400});
+    for (int i = 1; i <= 4; ++i) {
+        Input::touch(0, TouchPhase::Moved, {667 - way / 2 + way * static_cast<float>(i) / 4, 400});
+        drawFrame();
+    }
+    Input::touch(0, TouchPhase::Ended, {667 + way / 2, 400});
+    play(55);
+}
