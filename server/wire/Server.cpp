@@ -106,7 +106,6 @@ struct Server::Exchange {
     bool isPacked = false;
     bool isAnswered = false;
     bool hasHead = false;
-    bool isWritten = false;
     int number = 0;  // tells it from a later one on the same connection
 
     void addAgain(const std::string& text) {
@@ -319,8 +318,6 @@ int Server::beginAnswer(lws* wsi, Exchange& exchange) {
     exchange.bytes = delivery.text;
     if (delivery.times > 1) exchange.addAgain(delivery.text);
     lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
-    // At once where that goes: the library asks for more only after all others have been answered.
-    if (delivery.delay <= 0 && !lws_send_pipe_choked(wsi)) return writeAnswer(wsi, true);
     if (delivery.delay <= 0) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
     after(delivery.delay, [this, wsi, number = exchange.number] {
         const auto still = exchanges.find(wsi);
@@ -372,13 +369,10 @@ bool Server::writeHead(lws* wsi, Exchange& exchange) {
     return isFine;
 }
 
-// The library goes round for ever when a request ends while bytes of the next one are still in its hands:
-// inside the request the answer is only written.
-int Server::writeAnswer(lws* wsi, bool isInsideRequest) {
+int Server::writeAnswer(lws* wsi) {
     const auto found = exchanges.find(wsi);
     if (found == exchanges.end()) return 0;
     Exchange& exchange = *found->second;
-    if (exchange.isWritten) return 0;
     if (!exchange.hasHead && !writeHead(wsi, exchange)) return -1;
     const std::size_t size = std::min(exchange.bytes.size(), exchange.reply.delivery.bytes);
     const std::size_t length = std::min(portion, size - exchange.written);
@@ -392,18 +386,7 @@ int Server::writeAnswer(lws* wsi, bool isInsideRequest) {
     if (exchange.written < size) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
     if (!isLast) return -1;  // a test wants it cut off here
     service.noteWritten(exchange.reply);
-    if (!isInsideRequest) return endExchange(wsi);
-    exchange.isWritten = true;
-    after(0, [this, wsi, number = exchange.number] {
-        const auto still = exchanges.find(wsi);
-        if (still != exchanges.end() && still->second->number == number && endExchange(wsi) < 0)
-            lws_set_timeout(wsi, PENDING_TIMEOUT_USER_OK, LWS_TO_KILL_ASYNC);
-    });
-    return 0;
-}
-
-int Server::endExchange(lws* wsi) {
-    exchanges.erase(wsi);
+    exchanges.erase(found);
     return lws_http_transaction_completed(wsi) ? -1 : 0;
 }
 

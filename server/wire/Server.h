@@ -59,8 +59,7 @@ private:
     int answerRequest(lws* wsi);
     int sendPackage(lws* wsi, const std::string& path);
     int beginAnswer(lws* wsi, Exchange& exchange);  // now or later, or not at all
-    int writeAnswer(lws* wsi, bool isInsideRequest = false);
-    int endExchange(lws* wsi);
+    int writeAnswer(lws* wsi);
     bool writeHead(lws* wsi, Exchange& exchange);
 
     bool admit(lws* wsi);

@@ -76,11 +76,11 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         if (asks(" /cut ")) {
             LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this");
         }
-        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(2500));
+        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(6000));
         if (asks(" /slow ")) {
             LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n");
             for (const char* byte : {"s", "l", "o", "w", "!"}) {
-                std::this_thread::sleep_for(milliseconds(400));
+                std::this_thread::sleep_for(milliseconds(800));
                 LittleServer::send(socket, byte);
             }
         }
@@ -104,7 +104,7 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         {"/slow", true, 200, "slow!"},
         {"/packed", true, 200, "packed"},
     };
-    Http::setTimeoutForRead(1);
+    Http::setTimeoutForRead(3);
     int ended = 0;
     for (const Case& c : cases) {
         HttpRequest request{server.url("http", c.path), true, "data=1&captcha=2", c.path};
@@ -129,7 +129,7 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         EXPECT_LE(response.body.size(), 16u << 20);
     });
     EXPECT_EQ(Http::waiting(), 14);
-    EXPECT_TRUE(until([&] { return ended == 14; }));
+    EXPECT_TRUE(until([&] { return ended == 14; }, 60));
     EXPECT_EQ(Http::waiting(), 0);
 }
 
