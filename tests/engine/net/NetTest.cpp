@@ -78,7 +78,7 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         }
         if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(6000));
         if (asks(" /slow ")) {
-            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n");
+            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 5\r\nConnection: close\r\n\r\n");
             for (const char* byte : {"s", "l", "o", "w", "!"}) {
                 std::this_thread::sleep_for(milliseconds(800));
                 LittleServer::send(socket, byte);
