@@ -95,7 +95,7 @@ std::string readPart(const std::filesystem::path& file, const Range& range) {
 
 // One HTTP request and the answer on its way back.
 struct Server::Exchange {
-    std::string path, body;
+    std::string path, body, host;
     Service::Reply reply;
     std::string bytes;        // of the answer
     std::size_t surplus = 0;  // bytes at the end that its head does not announce
@@ -105,6 +105,7 @@ struct Server::Exchange {
     std::string range;  // value of "Content-Range"
     bool isPacked = false;
     bool isAnswered = false;
+    bool isWaiting = false;  // for its answer to be worked out
     bool hasHead = false;
     int number = 0;  // tells it from a later one on the same connection
 
@@ -265,7 +266,7 @@ int Server::serveHttp(lws* wsi, lws_callback_reasons reason, const char* in, std
     switch (reason) {
         case LWS_CALLBACK_HTTP: return beginExchange(wsi, in);
         case LWS_CALLBACK_HTTP_BODY: return readBody(wsi, in, length);
-        case LWS_CALLBACK_HTTP_BODY_COMPLETION: return answerRequest(wsi);
+        case LWS_CALLBACK_HTTP_BODY_COMPLETION: return awaitTurn(wsi);
         case LWS_CALLBACK_HTTP_WRITEABLE: return writeAnswer(wsi);
         case LWS_CALLBACK_CLOSED_HTTP: exchanges.erase(wsi); return 0;
         default: return 0;
@@ -296,30 +297,43 @@ int Server::readBody(lws* wsi, const char* bytes, std::size_t length) {
     return 0;
 }
 
-int Server::answerRequest(lws* wsi) {
-    if (!unanswered(wsi)) return -1;
-    Exchange& exchange = *exchanges[wsi];
-    // Too much is answered like anything else that cannot be read.
-    if (exchange.body.size() > largestRequest) exchange.body.clear();
-    exchange.reply = service.answer(exchange.path, exchange.body, header(wsi, WSI_TOKEN_HOST));
-    std::string& text = exchange.reply.delivery.text;
-    if (text.size() > worthPacking &&
-        header(wsi, WSI_TOKEN_HTTP_ACCEPT_ENCODING).find("gzip") != std::string::npos) {
-        text = gzip(text);
-        exchange.isPacked = true;
-    }
-    return beginAnswer(wsi, exchange);
+// The library reads from everybody first and then lets everybody write. Worked out only then, each answer
+// leaves before the next one is begun.
+int Server::awaitTurn(lws* wsi) {
+    Exchange* exchange = unanswered(wsi);
+    if (!exchange) return -1;
+    exchange->isAnswered = exchange->isWaiting = true;
+    exchange->host = header(wsi, WSI_TOKEN_HOST);
+    exchange->isPacked = header(wsi, WSI_TOKEN_HTTP_ACCEPT_ENCODING).find("gzip") != std::string::npos;
+    lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
+    return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
 }
 
-int Server::beginAnswer(lws* wsi, Exchange& exchange) {
+int Server::answerRequest(lws* wsi, Exchange& exchange) {
+    exchange.isWaiting = false;
+    // Too much is answered like anything else that cannot be read.
+    if (exchange.body.size() > largestRequest) exchange.body.clear();
+    exchange.reply = service.answer(exchange.path, exchange.body, exchange.host);
+    std::string& text = exchange.reply.delivery.text;
+    exchange.isPacked = exchange.isPacked && text.size() > worthPacking;
+    if (exchange.isPacked) text = gzip(text);
+    if (!beginAnswer(exchange)) return -1;
+    return exchange.reply.delivery.delay > 0 ? writeLater(wsi, exchange) : writeAnswer(wsi);
+}
+
+// False when the client is to get none.
+bool Server::beginAnswer(Exchange& exchange) {
     const Delivery& delivery = exchange.reply.delivery;
     exchange.isAnswered = true;
-    if (delivery.isClosed) return -1;
     exchange.bytes = delivery.text;
     if (delivery.times > 1) exchange.addAgain(delivery.text);
-    lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
-    if (delivery.delay <= 0) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
-    after(delivery.delay, [this, wsi, number = exchange.number] {
+    return !delivery.isClosed;
+}
+
+int Server::writeLater(lws* wsi, const Exchange& exchange) {
+    const double delay = exchange.reply.delivery.delay;
+    if (delay <= 0) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
+    after(delay, [this, wsi, number = exchange.number] {
         const auto still = exchanges.find(wsi);
         if (still != exchanges.end() && still->second->number == number) lws_callback_on_writable(wsi);
     });
@@ -349,7 +363,8 @@ int Server::sendPackage(lws* wsi, const std::string& path) {
         }
     }
     exchange.reply.delivery = Faults::spoil(service.faults().take(path), [&] { return std::move(bytes); });
-    return beginAnswer(wsi, exchange);
+    lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
+    return beginAnswer(exchange) ? writeLater(wsi, exchange) : -1;
 }
 
 bool Server::writeHead(lws* wsi, Exchange& exchange) {
@@ -373,6 +388,7 @@ int Server::writeAnswer(lws* wsi) {
     const auto found = exchanges.find(wsi);
     if (found == exchanges.end()) return 0;
     Exchange& exchange = *found->second;
+    if (exchange.isWaiting) return answerRequest(wsi, exchange);
     if (!exchange.hasHead && !writeHead(wsi, exchange)) return -1;
     const std::size_t size = std::min(exchange.bytes.size(), exchange.reply.delivery.bytes);
     const std::size_t length = std::min(portion, size - exchange.written);

@@ -56,9 +56,11 @@ private:
     int beginExchange(lws* wsi, const std::string& path);
     Exchange* unanswered(lws* wsi);
     int readBody(lws* wsi, const char* bytes, std::size_t length);
-    int answerRequest(lws* wsi);
+    int awaitTurn(lws* wsi);
+    int answerRequest(lws* wsi, Exchange& exchange);
     int sendPackage(lws* wsi, const std::string& path);
-    int beginAnswer(lws* wsi, Exchange& exchange);  // now or later, or not at all
+    static bool beginAnswer(Exchange& exchange);
+    int writeLater(lws* wsi, const Exchange& exchange);  // when the line is free, or after a delay
     int writeAnswer(lws* wsi);
     bool writeHead(lws* wsi, Exchange& exchange);
 

@@ -380,10 +380,12 @@ TEST(Server, ServesPackages) {
 TEST(Server, IsNotHeldUpByAnImpatientClient) {
     TestServer server;
     const std::string request = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
-    const int client = connectTo(server.httpPort());
-    EXPECT_GT(send(client, (request + request).data(), 2 * request.size(), MSG_NOSIGNAL), 0);
-    EXPECT_FALSE(server.post("notice", "").empty());
-    close(client);
+    for (int i = 0; i < 20; ++i) {
+        const int client = connectTo(server.httpPort());
+        EXPECT_GT(send(client, (request + request).data(), 2 * request.size(), MSG_NOSIGNAL), 0);
+        ASSERT_FALSE(server.post("notice", "").empty());
+        close(client);
+    }
 }
 
 // Hundreds of sockets that say nothing leave room for requests.
