@@ -17,8 +17,8 @@ def arena(file, view, given, over):
     page(file, {'Panel_1': {'size': [520, 560]}, 'Image_DWBG': {'anchor': [0, 0], 'size': [520, 560], 'picture': view}, **given}, order=['Image_DWBG'], over={'Panel_1': over})
 
 
-arena('JingJ.csb', 'gate_normal.png', {'Text_MS1': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24}, 'Image_S': hidden(picture='padlock.png')}, [*banner(260, 520, 360, 'Arena')])
-arena('TianT.csb', 'gate_elite.png', {'Text_MS1': {'at': [260, 92], 'size': [420, 90], 'style': 'sentence', 'px': 24}, 'Text_MS': {'at': [260, 96], 'size': [440, 100], 'style': 'sentence', 'px': 34},
+arena('JingJ.csb', 'gate_normal.png', {'Text_MS1': {'at': [260, 84], 'size': [420, 90], 'style': 'sentence', 'px': 28}, 'Image_S': hidden(picture='padlock.png')}, [*banner(260, 520, 360, 'Arena')])
+arena('TianT.csb', 'gate_elite.png', {'Text_MS1': {'at': [260, 84], 'size': [420, 90], 'style': 'sentence', 'px': 28}, 'Text_MS': {'at': [260, 96], 'size': [440, 100], 'style': 'sentence', 'px': 34},
                                       'Image_S': {'at': [260, 300], 'size': [112, 128], 'picture': 'padlock.png'}}, [*banner(260, 520, 400, 'Elite Arena')])
 
 

@@ -40,9 +40,9 @@ page('tiaozhanxia1.csb', {
     'Text_SX': {'at': [474, 148], 'style': 'button text', 'px': 24}, 'Image_ZUANX': {'at': [454, 110], 'size': [36, 36], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(478, 111, 'value', px=26, text='5'),
     'Text_TGJL': left(38, 208, 'caption', px=20), 'Image_JB0': {'at': [62, 168], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_JB0': left(96, 168, 'value', px=30, text='120'), 'Text_JB1': {'at': [96, 140], 'style': 'caption', 'px': 20, 'text': 'Gold', 'visible': False},
     'Text_EWJL': left(206, 208, 'caption', px=20), 'Image_ZUAN': {'at': [230, 168], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(264, 168, 'value', px=30, text='3'), 'Text_ZUAN1': {**left(290, 168, 'caption', px=20, text='Diamonds'), 'opacity': 0},  # the picture says it, for one as for many
-    **{f'Image_LAN{i}': {'at': [48, y], 'size': [26, 26], 'picture': 'icon_xing02_1.png'} for i, y in enumerate((112, 47))}, **{f'Text_JLTJ{i}': hidden(style='caption', text='') for i in (0, 1)},
+    **{f'Image_LAN{i}': {'at': [48, y], 'size': [26, 26], 'picture': 'icon_xing02_1.png'} for i, y in enumerate((112, 62))}, **{f'Text_JLTJ{i}': hidden(style='caption', text='') for i in (0, 1)},
     'Text_JLTJNR0': {'at': [68, 125], 'anchor': [0, 1], 'size': [318, 80], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top', 'text': 'Win'},
-    'Text_JLTJNR1': {'at': [68, 60], 'anchor': [0, 1], 'size': [318, 40], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top'},
+    'Text_JLTJNR1': {'at': [68, 75], 'anchor': [0, 1], 'size': [318, 40], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top'},
     'Text_WMTG': {'at': [474, 128], 'size': [156, 104], 'style': 'heading', 'px': 27},
 }, order=['btn_XYB', 'btn_SX', 'Image_LAN0', 'Image_LAN1'], under={'Panel_1': [nine('panel', 283, 128, 554, 236)]})
 page('tiaozhanxia3.csb', {

@@ -110,9 +110,9 @@ page('ChouKaJiangLi2.csb', {
 page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
      under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76), plate(255, 544, 274, 104), picture('mail_read.png', 163, 544, 64, 64), text('No letters today', 292, 544, 'caption', px=21)]})
 page('YouJianR.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 424], 'size': [730, 240], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up gems. Eat something.'},
-    'FileNode_1': {'at': [412, 76]}, 'Text_SJ': right(1150, 196, 'caption', px=21, color=[112, 78, 44]), 'Text_SJ1': left(1158, 196, 'ink heading', px=23, text='6 days'),
-    'btn_LQ': {'at': [1152, 130], **button('primary', 200), 'text': ''}, 'Text_LQ': {'at': [100, 45], 'style': 'button text'},
+    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 424], 'size': [778, 240], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up gems. Eat something.'},
+    'FileNode_1': {'at': [430, 76]}, 'Text_SJ': right(1150, 196, 'caption', px=21, color=[112, 78, 44]), 'Text_SJ1': left(1158, 196, 'ink heading', px=23, text='6 days'),
+    'btn_LQ': {'at': [1160, 130], **button('primary', 180), 'text': ''}, 'Text_LQ': {'at': [90, 45], 'style': 'button text'},
 }, under={'Panel_1': [nine('panel_parchment', 846, 350, 872, 590), picture('watermark.png', 846, 352, 366, 366), picture('seal_lamp.png', 1222, 590, 100, 100)]})
 page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 110], 'size': [80, 80], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [75, 82], 'style': 'value', 'px': 23, 'text': '300'}, 'Text_MC0': {'at': [75, 31], 'size': [154, 54], 'style': 'ink', 'px': 21, 'text': 'Gold'}},
      under={'Panel_1': [plate(75, 110, 96, 96)]})

@@ -27,8 +27,8 @@ page('ChengShi_Middle.csb', {
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), *cup(667), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
                                         text('Win trophies from another Lamplighter!', 667, 256, 'sentence', px=25)]})
 page('ChengShi_Left.csb', {
-    'Panel_5': {'size': [560, 750]}, **own(280), 'Text_MC': {'at': [280, 599], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
-}, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 370, 460, 500), ribbon(280, 596, 380, 76), *cup(280), picture('icon_gold', 248, 262, 44)]})
+    'Panel_5': {'size': [560, 750]}, **own(280), 'Text_MC': {'at': [280, 619], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
+}, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 372, 460, 520), ribbon(280, 616, 380, 76), *cup(280), picture('icon_gold', 248, 262, 44)]})
 page('ChengShi_Right.csb', {
     'Panel_5': {'size': [1334, 750]}, 'Text_MBXX': {'at': [945, 619], 'style': 'title', 'px': 32}, 'Text_ZJMC': {'at': [1090, 540], 'style': 'heading', 'text': 'Tallow'}, 'sp_LVM': {'at': [1070, 494], 'style': 'value', 'px': 24}, 'fnt_LV': {'at': [1116, 494], 'scale': 0.55, 'text': '12'},
     'Image_TT': {'at': [760, 480], 'size': [182, 182], 'picture': 'tuteng_2.png'}, 'Text_ZCMC': {'at': [760, 364], 'style': 'name', 'text': 'Anvil Deep'}, 'Text_DSDS': right(1086, 448, 'caption'), 'Text_Time': left(1098, 448, 'value', px=25, text='29m 12s'),
