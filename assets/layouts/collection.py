@@ -31,7 +31,7 @@ given = {
     'sp_M': {'at': [1139, 370], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_M': amount(1222, 370, text='128450'), 'btn_QJ': plus(1222, 370, 186),
     'sp_H': {'at': [1139, 306], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'}, 'Text_H': amount(1222, 306, text='3940'), 'btn_HJ': plus(1222, 306, 186),
     'btn_Left': hidden(picture='arrow.png'), 'btn_Right': hidden(picture='arrow.png'),
-    'Text_MS': {'at': [80, 74], 'anchor': [0, 0.5], 'size': [1010, 84], 'style': 'sentence', 'align': 'left', 'text': 'Born above the gate of Larkhaven, he has never once locked it, only stood in it.'},
+    'Text_MS': {'at': [80, 74], 'anchor': [0, 0.5], 'size': [1030, 84], 'style': 'sentence', 'align': 'left', 'text': 'Born above the gate of Larkhaven, he has never once locked it, only stood in it.'},
     **{f'Image_TIEL{i}': {'at': [116 + 200 * (i // 2) + (-70 if i % 2 == 0 else 70) if i < 8 else 1213 + (-80 if i == 8 else 80), 148], 'size': [18, 18], 'picture': 'stud.png' if i < 8 else 'touming.png'} for i in range(10)},
 }
 for tab in ('XQ', 'SJ', 'FJ', 'JJ'):
@@ -85,10 +85,10 @@ given.update({
     'Image_SJQ': {'at': [188, 428], 'size': [88, 88], 'picture': 'pic_lv02.png'}, 'fnt_SJQ': {'at': [188, 428], 'scale': 0.75, 'text': '12'},
     'Image_SJH': {'at': [392, 428], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 428], 'scale': 0.75, 'text': '13'},
     'Image_SJGC': {'at': [290, 428], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
-    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [568, 446], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
-    'Image_2': {'at': [568, 374], **stretched('plate', 230, 84)}, 'Image_HUN': {'at': [484, 374], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'},
+    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [562, 446], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
+    'Image_2': {'at': [562, 374], **stretched('plate', 224, 84)}, 'Image_HUN': {'at': [484, 374], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'},
     'Text_HUN0': right(574, 375, 'value', px=23, text='90'), 'Text_HUN0_0': left(576, 374, 'caption', px=21, text='/3940'),
-    'Image_2_0': {'at': [568, 272], **stretched('plate', 230, 84)}, 'Image_KP': {'at': [494, 272], 'size': [66, 66], 'picture': 'night.png'},
+    'Image_2_0': {'at': [562, 272], **stretched('plate', 224, 84)}, 'Image_KP': {'at': [494, 272], 'size': [66, 66], 'picture': 'night.png'},
     'Text_HUN1': right(590, 273, 'value', px=27, text='1'), 'Text_HUN1_0': left(592, 272, 'caption', px=23, text='/3'),
     'btn_SJ': {'at': [350, 102], **button('primary', 300, 100)}, 'Text_QD': {'at': [150, 54], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},
 })

@@ -114,7 +114,7 @@ HELP = {
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),
         ('Luck', 'Points make the gems of that colour surge more often: then they count double.'),
         ('Titles', 'Enough points in one element earn a new title.'),
-        ('Start anew', 'Element powder lets you share out all points anew.')]),
+        ('Start anew', 'Element powder gives you back all your points.')]),
 }
 for file, (title, parts) in HELP.items():
     lines, step = [], 448 / len(parts)
@@ -157,7 +157,7 @@ page('lingqujiangli.csb', {
     'Text_JLSM': {'at': [667, 592], 'style': 'sentence'}, 'Text_JG': {'at': [667, 602], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
     'Queding': {'at': [527, 11]},
     **{f'ProjectNode_{5 + count}': {'at': [605 - 125 * count, 0]} for count in (1, 2, 3, 4)},  # where a row of so many begins; five just fit
-}, under={'Panel_tujian': [dim(205), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 658, 560, 76)]})
+}, under={'Panel_tujian': [dim(228), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 658, 560, 76)]})
 
 page('tuijian.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_DGT': {'at': [667, 696], 'style': 'title', 'px': 32},
