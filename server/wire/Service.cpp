@@ -90,7 +90,7 @@ std::string Service::play(const Request& kind, const std::string& signature, con
     presence.lastSeen = clock.now();
     const std::string wish = std::string(kind.path) + " " + signature;
     if (isRemembered(kind)) {
-        if (const auto stored = store.reply(player.uid, wish)) return *stored;
+        if (const auto stored = store.reply(player.uid, wish)) return renewed(*stored, player);
     }
     Turn turn{player, request, tables, store, dice, clock.now(), settings.acceptsTestPayment};
     runRule(kind, turn);
@@ -108,6 +108,15 @@ std::string Service::play(const Request& kind, const std::string& signature, con
     transaction.commit();
     reply.view = std::move(after);
     return text;
+}
+
+// An answer that is given again. The player may have spent since, and knows it already.
+std::string Service::renewed(const std::string& answer, Player& player) const {
+    recoverStamina(player, tables, clock.now());
+    const Json view = viewOf(player, tables, clock.now());
+    Json reply = Json::parse(answer);
+    reply.member("update_userInfo").merge(pursesIn(view).set("items", view["items"]));
+    return reply.write();
 }
 
 void Service::runRule(const Request& kind, Turn& turn) {

@@ -60,6 +60,7 @@ private:
                              Reply& reply);
     std::string notice(const Json& request, const std::string& host) const;
     std::string play(const Request& kind, const std::string& signature, const Json& request, Reply& reply);
+    std::string renewed(const std::string& answer, Player& player) const;
     Player findPlayer(const Request& kind, const Json& request);
     Player signIn(const Json& request);
     void runRule(const Request& kind, Turn& turn);

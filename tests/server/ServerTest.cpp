@@ -120,7 +120,7 @@ TEST(Server, GrantsAWishOnceHoweverOftenItComes) {
     TestClient slow = client;
     for (int i = 0; i < 10; ++i) EXPECT_EQ(told(buy()), 49000 - 500 * i);
     server.control("clock", Json::parse(R"({"add":20})"));
-    EXPECT_EQ(told(slow.askAgain()), 49500);
+    EXPECT_EQ(told(slow.askAgain()), 44500) << "what he has now";
     EXPECT_EQ(client.stored()["coin"].integer(), 44500);
     // The same text for another path is another request.
     client.ask("api/activity/get_sign_award");

@@ -32,7 +32,7 @@ struct Fault {
 
 class FaultsTest : public SessionTest {
 protected:
-    FaultsTest() { Http::setTimeoutForRead(1); }
+    ~FaultsTest() override { Http::setTimeoutForRead(20); }
 
     void becomeRich() {
         logInAs({R"({"coin":5000,"diamond":500,"stamina":60,"items":{"gachacoin_item":2}})"});
@@ -42,6 +42,7 @@ protected:
 };
 
 TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
+    Http::setTimeoutForRead(3);
     const Wish wishes[] = {
         {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000},
         {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55},
@@ -49,7 +50,7 @@ TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
          440},
         {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1}};
     const Fault faults[] = {
-        {R"({"do":"late","seconds":1.5})", Fault::SendsAgain, textOf("key824")},
+        {R"({"do":"late","seconds":20})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"refuse"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"lose"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"cut","bytes":30})", Fault::SendsAgain, textOf("key824")},
@@ -173,18 +174,24 @@ TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
 
 // A purchase for money is reported whenever the payment is through, also beside another one.
 TEST_F(FaultsTest, NoReplyBringsBackWhatHasBeenSpentSince) {
-    becomeRich();
-    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":0.3})");
-    buyPack();
-    buyPack();
-    settle();
-    EXPECT_EQ(ownedHere()["coin"], 4000);
-    EXPECT_EQ(ownedHere(), ownedThere());
+    for (const char* fault : {R"({"do":"late","seconds":0.3})", R"({"do":"lose"})"}) {
+        SCOPED_TRACE(fault);
+        becomeRich();
+        spoil("api/gacha/buy_gacha_item", fault);
+        buyPack();
+        buyPack();
+        settle();
+        if (isShown("btn_QD")) tap("btn_QD");  // the first is sent again
+        play(1);
+        EXPECT_EQ(ownedHere()["coin"], 4000);
+        EXPECT_EQ(ownedHere(), ownedThere());
+    }
 }
 
 TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
+    Http::setTimeoutForRead(3);
     becomeRich();
-    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":1.5})");
+    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":20})");
     buyPack();
     requests->send_NewBieEndFlag("conquer");
     EXPECT_TRUE(SystemManager::getInstance()->waitOverlay->isVisible());
