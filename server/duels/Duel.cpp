@@ -49,7 +49,11 @@ void Duel::send(int to, const char* type, const Json& data) {
 void Duel::hear(Peer& peer, const std::string& type, const Json& data) {
     const int index = indexOf(peer);
     Side& side = sides[static_cast<std::size_t>(index)];
-    if (floods(side)) return step == Step::fighting ? giveUp(peer) : peer.close();
+    if (floods(side)) {
+        if (step == Step::fighting) return giveUp(peer);
+        if (step != Step::over) peer.close();  // else he is still to read the result
+        return;
+    }
     // Silence counts from the first heartbeat on: until then the device builds its battle.
     if (side.heard > 0 || type == "req_heart_beat") side.heard = service.time().now();
     if (type == "req_heart_beat") {
