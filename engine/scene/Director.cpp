@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 
 // Pictures of the screens before this one, which a player may soon open again.
-constexpr size_t sparePictures = 64 << 20;  // bytes
+constexpr size_t sparePictures = 32 << 20;  // bytes
 
 void leave(Scene& scene, bool forGood) {
     scene.onExit();
