@@ -127,7 +127,7 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     httpRequestBusiness(request->number);
 }
 
-// The client has threads of its own for what takes time.
+// The client has a thread of its own for what takes time.
 void NetworkManager::httpRequestBusiness(int number) {
     Http::send({.url = requestUrl, .post = true, .body = requestBody, .tag = "GETtest1"},
                [this, number](const HttpResponse& response) { onHttpRequestCompleted(number, response); });

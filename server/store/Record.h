@@ -80,7 +80,7 @@ Json write(const std::map<std::string, T>& values) {
 }
 
 // Half as long as `write`: without the members of records that have their initial values, which reading gives
-// back.
+// back. Whoever changes an initial value changes it for all who still have the old one.
 template <class T>
 Json writeBriefly(const T& value) {
     Json::Object members;

@@ -92,6 +92,6 @@ private:
     void run(const char* sql);
 
     sqlite3* file = nullptr;
-    std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their text
+    std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their text, a literal
     std::unique_ptr<Mover> mover;
 };

@@ -194,7 +194,6 @@ protected:
         play(4);  // what he has done for his tasks is shown first
     }
 
-    bool isElite = false;
     // A battle against the computer takes its turns by itself.
     void conquer() {
         game->fightType = FightType::Conquest;
@@ -212,6 +211,7 @@ protected:
         play(1);
     }
 
+    bool isElite = false;
     std::string strangerUid;
     std::unique_ptr<Stranger> stranger;
 };
