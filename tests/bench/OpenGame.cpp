@@ -7,6 +7,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/SaveLoadData.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
@@ -19,11 +20,21 @@
 #include "host/NewPlayer.h"
 #include "host/Places.h"
 
+namespace {
+
+// Each has players of its own.
+std::string newFolder() {
+    static int count = 0;
+    return format("%sgame%d", Files::getWritablePath(), ++count);
+}
+
+}  // namespace
+
 OpenGame::OpenGame()
     : writable(Files::getWritablePath()),
       roots(Files::getResourceRoots()),
       paths(Files::getSearchPaths()),
-      session({.data = writable + "game",
+      session({.data = newFolder(),
                .server = "",
                .isTest = true,
                .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},

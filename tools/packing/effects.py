@@ -4,8 +4,12 @@ import os
 
 from . import draw, sources
 from .draw import *
-from .sheets import arrange, compose, dump, write_json
+from .sheets import LIMIT, arrange, compose, dump, write_json
 from .sources import Fault
+
+# Pixels on a side. Each animation lies in the smallest picture that has room for it, so that a screen reads no
+# more than it shows; those of the first size share a texture in the game.
+SIZES = (640, 1024, LIMIT)
 
 PART = {'name', 'in', 'picture', 'at', 'anchor', 'scale', 'turn', 'opacity', 'color', 'visible', 'blend', 'note'}
 TRACKS = {'at', 'scale', 'turn', 'opacity', 'color', 'visible', 'picture'}
@@ -93,6 +97,11 @@ def drawn(name, own, where):
     return image
 
 
+def fits(names, images, width):
+    arranged = arrange({name: images[name].size for name in names}, width)
+    return arranged and max(arranged[1]) <= width
+
+
 def write_effects(folder, specs):
     """Writes every skeleton with its frame list, and the pictures they share. Returns the names of the files."""
     found, origin = written()
@@ -107,7 +116,7 @@ def write_effects(folder, specs):
     if faults:
         raise Fault('\n'.join(faults))
 
-    pages, page_of, images = [], {}, {}
+    pages, widths, page_of, images = [], [], {}, {}
     needs = {}
     for name, skeleton in skeletons.items():
         own = skeleton.get('pictures', {})
@@ -120,19 +129,21 @@ def write_effects(folder, specs):
         needs[name] = keys
     for name in sorted(needs, key=lambda n: (any('#' in k for k in needs[n].values()), n)):
         wanted = set(needs[name].values())
+        width = next((size for size in SIZES if fits(wanted, images, size)), LIMIT)
         for number, page in enumerate(pages):
-            if wanted <= page or arrange({key: images[key].size for key in page | wanted}):
+            if widths[number] == width and fits(page | wanted, images, width):
                 page |= wanted
                 break
         else:
             number = len(pages)
             pages.append(wanted)
+            widths.append(width)
         page_of[name] = number
 
     os.makedirs(folder, exist_ok=True)
     files, frames = [], []
     for number, page in enumerate(pages):
-        image, boxes = compose({key: images[key] for key in page} or {'empty': canvas(4, 4)}, 2048)
+        image, boxes = compose({key: images[key] for key in page} or {'empty': canvas(4, 4)}, widths[number])
         files.append(f'effects_{number}.png')
         image.save(os.path.join(folder, files[-1]), 'PNG', dpi=(72 * draw.K, 72 * draw.K))
         frames.append(boxes)
