@@ -70,7 +70,7 @@ ladder('PVPjiesuan.csb', False, 438, 312, 268, {
 })
 ladder('PVPjiesuan1.csb', True, 446, 326, 294, {
     'Image_DB': {'at': [150, 178], 'size': [48, 48], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': left(192, 178, px=24, text='City tokens'), 'Text_DB1': right(508, 178, 'value', text='x2'),
-    'Text_MS': {'at': [320, 250], 'size': [540, 64], 'style': 'sentence', 'px': 23}, **stronger(86),
+    'Text_MS': {'at': [320, 250], 'size': [420, 64], 'style': 'sentence', 'px': 23}, **stronger(86),
 }, over={'Image_DB': [plate(194, 24, 400, 56, z=-1)]})
 
 # ---------------------------------------------------------------- a new level of the player

@@ -32,9 +32,9 @@ constexpr Row rows[] = {{"Text_SMQ", "Text_SMH", "Image_JT0", "Image_SM", &CardB
                         {"Text_FLQ", "Text_FLH", "Image_JT3", "Image_FL", &CardBase::maxmp}};
 
 // What a card at its highest level has no use for.
-constexpr const char* ofNextLevel[] = {"Image_HUN", "Image_SJQ",   "Image_SJH",   "Image_SJGC", "Image_8",
-                                       "Image_KP",  "Text_HUN1",   "Text_HUN1_0", "Image_2_0",  "Image_2",
-                                       "Text_HUN0", "Text_HUN0_0", "fnt_SJQ",     "fnt_SJH",    "btn_SJ"};
+constexpr const char* ofNextLevel[] = {
+    "Image_HUN", "Image_SJQ", "Image_SJH", "Image_SJGC",  "Image_8", "Image_KP", "Text_HUN1", "Text_HUN1_0",
+    "Image_2_0", "Image_2",   "Text_HUN0", "Text_HUN0_0", "fnt_SJQ", "fnt_SJH",  "btn_SJ",    "Text_GJFS"};
 
 int valueAt(const std::vector<int>& values, int level) {
     if (values.empty()) return 0;
