@@ -4,8 +4,8 @@
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/LentTeam.h"
 #include "Parse/Master.h"
-#include "Parse/SpecialTeam.h"
 #include "Platform/PlatformTools.h"
 #include "Tools/AudioManager.h"
 #include "Tools/LocalMultiLanguage.h"
@@ -63,7 +63,7 @@ bool LoginLayer::init() {
     game->guideFlagName.clear();
     game->capitalAwardPending = false;  // the reply tells anew; it may be another player's
     // A fight that was left on the way: the next one would be fought with its team.
-    endSpecialTeam();
+    endLentTeam();
     game->arenaFightReady = game->replayPending = false;
     if (!std::exchange(game->loginShown, true)) MainLayerShowNotice(nullptr);
     if (SaveLoadData::getInstance()->GetUIDData().empty()) switchSoundsOn();

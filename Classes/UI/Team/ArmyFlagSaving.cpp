@@ -5,8 +5,8 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/LentTeam.h"
 #include "Parse/Master.h"
-#include "Parse/SpecialTeam.h"
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
@@ -99,7 +99,7 @@ void armyflaglayer::toFightsScreen() {
     if (game->fightType != FightType::CityWar && explainsFlags) scenes->endThisNewBieGuide();
     switch (game->fightType) {
         case FightType::ChallengeRoom:
-            endSpecialTeam();
+            endLentTeam();
             scenes->RunScece(Stage::Challenge);
             break;
         case FightType::CityWar:

@@ -6,7 +6,7 @@
 #include "CoreFight/Novice.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "Parse/SpecialTeam.h"
+#include "Parse/LentTeam.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/NewBieTeachLayer.h"
 #include "UI/Team/ResultLayer.h"
@@ -54,7 +54,7 @@ void ResultLayer::leave() {
 }
 
 void ResultLayer::leaveTo(int stage) {
-    endSpecialTeam();
+    endLentTeam();
     SceneManager::getInctanse()->m_nextStage = stage;
     CGameData::getInstance()->loadingToBattle = false;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);

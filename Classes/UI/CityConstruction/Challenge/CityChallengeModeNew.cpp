@@ -8,8 +8,8 @@
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/LentTeam.h"
 #include "Parse/Master.h"
-#include "Parse/SpecialTeam.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/CityTalkChallenge.h"
@@ -390,7 +390,7 @@ void CityChallengeModeNew::startGame() {
 void CityChallengeModeNew::prepareTeam(const ChallengeAttribute& chosen) {
     constexpr size_t slots = 4;
     auto* game = CGameData::getInstance();
-    endSpecialTeam();
+    endLentTeam();
     if (GuankaManager::getInstance()->levelId != "1_1_1" || chosen.params.size() < slots) return;
     const std::vector<std::string> ids(chosen.params.begin(), chosen.params.begin() + slots);
     for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);

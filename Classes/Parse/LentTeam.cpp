@@ -1,11 +1,11 @@
-#include "Parse/SpecialTeam.h"
+#include "Parse/LentTeam.h"
 
 #include <utility>
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 
-void endSpecialTeam() {
+void endLentTeam() {
     auto* game = CGameData::getInstance();
     if (Master* side = std::exchange(game->specialMaster, nullptr)) side->release();
     game->lockedTeamSlots.clear();
