@@ -435,7 +435,6 @@ TEST_F(SessionTest, EveryRequestIsAnsweredAndItsReplyTaken) {
 // to sign in again.
 TEST_F(SessionTest, ABadLineCostsNobodyAnything) {
     Relay line(ownServer.httpPort());
-    Http::setTimeoutForRead(1);
     int evening = 0;
     for (const Exchange& exchange : exchanges) {
         if (std::string_view(exchange.path) == "api/charactor/turn_guide_flags")
@@ -454,17 +453,19 @@ TEST_F(SessionTest, ABadLineCostsNobodyAnything) {
         faults.push_back(Relay::DoublesRequest);
         const size_t failures = faults.size() - 1;
         line.spoil(std::move(faults));
+        Http::setTimeoutForRead(1);
         exchange.send(requests);
         settle();
-        for (size_t taps = 0; taps < failures; ++taps) {
-            ASSERT_TRUE(isShown(textOf("key824"))) << taps;
+        size_t taps = 0;  // more than there are faults where the server itself needed more than a second
+        for (; isShown(textOf("key824")) && taps < 20; ++taps) {
             tap("btn_QD");
             play(1);
         }
+        Http::setTimeoutForRead(20);
+        EXPECT_GE(taps, failures);
         EXPECT_TRUE(!message || screen.heard == 1);
         EXPECT_TRUE(requests->isLoaded);
         EXPECT_TRUE(exchange.isTaken(game));
         EXPECT_EQ(ownedHere(), ownedThere());
     }
-    Http::setTimeoutForRead(20);
 }
