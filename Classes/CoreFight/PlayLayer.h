@@ -451,7 +451,7 @@ private:
     Vec2 matchCentre;                        // of the run found last
     Vec2 effectAnchorPos{-1, -1};            // where a further turn is announced
     bool isSureSurge = false;                // the next surge is certain
-    std::array<bool, 6> colourSurgeFired{};  // triggers have heard of this colour
+    std::array<bool, 6> colourSurgeFired{};  // in this turn: triggers have heard of the colour
     std::vector<WeakPtr<Node>> words;        // about surges, combos and further turns; still to be seen
     bool tallyReduced = false;
     int ticksWithoutWord = 0;  // from the other device of a duel

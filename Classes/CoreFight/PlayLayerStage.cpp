@@ -282,6 +282,7 @@ int PlayLayer::heardByEnemies(int moment) const {
 
 // Counts the round; a duel that lasts too long ends here.
 void PlayLayer::countRound() {
+    colourSurgeFired.fill(false);
     auto* game = CGameData::getInstance();
     ++game->roundCount;
     if (roundLabel) roundLabel->setString(std::to_string(game->roundCount));

@@ -108,6 +108,17 @@ TEST_F(BoardTest, AFurtherTurnKeepsTheStage) {
     EXPECT_EQ(battle->gameStage, BattleStage::OwnAction);
 }
 
+// Skills wait for the first surge of a turn: the enemy's doesn't use up the player's.
+TEST_F(BoardTest, EachTurnHasItsFirstSurge) {
+    begin();
+    for (int next : {BattleStage::EnemyAction, BattleStage::OwnAction}) {
+        battle->colourSurgeFired.fill(true);
+        battle->changeRightStart(nullptr);
+        awaitStage(next);
+        EXPECT_FALSE(battle->colourSurgeFired[GemColour::Blue]) << next;
+    }
+}
+
 // A death that is shown at the wrong moment may ask for the turn's start early; it comes once all the same.
 TEST_F(BoardTest, ATurnStartsOnce) {
     begin();
