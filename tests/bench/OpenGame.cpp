@@ -20,21 +20,16 @@
 #include "host/NewPlayer.h"
 #include "host/Places.h"
 
-namespace {
-
-// Each has players of its own.
-std::string newFolder() {
+std::string OpenGame::newFolder() {
     static int count = 0;
     return format("%sgame%d", Files::getWritablePath(), ++count);
 }
 
-}  // namespace
-
-OpenGame::OpenGame()
+OpenGame::OpenGame(const std::string& data)
     : writable(Files::getWritablePath()),
       roots(Files::getResourceRoots()),
       paths(Files::getSearchPaths()),
-      session({.data = newFolder(),
+      session({.data = data,
                .server = "",
                .isTest = true,
                .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
@@ -74,9 +69,13 @@ void OpenGame::open(enum_LyaerStage stage) const {
 }
 
 void OpenGame::until(int stage) const {
+    until([this, stage] { return scenes->m_curStage == stage; });
+}
+
+void OpenGame::until(const std::function<bool()>& isSo) {
     Beat beat;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) {
+    while (!isSo() && std::chrono::steady_clock::now() < end) {
         if (const int sixtieths = beat.take()) {
             drawFrame(static_cast<float>(sixtieths) / 60);
         } else {
@@ -89,14 +88,15 @@ void OpenGame::play(int frames) {
     for (int frame = 0; frame < frames; ++frame) drawFrame();
 }
 
-void OpenGame::tap(const char* name) {
+bool OpenGame::tap(const char* name) {
     Node* node = find(Director::getInstance()->getRunningScene(), name);
-    if (!node) return;
+    if (!node) return false;
     const Size size = node->getContentSize();
     const Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
     Input::touch(0, TouchPhase::Began, place);
     drawFrame();
     Input::touch(0, TouchPhase::Ended, place);
+    return true;
 }
 
 void OpenGame::fling(int round) {

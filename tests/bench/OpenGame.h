@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -10,17 +11,21 @@
 // The whole game with a server of its own, drawn frame by frame: the login screen has come.
 class OpenGame {
 public:
-    OpenGame();
+    explicit OpenGame(const std::string& data = newFolder());
     ~OpenGame();
 
-    // A player who has seen all lessons and has a capital.
+    // For a game and a server that know nobody yet.
+    static std::string newFolder();
+
+    // A player who has seen all lessons and has a capital. His folder remembers him.
     bool signIn();
 
     void open(enum_LyaerStage stage) const;
     // In real time, as a window draws it. Half a minute at most.
     void until(int stage) const;
+    static void until(const std::function<bool()>& isSo);
     static void play(int frames);
-    static void tap(const char* name);
+    static bool tap(const char* name);  // whether it is there
     // A quick stroke to one side, and what it sets in motion: a second in all. Every fourth one turns round.
     static void fling(int round);
 
