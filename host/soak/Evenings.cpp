@@ -70,6 +70,8 @@ int playEvenings(const Evening::Options& first, int count) {
         });
     }
     for (std::thread& table : tables) table.join();
+    std::error_code notEmpty;  // what went wrong stays there
+    std::filesystem::remove(first.data, notEmpty);
     std::printf("%d evenings, %d failed\n", count, failed.load());
     return failed;
 }
