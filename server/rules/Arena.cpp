@@ -76,17 +76,24 @@ Json awardFor(const Turn& turn, const ArenaRun& run, int factor) {
     return award;
 }
 
-// The drafted friends can be bought once after the run.
-void offerCards(Turn& turn, const ArenaRun& run) {
+bool ownsAll(const Player& player, const std::vector<std::string>& cards) {
+    return std::ranges::all_of(cards, [&](const std::string& card) {
+        const auto owned = player.cards.find(card);
+        return owned != player.cards.end() && owned->second.num > 0;
+    });
+}
+
+// The drafted friends can be bought once after the run, unless he has them all. Answers what they cost.
+int offerCards(Turn& turn, const ArenaRun& run) {
     turn.player.discountCards = {};
-    if (run.picks.size() < 4) return;
+    if (run.picks.size() < 4 || ownsAll(turn.player, run.picks)) return 0;
     int price = 0;
     for (const std::string& card : run.picks) {
         const CardInfo* info = turn.tables.card(card);
         price += rules(turn)["card_price"].integer() * (info ? info->quality + 1 : 1);
     }
     turn.player.discountCards = Json::object({{"cards", run.picks}, {"price", price}});
-    turn.data.set("cards_price", price);
+    return price;
 }
 
 // Four cards drafted like the player's own.
@@ -171,8 +178,8 @@ void getArenaAward(Turn& turn) {
     turn.data.set("awards", award)
         .set("title", isElite ? "Elite Arena" : "Arena")
         .set("content0", "Battles won: " + std::to_string(run.win))
-        .set("content1", "Battles lost: " + std::to_string(run.lose));
-    offerCards(turn, run);
+        .set("content1", "Battles lost: " + std::to_string(run.lose))
+        .set("cards_price", offerCards(turn, run));
     if (!isElite) ++turn.player.counts["arenaRuns"];
     run = {};
     give(turn, award);
