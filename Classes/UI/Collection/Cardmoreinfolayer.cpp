@@ -184,7 +184,7 @@ void Cardmoreinfolayer::addFace(Node* root) {
     setShown(layout, "Image_JL", false);
     if (!card) return;
     CardFace::ofOwned(card).show(layout);
-    if (mode == OtherForm) {
+    if (mode == OtherForm || mode == OfArena) {
         for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(layout, copies, false);
     }
     if (isMaxLevel()) wearHighestLevel();
