@@ -270,6 +270,7 @@ private:
     void cardRemoveFloatShow(Ref* card);
 
     // --- PlayLayerEnd.cpp
+    bool isShowingGain() const override;
     void reportResult(bool won);
     void endBattle();
     void winLayerShow(Ref*);

@@ -147,6 +147,15 @@ void PlayLayer::loseLayerShow(Ref*) {
     addChild(LoseLayer::create(), 20000);
 }
 
+// The award of a task opens once the result has been seen.
+bool PlayLayer::isShowingGain() const {
+    const auto isTelling = [](const Node* child) {
+        const auto* result = dynamic_cast<const ResultLayer*>(child);
+        return result && result->isTelling();
+    };
+    return UIBaseLayer::isShowingGain() || std::ranges::any_of(getChildren(), isTelling);
+}
+
 // From here on the battle hears and does nothing more.
 void PlayLayer::endBattle() {
     unschedule(&PlayLayer::updateTimer);

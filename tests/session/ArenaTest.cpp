@@ -45,8 +45,8 @@ protected:
         play(1.5f);
         ASSERT_EQ(stage(), Stage::TeamFormation);
     }
-    // Fights once more; the loser's cards leave at once.
-    void fight(bool wins) {
+    // One more battle is over: the loser's cards leave at once.
+    void end(bool wins) {
         tap("btn_KSZD");
 
         for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
@@ -56,6 +56,9 @@ protected:
             card->isLeave = true;
             post("cmd_fightremovedeadcard", card);
         }
+    }
+    void fight(bool wins) {
+        end(wins);
         for (int i = 0; i < 60 && stage() != Stage::TeamFormation; ++i) {
             Input::touch(0, TouchPhase::Began, {30, 30});  // he is in a hurry
             Input::touch(0, TouchPhase::Ended, {30, 30});
@@ -101,7 +104,7 @@ TEST_F(ArenaTest, AClosedEliteArenaStaysAside) {
     enter(R"({"counts":{"arenaRuns":0}})");
     game->arenaEntranceTab = ArenaOpponent::Player;
     run(Stage::ArenaEntrance);
-    EXPECT_TRUE(isShown("The Elite Arena is closed for now."));
+    EXPECT_TRUE(isShown("Finish a run in the Arena first."));
     swipe(-300);
     tap(elitePlace);
     play(0.6f);
@@ -184,6 +187,24 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     play(1);
     fight(true);
     EXPECT_EQ(claim(), 1500);
+}
+
+TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
+    enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]},
+              "dailyTasks":[{"task":7,"current":4}]})");  // fight five battles
+    tap(front);
+    play(1);
+    end(true);
+    for (int i = 0; i < 20 && !isShown("Victory!"); ++i) play(0.5f);
+    ASSERT_TRUE(isShown("Victory!"));
+    play(1.5f);
+    EXPECT_FALSE(isShown("Daily task complete!"));
+    tap(Vec2(30, 30));  // shows all at once
+    play(0.5f);
+    EXPECT_TRUE(isShown("Daily task complete!"));
+    tap("btn_ZF");
+    play(0.5f);
+    EXPECT_TRUE(isShown("Victory!"));
 }
 
 }  // namespace

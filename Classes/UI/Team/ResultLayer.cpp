@@ -55,6 +55,10 @@ void ResultLayer::skipOrLeave() {
     build(false);
 }
 
+bool ResultLayer::isTelling() const {
+    return !isEntryOver || isLevelUpPending || isBusy() || levelUp;
+}
+
 void ResultLayer::refused(Ref*) {
     isLeavingAllowed = true;
 }
@@ -153,5 +157,6 @@ void ResultLayer::watchLevel(float) {
     if (!isLevelUpPending || !isEntryOver || isBusy()) return;
     isLevelUpPending = false;
     AudioManager::getInstance()->PlaySound("common_levelup.mp3", false);
-    addChild(LevelUpLayer::create(), levelUpZ);
+    levelUp = LevelUpLayer::create();
+    addChild(levelUp.get(), levelUpZ);
 }

@@ -13,6 +13,7 @@
 class ResultLayer : public UIBaseLayer {
 public:
     void onExit() override;
+    bool isTelling() const;  // something still comes in or lies over it
 
 protected:
     // How a victory and a defeat differ.
@@ -59,5 +60,5 @@ private:
     std::optional<ExpBar> exp;
     bool isLevelUpPending = false;
     Standing shown, target;
-    WeakPtr<Node> backdrop, expPanel, ladderPanel, badge;
+    WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;
 };
