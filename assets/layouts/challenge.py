@@ -85,13 +85,15 @@ page('City_Prestige_Up.csb', {
     'Panel_GD': {'at': [0, -180], 'size': [210, 360]}, 'Text_JGL2': {'at': [105, 312], 'size': [180, 40], 'style': 'name', 'px': 28, 'text': 'Guest'}, 'Text_JGL0': {'at': [105, 46], 'style': 'value', 'px': 27, 'text': 'LV.1'}, 'Image_JQ': {'at': [105, 176], 'size': [176, 176], 'picture': 'tuteng_0_qi.png'},
     'Text_DB': hidden(style='caption', text=''), 'Image_DB': hidden(picture='touming.png'), 'Image_HBKG': {'at': [105, 180], 'size': [204, 352], 'picture': 'card_frame_max.png', 'slice': [56] * 4}, 'Image_JLBG1': {'at': [105, 180], 'size': [240, 400], 'picture': 'glow_ember.png'},
 }, order=['Image_JLBG1'], after={'Image_JLBG1': [nine('panel', 105, 180, 196, 344)]}, before={'Text_JGL0': [plate(105, 46, 110)]})
+# A skill to come stands on paper, one that the city already gives on lit enamel: each ground bears the colour of its words.
 given, ground = {'Panel_GD': {'size': [1334, 260]}, 'Image_JQ': hidden(picture='tuteng_0_qi.png')}, []
 for i, points in enumerate(sources.read('tables/common_config.json')['city_reputation']):
-    x = 255 + 210 * i
-    ground += [nine('plate', x, 152, 196, 262), picture('divider', x, 102, 160, 14), picture('icon_reputation', x - 34, 62, 44)]
-    given[f'Text_SWLV_{i}'] = {'at': [x, 242], 'style': 'label', 'px': 22, 'text': 'Team skill'}
-    given[f'Text_SWLVNR{i}'] = {'at': [x, 172], 'size': [184, 110], 'style': 'value', 'px': 27, 'text': '+1 attack.'}
-    given[f'Text_SWLV{i}'] = left(x - 4, 62, 'value', px=27, text=str(points))
-page('City_Prestige_Right.csb', given, under={'Panel_GD': ground})
+    x, plain = 255 + 210 * i, {'font': 'title.ttf', 'color': [91, 94, 108]}
+    ground += [nine('panel_parchment', x, 152, 196, 262, 0.75), picture('padlock', x, 204, 26)]
+    given[f'Image_SW{i}'] = {'at': [x, 152], **stretched('panel', 196, 262, 0.75)}
+    given[f'Text_SWLV_{i}'] = {'at': [x, 242], 'px': 22, 'text': 'Team skill', **plain}
+    given[f'Text_SWLVNR{i}'] = {'at': [x, 156], 'size': [184, 100], 'px': 30, 'text': '+1 attack.', **plain}
+    given[f'Text_SWLV{i}'] = {'at': [x - 4, 62], 'anchor': [0, 0.5], 'px': 30, 'text': str(points), **plain}
+page('City_Prestige_Right.csb', given, order=[f'Image_SW{i}' for i in range(5)], under={'Panel_GD': ground}, over={'Panel_GD': [node for i in range(5) for node in (picture('divider', 255 + 210 * i, 102, 150, 14), picture('icon_reputation', 221 + 210 * i, 62, 44))]})
 
 show()

@@ -85,7 +85,7 @@ for i in range(7):
         f'Text_SJ{i}': {'at': [x, y + 90], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
         f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'}, f'Image_{i}': {'at': [x + w / 2 - 40, y - 74], 'size': [64, 64], 'picture': 'stage_won.png'},
         f'Image_JB{i}': {'at': [x, y + 22], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x, y - 49], 'style': 'value', 'px': 32, 'text': '500'},
-        f'Text_JB{i}': {'at': [x, y - 85], 'style': 'label', 'px': 32, 'scale': 0.7, 'text': 'Gold'}})
+        f'Text_JB{i}': {'at': [x, y - 85], 'style': 'label', 'px': 32, 'scale': 0.88, 'text': 'Gold'}})
 week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 56], 'style': 'button text', 'text': 'Claim'}, 'Text_CZSJ': {'at': [1130, 52], 'style': 'caption', 'text': '12:34:56'}})
 page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_JB{i}' for i in range(7)] + ['btn_LQ'], length=60, under={'Panel_1': grounds})
 
@@ -136,7 +136,8 @@ page('noticeiOS_Asia.csb', {
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28}, 'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
     'Text_LT': left(40, 720, 'screen title'), 'Text_5': {'at': [842, 52], 'size': [130, 60], 'style': 'caption', 'px': 21},
-}, order=['Panel_3'], under={'Panel_1': [*edge_window(440, 980, 690, 90), picture('lamp_shadow.png', 430, 390, 288, 374)]})
+    'Text_1': {'at': [430, 250], 'style': 'heading', 'text': 'Nobody has said a word yet.'},
+}, order=['Panel_3'], under={'Panel_1': edge_window(440, 980, 690, 90)}, over={'Text_1': [*nothing_here(203, 'lamp_burning.png'), text('Somebody has to begin. Say hello!', 203, -26, 'caption', px=24)]})
 for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
     anchor = [0, 0.5] if side > 0 else [1, 0.5]
     page(file, {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Parse/CGameData.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/ui/Text.h"
@@ -12,9 +13,15 @@ std::string dayWords(const char* key, int day) {
     return format(textOf(key), textOf("key" + std::to_string(firstWord + word)));
 }
 
-void setFittedText(Node* root, const std::string& text, const std::string& words, float points) {
-    auto* widget = dynamic_cast<Text*>(setText(root, text, words));
-    if (!widget) return;
-    const float room = words.empty() ? 1 : std::min(5.f / static_cast<float>(words.size()), 1.f);
-    widget->setFontSize(points * (room < 0.5f ? 0.75f : 0.5f + room / 2));
+float sizeForNames(const std::vector<itemMap>& awards, float points) {
+    std::size_t longest = 1;
+    for (const itemMap& award : awards)
+        longest = std::max(longest, CGameData::getInstance()->getNameFromItemMap(award).size());
+    const float room = std::min(5.f / static_cast<float>(longest), 1.f);
+    return points * (room < 0.5f ? 0.75f : 0.5f + room / 2);
+}
+
+void setAwardName(Node* root, const std::string& text, const itemMap& award, float size) {
+    const std::string words = CGameData::getInstance()->getNameFromItemMap(award);
+    if (auto* name = dynamic_cast<Text*>(setText(root, text, words))) name->setFontSize(size);
 }

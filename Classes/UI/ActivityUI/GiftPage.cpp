@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -17,7 +18,7 @@ namespace {
 constexpr Size listSize{800, 630}, rowSize{800, 145};
 constexpr Vec2 listPlace{520, 25};
 constexpr int awards = 4, listZ = 10, cardZ = 100000;
-constexpr float nameSize = 20;
+constexpr float largestName = 20;
 constexpr int fromEvents = 7;  // how the card's screen is opened
 
 const NewServerGift& gift() {
@@ -33,6 +34,9 @@ GiftPage* GiftPage::create(Vec2 place) {
 bool GiftPage::init(Vec2 place) {
     if (!Layer::init()) return false;
     addLayout(this, "KFLB_R1.csb")->setPosition(place);
+    std::vector<itemMap> all;
+    for (const auto& day : gift().days) all.insert(all.end(), day.award.begin(), day.award.end());
+    nameSize = sizeForNames(all, largestName);
     auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     table = list;
     NotificationCenter::getInstance()->addObserver(this, &GiftPage::rewardCallBack, "cmd_lauchgift");
@@ -75,8 +79,7 @@ TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
 // A card can be looked at.
 void GiftPage::addAward(Node* row, const itemMap& item, int place) {
     showItem(row, item, place);
-    setFittedText(row, format("Text_MC%d", place), CGameData::getInstance()->getNameFromItemMap(item),
-                  nameSize);
+    setAwardName(row, format("Text_MC%d", place), item, nameSize);
     Node* icon = find(row, format("Image_JL%d", place));
     Node* frame = find(row, "Image_ZYBG0");
     if (item.kind != "card" || !icon || !frame) return;

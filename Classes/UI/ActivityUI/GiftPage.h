@@ -23,5 +23,6 @@ private:
     void showCard(const std::string& cardId);
 
     WeakPtr<TableView> table;
+    float nameSize = 0;
     int claimed = -1;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -14,7 +15,7 @@
 namespace {
 
 constexpr int shadeZ = 100, stampZ = 2000;
-constexpr float nameSize = 32;
+constexpr float largestName = 32;
 constexpr CountdownKeys timeLeft{"key24", "key26", "key25", "key27"};
 
 const SignData* awardOf(int day) {
@@ -72,20 +73,25 @@ void SignInPage::showDays() {
         setShown(layout, format("Image_LGZ%d", slot), isOpen || isOver);
         setShown(layout, format("Image_%d", slot), isOver);
         if (Node* shade = shades[static_cast<size_t>(slot)]) shade->setVisible(isOver);
-        showAward(slot);
     }
+    showAwards();
     setShown(layout, "btn_LQ", sign.canSignToday);
     setText(layout, "Text_LQ", translated(sign.canSignToday ? "Get" : "Geted"));
 }
 
-void SignInPage::showAward(int slot) {
-    const SignData* day = awardOf(slot + 1);
-    if (!day) return;
-    const itemMap& item = day->award.front();
-    setPicture(layout, format("Image_JB%d", slot), pictureOf(item));
-    setText(layout, format("Text_JBS%d", slot), std::to_string(item.count));
-    setFittedText(layout, format("Text_JB%d", slot), CGameData::getInstance()->getNameFromItemMap(item),
-                  nameSize);
+void SignInPage::showAwards() {
+    std::vector<itemMap> all;
+    for (int day = 1; day <= dayCount; ++day)
+        if (const SignData* given = awardOf(day)) all.push_back(given->award.front());
+    const float nameSize = sizeForNames(all, largestName);
+    for (int slot = 0; slot < dayCount; ++slot) {
+        const SignData* given = awardOf(slot + 1);
+        if (!given) continue;
+        const itemMap& item = given->award.front();
+        setPicture(layout, format("Image_JB%d", slot), pictureOf(item));
+        setText(layout, format("Text_JBS%d", slot), std::to_string(item.count));
+        setAwardName(layout, format("Text_JB%d", slot), item, nameSize);
+    }
 }
 
 void SignInPage::claim() {

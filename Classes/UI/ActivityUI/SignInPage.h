@@ -17,7 +17,7 @@ public:
 private:
     void addDay(int slot);
     void showDays();
-    void showAward(int slot);
+    void showAwards();
     void claim();
     void getSignDaily(Ref*);
     void mayClaimAgain(Ref*);

@@ -226,9 +226,11 @@ void CityInformation::showTeamSkills() {
                     CGameData::getInstance()->getSkillTextFromConfig(
                         city->teamSkills[static_cast<size_t>(rank)]));
         }
+        const bool isReached = rank <= city->reputationLevel;
+        setShown(page, format("Image_SW%d", rank), isReached);
         for (const char* text : {"Text_SWLV%d", "Text_SWLV_%d", "Text_SWLVNR%d"}) {
             if (Node* words = find(page, format(text, rank)))
-                words->setColor(rank <= city->reputationLevel ? reachedColour : lockedColour);
+                words->setColor(isReached ? reachedColour : lockedColour);
         }
     }
 }
