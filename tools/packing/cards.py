@@ -45,13 +45,15 @@ def _lay(ground, figure, x, y, depth):
     ground.alpha_composite(layer)
 
 
+def _cut(figure, column):
+    """How much of a portrait's outermost column is figure."""
+    return sum(figure.getchannel('A').crop((column, 0, column + 1, figure.height)).histogram()[100:]) / figure.height
+
+
 def _with_soft_cuts(figure, share=0.14):
     """Where a portrait ends in the middle of a wing or a cloak, that side dissolves into the landscape."""
-    def cut(column):
-        edge = figure.getchannel('A').crop((column, 0, column + 1, figure.height)).histogram()
-        return sum(edge[100:]) > figure.height * 0.05
     soft = figure.width * share / draw.K
-    return fading_out(figure, left=soft * cut(0), right=soft * cut(figure.width - 1))
+    return fading_out(figure, left=soft * (_cut(figure, 0) > 0.05), right=soft * (_cut(figure, figure.width - 1) > 0.05))
 
 
 def cut_out(picture, w, h, flip=False, foot=70, head=0.5):
@@ -81,12 +83,17 @@ def head(picture, place, size, ground='#26406c', round_=False, share=0.62):
 
 
 def full_screen(card, w=1334, h=750):
-    """The loading picture: the hero large at the right third, the city's landscape behind, a dark foot for the text."""
+    """The loading picture: the hero large at the right third, the city's landscape behind, a dark foot for the text. A wing
+    that is cut off at the left reaches out of the screen there."""
     light, (scene, focus) = LIGHT[card['gem']], SCENES[card['camp']]
     out = ImageEnhance.Brightness(grade(blurred(cover(scene, w, h, focus), 1.5), light, 0.5)).enhance(0.85)
     add_light(out, w * 0.6, h * 0.62, w * 0.8, h * 1.3, light, 0.55)
     head_x, head_y, _ = card['head']
-    figure = _with_soft_cuts(hero(card['picture'], h * 1.12))
-    _lay(out, figure, round(out.width * 0.56 - figure.width * head_x), round(out.height - figure.height * (1 - 0.1)), 0.8)
+    figure = hero(card['picture'], h * 1.12)
+    if _cut(figure, 0) > 0.25:
+        figure, x = hero(card['picture'], h * max(1.12, min(0.7 / (0.9 - head_y), 1.4))), 0  # the head stays on the screen
+    else:
+        figure, x = _with_soft_cuts(figure), round(out.width * 0.56 - figure.width * head_x)
+    _lay(out, figure, x, round(out.height - figure.height * (1 - 0.1)), 0.8)
     out.alpha_composite(shade_below(w, 220, 235), (0, px(h - 220)))
     return vignette(out, 0.55)
