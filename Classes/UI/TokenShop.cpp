@@ -9,6 +9,7 @@
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
@@ -128,6 +129,8 @@ Node* TokenShop::createSlot(const Goods& offer) {
     Node* slot = Layouts::load(look().slot);
     setPicture(slot, "Image_DJ", game->getImageFromName(offer.thing).name);
     setText(slot, "Text_1", game->getNameFromItemMap(offer.thing));
+    setText(slot, "count", format(textOf("key510"), offer.thing.count));
+    setShown(slot, "count", offer.thing.count > 1);
     Node* price = setText(slot, "Text_DB", std::to_string(offer.price));
     if (price && tokens() < offer.price) price->setColor(tooExpensive);
     if (findIfAny(slot, "Text_1_0")) {

@@ -29,7 +29,8 @@ for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_c
 
 # One place on the shelf; everything is centred on the root.
 SLOT = {'Panel_1': {'at': [0, 0], 'size': [210, 214]}, 'Image_TZGQ': {'at': [0, 0], 'size': [210, 214], 'picture': 'goods.png'}, 'Image_DJ': {'at': [0, 2], 'size': [94, 94], 'picture': 'gachacoin_item.png'},
-        'Text_1': {'at': [0, 72], 'size': [180, 52], 'style': 'label', 'px': 20, 'text': 'Gold pack'}, 'Text_DB': {'at': [20, -74], 'style': 'value', 'px': 26, 'text': '25'}}
+        'Text_1': {'at': [0, 72], 'size': [180, 52], 'style': 'label', 'px': 20, 'text': 'Gold pack'}, 'Text_DB': {'at': [20, -74], 'style': 'value', 'px': 26, 'text': '25'},
+        'count': right(84, -30, 'value', px=22, text='x1000')}
 page('City_Store_Middle3.csb', {**SLOT, 'Image_DB': {'at': [-42, -74], 'size': [42, 42], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_1_0': hidden(style='label', text='')}, order=['Image_TZGQ'])
 page('Store_Middle.csb', SLOT, order=['Image_TZGQ'], after={'Image_TZGQ': [picture('icon_chengzhandaibi_big.png', -42, -74, 42, 42)]})
 

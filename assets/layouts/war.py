@@ -52,7 +52,9 @@ page('BianDui_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284
 page('BianDui_Down.csb', {'Panel_GD': {'size': [1334, 108]}, 'btn_JTZ': {'at': [42, 54], 'size': [80, 92], 'picture': 'arrow_touch.png'}, 'btn_JTY': {'at': [1292, 54], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}}, under={'Panel_GD': [strip(54, 108)]})
 # The grounds lie where the cards will, the drop targets a little lower.
 page('BianDui_Left.csb', {'Panel_1': {'size': [900, 750]}, **{f'Image_ZW{i}': {'size': [412, 244], 'picture': 'touming.png'} for i in range(1, 5)}},
-     under={'Panel_1': [{'type': 'image', 'at': [x, y], 'size': [392, 234], 'picture': 'panel_soft.png', 'slice': slices('panel')} for y in (512, 252) for x in (296, 706)]})
+     under={'Panel_1': [part for y in (512, 252) for x in (296, 706) for part in (
+         {'type': 'image', 'at': [x, y], 'size': [392, 234], 'picture': 'panel_soft.png', 'slice': slices('panel')},
+         picture('button_plus', x, y + 16, 72), text('Tap to add a card', x, y - 52, 'sentence', px=24, color=[169, 180, 208]))]})
 page('BianDui_Right.csb', {
     'Panel_5': {'size': [294, 750]}, 'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_0.png'}, 'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Larkhaven'},
     'btn_KSZD': {'at': [143, 205], **button('primary', 230, 92), 'text': ''}, 'Text_QD': {'at': [143, 209], 'style': 'button text'},
