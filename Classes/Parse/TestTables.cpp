@@ -153,7 +153,7 @@ std::string testCardTable() {
 
 std::string testLanguageTable() {
     return R"({"race_name":["Human","Elf","Dwarf","Orc","Undead","Beast","Dragon","Spirit"],)"
-           R"("attack_types":["Sword","Bow","Staff","Spear","Claw"]})";
+           R"("attack_types":["sword","bow","staff","spear","claw"]})";
 }
 
 std::string testSkillTable() {

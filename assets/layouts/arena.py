@@ -48,7 +48,7 @@ page('JJCSKYB.csb', {'Panel_5': {'size': [300, 654]}, 'Text_YXKP': {'at': [146, 
      under={'Panel_5': [{'type': 'image', 'at': [146, 566 - 158 * i], 'size': [268, 150], 'picture': 'panel_soft.png', 'slice': slices('panel')} for i in range(4)]})
 page('SZAN.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_SZ': {'at': [91, 32], **button('primary', 180, 80), 'px': 25}})
 page('JLKP.csb', {'Panel_5': {'at': [0, 0], 'size': [312, 70]}, 'Text_SM': hidden(), 'Text_SM1': hidden(), 'Text_YYY': {'at': [156, 36], 'style': 'label', 'px': 28, 'color': [141, 255, 106]}},
-     under={'Panel_5': [plate(156, 36, 300, 76)]})
+     under={'Panel_5': [{'type': 'panel', 'at': [16, 6], 'size': [280, 60], 'fill': [13, 18, 38, 255]}, plate(156, 36, 300, 76)]})
 page('JJCJL0.csb', {'Panel_5': {'size': [374, 750]}, 'Image_YH': {'at': [187, 410], 'size': [150, 150], 'picture': 'icon_jinbi_big.png'}, 'Text_YHS': {'at': [187, 288], 'style': 'large value', 'text': '500'},
                     'Image_SX0': {'at': [312, 400], 'turn': 90, 'size': [280, 16], 'picture': 'divider.png'}}, under={'Panel_5': [picture('round_plate', 187, 410, 190)]})
 

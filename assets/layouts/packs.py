@@ -69,7 +69,8 @@ page('panhangbangR.csb', {
     'Text_LV2': left(465, 52, 'value', px=28, text='11'), 'Image_HZ': {'at': [561, 52], 'size': [62, 55], 'picture': 'ladder_badge.png'}, 'Text_LV': left(599, 52, 'value', px=28, text='12'),
     'Image_XS': {'at': [705, 54], 'size': [42, 42], 'picture': 'star_lit.png'}, 'Text_XS': left(735, 52, 'value', px=28, text='3'),
     'Image_WSB': {'at': [214, 52], 'size': [64, 72], 'picture': 'medal_cold.png'}, 'Text_WCJ': left(262, 52, 'sentence', px=24), 'btn_FH': {'at': [880, 700], **round_button('button_close')},
-}, order=['Image_BG'], after={'Image_BG': [picture('lamp_shadow.png', 420, 410, 288, 374), *edge_window(420, 920, 750, 100)[2::2], text('Lv.', 457, 52, 'caption', px=23, anchor=[1, 0.5])]})
+    'Text_1': {'at': [420, 270], 'style': 'heading', 'text': 'There is room on this ladder.'},
+}, order=['Image_BG'], over={'Text_1': nothing_here(190)}, after={'Image_BG': [*edge_window(420, 920, 750, 100)[2::2], text('Lv.', 457, 52, 'caption', px=23, anchor=[1, 0.5])]})
 page('paiming.csb', {
     'Panel_1': {'size': [718, 110]}, 'Image_PMBG0': hidden(picture='touming.png'), 'Image_PMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe.png'},
     'Image_DYPMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe_first.png'}, 'Image_JDG': {'at': [58, 55], 'size': [170, 150], 'picture': 'glow_ember.png'},

@@ -161,11 +161,11 @@ page('lingqujiangli.csb', {
 
 page('tuijian.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_DGT': {'at': [667, 696], 'style': 'title', 'px': 32},
-    'Text_JS': {'at': [700, 66], 'anchor': [1, 0.5], 'style': 'sentence'}, 'Text_YS': left(764, 66, 'value', px=34, text='360'),
+    'Text_JS': right(770, 66), 'Text_YS': left(834, 66, 'value', px=34, text='360'),
     'Text_Z': {'at': [1150, 700], 'style': 'value', 'px': 25, 'text': '1260'},
-    'btn_GM': {'at': [1000, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 200), 'text': 'Cancel'},
+    'btn_GM': {'at': [1174, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 220), 'text': 'Cancel'},
     'btn_HJ': plus(1150, 700, 170),
-}, under={'Panel_tujian': [dim(215), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), picture('icon_diamond', 732, 66, 50)]})
+}, under={'Panel_tujian': [dim(215), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), picture('icon_diamond', 802, 66, 50)]})
 
 page('zhaohuanshi.csb', {
     'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'}, 'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),

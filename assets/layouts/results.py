@@ -65,8 +65,8 @@ def ladder(file, lost, badge, grade, line, given, **more):
 
 
 ladder('PVPjiesuan.csb', False, 438, 312, 268, {
-    'Image_LB': {'at': [190, 166], 'size': [150, 150], 'picture': 'icon_tiantibaoxiang02.png'}, 'Text_LB': {'at': [190, 66], 'style': 'label', 'px': 23, 'text': 'Oak chest'},
-    'Image_DB': {'at': [426, 166], 'size': [104, 104], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': {'at': [450, 66], 'style': 'label', 'px': 23}, 'Text_DB1': left(488, 166, 'value', px=36, text='x5'),
+    'Image_LB': {'at': [320, 166], 'size': [150, 150], 'picture': 'icon_tiantibaoxiang02.png'}, 'Text_LB': {'at': [320, 66], 'style': 'label', 'px': 23, 'text': 'Oak chest'},
+    'Image_DB': {'at': [500, 158], 'size': [88, 88], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': {'at': [520, 66], 'style': 'label', 'px': 23}, 'Text_DB1': left(548, 158, 'value', px=34, text='x5'),
 })
 ladder('PVPjiesuan1.csb', True, 446, 326, 294, {
     'Image_DB': {'at': [150, 178], 'size': [48, 48], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': left(192, 178, px=24, text='City tokens'), 'Text_DB1': right(508, 178, 'value', text='x2'),

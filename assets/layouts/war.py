@@ -30,12 +30,12 @@ page('ChengShi_Left.csb', {
     'Panel_5': {'size': [560, 750]}, **own(280), 'Text_MC': {'at': [280, 619], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 372, 460, 520), ribbon(280, 616, 380, 76), *cup(280), picture('icon_gold', 248, 262, 44)]})
 page('ChengShi_Right.csb', {
-    'Panel_5': {'size': [1334, 750]}, 'Text_MBXX': {'at': [945, 619], 'style': 'title', 'px': 32}, 'Text_ZJMC': {'at': [1090, 540], 'style': 'heading', 'text': 'Tallow'}, 'sp_LVM': {'at': [1070, 494], 'style': 'value', 'px': 24}, 'fnt_LV': {'at': [1116, 494], 'scale': 0.55, 'text': '12'},
-    'Image_TT': {'at': [760, 480], 'size': [182, 182], 'picture': 'tuteng_2.png'}, 'Text_ZCMC': {'at': [760, 364], 'style': 'name', 'text': 'Anvil Deep'}, 'Text_DSDS': right(1086, 448, 'caption'), 'Text_Time': left(1098, 448, 'value', px=25, text='29m 12s'),
-    'Text_MBXX2': left(890, 392, 'caption'), 'Text_JBIC': left(1114, 392, 'value', px=28, color=[141, 255, 106], text='+14'), 'Text_MBXX1': left(890, 346, 'caption'), 'Text_JBIC1': left(1114, 346, 'value', px=28, color=[255, 138, 120], text='-7'),
+    'Panel_5': {'size': [1334, 750]}, 'Text_MBXX': {'at': [945, 619], 'style': 'title', 'px': 32}, 'Text_ZJMC': left(890, 542, 'heading', px=34, text='Tallow'), 'sp_LVM': left(890, 496, 'value', px=24), 'fnt_LV': {'at': [930, 496], 'anchor': [0, 0.5], 'scale': 0.55, 'text': '12'},
+    'Image_TT': {'at': [760, 480], 'size': [182, 182], 'picture': 'tuteng_2.png'}, 'Text_ZCMC': {'at': [760, 364], 'style': 'name', 'text': 'Anvil Deep'}, 'Text_DSDS': left(890, 446, 'caption', px=23), 'Text_Time': left(1078, 446, 'value', px=25, text='29m 12s'),
+    'Text_MBXX2': left(890, 396, 'caption', px=23), 'Text_JBIC': left(1122, 396, 'value', px=28, color=[141, 255, 106], text='+14'), 'Text_MBXX1': left(890, 346, 'caption', px=23), 'Text_JBIC1': left(1122, 346, 'value', px=28, color=[255, 138, 120], text='-7'),
     'Image_JIB': {'at': [700, 190], 'size': [54, 54], 'picture': 'icon_chengzhandaibi_big.png'}, 'Text_DB': left(738, 190, 'value', px=28, text='22'), 'Text_DB_0': left(866, 190, 'value', px=28, text='10'),
     'btn_ZDZB': {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png'}, 'Text_QD': {'at': [1005, 164], 'style': 'button text', 'px': 27},
-}, order=['btn_ZDZB'], under={'Panel_5': [nine('panel', 945, 372, 720, 520), ribbon(945, 616, 460, 76), picture('divider', 945, 290, 600, 20), picture('icon_trophy', 1090, 392, 36), picture('icon_trophy', 1090, 346, 36), glow(1005, 185, 300, 240), picture('icon_reputation', 832, 190, 54)]})
+}, order=['btn_ZDZB'], under={'Panel_5': [nine('panel', 945, 372, 720, 520), ribbon(945, 616, 460, 76), picture('divider', 945, 290, 600, 20), picture('icon_trophy', 1096, 396, 36), picture('icon_trophy', 1096, 346, 36), glow(1005, 185, 300, 240), picture('icon_reputation', 832, 190, 54)]})
 
 # ---------------------------------------------------------------- searching
 

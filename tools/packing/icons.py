@@ -370,7 +370,7 @@ def watermark():
     out = canvas(366, 366)
     for part in (faded(piece('fx_rays', 366), 0.35), piece('lamp', 174)):
         put(out, tinted(drained(part, 0, 1), '#b08850'), 183, 183)
-    return faded(out, 0.22)
+    return faded(out, 0.16)
 
 
 def seal_lamp():

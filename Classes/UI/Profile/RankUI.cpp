@@ -37,6 +37,7 @@ bool RankUI::init() {
     setText(panel, "Text_WDPM", textOf("key49"));
     bindClick(panel, "btn_FH", [this](Ref*) { leave(); });
     showOwnRank();
+    setShown(panel, "Text_1", CGameData::getInstance()->rankList.size() <= 1);
 
     addList(panel, this, {listPlace, listSize}, ScrollDirection::Vertical);
     closeByTouchBeside();

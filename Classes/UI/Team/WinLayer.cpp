@@ -146,18 +146,21 @@ void WinLayer::fillLadderPanel(Node* panel) {
     const std::string &chest = game->ladderAwardName, &kind = game->ladderAwardQuality;
     setShown(panel, "Image_LB", !chest.empty());
     setShown(panel, "Text_LB", !chest.empty());
-    if (chest.empty()) {  // the tokens take its place
-        Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
-        if (!hasTokens || !token || !box) return;
-        const float way = token->getPositionX() - box->getPositionX();
-        for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) {
-            if (Node* node = find(panel, part)) node->setPositionX(node->getPositionX() - way);
-        }
-        return;
-    }
+    if (hasTokens) makeRoomForTokens(panel, !chest.empty());
+    if (chest.empty()) return;
     setText(panel, "Text_LB", chest);
     if (kind.size() == 1 && kind[0] >= 'a' && kind[0] <= 'd') {
         setPicture(panel, "Image_LB", format("icon_tiantibaoxiang0%d.png", kind[0] - 'a' + 2));
+    }
+}
+
+// The chest lies in the middle. Without it the tokens take its place, else both lie beside the middle.
+void WinLayer::makeRoomForTokens(Node* panel, bool hasChest) {
+    Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
+    if (!token || !box) return;
+    const float way = (token->getPositionX() - box->getPositionX()) / (hasChest ? 2 : 1);
+    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1", "Image_LB", "Text_LB"}) {
+        if (Node* node = find(panel, part)) node->setPositionX(node->getPositionX() - way);
     }
 }
 

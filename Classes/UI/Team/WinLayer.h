@@ -19,6 +19,7 @@ private:
     void build(bool animate) override { initWinLayer(animate); }
     bool isBusy() const override { return isCardPending; }
     void fillLadderPanel(Node* panel) override;
+    static void makeRoomForTokens(Node* panel, bool hasChest);
     void standingReached() override;
     void addAwards(bool animate);
     void addAward(const itemMap& item, Node* place, float after, bool animate);

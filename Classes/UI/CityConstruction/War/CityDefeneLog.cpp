@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr float widestName = 290;
 constexpr Size listSize{1334, 660}, rowSize{340, 655};
 constexpr Vec2 listPlace{10, 0}, rowPlace{170, 360};
 constexpr int lost = 0;
@@ -60,7 +61,7 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     constexpr std::pair<const char*, const char*> captions[] = {
         {"Text_LV", "key705"}, {"Text_MBXX", "key75"}, {"Text_MC1", "key76"}, {"Text_MC", "key80"}};
     for (const auto& [widget, key] : captions) setText(row, widget, textOf(key));
-    setText(row, "Text_WJMC", attack.name);
+    fitText(setText(row, "Text_WJMC", attack.name), widestName);
     setText(row, "Text_LV2", std::to_string(attack.lv));
     setText(row, "Text_JBIC", std::to_string(attack.cup));
     const long since = CGameData::getInstance()->getTimeStampStr() - attack.time;

@@ -28,6 +28,7 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int popupZ = 1000, logZ = 100000;
+constexpr float widestName = 380;
 constexpr float farAway = 900;
 constexpr const char* rulesWereRead = "citywarSM";
 constexpr int aboutWar = 3;  // page of the rules
@@ -169,7 +170,7 @@ void CityWar::addOpponent(Node* place) {
     for (const auto& [widget, key] : captions) setText(panel, widget, textOf(key));
     const Opponent& found = war().opponent;
     setText(panel, "fnt_LV", std::to_string(found.level));
-    setText(panel, "Text_ZJMC", found.name);
+    fitText(setText(panel, "Text_ZJMC", found.name), widestName);
     setText(panel, "Text_ZCMC", CGameData::getInstance()->getTargetNameCurentCityData(found.capitalCity));
     setPicture(panel, "Image_TT", format("tuteng_%s.png", found.capitalCity));
     setText(panel, "Text_JBIC", std::to_string(found.winCup));
