@@ -30,8 +30,8 @@ std::optional<Pupil::Touch> Pupil::next() {
         return tapAt(node->convertToWorldSpace({size.width / 2, size.height / 2}));
     };
     const MaskLayer& mask = *MaskLayer::getInstance();
+    if (scene && findShown(scene, award)) return tapOn("btn_ZF");  // it lies over all, also over a guide
     if (!mask.maskRoot) return tapOn("btn_GM").value_or(tapAt(anywhere));
-    if (scene && findShown(scene, award)) return tapOn("btn_ZF");  // it lies over the guide
     if (!mask.canClick) return {};
     if (!mask.eatOutsideTouches) return tapAt(anywhere);
     if (mask.moveHand) return Touch{mask.dragFrom, mask.dragTo};

@@ -307,6 +307,7 @@ std::string Driver::play(Words& words) {
         const std::string fate = fighter.fate();
         if (fate == wanted || (touch && touch->deed == wanted)) return "";
         if (fate != "win" && fate != "defeat") continue;
+        if (wanted == "end") return "";
         frames(60);
         Game::runStage(testBattle);  // he tries again
         frame();

@@ -133,11 +133,12 @@ void winRoom(Turn& turn, const Battle& battle) {
     pay(turn, award);
 }
 
+// Experience for the stamina that stays spent, as much for each as a victory gives: nobody rises faster by
+// giving up.
 void lose(Turn& turn, const Battle& battle, const Json& award) {
-    const Json& rules = turn.tables.server("battle");
-    const int experience = static_cast<int>(award["exp"].integer() * rules["lost_exp"].number());
-    pay(turn, Json::object({{"exp", experience}}));
-    giveStamina(turn, std::max(0, battle.stamina - rules["lost_stamina_kept"].integer()));
+    const int spent = std::min(battle.stamina, turn.tables.server("battle")["lost_stamina_kept"].integer());
+    pay(turn, Json::object({{"exp", spent > 0 ? award["exp"].integer() * spent / battle.stamina : 0}}));
+    giveStamina(turn, battle.stamina - spent);
     if (turn.player.counts["defeats"]++ == 0) sendMail(turn, "first_defeat");
 }
 

@@ -26,7 +26,7 @@ TEST_F(KilledTest, WhoWasLearningGoesOnThere) {
         {"Sparks and Skills", "Here you can read what the skill does. Then press Cast."},
         {"Sparks and Skills", "Four in a Row"},
         {"Four in a Row", "This skill asks for a friend. Press Cast, then tap Sela."},
-        {"Four in a Row", "A new hero joins you!"}};
+        {"Four in a Row", "A new card for you!"}};
     const std::string name = R"(tap 610 67
 text \b\b\b\b\b\b\b\b\b\bTansy\n
 )";
@@ -36,9 +36,10 @@ text \b\b\b\b\b\b\b\b\b\bTansy\n
         ASSERT_TRUE(game.runAndKill(enter + "until " + begins + "\nlearn " + killedAt + "\n")) << killedAt;
     }
     // The hub's first guide leads into a real battle.
-    const std::string
-        place = "learn This place is free. Tap it to choose a card.\n",
-        order = "learn The first place strikes, and it is struck. Drag a card there, and the two swap.\n";
+    const std::string place = "learn This place is free. Tap it to choose a card.\n",
+                      order =
+                          "learn The first card strikes, and it is struck. Put the stronger one there: drag "
+                          "it onto the other, and the two swap.\n";
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\nstep 1\nexpect 700\n" + place));
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\n" + order));
     ASSERT_TRUE(game.run(enter + "until btn_TJ\n" + order + "learn\nlearn\nuntil Panel_zhupan\n"));

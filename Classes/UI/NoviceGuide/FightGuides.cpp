@@ -97,7 +97,7 @@ void NewBieFight::Init(UIBaseLayer* host) {
     MaskLayer::getInstance()->highlights.clear();
     MaskLayer::getInstance()->setCanClick(true);
     MaskLayer::getInstance()->guideStep = 1;
-    startSoon();
+    goOnSoon();
 }
 
 void NewBieFight::NewBieStepState(Ref*) {

@@ -12,12 +12,14 @@ void FunctionGuide::Init(UIBaseLayer* host) {
 
 void FunctionGuide::NewBieStepState(Ref*) {}
 
-void FunctionGuide::startSoon(float after) {
+void FunctionGuide::goOnSoon(float after) {
     if (!hostLayer) return;
     const WeakPtr<FunctionGuide> guider = this;
-    hostLayer->runAction(sequence(wait(after), call([guider] {
+    const int next = MaskLayer::getInstance()->guideStep;
+    hostLayer->runAction(sequence(wait(after), call([guider, next] {
                                       const RefPtr<FunctionGuide> held = guider.get();
-                                      if (held && SceneManager::getInctanse()->m_guider == held.get())
+                                      if (held && SceneManager::getInctanse()->m_guider == held.get() &&
+                                          MaskLayer::getInstance()->guideStep == next)
                                           held->NewBieStepState(nullptr);
                                   })));
 }

@@ -14,6 +14,6 @@ public:
     WeakPtr<UIBaseLayer> hostLayer;
 
 protected:
-    // The first step, once the screen stands; not when another guider has taken over by then.
-    void startSoon(float after = 0.3f);
+    // The next step, after a while; not when the player or another guider has moved on by then.
+    void goOnSoon(float after = 0.3f);
 };

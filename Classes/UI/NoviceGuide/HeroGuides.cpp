@@ -16,7 +16,8 @@ std::vector<GuideStep::Hole> cardBacks() {
 std::vector<GuideStep> NewBieHandBook::steps() const {
     return {
         {.number = 1, .words = words("tujian", 0), .isDark = true},
-        {.number = 2, .hand = Vec2(300, 300)},
+        // It only shows how, and is gone before most players touch the card themselves.
+        {.number = 2, .hand = Vec2(300, 300), .lasts = 1},
         {.number = 3, .touch = GuideStep::Anything},
         {.number = 4,
          .touch = GuideStep::Area,

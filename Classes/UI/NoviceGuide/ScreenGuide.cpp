@@ -52,7 +52,7 @@ void ScreenGuide::Init(UIBaseLayer* host) {
     mask().setCanClick(true);
     mask().SetTouchArea({}, {}, true);
     mask().guideStep = mask().guidePhase = firstStep();
-    startSoon(firstStepAfter);
+    goOnSoon(firstStepAfter);
 }
 
 void ScreenGuide::NewBieStepState(Ref*) {
@@ -91,6 +91,7 @@ void ScreenGuide::show(const GuideStep& step) {
     if (step.hand) mask().AttachClickHand(*step.hand);
     if (step.drag) mask().AttachLongMoveHand(step.drag->from, step.drag->by, 1);
     if (step.message) post(step.message);
+    if (step.lasts > 0) goOnSoon(step.lasts);
 }
 
 // The report's reply lets the screen do what the player was led to.

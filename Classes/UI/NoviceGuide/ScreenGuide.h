@@ -37,6 +37,7 @@ struct GuideStep {
     std::vector<Hole> holes{};
     std::optional<Vec2> hand{};
     std::optional<Drag> drag{};
+    float lasts = 0;  // seconds, unless the player goes on before; 0: he has to
     bool isDark = false;
     int z = usual;           // among what lies on the screen
     bool isOverAll = false;  // also over what lies on the scene
