@@ -110,9 +110,9 @@ page('ChouKaJiangLi2.csb', {
 page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
      under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76), plate(255, 544, 274, 104), picture('mail_read.png', 163, 544, 64, 64), text('No letters today', 292, 544, 'caption', px=21)]})
 page('YouJianR.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 424], 'size': [778, 240], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up gems. Eat something.'},
-    'FileNode_1': {'at': [430, 76]}, 'Text_SJ': right(1150, 196, 'caption', px=21, color=[112, 78, 44]), 'Text_SJ1': left(1158, 196, 'ink heading', px=23, text='6 days'),
-    'btn_LQ': {'at': [1160, 130], **button('primary', 180), 'text': ''}, 'Text_LQ': {'at': [90, 45], 'style': 'button text'},
+    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 444], 'size': [778, 200], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up gems. Eat something.'},
+    'FileNode_1': {'at': [430, 164]}, 'Text_SJ': right(560, 108, 'caption', px=23, color=[112, 78, 44]), 'Text_SJ1': left(568, 108, 'ink heading', px=24, text='6 days'),
+    'btn_LQ': {'at': [1146, 110], **button('primary', 220), 'text': ''}, 'Text_LQ': {'at': [110, 45], 'style': 'button text'},
 }, under={'Panel_1': [nine('panel_parchment', 846, 350, 872, 590), picture('watermark.png', 846, 352, 366, 366), picture('seal_lamp.png', 1222, 590, 100, 100)]})
 page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 110], 'size': [80, 80], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [75, 82], 'style': 'value', 'px': 23, 'text': '300'}, 'Text_MC0': {'at': [75, 31], 'size': [154, 54], 'style': 'ink', 'px': 21, 'text': 'Gold'}},
      under={'Panel_1': [plate(75, 110, 96, 96)]})
@@ -131,13 +131,14 @@ entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at'
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'}, 'Button_FH': {'at': [1262, 676], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
 page('noticeiOS_Asia.csb', {
     'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 86], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
-}, under={'Panel_1': [nine('plate', 412, 352, 824, 420), picture('lamp_shadow.png', 690, 250, 180, 234)]})
+}, under={'Panel_1': [nine('plate', 412, 368, 824, 454), picture('lamp_shadow.png', 690, 250, 180, 234)]})
 
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28}, 'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
     'Text_LT': left(40, 720, 'screen title'), 'Text_5': {'at': [842, 52], 'size': [130, 60], 'style': 'caption', 'px': 21},
-    'Text_1': {'at': [430, 250], 'style': 'heading', 'text': 'Nobody has said a word yet.'},
-}, order=['Panel_3'], under={'Panel_1': edge_window(440, 980, 690, 90)}, over={'Text_1': [*nothing_here(203, 'lamp_burning.png'), text('Somebody has to begin. Say hello!', 203, -26, 'caption', px=24)]})
+    'Node_1': {'at': [430, 330]},
+}, order=['Panel_3'], under={'Panel_1': edge_window(440, 980, 690, 90)},
+     over={'Node_1': [glow(0, 200, 420, 420, opacity=90), picture('lamp_burning.png', 0, 206, 190, 400), text('Nobody has said a word yet.', 0, 0, 'heading'), text('Somebody has to begin. Say hello!', 0, -44, 'caption', px=24)]})
 for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
     anchor = [0, 0.5] if side > 0 else [1, 0.5]
     page(file, {

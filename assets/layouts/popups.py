@@ -49,7 +49,7 @@ page('goumaitili.csb', {
     'Panel_CARD': {'size': [700, 440]},
     'Text_1': left(232, 322), 'Text_DJ': right(616, 322, 'value', px=32, color=[141, 255, 106], text='30'),
     'Text_17': left(232, 270), 'Text_XYCS': right(616, 270, 'value', px=32, text='2'),
-    'Text_DB': left(360, 212, 'value', px=38, text='50'),
+    'Text_DB': left(290, 212, 'value', px=38, text='50'),
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 220)},
 }, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'), picture('icon_stamina', 144, 272, 116)],
           'Text_DB': [picture('icon_diamond', -32, 24, 52)]})
@@ -117,10 +117,10 @@ HELP = {
         ('Start anew', 'Element powder gives you back all your points.')]),
 }
 for file, (title, parts) in HELP.items():
-    lines, step = [], 448 / len(parts)
+    lines, step, px = [], 448 / len(parts), 23 if len(parts) > 4 else 26
     for i, (head, body) in enumerate(parts):
         y = 560 - step * (i + 0.5) + 18
-        lines += [text(head, 296, y, 'ink heading', px=26, anchor=[0, 0.5]), text(body, 480, y, 'ink', px=23, anchor=[0, 0.5], w=560, h=72, align='left')]
+        lines += [text(head, 296, y, 'ink heading', px=26, anchor=[0, 0.5]), text(body, 480, y, 'ink', px=px, anchor=[0, 0.5], w=570, h=96, align='left')]
     page(file, {
         'Panel_1': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], **stretched('panel_parchment', 900, 600)},
         'Button_FH': {'at': [1100, 658], **round_button('button_close')},

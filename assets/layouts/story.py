@@ -57,7 +57,7 @@ page('KaiShiZhanDou2.csb', {
 page('denglu.csb', {
     'Panel_4': {'size': [1334, 750], 'visible': False}, 'Text_5': right(180, 716, 'caption'), 'Text_4': left(190, 716, 'value', px=22, text='100001'),
     'Text_5_0': {'at': [110, 666], 'style': 'caption'}, 'Button_6': {'at': [110, 640], **button('second', 170, 80, 0.95), 'px': 22, 'text': 'Log out'},
-}, under={'': [picture('login.jpg', 667, 375, 1334, 750), picture('logo.png', 667, 480, 760, 300)]})
+}, under={'': [picture('login.jpg', 667, 375, 1334, 750), picture('logo.png', 667, 540, 760, 420)]})
 
 page('SJCS_en.csb', {
     'Panel_1': {'size': [1334, 750]}, 'btn_DL': {'at': [667, 200], **button('primary', 320, 104), 'text': ''}, 'Text_1': {'at': [667, 205], 'style': 'button text', 'px': 36},

@@ -241,9 +241,10 @@ def road_dot():
 
 
 def logo():
-    """The game's name under its lamp."""
-    out = canvas(760, 300)
+    """The game's name under its lamp, which hangs from the screen's upper edge."""
+    out = canvas(760, 420)
     put(out, halo(760, 330, '#ffa030', 0.8), 380, 150)
+    put(out, piece('chain', 24), 380, 376)
     put(out, piece('lamp', 120), 380, 220)
     write(out, 'Pelmix', 380, 92, 150, fill=GOLD, edge=6, edge_colour='#3a1408')
     return out

@@ -13,8 +13,21 @@ def login_view():
     """The lamps are lit: the coast at dusk, the light at the upper left."""
     out = scenery('story/landscape-bridge_sun.jpg', 1334, 750, (0.5, 0.35), 0.72, 0.8, '#ffc890', 0.75)
     add_light(out, 330, 600, 1200, 900, '#ff9a40', 0.4)
+    add_light(out, 667, 390, 1900, 420, '#ff7a28', 0.42)     # the last of the sun along the hills
+    add_light(out, 667, 190, 1300, 420, '#ffa848', 0.3)      # what the large lamp throws on the meadow
+    for x, y, tall in ((786, 268, 24), (880, 277, 25), (968, 259, 24), (1054, 234, 23), (404, 200, 25), (304, 200, 22), (222, 222, 18), (158, 246, 14)):
+        street_lamp(out, x, y, tall)
     out.alpha_composite(gradient(1334, 240, (6, 8, 20, 0), (6, 8, 20, 220)), (0, 510))
     return out
+
+
+def street_lamp(ground, x, y, tall):
+    """A lit lamp on its post, which stands at (x, y), and the light that both throw."""
+    post = flat(max(2, tall / 9), tall * 1.3, '#1c120a')
+    add_light(ground, x, y, tall * 7, tall * 2, '#ffa040', 0.5)
+    put(ground, post, x, y + tall * 0.65)
+    add_light(ground, x, y + tall * 1.6, tall * 5, tall * 5, '#ff9a30', 0.8)
+    put(ground, piece('lamp', None, tall), x, y + tall * 1.6)
 
 
 def gate(scene, focus, colour):

@@ -116,7 +116,7 @@ void ChatLayer::addTable() {
 
 // The newest line stands at the lower end.
 void ChatLayer::resetChatTable(Ref*) {
-    setShown(layout, "Text_1", lines().empty());
+    setShown(layout, "Node_1", lines().empty());
     table->reloadData();
     table->setContentOffset({});
 }
