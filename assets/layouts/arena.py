@@ -35,9 +35,9 @@ top('JJCMPS.csb', {'btn_SM': {'at': [1130, 46], **round_button('button_help', 80
 page('fanhui.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 80)}}, under={'Panel_1': [top_shade(48)]})
 
 page('Menpiao1.csb', under={'': [picture('pic_jingjibg.jpg', 667, 375, 1334, 750), glow(667, 400, 900, 700), picture('item_ticket', 667, 440, 300, 300)]})
-page('JJCMP.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_GM': {'at': [0, 0], **button('primary', 320, 104), 'text': ''}, 'Text_JB': left(150, 56, 'value', px=36, text='1'),
-                   'Image_JB': {'at': [108, 54], 'size': [64, 64], 'picture': 'arenaticket_item.png'}}, under={'Panel_5': [text('Enter the arena', 0, 84, 'heading')]})
-page('JJCMPX.csb', {'Panel_5': {'size': [1334, 108]}, 'Text_1': {'at': [667, 70], 'size': [1240, 34], 'style': 'sentence'}, 'Text_2': {'at': [667, 32], 'size': [1240, 30], 'style': 'caption'}}, under={'Panel_5': [strip(54, 108)]})
+page('JJCMP.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_GM': {'at': [0, 0], **button('primary', 320, 104), 'text': ''}, 'Text_JB': left(162, 56, 'value', px=36, text='1'),
+                   'Image_JB': {'at': [122, 54], 'size': [64, 64], 'picture': 'arenaticket_item.png'}}, under={'Panel_5': [text('Enter the arena', 0, 84, 'heading')]})
+page('JJCMPX.csb', {'Panel_5': {'size': [1334, 108]}, 'Text_1': {'at': [667, 70], 'size': [1240, 34], 'style': 'sentence'}, 'Text_2': {'at': [667, 32], 'size': [1240, 30], 'style': 'caption'}}, under={'Panel_5': [{'type': 'image', 'at': [667, 84], 'size': [1334, 168], 'picture': 'shade_top.png', 'turn': 180}]})
 
 # ---------------------------------------------------------------- draft
 

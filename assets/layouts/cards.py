@@ -33,8 +33,8 @@ def face(file, w, h, rim=0, **more):
 
 
 face('shengji_L.csb', 320, 540, 6, Image_JL={'at': [160, 138], **stretched('title_gold', 308, 64), 'visible': False})
-face('kapai_0.csb', 322, 491, FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 245]})
-face('manjikapai.csb', 322, 491, 7, lable_NAME={'at': [161, 140], 'style': 'name', 'px': 26, 'color': [94, 42, 0], 'outline': [255, 226, 150, 1], 'scale': 1.1, 'text': 'Marshal Corvane'}, FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 245]})
+face('kapai_0.csb', 322, 491, FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 200]})
+face('manjikapai.csb', 322, 491, 7, lable_NAME={'at': [161, 140], 'style': 'name', 'px': 26, 'color': [94, 42, 0], 'outline': [255, 226, 150, 1], 'scale': 1.1, 'text': 'Marshal Corvane'}, FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 200]})
 
 # Code writes the skills in white, gold and blue: they need a dark ground.
 faded_lamp = picture('lamp_shadow.png', 588, 158, 180, 234)

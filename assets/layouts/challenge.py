@@ -71,7 +71,7 @@ page('City_Details_Right.csb', {
     'Text_YSSX': left(620, 566, 'caption', px=24), 'Image_YSZ': {'at': [784, 566], 'size': [56, 56], 'picture': 'energy_bed.png'}, 'Text_JQ': left(900, 566, 'caption', px=24), 'Image_JQ': {'at': [1004, 566], 'size': [84, 84], 'picture': 'tuteng_0_qi.png'},
     **{f'Text_{name}0': left(630, y + 44, 'ink heading', px=25) for name, y in (('FWGH', 418), ('NLGH', 298), ('DBLY', 178))},
     **{f'Text_{name}1': {'at': [630, y - 10], 'anchor': [0, 0.5], 'size': [590, 68], 'style': 'ink', 'px': 23, 'align': 'left', 'valign': 'top', 'text': 'Every roof has a bell, and every bell has a name.'} for name, y in (('FWGH', 418), ('NLGH', 298), ('DBLY', 178))},
-}, order=['Image_TT', 'btn_KSZD'], under={'Panel_GD': [nine('panel', 391, 366, 380, 520), glow(391, 484, 340, 340), nine('panel', 925, 366, 700, 520), nine('paper', 925, 306, 664, 384)]}, after={'Image_YSZ': [picture('energy_socket', 784, 566, 70)]})
+}, order=['Image_TT', 'btn_KSZD'], under={'Panel_GD': [nine('panel', 391, 366, 350, 520), glow(391, 484, 340, 340), nine('panel', 933, 366, 684, 520), nine('paper', 933, 306, 650, 384)]}, after={'Image_YSZ': [picture('energy_socket', 784, 566, 70)]})
 
 page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Image_HJ': {'at': [-62, 0], 'size': [40, 40], 'picture': 'icon_fang.png'}, 'Text_JGL0': left(-36, 0, 'value', px=25, color=[141, 255, 106], text='+1'), 'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})
 # Each level lights a lamp. What the first figure of a level says, nothing in the game depends on: it stays unseen.
@@ -85,15 +85,16 @@ page('City_Prestige_Up.csb', {
     'Panel_GD': {'at': [0, -180], 'size': [210, 360]}, 'Text_JGL2': {'at': [105, 312], 'size': [180, 40], 'style': 'name', 'px': 28, 'text': 'Guest'}, 'Text_JGL0': {'at': [105, 46], 'style': 'value', 'px': 27, 'text': 'LV.1'}, 'Image_JQ': {'at': [105, 176], 'size': [176, 176], 'picture': 'tuteng_0_qi.png'},
     'Text_DB': hidden(style='caption', text=''), 'Image_DB': hidden(picture='touming.png'), 'Image_HBKG': {'at': [105, 180], 'size': [204, 352], 'picture': 'card_frame_max.png', 'slice': [56] * 4}, 'Image_JLBG1': {'at': [105, 180], 'size': [240, 400], 'picture': 'glow_ember.png'},
 }, order=['Image_JLBG1'], after={'Image_JLBG1': [nine('panel', 105, 180, 196, 344)]}, before={'Text_JGL0': [plate(105, 46, 110)]})
-# A skill to come stands on paper, one that the city already gives on lit enamel: each ground bears the colour of its words.
-given, ground = {'Panel_GD': {'size': [1334, 260]}, 'Image_JQ': hidden(picture='tuteng_0_qi.png')}, []
+# A skill to come stands on dull paper, one that the city already gives on lit enamel: the game colours only the skills' words.
+given, ground, lit = {'Panel_GD': {'size': [1334, 260]}, 'Image_JQ': hidden(picture='tuteng_0_qi.png')}, [], {}
 for i, points in enumerate(sources.read('tables/common_config.json')['city_reputation']):
-    x, plain = 255 + 210 * i, {'font': 'title.ttf', 'color': [91, 94, 108]}
-    ground += [nine('panel_parchment', x, 152, 196, 262, 0.75), picture('padlock', x, 204, 26)]
+    x = 255 + 210 * i
+    ground += [{'type': 'image', 'at': [x, 152], 'size': [196, 262], 'picture': 'parchment_cold.png', 'slice': slices('panel_parchment')}, text('Team skill', x, 242, 'ink', px=22, font='title.ttf'), picture('padlock', x, 204, 26),
+               picture('divider', x, 102, 150, 14), picture('icon_reputation', x - 34, 62, 44), text(str(points), x - 4, 62, 'ink', px=28, font='title.ttf', anchor=[0, 0.5])]
     given[f'Image_SW{i}'] = {'at': [x, 152], **stretched('panel', 196, 262, 0.75)}
-    given[f'Text_SWLV_{i}'] = {'at': [x, 242], 'px': 22, 'text': 'Team skill', **plain}
-    given[f'Text_SWLVNR{i}'] = {'at': [x, 156], 'size': [184, 100], 'px': 30, 'text': '+1 attack.', **plain}
-    given[f'Text_SWLV{i}'] = {'at': [x - 4, 62], 'anchor': [0, 0.5], 'px': 30, 'text': str(points), **plain}
-page('City_Prestige_Right.csb', given, order=[f'Image_SW{i}' for i in range(5)], under={'Panel_GD': ground}, over={'Panel_GD': [node for i in range(5) for node in (picture('divider', 255 + 210 * i, 102, 150, 14), picture('icon_reputation', 221 + 210 * i, 62, 44))]})
+    lit[f'Image_SW{i}'] = [glow(98, 131, 330, 400, z=-1), text('Team skill', 98, 221, 'name', px=23), picture('divider', 98, 81, 150, 14), picture('icon_reputation', 64, 41, 44), text(str(points), 94, 41, 'value', anchor=[0, 0.5])]
+    given[f'Text_SWLVNR{i}'] = {'at': [x, 156], 'size': [184, 100], 'px': 30, 'font': 'title.ttf', 'color': [91, 94, 108], 'text': '+1 attack.'}
+    given[f'Text_SWLV{i}'] = given[f'Text_SWLV_{i}'] = hidden(style='caption', text='')
+page('City_Prestige_Right.csb', given, order=list(lit), under={'Panel_GD': ground}, over=lit)
 
 show()

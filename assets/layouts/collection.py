@@ -9,7 +9,7 @@ page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'P
 page('gundong.csb', {'Panel_GD': {'size': [120, 120]}, 'bnt_ZY': {'size': [120, 120], 'picture': 'tuteng_0.png'}})
 page('gundong_1.csb', {'Panel_GD': {'size': [36, 36]}, 'Text_SL': {'at': [18, 18], 'style': 'value', 'px': 20, 'text': '2'}}, under={'Panel_GD': [picture('red_dot', 18, 18, 36)]})
 page('xin.csb', {'Image_new': {'at': [0, 0], **stretched('title', 92, 40, 0.6)}})
-page('yishangzhen.csb', {'Image_in': {'at': [0, 0], **stretched('button_second_normal', 190, 56, 0.66)}}, over={'': [text('In the team', 0, 2, 'label', px=22)]})
+page('yishangzhen.csb', {'Image_in': {'at': [0, 0], **stretched('plate', 176, 44)}}, over={'': [text('In the team', 0, 1, 'label', px=22, color=[141, 255, 106])]})
 page('zhenyingming.csb', {'Text_ZY': {'at': [150, 31], 'style': 'name', 'px': 28, 'text': 'Larkhaven'}}, under={'': [ribbon(150, 30, 300, 64)]})
 
 tabs = (('btn_YY', 'Image_YYY', 'Text_YY', 560), ('btn_KZH', 'Image_KZHY', 'Text_KZH', 480), ('btn_QB', 'Image_QBY', 'Text_QB', 400))
@@ -64,7 +64,8 @@ for i, y in enumerate((372, 236, 100)):
     options[f'Image_WFFJ{i}'] = {'at': [560, y], 'size': [60, 68], 'picture': 'padlock.png', 'visible': False}
 options.update({'Text_XX1': left(60, 392, px=24, size=[380, 34], align='left'), 'Text_XX2': left(60, 256, px=24, size=[380, 34], align='left'),
                 'Text_FJ0': left(112, 350, 'value', text='20'), 'Text_FJ1': left(112, 214, 'value', text='120')})
-page('fenjiejiemian.csb', options, under={'Panel_3': [PANEL] + rows + [picture('icon_soul', 82, 350, 42), picture('icon_soul', 82, 214, 42), text('Every card: all copies but one', 60, 100, px=24, anchor=[0, 0.5])]})
+page('fenjiejiemian.csb', options, under={'Panel_3': [PANEL] + rows + [text('Every card: all copies but one', 60, 100, px=24, anchor=[0, 0.5])]},
+     over={amount_: [picture('icon_soul', -30, 18, 42)] for amount_ in ('Text_FJ0', 'Text_FJ1')})
 
 page('jinjie.csb', {'Panel_3': {'size': [700, 530]}}, over={'Panel_3': [PANEL, glow(350, 330, 360, 320, opacity=150), picture('lamp', 350, 330, 130), text('Coming soon!', 350, 196, 'title'),
                                                                       text('New ways to grow are still in the forge.', 350, 146, 'sentence', px=24)]})
@@ -87,7 +88,7 @@ given.update({
     'Image_SJGC': {'at': [290, 428], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
     'Text_JJJS': hidden(), 'Text_GJFS': {'at': [562, 446], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
     'Image_2': {'at': [562, 374], **stretched('plate', 224, 84)}, 'Image_HUN': {'at': [484, 374], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'},
-    'Text_HUN0': right(574, 375, 'value', px=23, text='90'), 'Text_HUN0_0': left(576, 374, 'caption', px=21, text='/3940'),
+    'Text_HUN0': right(556, 375, 'value', px=23, text='90'), 'Text_HUN0_0': left(558, 374, 'caption', px=21, text='/3940'),
     'Image_2_0': {'at': [562, 272], **stretched('plate', 224, 84)}, 'Image_KP': {'at': [494, 272], 'size': [66, 66], 'picture': 'night.png'},
     'Text_HUN1': right(590, 273, 'value', px=27, text='1'), 'Text_HUN1_0': left(592, 272, 'caption', px=23, text='/3'),
     'btn_SJ': {'at': [350, 102], **button('primary', 300, 100)}, 'Text_QD': {'at': [150, 54], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},

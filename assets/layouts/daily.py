@@ -79,7 +79,7 @@ week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
 for i in range(7):
     w = 250 if i < 6 else 524
     x, y = (330 + 272 * i, 494) if i < 4 else (330 + 272 * (i - 4) + (137 if i == 6 else 0), 242)
-    prize = 104 if i < 6 else 118
+    prize = 104
     grounds += [nine('panel', x, y, w, 236), *([glow(x, y + 12, 500, 210), picture('rays_soft.png', x, y + 14, 210, 210)] if i == 6 else [])]
     week.update({
         f'Text_SJ{i}': {'at': [x, y + 90], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
@@ -95,8 +95,8 @@ page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 
                                          text('and gold for the road.', 960, 206, 'sentence', px=24)]})
 page('ChouKaJiangLi1.csb', {
     'Panel_CARD': {'size': [1184, 169]}, 'Text_WZ0': left(216, 122, 'title', px=38), 'Text_WZ3': {'at': [600, 124], 'style': 'label', 'px': 23}, 'Text_WZ1': left(216, 80, px=24), 'Text_WZ2': left(216, 49, px=24),
-    'Text_Time': {'at': [946, 112], 'style': 'caption', 'px': 22}, 'Text_Time1': {'at': [968, 63], 'style': 'value', 'px': 32, 'text': '12:34:56'},
-}, under={'Panel_CARD': [nine('panel', 573, 86, 1096, 158), picture('packs.png', 122, 88, 160, 130), ribbon(600, 122, 226, 50), plate(946, 62, 250, 54), picture('clock', 840, 62, 60)]})
+    'Text_Time': {'at': [946, 112], 'style': 'caption', 'px': 22}, 'Text_Time1': {'at': [966, 63], 'style': 'value', 'px': 28, 'text': '12:34:56'},
+}, under={'Panel_CARD': [nine('panel', 573, 86, 1096, 158), picture('packs.png', 122, 88, 160, 130), ribbon(600, 122, 226, 50), plate(946, 62, 250, 54), picture('clock', 840, 62, 60), picture('hands', 840, 62, 60)]})
 page('ChouKaJiangLi2.csb', {
     'Text_25': left(146, 87, 'name', px=29, text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(430, 87, 'value', px=28, text='3/9'),
     'btn_QW': {'at': [954, 85], **button('second', 210, 88), 'text': ''}, 'Text_QW': {'at': [105, 47], 'style': 'button text'}, 'btn_LQ': {'at': [954, 85], **button('primary', 210, 88), 'text': ''}, 'Text_LQ': {'at': [105, 47], 'style': 'button text'},

@@ -144,7 +144,6 @@ def ring(size, width, colour, start=0, end=360):
 def selector():
     out = canvas(190, 120)
     put(out, halo(190, 150, '#ffa030', 1.0), 95, 50)
-    put(out, piece('fx_streak', 150, 10), 95, 12)
     return out
 
 

@@ -7,6 +7,7 @@
 #include "UI/HelpUILayer/ExplainLayer.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 #include "engine/ui/Widget.h"
@@ -53,7 +54,8 @@ void pvpEnterLayer::addPrice(Vec2 place) {
     rightShow(panel, {screenWidth, place.y}, place);
     auto* game = CGameData::getInstance();
     Node* button = bindClick(panel, "btn_GM", {this, &pvpEnterLayer::menuCallback}, Pay);
-    setText(button, "Text_JB", std::to_string(tickets() > 0 ? tickets() : game->openArenaCoin));
+    setText(button, "Text_JB",
+            tickets() > 0 ? format("1/%d", tickets()) : std::to_string(game->openArenaCoin));
     setPicture(button, "Image_JB",
                game->getImageFromName({tickets() > 0 ? "arenaticket_item" : "coin", 0, ""}).name);
 }

@@ -49,7 +49,11 @@ void Cardmoreinfolayer::showSouls() {
         const int gain = souls[static_cast<size_t>(option)];
         setShown(panel, format("btn_YH%d", option + 1), gain > 0);
         setShown(panel, format("Image_WFFJ%d", option), gain <= 0);
-        setText(panel, format("Text_FJ%d", option), gain > 0 ? std::to_string(gain) : "");
+        setText(panel, format("Text_FJ%d", option), std::to_string(gain));
+        setShown(panel, format("Text_FJ%d", option), gain > 0);
+        Node *words = find(panel.get(), format("Text_XX%d", option + 1)),
+             *button = find(panel.get(), format("btn_YH%d", option + 1));
+        if (gain <= 0 && words && button) words->setPositionY(button->getPositionY());
     }
 }
 
