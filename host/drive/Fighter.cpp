@@ -10,6 +10,8 @@
 #include "CoreFight/Skills/SkillData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "SystemManager.h"
+#include "UI/HelpUILayer/DialogueLayer.h"
 #include "engine/ui/Button.h"
 
 namespace {
@@ -36,6 +38,8 @@ bool needsTarget(const CardSprite* card) {
 std::optional<Fighter::Touch> Fighter::next() {
     PlayLayer* field = battle();
     if (!field) return std::nullopt;
+    const DialogueLayer* talk = SystemManager::getInstance()->dialogue.get();
+    if (talk && talk->root && talk->root->isVisible()) return tap(talk->root.get(), "");
     if (field->skillPanelLayer) {
         Button* cast = field->skillButton;
         if (cast && cast->isVisible() && cast->isEnabled())

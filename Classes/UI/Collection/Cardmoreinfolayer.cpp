@@ -110,7 +110,7 @@ void Cardmoreinfolayer::Datahandle() {
     }
 }
 
-// One that nobody owns, at the level at which it would serve.
+// As it would come to the player, at the level at which it would serve; it counts the copies that he has.
 CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     auto* game = CGameData::getInstance();
     const CardBase* definition = game->getTargetIndexCardBase(id);
@@ -118,6 +118,7 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     if (!made) return nullptr;
     made->setCardBase(definition);
     made->lv = 1;
+    if (const CardData* own = game->myMaster->getMyTargetIndexCardBase(id)) made->num = own->num;
     if (mode == OfArena) {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;

@@ -137,6 +137,7 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
     return {
         {.number = 1,
          .words = translated("挑战城内手指。。。"),
+         .area = {891, 42, 416, 196},  // who follows the hand at once is there
          .hand = Vec2(1120, 170),
          .wordsPlace = {0, 580}},
         {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1120, 170)},

@@ -19,7 +19,7 @@ struct GuideStep {
         Vec2 from, by;
     };
     enum Touch {
-        GoesOn,   // anywhere: the next step
+        GoesOn,   // anywhere: the next step; in the area the screen leads on
         Area,     // only there, and the screen leads on
         Anything  // the player is free until the screen leads on
     };
