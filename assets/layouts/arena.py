@@ -28,7 +28,7 @@ def top(file, given=None, decor=(), panel='Panel_5', title=None):
          under={panel: [top_shade(48)] + ([text(title, 40, 48, 'screen title', anchor=[0, 0.5])] if title else []) + list(decor)})
 
 
-top('JingJS.csb', title='Arena')
+top('JingJS.csb', title='Two arenas')
 top('JJCSKS.csb')
 top('JJCMPS.csb', {'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'Text_MP': amount(700, 48, text='2'), 'Text_TL': amount(930, 48, text='128450'), 'btn_TL': plus(930, 48, 190)},
     [plate(700, 48, 150), picture('item_ticket', 634, 48, 62, 62), *money('icon_gold', 930, 48, 190)], title='Arena')

@@ -55,11 +55,12 @@ page('BTC_jq.csb', {
     'Text_HJ': value(189, 42, 36, anchor=[0, 0.5], text='5'),
     'sp_HP': {'at': [282, 42], 'picture': 'icon_xue.png', 'scale': 1.09}, 'Text_HP': value(307, 42, 36, anchor=[0, 0.5], text='27'),
     'sp_COLOR': {'at': [80, 170], 'picture': 'icon_pinzhi1.png', 'size': [84, 35.7]},
+    'lable_NAME': {'at': [28, 84], 'anchor': [0, 0.5], 'style': 'name', 'text': 'Marshal Corvane'},
     'Image_DJH': {'at': [84, 206], **stretched('plate', 100, 40, 0.91)}, 'Text_HJ_0_0': value(32, 20, 21), 'Text_WMJDJ': value(68, 20, 24, text='12'),
     'Image_DJM': {'at': [84, 206], **stretched('plate', 100, 40, 0.91), 'visible': False}, 'Text_HJ_0_0_0': value(32, 20, 21, color=[255, 224, 146]),
     'Text_MJDJS': value(68, 20, 24, text='15', color=[255, 224, 146]),
 }, after={
-    'Image_YH': [{'type': 'image', 'at': [206, 72], 'size': [380, 112], 'picture': 'shade.png'}],
+    'Image_YH': [{'type': 'image', 'at': [206, 72], 'size': [380, 130], 'picture': 'shade.png'}],
     'Text_ATK': [sprite('icon_fang.png', 164, 42, 1.09)],
     **stone('sp_YSBK', 354, 198, 88, 38, False)[1], **stone('sp_MJYSBK', 354, 198, 88, 38, True)[1],
 })

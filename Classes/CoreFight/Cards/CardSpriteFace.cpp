@@ -129,6 +129,7 @@ void CardSprite::changeCardCsb() {
     loadLayout("BTC_jq.csb");
     setContentSize(teamSize);
     createTexture(picture + "_card");
+    if (Text* words = find<Text>(panelCard, "lable_NAME")) words->setString(name);
     showLevel(true);
     chooseFrame();
     createCostSP(false);

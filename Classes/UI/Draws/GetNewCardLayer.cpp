@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{215, 327}, lightOnCard{-50, -70};
+constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
 constexpr int cardZ = 2, buttonZ = 100;
 
 }  // namespace
