@@ -2,11 +2,13 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -212,7 +214,10 @@ TEST_F(CardScreenTest, TheTeamPicksACardThatIsStillFree) {
     play(1.5f);
     tap(Vec2(784, 269));
     play(1);
-    EXPECT_FALSE(isShown("Rowan Gatewarden")) << "both copies serve already";
+    // The picker lies over the team, whose cards bear their names, too.
+    Node* picker = SceneManager::getInctanse()->m_curLayer->getChildren().back();
+    ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
+    EXPECT_FALSE(findShown(picker, "Rowan Gatewarden")) << "both copies serve already";
     tap("Osric Lampkeeper");
     play(0.5f);
     tap("btn_SZ");
