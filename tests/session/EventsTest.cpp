@@ -99,6 +99,29 @@ TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {
     }
 }
 
+TEST_F(EventsTest, WhoPlaysPastMidnightHasHisNextAwards) {
+    open(Stage::Activities);
+    for (int yesterdays : {0, 1, 2}) {  // at the page itself, and after a while elsewhere
+        SCOPED_TRACE(yesterdays);
+        tap("btn_KZH");
+        const int signedDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
+        tap("btn_LQ");
+        closeAward();
+        EXPECT_FALSE(game->signValue.canSignToday);
+        tap("btn_YY");
+        tap("btn_LQ");
+        closeAward();
+        control("clock", format(R"({"add":%d})", day));
+        game->serverTimeOffset += day;
+        if (yesterdays > 0) open(Stage::Activities);
+        play(1.1f);
+        EXPECT_TRUE(game->signValue.canSignToday);
+        EXPECT_EQ(game->signValue.nowSignDay, signedDay + 1);
+        EXPECT_EQ(game->newServerGift.giftIndex, gift + 1);
+    }
+    expectBothSidesAgree();
+}
+
 TEST_F(EventsTest, WhatASinglePanelSaysLiesOverTheWholeScreen) {
     open(Stage::Activities);
     tap("btn_LQ");

@@ -5,6 +5,9 @@
 #include "UI/TabMarks.h"
 #include "UI/UIBaseLayer.h"
 
+class GiftPage;
+class SignInPage;
+
 // The events: signing in day by day, the gifts of the first days, the offer for a first purchase, and the
 // awards for drawing cards. Each is a page of its own; a menu at the left turns to it.
 class DailyActiveLayer : public UIBaseLayer {
@@ -17,10 +20,13 @@ public:
 private:
     enum Page { SignIn, Gifts, FirstPurchase, Draws, Count };
 
+    void watchDay(float);
     void addMenu(Vec2 place);
     void addTopBar();
     Node* createPurchasePage(Vec2 place);
 
     TabMarks marks;
     std::array<WeakPtr<Node>, Count> pages;
+    WeakPtr<SignInPage> signIn;
+    WeakPtr<GiftPage> gifts;
 };

@@ -48,6 +48,10 @@ void GiftPage::onExit() {
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
+void GiftPage::showDays() {
+    table->reloadData();
+}
+
 int GiftPage::numberOfCellsInTableView(TableView*) {
     return static_cast<int>(gift().days.size());
 }

@@ -10,6 +10,7 @@ public:
     using Layer::init;
     bool init(Vec2 place);
     void onExit() override;
+    void showDays();
 
     int numberOfCellsInTableView(TableView*) override;
     Size cellSizeForTable(TableView*) override;

@@ -13,10 +13,10 @@ public:
     using Layer::init;
     bool init(Vec2 place);
     void onExit() override;
+    void showDays();
 
 private:
     void addDay(int slot);
-    void showDays();
     void showAwards();
     void claim();
     void getSignDaily(Ref*);
