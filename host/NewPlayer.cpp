@@ -57,8 +57,12 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
         if (problem.empty()) problem = change(uid, patch);
     }
     if (!problem.empty()) return problem;
+    logInAgain();
+    return "";
+}
+
+void logInAgain() {
     signIn();
     RequestData* requests = RequestData::getInstance();
     while (requests->isLoginReply) requests->loadingDisplyLogic();
-    return "";
 }

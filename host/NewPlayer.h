@@ -9,5 +9,8 @@
 // "" when nothing did.
 std::string logInNewPlayer(const std::vector<std::string>& patches);
 
+// The same player comes back and hears anew what he owns.
+void logInAgain();
+
 // Tells a server that obeys tests: "player", "fault", ... Its reply, "" when there is none.
 std::string tellServer(const std::string& what, const std::string& wish);

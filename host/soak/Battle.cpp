@@ -92,6 +92,7 @@ public:
             if (layer->isFightActive) act();
         }
         outcome.ownWon = layer && layer->ownArmy && !layer->ownArmy->cards.empty();
+        outcome.hasMetTerm = outcome.ownWon && GuankaManager::getInstance()->getISSatisfy();
         outcome.rounds = game->roundCount;
         outcome.moves = player.course();
         end();
@@ -129,16 +130,28 @@ private:
     }
 
     void meetStage() {
-        game->fightType = FightType::Conquest;
-        game->currentCityId = stage->city;
-        game->currentStage = stage->number;
-        const Json row = game->conquerConfig.json()[stage->city][std::to_string(stage->number)];
         Master* enemy = game->enemyMaster;
-        meetArmy(enemy, row["_enemy"], std::vector<int>(teamSize, row["_lv"].number()));
-        for (CardSprite* card : enemy->army->cards) card->favor = row["_favor"].number();
-        enemy->nature.fill(row["_nature"].number());
+        if (stage->room.empty()) {
+            game->fightType = FightType::Conquest;
+            game->currentCityId = stage->city;
+            game->currentStage = stage->number;
+            const Json row = game->conquerConfig.json()[stage->city][std::to_string(stage->number)];
+            meetArmy(enemy, row["_enemy"], std::vector<int>(teamSize, row["_lv"].number()));
+            strengthen(row["_favor"].number(), row["_nature"].number());
+        } else {
+            std::vector<std::string> team;
+            std::vector<int> levels;
+            const Json row = enterRoom(stage->city, stage->floor, stage->room, team, levels);
+            enemy->setArmy(makeArmy(enemy, team, false, levels));
+            strengthen(row["enemy_favor"].number(), row["enemy_nature"].number());
+        }
         for (const CardSprite* card : game->myMaster->army->cards) outcome.ownTeam.push_back(card->id);
         for (const CardSprite* card : enemy->army->cards) outcome.enemyTeam.push_back(card->id);
+    }
+
+    void strengthen(int favour, int surge) {
+        for (CardSprite* card : game->enemyMaster->army->cards) card->favor = favour;
+        game->enemyMaster->nature.fill(surge);
     }
 
     void drawSides() {
@@ -150,7 +163,11 @@ private:
         outcome.ownTeam = drawTeam();
         outcome.enemyTeam = drawTeam(outcome.ownTeam);
         std::vector<int> enemyLevels(teamSize, level);
-        if (kind == Room) enterRoom(outcome.enemyTeam, enemyLevels);
+        if (kind == Room) {
+            const std::string city = std::to_string(chance(0, 4)), floor = std::to_string(chance(1, 4)),
+                              number = std::to_string(chance(1, 5));
+            enterRoom(city, floor, number, outcome.enemyTeam, enemyLevels);
+        }
         // The battle copies the player's team from the cards that he owns.
         game->myMaster->cards.clear();
         for (const std::string& id : outcome.ownTeam) {
@@ -170,11 +187,10 @@ private:
     }
 
     // One of the challenge rooms, with its enemies and its script.
-    void enterRoom(std::vector<std::string>& team, std::vector<int>& levels) {
-        const std::string city = std::to_string(chance(0, 4)), floor = std::to_string(chance(1, 4)),
-                          number = std::to_string(chance(1, 5));
+    Json enterRoom(const std::string& city, const std::string& floor, const std::string& number,
+                   std::vector<std::string>& team, std::vector<int>& levels) {
         const Json room = game->challengeConfig.json()[city][floor]["rooms"][number];
-        if (!room) return;
+        if (!room) return room;
         team.clear();
         levels.clear();
         for (Json enemy : room["enemy"].items()) {
@@ -190,6 +206,7 @@ private:
         script->levelId = outcome.room;
         script->createGuanka(outcome.room);
         script->talkList = game->getTZTalkStringFromData(city, floor, number, 1);
+        return room;
     }
 
     void end() {

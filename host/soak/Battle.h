@@ -16,20 +16,23 @@ public:
         std::vector<std::string> ownTeam, enemyTeam;  // card ids
         std::string room;                             // "1_2_3", when it was one with a script
         bool ownWon = false;
-        bool isGivenUp = false;  // after an hour: two sides can heal as fast as they strike
-        int rounds = 0;          // turn starts of both sides
-        double seconds = 0;      // of the battle's own time
-        double asked = 0;        // of these, how many the player could have acted in
-        uint64_t moves = 0;      // tells two courses apart
-        std::string fault;       // what went wrong; "" when all went well
+        bool hasMetTerm = false;  // of the room
+        bool isGivenUp = false;   // after an hour: two sides can heal as fast as they strike
+        int rounds = 0;           // turn starts of both sides
+        double seconds = 0;       // of the battle's own time
+        double asked = 0;         // of these, how many the player could have acted in
+        uint64_t moves = 0;       // tells two courses apart
+        std::string fault;        // what went wrong; "" when all went well
     };
 
     static Outcome play(uint64_t seed);
 
-    // A stage of a city instead, fought by the player whose records the game holds, with his current team.
+    // A stage of a city instead, or one of its rooms, fought by the player whose records the game holds,
+    // with his current team.
     struct Stage {
         std::string city;
         int number = 0;
+        std::string floor, room;  // "" for a stage
         bool isCareless = false;  // else he thinks
     };
     static Outcome play(const Stage& stage, uint64_t seed);

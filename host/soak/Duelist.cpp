@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <tuple>
+#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
@@ -26,6 +28,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
+#include "host/Belongings.h"
 #include "host/NewPlayer.h"
 #include "host/Places.h"
 #include "host/Session.h"
@@ -34,6 +37,7 @@ namespace {
 
 constexpr double longestWay = 120, longestDuel = 3600;  // seconds of the game
 constexpr int resultZ = 20000, noComputer = 90, mostTries = 10;
+constexpr int longestVerdict = 120;  // seconds
 
 int stageNow() {
     return SceneManager::getInctanse()->m_curStage;
@@ -51,7 +55,7 @@ std::string anyPlayer() {
         left.erase(one);
     }
     return format(
-        R"({"lv":20,"stamina":90,"nature":[50,50,50,50,50,50],"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
+        R"({"lv":20,"stamina":200,"nature":[50,50,50,50,50,50],"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
             "counts":{"arenaRuns":1},"pvp":{"step":5,"picks":[%s],"order":[%s]}})",
         cards, team, team, team);
 }
@@ -102,10 +106,35 @@ void Duelist::delayFrames() const {
     }
 }
 
-bool Duelist::isCountedOnce(bool isElite) const {
-    const JsonDocument player("player", tellServer("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
-    const Json run = player["pvp"];
-    return 1 == (isElite ? run["win"].number() + run["lose"].number() : player["ladder"]["duels"].number());
+// What he was told, and what has come of it at the server.
+void Duelist::tellResult(bool isElite) {
+    const bool hasLostLine = battle && battle->isBackToLogin;
+    const bool iWon = game->ladderFightWon && battle && !hasLostLine;
+    const auto winner = [this](bool isMe) { return isMe == isFirst ? "the first" : "the second"; };
+    if (hasLostLine) std::printf("%s\n", lineIsLost);
+    std::printf("won by %s\n", winner(iWon));
+
+    const auto count = [&] {
+        const JsonDocument player("player",
+                                  tellServer("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
+        const Json run = player["pvp"], ladder = player["ladder"];
+        const int wins = isElite ? run["win"].number() : ladder["points"].number();
+        return std::pair(wins, isElite ? wins + run["lose"].number() : ladder["duels"].number());
+    };
+    auto [wins, duels] = count();
+    for (int i = 0; i < longestVerdict && duels == 0; ++i) {  // the server waits for a silent player
+        for (int frames = 0; frames < 60; ++frames) frame();
+        std::tie(wins, duels) = count();
+    }
+    if (duels != 1) return void(std::printf("it has been counted %d times\n", duels));
+    if (hasLostLine) {
+        logInAgain();
+    } else if (isElite) {  // his team's screen asks anew
+        RequestData::getInstance()->send_checkArena("pvp");
+        if (!wait([] { return stageNow() == Stage::TeamFormation; }, longestWay)) return;
+    }
+    if (ownedHere() != ownedThere()) return void(std::printf("he owns other things than the server says\n"));
+    std::printf("counted for %s\n", winner(wins > 0));
 }
 
 bool Duelist::enter(bool isElite) {
@@ -158,10 +187,7 @@ bool Duelist::fight(int number) {
         if (isQuiet && seconds > moment) makeTrouble(trouble), isQuiet = false;
     }
     center->removeAllObservers(this);
-    const bool iWon = game->ladderFightWon && battle && !battle->isBackToLogin;
-    if (battle && battle->isBackToLogin) std::printf("%s\n", lineIsLost);
-    std::printf("won by %s\n", iWon == isFirst ? "the first" : "the second");
-    if (!isCountedOnce(isElite)) std::printf("it has not been counted once\n");
+    tellResult(isElite);
     std::fflush(stdout);
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     frame();

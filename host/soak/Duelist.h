@@ -15,7 +15,7 @@ class PlayLayer;
 // opponent on the ladder and fights by the computer's choices.
 //
 // It writes down what both devices must have alike, in the same words: the board and the colours drawn with
-// each move, the cards at each turn, who won. Some duels go wrong on purpose, by their number: `Trouble`.
+// each move, the cards at each turn, who won, and for whom the server has counted it. Some duels go wrong on purpose, by their number: `Trouble`.
 class Duelist : public Ref {
 public:
     struct Options {
@@ -42,7 +42,7 @@ private:
     bool enter(bool isElite);
     void search(bool isElite);
     void delayFrames() const;
-    bool isCountedOnce(bool isElite) const;
+    void tellResult(bool isElite);
     Trouble troubleOf(int number) const;
     void makeTrouble(Trouble trouble);
     void watch();

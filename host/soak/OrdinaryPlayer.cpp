@@ -4,17 +4,28 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "SystemManager.h"
+#include "engine/scene/Touch.h"
 
 namespace {
 
 constexpr float thinks = 2;  // seconds
+constexpr Vec2 besideTheBoard{20, 20};
+
+bool isSpokenTo() {
+    return SystemManager::getInstance()->dialogue;
+}
 
 }  // namespace
 
 void OrdinaryPlayer::act(PlayLayer& battle, float seconds) {
-    thought = isAsked(battle) ? thought + seconds : 0;
+    thought = isSpokenTo() || isAsked(battle) ? thought + seconds : 0;
     if (thought < thinks) return;
     thought = 0;
+    if (isSpokenTo()) {  // he has read the line
+        Input::touch(0, TouchPhase::Began, besideTheBoard);
+        return Input::touch(0, TouchPhase::Ended, besideTheBoard);
+    }
     BattlePlayer::carryOut(battle, sense.next(battle));
 }
 

@@ -76,12 +76,15 @@ std::string Referee::fault(const Lines& one, const Lines& other) {
     const auto hasLost = [](const Lines& lines) {
         return std::ranges::find(lines, Duelist::lineIsLost) != lines.end();
     };
-    if (hasLost(one) && hasLost(other)) return "";  // the machine had no time for the server
     for (const Lines* lines : {&one, &other}) {
-        if (!lines->back().starts_with("won by ")) return lines->back();
+        if (!lines->back().starts_with("counted for ")) return lines->back();
     }
-    if (one.back() != other.back()) return "both are told another winner";
-    const size_t common = std::min(one.size(), other.size()) - 1;
+    if (one.back() != other.back()) return "it has been counted for both, or for nobody";
+    if (hasLost(one) && hasLost(other)) return "";  // the machine had no time for the server
+    const auto told = [](const Lines& lines) { return lines[lines.size() - 2].substr(7); };
+    if (told(one) != told(other)) return "both are told another winner";
+    if (!one.back().ends_with(told(one))) return "it has been counted for the one who lost";
+    const size_t common = std::min(one.size(), other.size()) - 2;
     for (size_t i = 0; i < common; ++i) {
         if (one[i] == Duelist::lineIsBad || other[i] == Duelist::lineIsBad) break;
         if (one[i] != other[i]) return "they part\n  " + one[i] + "\n  " + other[i];

@@ -98,12 +98,13 @@ bool loadTables() {
     return true;
 }
 
-// A file says who comes to which stage: {"city": "0", "stage": 1, "user_info": what a login tells of him}.
-// Prints how his battles went.
+// A file says who comes to which stage or room: {"city": "0", "stage": 1, "user_info": what a login tells of
+// him}, or "floor" and "room" in place of the stage. Prints how his battles went.
 int tryStage(const Options& options) {
     std::ifstream file(options.visit);
     const JsonDocument visit("visit", std::string(std::istreambuf_iterator<char>(file), {}));
-    Battle::Stage stage{visit["city"].text(), visit["stage"].number(), options.isCareless};
+    const Battle::Stage stage{visit["city"].text(), visit["stage"].number(), visit["floor"].text(),
+                              visit["room"].text(), options.isCareless};
     if (!visit["user_info"]) {
         std::fprintf(stderr, "%s tells of no visit\n", options.visit.c_str());
         return 2;
@@ -113,18 +114,19 @@ int tryStage(const Options& options) {
     requests->parse_cityData(game->cityConfig);
     requests->parse_commonData(game->commonConfig);
     requests->pare_userinfo(game->myMaster, visit["user_info"], false);
-    int won = 0, failed = 0;
+    int won = 0, terms = 0, failed = 0;
     double seconds = 0, asked = 0;
     for (int i = 0; i < options.battles; ++i) {
         const Battle::Outcome outcome = Battle::play(stage, options.seed + static_cast<uint64_t>(i));
         if (!outcome.fault.empty()) std::fprintf(stderr, "%s\n", outcome.fault.c_str());
         failed += outcome.fault.empty() ? 0 : 1;
-        won += outcome.ownWon ? 1 : 0;
+        won += outcome.fault.empty() && outcome.ownWon ? 1 : 0;
+        terms += outcome.hasMetTerm ? 1 : 0;
         seconds += outcome.seconds;
         asked += outcome.asked;
     }
-    std::printf("{\"battles\":%d,\"won\":%d,\"seconds\":%.0f,\"watching\":%.2f}\n", options.battles, won,
-                seconds / options.battles, 1 - asked / seconds);
+    std::printf("{\"battles\":%d,\"won\":%d,\"terms\":%d,\"seconds\":%.0f,\"watching\":%.2f}\n",
+                options.battles, won, terms, seconds / options.battles, 1 - asked / seconds);
     return failed ? 1 : 0;
 }
 
