@@ -36,7 +36,7 @@ page('tiaozhanguan_0.csb', given, order=order, under={'Panel_1': [picture('cella
 # A star marks each condition of the extra award.
 FIGHT = {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png', 'disabled': 'button_fight_disabled.png', 'text': ''}
 page('tiaozhanxia1.csb', {
-    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [466, 128], **FIGHT}, 'Text_XYB': {'at': [466, 106], 'style': 'button text', 'text': 'Fight'}, 'btn_SX': {'at': [474, 128], **button('second', 156, 104), 'text': ''},
+    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [466, 128], **FIGHT}, 'Text_XYB': {'at': [466, 106], 'style': 'button text', 'text': 'Fight!'}, 'btn_SX': {'at': [474, 128], **button('second', 156, 104), 'text': ''},
     'Text_SX': {'at': [474, 148], 'style': 'button text', 'px': 24}, 'Image_ZUANX': {'at': [454, 110], 'size': [36, 36], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(478, 111, 'value', px=26, text='5'),
     'Text_TGJL': left(38, 208, 'caption', px=20), 'Image_JB0': {'at': [62, 168], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_JB0': left(96, 168, 'value', px=30, text='120'), 'Text_JB1': {'at': [96, 140], 'style': 'caption', 'px': 20, 'text': 'Gold', 'visible': False},
     'Text_EWJL': left(206, 208, 'caption', px=20), 'Image_ZUAN': {'at': [230, 168], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(264, 168, 'value', px=30, text='3'), 'Text_ZUAN1': {**left(290, 168, 'caption', px=20, text='Diamonds'), 'opacity': 0},  # the picture says it, for one as for many
