@@ -15,7 +15,8 @@ class PlayLayer;
 // opponent on the ladder and fights by the computer's choices.
 //
 // It writes down what both devices must have alike, in the same words: the board and the colours drawn with
-// each move, the cards at each turn, who won, and for whom the server has counted it. Some duels go wrong on purpose, by their number: `Trouble`.
+// each move, the cards at each turn, who won, and for whom the server has counted it. Some duels go wrong on
+// purpose, by their number: `Trouble`.
 class Duelist : public Ref {
 public:
     struct Options {
