@@ -1,6 +1,7 @@
 #include "CoreFight/Cards/CardBase.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Director.h"
@@ -201,7 +202,11 @@ TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     drag(slots[1], slots[2]);
     tap(slots[1]);
     play(1);
-    EXPECT_FALSE(isShown(name)) << "both copies are in the team";
+    // The picker lies over the team, whose cards bear their names, too.
+    Node* defence = SceneManager::getInctanse()->m_curLayer->getChildren().back();
+    Node* picker = defence->getChildren().back();
+    ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
+    EXPECT_FALSE(findShown(picker, name)) << "both copies are in the team";
     tap("bnt_FH");
     play(1);
     tap("btn_KSZD");
