@@ -19,9 +19,19 @@ void Clock::use(Clock* clock) {
     replacement = clock;
 }
 
+// What the wall showed at the start, and what has passed since, asleep or awake: the player may set his clock
+// while a countdown runs.
 int64_t Clock::microseconds() {
     using namespace std::chrono;
-    return duration_cast<std::chrono::microseconds>(system_clock::now().time_since_epoch()).count();
+    auto sinceBoot = [] {
+        timespec time{};
+        clock_gettime(CLOCK_BOOTTIME, &time);
+        return int64_t{time.tv_sec} * 1000000 + time.tv_nsec / 1000;
+    };
+    static const int64_t boot =
+        duration_cast<std::chrono::microseconds>(system_clock::now().time_since_epoch()).count() -
+        sinceBoot();
+    return boot + sinceBoot();
 }
 
 std::string timeToText(long seconds, const char* pattern) {

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The wall clock. Replaceable as a whole, so that a test decides what time it is.
+// The time of day. Replaceable as a whole, so that a test decides what time it is.
 class Clock {
 public:
     virtual ~Clock() = default;
