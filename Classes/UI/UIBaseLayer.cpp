@@ -128,21 +128,15 @@ void UIBaseLayer::UICallbackTarget() {
     m_uiCallback(nullptr);
 }
 
-TIPLayer* UIBaseLayer::addMessageBox(const std::string& text, const Callback& ok, int type,
-                                     const Callback& quit) {
+void UIBaseLayer::CreateTIPLayer(std::string text) {
+    CreateTIPLayer(text, nullptr, TIPLayer::Tip, nullptr);
+}
+
+void UIBaseLayer::CreateTIPLayer(std::string text, Callback ok, int type, Callback quit) {
     auto* box = TIPLayer::create(text, type);
     box->ADDUITarget(ok);
     box->ADDUIQuitTarget(quit);
     addBox(this, box);
-    return box;
-}
-
-void UIBaseLayer::CreateTIPLayer(std::string text) {
-    addMessageBox(text, nullptr, TIPLayer::Tip, nullptr);
-}
-
-void UIBaseLayer::CreateTIPLayer(std::string text, Callback ok, int type, Callback quit) {
-    addMessageBox(text, ok, type, quit);
 }
 
 void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
@@ -258,8 +252,11 @@ void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
     auto* game = CGameData::getInstance();
     if (keyCode != KeyListener::backKey || game->exitDialogShown) return;
     game->exitDialogShown = true;
-    TIPLayer* box = addMessageBox(textOf("key636"), {this, &UIBaseLayer::exitGame}, TIPLayer::CancelAndOk,
-                                  {this, &UIBaseLayer::quitExitGame});
+    auto* box = TIPLayer::create(textOf("key636"), TIPLayer::CancelAndOk);
+    box->ADDUITarget({this, &UIBaseLayer::exitGame});
+    box->ADDUIQuitTarget({this, &UIBaseLayer::quitExitGame});
+    // Also over what lies beside this screen: awards, a new city, the cover while the server thinks.
+    Director::getInstance()->getRunningScene()->addChild(box, boxZ);
     // Also when the screen changes under the open box: the next back key opens another.
     box->onLeave([] { CGameData::getInstance()->exitDialogShown = false; });
 }

@@ -125,7 +125,6 @@ private:
     Vec2 placeInRow(Node* content);
     void returnPanels(Ref*);
     void showNextTaskAward(float);
-    TIPLayer* addMessageBox(const std::string& text, const Callback& ok, int type, const Callback& quit);
 
     Callback m_uiCallback;
     std::vector<LoginAward> m_taskAwards;  // to be shown

@@ -205,7 +205,8 @@ TEST_F(ScreenBaseTest, TheBackKeyAsksOnce) {
         Input::key(KeyListener::backKey);
         seconds(0.4);
         int boxes = 0;
-        for (Node* child : screen->getChildren()) boxes += dynamic_cast<TIPLayer*>(child) ? 1 : 0;
+        for (Node* child : Director::getInstance()->getRunningScene()->getChildren())
+            boxes += dynamic_cast<TIPLayer*>(child) ? 1 : 0;
         return boxes;
     };
     EXPECT_EQ(asks(), 1);
