@@ -218,6 +218,7 @@ void PlayLayer::onExit() {
     if (game->isRealPvp) {
         unschedule(&PlayLayer::updateCanTouch);
         unschedule(&PlayLayer::heartbeat);
+        HelperPVP::getInstance()->close(true);  // torn away: the other one need not wait
     }
     unschedule(&PlayLayer::updateLogic);
     copySushi = nullptr;

@@ -56,6 +56,7 @@ void pvpWaitLayer::onExit() {
     unschedule(&pvpWaitLayer::updataWaitTime);
     NotificationCenter::getInstance()->removeAllObservers(this);
     if (m_isReady) return;
+    HelperPVP::getInstance()->close(true);  // or somebody else meets one who has gone
     auto* game = CGameData::getInstance();
     game->isRealPvp = game->isPvpAiFight = game->pvpWaiting = false;
 }
