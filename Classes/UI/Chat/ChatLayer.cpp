@@ -33,6 +33,7 @@ constexpr float lineUnits = 30;
 constexpr int longestLine = 30;
 constexpr int longestLineParts = 120;  // as the server counts
 constexpr float rest = 1.1f;           // the server drops a second line within a second
+constexpr float betweenCalls = 10;     // while the line is down
 constexpr int newTopic = 10 * 60;      // seconds of silence
 
 const std::vector<ChatContent>& lines() {
@@ -86,6 +87,10 @@ bool ChatLayer::init() {
     addTable();
     closeByTouchBeside();
     runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
+    runAction(forever(sequence(wait(betweenCalls), call([] {
+                                   auto* chat = ChatNetWork::getInstance();
+                                   if (chat->isSocketClosed) chat->connect();
+                               }))));
     NotificationCenter::getInstance()->addObserver(this, &ChatLayer::resetChatTable, "cmd_resetChat");
     return true;
 }

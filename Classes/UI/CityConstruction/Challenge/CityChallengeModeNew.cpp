@@ -344,13 +344,13 @@ void CityChallengeModeNew::showClaims() {
 void CityChallengeModeNew::updateSelf(float) {
     const auto found = city->challenges.find(floorKey);
     if (found == city->challenges.end() || found->second.freshAwardCntTime < 0) return;
+    const auto* game = CGameData::getInstance();
     ChallengeUserData& floor = found->second;
-    const long left = secondsUntil(floor.freshAwardCntTime);
-    if (left > 0) return static_cast<void>(setText(boxPanel, "Text_SJWB", countdownWords(left, claimIn)));
-    auto* game = CGameData::getInstance();
-    floor.freshAwardCntTime =
-        static_cast<int>(game->getTimeStampStr() + game->refreshChallengeAwardCntHour * 3600L);
-    if (floor.remainAwardCnt < game->challengeAwardCnt) ++floor.remainAwardCnt;
+    while (floor.remainAwardCnt < game->challengeAwardCnt && secondsUntil(floor.freshAwardCntTime) == 0) {
+        ++floor.remainAwardCnt;
+        floor.freshAwardCntTime += std::max(1, game->refreshChallengeAwardCntHour) * 3600;
+    }
+    setText(boxPanel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
     showClaims();
 }
 
