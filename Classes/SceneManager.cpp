@@ -79,15 +79,6 @@ const GuideRule* teamGuide(int armyMode) {
     return CGameData::getInstance()->valueOfNewBieType(rule.flag) > rule.above ? &rule : nullptr;
 }
 
-// Points regained since the last reply are the player's now; the clock of the next point moves on by as
-// many, so that they are not added again.
-void takeRegainedStamina() {
-    auto* game = CGameData::getInstance();
-    int regained = game->getNowStaminaRev();
-    game->myMaster->stamina += regained;
-    game->nextRecoverStaminaTime += long(regained) * game->staminaRecoverGapMin * 60;
-}
-
 // Battles share the skill manager and the pools of effects: one leaves before the next is built. It may be
 // the one that asks, so it lives on for this frame.
 void leaveBattleBefore(int next, Layer* screen) {
@@ -139,11 +130,15 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
         return false;
     }
 
-    if (m_lastStage == Stage::Hub) takeRegainedStamina();
-    bool isLogin = stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
-    if (isLogin) NetworkManager::getInstance()->forgetRequests();
-    leaveBattleBefore(stage, m_curLayer);
     auto* game = CGameData::getInstance();
+    game->takeRegainedStamina();
+    game->beginNewDay();
+    bool isLogin = stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
+    if (isLogin) {
+        NetworkManager::getInstance()->forgetRequests();
+        RequestData::getInstance()->isLoginReply = false;  // a loading that was broken off
+    }
+    leaveBattleBefore(stage, m_curLayer);
     bool wasTestFight = std::exchange(game->isTestFight, stage == Stage::TestBattle);
     if (game->isTestFight) game->initTestData();
     Layer* screen = createStage(stage);

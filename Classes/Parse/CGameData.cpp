@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 #include <numeric>
+#include <utility>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardBase.h"
@@ -106,9 +107,36 @@ int CGameData::getNowOneStaminaRevTime() {
     return static_cast<int>(gap - late % gap);
 }
 
+// The clock of the next point moves on by as many, so that they are not added again.
+void CGameData::takeRegainedStamina() {
+    const int regained = getNowStaminaRev();
+    myMaster->stamina += regained;
+    nextRecoverStaminaTime += long(regained) * staminaRecoverGapMin * 60;
+}
+
 std::span<const int> CGameData::staminaPricesLeft() const {
     auto bought = static_cast<size_t>(std::max(0, myMaster->buyStaminaCnt));
     return std::span(buyStaminaCostDiamond).subspan(std::min(bought, buyStaminaCostDiamond.size()));
+}
+
+// Sign-in and gift go on to their next day when that of yesterday was taken; else it waits.
+bool CGameData::beginNewDay() {
+    constexpr long day = 24 * 60 * 60;
+    const long late = getTimeStamp() - signValue.refreshTime;
+    if (signValue.refreshTime <= 0 || late < 0) return false;
+    signValue.refreshTime += static_cast<int>((late / day + 1) * day);
+    if (!std::exchange(signValue.canSignToday, true)) {
+        const int days = std::max(1, static_cast<int>(signList.size()));
+        signValue.nowSignDay = signValue.nowSignDay % days + 1;
+    }
+    if (std::exchange(newServerGift.hasGot, false) &&
+        ++newServerGift.giftIndex >= static_cast<int>(newServerGift.days.size())) {
+        newServerGift = {};
+    }
+    myMaster->buyStaminaCnt = 0;
+    if (!capitalCity.empty()) capitalAwardPending = true;
+    if (!holds(myMaster->flags, "launchgift")) myMaster->flags.emplace_back("launchgift");
+    return true;
 }
 
 // --- Guides and features

@@ -47,7 +47,10 @@ public:
     int getNowStaminaRev();                          // points regained since the last reply
     int getNowStaminaRevTime();                      // seconds until it is full
     int getNowOneStaminaRevTime();                   // seconds until the next point
+    void takeRegainedStamina();                      // the points are the player's now
     std::span<const int> staminaPricesLeft() const;  // of today's further purchases, the next one first
+    // Midnight at the server has passed: what is there once a day is there again. True once for each.
+    bool beginNewDay();
 
     // --- Guides and features
     int valueOfNewBieType(const std::string& flag);

@@ -43,6 +43,7 @@ bool SignInPage::init(Vec2 place) {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &SignInPage::getSignDaily, "cmd_get_sign_daily");
     center->addObserver(this, &SignInPage::mayClaimAgain, "cmd_connecterrornotback");
+    center->addObserver(this, &SignInPage::newDay, "cmd_newday");
     return true;
 }
 
@@ -102,6 +103,10 @@ void SignInPage::mayClaimAgain(Ref*) {
     isClaiming = false;
 }
 
+void SignInPage::newDay(Ref*) {
+    showDays();
+}
+
 void SignInPage::getSignDaily(Ref*) {
     isClaiming = false;
     UserSignValue& sign = CGameData::getInstance()->signValue;
@@ -111,6 +116,7 @@ void SignInPage::getSignDaily(Ref*) {
 }
 
 void SignInPage::showTime(float) {
+    if (CGameData::getInstance()->beginNewDay()) post("cmd_newday");
     const int end = CGameData::getInstance()->signValue.refreshTime;
     setShown(layout, "Text_CZSJ", end > 0);
     setText(layout, "Text_CZSJ", countdownWords(secondsUntil(end), timeLeft));

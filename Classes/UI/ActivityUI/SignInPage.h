@@ -19,6 +19,7 @@ private:
     void addDay(int slot);
     void showAwards();
     void claim();
+    void newDay(Ref*);
     void getSignDaily(Ref*);
     void mayClaimAgain(Ref*);
     void showTime(float);

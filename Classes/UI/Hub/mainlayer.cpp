@@ -73,7 +73,6 @@ bool mainlayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
     initcsb();
-    loginAwardShow(nullptr);
     updateSelf(0);
     return true;
 }

@@ -64,6 +64,7 @@ bool TasksLayer::init() {
     };
     showTab();
 
+    schedule(&TasksLayer::followDay, 1);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &TasksLayer::getRewardCallback, "cmd_taskgetrewardback");
     center->addObserver(this, &TasksLayer::RefushCallback, "cmd_taskrefushback");
@@ -218,4 +219,9 @@ void TasksLayer::RefushCallback(Ref*) {
     if (tabs.chosen() != Daily) return;
     table->reloadData();
     showHints();
+}
+
+// At midnight there are other tasks: the screen comes anew with them.
+void TasksLayer::followDay(float) {
+    if (CGameData::getInstance()->beginNewDay()) RequestData::getInstance()->send_taskInfo();
 }

@@ -36,6 +36,7 @@ private:
     void getReward(int index);
     void getRewardCallback(Ref*);
     void RefushCallback(Ref*);
+    void followDay(float);
     void goToCity(const std::string& taskId);
 
     // Its own lists: a reply to something else may empty those of the game.

@@ -58,6 +58,7 @@ bool armyflaglayer::init(int teamMode) {
     if (mode != ArmyMode::Arena) initarmflag();
     midShow(slotPanel);
     showDailyTask(nullptr);
+    schedule(&armyflaglayer::showStamina, 1);
     return true;
 }
 
@@ -81,9 +82,16 @@ void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
 }
 
 void armyflaglayer::UpdeStaminaText(Ref*) {
-    const Master* player = CGameData::getInstance()->myMaster;
-    if (staminaText) staminaText->setString(format("%d/%d", player->stamina, player->maxStamina));
+    showStamina(0);
     answered();
+}
+
+// It comes back while he thinks about his team.
+void armyflaglayer::showStamina(float) {
+    auto* game = CGameData::getInstance();
+    game->takeRegainedStamina();
+    const Master* player = game->myMaster;
+    if (staminaText) staminaText->setString(format("%d/%d", player->stamina, player->maxStamina));
 }
 
 // --- Whose team it is

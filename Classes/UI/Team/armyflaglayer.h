@@ -98,6 +98,7 @@ private:
     void openPicker();
 
     // --- Asking the server
+    void showStamina(float);
     void save();
     void ask();       // until the answer nothing else is asked
     void answered();  // the answer is here, or will not come
