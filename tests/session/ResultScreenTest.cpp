@@ -129,6 +129,16 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     EXPECT_EQ(stage(), Stage::StoryAfterStage);
 }
 
+TEST_F(ResultScreenTest, SpoilsStandWithoutAGapWhereverACardIsAmongThem) {
+    const itemMap card{"2_card", 1, "card"};
+    game->fightRewardItems = {coins(41), card, coins(42), coins(43), coins(44)};
+    open(true);
+    touch();
+    for (const char* amount : {"41", "42", "43", "44"}) EXPECT_TRUE(isShown(amount)) << amount;
+    play(3.5f);
+    EXPECT_TRUE(isShown("Sela Greenbow"));
+}
+
 TEST_F(ResultScreenTest, ARefusedWayOutCanBeTriedAgain) {
     begin(FightType::CityWar);
     open(true);

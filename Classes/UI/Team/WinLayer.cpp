@@ -91,17 +91,16 @@ void WinLayer::addAwards(bool animate) {
 }
 
 void WinLayer::rewardShow(bool animate) {
-    const auto& awards = CGameData::getInstance()->fightRewardItems;
     std::vector<itemMap> cards;
     float after = 0;
-    for (int i = 0; i < std::min(places, static_cast<int>(awards.size())); ++i) {
-        const itemMap& item = awards[static_cast<size_t>(i)];
-        if (isCard(item)) {
+    int row = 0;
+    for (const itemMap& item : CGameData::getInstance()->fightRewardItems) {
+        if (isCard(item)) {  // comes by itself, and leaves no gap
             cards.push_back(item);
-            continue;
+        } else if (row < places) {
+            addAward(item, placeOf(format("jiangli0%d", row++).c_str()), after, animate);
+            if (animate) after += oneAfterTheOther;
         }
-        addAward(item, placeOf(format("jiangli0%d", i).c_str()), after, animate);
-        if (animate) after += oneAfterTheOther;
     }
     runAction(sequence(wait(after + flight), call([this, cards] {
                            isEntryOver = true;
