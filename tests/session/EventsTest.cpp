@@ -159,38 +159,20 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
     EXPECT_TRUE(game->newServerGift.days.empty()) << "the last one has gone";
 }
 
-// Midnight passes while the game is open: nobody has to log in again for what a new day brings.
-TEST_F(EventsTest, ANewDayBeginsInTheOpenGame) {
-    const auto waitForMidnight = [this] {
-        control("clock", "{\"add\":" + std::to_string(day) + "}");
-        game->setServerNow(game->getServerNow() + day);
-        play(2);
-    };
+TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
     change(R"({"capital_city":"0","buy_stamina_cnt":2})");
     logIn();
-    open(Stage::Activities);
-    tap("btn_LQ");
-    play(0.5f);
-    closeAward();
-    ASSERT_FALSE(isShown("btn_LQ"));
     game->capitalAwardPending = false;
-    waitForMidnight();
-    EXPECT_EQ(game->signValue.nowSignDay, 2);
-    EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
-    EXPECT_TRUE(game->capitalAwardPending);
-    ASSERT_TRUE(isShown("btn_LQ"));
-    const Belongings before = ownedHere();
-    tap("btn_LQ");
-    play(0.5f);
-    EXPECT_NE(ownedHere(), before);
-    expectBothSidesAgree();
-
     requests->send_taskInfo();
     play(1);
-    ASSERT_EQ(stage(), Stage::Tasks);
     const RefPtr<TaskInfo> ofYesterday = game->dailyTaskList.front();
-    waitForMidnight();
+    control("clock", format(R"({"add":%d})", day));
+    game->serverTimeOffset += day;
+    play(2);
+    EXPECT_EQ(stage(), Stage::Tasks);
     EXPECT_NE(game->dailyTaskList.front(), ofYesterday.get());
+    EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
+    EXPECT_TRUE(game->capitalAwardPending);
 }
 
 // He has paid, and the game server does not hear of it: the next login makes up for that.

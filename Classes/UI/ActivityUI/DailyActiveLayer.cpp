@@ -1,7 +1,5 @@
 #include "UI/ActivityUI/DailyActiveLayer.h"
 
-#include <utility>
-
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -18,7 +16,6 @@ namespace {
 
 constexpr int frameZ = 1, pageZ = 2;  // what opens on a page covers menu, lamp and bar
 constexpr float menuStep = 80;
-constexpr int dayLength = 24 * 60 * 60;  // seconds
 
 struct MenuEntry {
     const char *button, *mark, *text, *words;
@@ -27,18 +24,6 @@ constexpr MenuEntry menu[] = {{"btn_KZH", "Image_KZHY", "Text_KZH", "key14"},
                               {"btn_YY", "Image_YYY", "Text_YY", "key15"},
                               {"btn_SC", "Image_SCY", "Text_SC", "key786"},
                               {"btn_JL", "Image_JLY", "Text_JL", "key787"}};
-
-// Who plays past midnight has a new day here as at the server: what he claimed gives way to the next award.
-bool beginDay() {
-    auto* game = CGameData::getInstance();
-    UserSignValue& sign = game->signValue;
-    const int late = static_cast<int>(game->getTimeStampStr()) - sign.refreshTime;
-    if (sign.refreshTime <= 0 || late < 0) return false;
-    sign.refreshTime += (late / dayLength + 1) * dayLength;
-    if (!std::exchange(sign.canSignToday, true)) sign.nowSignDay = sign.nowSignDay % SignInPage::dayCount + 1;
-    if (std::exchange(game->newServerGift.hasGot, false)) ++game->newServerGift.giftIndex;
-    return true;
-}
 
 }  // namespace
 
@@ -55,7 +40,6 @@ bool DailyActiveLayer::init() {
     Node* right = find(ground, "KFLB_R1");
     if (!left || !right) return false;
 
-    beginDay();
     signIn = SignInPage::create(left->getPosition());
     gifts = GiftPage::create(right->getPosition());
     pages = {signIn.get(), gifts.get(), createPurchasePage(left->getPosition()), DrawAwardPage::create()};
@@ -74,7 +58,7 @@ bool DailyActiveLayer::init() {
 }
 
 void DailyActiveLayer::watchDay(float) {
-    if (!beginDay()) return;
+    if (!CGameData::getInstance()->beginNewDay()) return;
     signIn->showDays();
     gifts->showDays();
 }

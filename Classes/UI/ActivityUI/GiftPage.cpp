@@ -40,7 +40,6 @@ bool GiftPage::init(Vec2 place) {
     auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     table = list;
     NotificationCenter::getInstance()->addObserver(this, &GiftPage::rewardCallBack, "cmd_lauchgift");
-    NotificationCenter::getInstance()->addObserver(this, &GiftPage::newDay, "cmd_newday");
     return true;
 }
 
@@ -110,10 +109,6 @@ void GiftPage::claim(int day) {
     if (day < gift().giftIndex || gift().hasGot) return;
     claimed = day;
     RequestData::getInstance()->send_getLaunchgift();
-}
-
-void GiftPage::newDay(Ref*) {
-    table->reloadData();
 }
 
 void GiftPage::rewardCallBack(Ref*) {

@@ -20,7 +20,6 @@ private:
     void addAward(Node* row, const itemMap& item, int place);
     void showState(Node* row, int day);
     void claim(int day);
-    void newDay(Ref*);
     void rewardCallBack(Ref*);
     void showCard(const std::string& cardId);
 

@@ -43,7 +43,6 @@ bool SignInPage::init(Vec2 place) {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &SignInPage::getSignDaily, "cmd_get_sign_daily");
     center->addObserver(this, &SignInPage::mayClaimAgain, "cmd_connecterrornotback");
-    center->addObserver(this, &SignInPage::newDay, "cmd_newday");
     return true;
 }
 
@@ -103,10 +102,6 @@ void SignInPage::mayClaimAgain(Ref*) {
     isClaiming = false;
 }
 
-void SignInPage::newDay(Ref*) {
-    showDays();
-}
-
 void SignInPage::getSignDaily(Ref*) {
     isClaiming = false;
     UserSignValue& sign = CGameData::getInstance()->signValue;
@@ -116,7 +111,6 @@ void SignInPage::getSignDaily(Ref*) {
 }
 
 void SignInPage::showTime(float) {
-    if (CGameData::getInstance()->beginNewDay()) post("cmd_newday");
     const int end = CGameData::getInstance()->signValue.refreshTime;
     setShown(layout, "Text_CZSJ", end > 0);
     setText(layout, "Text_CZSJ", countdownWords(secondsUntil(end), timeLeft));

@@ -19,7 +19,6 @@ private:
     void addDay(int slot);
     void showAwards();
     void claim();
-    void newDay(Ref*);
     void getSignDaily(Ref*);
     void mayClaimAgain(Ref*);
     void showTime(float);
