@@ -178,7 +178,8 @@ void getArenaAward(Turn& turn) {
     turn.data.set("awards", award)
         .set("title", isElite ? "Elite Arena" : "Arena")
         .set("content0", "Battles won: " + std::to_string(run.win))
-        .set("content1", "Battles lost: " + std::to_string(run.lose))
+        .set("content1",
+             run.win > 0 ? "Battles lost: " + std::to_string(run.lose) : "Rewards begin with the first win.")
         .set("cards_price", offerCards(turn, run));
     if (!isElite) ++turn.player.counts["arenaRuns"];
     run = {};
