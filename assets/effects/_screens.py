@@ -370,7 +370,7 @@ def player_level_up(fx, layer):
 def level_number(fx, layer):
     size = (300, 240)[layer]
     fx.flash((GOLD, '#a0c8ff')[layer], size, 0, 0.5)
-    fx.ring('#ffffff', size, 0.05, 0.6, squash=(0.66, 0.46)[layer])
+    fx.ring('#ffffff', size, 0.05, 0.6)
     fx.burst('fx_spark', 6, (GOLD, '#ffffff'), size * 0.5, 0.05, 0.8, size=28, squash=0.5)
     fx.lasts(1.0)
 

@@ -45,7 +45,7 @@ page('shengji.csb', given, order=['Panel_CARD', 'sp_M', 'sp_H'], under={'Panel_C
 
 for file, name, caption, kind in (('shangzhen.csb', 'btn_SZ', 'Join team', 'primary'), ('xiazhen.csb', 'btn_XZ', 'Leave team', 'second'), ('zhaohuan.csb', 'btn_XZ', 'Summon', 'primary')):
     page(file, {name: {**button(kind, 200, 98), 'text': caption, 'px': 27}})
-page('CZduihuan.csb', {'btn_XZ': {**button('primary', 200, 98), 'text': 'Trade', 'px': 27}, 'Image_CDTB': {'at': [-40, 72], 'size': [46, 46], 'picture': 'icon_jinbi_big.png'}, 'Text_CDTB': left(-10, 72, 'value', text='300')},
+page('CZduihuan.csb', {'btn_XZ': {**button('primary', 200, 98), 'text': 'Trade', 'px': 27}, 'Image_CDTB': {'at': [-40, 100], 'size': [46, 46], 'picture': 'icon_jinbi_big.png'}, 'Text_CDTB': left(-10, 100, 'value', text='300')},
      order=['Image_CDTB'], over={'Image_CDTB': [plate(63, 23, 150, z=-1)]})
 
 page('datu.csb', {

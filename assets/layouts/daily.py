@@ -47,9 +47,9 @@ page('renwuneirong1.csb', {
     'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': '', 'visible': False}, 'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Text_YSXRW': {'at': [960, 66], 'style': 'caption'},
 }, order=['btn_SXRW', 'btn_LQ'], under={'Panel_CARD': CELL + [picture('round_plate', 90, 86, 122)]})
 page('renwuneirong2.csb', {
-    'Panel_CARD': {'size': [900, 145]}, 'Image_RWIC': {'at': [84, 73], 'size': [88, 88], 'picture': 'icon_jinbi_big.png'}, 'Text_FBMC': left(150, 94, 'name', text='Light in Larkhaven'), 'Text_XX': left(150, 52, px=22, text='Win 3 battles there'),
-    'Text_QW': {'at': [800, 73], 'style': 'value', 'px': 30, 'text': '1/3'},
-}, under={'Panel_CARD': [nine('panel', 450, 72, 896, 138), picture('round_plate', 84, 73, 108)]})
+    'Panel_CARD': {'size': [900, 145]}, 'Image_RWIC': {'at': [74, 52], 'size': [68, 68], 'picture': 'icon_jinbi_big.png'}, 'Text_FBMC': left(136, 69, 'name', px=24, text='Light in Larkhaven'), 'Text_XX': left(136, 34, px=22, text='Win 3 battles there'),
+    'Text_QW': {'at': [800, 52], 'style': 'value', 'px': 30, 'text': '1/3'},
+}, under={'Panel_CARD': [nine('panel', 450, 52, 896, 104, 0.75), picture('round_plate', 74, 52, 84)]})
 
 # ---------------------------------------------------------------- events
 

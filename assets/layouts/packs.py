@@ -50,7 +50,7 @@ page('TianTiBaoXTips.csb', {
     'btn_FH': {'at': [530, 182], **button('second', 220), 'text': 'Back'}, 'btn_KSJS': {'at': [812, 182], **button('primary', 240), 'text': ''}, 'btn_LJDK': {'at': [812, 182], **button('primary', 280), 'text': ''},
     'Text_KSJS': {'at': [812, 186], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [768, 186], 'style': 'button text', 'px': 27},
     'Image_ZUAN0': {'at': [860, 184], 'size': [42, 42], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(884, 186, 'value', px=27, text='8'),
-    'Text_DDJS': left(640, 284, 'caption'), 'Image_KSJSSJ': {'at': [868, 284], **stretched('plate', 150, 42)}, 'Text_KSJSSJ': {'at': [868, 284], 'style': 'value', 'px': 24, 'text': '3h 0m'},
+    'Text_DDJS': left(640, 284, px=24), 'Image_KSJSSJ': {'at': [868, 284], **stretched('plate', 150, 42)}, 'Text_KSJSSJ': {'at': [868, 284], 'style': 'value', 'px': 24, 'text': '3h 0m'},
     'Image_SJBG': {'at': [868, 284], **stretched('plate', 170, 42)}, 'Image_SJZ': {'at': [800, 284], 'size': [40, 40], 'picture': 'clock.png'}, 'Text_SJWB': {'at': [880, 284], 'style': 'value', 'px': 24, 'text': '2h 12m'},
     'Image_JB': {'at': [666, 476], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'}, 'Text_JB': left(712, 476, px=24), 'Text_JBS': right(960, 476, 'value', px=26, text='400~500'),
     'Image_KA': {'at': [666, 390], 'size': [62, 62], 'picture': 'hub_cards.png'}, 'Text_KP': left(712, 390, px=24), 'Text_KPS': right(960, 390, 'value', px=26, text='x1'),
@@ -69,8 +69,8 @@ page('panhangbangR.csb', {
     'Text_LV2': left(465, 52, 'value', px=28, text='11'), 'Image_HZ': {'at': [561, 52], 'size': [62, 55], 'picture': 'ladder_badge.png'}, 'Text_LV': left(599, 52, 'value', px=28, text='12'),
     'Image_XS': {'at': [705, 54], 'size': [42, 42], 'picture': 'star_lit.png'}, 'Text_XS': left(735, 52, 'value', px=28, text='3'),
     'Image_WSB': {'at': [214, 52], 'size': [64, 72], 'picture': 'medal_cold.png'}, 'Text_WCJ': left(262, 52, 'sentence', px=24), 'btn_FH': {'at': [880, 700], **round_button('button_close')},
-    'Text_1': {'at': [420, 270], 'style': 'heading', 'text': 'There is room on this ladder.'},
-}, order=['Image_BG'], over={'Text_1': nothing_here(190)}, after={'Image_BG': [*edge_window(420, 920, 750, 100)[2::2], text('Lv.', 457, 52, 'caption', px=23, anchor=[1, 0.5])]})
+    'Text_1': {'at': [435, 270], 'style': 'heading', 'text': 'There is room on this ladder.'},
+}, order=['Image_BG'], over={'Text_1': nothing_here(208, 'lamp_burning.png')}, after={'Image_BG': [*edge_window(420, 920, 750, 100)[2::2], text('Lv.', 457, 52, 'caption', px=23, anchor=[1, 0.5])]})
 page('paiming.csb', {
     'Panel_1': {'size': [718, 110]}, 'Image_PMBG0': hidden(picture='touming.png'), 'Image_PMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe.png'},
     'Image_DYPMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe_first.png'}, 'Image_JDG': {'at': [58, 55], 'size': [170, 150], 'picture': 'glow_ember.png'},

@@ -54,9 +54,9 @@ page('SBjiesuan.csb', {'Panel_1': {'size': [640, 620]}, **stronger(), 'Text_MS':
      under={'Panel_1': board('Stand up again', 540, True) + [glow(180, 296, 260, 260, opacity=130), picture('pack_gold', 180, 294, 138), picture('kapaiback.png', 430, 296, 104, 158, turn=-9), picture('kapaiback.png', 488, 298, 104, 158, turn=8)]})
 page('JJCjiesuan.csb', {'Panel_1': {'size': [640, 620]}, 'Text_2': {'at': [320, 176], 'style': 'heading', 'px': 28}, 'Text_CS': {'at': [320, 368], 'style': 'damage', 'px': 150, 'text': '3'}},
      under={'Panel_1': board('Arena', 500) + [glow(320, 368, 460, 460), picture('rays.png', 320, 368, 440, 440, opacity=90), picture('round_plate', 320, 368, 262), picture('medallion', 320, 368, 320)]})
-page('JJCSBjiesuan.csb', {'Panel_1': {'size': [640, 620]}, 'Text_MS': {'at': [320, 470], 'size': [400, 110], 'style': 'sentence', 'px': 25},
+page('JJCSBjiesuan.csb', {'Panel_1': {'size': [640, 620]}, 'Text_MS': {'at': [320, 470], 'size': [460, 110], 'style': 'sentence', 'px': 25},
                           'Image_SSZG1': {'at': [225, 300], 'size': [150, 150], 'picture': 'heart_lost_large.png'}, 'Image_SSZG2': {'at': [415, 300], 'size': [150, 150], 'picture': 'heart_lost_large.png'}},
-     under={'Panel_1': board('Stand up again', 470, True) + [glow(415, 300, 260, 260), picture('badge_hp', 225, 300, 150), picture('badge_hp', 415, 300, 150)]})
+     under={'Panel_1': board('Arena', 470, True) + [picture('badge_hp', 225, 300, 150), picture('badge_hp', 415, 300, 150)]})
 
 
 def ladder(file, lost, badge, grade, line, given, **more):

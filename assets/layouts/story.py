@@ -27,10 +27,10 @@ page('juqing.csb', {
 }, order=['Image_ZJ', 'Image_NPC', 'Image_MZBG', 'Image_MZBG_0'], under={'Panel_tujian': [{**picture('story.jpg', 667, 375, 1334, 750), 'name': 'ground'}]},
      after={'Image_NPC': [speech(667, 40, 1440, 300)]}, before={'Text_GQM': [ribbon(667, 690, 560, 76)]})
 
-for file, x, words_ in (('XinShouYinDao1.csb', 150, 740), ('XinShouYinDao4.csb', 1184, 594)):
+for file, x, words_ in (('XinShouYinDao1.csb', 150, 800), ('XinShouYinDao4.csb', 1184, 534)):
     page(file, {
         'Panel_1': {'size': [1334, 750]}, 'Image_TX': {'at': [x, 170], 'size': [260, 300], 'picture': 'pic_xinshoutouxiang01.png'},
-        'Text_NR': {'at': [words_, 104], 'size': [860, 130], 'style': 'sentence', 'align': 'left', 'text': 'These are your cards. They fight for you and hold your line.'},
+        'Text_NR': {'at': [words_, 104], 'size': [980, 130], 'style': 'sentence', 'px': 30, 'align': 'left', 'text': 'These are your cards. They fight for you and hold your line.'},
     }, under={'Panel_1': [speech(667, 102, 1300, 184)]})
 
 for file, tail in (('XinShouYinDao2.csb', 350), ('XinShouYinDao5.csb', 70)):

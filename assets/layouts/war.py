@@ -6,7 +6,7 @@ page('ChengShi_Up.csb', {
     'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(780, 48, text='128450'), 'btn_QJ': plus(780, 48, 190), 'Text_DB': amount(1000, 48, text='12'), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 80)},
 }, under={'Panel_5': [top_shade(48), text('City war', 40, 48, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 780, 48, 190), plate(1000, 48, 150), picture('icon_war_token', 936, 48, 52)]})
 page('ChengShi_Down.csb', {
-    'Panel_5': {'size': [1334, 108]}, 'Text_JLSJ': left(30, 74, 'caption'), 'Text_JLSJ1': left(30, 36, 'value', px=26, text='3 days'), 'Text_JLSJ2': left(190, 36, 'caption'),
+    'Panel_5': {'size': [1334, 108]}, 'Text_JLSJ': left(30, 72, 'caption', px=23), 'Text_JLSJ1': left(256, 72, 'value', px=25, text='3 days'), 'Text_JLSJ2': left(30, 36, 'caption', px=23),
     'btn_FSZR': {'at': [750, 54], **button('second', 216, 84), 'text': 'Defenders', 'px': 25}, 'btn_FSRZ': {'at': [982, 54], **button('second', 216, 84), 'text': 'Defence log', 'px': 25}, 'btn_CZSD': {'at': [1214, 54], **button('second', 216, 84), 'text': 'War shop', 'px': 25},
     'Image_HDT': {'at': [1080, 90], 'size': [30, 30], 'picture': 'red_dot.png'},
 }, under={'Panel_5': [strip(54, 108)]})
@@ -25,7 +25,7 @@ def cup(x):
 page('ChengShi_Middle.csb', {
     'Panel_5': {'size': [1334, 750]}, **own(667), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 139], 'style': 'button text', 'px': 25}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), *cup(667), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
-                                        text('Win trophies from another Lamplighter!', 667, 256, 'sentence', px=25)]})
+                                        text('Win trophies from another Lamplighter!', 667, 268, 'sentence', px=25)]})
 page('ChengShi_Left.csb', {
     'Panel_5': {'size': [560, 750]}, **own(280), 'Text_MC': {'at': [280, 619], 'style': 'title'}, 'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25}, 'Text_XH': left(278, 262, 'value', px=28, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 280, 372, 460, 520), ribbon(280, 616, 380, 76), *cup(280), picture('icon_gold', 248, 262, 44)]})

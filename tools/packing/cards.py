@@ -89,9 +89,9 @@ def full_screen(card, w=1334, h=750):
     out = ImageEnhance.Brightness(grade(blurred(cover(scene, w, h, focus), 1.5), light, 0.5)).enhance(0.85)
     add_light(out, w * 0.6, h * 0.62, w * 0.8, h * 1.3, light, 0.55)
     head_x, head_y, _ = card['head']
-    figure = hero(card['picture'], h * 1.12)
+    figure = hero(card['picture'], h * 1.08)
     if _cut(figure, 0) > 0.25:
-        figure, x = hero(card['picture'], h * max(1.12, min(0.7 / (0.9 - head_y), 1.4))), 0  # the head stays on the screen
+        figure, x = hero(card['picture'], h * max(1.08, min(0.7 / (0.9 - head_y), 1.4))), 0  # the head stays on the screen
     else:
         figure, x = _with_soft_cuts(figure), round(out.width * 0.56 - figure.width * head_x)
     _lay(out, figure, x, round(out.height - figure.height * (1 - 0.1)), 0.8)

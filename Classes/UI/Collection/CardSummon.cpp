@@ -62,7 +62,8 @@ void Cardmoreinfolayer::cancallOk(Ref*) {
                              std::pair("Text_QX", "key557"), std::pair("Text_QD", "key558")}) {
         setText(box, text, textOf(key));
     }
-    setText(box, "Text_JBS", std::to_string(price));
+    Node* cost = setText(box, "Text_JBS", std::to_string(price));
+    if (cost && CGameData::getInstance()->myMaster->coin < price) cost->setColor(tooExpensive);
     bindClick(box, "btn_QX", [this](Ref*) {
         if (summonBox) summonBox->removeFromParent();
     });
