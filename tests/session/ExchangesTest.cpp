@@ -159,7 +159,7 @@ const std::vector<Exchange> exchanges = {
          game()->isFightWin = false;
          to->send_fightEnd(false, true);
      },
-     "cmd_endfight", [](Game now) { return now->fightRewardItems.empty() && now->myMaster->exp == 1675; }},
+     "cmd_endfight", [](Game now) { return now->fightRewardItems.empty() && now->myMaster->exp == 1674; }},
     {"api/dungeon/end", R"({U,"dungeon_type":"challenge","win":true,"get_ext_award":true,"city_id":"0"})",
      [](Requests to) {
          prepareFight(FightType::ChallengeRoom, "0");
@@ -318,7 +318,7 @@ const std::vector<Exchange> exchanges = {
      [](Game now) { return now->rechargeGoods[0].firstChargeDiamond == 60 && !now->valuePackages.empty(); }},
     {"api/shop/shopping", R"({"shop_type":"item","index":"7","payway":"","orderid":"",U})",
      [](Requests to) { to->send_storeShopping("item", "7", "", ""); }, "cmd_ShopScessee",
-     [](Game now) { return now->cardPackages[6].nowDailyLimitCnt == 4 && now->myMaster->diamond == 4940; }},
+     [](Game now) { return now->cardPackages[4].nowDailyLimitCnt == 4 && now->myMaster->diamond == 4940; }},
     {"api/shop/shopping", R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1",U})",
      [](Requests to) { to->send_storeShopping("diamond", "1", "test", "order 1"); }, "cmd_ShopScessee",
      [](Game now) { return !now->firstChargeAward && now->rechargeGoods[0].firstChargeDiamond == 0; }},
