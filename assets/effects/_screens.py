@@ -251,14 +251,16 @@ def new_feature_sparks(fx):
 @effect('interfacekaiqi03_0', additive=False)
 def new_feature(fx):
     """Its end closes the pop-up: long enough to read two words."""
-    band = fx.part('fx_bar', (0, -96), color='#141c3c', light=False)
+    band = fx.part('fx_bar', (0, -130), color='#0e1530', light=False)
+    rims = [fx.part('fx_bar', (0, y), color=GOLD, light=False) for y in (-38, -222)]
     opens = fx.part('word_opens', (0, -168), light=False)
     emblems = [fx.part(picture, (0, 70), light=False) for _, _, picture, _ in FEATURES]
     words = [fx.part(name, (0, -92), light=False) for name, _, _, _ in FEATURES]
     for i, (emblem, text) in enumerate(zip(emblems, words)):
         fx.animation(f'animation{i + 1}', 2.0)
-        wide = fit('fx_bar', 820, 116)
-        band.move(opacity=[(0.1, 0), (0.3, 0.9, 'out'), (1.75, 0.9), (2, 0)], size=[(0.1, (wide[0] * 0.2, wide[1])), (0.4, wide, 'out')])
+        for part, tall in ((band, 184), *((rim, 4) for rim in rims)):
+            wide = fit('fx_bar', 900, tall)
+            part.move(opacity=[(0.1, 0), (0.3, 0.95, 'out'), (1.75, 0.95), (2, 0)], size=[(0.1, (wide[0] * 0.2, wide[1])), (0.4, wide, 'out')])
         emblem.move(opacity=[(0, 0), (0.1, 1), (1.75, 1), (2, 0)], size=[(0, 30), (0.25, 200, 'out'), (0.4, 172, 'both'), (1.75, 176), (2, 210, 'in')],
                     turn=[(0, -40), (0.3, 0, 'out')])
         text.move(opacity=[(0.25, 0), (0.4, 1), (1.75, 1), (2, 0)], size=[(0.25, 160), (0.45, 97, 'out'), (0.55, 100, 'both')])

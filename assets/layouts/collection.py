@@ -4,7 +4,9 @@ from _build import *
 # ---------------------------------------------------------------- handbook
 
 page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 310], 'style': 'heading'}}, under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here(129)})
-page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])}, under={'Panel_GD': [top_shade(48)]})
+# A city's ribbon fades before it runs under the button.
+page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])},
+     under={'Panel_GD': [top_shade(48), {'type': 'image', 'at': [1180, 43], 'size': [130, 106], 'picture': 'shade_side.png'}, {'type': 'panel', 'at': [1245, -10], 'size': [89, 106], 'fill': [9, 8, 14, 255]}]})
 page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
 page('gundong.csb', {'Panel_GD': {'size': [120, 120]}, 'bnt_ZY': {'size': [120, 120], 'picture': 'tuteng_0.png'}})
 page('gundong_1.csb', {'Panel_GD': {'size': [36, 36]}, 'Text_SL': {'at': [18, 18], 'style': 'value', 'px': 20, 'text': '2'}}, under={'Panel_GD': [picture('red_dot', 18, 18, 36)]})

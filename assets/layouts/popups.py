@@ -49,10 +49,10 @@ page('goumaitili.csb', {
     'Panel_CARD': {'size': [700, 440]},
     'Text_1': left(232, 322), 'Text_DJ': right(616, 322, 'value', px=32, color=[141, 255, 106], text='30'),
     'Text_17': left(232, 270), 'Text_XYCS': right(616, 270, 'value', px=32, text='2'),
-    'Text_DB': left(290, 212, 'value', px=38, text='50'),
+    'Text_DB': left(582, 216, 'value', px=32, text='50'),
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 220)},
 }, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'), picture('icon_stamina', 144, 272, 116)],
-          'Text_DB': [picture('icon_diamond', -32, 24, 52)]})
+          'Text_DB': [text('Price:', -350, 20, 'sentence', anchor=[0, 0.5]), picture('icon_diamond', -30, 20, 46)]})
 
 page('gengxintishi.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 552], 'style': 'title', 'px': 32},
@@ -114,13 +114,13 @@ HELP = {
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),
         ('Luck', 'Points make the gems of that colour surge more often: then they count double.'),
         ('Titles', 'Enough points in one element earn a new title.'),
-        ('Start anew', 'Element powder gives you back all your points.')]),
+        ('Start anew', 'Element powder returns all your points.')]),
 }
 for file, (title, parts) in HELP.items():
     lines, step, px = [], 448 / len(parts), 23 if len(parts) > 4 else 26
     for i, (head, body) in enumerate(parts):
         y = 560 - step * (i + 0.5) + 18
-        lines += [text(head, 296, y, 'ink heading', px=26, anchor=[0, 0.5]), text(body, 480, y, 'ink', px=px, anchor=[0, 0.5], w=570, h=96, align='left')]
+        lines += [text(head, 296, y, 'ink heading', px=26, anchor=[0, 0.5]), text(body, 480, y, 'ink', px=px, anchor=[0, 0.5], w=600, h=96, align='left')]
     page(file, {
         'Panel_1': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], **stretched('panel_parchment', 900, 600)},
         'Button_FH': {'at': [1100, 658], **round_button('button_close')},
@@ -165,7 +165,7 @@ page('tuijian.csb', {
     'Text_Z': {'at': [1150, 700], 'style': 'value', 'px': 25, 'text': '1260'},
     'btn_GM': {'at': [1174, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 220), 'text': 'Cancel'},
     'btn_HJ': plus(1150, 700, 170),
-}, under={'Panel_tujian': [dim(215), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), picture('icon_diamond', 802, 66, 50)]})
+}, under={'Panel_tujian': [dim(235), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), plate(667, 66, 620, 60), picture('icon_diamond', 802, 66, 50)]})
 
 page('zhaohuanshi.csb', {
     'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'}, 'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),
