@@ -1,4 +1,5 @@
 #include "CoreFight/Guanka/GuankaManager.h"
+#include "NetWork/HelperPVP.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "engine/scene/Touch.h"
@@ -137,6 +138,17 @@ TEST_F(ResultScreenTest, SpoilsStandWithoutAGapWhereverACardIsAmongThem) {
     for (const char* amount : {"41", "42", "43", "44"}) EXPECT_TRUE(isShown(amount)) << amount;
     play(3.5f);
     EXPECT_TRUE(isShown("Sela Greenbow"));
+}
+
+TEST_F(ResultScreenTest, ADuelThatBringsNothingSaysWhy) {
+    for (const char* chest : {"", "Oak chest"}) {
+        begin(FightType::Ladder);
+        game->ladderAwardName = chest;
+        HelperPVP::getInstance()->m_cityJeton = 0;
+        open(true);
+        play(3.2f);
+        EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());
+    }
 }
 
 TEST_F(ResultScreenTest, ARefusedWayOutCanBeTriedAgain) {

@@ -145,6 +145,7 @@ void WinLayer::fillLadderPanel(Node* panel) {
     const std::string &chest = game->ladderAwardName, &kind = game->ladderAwardQuality;
     setShown(panel, "Image_LB", !chest.empty());
     setShown(panel, "Text_LB", !chest.empty());
+    setShown(panel, "noRoom", chest.empty() && !hasTokens);
     if (hasTokens) makeRoomForTokens(panel, !chest.empty());
     if (chest.empty()) return;
     setText(panel, "Text_LB", chest);
