@@ -6,6 +6,7 @@
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/NoviceGuideManager.h"
+#include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"
 #include "host/Pupil.h"
@@ -195,6 +196,27 @@ const Guide guides[] = {
 
 INSTANTIATE_TEST_SUITE_P(, ScreenGuidesTest, testing::ValuesIn(guides),
                          [](const auto& guide) { return std::string(guide.param.flag); });
+
+// A player who touches what the hand shows has touched it: he need not do so twice.
+TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
+    logInAs({R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}},"cards":{"2_card":{"num":1}}})"});
+    game->guideFlags = {{"cards", 1}};
+    SceneManager::getInctanse()->RunScece(Stage::Handbook);
+    play(1);
+    tap(Vec2(667, 690));  // the words have been read
+    play(1.2f);
+    tap(Vec2(300, 300));
+    play(0.5f);
+    EXPECT_TRUE(isShown("btn_SJ"));
+
+    game->guideFlags = {{"challenge", 6}};
+    openCity();
+    play(1);
+    ASSERT_TRUE(isShown(translated("挑战城内手指。。。")));
+    tap(Vec2(1120, 170));
+    play(0.5f);
+    EXPECT_EQ(stage(), Stage::Challenge);
+}
 
 // It leads nowhere: it only points at what has opened.
 TEST_F(SessionTest, NewFightsArePointedAtUntilOneIsChosen) {
