@@ -151,6 +151,7 @@ void ChestLadderLayer::showOther(const Place& place, const ChestData& chest) {
         setShown(layout, part, waits);
     for (const char* part : {"Image_LB0", "Image_GX0"}) setShown(layout, part, hasChest);
     setShown(layout, "Text_LJDK", hasChest && !waits);
+    setText(layout, "Text_LJDK", textOf(chest.status == ChestStatus::Ready ? "key9" : "key11"));
     setShown(layout, "Text_BXW", !hasChest);
     setShown(layout, "Text_KQTJ", isLocked);
     setText(layout, "Text_KQTJ",
