@@ -25,6 +25,8 @@ int Referee::judge(int duels) {
     int failed = 0;
     for (int round = 0; round * duelsOfRound < duels; ++round)
         failed += judgeRound(round, std::min(duelsOfRound, duels - round * duelsOfRound));
+    std::error_code notEmpty;  // what went wrong stays there
+    std::filesystem::remove(folder, notEmpty);
     std::printf("%d duels, %d failed\n", duels, failed);
     return failed;
 }
