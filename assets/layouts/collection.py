@@ -6,7 +6,7 @@ from _build import *
 page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 310], 'style': 'heading'}}, under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here(129)})
 # A city's ribbon fades before it runs under the button.
 page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])},
-     under={'Panel_GD': [top_shade(48), {'type': 'image', 'at': [1180, 43], 'size': [130, 106], 'picture': 'shade_side.png'}, {'type': 'panel', 'at': [1245, -10], 'size': [89, 106], 'fill': [9, 8, 14, 255]}]})
+     under={'Panel_GD': [top_shade(48), *[{'type': 'image', 'at': [1284, 30], 'size': [300, 190], 'picture': 'shade_round.png'}] * 2]})
 page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
 page('gundong.csb', {'Panel_GD': {'size': [120, 120]}, 'bnt_ZY': {'size': [120, 120], 'picture': 'tuteng_0.png'}})
 page('gundong_1.csb', {'Panel_GD': {'size': [36, 36]}, 'Text_SL': {'at': [18, 18], 'style': 'value', 'px': 20, 'text': '2'}}, under={'Panel_GD': [picture('red_dot', 18, 18, 36)]})
@@ -88,13 +88,13 @@ given.update({
     'Image_SJQ': {'at': [188, 428], 'size': [88, 88], 'picture': 'pic_lv02.png'}, 'fnt_SJQ': {'at': [188, 428], 'scale': 0.75, 'text': '12'},
     'Image_SJH': {'at': [392, 428], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 428], 'scale': 0.75, 'text': '13'},
     'Image_SJGC': {'at': [290, 428], 'size': [60, 42], 'picture': 'arrow_small.png'}, 'Image_8': {'at': [570, 300], 'size': [200, 300], 'picture': 'touming.png'},
-    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [562, 446], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 110], 'size': [560, 60], 'style': 'heading', 'visible': False},
+    'Text_JJJS': hidden(), 'Text_GJFS': {'at': [562, 446], 'style': 'heading'}, 'Text_MJLA': {'at': [350, 84], 'size': [560, 60], 'style': 'heading', 'visible': False},
     'Image_2': {'at': [562, 374], **stretched('plate', 224, 84)}, 'Image_HUN': {'at': [484, 374], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'},
     'Text_HUN0': right(556, 375, 'value', px=23, text='90'), 'Text_HUN0_0': left(558, 374, 'caption', px=21, text='/3940'),
     'Image_2_0': {'at': [562, 272], **stretched('plate', 224, 84)}, 'Image_KP': {'at': [494, 272], 'size': [66, 66], 'picture': 'night.png'},
     'Text_HUN1': right(590, 273, 'value', px=27, text='1'), 'Text_HUN1_0': left(592, 272, 'caption', px=23, text='/3'),
-    'btn_SJ': {'at': [350, 102], **button('primary', 300, 100)}, 'Text_QD': {'at': [150, 54], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},
+    'btn_SJ': {'at': [350, 80], **button('primary', 300, 100)}, 'Text_QD': {'at': [150, 54], 'style': 'button text', 'px': 30}, 'ProjectNode_1': {'at': [350, 428]},
 })
-page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [nine('panel', 350, 235, 700, 530), picture('divider', 350, 192, 600, 20), glow(350, 102, 520, 240, opacity=130)]})
+page('shengjihou.csb', given, order=['Image_8', 'Image_2', 'Image_2_0'], under={'Panel_4': [nine('panel', 350, 235, 700, 530), picture('divider', 350, 190, 600, 20), glow(350, 80, 520, 230, opacity=130)]})
 
 show()

@@ -100,6 +100,7 @@ void CityInformation::initUI(Ref*) {
     rightHolder->removeAllChildren();
     if (details) details->removeFromParent();
     if (levelTable) levelTable->removeFromParent();
+    setShown(this, "Text_Level", tabs.chosen() == Levels);
     switch (tabs.chosen()) {
         case Levels: return showTable({1184, 600}, 10);
         case Reputation: showTable({1184, 400}, 260); return showTeamSkills();

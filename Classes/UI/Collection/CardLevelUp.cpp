@@ -19,6 +19,7 @@
 namespace {
 
 constexpr Vec2 onCard{245, 450};
+constexpr float toMiddle = 195;  // the values stand alone at the highest level
 constexpr Color3B enough{0, 255, 0}, tooFew{255, 0, 0};
 constexpr float textsAfterEffect = 1;
 
@@ -149,6 +150,10 @@ void Cardmoreinfolayer::showHighestLevel() {
     setShown(panel, "Text_MJLA", true);
     Node* place = find(panel.get(), "ProjectNode_1");
     if (!place || !place->getChildren().empty()) return;
+    for (const char* part : {"Image_SM", "Text_SM", "Text_SMQ", "Image_GJ", "Text_GJ", "Text_GJQ", "Image_HJ",
+                             "Text_HJ", "Text_HJQ", "Image_FL", "Text_FL", "Text_FLQ"}) {
+        if (Node* node = find(panel.get(), part)) node->setPositionX(node->getPositionX() + toMiddle);
+    }
     setText(addLayout(place, "manjiLV.csb", 100), "fnt_SJH",
             std::to_string(CGameData::getInstance()->maxCardLv));
 }

@@ -27,6 +27,7 @@ namespace {
 
 constexpr Rect faceArea{78, 180, 320, 540};
 constexpr Color3B nameOfHighest{94, 42, 0};
+constexpr Color4B edgeOfHighest{255, 226, 150, 255};
 constexpr float idleTab = 100, chosenTab = 85;
 constexpr const char* names[] = {"XQ", "SJ", "FJ", "JJ"};  // of the tabs' widgets
 constexpr int parts = 10;                                  // of the frame
@@ -202,7 +203,10 @@ void Cardmoreinfolayer::wearHighestLevel() {
     if (!face) return;
     setPicture(face, "bnt_BG", "pic_kapai1.png");
     setShown(face, "Image_JL", true);
-    if (auto* name = find<Text>(face.get(), "lable_NAME")) name->setTextColor(nameOfHighest);
+    if (auto* name = find<Text>(face.get(), "lable_NAME")) {
+        name->setTextColor(nameOfHighest);
+        name->enableOutline(edgeOfHighest, 1);
+    }
 }
 
 void Cardmoreinfolayer::addTabs(Node* root) {
