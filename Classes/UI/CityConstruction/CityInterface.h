@@ -17,6 +17,7 @@ public:
 private:
     void addArea(const char* name, const char* words, bool isFreeInGuide, std::function<void()> open);
     void createCityEffect();
+    void coverForAMoment();
     void openPopup(Node* popup, int z);
 
     WeakPtr<Node> layout, panel, popup;
