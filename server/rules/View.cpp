@@ -202,7 +202,8 @@ Json changesBetween(const Json& before, const Json& after) {
 
 Json pursesIn(const Json& view) {
     Json purses = Json::object();
-    for (const char* name : {"coin", "diamond", "heroSoul", "lv", "stamina", "next_recover_stamina_time"}) {
+    for (const char* name :
+         {"coin", "diamond", "heroSoul", "items", "lv", "stamina", "next_recover_stamina_time"}) {
         purses.set(name, view[name]);
     }
     return purses;

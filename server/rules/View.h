@@ -10,7 +10,7 @@
 Json viewOf(const Player& player, const Tables& tables, Seconds now);
 // The members that differ, in the form of "update_userInfo".
 Json changesBetween(const Json& before, const Json& after);
-// Gold, diamonds, souls and stamina, in the same form.
+// Gold, diamonds, souls, items and stamina, in the same form.
 Json pursesIn(const Json& view);
 // The view in the form of the login reply's "user_info", where cards and teams are lists.
 Json fullForm(const Json& view, const Player& player);

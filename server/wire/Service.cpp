@@ -113,9 +113,8 @@ std::string Service::play(const Request& kind, const std::string& signature, con
 // An answer that is given again. The player may have spent since, and knows it already.
 std::string Service::renewed(const std::string& answer, Player& player) const {
     recoverStamina(player, tables, clock.now());
-    const Json view = viewOf(player, tables, clock.now());
     Json reply = Json::parse(answer);
-    reply.member("update_userInfo").merge(pursesIn(view).set("items", view["items"]));
+    reply.member("update_userInfo").merge(pursesIn(viewOf(player, tables, clock.now())));
     return reply.write();
 }
 

@@ -140,6 +140,7 @@ TEST(Server, TellsAgainWhatALostAnswerTold) {
     const Json update = client.ask("api/pvp/info")["update_userInfo"];
     EXPECT_FALSE(update.has("pk_jeton"));
     EXPECT_EQ(update["coin"], 8) << "money may have been spent at another device";
+    EXPECT_EQ(update["items"]["gachacoin_item"], 2) << "and packs opened there";
 }
 
 TEST(Server, LosesNothingWhenItIsKilled) {
