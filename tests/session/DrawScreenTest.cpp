@@ -42,6 +42,10 @@ protected:
         play(1.3f);
         EXPECT_FALSE(isShown("btn_ZF"));
     }
+    static float leftOfUpmostPack() {
+        Node* pack = findShown(Director::getInstance()->getRunningScene(), "Image_KB");
+        return pack ? pack->convertToWorldSpace({}).x : 0;
+    }
     int packs() { return ownedThere()["gachacoin_item"]; }
     void expectNextPackToOpen() {
         const int before = packs();
@@ -135,9 +139,11 @@ TEST_F(DrawScreenTest, OnlyTheFingerThatHoldsThePackMovesIt) {
     for (const auto& [what, deed] : deeds) {
         SCOPED_TRACE(what);
         begin();
+        const float column = leftOfUpmostPack();
         deed();
         play(1);
         EXPECT_EQ(packs(), 2);
+        EXPECT_EQ(leftOfUpmostPack(), column) << "it lies in its place again";
         expectNextPackToOpen();
     }
 }

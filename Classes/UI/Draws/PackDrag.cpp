@@ -126,6 +126,7 @@ void GachaCard::letGo() {
 
 void GachaCard::putBack() {
     const Pack& pack = packs[std::exchange(dragged, None)];
+    pack.held->stopAllActions();  // it may still be on its way
     pack.held->setLocalZOrder(0);
     pack.held->setRotation(0);
     pack.held->setScale(1);
