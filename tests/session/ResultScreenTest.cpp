@@ -120,8 +120,10 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     play(3.5f);
     tap("btn_GM");
     tap("Victory!");
-    play(1.2f);
-    ASSERT_TRUE(isShown("A new level!"));
+    for (int i = 0; i < 20 && !isShown("A new level!"); ++i) play(0.1f);
+    touch();
+    ASSERT_TRUE(isShown("A new level!")) << "the tap was meant for what lies below";
+    play(1);
     touch();
     EXPECT_FALSE(isShown("A new level!"));
     EXPECT_EQ(stage(), Stage::Victory);

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr const char* layoutFile = "zhujueshengjiH.csb";
+constexpr float tooSoon = 1;
 
 Spine* play(const char* name, Node* parent, Vec2 place, bool loops) {
     Spine* spine = parent ? CREATE_COMMON_SPINE(name, parent, true, {0.5f, 0.5f}) : nullptr;
@@ -29,7 +30,11 @@ LevelUpLayer* LevelUpLayer::create() {
 bool LevelUpLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
-    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { removeFromParent(); };
+    // A tap that was meant for the result below does not take it away.
+    TouchListener* touches = swallowTouches(this);
+    runAction(sequence(wait(tooSoon), call([this, touches] {
+                           touches->onTouchEnded = [this](Touch*, Event*) { removeFromParent(); };
+                       })));
     return true;
 }
 
