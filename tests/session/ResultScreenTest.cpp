@@ -120,9 +120,12 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     play(3.5f);
     tap("btn_GM");
     tap("Victory!");
+    finger(TouchPhase::Began, beside);
     for (int i = 0; i < 20 && !isShown("A new level!"); ++i) play(0.1f);
+    finger(TouchPhase::Ended, beside);
     touch();
-    ASSERT_TRUE(isShown("A new level!")) << "the tap was meant for what lies below";
+    ASSERT_TRUE(isShown("A new level!")) << "the taps were meant for what lies below";
+    EXPECT_EQ(stage(), Stage::Victory);
     play(1);
     touch();
     EXPECT_FALSE(isShown("A new level!"));

@@ -36,7 +36,12 @@ void ResultLayer::open(const Look& kind) {
     build(true);
 
     schedule(&ResultLayer::watchLevel, 0);
-    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { skipOrLeave(); };
+    TouchListener* touches = swallowTouches(this);
+    touches->onTouchBegan = [this](Touch*, Event*) {
+        mayTouchLeave = !isTelling();
+        return true;
+    };
+    touches->onTouchEnded = [this](Touch*, Event*) { skipOrLeave(); };
     NotificationCenter::getInstance()->addObserver(this, &ResultLayer::refused, "cmd_connecterrornotback");
 }
 
@@ -47,7 +52,10 @@ void ResultLayer::onExit() {
 }
 
 void ResultLayer::skipOrLeave() {
-    if (std::exchange(isEntryOver, true)) return leave();
+    if (std::exchange(isEntryOver, true)) {
+        if (mayTouchLeave) leave();
+        return;
+    }
     stopAllActions();
     unschedule(&ResultLayer::riseExp);
     unschedule(&ResultLayer::stepStars);

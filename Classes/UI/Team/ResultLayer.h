@@ -59,6 +59,7 @@ private:
     const Look* look = nullptr;
     std::optional<ExpBar> exp;
     bool isLevelUpPending = false;
+    bool mayTouchLeave = false;  // nothing was still to be told when the finger came
     Standing shown, target;
     WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;
 };
