@@ -10,6 +10,7 @@
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
 
 namespace {
 
@@ -29,7 +30,10 @@ WaittingLayer* WaittingLayer::create() {
 
 bool WaittingLayer::init() {
     if (!Layer::init()) return false;
-    swallowTouches(this);
+    auto* cover = TouchListener::create();  // a finger that drags something may bring it to its place
+    cover->setSwallowTouches(true);
+    cover->onTouchBegan = [](Touch*, Event*) { return true; };
+    addListener(cover);
     initObserver();
     return true;
 }

@@ -111,6 +111,7 @@ TableViewCell* emptyCell(TableView* table) {
 }
 
 TouchListener* swallowTouches(Node* node) {
+    Input::cancelTouches();
     auto* listener = TouchListener::create();
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [](Touch*, Event*) { return true; };

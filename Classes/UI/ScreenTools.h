@@ -55,7 +55,7 @@ TableView* addList(Node* parent, TableViewDataSource* source, Rect area, ScrollD
 // A cell to be filled: one that has left the view, or a new one.
 TableViewCell* emptyCell(TableView* table);
 
-// A touch listener on the node that takes every touch which reaches it, so that nothing below does.
+// Takes every touch on the node: nothing below gets one, nor keeps that of a finger which lies there.
 TouchListener* swallowTouches(Node* node);
 
 // How a box closes: it swells, fades, and then calls back.
