@@ -143,6 +143,7 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, true);
     list->ADDUITarget(ok);
+    list->ADDUIQuitTarget(ok);  // a tap beside it takes them as well
     addBox(this, list);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
 #include "host/NodeTree.h"
 
@@ -261,6 +262,14 @@ protected:
         skipStory(Stage::Challenge);
         play(3);
     }
+    static bool isBoxBurning() {
+        const Node* box = findShown(Director::getInstance()->getRunningScene(), "Image_BX");
+        const auto isLight = [box](const Node* one) {
+            return dynamic_cast<const Spine*>(one) && one->isVisible() &&
+                   one->getPosition() == box->getPosition();
+        };
+        return std::ranges::any_of(box->getParent()->getChildren(), isLight);
+    }
     ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
     std::string rooms() {  // locked, open or passed
         std::string all;
@@ -285,11 +294,14 @@ TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
 
     tap("Image_BX");
     play(1);
-    for (int i = 0; i < 5 && isShown("OK"); ++i) {  // the new hero lies over the awards
+    for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // the new hero lies over the awards
         tap("OK");
         play(1);
     }
-    play(8);
+    EXPECT_TRUE(isBoxBurning());
+    tap(Vec2(667, 690));  // beside them
+    play(9);
+    EXPECT_FALSE(isBoxBurning());
     EXPECT_EQ(rooms(), "10000");
     EXPECT_TRUE(isShown("2/3"));
     EXPECT_TRUE(isShown("btn_XYB"));
