@@ -64,6 +64,14 @@ NewServerGift readLaunchGift(Json json) {
     return gift;
 }
 
+// What he was about to be shown.
+void forgetFormerPlayer(CGameData& game) {
+    delete std::exchange(game.cityWarInfo, nullptr);
+    game.recommendCardPrice = 0;
+    game.remindTaskList.clear();
+    game.challengeLastRoomWon = game.challengeNextRoomOpen = false;
+}
+
 }  // namespace
 
 // --- The news
@@ -147,8 +155,8 @@ void RequestData::loadingDisplyLogic() {
         case 50:
             game->createAllCardData();
             game->loginAwards.clear();
-            game->newServerGift = {};                          // one that has run out is not told
-            delete std::exchange(game->cityWarInfo, nullptr);  // perhaps another player's
+            game->newServerGift = {};  // one that has run out is not told
+            forgetFormerPlayer(*game);
             pare_getloginAware(data["login_awards"]);
             pare_activityInfo(activity);
             parse_cityData(game->cityConfig);

@@ -207,4 +207,18 @@ TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
     EXPECT_TRUE(isShown("Victory!"));
 }
 
+TEST_F(ArenaTest, TheOfferAfterARunIsMadeToNobodyElse) {
+    enter(R"({"pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
+    tap(front);
+    play(1);
+    claim();
+    tap("btn_ZF");
+    play(2);
+    EXPECT_TRUE(isShown("tuijian.csb"));
+    run(Stage::Login);
+    logInAs({"{}"});
+    run(Stage::Hub);
+    EXPECT_FALSE(isShown("tuijian.csb"));
+}
+
 }  // namespace
