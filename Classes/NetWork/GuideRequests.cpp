@@ -28,7 +28,6 @@ void RequestData::gotoMianOrNewBie() {
     if (!scenes->m_isNewBie) {
         dropScriptedTeam();  // left behind by a player who went back to the login screen
         scenes->RunScece(Stage::Hub);
-        reportPaidOrders();
         return;
     }
     CGameData::getInstance()->fightType = FightType::Conquest;

@@ -171,7 +171,6 @@ public:
     void send_storeShopping(const std::string& shopType, const std::string& index, const std::string& payway,
                             const std::string& orderid);
     void pare_storeShoppingCallBack(Json json);
-    void reportPaidOrders();  // once more, until the server has answered
     void send_openTimeBox(int index);
     void parse_OpenTimeBoxResult(Json json);
     void send_unlockTimeBox();

@@ -1,17 +1,12 @@
 // The shop: diamonds for money, packs and bargains for diamonds.
 #include <algorithm>
-#include <sstream>
 
-#include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
-#include "NetWork/RequestKinds.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
-#include "Parse/Master.h"
 #include "SceneManager.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/io/KeyValueStore.h"
 
 namespace {
 
@@ -81,23 +76,6 @@ void readCatalogue(Json json) {
     readList(json["package"], game->valuePackages);
 }
 
-// Reports of payments that the server has not answered, a line each. Between the phone's store and the server
-// the line may be lost or the game closed, and the money is spent.
-constexpr const char* paidOrders = "paidorders";
-
-std::vector<std::string> unansweredOrders() {
-    std::istringstream lines(KeyValueStore::getInstance()->getString(paidOrders));
-    std::vector<std::string> orders;
-    for (std::string line; std::getline(lines, line);) orders.push_back(line);
-    return orders;
-}
-
-void keepOrders(const std::vector<std::string>& orders) {
-    std::string lines;
-    for (const std::string& order : orders) lines += order + "\n";
-    KeyValueStore::getInstance()->setString(paidOrders, lines);
-}
-
 }  // namespace
 
 void RequestData::send_getStoreConfig() {
@@ -111,36 +89,15 @@ void RequestData::pare_storeConfig(Json json) {
 
 void RequestData::send_storeShopping(const std::string& shopType, const std::string& index,
                                      const std::string& payway, const std::string& orderid) {
-    RequestText text;
-    text.add("shop_type", shopType)
-        .add("index", index)
-        .add("payway", payway)
-        .add("orderid", orderid)
-        .player();
-    if (!orderid.empty()) {
-        auto orders = unansweredOrders();
-        orders.push_back(written(text.document));
-        keepOrders(orders);
-    }
-    send(RequestKind::Shopping, text);
-}
-
-// Beside whatever the player does meanwhile. Who is not answered now is so after the next login.
-void RequestData::reportPaidOrders() {
-    const std::string uid = '"' + CGameData::getInstance()->myMaster->uid + '"';
-    for (const std::string& order : unansweredOrders()) {
-        if (order.find(uid) == order.npos) continue;  // another player's
-        setcurrentIF(RequestKind::Shopping);
-        NetworkManager::getInstance()->createRequesData(order, false);
-        NetworkManager::getInstance()->RequestUrlAddress(requestRow(RequestKind::Shopping)->path, false);
-    }
+    send(RequestKind::Shopping, RequestText()
+                                    .add("shop_type", shopType)
+                                    .add("index", index)
+                                    .add("payway", payway)
+                                    .add("orderid", orderid)
+                                    .player());
 }
 
 void RequestData::pare_storeShoppingCallBack(Json json) {
-    if (const SentRequest* answered = NetworkManager::getInstance()->answered()) {
-        auto orders = unansweredOrders();
-        if (std::erase(orders, answered->text) > 0) keepOrders(orders);
-    }
     readCatalogue(json["new_inf"]);
     post("cmd_ShopScessee");
 }

@@ -175,27 +175,6 @@ TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
     EXPECT_TRUE(game->capitalAwardPending);
 }
 
-// He has paid, and the game server does not hear of it: the next login makes up for that.
-TEST_F(EventsTest, WhatWasPaidForIsNotLostWithTheLine) {
-    usePayment("success");
-    openShop(1);
-    spoil("api/shop/shopping", R"({"do":"refuse"})");
-    tap(firstGoods);
-    play(2);
-    tap("btn_QX");  // he does not try again
-    play(1);
-    ASSERT_EQ(stage(), Stage::Login);
-    for (int login = 0; login < 2; ++login) {  // once
-        logIn();
-        requests->gotoMianOrNewBie();
-        play(1);
-        EXPECT_EQ(game->myMaster->diamond, 220);
-        expectBothSidesAgree();
-        SceneManager::getInctanse()->RunScece(Stage::Login);
-        play(0.2f);
-    }
-}
-
 TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
     change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
     logIn();
