@@ -31,6 +31,18 @@ TEST_F(StateTest, StaminaComesBackByTheServersClock) {
     }
 }
 
+TEST_F(StateTest, WhatCameBackIsTakenOnce) {
+    data->staminaRecoverGapMin = 5;
+    data->nextRecoverStaminaTime = static_cast<int>(data->getTimeStamp()) - 601;
+    data->myMaster->stamina = 10;
+    data->myMaster->maxStamina = 15;
+    for (int looks = 0; looks < 2; ++looks) {
+        data->takeRegainedStamina();
+        EXPECT_EQ(data->myMaster->stamina, 13);
+        EXPECT_EQ(data->getNowOneStaminaRevTime(), 299);
+    }
+}
+
 TEST_F(StateTest, TheServersClockRunsOn) {
     EXPECT_EQ(data->getTimeStamp(), clock.now);
     data->setServerNow(clock.now - 30);

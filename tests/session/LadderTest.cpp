@@ -122,6 +122,13 @@ TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
     play(1.5f);
     EXPECT_EQ(stage(), Stage::TeamFormation);
     expectNoDuel();
+
+    search();
+    phases[1].come();
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    play(0.1f);
+    EXPECT_FALSE(HelperPVP::getInstance()->m_socket) << "or somebody meets one who has gone";
+    expectNoDuel();
 }
 
 // The computer comes at a random second, which can be the one in which the screen still leaves.
