@@ -39,11 +39,6 @@ void addBox(Node* part, Node* box) {
     part->addChild(box, boxZ);
 }
 
-void showAmount(Text* counter, long amount) {
-    counter->setString(std::to_string(amount));
-    fitText(counter, counterRoom);
-}
-
 // Slides a panel that keeps to an edge, and fades it.
 void slide(Node* node, Vec2 to, ActionInterval* fade) {
     node->runAction(fade);
@@ -411,8 +406,20 @@ void UIBaseLayer::bindCurrency(size_t which, Text* text) {
     Currency currency = currencies()[which];
     currency.text = text;
     if (!text) return;
-    showAmount(text, currency.owned);
+    text->setString(std::to_string(currency.owned));
     currency.shown = currency.owned;
+    fitCounters();
+}
+
+// Amounts that stand beside each other have one size: the longest says which.
+void UIBaseLayer::fitCounters() {
+    float scale = 1;
+    for (const Currency& currency : currencies()) {
+        fitText(currency.text.get(), counterRoom);
+        if (currency.text) scale = std::min(scale, currency.text->getScaleX());
+    }
+    for (const Currency& currency : currencies())
+        if (currency.text) currency.text->setScale(scale);
 }
 
 void UIBaseLayer::setMoneyText(Text* text) {
@@ -450,7 +457,8 @@ void UIBaseLayer::updateTextNum(float) {
         if (rises ? value > currency.owned : value < currency.owned) {
             value = currency.shown = currency.owned;
         }
-        showAmount(currency.text, value);
+        currency.text->setString(std::to_string(value));
     }
+    fitCounters();
     ++m_tickCount;
 }

@@ -122,6 +122,7 @@ private:
     };
     std::array<Currency, 3> currencies();
     void bindCurrency(size_t which, Text* text);
+    void fitCounters();
     Vec2 placeInRow(Node* content);
     void returnPanels(Ref*);
     void showNextTaskAward(float);

@@ -73,22 +73,23 @@ def curve(stages):
             yield tuple(0.5 * (2 * q + (r - p) * t + (2 * p - 5 * q + 4 * r - s) * t * t + (3 * q - p - 3 * r + s) * t ** 3) for p, q, r, s in zip(a, b, c, d))
 
 
-def road(stages):
-    """Dots along it, clear of every stage."""
+def road(stages, arrows=False):
+    """Dots along it, clear of every stage, and of the arrow above each."""
+    taken = [(x, y, 46) for x, y in stages] + [(x, y + 68, 34) for x, y in stages if arrows]
     dots, last, gone = [], stages[0], 0
     for x, y in curve(stages):
         gone += ((x - last[0]) ** 2 + (y - last[1]) ** 2) ** 0.5
         last = (x, y)
         if gone >= 25:
             gone = 0
-            if all((x - a) ** 2 + (y - b) ** 2 >= 46 ** 2 for a, b in stages):
+            if all((x - a) ** 2 + (y - b) ** 2 >= room ** 2 for a, b, room in taken):
                 dots.append(picture('road_dot.png', round(x), round(y), 13, 13))
     return dots
 
 
 for city, (sign, name) in enumerate(CAMPS):
     stages = STAGES[city]
-    ground = [table(), picture(f'chart_{city}.jpg', 667, 334, 1166, 600), nine('card_frame_max', 667, 334, 1190, 624)] + road(stages)
+    ground = [table(), picture(f'chart_{city}.jpg', 667, 334, 1166, 600), nine('card_frame_max', 667, 334, 1190, 624)]
     head = [top_shade(), ribbon(667, 650, 420, 76), text(name, 667, 653, 'title'), picture(f'totem_{city}_{sign}', 118, 618, 132)]
     given, boxes = {'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back()}, []
     for i, (x, y) in enumerate(stages):
@@ -98,8 +99,8 @@ for city, (sign, name) in enumerate(CAMPS):
         given[f'Node_{i}'] = {'at': [x, y + (134 if i in BOXES[city] else 62)]}
         if i in BOXES[city]:
             boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x, y + 74], 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True})
-    page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + head}, over={'Panel_tujian': boxes})
+    page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages) + head}, over={'Panel_tujian': boxes})
     replay = {n: {'at': [m['at'][0], stages[int(n[5:])][1] + 62]} if n.startswith('Node_') else m for n, m in given.items() if 'GQ' not in n}
-    page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + head})
+    page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + road(stages, True) + head})
 
 show()
