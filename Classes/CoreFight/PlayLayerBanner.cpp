@@ -103,6 +103,11 @@ void PlayLayer::tellWhoBegins(Node* coin, bool isFirst) {
     auto* text = Text::create(textOf(isFirst ? "key644" : "key645"), Label::defaultFont, 34);
     text->enableOutline({0, 0, 0, 255}, 2);
     text->setPosition(centre - Vec2(0, 100));
+    const Size ground{text->getContentSize().width + 80, 56};
+    auto* band = ColorLayer::create({14, 21, 48, 225}, ground.width, ground.height);
+    band->setPosition(text->getPosition() - Vec2(ground.width, ground.height) / 2);
+    coin->addChild(band);
+    band->runAction(sequence(wait(1.5f), fadeOut(0.3f)));
     coin->addChild(text);
     text->runAction(sequence(wait(1.5f), fadeOut(0.3f)));
     if (!isFirst) return;

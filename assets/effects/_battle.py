@@ -214,8 +214,8 @@ def coin(fx):
     glow, ring = fx.part('fx_glow', color=GOLD), fx.part('fx_ring', color=GOLD)
     faces = fx.part('coin_lamp'), fx.part('coin_skull')
     fx.animation('animation1', 3.4)  # what is left of it under the outcome
-    ring.move(opacity=[(0, 0.8), (2.8, 0.5), (3.4, 0, 'in')], size=[(0, 190), (3.4, 200)])
-    glow.move(opacity=[(0, 0.4), (2.8, 0.25), (3.4, 0, 'in')], size=[(0, 300)])
+    ring.move(opacity=[(0, 0.8), (1.5, 0.6), (1.8, 0, 'in')], size=[(0, 190), (1.8, 200)])
+    glow.move(opacity=[(0, 0.4), (1.5, 0.3), (1.8, 0, 'in')], size=[(0, 300)])
     for name, length, turns, ends, colour in (('animation2', 1.43, 6, 0, GOLD), ('animation3', 1.83, 9, 1, STEEL)):
         landing = toss(fx, faces, name, length, turns, ends)
         glow.move(color=[(0, colour)], opacity=[(0, 0.1), (landing, 0.1), (landing + 0.08, 0.7, 'out'), (length, 0.25)],
