@@ -31,14 +31,15 @@ TEST_F(ScreenTest, ReceivedAwardsAreCelebratedAndAnswered) {
     screen->CreateTIPLayer(std::vector<itemMap>{}, {&listener, &Listener::yes});
     EXPECT_EQ(screen->getChildren().size(), before) << "nothing to show";
 
-    for (const char* button : {"btn_GM", "btn_FH"}) {
+    int answers = 0;
+    for (const char* button : {"btn_GM", "btn_FH"}) {  // OK, and a tap beside it
         screen->CreateTIPLayer({{"coin", 500, ""}, {"diamond", 20, ""}}, {&listener, &Listener::yes});
         seconds(0.7);
         EXPECT_TRUE(shown("Rewards") && shown("500"));
         tap(button);
         seconds(0.4);
         EXPECT_EQ(screen->getChildren().size(), before);
-        EXPECT_EQ(listener.yesses, 1) << "only OK calls back";
+        EXPECT_EQ(listener.yesses, ++answers) << button;
     }
 }
 
