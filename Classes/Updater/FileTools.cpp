@@ -108,6 +108,7 @@ void FileTools::readXML() {
     tinyxml2::XMLDocument document;
     std::string text = Files::read("aa.xml");
     if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS || !document.RootElement()) return;
+    if (const char* edition = document.RootElement()->Attribute("edition")) m_edition = edition;
     const auto* row = document.RootElement()->FirstChildElement();
     for (; row; row = row->NextSiblingElement()) {
         FileEntity entry;
@@ -135,6 +136,7 @@ void FileTools::UnZipAsync(IProgress* progress) {
         director->runOnMainThread(
             [receiver = std::move(receiver), errand = std::move(errand), outcome, this] {
                 KeyValueStore::getInstance()->setBool("unpackpending", !outcome.isComplete);
+                KeyValueStore::getInstance()->setString("edition", m_edition);
                 m_trouble = outcome.trouble;
                 if (auto* told = receiver->get()) told->success();
             });

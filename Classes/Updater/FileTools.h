@@ -31,7 +31,7 @@ public:
 
     void readXML();
     // On a thread of its own. `success` comes in every case; the key "unpackpending" stays true until every
-    // entry has been written, so that the next start tries again.
+    // entry has been written, so that the next start tries again. "edition" then says what was unpacked.
     void UnZipAsync(IProgress* progress);
     bool UnZip();  // on this thread, without reports; whether everything was written
     void readChannelXMl();
@@ -42,6 +42,7 @@ public:
     static void removeRemains();  // of downloads and files that were broken off
 
     std::vector<FileEntity> m_entries;
+    std::string m_edition;  // of the archive; another one has other content
 
 private:
     WriteTrouble m_trouble = WriteTrouble::None;

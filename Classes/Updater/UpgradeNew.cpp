@@ -111,8 +111,11 @@ void UpgradeNew::unpackOnce() {
     auto* store = KeyValueStore::getInstance();
     FileTools::removeRemains();
     const std::string words = Files::getWritablePath() + "languages.xml";
-    const bool isWordless = Files::exists(words) && Files::read(words).empty();
-    if (!store->getBool("isfirst", true) && !store->getBool("unpackpending", false) && !isWordless) {
+    const bool hasWords = Files::exists(words), isWordless = hasWords && Files::read(words).empty();
+    // The app may have been replaced by one with newer words and pictures.
+    const bool isOutdated = hasWords && store->getString("edition") != FileTools::shareInstance()->m_edition;
+    const bool isPending = store->getBool("unpackpending", false);
+    if (!store->getBool("isfirst", true) && !isPending && !isWordless && !isOutdated) {
         m_step = AskServer;
         return;
     }

@@ -86,6 +86,16 @@ TEST_F(StartTest, AnArchiveThatIsUnpackedAnewLeavesNothingOutdated) {
     EXPECT_EQ(game.file("languages.xml"), "<languages/>");
 }
 
+TEST_F(StartTest, AnAppWithNewWordsAndPicturesUnpacksThem) {
+    const std::string unpacks = "until Lighting the lamps. This happens only once...\n";
+    ASSERT_TRUE(game.run(unpacks + updaterEnds));
+    const std::string edition = game.stored("edition");
+    game.store("edition", "of the app before");
+    ASSERT_TRUE(game.run(unpacks + updaterEnds));
+    EXPECT_EQ(game.stored("edition"), edition);
+    EXPECT_NE(edition, "");
+}
+
 TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     spoil("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");

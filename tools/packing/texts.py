@@ -1,4 +1,5 @@
 """The text files, the index and the archive that the game unpacks at its first start."""
+import hashlib
 import os
 from xml.sax.saxutils import quoteattr
 
@@ -24,14 +25,15 @@ def channel():
 def archive(tree, folder):
     """Packs every file of the plain tree into "yy.yy" and lists them in "aa.xml"."""
     names = sorted(os.path.relpath(os.path.join(at, name), tree).replace(os.sep, '/') for at, _, files in os.walk(tree) for name in files)
-    rows, offset = [], len(LEAD)
+    rows, offset, edition = [], len(LEAD), hashlib.sha1()
     with open(os.path.join(folder, 'yy.yy'), 'wb') as out:
         out.write(LEAD)
         for number, path in enumerate(names):
             with open(os.path.join(tree, path), 'rb') as file:
                 content = file.read()
             out.write(content + GAP)
+            edition.update(path.encode() + content)
             rows.append(f'  <file id="{number}" filename={quoteattr(os.path.basename(path))} filepath={quoteattr(path)} offset="{offset}" size="{len(content)}"/>')
             offset += len(content) + len(GAP)
     with open(os.path.join(folder, 'aa.xml'), 'w', encoding='utf-8') as file:
-        file.write(HEAD + '<files>\n' + '\n'.join(rows) + '\n</files>\n')
+        file.write(HEAD + f'<files edition="{edition.hexdigest()}">\n' + '\n'.join(rows) + '\n</files>\n')
