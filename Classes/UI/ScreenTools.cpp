@@ -119,6 +119,13 @@ TouchListener* swallowTouches(Node* node) {
     return listener;
 }
 
+void coverForAMoment(Node* screen, int z) {
+    Node* cover = Node::create();
+    swallowTouches(cover);
+    screen->addChild(cover, z);
+    cover->runAction(sequence(wait(0.3f), removeSelf()));
+}
+
 void closeBox(Node* box, std::function<void()> done) {
     auto fade = [box] {
         for (Node* child : box->getChildren()) child->runAction(fadeOut(0.1f));

@@ -58,6 +58,9 @@ TableViewCell* emptyCell(TableView* table);
 // Takes every touch on the node: nothing below gets one, nor keeps that of a finger which lies there.
 TouchListener* swallowTouches(Node* node);
 
+// For a screen that stands at once: the second tap of a quick finger was meant for the one before it.
+void coverForAMoment(Node* screen, int z);
+
 // How a box closes: it swells, fades, and then calls back.
 void closeBox(Node* box, std::function<void()> done);
 

@@ -111,6 +111,28 @@ TEST_F(CityTest, AMapInManyHandsNeitherJumpsNorShowsItsEdge) {
     EXPECT_EQ(stage(), Stage::CityHub);
 }
 
+// Each screen stands at once where the one before it was touched.
+TEST_F(CityTest, AQuickFingerGoesOneScreenFar) {
+    auto tapTwice = [](Vec2 place) {
+        for (int i = 0; i < 2; ++i) {
+            tap(place);
+            play(0.05f);
+        }
+    };
+    open(Stage::WorldMap);
+    Node* city = shown("btn_WK0");
+    ASSERT_TRUE(city);
+    tapTwice(city->getParent()->convertToWorldSpace(city->getPosition()));
+    play(1);
+    EXPECT_EQ(stage(), Stage::CityHub);
+    EXPECT_FALSE(isShown(textOf("key82"))) << "its hall";
+
+    openCity("1", Stage::ConquestMap);
+    tapTwice({1284, 700});
+    play(1);
+    EXPECT_EQ(stage(), Stage::WorldMap);
+}
+
 TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
     const int level = game->getTargetIndexCurentCityData("2")->needUserLevel;
     const int price = game->OpenCityCostCoin(game->getTargetIndexCurentCityData("2"));

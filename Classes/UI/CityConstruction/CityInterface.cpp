@@ -8,7 +8,6 @@
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 
@@ -48,16 +47,8 @@ bool CityInterface::init() {
     setText(bar, "Text_ZY", city->name);
     keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityInterface::GoBackLayer}); }));
     createCityEffect();
-    coverForAMoment();
+    coverForAMoment(this, shopZ);
     return true;
-}
-
-// The second tap of a quick finger was meant for the city on the map.
-void CityInterface::coverForAMoment() {
-    Node* cover = Node::create();
-    swallowTouches(cover);
-    addChild(cover, shopZ);
-    cover->runAction(sequence(wait(0.3f), removeSelf()));
 }
 
 void CityInterface::AcceptGuider(FunctionGuide* guider) {

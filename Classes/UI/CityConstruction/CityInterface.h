@@ -17,7 +17,6 @@ public:
 private:
     void addArea(const char* name, const char* words, bool isFreeInGuide, std::function<void()> open);
     void createCityEffect();
-    void coverForAMoment();
     void openPopup(Node* popup, int z);
 
     WeakPtr<Node> layout, panel, popup;
