@@ -124,7 +124,7 @@ bool CGameData::beginNewDay() {
     constexpr long day = 24 * 60 * 60;
     const long late = getTimeStamp() - signValue.refreshTime;
     if (signValue.refreshTime <= 0 || late < 0) return false;
-    signValue.refreshTime += static_cast<int>((late / day + 1) * day);
+    signValue.refreshTime += (late / day + 1) * day;
     if (!std::exchange(signValue.canSignToday, true)) {
         const int days = std::max(1, static_cast<int>(signList.size()));
         signValue.nowSignDay = signValue.nowSignDay % days + 1;

@@ -144,7 +144,7 @@ struct SignData {
 };
 
 struct UserSignValue {
-    int refreshTime = 0;
+    long refreshTime = 0;
     bool canSignToday = false;
     int nowSignDay = 0;
 };

@@ -111,7 +111,7 @@ void SignInPage::getSignDaily(Ref*) {
 }
 
 void SignInPage::showTime(float) {
-    const int end = CGameData::getInstance()->signValue.refreshTime;
+    const long end = CGameData::getInstance()->signValue.refreshTime;
     setShown(layout, "Text_CZSJ", end > 0);
     setText(layout, "Text_CZSJ", countdownWords(secondsUntil(end), timeLeft));
 }
