@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "CoreFight/Cards/CardBase.h"
+#include "NetWork/WaittingLayer.h"
 #include "Parse/CGameData.h"
+#include "SceneManager.h"
+#include "SystemManager.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
@@ -14,6 +17,19 @@
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Timeline.h"
+
+namespace {
+
+// While the server is asked nothing else is, though a second finger lay on another button.
+bool isCovered(const Node* button) {
+    const Node* cover = SystemManager::getInstance()->waitOverlay.get();
+    if (!cover || !cover->isVisible()) return false;
+    const Node* screen = SceneManager::getInctanse()->m_curLayer.get();
+    while (button && button != screen) button = button->getParent();
+    return button;
+}
+
+}  // namespace
 
 Node* addLayout(Node* parent, const std::string& file, int z) {
     Node* layout = Layouts::load(file);
@@ -41,7 +57,9 @@ Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(R
     auto* widget = find<Widget>(root, name);
     if (!widget) return nullptr;
     widget->setTouchEnabled(true);
-    widget->onClick(std::move(handler));
+    widget->onClick([handler = std::move(handler)](Ref* sender) {
+        if (!isCovered(static_cast<Node*>(sender))) handler(sender);
+    });
     return widget;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/base/Format.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
 #include "host/NodeTree.h"
 #include "host/Payment.h"
 
@@ -56,6 +57,18 @@ TEST_F(EventsTest, GoodsAreBoughtAtTheirExactPriceAndNotOneBelow) {
         EXPECT_EQ(game->myMaster->diamond, isBought ? 0 : diamonds);
         expectBothSidesAgree();
     }
+}
+
+TEST_F(EventsTest, TwoFingersBuyOneThing) {
+    logInAs({R"({"lv":20,"diamond":900})"});
+    openShop(2);
+    for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        Input::touch(0, phase, firstGoods);
+        Input::touch(1, phase, firstGoods + Vec2(350, 0));
+        play(0.1f);
+    }
+    EXPECT_EQ(game->myMaster->diamond, 860);
+    expectBothSidesAgree();
 }
 
 TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {

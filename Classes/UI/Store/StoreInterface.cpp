@@ -54,8 +54,7 @@ void showOffer(Node* cell, const SuperValuePackage& pack) {
 
     const bool ends = !pack.endSaleTime.empty();
     setShown(cell, "Image_XS", ends);
-    const long left = mystrtotime(pack.endSaleTime) - CGameData::getInstance()->getTimeStampStr();
-    if (ends) setText(cell, "Text_XS_0", std::to_string(left / day));
+    if (ends) setText(cell, "Text_XS_0", std::to_string(secondsUntil(mystrtotime(pack.endSaleTime)) / day));
     showLimit(cell, pack);
 }
 
