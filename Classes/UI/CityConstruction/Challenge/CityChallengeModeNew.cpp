@@ -346,9 +346,11 @@ void CityChallengeModeNew::updateSelf(float) {
     if (found == city->challenges.end() || found->second.freshAwardCntTime < 0) return;
     const auto* game = CGameData::getInstance();
     ChallengeUserData& floor = found->second;
+    constexpr int hoursOfYear = 24 * 365;
+    const int gap = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursOfYear) * 3600;
     while (floor.remainAwardCnt < game->challengeAwardCnt && secondsUntil(floor.freshAwardCntTime) == 0) {
         ++floor.remainAwardCnt;
-        floor.freshAwardCntTime += std::max(1, game->refreshChallengeAwardCntHour) * 3600;
+        floor.freshAwardCntTime += gap;
     }
     setText(boxPanel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
     showClaims();
