@@ -148,6 +148,20 @@ TEST_F(DrawScreenTest, OnlyTheFingerThatHoldsThePackMovesIt) {
     }
 }
 
+TEST_F(DrawScreenTest, NobodyIsTakenToTheShopWhileHisPackOpens) {
+    for (float after : {0.f, 0.1f, 0.5f, 1.f}) {
+        begin();
+        drag(coinPack, circle);
+        play(after);
+        tap("btn_QIAN");
+        takeCards();
+        EXPECT_EQ(stage(), Stage::CardDraw) << after;
+    }
+    tap("btn_QIAN");
+    play(1);
+    EXPECT_EQ(stage(), Stage::Store);
+}
+
 TEST_F(DrawScreenTest, ATaskThatAPackFinishesTellsOfItsAwardOnceTheCardsAreTaken) {
     begin(R"({"dailyTasks":[{"task":4}]})");  // open a pack
     drag(coinPack, circle);

@@ -218,6 +218,47 @@ TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
     EXPECT_EQ(stage(), Stage::Challenge);
 }
 
+// Where he is free he may take something else than the hand shows: the guide goes on, or waits.
+TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
+    logInAs({R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1,"gachadiamond_item":1}})"});
+    game->isFunctionGuide = true;
+    SceneManager::getInctanse()->RunScece(Stage::CardDraw);
+    play(1);
+    tap(Vec2(667, 690));  // the words have been read
+    play(1);
+    drag({230, 250}, {895, 375});  // the other pack
+    play(3);
+    for (int i = 0; i < 12 && game->valueOfNewBieType("gacha") > 0; ++i) {
+        if (const auto touch = Pupil::next()) tap(touch->from);
+        play(1.2f);
+    }
+    EXPECT_EQ(stage(), Stage::Hub);
+    EXPECT_EQ(game->valueOfNewBieType("gacha"), 0);
+
+    logInAs({R"({"lv":5,"guidesDone":["conquer","gacha"],"cards":{"5_card":{"num":0}}})"});
+    game->isFunctionGuide = true;
+    SceneManager::getInctanse()->RunScece(Stage::Handbook);
+    play(1);
+    tap(Vec2(667, 690));
+    play(1.2f);
+    tap("btn_KZH");
+    tap(Vec2(300, 300));  // a card that he could summon cannot be raised
+    play(0.5f);
+    ASSERT_TRUE(isShown("btn_XZ"));
+    tap(Vec2(1000, 690));
+    play(0.5f);
+    EXPECT_FALSE(isShown("btn_XZ"));
+    tap("btn_YY");
+    tap(Vec2(300, 300));
+    play(0.5f);
+    ASSERT_TRUE(isShown("btn_SJ"));
+    for (int i = 0; i < 4 && game->valueOfNewBieType("cards") > 0; ++i) {
+        if (const auto touch = Pupil::next()) tap(touch->from);
+        play(0.5f);
+    }
+    EXPECT_EQ(game->valueOfNewBieType("cards"), 0);
+}
+
 // It leads nowhere: it only points at what has opened.
 TEST_F(SessionTest, NewFightsArePointedAtUntilOneIsChosen) {
     logInAs({"{}"});

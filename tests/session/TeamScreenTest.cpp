@@ -175,6 +175,33 @@ TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
     EXPECT_EQ(saved(), "-231");
 }
 
+// Two of a kind stand on the screen, one in the saved team: the server leaves him that one.
+TEST_F(TeamScreenTest, CopiesThatAreGivenAwayLeaveTheTeam) {
+    change(R"({"cards":{"1_card":{"num":2,"lv":4},"6_card":{"num":3}},
+        "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
+    logIn();
+    open(ArmyMode::Normal);
+    const auto pick = [](const char* name) {
+        tap(name);
+        play(0.5f);
+    };
+    const std::string first = game->getTargetIndexCardBase("1_card")->name,
+                      sixth = game->getTargetIndexCardBase("6_card")->name;
+    tap(places[2]);
+    play(1);
+    tap(Vec2(300, 300));
+    play(0.5f);
+    pick("btn_SZ");
+    ASSERT_EQ(shown(), "121-");
+    tap(places[3]);
+    play(1);
+    pick(sixth.c_str());
+    pick("btn_FJ");
+    pick("btn_YH3");  // all but one of every card
+    EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
+    EXPECT_EQ(kept(), "12--");
+}
+
 // As the later teams are at first.
 TEST_F(TeamScreenTest, ATeamWithoutCardsHoldsNobody) {
     change(R"({"teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},{},{},{}]})");

@@ -88,7 +88,9 @@ void Cardmoreinfolayer::onExit() {
     UIBaseLayer::onExit();
 }
 
+// It leads to the second tab: a card without one, which he has opened on his own, is not meant.
 void Cardmoreinfolayer::goOnWithGuide() {
+    if (outfitOf(mode).tabs <= LevelUp) return;
     auto* game = CGameData::getInstance();
     if (game->valueOfNewBieType("cards") >= 1 && game->guideFlagName == "cards") {
         MaskLayer::getInstance()->MaskCallbackTarget();

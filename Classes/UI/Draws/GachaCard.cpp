@@ -125,7 +125,9 @@ void GachaCard::addTop(Vec2 place) {
     bindQuietClick(bar, "btn_skillFH", [this](Ref*) { leave(); });
     int tag = 0;
     for (const char* more : {"btn_QIAN", "btn_ZUAN"}) {
-        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) { addBntCallback(sender); });
+        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) {
+            if (!isLocked) addBntCallback(sender);  // he would never see what he draws
+        });
         if (button) button->setTag(tag++);
     }
 }

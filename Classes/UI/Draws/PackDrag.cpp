@@ -149,7 +149,7 @@ void GachaCard::drop() {
 }
 
 void GachaCard::open(Kind kind) {
-    if (kind == Coin) tellGuide("gacha");
+    tellGuide("gacha");  // whichever pack he has taken
     effectShow(Works);
     Sprite* pack =
         Sprite::create(kind == Coin ? "lotteryshop_coin_item.png" : "lotteryshop_diamond_item.png");

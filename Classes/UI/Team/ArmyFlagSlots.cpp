@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <map>
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"
@@ -264,15 +265,16 @@ void armyflaglayer::UpArmflag(Ref* sender) {
     AudioManager::getInstance()->PlaySound(card->join_voice + ".mp3", false);
 }
 
-// Its owner has raised it, or given copies of it away.
+// Its owner has raised it, or given copies away: of this card, or of all.
 void armyflaglayer::afterDesCallBack(Ref* object) {
     auto* changed = dynamic_cast<CardSprite*>(object);
     if (!changed) return;
-    const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(changed->id);
-    const int copies = own ? own->num : 0;
-    int used = 0;
+    std::map<std::string, int> used;
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        if (slots[slot] && slots[slot]->id == changed->id && ++used > copies) removeCard(slot);
+        if (!slots[slot] || isSlotLocked(slot)) continue;
+        const std::string id = slots[slot]->id;
+        const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(id);
+        if (++used[id] > (own ? own->num : 0)) removeCard(slot);
     }
     for (const auto& card : slots) {
         if (!card || card->id != changed->id || card->lv == changed->lv) continue;
