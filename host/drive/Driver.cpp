@@ -162,6 +162,8 @@ std::string Driver::login(Words& words) {
         if (!file) return "the file cannot be read";
     }
     const std::string problem = logInNewPlayer(patches);
+    // The login screen clears away all pictures as it goes, also those that the next one has read.
+    Director::getInstance()->replaceScene(engine::Scene::create());
     frame();
     return problem;
 }

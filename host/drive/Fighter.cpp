@@ -33,6 +33,17 @@ bool needsTarget(const CardSprite* card) {
     });
 }
 
+// What the battle has told whoever decides about its kind.
+bool isWon(size_t cardsLeft) {
+    const auto* game = CGameData::getInstance();
+    if (PlayLayer::isDuel()) return cardsLeft > 0;
+    switch (game->fightType) {
+        case FightType::Arena: return game->arenaFightWon;
+        case FightType::CityWar: return game->cityWarInfo->fightWon;
+        default: return game->isFightWin;
+    }
+}
+
 }  // namespace
 
 std::optional<Fighter::Touch> Fighter::next() {
@@ -62,6 +73,5 @@ std::string Fighter::fate() {
     const size_t before = cards;
     cards = field && field->ownArmy ? field->ownArmy->cards.size() : 0;
     if (field && field->isFightActive) return cards < before ? "loss" : "";
-    const bool isWon = field && PlayLayer::isDuel() ? cards > 0 : CGameData::getInstance()->isFightWin;
-    return isWon ? "win" : "defeat";
+    return isWon(cards) ? "win" : "defeat";
 }
