@@ -102,6 +102,10 @@ void PlayLayer::reportResult(bool won) {
 }
 
 void PlayLayer::EndGame(Ref*) {
+    if (isPaused()) {  // somebody speaks: the result comes when he has finished
+        runAction(call({this, &PlayLayer::EndGame}));
+        return;
+    }
     auto* game = CGameData::getInstance();
     auto* mask = MaskLayer::getInstance();
     const int battle = noviceBattle();
@@ -180,9 +184,12 @@ void PlayLayer::QuitGame(Ref*) {
     auto* game = CGameData::getInstance();
     if (noviceBattle() == 6 && !game->isFightWin) return callGuide(guideTakesOver);
     closeSettings();
+    // The last blow is still being shown: nobody loses what he has won.
+    const bool isNewWave = GuankaManager::getInstance()->isNewWave;
+    if (isFightActive && hasCards(enemyMaster->army) && isOver(enemyMaster->army) && !isNewWave) return;
     if (settingButton) settingButton->setTouchEnabled(false);
     IsOpenUpdateLogic(false);
-    const bool hasWon = !hasCards(enemyMaster->army) && !GuankaManager::getInstance()->isNewWave;
+    const bool hasWon = !hasCards(enemyMaster->army) && !isNewWave;
     if (hasWon || !hasCards(ownArmy)) return getCurrentFgihtStage();
     if (!std::exchange(isFightActive, false)) return;
 

@@ -88,6 +88,33 @@ TEST_P(EndingTest, WhoQuitsHasLost) {
     expectOutcome(false);
 }
 
+// Whoever gives up while the last blow is still being shown has won all the same.
+TEST_F(BoardTest, NobodyGivesUpWhatHeHasWon) {
+    begin();
+    const auto losers = battle->enemyMaster->army->cards;
+    for (CardSprite* card : losers) kill(card);
+    ASSERT_FALSE(battle->enemyMaster->army->cards.empty());
+    auto& request = ParseData::getInstance()->requestText;
+    request.clear();
+    battle->QuitGame(nullptr);
+    EXPECT_EQ(request, "");
+    seconds(5);
+    EXPECT_NE(request.find("\"win\":true"), std::string::npos) << request;
+    NetworkManager::getInstance()->forgetRequests();
+}
+
+// The battle stands still while somebody speaks.
+TEST_F(BoardTest, AResultWaitsForTheLastWord) {
+    begin();
+    battle->pause();
+    NotificationCenter::getInstance()->postNotification("cmd_endfight");
+    seconds(1);
+    EXPECT_EQ(told("lost"), 0);
+    battle->resume();
+    seconds(1);
+    EXPECT_EQ(told("lost"), 1);
+}
+
 // A server that does not take the report leaves a battle that can be left.
 TEST_F(BoardTest, ARefusedReportIsSentAgain) {
     auto refuse = [] { NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback"); };
