@@ -2,6 +2,7 @@
 #include "NetWork/HelperPVP.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/AudioManager.h"
 #include "engine/scene/Touch.h"
 
 namespace {
@@ -153,6 +154,22 @@ TEST_F(ResultScreenTest, ADuelThatBringsNothingSaysWhy) {
         open(true);
         play(3.2f);
         EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());
+    }
+}
+
+// Who is sent to the login from a result hears its music there, on any other way out that of the hub.
+TEST_F(ResultScreenTest, TheNextScreenHasTheMusicThatItWants) {
+    auto* audio = AudioManager::getInstance();
+    const auto isPlaying = [audio](const char* name) { return audio->getAudioCurrentPath().ends_with(name); };
+    for (enum_LyaerStage next : {Stage::TeamFormation, Stage::Login2}) {
+        begin(FightType::Conquest);
+        audio->PlayBackgroundMusic("bgm_arena.mp3");
+        open(true);
+        play(0.5f);
+        SceneManager::getInctanse()->RunScece(next);
+        play(0.5f);
+        EXPECT_TRUE(isPlaying(next == Stage::Login2 ? "bgm_login.mp3" : "bgm_main.mp3"))
+            << audio->getAudioCurrentPath();
     }
 }
 

@@ -27,6 +27,7 @@ constexpr const char* music = "bgm_main.mp3";
 void ResultLayer::open(const Look& kind) {
     look = &kind;
     auto* audio = AudioManager::getInstance();
+    musicOfFight = audio->getAudioCurrentPath();
     audio->StopOneAudio(music);
     audio->PlaySound(look->sound, true);  // it may have begun with the last blow
     auto* game = CGameData::getInstance();
@@ -48,7 +49,9 @@ void ResultLayer::open(const Look& kind) {
 void ResultLayer::onExit() {
     UIBaseLayer::onExit();
     NotificationCenter::getInstance()->removeAllObservers(this);
-    AudioManager::getInstance()->PlayBackgroundMusic(music);
+    auto* audio = AudioManager::getInstance();
+    // The next screen may have begun music of its own.
+    if (audio->getAudioCurrentPath() == musicOfFight) audio->PlayBackgroundMusic(music);
 }
 
 void ResultLayer::skipOrLeave() {

@@ -57,6 +57,7 @@ private:
     void drawStars(Node* badge, StarStep step);
 
     const Look* look = nullptr;
+    std::string musicOfFight;
     std::optional<ExpBar> exp;
     bool isLevelUpPending = false;
     bool mayTouchLeave = false;  // nothing was still to be told when the finger came
