@@ -5,6 +5,7 @@
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"
 #include "Numbers.h"
@@ -169,7 +170,10 @@ void PlayLayer::endBattle() {
     isInputLocked = true;
     IsOpenUpdateLogic(false);
     NotificationCenter::getInstance()->removeAllObservers(this);
+    // Nothing that was open shines through the result.
     closeSettings();
+    skillback(nullptr);
+    SkillManage::getInstance()->resetLockStage();
 }
 
 // A duel has a server of its own. It hears of the end when the last blow has been seen.

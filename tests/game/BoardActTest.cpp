@@ -12,6 +12,7 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "CoreFight/Skills/Trigger.h"
 #include "Tools/ParseData.h"
+#include "engine/base/NotificationCenter.h"
 
 // Who may act, and when.
 
@@ -115,6 +116,20 @@ TEST_F(ActTest, ACastDuringAFallWaitsAndAPickOfAGemIsAlwaysTaken) {
     seconds(2);
     EXPECT_FALSE(skills->ISOpenTwoclick_SushiSprite());
     awaitStage(BattleStage::EnemyAction);
+}
+
+// The other one gives up, or he does himself: no card and no request for a gem lies under the result.
+TEST_F(ActTest, APickAndAnOpenCardEndWithTheBattle) {
+    begin();
+    lay({});
+    teach(own(0), clearGems, -1, {7, 1, 0, 0});
+    battle->OpenTargeCP_Skill(own(0));
+    battle->createSkillLayer(own(1));
+    ASSERT_TRUE(skills->ISOpenTwoclick_SushiSprite());
+    ASSERT_TRUE(battle->skillPanelLayer);
+    NotificationCenter::getInstance()->postNotification("cmd_fightLoseLayer");
+    EXPECT_FALSE(skills->ISOpenTwoclick_SushiSprite());
+    EXPECT_FALSE(battle->skillPanelLayer);
 }
 
 // A skill that answers the blow comes first. Whoever was struck falls when the blow is seen, not before.
