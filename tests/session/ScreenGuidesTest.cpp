@@ -259,6 +259,40 @@ TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
     EXPECT_EQ(game->valueOfNewBieType("cards"), 0);
 }
 
+TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
+    logInAs({R"({"lv":20,"coin":0,"capital_city":"0","cities":{"0":{"status":2}}})"});
+    game->guideFlags = {{"invade", 1}};
+    game->isFunctionGuide = true;
+    requests->send_CityWarInfo();
+    settle();
+    play(1);
+    ASSERT_EQ(stage(), Stage::CityWar);
+    tap(Vec2(667, 690));  // the words have been read
+    play(0.5f);
+    tap("btn_SS");
+    ASSERT_TRUE(isShown(textOf("key72")));
+    play(3);
+    tap("bnt_FH");
+    play(1);
+    EXPECT_EQ(stage(), Stage::Hub);
+}
+
+// Its hand points where the second city will be.
+TEST_F(SessionTest, NoTapStopsTheMapThatAGuideMoves) {
+    logInAs({R"({"lv":20,"cities":{"0":{"status":2},"1":{"status":0}}})"});
+    game->guideFlags = {{"opencity", 1}};
+    game->isFunctionGuide = true;
+    SceneManager::getInctanse()->RunScece(Stage::WorldMap);
+    for (int i = 0; i < 100 && MaskLayer::getInstance()->guideStep < 2; ++i) play(0.02f);
+    play(0.25f);  // it is on its way
+    for (int taps = 0; taps < 2; ++taps) {
+        finger(TouchPhase::Began, {380, 421});
+        finger(TouchPhase::Ended, {380, 421});
+        play(1);
+    }
+    EXPECT_TRUE(isShown(translated("开城"))) << "the city can be opened";
+}
+
 // It leads nowhere: it only points at what has opened.
 TEST_F(SessionTest, NewFightsArePointedAtUntilOneIsChosen) {
     logInAs({"{}"});

@@ -218,7 +218,7 @@ void CityAssemble::fingersDown(const std::vector<Touch*>& touches) {
     for (const Touch* touch : touches) fingers.push_back({touch->getID(), touch->getLocation()});
     if (!isReady) return;
     motion.stop();
-    mapPanel->stopAllActions();
+    if (mayMove()) mapPanel->stopAllActions();  // else a guide moves it, and points where it will stand
     isSingle = fingers.size() == 1;
     touchStart = fingers.front().place;
     touchSeconds = 0;

@@ -261,7 +261,10 @@ void CityWar::GoToFight(Ref*) {
 void CityWar::search() {
     if (m_isExiting) return;
     auto* game = CGameData::getInstance();
-    if (game->myMaster->coin < war().refreshCoin) return CreateTIPLayer(textOf("key72"));
+    if (game->myMaster->coin < war().refreshCoin) {
+        if (isGuideRunning()) MaskLayer::getInstance()->DetachMaskLayer();  // he has to go and earn it
+        return CreateTIPLayer(textOf("key72"));
+    }
     game->cityWarSearchDone = true;
     takeGuidesHandAway();
     if (isGuideRunning() && !opponent) MaskLayer::getInstance()->MaskCallbackTarget();
