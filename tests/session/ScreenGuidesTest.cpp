@@ -275,6 +275,29 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     tap("bnt_FH");
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
+
+    logInAs({R"({"lv":1,"stamina":0,"next_recover_stamina_time":99999999999})"});
+    game->guideFlags = {{"conquer", 1}};
+    game->isFunctionGuide = true;
+    game->fightType = FightType::Conquest;
+    game->currentCityId = "0";
+    game->currentStage = 1;
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+    play(1);
+    for (int i = 0; i < 12 && !isShown(translated("体力不足！")); ++i) {
+        if (const auto touch = Pupil::next())
+            touch->from == touch->to ? tap(touch->from) : drag(touch->from, touch->to);
+        play(0.5f);
+    }
+    ASSERT_TRUE(isShown(translated("体力不足！")));
+    play(3);
+    for (auto [button, next] :
+         {std::pair("btn_FH", Stage::ConquestMap), {"btn_FH", Stage::WorldMap}, {"btn_FH", Stage::Hub}}) {
+        tap(button);
+        play(1);
+        EXPECT_EQ(stage(), next);
+    }
 }
 
 // Its hand points where the second city will be.

@@ -93,7 +93,12 @@ void armyflaglayer::httpButtonClickCallback(Ref* sender) {
 void armyflaglayer::startOrWarn() {
     reportMission();
     const Master* player = CGameData::getInstance()->myMaster;
-    if (staminaCost > player->stamina) return CreateTIPLayer(translated("体力不足！"));
+    if (staminaCost > player->stamina) {
+        // A guide would hold him at this button: it begins anew when he comes from the hub.
+        MaskLayer::getInstance()->DetachMaskLayer();
+        CGameData::getInstance()->isFunctionGuide = false;
+        return CreateTIPLayer(translated("体力不足！"));
+    }
     if (CGameData::getInstance()->valueOfNewBieType("conquer") > 0 && isFirstGuidedStart) {
         isFirstGuidedStart = false;
         return goOnWithGuide();
