@@ -393,6 +393,7 @@ private:
     void addCastButton(Node* panel, CardSprite* card);
     void lightCastButton(Node* panel);
     void addCardInfo(CardSprite* card);
+    void followCard();
     void addSkillTabs(Node* panel, CardSprite* card);
     void detailBntCallBack(Ref* tab, CardSprite* card);
     void createCardCostSP(CardSprite* card, ImageView* parent);
@@ -481,6 +482,7 @@ private:
     WeakPtr<Node> pickRequest;  // what a skill waits for, in words
     std::vector<WeakPtr<Node>> pickRings;
     WeakPtr<CardSprite> infoCard;
+    std::array<int, 4> infoValues{};  // as the panel shows them
     WeakPtr<Spine> skillGlow;
     bool isShowChangeCard = false;
     std::array<WeakPtr<Node>, 2> infoPages;

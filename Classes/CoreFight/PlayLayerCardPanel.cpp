@@ -62,6 +62,11 @@ void showName(Node* root, const std::string& name, bool isFinished) {
     if (isFinished) text->setTextColor(Color3B(94, 42, 0));
 }
 
+std::array<int, 4> valuesOf(CardSprite* card) {
+    return {card->getCurrentAttack(true), card->getCurrentArror(true), card->getCurrentHp(true),
+            card->getCurrentMagic(true)};
+}
+
 void fillCardPage(Node* panel, CardSprite* card) {
     const auto* game = CGameData::getInstance();
     hide(panel, "Image_JL");
@@ -174,6 +179,7 @@ void PlayLayer::lightCastButton(Node* panel) {
 }
 
 void PlayLayer::addCardInfo(CardSprite* card) {
+    infoValues = valuesOf(card);
     auto page = [this](size_t which, const char* file, const char* panel) -> Node* {
         if (!infoPages[which]) return nullptr;
         infoPages[which]->removeAllChildren();
@@ -192,6 +198,19 @@ void PlayLayer::addCardInfo(CardSprite* card) {
     Widget* other = bindClick(panel, "btn_BS", {this, &PlayLayer::changeCardCallBack});
     const bool hasOther = infoCard && CGameData::getInstance()->getCardBaseById(infoCard->change_id);
     if (other) other->setVisible(isShowChangeCard || hasOther);
+}
+
+// The battle goes on under the open panel: its card is struck, grows, or falls.
+void PlayLayer::followCard() {
+    if (!skillCard || isNoviceBattle()) return;
+    if (!skillCard->isLive) return skillback(nullptr);
+    if (isShowChangeCard || infoValues == valuesOf(skillCard)) return;
+    const auto lit = std::ranges::find_if(skillTabImageArray,
+                                          [](const ImageView* light) { return light && light->isVisible(); });
+    const auto tab = lit - skillTabImageArray.begin();
+    addCardInfo(skillCard);
+    if (Node* button = find(infoPages[0], format("btn_JN%d", static_cast<int>(tab))))
+        detailBntCallBack(button, skillCard);
 }
 
 void PlayLayer::addSkillTabs(Node* panel, CardSprite* card) {

@@ -103,6 +103,7 @@ void PlayLayer::setTouchListener() {
 // Keeps the cast button of the open panel as the turn and the energy are.
 void PlayLayer::update(float) {
     showPick();
+    followCard();
     if (!skillButton || !skillCard) return;
     const bool isLocked = ISLockSkill && !isNoviceBattle();
     const bool isMine = CGameData::getInstance()->isMyTurn && ownArmy && ownArmy->ISAmryCard(skillCard);

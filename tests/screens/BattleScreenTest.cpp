@@ -272,6 +272,20 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     EXPECT_FALSE(shown("btn_BS"));
 }
 
+// Nobody reads of a strength that is gone, and what he was reading stays open.
+TEST_F(BattleScreenTest, AnOpenPanelFollowsItsCard) {
+    begin();
+    open(own(1));
+    tap("btn_JN1");
+    own(1)->setCurrentHp(77, false, false);
+    seconds(0.1);
+    EXPECT_TRUE(shown("77"));
+    EXPECT_TRUE(shown("Favour skill"));
+    own(1)->isLive = false;
+    seconds(0.1);
+    EXPECT_FALSE(shown("btn_skillFH"));
+}
+
 // --- Out of the battle
 
 TEST_F(BattleScreenTest, SettingsOpenOnceAndOnlyWhileItIsFoughtOver) {
