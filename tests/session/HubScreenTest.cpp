@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
@@ -127,6 +128,19 @@ TEST_F(HubScreenTest, TheRingTurnsWithTheFinger) {
     tap(front);
     play(0.5f);
     EXPECT_EQ(stage(), Stage::ArenaEntrance);
+}
+
+// The button leads nowhere then, and the ring still turns and opens.
+TEST_F(HubScreenTest, AButtonCanBeLetGoWhileTheServerIsAsked) {
+    const Vec2 tasks{803, 80};
+    finger(TouchPhase::Began, tasks);
+    NetworkManager::getInstance()->showOverlay(true);
+    finger(TouchPhase::Ended, tasks);
+    NetworkManager::getInstance()->showOverlay(false);
+    play(1);
+    EXPECT_EQ(stage(), Stage::Hub);
+    tap(left);
+    EXPECT_EQ(stage(), Stage::WorldMap);
 }
 
 TEST_F(HubScreenTest, RedDotsShowWhereSomethingWaits) {

@@ -156,7 +156,7 @@ void mainlayer::addButtons() {
 // --- Buttons
 
 void mainlayer::flip(Node* button, TouchPhase phase) {
-    if (phase == TouchPhase::Cancelled) return stopFlipping();
+    if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) return stopFlipping();
     if (phase != TouchPhase::Began || flipping || isRingHeld) return;
     flipping = button;
     flippingHome = button->getPosition();
@@ -191,7 +191,6 @@ void mainlayer::openStore(int tab) {
 }
 
 void mainlayer::BtnCallBack(Ref* sender) {
-    stopFlipping();
     if (std::exchange(isBusy, true)) return;
     runAction(sequence(wait(breath), call([this] { isBusy = false; })));
     playClick();
