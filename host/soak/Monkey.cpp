@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "CoreFight/PlayLayer.h"
+#include "NetWork/WaittingLayer.h"
 #include "SceneManager.h"
+#include "SystemManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
@@ -50,7 +52,9 @@ void Monkey::act(float seconds) {
     const float hurry = static_cast<float>(chance(100)) / 100;
     rest = (shortestRest + (longestRest - shortestRest) * hurry * hurry) * (battle && !isGuided ? 20 : 1);
     if (engine::Input::hasTextReader() && chance(3) > 0) return write();
-    if (isGuided && chance(3) > 0) return followGuide();
+    const WaittingLayer* cover = SystemManager::getInstance()->waitOverlay.get();
+    const bool isAsked = cover && cover->isAsking();
+    if (isGuided && !isAsked && chance(3) > 0) return followGuide();
     const int wish = chance(40);
     if (wish < 1) return takeCall();
     if (wish < 3) return goBack();
@@ -66,7 +70,10 @@ void Monkey::goBack() {
 
 void Monkey::touchAnything() {
     std::vector<Widget*> widgets;
-    collect(Director::getInstance()->getRunningScene(), widgets);
+    Node* root = Director::getInstance()->getRunningScene();
+    // In the end he sees what lies before all else.
+    if (isBored() && chance(2) == 0 && !root->getChildren().empty()) root = root->getChildren().back();
+    collect(root, widgets);
     if (isBored() && chance(3) == 0)
         std::erase_if(widgets, [](const Widget* one) { return !one->getName().ends_with(backButton); });
     if (widgets.empty()) return tap(anywhere());
