@@ -20,16 +20,21 @@
 #include "host/NewPlayer.h"
 #include "host/Places.h"
 
-std::string OpenGame::newFolder() {
+namespace {
+
+// Each has players of its own.
+std::string newFolder() {
     static int count = 0;
     return format("%sgame%d", Files::getWritablePath(), ++count);
 }
 
-OpenGame::OpenGame(const std::string& data)
+}  // namespace
+
+OpenGame::OpenGame()
     : writable(Files::getWritablePath()),
       roots(Files::getResourceRoots()),
       paths(Files::getSearchPaths()),
-      session({.data = data,
+      session({.data = newFolder(),
                .server = "",
                .isTest = true,
                .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
@@ -69,13 +74,9 @@ void OpenGame::open(enum_LyaerStage stage) const {
 }
 
 void OpenGame::until(int stage) const {
-    until([this, stage] { return scenes->m_curStage == stage; });
-}
-
-void OpenGame::until(const std::function<bool()>& isSo) {
     Beat beat;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!isSo() && std::chrono::steady_clock::now() < end) {
+    while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) {
         if (const int sixtieths = beat.take()) {
             drawFrame(static_cast<float>(sixtieths) / 60);
         } else {
@@ -88,15 +89,14 @@ void OpenGame::play(int frames) {
     for (int frame = 0; frame < frames; ++frame) drawFrame();
 }
 
-bool OpenGame::tap(const char* name) {
+void OpenGame::tap(const char* name) {
     Node* node = find(Director::getInstance()->getRunningScene(), name);
-    if (!node) return false;
+    if (!node) return;
     const Size size = node->getContentSize();
     const Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
     Input::touch(0, TouchPhase::Began, place);
     drawFrame();
     Input::touch(0, TouchPhase::Ended, place);
-    return true;
 }
 
 void OpenGame::fling(int round) {

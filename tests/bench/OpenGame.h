@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -11,21 +10,17 @@
 // The whole game with a server of its own, drawn frame by frame: the login screen has come.
 class OpenGame {
 public:
-    explicit OpenGame(const std::string& data = newFolder());
+    OpenGame();
     ~OpenGame();
 
-    // For a game and a server that know nobody yet.
-    static std::string newFolder();
-
-    // A player who has seen all lessons and has a capital. His folder remembers him.
+    // A player who has seen all lessons and has a capital.
     bool signIn();
 
     void open(enum_LyaerStage stage) const;
     // In real time, as a window draws it. Half a minute at most.
     void until(int stage) const;
-    static void until(const std::function<bool()>& isSo);
     static void play(int frames);
-    static bool tap(const char* name);  // whether it is there
+    static void tap(const char* name);
     // A quick stroke to one side, and what it sets in motion: a second in all. Every fourth one turns round.
     static void fling(int round);
 

@@ -1,5 +1,4 @@
 #include <functional>
-#include <optional>
 
 #include "Bench.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -93,27 +92,6 @@ void measure(const OpenGame& game) {
 }
 
 }  // namespace
-
-// By somebody who has played before, and who taps as soon as he can.
-BENCH(TheProgramStarts) {
-    auto screen = Offscreen::create(1334, 750);
-    if (!screen || Places::server().empty()) return;
-    const std::string data = OpenGame::newFolder();
-    {
-        OpenGame before(data);
-        if (!before.signIn()) return;
-        forgetFiles();
-    }
-    std::optional<OpenGame> game;
-    const double seconds = Bench::fastest(1, [&] {
-        game.emplace(data);
-        OpenGame::until([] { return OpenGame::tap("btn_QD"); });  // the notices
-        OpenGame::play(30);
-        OpenGame::tap("btn_DL");
-        game->until(Stage::Hub);
-    });
-    Bench::report("start_to_hub_seconds", seconds, 4);
-}
 
 BENCH(ScreensAreDrawn) {
     auto screen = Offscreen::create(1334, 750);
