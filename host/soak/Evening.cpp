@@ -7,12 +7,10 @@
 
 #include "GameApplication.h"
 #include "NetWork/NetworkManager.h"
-#include "NetWork/WaittingLayer.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
-#include "SystemManager.h"
 #include "engine/base/Faults.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
@@ -142,9 +140,8 @@ std::string Evening::stuck() {
 }
 
 std::string Evening::disagreement() {
-    const WaittingLayer* cover = SystemManager::getInstance()->waitOverlay.get();
-    const bool isAsked = cover && cover->isAsking();  // whether to try again what had no answer
-    const bool isQuiet = Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !isAsked;
+    const bool isQuiet =
+        Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isAsked();
     if (stageNow() != Stage::Hub || !isQuiet) return "";
     std::string all;
     const Belongings here = ownedHere();

@@ -52,15 +52,18 @@ void Monkey::act(float seconds) {
     const float hurry = static_cast<float>(chance(100)) / 100;
     rest = (shortestRest + (longestRest - shortestRest) * hurry * hurry) * (battle && !isGuided ? 20 : 1);
     if (engine::Input::hasTextReader() && chance(3) > 0) return write();
-    const WaittingLayer* cover = SystemManager::getInstance()->waitOverlay.get();
-    const bool isAsked = cover && cover->isAsking();
-    if (isGuided && !isAsked && chance(3) > 0) return followGuide();
+    if (isGuided && !isAsked() && chance(3) > 0) return followGuide();
     const int wish = chance(40);
     if (wish < 1) return takeCall();
     if (wish < 3) return goBack();
     if (wish < 7) return moveFinger(chance(static_cast<int>(std::size(fingers))));
     if (wish < 15) return tap(anywhere());
     touchAnything();
+}
+
+bool Monkey::isAsked() {
+    const WaittingLayer* cover = SystemManager::getInstance()->waitOverlay.get();
+    return cover && cover->isAsking();
 }
 
 void Monkey::goBack() {

@@ -18,6 +18,8 @@ public:
     void act(float seconds);  // has let so much time pass
     // What he did last, for whoever looks for a fault.
     const std::string& lastDeed() const { return deed; }
+    // Something went wrong with the server, and he has to say how to go on.
+    static bool isAsked();
 
 private:
     bool isBored() const;  // and looks for the way back

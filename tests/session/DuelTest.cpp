@@ -196,12 +196,7 @@ protected:
 
     // A battle against the computer takes its turns by itself.
     void conquer() {
-        game->fightType = FightType::Conquest;
-        game->currentCityId = "0";
-        game->currentStage = 1;
-        SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-        SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
-        play(1);
+        chooseStage();
         startFight();
         EXPECT_TRUE(playUntil([this] {
             if (battle()->gameStage == BattleStage::OwnAction && battle()->maySwap()) swap();

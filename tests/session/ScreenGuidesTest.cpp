@@ -279,12 +279,7 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     logInAs({R"({"lv":1,"stamina":0,"next_recover_stamina_time":99999999999})"});
     game->guideFlags = {{"conquer", 1}};
     game->isFunctionGuide = true;
-    game->fightType = FightType::Conquest;
-    game->currentCityId = "0";
-    game->currentStage = 1;
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
-    play(1);
+    chooseStage();
     for (int i = 0; i < 12 && !isShown(translated("体力不足！")); ++i) {
         if (const auto touch = Pupil::next())
             touch->from == touch->to ? tap(touch->from) : drag(touch->from, touch->to);

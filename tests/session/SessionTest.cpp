@@ -100,6 +100,16 @@ int Player::stage() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
+void Player::chooseStage() {
+    auto* game = CGameData::getInstance();
+    game->fightType = FightType::Conquest;
+    game->currentCityId = "0";
+    game->currentStage = 1;
+    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
+    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+    play(1);
+}
+
 void Player::startFight() {
     ASSERT_EQ(stage(), Stage::TeamFormation);
     play(3.5f);  // a reminder of tasks lies over it

@@ -32,7 +32,8 @@ public:
     static void finger(engine::TouchPhase phase, engine::Vec2 place, int id = 0);  // and a frame
     static void drag(engine::Vec2 from, engine::Vec2 to, engine::TouchPhase end = engine::TouchPhase::Ended);
     static int stage();
-    static void startFight();  // from the team's screen into the battle
+    static void chooseStage();  // the first one: its team's screen
+    static void startFight();   // from the team's screen into the battle
 
     // --- What the test does to the server
     std::string control(const std::string& what, const std::string& json);
