@@ -127,17 +127,20 @@ void Service::runRule(const Request& kind, Turn& turn) {
         turn.update.set("guide_flags", guide);
 }
 
-void Service::change(const std::string& uid, const std::function<void(Turn&)>& deed) {
+Json Service::change(const std::string& uid, const std::function<void(Turn&)>& deed) {
     Store::Transaction transaction(store);
     auto player = store.player(uid);
-    if (!player) return;
+    if (!player) return Json::object();
     const Json nothing;
     Turn turn{*player, nothing, tables, store, dice, clock.now()};
     beginDay(turn);
     recoverStamina(*player, tables, turn.now);
     deed(turn);
+    Json update = changesBetween(present[uid].told, viewOf(*player, tables, turn.now));
+    update.merge(turn.update);
     store.save(*player);
     transaction.commit();
+    return update;
 }
 
 Player Service::findPlayer(const Request& kind, const Json& request) {

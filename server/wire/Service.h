@@ -45,8 +45,9 @@ public:
     const Clock& time() const { return clock; }
     Dice& chance() { return dice; }
     const Tables& rules() const { return tables; }
-    // Changes a player outside of his requests; his next reply tells him.
-    void change(const std::string& uid, const std::function<void(Turn&)>& deed);
+    // Changes a player outside of his requests. Returns the "update_userInfo" for a frame that tells him; his
+    // next reply tells him in any case what he has now, but not which tasks moved on.
+    Json change(const std::string& uid, const std::function<void(Turn&)>& deed);
     Faults& faults() { return ordered; }
     // Called with the uid before a player's report of a duel is answered.
     std::function<void(const std::string& uid)> leaveDuel = [](const std::string&) {};
