@@ -13,28 +13,6 @@ int count(const std::map<std::string, int>& counts, const std::string& name) {
     return found == counts.end() ? 0 : found->second;
 }
 
-// What remains of a limit; goods without it have no such member.
-void addRest(Json& goods, const char* limit, const char* rest, int bought) {
-    if (goods.has(limit)) goods.set(rest, std::max(0, goods[limit].integer() - bought));
-}
-
-Json offers(const Player& player, const Tables& tables, const std::string& list) {
-    Json all = tables.server("shop")[list];
-    for (const auto& [key, entry] : tables.server("shop")[list].members()) {
-        Json& goods = all.member(key);
-        const std::string name = list + key;
-        addRest(goods, "daily_limit_cnt", "now_daily_limit_cnt", count(player.boughtToday, name));
-        addRest(goods, "forever_limit_cnt", "now_forever_limit_cnt", count(player.boughtEver, name));
-        if (list == "diamond" && count(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
-    }
-    return all;
-}
-
-void catalogue(const Turn& turn, Json& into) {
-    for (const char* list : {"diamond", "item", "package"})
-        into.set(list, offers(turn.player, turn.tables, list));
-}
-
 bool isOnSale(const Json& goods, Seconds now) {
     const auto time = static_cast<std::time_t>(now);
     std::tm date{};
@@ -43,6 +21,32 @@ bool isOnSale(const Json& goods, Seconds now) {
     const std::string today(text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date));
     const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
     return start <= today && (end.empty() || today < end);
+}
+
+// What remains of a limit; goods without it have no such member.
+void addRest(Json& goods, const char* limit, const char* rest, int bought) {
+    if (goods.has(limit)) goods.set(rest, std::max(0, goods[limit].integer() - bought));
+}
+
+// Null when there are no such goods.
+Json describe(const Turn& turn, const std::string& list, const std::string& key) {
+    const Player& player = turn.player;
+    Json goods = turn.tables.server("shop")[list][key];
+    const std::string name = list + key;
+    addRest(goods, "daily_limit_cnt", "now_daily_limit_cnt", count(player.boughtToday, name));
+    addRest(goods, "forever_limit_cnt", "now_forever_limit_cnt", count(player.boughtEver, name));
+    if (list == "diamond" && count(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
+    return goods;
+}
+
+// What lies on the shelves today. Goods keep their keys, whatever comes and goes beside them.
+void catalogue(const Turn& turn, Json& into) {
+    for (const char* list : {"diamond", "item", "package"}) {
+        Json& shelf = into.set(list, Json::object()).member(list);
+        for (const auto& [key, goods] : turn.tables.server("shop")[list].members()) {
+            if (isOnSale(goods, turn.now)) shelf.set(key, describe(turn, list, key));
+        }
+    }
 }
 
 bool isSoldOut(const Json& goods) {
@@ -88,7 +92,7 @@ void showShop(Turn& turn) {
 
 void buyFromShop(Turn& turn) {
     const std::string &list = turn.text("shop_type"), &key = turn.text("index");
-    const Json goods = offers(turn.player, turn.tables, list)[key];
+    const Json goods = describe(turn, list, key);
     require(goods.isObject(), "This is not sold here.");
     if (list == "diamond") {
         topUp(turn, list + key, goods);
