@@ -109,6 +109,7 @@ void RequestData::pare_DefendLogInfo(Json json) {
             one.get("name", entry.name);
             one.get("lose_coin", entry.loseCoin);
             one.get("win_invade_jeton", entry.winInvadeJeton);
+            one.get("answered", entry.isAnswered);
         }
     }
     post("cityWardefendhistorylog");

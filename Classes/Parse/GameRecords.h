@@ -162,6 +162,7 @@ struct MailData {
 struct DefendHistory {
     int index = -1, status = -1, lv = 0, cup = 0, time = 0, loseCoin = 0, winInvadeJeton = 0;
     std::string name, capitalCity;
+    bool isAnswered = false;  // or was itself an answer: nobody fights back
 };
 
 // What a city adds to the cards that fight for it. The last two go by colour: what its level gives, and how

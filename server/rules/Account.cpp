@@ -1,6 +1,7 @@
 #include "rules/Account.h"
 
 #include "rules/Activities.h"
+#include "rules/Fame.h"
 #include "rules/View.h"
 
 namespace {
@@ -16,6 +17,7 @@ void addTables(Turn& turn) {
 }  // namespace
 
 void logIn(Turn& turn) {
+    sendLastLetter(turn);
     addTables(turn);
     turn.data.set("activity", activities(turn.player, turn.tables, turn.now));
     Json info = fullForm(viewOf(turn.player, turn.tables, turn.now), turn.player);

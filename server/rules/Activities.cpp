@@ -44,7 +44,7 @@ void beginDrawPeriod(Turn& turn) {
     for (int tier = 0; tier < static_cast<int>(drawTiers(turn.tables).size()); ++tier) {
         if (isTierWaiting(player, turn.tables, tier)) addAward(left, drawTiers(turn.tables)[tier]["award"]);
     }
-    if (!left.empty()) sendMail(turn, "draws", 0, left);
+    if (!left.empty()) sendMail(turn, "draws", {}, left);
     player.drawnCards = 0;
     player.drawAwardsTaken.clear();
     const Seconds period = turn.tables.server("draws")["award_days"].integer() * Seconds{24 * 3600};

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "rules/Battles.h"
+#include "rules/OpenBattle.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
@@ -76,45 +76,52 @@ Json awardFor(const Turn& turn, const ArenaRun& run, int factor) {
     return award;
 }
 
-bool ownsAll(const Player& player, const std::vector<std::string>& cards) {
-    return std::ranges::all_of(cards, [&](const std::string& card) {
+// The drafted friends can be bought once after the run. Those whom the player has by then are no part of it.
+std::vector<std::string> offeredCards(const Player& player) {
+    std::vector<std::string> cards = player.discountCards;
+    std::erase_if(cards, [&](const std::string& card) {
         const auto owned = player.cards.find(card);
         return owned != player.cards.end() && owned->second.num > 0;
     });
+    return cards;
 }
 
-// The drafted friends can be bought once after the run, unless he has them all. Answers what they cost.
-int offerCards(Turn& turn, const ArenaRun& run) {
-    turn.player.discountCards = {};
-    if (run.picks.size() < 4 || ownsAll(turn.player, run.picks)) return 0;
+int priceOfOffer(const Turn& turn) {
     int price = 0;
-    for (const std::string& card : run.picks) {
+    for (const std::string& card : offeredCards(turn.player)) {
         const CardInfo* info = turn.tables.card(card);
         price += rules(turn)["card_price"].integer() * (info ? info->quality + 1 : 1);
     }
-    turn.player.discountCards = Json::object({{"cards", run.picks}, {"price", price}});
     return price;
 }
 
-// Four cards drafted like the player's own.
+// Drafted like the player's own cards, but fewer in the first battles of a run.
 Json draftEnemy(Turn& turn) {
+    const Json::List& counts = rules(turn)["enemies"].items();
+    auto pools = draftRun(turn).pools;
+    const auto won = static_cast<std::size_t>(turn.player.pve.win);
+    if (won < counts.size()) pools.resize(static_cast<std::size_t>(counts[won].integer()));
     Json team = Json::list();
-    for (const auto& pool : draftRun(turn).pools) team.add(turn.dice.pick(pool));
+    for (const auto& pool : pools) team.add(turn.dice.pick(pool));
     Json enemy =
         Json::object({{"team", team}, {"name", botName(turn)}, {"lv", turn.player.lv}, {"uid", "bot"}});
     for (int i = 0; i < 6; ++i) enemy.set("nature_" + std::to_string(i), 0);
     return enemy;
 }
 
-// Counts a battle of a run, which may end it.
-int settle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
+// May end the run.
+void count(const Turn& turn, ArenaRun& run, bool isWon) {
     const Json& arena = rules(turn);
     ++(isWon ? run.win : run.lose);
     const bool isOver = run.win >= arena["wins"].integer() || run.lose >= arena["losses"].integer();
     if (isOver) run.step = ArenaRun::over;
+}
+
+int settle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
+    count(turn, run, isWon);
     countBattle(turn, battle, isWon);
     if (isWon) countDeed(turn, "arena_won");
-    const int experience = experienceFor(arena["exp"], isWon);
+    const int experience = experienceFor(rules(turn)["exp"], isWon);
     giveExperience(turn, experience);
     return experience;
 }
@@ -125,8 +132,13 @@ void endEliteDuel(Turn& turn, bool isWon) {
     if (turn.player.pvp.step == ArenaRun::fighting) settle(turn, turn.player.pvp, Battle(), isWon);
 }
 
+void loseArenaFight(Turn& turn, const Battle&) {
+    if (turn.player.pve.step == ArenaRun::fighting) count(turn, turn.player.pve, false);
+}
+
 void checkArena(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
+    loseOpenBattle(turn);
     // The ticket screen can only begin elite runs, so a normal one begins by looking.
     if (run.step == ArenaRun::none && turn.text("kind") == "pve") run = draftRun(turn);
     turn.data.set("step", run.step)
@@ -141,7 +153,7 @@ void newArena(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     require(run.step == ArenaRun::none, "Finish your run first.");
     if (turn.text("kind") == "pvp") {
-        require(turn.player.counts["arenaRuns"] > 0, "Finish a run in the normal arena first.");
+        require(turn.player.counts["arenaRuns"] > 0, "Finish a run in the Arena first.");
         if (turn.player.items["arenaticket_item"] > 0) {
             takeItem(turn, "arenaticket_item");
         } else {
@@ -175,12 +187,13 @@ void getArenaAward(Turn& turn) {
     require(run.step == ArenaRun::over, "Your run is not over yet.");
     const bool isElite = turn.text("kind") == "pvp";
     const Json award = awardFor(turn, run, isElite ? rules(turn)["pvp_factor"].integer() : 1);
+    turn.player.discountCards = run.picks.size() == 4 ? run.picks : std::vector<std::string>();
     turn.data.set("awards", award)
         .set("title", isElite ? "Elite Arena" : "Arena")
         .set("content0", "Battles won: " + std::to_string(run.win))
         .set("content1",
              run.win > 0 ? "Battles lost: " + std::to_string(run.lose) : "Rewards begin with the first win.")
-        .set("cards_price", offerCards(turn, run));
+        .set("cards_price", priceOfOffer(turn));
     if (!isElite) ++turn.player.counts["arenaRuns"];
     run = {};
     give(turn, award);
@@ -189,35 +202,37 @@ void getArenaAward(Turn& turn) {
 void viewArenaAward(Turn&) {}
 
 void startArenaFight(Turn& turn) {
+    loseOpenBattle(turn);  // which may have ended the run
     ArenaRun& run = turn.player.pve;
     run.order = orderedPicks(turn, run);
     run.flag = flagFrom(turn, turn.text("team_index"));
-    const int stamina = turn.tables.common("arena_fight_stamina");
-    spendStamina(turn, stamina);
-    turn.player.battle = {};
-    turn.player.battle.type = "arena";
-    turn.player.battle.stamina = stamina;
+    Battle battle;
+    battle.type = "arena";
+    battle.stamina = turn.tables.common("arena_fight_stamina");
+    beginBattle(turn, std::move(battle));
     turn.data.set("enemy", draftEnemy(turn));
 }
 
 void endArenaFight(Turn& turn) {
     const Battle battle = takeBattle(turn, "arena");
     if (turn.player.pve.step != ArenaRun::fighting) reject("This battle is already over.");
-    const int experience = settle(turn, turn.player.pve, battle, turn.truth("win"));
+    const int experience = settle(turn, turn.player.pve, battle, isWon(turn, battle));
     turn.data.set("award", Json::object({{"exp", experience}}));
     turn.isBattleOver = true;
 }
 
+// The screen saves the team on its way back, also when the run is over.
 void setArenaTeam(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
+    if (run.step == ArenaRun::over) return;
     run.order = orderedPicks(turn, run);
     run.flag = flagFrom(turn, turn.text("team_index"));
 }
 
 void buyDiscountCards(Turn& turn) {
-    const Json offer = turn.player.discountCards;
-    require(offer.isObject(), "This offer is over.");
-    payDiamonds(turn, offer["price"].integer());
+    const std::vector<std::string> cards = offeredCards(turn.player);
+    require(!cards.empty(), "This offer is over.");
+    payDiamonds(turn, priceOfOffer(turn));
     turn.player.discountCards = {};
-    for (const std::string& card : offer["cards"].texts()) giveCard(turn, card, 1);
+    for (const std::string& card : cards) giveCard(turn, card, 1);
 }

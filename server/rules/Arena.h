@@ -16,5 +16,7 @@ void endArenaFight(Turn& turn);
 void setArenaTeam(Turn& turn);
 void buyDiscountCards(Turn& turn);
 
+// A battle of the normal run whose end was never reported.
+void loseArenaFight(Turn& turn, const Battle& battle);
 // The end of a duel of the elite run, as the duel server saw it. There is no request for it.
 void endEliteDuel(Turn& turn, bool isWon);

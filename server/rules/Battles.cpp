@@ -1,7 +1,9 @@
 #include "rules/Battles.h"
 
 #include "rules/Challenges.h"
+#include "rules/Fame.h"
 #include "rules/Mails.h"
+#include "rules/OpenBattle.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
@@ -111,7 +113,7 @@ void conquerCity(Turn& turn, const std::string& id, City& city) {
              [&](const CardInfo& info) { return std::to_string(info.camp) == id && info.quality <= 1; })) {
         turn.player.cards.try_emplace(card);
     }
-    sendMail(turn, std::string("city_").append(id));
+    thankFor(turn, id);
 }
 
 void winStage(Turn& turn, const Battle& battle) {
@@ -185,36 +187,19 @@ void startBattle(Turn& turn) {
     } else {
         reject("There is no such battle.");
     }
-    spendStamina(turn, battle.stamina);
     if (!isGuided(battle) && !hasPrescribedTeam(battle)) {
         saveTeam(turn, turn.integer("team_index"), battle.team, turn.text("buff_city"));
     }
-    turn.player.battle = battle;
+    beginBattle(turn, std::move(battle));
 }
 
 void endBattle(Turn& turn) {
     const Battle battle = takeBattle(turn, turn.text("dungeon_type").c_str());
     if (!isGuided(battle) && battle.city != turn.text("city_id")) reject("This battle is already over.");
-    const bool isWon = turn.truth("win");
     if (isGuided(battle)) {
-        endGuided(turn, battle, isWon);
+        endGuided(turn, battle, turn.truth("win"));
     } else {
-        endOrdinary(turn, battle, isWon);
+        endOrdinary(turn, battle, isWon(turn, battle));
     }
     turn.isBattleOver = true;
-}
-
-Battle takeBattle(Turn& turn, const char* type) {
-    if (turn.player.battle.type.empty() || turn.player.battle.type != type)
-        reject("This battle is already over.");
-    return std::exchange(turn.player.battle, {});
-}
-
-void countBattle(Turn& turn, const Battle& battle, bool isWon) {
-    countDeed(turn, "battle_fought");
-    if (isWon) countVictory(turn, battle.team);
-}
-
-int experienceFor(const Json& pair, bool isWon) {
-    return pair[isWon ? 0 : 1].integer();
 }

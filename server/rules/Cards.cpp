@@ -90,11 +90,11 @@ void upgradeCard(Turn& turn) {
     OwnedCard& card = requestedCard(turn);
     require(turn.integer("lv_num") == 1, "One level at a time.");
     require(card.num > 0, "You do not own this card yet.");
-    require(card.lv < turn.tables.common("max_card_lv"), "This card cannot grow any further.");
+    require(card.lv < turn.tables.common("max_card_lv"), "This card has reached its full strength.");
     const std::string& id = turn.text("card_id");
     const Json& costs = turn.tables["cardup_config"]["lvup_consume"][turn.tables.card(id)->upgrade];
     const int copies = costs["cardnum"][card.lv - 1].integer();
-    require(card.num > copies, "Not enough copies of this card.");
+    require(card.num > copies, "You need more spare copies of this card.");
     pay(turn.player.heroSoul, costs["heroSoul"][card.lv - 1].integer(), "souls");
     card.num -= copies;
     ++card.lv;

@@ -20,6 +20,13 @@ void openFloor(Floor& floor, const Tables& tables) {
     floor.claims = tables.common("challenge_award_cnt");
 }
 
+// A battle that began on the floor as it was cannot end on the new one.
+void beginAnew(Turn& turn, const std::string& city, const std::string& floor) {
+    openFirstRoom(turn.player.cities[city].floors[floor]);
+    const Battle& battle = turn.player.battle;
+    if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
+}
+
 Seconds refillTime(const Tables& tables) {
     return std::max(1, tables.common("refresh_challenge_award_cnt_hour")) * Seconds{3600};
 }
@@ -135,9 +142,9 @@ void unlockFloor(Turn& turn) {
 }
 
 void refreshFloor(Turn& turn) {
-    City& city = conqueredCity(turn, turn.text("city_id"));
+    conqueredCity(turn, turn.text("city_id"));
     payDiamonds(turn, turn.tables.common("refresh_challenge_floor_diamond"));
-    openFirstRoom(city.floors["1"]);
+    beginAnew(turn, turn.text("city_id"), "1");
 }
 
 void refreshRoom(Turn& turn) {
@@ -162,7 +169,7 @@ void getFloorAward(Turn& turn) {
     --floor.claims;
     const Json award = boxOf(turn, floor);
     floor.boxCard.clear();
-    openFirstRoom(floor);
+    beginAnew(turn, turn.text("city_id"), turn.text("floor"));
     give(turn, award);
     turn.data.set("award", award);
 }

@@ -138,7 +138,7 @@ void initCharacter(Turn& turn) {
 }
 
 void rename(Turn&) {
-    refuse("A name is for good.");
+    refuse("You have a name already, and it is yours for good.");
 }
 
 void allotNature(Turn& turn) {
@@ -170,7 +170,8 @@ void reallotNature(Turn& turn) {
 void buyStamina(Turn& turn) {
     const Json& prices = turn.tables.commonList("buy_stamina_cost_diamond");
     int& bought = turn.player.buy_stamina_cnt;
-    require(bought < static_cast<int>(prices.size()), "No more stamina can be bought today.");
+    require(bought < static_cast<int>(prices.size()),
+            "No more stamina for sale today. Tomorrow there is more.");
     payDiamonds(turn, prices[bought].integer());
     ++bought;
     giveStamina(turn, turn.tables.common("buy_stamina_return_stamina"));

@@ -88,7 +88,7 @@ void openChest(Turn& turn) {
     require(chest.status >= Chest::waiting, "There is no chest here.");
     const Seconds rest = restOf(chest, turn.now);
     if (rest > 0) {
-        require(place != 0, "This chest is not full yet.");
+        require(place != 0, "This chest is not ready yet.");
         payDiamonds(turn,
                     static_cast<int>(rest / 600 + 1) * turn.tables.common("open_timingbox_diamond_coe"));
     }
@@ -102,7 +102,7 @@ void openChest(Turn& turn) {
 
 void startChest(Turn& turn) {
     Chest& chest = turn.player.chests[requestedPlace(turn)];
-    require(chest.status == Chest::waiting, "This chest does not wait.");
+    require(chest.status == Chest::waiting, "This chest is being unlocked already.");
     const auto isRunning = [&](const Chest& other) {
         return other.status == Chest::running && other.can_get_time > turn.now;
     };

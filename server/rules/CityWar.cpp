@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "rules/Battles.h"
+#include "rules/Fame.h"
 #include "rules/Mails.h"
+#include "rules/OpenBattle.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
@@ -12,6 +13,7 @@
 namespace {
 
 constexpr std::size_t shownLog = 30;
+constexpr std::size_t nearest = 10;  // in cups: who can be found
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
@@ -40,6 +42,8 @@ void tellFame(const Turn& turn, Json& award) {
 
 void requireOpen(const Turn& turn) {
     require(turn.player.lv >= turn.tables.common("open_invade_lv"), "The war opens at a higher level.");
+    require(!turn.player.capital_city.empty(),
+            "Conquer a city and make it your capital before you go to war.");
 }
 
 // What the server remembers of somebody who can be fought: the client's description under "enemy", and "uid",
@@ -61,16 +65,31 @@ Json rememberBot(Turn& turn) {
                          {"capital_city", "0"},
                          {"lv", turn.player.lv},
                          {"cup", cup},
-                         {"enemy", makeBot(turn, 0)}});
+                         {"enemy", makeBot(turn, bestLevel(turn.player), 0)}});
 }
 
+// One of the nearest, so that not everybody finds the same one; neither whom he attacked today nor whom he
+// has just seen.
 Json chooseOpponent(Turn& turn) {
-    const auto& attacked = turn.player.war.attackedToday;
-    for (const std::string& uid : turn.store.warOpponents(turn.player.uid, turn.player.war.cup, turn.now)) {
-        if (std::ranges::count(attacked, uid) > 0) continue;
-        if (const auto other = turn.store.player(uid)) return rememberPlayer(*other);
-    }
-    return rememberBot(turn);
+    const War& war = turn.player.war;
+    std::vector<std::string> near = turn.store.warOpponents(turn.player, turn.now);
+    std::erase_if(near, [&](const std::string& uid) {
+        return uid == war.opponent["uid"].text() || std::ranges::count(war.attackedToday, uid) > 0;
+    });
+    if (near.size() > nearest) near.resize(nearest);
+    const auto other = turn.store.player(turn.dice.pick(near));
+    return other ? rememberPlayer(*other) : rememberBot(turn);
+}
+
+// Somebody else has beaten the opponent whom the player found, and did it before him.
+bool isTaken(const Turn& turn, const Json& opponent) {
+    const auto other = turn.store.player(opponent["uid"].text());
+    return other && other->war.shield > opponent["expire_time"].whole();
+}
+
+int searchPrice(const Turn& turn) {
+    if (isTaken(turn, turn.player.war.opponent)) return 0;
+    return byLevel(rules(turn.tables)["search_coin"], turn.player.lv);
 }
 
 int cupsToWin(const Turn& turn, const Json& opponent) {
@@ -99,12 +118,12 @@ void describeWar(Turn& turn) {
         .set("cup", war.cup)
         .set("cup_rank", turn.store.warRank(war.cup))
         .set("shield_time", war.shield)
-        .set("refresh_coin", byLevel(rules(turn.tables)["search_coin"], turn.player.lv))
+        .set("refresh_coin", searchPrice(turn))
         .set("invade_jeton", turn.player.invade_jeton)
         .set("award_time", turn.store.value("week_ends"))
         .set("watch_team_index", war.watch.flag)
         .set("watch_team", record::write(war.watch.cards));
-    if (war.opponent["expire_time"].whole() > turn.now)
+    if (war.opponent["expire_time"].whole() > turn.now && !isTaken(turn, war.opponent))
         turn.data.set("opponent", describeOpponent(turn, war.opponent));
 }
 
@@ -115,64 +134,78 @@ void startFight(Turn& turn, const char* type, const Json& opponent, const char* 
     battle.team = requestedTeam(turn);
     battle.stamina = turn.tables.common(stamina);
     battle.opponent = opponent;
-    spendStamina(turn, battle.stamina);
-    turn.player.battle = battle;
+    beginBattle(turn, std::move(battle));
     turn.data.set("enemy", opponent["enemy"]);
 }
 
-// The other side learns of it from his log.
-void tellDefender(Turn& turn, const Json& opponent, bool isWon) {
-    auto defender = turn.store.player(opponent["uid"].text());
-    if (!defender) return;
+// A battle may have begun before somebody else brought the victim his shield: it takes nothing more.
+void plunder(const Turn& turn, Player& victim, WarLog& entry) {
+    if (victim.war.shield > turn.now) return;
     const Json& rule = rules(turn.tables);
-    War& war = defender->war;
+    const int share = static_cast<int>(victim.coin * rule["coin_share"].number());
+    entry.lose_coin = std::min(share, rule["most_coin"].integer());
+    victim.coin -= entry.lose_coin;
+    victim.war.shield = turn.now + rule["shield_hours"].integer() * Seconds{3600};
+    victim.war.cup = std::max(0, victim.war.cup - rule["lost"][0].integer());
+}
+
+// Half of what the attacker would have won.
+void rewardDefence(const Turn& turn, Player& defender, WarLog& entry) {
+    entry.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
+    defender.invade_jeton += entry.win_invade_jeton;
+    defender.war.cup += rules(turn.tables)["won"][0].integer();
+}
+
+// The other side learns of it from his log.
+void tellDefender(Turn& turn, const Battle& battle, bool isWon) {
+    auto defender = turn.store.player(battle.opponent["uid"].text());
+    if (!defender) return;
     WarLog entry;
     entry.status = isWon ? WarLog::lost : WarLog::held;
+    entry.isAnswered = battle.type == "defense";  // or two would fight back in turn for ever
     entry.attacker = turn.player.uid;
     entry.name = turn.player.name;
     entry.capital_city = turn.player.capital_city;
     entry.lv = turn.player.lv;
     entry.cup = turn.player.war.cup;
     entry.time = turn.now;
-    if (isWon) {
-        const int share = static_cast<int>(defender->coin * rule["coin_share"].number());
-        entry.lose_coin = std::min(share, rule["most_coin"].integer());
-        defender->coin -= entry.lose_coin;
-        war.shield = turn.now + rule["shield_hours"].integer() * Seconds{3600};
-        war.cup = std::max(0, war.cup - rule["lost"][0].integer());
-    } else {
-        // Half of what the attacker would have won.
-        entry.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
-        defender->invade_jeton += entry.win_invade_jeton;
-        war.cup += rule["won"][0].integer();
-    }
-    war.log.push_back(entry);
-    war.hasNews = true;
+    isWon ? plunder(turn, *defender, entry) : rewardDefence(turn, *defender, entry);
+    ++defender->war.fights;
+    defender->war.log.push_back(entry);
+    defender->war.hasNews = true;
     turn.store.save(*defender);
+}
+
+void loseCups(Turn& turn, const Battle& battle) {
+    War& war = turn.player.war;
+    ++war.fights;
+    war.cup = std::max(0, war.cup - cupsToLose(turn, battle.opponent));
+}
+
+void winCups(Turn& turn, const Battle& battle) {
+    const int cups = cupsToWin(turn, battle.opponent);
+    ++turn.player.war.fights;
+    turn.player.war.cup += cups;
+    turn.data.set("cup", cups);
 }
 
 void endFight(Turn& turn, const char* type) {
     const Battle battle = takeBattle(turn, type);
-    const Json& opponent = battle.opponent;
-    const bool isWon = turn.truth("win");
-    War& war = turn.player.war;
-    Json award = Json::object({{"exp", experienceFor(rules(turn.tables)["exp"], isWon)}});
-    ++war.fights;
-    if (isWon) {
-        const int cups = cupsToWin(turn, opponent);
+    const bool hasWon = isWon(turn, battle);
+    Json award = Json::object({{"exp", experienceFor(rules(turn.tables)["exp"], hasWon)}});
+    if (hasWon) {
+        winCups(turn, battle);
         award.set("invade_jeton", tokensFor(turn.tables, turn.player.lv));
-        war.cup += cups;
-        turn.data.set("cup", cups);
         giveReputation(turn, rules(turn.tables)["reputation"].integer());
         tellFame(turn, turn.data);
         countDeed(turn, "war_won");
     } else {
-        war.cup = std::max(0, war.cup - cupsToLose(turn, opponent));
+        loseCups(turn, battle);
     }
     give(turn, award);
     turn.data.merge(award);
-    countBattle(turn, battle, isWon);
-    tellDefender(turn, opponent, isWon);
+    countBattle(turn, battle, hasWon);
+    tellDefender(turn, battle, hasWon);
     turn.isBattleOver = true;
 }
 
@@ -180,12 +213,13 @@ void endFight(Turn& turn, const char* type) {
 
 void showWar(Turn& turn) {
     requireOpen(turn);
+    loseOpenBattle(turn);
     describeWar(turn);
 }
 
 void findOpponent(Turn& turn) {
     requireOpen(turn);
-    payGold(turn, byLevel(rules(turn.tables)["search_coin"], turn.player.lv));
+    payGold(turn, searchPrice(turn));
     Json opponent = chooseOpponent(turn);
     opponent.set("expire_time", turn.now + rules(turn.tables)["opponent_minutes"].integer() * Seconds{60});
     turn.player.war.opponent = std::move(opponent);
@@ -195,8 +229,7 @@ void findOpponent(Turn& turn) {
 void showWarHistory(Turn& turn) {
     War& war = turn.player.war;
     war.hasNews = false;
-    // Only here, so that an entry keeps the place at which it was shown. What was paid back is settled.
-    std::erase_if(war.log, [](const WarLog& entry) { return entry.isAnswered; });
+    // Only here, so that an entry keeps the place at which it was shown.
     if (war.log.size() > shownLog) war.log.erase(war.log.begin(), war.log.end() - shownLog);
     Json history = Json::list();
     for (const WarLog& entry : war.log) {
@@ -208,6 +241,7 @@ void showWarHistory(Turn& turn) {
                                   {"name", entry.name}});
         if (entry.lose_coin > 0) line.set("lose_coin", entry.lose_coin);
         if (entry.win_invade_jeton > 0) line.set("win_invade_jeton", entry.win_invade_jeton);
+        if (entry.status == WarLog::lost && entry.isAnswered) line.set("answered", true);
         history.add(std::move(line));
     }
     turn.data.set("history", std::move(history));
@@ -223,6 +257,7 @@ void startInvasion(Turn& turn) {
     requireOpen(turn);
     const Json opponent = turn.player.war.opponent;
     require(opponent["expire_time"].whole() > turn.now, "Your opponent has left. Search for another.");
+    require(!isTaken(turn, opponent), "This city is protected. Search for another.");
     startFight(turn, "invade", opponent, "invade_fight_stamina");
     turn.player.war.opponent = {};
     if (!opponent["uid"].text().empty()) turn.player.war.attackedToday.push_back(opponent["uid"].text());
@@ -237,6 +272,7 @@ void startDefense(Turn& turn) {
     require(entry.status == WarLog::lost && !entry.isAnswered, "This attack needs no answer.");
     const auto attacker = turn.store.player(entry.attacker);
     require(attacker.has_value(), "The attacker has left the coast.");
+    require(attacker->war.shield <= turn.now, "This city is protected for now. Fight back later.");
     startFight(turn, "defense", rememberPlayer(*attacker), "invade_defense_stamina");
     entry.isAnswered = true;
 }
@@ -249,6 +285,11 @@ void endDefense(Turn& turn) {
     endFight(turn, "defense");
 }
 
+void loseWarFight(Turn& turn, const Battle& battle) {
+    loseCups(turn, battle);
+    tellDefender(turn, battle, false);
+}
+
 void endWar(Turn& turn, int rank) {
     War& war = turn.player.war;
     const Json& rule = rules(turn.tables);
@@ -257,8 +298,7 @@ void endWar(Turn& turn, int rank) {
         const auto own = std::ranges::find_if(awards, [&](const Json& award) {
             return award["rank"].integer() == 0 || rank <= award["rank"].integer();
         });
-        if (own != awards.end()) sendMail(turn, "war", rank, (*own)["award"]);
-        war.hasNews = true;
+        if (own != awards.end()) sendMail(turn, "war", {{"%d", std::to_string(rank)}}, (*own)["award"]);
     }
     war.cup = (war.cup + rule["cup"].integer()) / 2;
     war.fights = 0;

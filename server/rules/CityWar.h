@@ -13,6 +13,8 @@ void startInvasion(Turn& turn);
 void startDefense(Turn& turn);
 void endInvasion(Turn& turn);
 void endDefense(Turn& turn);
+// An attack or revenge whose end was never reported.
+void loseWarFight(Turn& turn, const Battle& battle);
 
 // The end of the week: an award for the place by mail, and cups move half way back.
 void endWar(Turn& turn, int rank);

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "rules/Battles.h"
 #include "rules/Chests.h"
 #include "rules/Mails.h"
+#include "rules/OpenBattle.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
@@ -54,7 +54,6 @@ int takeTokens(Turn& turn) {
 }
 
 void settle(Turn& turn, const Battle& battle, bool isWon) {
-    ++turn.player.ladder.duels;
     climb(turn.tables, turn.player.ladder, isWon);
     openSlotForGrade(turn);
     const int experience = experienceFor(rules(turn.tables)["exp"], isWon);
@@ -71,6 +70,7 @@ void settle(Turn& turn, const Battle& battle, bool isWon) {
 }  // namespace
 
 void climb(const Tables& tables, Ladder& ladder, bool isWon) {
+    ++ladder.duels;
     if (isWon && (ladder.grade == 1 || ladder.stars < starsOf(tables, ladder.grade))) {
         ++ladder.stars;
     } else if (isWon) {
@@ -91,16 +91,22 @@ void endLadderSeason(Turn& turn) {
     const int lowest = rule["grades"].integer();
     if (ladder.duels > 0) {
         const int diamonds = rule["season_diamond"].integer() * (lowest + 1 - ladder.grade);
-        sendMail(turn, "ladder", ladder.grade, Json::object({{"diamond", diamonds}}));
+        sendMail(turn, "ladder", {{"%d", std::to_string(ladder.grade)}},
+                 Json::object({{"diamond", diamonds}}));
     }
     ladder.grade = std::min(lowest, ladder.grade + rule["season_grades_back"].integer());
-    ladder.stars = std::min(ladder.stars, starsOf(turn.tables, ladder.grade));
     ladder.duels = 0;
-    countPoints(turn.tables, ladder);
+    fitStars(turn.tables, ladder);
+}
+
+void fitStars(const Tables& tables, Ladder& ladder) {
+    if (ladder.grade > 1) ladder.stars = std::min(ladder.stars, starsOf(tables, ladder.grade));
+    countPoints(tables, ladder);
 }
 
 void showLadder(Turn& turn) {
     requireOpen(turn);
+    loseOpenBattle(turn);
     describe(turn, turn.data);
 }
 
@@ -119,21 +125,23 @@ void showLadderTops(Turn& turn) {
 
 void startBotDuel(Turn& turn) {
     requireOpen(turn);
-    const int stamina = turn.tables.common("pvp_stamina");
-    spendStamina(turn, stamina);
+    Battle battle;
+    battle.type = "ladder";
+    battle.stamina = turn.tables.common("pvp_stamina");
+    battle.team = currentTeam(turn.player).cards;
+    beginBattle(turn, std::move(battle));
     const Json& rule = rules(turn.tables);
     const int strength = rule["grades"].integer() - turn.player.ladder.grade;
-    Json bot = makeBot(turn, rule["bot"]["nature_for_grade"].integer() * strength);
+    Json bot = makeBot(turn, teamLevel(turn.player), rule["bot"]["nature_for_grade"].integer() * strength);
     bot.set("name", botName(turn))
         .set("capital", "")
         .set("lv", turn.player.lv)
         .set("picture", turn.dice.below(2));
-    Battle battle;
-    battle.type = "ladder";
-    battle.stamina = stamina;
-    battle.team = currentTeam(turn.player).cards;
-    turn.player.battle = battle;
     turn.data.set("enemy", std::move(bot));
+}
+
+void loseBotDuel(Turn& turn, const Battle&) {
+    climb(turn.tables, turn.player.ladder, false);
 }
 
 bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
@@ -143,6 +151,7 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 }
 
 void beginLadderDuel(Turn& turn) {
+    loseOpenBattle(turn);
     turn.player.ladder.result = {};
     spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
 }
@@ -159,7 +168,8 @@ void endLadderDuel(Turn& turn, bool isWon) {
 void endDuel(Turn& turn) {
     turn.isBattleOver = true;
     if (turn.truth("is_bot")) {
-        settle(turn, takeBattle(turn, "ladder"), turn.truth("win"));
+        const Battle battle = takeBattle(turn, "ladder");
+        settle(turn, battle, isWon(turn, battle));
         turn.data.set("get_city_jeton", takeTokens(turn));
         return;
     }
@@ -168,5 +178,5 @@ void endDuel(Turn& turn) {
     Json& data = result.member("data");
     if (!data.has("get_city_jeton")) data.set("get_city_jeton", takeTokens(turn));
     turn.data = data;
-    turn.update = std::exchange(result.member("update"), Json::object());
+    turn.update = result["update"];
 }

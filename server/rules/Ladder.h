@@ -4,15 +4,19 @@
 
 // The ladder of duels: grades 15 to 1 with a few stars each, a week long.
 
-// One star more or less. Grades once reached that the table calls safe are kept.
+// A duel's end: one star more or less. Grades once reached that the table calls safe are kept.
 void climb(const Tables& tables, Ladder& ladder, bool isWon);
 // The end of the week: diamonds by grade, then some grades back.
 void endLadderSeason(Turn& turn);
+// Reckons a standing anew when its grade has other stars than before: more than there are count as all lit.
+void fitStars(const Tables& tables, Ladder& ladder);
 
 void showLadder(Turn& turn);
 void showLadderTops(Turn& turn);
 void startBotDuel(Turn& turn);
 void endDuel(Turn& turn);
+// A duel with the computer whose end was never reported.
+void loseBotDuel(Turn& turn, const Battle& battle);
 
 // A real duel costs stamina when it begins. Its end is what the duel server saw, also when the player never
 // asks.

@@ -23,6 +23,14 @@ void makeRoom(std::vector<Mail>& mails) {
     }
 }
 
+std::string filledIn(std::string text, const Words& words) {
+    for (const auto& [gap, value] : words) {
+        if (const auto place = text.find(gap); place != std::string::npos)
+            text.replace(place, gap.size(), value);
+    }
+    return text;
+}
+
 std::string dateOf(Seconds time) {
     const auto seconds = static_cast<std::time_t>(time);
     std::tm date{};
@@ -44,16 +52,14 @@ Mail& shownMail(Turn& turn, int place) {
 
 }  // namespace
 
-void sendMail(Turn& turn, const std::string& name, int number, const Json& award) {
+void sendMail(Turn& turn, const std::string& name, const Words& words, const Json& award) {
     const Json& text = turn.tables.server("mails")[name];
     Mail mail;
     mail.id = ++turn.player.counts["mails"];
-    mail.title = text["title"].text();
-    mail.sender = text["sender"].text();
-    mail.content = text["content"].text();
+    mail.title = filledIn(text["title"].text(), words);
+    mail.sender = filledIn(text["sender"].text(), words);
+    mail.content = filledIn(text["content"].text(), words);
     mail.type = name;
-    const auto gap = mail.content.find("%d");
-    if (gap != std::string::npos) mail.content.replace(gap, 2, std::to_string(number));
     mail.created = turn.now;
     mail.expires = turn.now + keptFor;
     addAward(mail.award, text["award"]);

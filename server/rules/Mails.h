@@ -1,12 +1,17 @@
 #pragma once
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "rules/Turn.h"
 
-// Puts a mail of the table "server" into the player's box; "%d" in its text becomes `number`. The award is
-// added to the one that the table names.
-void sendMail(Turn& turn, const std::string& mail, int number = 0, const Json& award = {});
+// What stands in a mail's texts in place of words such as "%d".
+using Words = std::vector<std::pair<std::string, std::string>>;
+
+// Puts a mail of the table "server" into the player's box. The award is added to the one that the table
+// names.
+void sendMail(Turn& turn, const std::string& mail, const Words& words = {}, const Json& award = {});
 
 bool hasNewMail(const Player& player, Seconds now);
 

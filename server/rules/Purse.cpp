@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <limits>
 
+#include "rules/Fame.h"
+
 namespace {
 
 constexpr int mostOfAnything = 2'000'000'000;
-
-void fill(int& purse, int amount) {
-    purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, mostOfAnything));
-}
 
 const Json& level(const Tables& tables, int lv) {
     return tables["userlv_config"][std::to_string(lv)];
@@ -33,6 +31,10 @@ void addPairs(Json& sum, const char* kind, const Json& pairs) {
 }
 
 }  // namespace
+
+void fill(int& purse, int amount) {
+    purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, mostOfAnything));
+}
 
 void pay(int& purse, int price, const char* currency) {
     if (price < 0 || purse < price) refuse(std::string("You need more ") + currency + ".");
@@ -101,19 +103,6 @@ void giveCard(Turn& turn, const std::string& id, int copies) {
     OwnedCard& card = turn.player.cards[id];
     if (card.num == 0) card.is_new = true;
     fill(card.num, copies);
-}
-
-void giveReputation(Turn& turn, int reputation) {
-    const auto capital = turn.player.cities.find(turn.player.capital_city);
-    if (capital == turn.player.cities.end()) return;
-    City& city = capital->second;
-    fill(city.reputation, reputation);
-    city.lv = std::min(10, 1 + city.reputation / 100);
-    city.reputation_lv = 0;
-    const Json::List& steps = turn.tables.commonList("city_reputation").items();
-    for (std::size_t i = 0; i < steps.size(); ++i) {
-        if (city.reputation >= steps[i].integer()) city.reputation_lv = static_cast<int>(i);
-    }
 }
 
 int maximumStamina(const Tables& tables, int lv) {

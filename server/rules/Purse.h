@@ -7,6 +7,8 @@
 
 // Paying and being paid. Every price is taken and every award is given here.
 
+// Adds to a purse, which neither falls below 0 nor runs over.
+void fill(int& purse, int amount);
 // Refuses when the purse holds less than the price.
 void pay(int& purse, int price, const char* currency);
 void payGold(Turn& turn, int price);
@@ -23,8 +25,6 @@ Json partOf(const Json& award, double share);
 
 void giveExperience(Turn& turn, int experience);
 void giveCard(Turn& turn, const std::string& card, int copies);
-// Fame in the capital, if there is one.
-void giveReputation(Turn& turn, int reputation);
 
 int maximumStamina(const Tables& tables, int level);
 // Adds the points that came back since the last look.

@@ -23,7 +23,8 @@ bool isWithinReach(const Player& player, const Tables& tables, const std::string
     constexpr std::pair<std::string_view, const char*> levels[] = {
         {"arena_", "open_arena_lv"}, {"duel_", "open_pvp_lv"}, {"war_", "open_invade_lv"}};
     for (const auto& [deeds, level] : levels) {
-        if (counts.starts_with(deeds)) return player.lv >= tables.common(level);
+        if (!counts.starts_with(deeds)) continue;
+        return player.lv >= tables.common(level) && (deeds != "war_" || !player.capital_city.empty());
     }
     if (counts == "room_won") {
         return std::ranges::any_of(player.cities,
@@ -104,11 +105,14 @@ int drawOther(Turn& turn) {
     return turn.dice.pick(free);
 }
 
+// The player is reminded of a task only when one last step is missing.
 void moveOn(Turn& turn, DailyTask& daily) {
-    ++daily.current;
-    daily.isDone = daily.current >= dailyTable(turn.tables)[daily.task]["total"].integer();
-    turn.update.member("info_daily_tasks").add(describe(daily, turn.tables));
-    if (!daily.isDone) return;
+    const int missing = dailyTable(turn.tables)[daily.task]["total"].integer() - ++daily.current;
+    if (missing > 1) return;
+    Json& reminders = turn.update.member("info_daily_tasks");  // without it the client sees no award either
+    if (!reminders.isList()) reminders = Json::list();
+    if (missing == 1) return reminders.add(describe(daily, turn.tables));
+    daily.isDone = true;
     const Json& award = turn.tables.server("daily_tasks")["award"];
     give(turn, award);
     addAward(turn.update.member("daily_task_award"), award);

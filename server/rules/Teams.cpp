@@ -1,6 +1,8 @@
 #include "rules/Teams.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 #include <ranges>
 
 #include "store/Record.h"
@@ -11,15 +13,9 @@ const Json& botRules(const Turn& turn) {
     return turn.tables.server("ladder")["bot"];
 }
 
-int averageLevel(const Player& player) {
-    int sum = 0, count = 0;
-    for (const std::string& id : currentTeam(player).cards) {
-        const auto card = player.cards.find(id);
-        if (card == player.cards.end()) continue;
-        sum += card->second.lv;
-        ++count;
-    }
-    return count == 0 ? 1 : sum / count;
+int averageOf(const std::vector<int>& levels) {
+    const int sum = std::accumulate(levels.begin(), levels.end(), 0);
+    return levels.empty() ? 1 : sum / static_cast<int>(levels.size());
 }
 
 bool isPlayable(const Turn& turn, const std::string& card) {
@@ -98,18 +94,6 @@ void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag
     turn.player.cur_team_index = index;
 }
 
-void countVictory(Turn& turn, const Slots& cards) {
-    for (const std::string& id : cards) {
-        const auto card = turn.player.cards.find(id);
-        if (card == turn.player.cards.end()) continue;
-        ++card->second.exp;
-        card->second.favor = 0;
-        for (const Json& wins : turn.tables.server("battle")["favor_wins"].items()) {
-            if (card->second.exp >= wins.integer()) ++card->second.favor;
-        }
-    }
-}
-
 Json describeTeam(const Player& player, const Team& team) {
     Json levels = Json::list(), favours = Json::list();
     for (const std::string& id : team.cards) {
@@ -131,14 +115,32 @@ Json describeTeam(const Player& player, const Team& team) {
         .set("city_lv", capital == player.cities.end() ? 0 : capital->second.lv);
 }
 
-Json makeBot(Turn& turn, int nature) {
+int teamLevel(const Player& player) {
+    std::vector<int> levels;
+    for (const std::string& id : currentTeam(player).cards) {
+        if (const auto card = player.cards.find(id); card != player.cards.end())
+            levels.push_back(card->second.lv);
+    }
+    return averageOf(levels);
+}
+
+int bestLevel(const Player& player) {
+    std::vector<int> levels;
+    for (const auto& [id, card] : player.cards) {
+        if (card.num > 0) levels.push_back(card.lv);
+    }
+    std::ranges::sort(levels, std::greater());
+    if (levels.size() > Slots().size()) levels.resize(Slots().size());
+    return averageOf(levels);
+}
+
+Json makeBot(Turn& turn, int level, int nature) {
     const Json& quality = botRules(turn)["quality"];
     std::vector<std::string> cards = turn.tables.cards([&](const CardInfo& card) {
         return card.quality >= quality[0].integer() && card.quality <= quality[1].integer() &&
                isPlayable(turn, card.id);
     });
     const Json& favour = botRules(turn)["favor"];
-    const int level = averageLevel(turn.player);
     Json team = Json::list(), levels = Json::list(), favours = Json::list();
     for (int i = 0; i < 4 && !cards.empty(); ++i) {
         const std::string card = turn.dice.pick(cards);

@@ -22,14 +22,15 @@ int copiesInTeams(const Player& player, const std::string& card);
 void leaveSlots(Turn& turn, const std::string& card);
 // Checks and saves one of the numbered teams and makes it the current one.
 void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag);
-// Counts a won battle for each card of the team: they grow fond of the player.
-void countVictory(Turn& turn, const Slots& cards);
 
 // What a client reads of an opponent: "team", "card_lv" for each place, "card_favor" for each card, the
 // elements, the strength of flag and capital.
 Json describeTeam(const Player& player, const Team& team);
-// A made-up opponent: four cards that the computer plays well, at the average level of the player's team.
-Json makeBot(Turn& turn, int nature);
+// The average level of the current team, and that of his four best.
+int teamLevel(const Player& player);
+int bestLevel(const Player& player);
+// A made-up opponent: four cards of one level that the computer plays well.
+Json makeBot(Turn& turn, int level, int nature);
 std::string botName(Turn& turn);
 
 void setTeam(Turn& turn);

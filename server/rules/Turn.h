@@ -21,6 +21,7 @@ struct Turn {
     Dice& dice;
     Seconds now = 0;
     bool acceptsTestPayment = true;
+    bool isTest = false;  // its battles may be as short as they like
 
     Json data = Json::object();
     Json update = Json::object();  // laid over the changes that are found by comparing

@@ -155,9 +155,9 @@ struct Battle {
     int stage = 0;
     std::string floor, room;
     int stamina = 0;  // what it cost
+    Seconds began = 0;
     Slots team;
     Json opponent;
-    int history = -1;  // answered log entry of a "defense"
 
     void fields(auto visit) {
         visit("type", type);
@@ -166,9 +166,9 @@ struct Battle {
         visit("floor", floor);
         visit("room", room);
         visit("stamina", stamina);
+        visit("began", began);
         visit("team", team);
         visit("opponent", opponent);
-        visit("history", history);
     }
 };
 
@@ -216,7 +216,7 @@ struct WarLog {
     int lv = 1, cup = 0;
     Seconds time = 0;
     int lose_coin = 0, win_invade_jeton = 0;
-    bool isAnswered = false;
+    bool isAnswered = false;  // paid back, or itself an answer
 
     void fields(auto visit) {
         visit("status", status);
@@ -282,7 +282,7 @@ struct Player {
 
     Battle battle;
     ArenaRun pve, pvp;
-    Json discountCards;
+    std::vector<std::string> discountCards;
     Ladder ladder;
     War war;
 

@@ -297,12 +297,13 @@ std::vector<std::pair<std::string, int>> Store::warRanks() {
     return ranks;
 }
 
-std::vector<std::string> Store::warOpponents(const std::string& uid, int cup, Seconds now) {
+std::vector<std::string> Store::warOpponents(const Player& player, Seconds now) {
     Statement row(*this,
                   "SELECT uid FROM players WHERE uid != ? AND defends AND shield <= ? "
-                  "ORDER BY abs(cup - ?) LIMIT 50");
+                  "ORDER BY abs(cup - ?), abs(lv - ?) LIMIT 50");
     std::vector<std::string> uids;
-    for (row.with(uid).with(now).with(cup); row.step();) uids.push_back(row.text(0));
+    for (row.with(player.uid).with(now).with(player.war.cup).with(player.lv); row.step();)
+        uids.push_back(row.text(0));
     return uids;
 }
 

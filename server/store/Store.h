@@ -68,8 +68,9 @@ public:
     int warRank(int cup);
     // Everybody with his place in the war, in the order in which they are stored.
     std::vector<std::pair<std::string, int>> warRanks();
-    // Players with a defence team and without a shield, the nearest cups first.
-    std::vector<std::string> warOpponents(const std::string& uid, int cup, Seconds now);
+    // Whom a player could attack: those with a defence team and without a shield, the nearest in cups first,
+    // and among equals the nearest in level.
+    std::vector<std::string> warOpponents(const Player& player, Seconds now);
 
     // False when the order was there already.
     bool addOrder(const std::string& order, const std::string& uid, Seconds now);

@@ -60,7 +60,7 @@ Tables::Tables(const std::filesystem::path& folder) {
     }
     for (const Json& card : (*this)["card_config"].items()) {
         allCards.push_back({card["id"].text(), card["quality"].integer(), card["camp"].integer(),
-                            card["lvup_consume_id"].text()});
+                            card["lvup_consume_id"].text(), card["name"].text(), card["skill"].texts()});
     }
 }
 

@@ -15,6 +15,8 @@ struct CardInfo {
     int quality = 0;      // 0 to 4 can be owned, more are enemies and guests
     int camp = 0;         // its city
     std::string upgrade;  // its row of the upgrade costs
+    std::string name;
+    std::vector<std::string> skills;  // the first is cast, the others are learned
 
     bool canBeOwned() const { return quality <= 4; }
 };

@@ -7,6 +7,7 @@
 #include "rules/Character.h"
 #include "rules/CityWar.h"
 #include "rules/Ladder.h"
+#include "rules/Notices.h"
 #include "rules/Purse.h"
 #include "rules/View.h"
 #include "wire/Form.h"
@@ -76,7 +77,7 @@ std::string Service::answerSigned(const std::string& path, const std::string& si
 }
 
 std::string Service::notice(const Json& request, const std::string& host) const {
-    Json reply = Json::object({{"notice", tables.server("notices")}});
+    Json reply = Json::object({{"notice", notices(tables)}});
     packages.describeUpdates(request["resource_version"].text(), reply);
     return reply.set("downloadurlhead", "http://" + host + "/packages/").write();
 }
@@ -92,7 +93,8 @@ std::string Service::play(const Request& kind, const std::string& signature, con
     if (isRemembered(kind)) {
         if (const auto stored = store.reply(player.uid, wish)) return renewed(*stored, player);
     }
-    Turn turn{player, request, tables, store, dice, clock.now(), settings.acceptsTestPayment};
+    Turn turn{player,         request, tables, store, dice, clock.now(), settings.acceptsTestPayment,
+              settings.isTest};
     runRule(kind, turn);
     Json after = viewOf(player, tables, turn.now);
     // His purses are told with every answer, since he may have spent at another device. Not so with one that

@@ -140,7 +140,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/arena/cancel_arena", R"({"pve":{"step":5}})", R"({"kind":"pve"})", R"({"data":{}})",
      R"({"pve":{"step":0}})"},
     {"api/arena/get_award", R"({"pve":{"step":6,"win":5,"lose":2,)" RUN "}}", R"({"kind":"pve"})",
-     R"({"data":{"awards":{"coin":750,"invade_jeton":15,"heroSoul":100,"item":[["gachacoin_item",1]]},"cards_price":180}})",
+     R"({"data":{"awards":{"coin":750,"invade_jeton":15,"heroSoul":100,"item":[["gachacoin_item",1]]},"cards_price":60}})",
      R"({"pve":{"step":5}})"},
     {"api/arena/get_award",
      R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1}},"pve":{"step":6,)" RUN "}}",
@@ -156,8 +156,9 @@ const std::vector<RequestCase> requestCases = {
     {"api/arena/set_team", R"({"pvp":{"step":5,)" RUN "}}",
      R"({"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})", R"({"data":{}})",
      R"({"pvp":{"step":4}})"},
-    {"api/arena/buy_discount_cards", R"({"discountCards":{"cards":["8_card"],"price":100}})", "{}",
-     R"({"update_userInfo":{"diamond":4900,"cards":{"8_card":{"num":1}}}})", R"({"discountCards":null})"},
+    {"api/arena/buy_discount_cards", R"({"discountCards":["8_card","1_card"]})", "{}",
+     R"({"update_userInfo":{"diamond":4910,"cards":{"1_card":null,"8_card":{"num":1}}}})",
+     R"({"discountCards":["1_card"]})"},
 
     // Ladder
     {"api/pvp/info", "{}", "{}", R"({"data":{"grade":15,"light_star":0,"shade_star":3}})", R"({"lv":2})"},

@@ -215,13 +215,13 @@ const std::vector<Exchange> exchanges = {
      "cmd_pvparenagetaware", [](Game now) { return now->arenaStep == 6; }},
     {"api/arena/get_award", R"({U,"kind":"pve"})", [](Requests to) { to->send_ArenaAware("pve"); },
      "cmd_loginawareshow",
-     [](Game now) { return now->recommendCardPrice == 180 && now->loginAwards.at(0).award.size() == 4; }},
+     [](Game now) { return now->recommendCardPrice == 60 && now->loginAwards.at(0).award.size() == 4; }},
     {"api/arena/view_award", "{U}", [](Requests to) { to->send_viewArenaAware(); }, "cmd_updateuserinfo"},
     {"api/arena/start_fight", R"({U,"new_team":["2_card","1_card","5_card","3_card"],"team_index":"0"})",
      [](Requests to) {
          to->send_ArenaFightStart({"2_card", "1_card", "5_card", "3_card"}, "0");
      },
-     "cmd_startfight", [](Game now) { return enemies(now) == 4 && now->arenaFightReady; }},
+     "cmd_startfight", [](Game now) { return enemies(now) == 2 && now->arenaFightReady; }},
     {"api/arena/end_fight", R"({U,"win":true})",
      [](Requests to) {
          game()->expBefore = 1672;
@@ -373,7 +373,7 @@ const char* situationOf(const Exchange& exchange) {
 }  // namespace
 
 TEST_F(SessionTest, BeginsWithTheNewsAndTheTables) {
-    EXPECT_EQ(SystemManager::getInstance()->notices.size(), 1u);
+    EXPECT_EQ(SystemManager::getInstance()->notices.size(), 2u);
     control("seen", "{}");
     requests->send_GetNotice();
     settle();

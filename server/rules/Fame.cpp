@@ -1,0 +1,89 @@
+#include "rules/Fame.h"
+
+#include <algorithm>
+
+#include "rules/Mails.h"
+#include "rules/Purse.h"
+
+namespace {
+
+std::string describe(const Turn& turn, const std::string& skill) {
+    return turn.tables["skill_config"][skill]["description"].text();
+}
+
+void tellOfRank(Turn& turn, const std::string& cityId, int rank) {
+    const Json& city = turn.tables["city_config"][cityId];
+    sendMail(turn, "reputation",
+             {{"%people", city["team_name"].text()},
+              {"%rank", turn.tables["language_config"]["reputation_name"][rank].text()},
+              {"%city", city["name"].text()},
+              {"%skill", describe(turn, city["team_skills"][rank].text())}});
+}
+
+// "Rowan, Sela and Osric"
+std::string listOf(const std::vector<std::string>& names) {
+    std::string list;
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        if (i > 0) list += i + 1 < names.size() ? ", " : " and ";
+        list += names[i];
+    }
+    return list;
+}
+
+// Heroes who learn something in the same battle write together.
+void tellOfSkills(Turn& turn, const std::vector<std::string>& heroes) {
+    if (heroes.empty()) return;
+    std::vector<std::string> names;
+    for (const std::string& hero : heroes) names.push_back(turn.tables.card(hero)->name);
+    const OwnedCard& first = turn.player.cards[heroes.front()];
+    const auto& skills = turn.tables.card(heroes.front())->skills;
+    const auto learned = static_cast<std::size_t>(first.favor);
+    sendMail(turn, heroes.size() == 1 ? "favour" : "favours",
+             {{"%heroes", listOf(names)},
+              {"%wins", std::to_string(first.exp)},
+              {"%skill", learned < skills.size() ? describe(turn, skills[learned]) : ""}});
+}
+
+int favourFor(const Turn& turn, int victories) {
+    const auto& steps = turn.tables.server("battle")["favor_wins"].items();
+    return static_cast<int>(
+        std::ranges::count_if(steps, [&](const Json& wins) { return victories >= wins.integer(); }));
+}
+
+}  // namespace
+
+void giveReputation(Turn& turn, int reputation) {
+    const auto capital = turn.player.cities.find(turn.player.capital_city);
+    if (capital == turn.player.cities.end()) return;
+    City& city = capital->second;
+    fill(city.reputation, reputation);
+    city.lv = std::min(10, 1 + city.reputation / 100);
+    int rank = 0;
+    const Json::List& steps = turn.tables.commonList("city_reputation").items();
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        if (city.reputation >= steps[i].integer()) rank = static_cast<int>(i);
+    }
+    if (std::exchange(city.reputation_lv, rank) < rank) tellOfRank(turn, capital->first, rank);
+}
+
+void countVictory(Turn& turn, const Slots& cards) {
+    std::vector<std::string> learned;
+    for (const std::string& id : cards) {
+        const auto card = turn.player.cards.find(id);
+        if (card == turn.player.cards.end()) continue;
+        const int favour = favourFor(turn, ++card->second.exp);
+        if (std::exchange(card->second.favor, favour) < favour) learned.push_back(id);
+    }
+    tellOfSkills(turn, learned);
+}
+
+void thankFor(Turn& turn, const std::string& city) {
+    const std::string mail = "city_" + city;
+    sendMail(turn, mail);
+    ++turn.player.counts["mail_" + mail];
+}
+
+void sendLastLetter(Turn& turn) {
+    const std::string last = std::to_string(turn.tables["city_config"].size() - 1);
+    if (turn.player.isConquered(last) && turn.player.counts["mail_city_" + last] == 0) thankFor(turn, last);
+}

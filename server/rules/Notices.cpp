@@ -1,0 +1,69 @@
+#include "rules/Notices.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+
+namespace {
+
+constexpr const char* qualities[] = {"common", "bronze", "silver", "golden", "flame"};
+constexpr int best = 4;
+constexpr const char* captionColour = "255,224,146";
+
+std::string qualityName(const Json& quality) {
+    return qualities[std::clamp(quality.integer(), 0, best)];
+}
+
+std::string cardOf(const Json& quality) {
+    return "a " + qualityName(quality) + (quality.integer() < best ? " card or better" : " card");
+}
+
+// "common 58%, bronze 42%"
+std::string oddsIn(const Json& pack) {
+    const Json::List& odds = pack["odds"].items();
+    const auto add = [](int sum, const Json& chance) { return sum + chance.integer(); };
+    const int all = std::max(1, std::accumulate(odds.begin(), odds.end(), 0, add));
+    std::string text;
+    for (std::size_t quality = 0; quality < odds.size(); ++quality) {
+        if (odds[quality].integer() <= 0) continue;
+        char chance[16];
+        std::snprintf(chance, sizeof chance, " %.3g%%", 100.0 * odds[quality].integer() / all);
+        text += (text.empty() ? "" : ", ") + qualityName(quality) + chance;
+    }
+    return text + ".";
+}
+
+std::string promisesOf(const Json& pack) {
+    std::string text;
+    if (pack.has("always")) text += " One of them is always " + cardOf(pack["always"]) + ".";
+    for (const Json& promise : pack["promises"].items()) {
+        const int packs = promise["packs"].integer();
+        text += " After " + std::to_string(packs - 1) + " packs without " + cardOf(promise["quality"]) +
+                " the next one holds it.";
+    }
+    return text;
+}
+
+// Written from the odds that the packs are drawn by. "#" begins a line.
+Json packsPage(const Tables& tables) {
+    const Json& draws = tables.server("draws");
+    const std::string cards = std::to_string(draws["cards"].integer());
+    Json lines = Json::list();
+    for (const auto& [type, name] : {std::pair("coin", "Gold pack"), std::pair("diamond", "Diamond pack")}) {
+        lines.add(Json::object({{"content", std::string(name) + "#"}, {"color", captionColour}}));
+        lines.add(Json::object({{"content", cards + " cards, each of them " + oddsIn(draws[type]) +
+                                                promisesOf(draws[type]) + "##"}}));
+    }
+    const Json heading =
+        Json::list({Json::object({{"content", "The chances, in full"}, {"color", captionColour}})});
+    return Json::list({"notice", "What is in the packs", "", Json::object({{"data", lines}}).write(),
+                       Json::object({{"data", heading}}).write()});
+}
+
+}  // namespace
+
+Json notices(const Tables& tables) {
+    Json pages = tables.server("notices");
+    pages.add(packsPage(tables));
+    return pages;
+}

@@ -1,0 +1,51 @@
+#include "rules/OpenBattle.h"
+
+#include "rules/Arena.h"
+#include "rules/CityWar.h"
+#include "rules/Fame.h"
+#include "rules/Ladder.h"
+#include "rules/Purse.h"
+#include "rules/Tasks.h"
+
+namespace {
+
+constexpr Seconds quickestVictory = 5;
+
+}  // namespace
+
+void beginBattle(Turn& turn, Battle battle) {
+    loseOpenBattle(turn);
+    spendStamina(turn, battle.stamina);
+    battle.began = turn.now;
+    turn.player.battle = std::move(battle);
+}
+
+Battle takeBattle(Turn& turn, const char* type) {
+    if (turn.player.battle.type.empty() || turn.player.battle.type != type)
+        reject("This battle is already over.");
+    return std::exchange(turn.player.battle, {});
+}
+
+bool isWon(const Turn& turn, const Battle& battle) {
+    return turn.truth("win") && (turn.isTest || turn.now - battle.began >= quickestVictory);
+}
+
+void loseOpenBattle(Turn& turn) {
+    constexpr std::pair<std::string_view, void (*)(Turn&, const Battle&)> defeats[] = {
+        {"arena", loseArenaFight},
+        {"ladder", loseBotDuel},
+        {"invade", loseWarFight},
+        {"defense", loseWarFight}};
+    for (const auto& [type, lose] : defeats) {
+        if (turn.player.battle.type == type) return lose(turn, std::exchange(turn.player.battle, {}));
+    }
+}
+
+void countBattle(Turn& turn, const Battle& battle, bool isWon) {
+    countDeed(turn, "battle_fought");
+    if (isWon) countVictory(turn, battle.team);
+}
+
+int experienceFor(const Json& pair, bool isWon) {
+    return pair[isWon ? 0 : 1].integer();
+}

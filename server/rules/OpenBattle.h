@@ -1,0 +1,22 @@
+#pragma once
+
+#include "rules/Turn.h"
+
+// The one battle that a player is fighting, whatever its kind: from its start until he reports its end.
+
+// Takes the battle's stamina and remembers it, in place of any other.
+void beginBattle(Turn& turn, Battle battle);
+// Takes the remembered battle out of the player's record. A battle that is not remembered cannot be ended:
+// the client goes back to its login screen, since nothing else would free it from the battle.
+Battle takeBattle(Turn& turn, const char* type);
+// What the request says of its end. Nobody wins within a few seconds.
+bool isWon(const Turn& turn, const Battle& battle);
+
+// Where a defeat costs something, a battle that nobody has ended is lost: to close the game is no way out.
+// Called when any other battle begins, and when the run, the ladder or the war is looked at.
+void loseOpenBattle(Turn& turn);
+
+// What every ended battle counts.
+void countBattle(Turn& turn, const Battle& battle, bool isWon);
+// [won, lost] experience of a kind of battle.
+int experienceFor(const Json& pair, bool isWon);
