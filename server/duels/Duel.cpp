@@ -11,6 +11,7 @@ constexpr Seconds answerTime = 10, longestSilence = 10, claimTime = 10, readTime
 constexpr Seconds buildingTime = 40;
 constexpr Seconds replayTime = 10;
 constexpr Seconds turnTime = 90;
+constexpr int shortestFight = 6;  // turns, three of each; sooner nobody wins by his own word alone
 constexpr int mostMistakes = 10;
 constexpr int mostFrames = 200;  // in a second; a board that falls asks for a colour with each gem
 
@@ -28,11 +29,10 @@ std::int64_t lifeOf(const Json& cards) {
 
 }  // namespace
 
-Duel::Duel(Service& service, Player first, Player second, std::function<void()> begins, Report report)
+Duel::Duel(Service& service, Player first, Player second, Outcome outcome)
     : service(service),
       sides{Side(std::move(first)), Side(std::move(second))},
-      begins(std::move(begins)),
-      report(std::move(report)),
+      outcome(std::move(outcome)),
       since(service.time().now()) {
     sendBoth("inf_readying_pvp");
 }
@@ -99,7 +99,7 @@ void Duel::inform() {
 }
 
 void Duel::begin() {
-    begins();
+    for (const Side& side : sides) outcome.begins(side.uid);
     attacker = turn = service.chance().below(2);
     const std::vector<int>& proposed = sides[static_cast<std::size_t>(attacker)].board;
     const Json board = isPlayableBoard(proposed) ? proposed : makeBoard(service.chance());
@@ -157,7 +157,8 @@ void Duel::noteCommand(int index, const Json& command) {
     if (name == "CMD_SetTurnStage") takeTurn(command["stage"].truth() ? 1 - index : index);
     if (name == "CMD_MoveCell" || name == "CMD_FightSkill") hasActed = own.hasStruck = true;
     if (name == "CMD_MoveActionOver") {
-        own.life = lifeOf(command["EnMyCSDArray"]);
+        own.life = own.ownLife = lifeOf(command["EnMyCSDArray"]);
+        if (own.firstOwnLife == 0) own.firstOwnLife = own.ownLife;
         other.life = lifeOf(command["MyCSDArray"]);
         if (other.life > 0) own.hasStruck = false;
         if (own.life > 0) other.hasStruck = false;
@@ -182,6 +183,11 @@ void Duel::claim(int index, const Json& data) {
     if (other.claimed > 0) finish(stronger(), normalEnd);
 }
 
+// By his own word, and late enough in the fight.
+bool Duel::isNearDefeat(const Side& side) const {
+    return turns >= shortestFight && 2 * side.ownLife < side.firstOwnLife;
+}
+
 // More life left wins; with equal lives the one who moved second.
 int Duel::stronger() const {
     if (sides[0].life != sides[1].life) return sides[0].life > sides[1].life ? 0 : 1;
@@ -192,13 +198,16 @@ void Duel::leave(Peer& peer) {
     const int index = indexOf(peer);
     sides[static_cast<std::size_t>(index)].peer = nullptr;
     if (step == Step::fighting) return finish(1 - index, lostLink);
-    if (step != Step::over) closeBoth();
+    if (step == Step::over) return;
+    sides[static_cast<std::size_t>(1 - index)].hasAnswered = true;  // it is not for him that it fails
+    fail();
 }
 
 void Duel::tick() {
     const Seconds now = service.time().now();
     if (step == Step::fighting) return watchFight();
-    if (now - since > (step == Step::over ? readTime : answerTime)) closeBoth();
+    if (step != Step::over && now - since > answerTime) return fail();
+    if (step == Step::over && now - since > readTime) closeBoth();
 }
 
 // Seconds beyond what is allowed; 0 and less is no silence. Who has just struck may have won: the other
@@ -217,7 +226,8 @@ void Duel::watchFight() {
         Side& side = sides[static_cast<std::size_t>(index)];
         if (side.claimed == 0 || now - side.claimed <= claimTime) continue;
         // A true last blow comes after the last word that the other one lives.
-        if (side.hasStruck) return finish(index, normalEnd);
+        if (side.hasStruck && isNearDefeat(sides[static_cast<std::size_t>(1 - index)]))
+            return finish(index, normalEnd);
         side.claimed = 0;
     }
     if (now - lastCommand > turnTime) finish(1 - turn, fellAsleep);
@@ -226,13 +236,28 @@ void Duel::watchFight() {
 void Duel::finish(int winner, const char* reason) {
     step = Step::over;
     since = service.time().now();
-    const Side &won = sides[static_cast<std::size_t>(winner)],
-               &lost = sides[static_cast<std::size_t>(1 - winner)];
-    report(won.uid, lost.uid);
+    const Side& won = sides[static_cast<std::size_t>(winner)];
     for (int index : {0, 1}) {
-        sides[static_cast<std::size_t>(index)].hasAnswered = !sides[static_cast<std::size_t>(index)].peer;
-        send(index, "inf_fight_result",
-             Json::object({{"winner", index == winner ? won.uid : won.publicId}, {"end_reason", reason}}));
+        Side& side = sides[static_cast<std::size_t>(index)];
+        side.hasAnswered = !side.peer;
+        Json result =
+            Json::object({{"winner", index == winner ? won.uid : won.publicId}, {"end_reason", reason}});
+        const Json update = outcome.ends(side.uid, index == winner);
+        if (!update.empty()) result.set("update_userInfo", update);
+        send(index, "inf_fight_result", result);
+    }
+}
+
+// Before the fight. Whoever has answered is there and can meet somebody else.
+void Duel::fail() {
+    step = Step::over;
+    for (Side& side : sides) {
+        if (!side.peer) continue;
+        if (side.hasAnswered) {
+            outcome.fails(*std::exchange(side.peer, nullptr));
+        } else {
+            side.peer->close();
+        }
     }
 }
 

@@ -23,10 +23,16 @@ public:
         std::string uid, publicId;
         Json information;  // what the other is told
     };
-    // Called once, with the uids of winner and loser.
-    using Report = std::function<void(const std::string& winner, const std::string& loser)>;
+    // What comes of it, for each player.
+    struct Outcome {
+        std::function<void(const std::string& uid)> begins;
+        // Returns the "update_userInfo" that goes with the result; empty for none.
+        std::function<Json(const std::string& uid, bool isWon)> ends;
+        // It does not begin, since the other one is not there. The duel forgets the peer.
+        std::function<void(Peer& peer)> fails;
+    };
 
-    Duel(Service& service, Player first, Player second, std::function<void()> begins, Report report);
+    Duel(Service& service, Player first, Player second, Outcome outcome);
 
     void hear(Peer& peer, const std::string& type, const Json& data);
     void giveUp(const Peer& peer);  // nothing unless they fight
@@ -42,11 +48,12 @@ private:
 
         bool hasAnswered = false;  // the running step
         std::vector<int> board;
-        std::size_t place = 0;   // in the row of colours
-        Seconds heard = 0;       // the last frame since the fight began, 0 for none
-        Seconds claimed = 0;     // when he named himself the winner
-        std::int64_t life = 0;   // of his cards, as last reported
-        bool hasStruck = false;  // moved or cast since the other was last reported alive
+        std::size_t place = 0;                       // in the row of colours
+        Seconds heard = 0;                           // the last frame since the fight began, 0 for none
+        Seconds claimed = 0;                         // when he named himself the winner
+        std::int64_t life = 0;                       // of his cards, as last reported
+        std::int64_t firstOwnLife = 0, ownLife = 0;  // as he reported it himself, first and last
+        bool hasStruck = false;                      // moved or cast since the other was last reported alive
         int mistakes = 0;
         Seconds second = 0;  // the running one, and how many frames came in it
         int frames = 0;
@@ -67,16 +74,17 @@ private:
     void noteMistake(int index);
     void noteCommand(int index, const Json& command);
     void claim(int index, const Json& data);
+    bool isNearDefeat(const Side& side) const;
     int stronger() const;
     void watchFight();
     Seconds silenceOf(const Side& side) const;
     void finish(int winner, const char* reason);
+    void fail();
     void closeBoth();
 
     Service& service;
     std::array<Side, 2> sides;
-    std::function<void()> begins;
-    Report report;
+    Outcome outcome;
     std::vector<int> colours;
     Step step = Step::readying;
     Seconds since;  // the step began

@@ -5,7 +5,7 @@
 
 #include "rules/Arena.h"
 #include "rules/Ladder.h"
-#include "rules/Tasks.h"
+#include "rules/OpenBattle.h"
 #include "rules/Teams.h"
 
 namespace {
@@ -54,18 +54,32 @@ void Duels::hear(Peer& peer, const std::string& text) {
 
 void Duels::seek(Peer& peer, const std::string& uid) {
     const auto player = service.players().player(uid);
-    const bool isHere =
-        std::ranges::any_of(guests, [&](const auto& other) { return other.second.uid == uid; });
-    if (!player || isHere || !service.isPresent(uid) || !mayDuel(*player, peer.path() == arenaPath)) {
+    if (!player || !service.isPresent(uid) || !mayDuel(*player, peer.path() == arenaPath)) {
         return peer.close();
     }
+    endEarlierSearch(uid);
     guests[&peer] = {uid, player->ladder.grade, service.time().now(), nullptr};
+    queue(peer);
+    pairGuests();
+}
+
+// Who seeks anew is no longer at the other end of his old line, whatever the line says.
+void Duels::endEarlierSearch(const std::string& uid) {
+    for (auto& [peer, guest] : guests) {
+        if (guest.uid != uid) continue;
+        guest.uid.clear();
+        leaveDuel(*peer);
+        peer->close();
+    }
+}
+
+void Duels::queue(Peer& peer) {
+    guests[&peer].duel = nullptr;
     const Json reply = Json::object({{"msgtype", "rsp_pvp"},
                                      {"timestamp", service.time().now()},
                                      {"errorcode", 0},
                                      {"data", Json::object()}});
     peer.send(reply.write(), "rsp_pvp");
-    pairGuests();
 }
 
 bool Duels::mayDuel(const Player& player, bool isArena) const {
@@ -107,28 +121,27 @@ Duel::Player Duels::introduce(Peer& peer) const {
 
 void Duels::beginDuel(Peer& one, Peer& other) {
     const bool isArena = one.path() == arenaPath;
-    const std::string first = guests[&one].uid, second = guests[&other].uid;
-    const auto tellBoth = [this, first, second](void (*deed)(Turn&)) {
-        service.change(first, deed);
-        service.change(second, deed);
+    Duel::Outcome outcome;
+    outcome.begins = [this, isArena](const std::string& uid) {
+        service.change(uid, isArena ? loseOpenBattle : beginLadderDuel);
     };
-    const auto begins = [tellBoth, isArena] {
-        if (!isArena) tellBoth(beginLadderDuel);
+    outcome.ends = [this, isArena](const std::string& uid, bool isWon) {
+        const auto deed = isArena ? endEliteDuel : endLadderDuel;
+        const Json update = service.change(uid, [=](Turn& turn) { deed(turn, isWon); });
+        return isArena ? update : Json();  // the ladder's result is fetched by a request
     };
-    const auto report = [this, isArena](const std::string& winner, const std::string& loser) {
-        service.change(winner,
-                       [=](Turn& turn) { isArena ? endEliteDuel(turn, true) : endLadderDuel(turn, true); });
-        service.change(loser,
-                       [=](Turn& turn) { isArena ? endEliteDuel(turn, false) : endLadderDuel(turn, false); });
-    };
-    duels.push_back(std::make_unique<Duel>(service, introduce(one), introduce(other), begins, report));
+    outcome.fails = [this](Peer& peer) { queue(peer); };
+    duels.push_back(std::make_unique<Duel>(service, introduce(one), introduce(other), std::move(outcome)));
     guests[&one].duel = guests[&other].duel = duels.back().get();
 }
 
 void Duels::leave(Peer& peer) {
-    Duel* duel = guests[&peer].duel;
+    leaveDuel(peer);
     guests.erase(&peer);
-    if (duel) duel->leave(peer);
+}
+
+void Duels::leaveDuel(Peer& peer) {
+    if (Duel* duel = std::exchange(guests[&peer].duel, nullptr)) duel->leave(peer);
     std::erase_if(duels, [](const auto& duel) { return duel->isDeserted(); });
 }
 

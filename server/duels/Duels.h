@@ -34,6 +34,9 @@ private:
 
     void giveUp(const std::string& uid);  // his ladder duel, if one is open
     void seek(Peer& peer, const std::string& uid);
+    void endEarlierSearch(const std::string& uid);
+    void queue(Peer& peer);
+    void leaveDuel(Peer& peer);
     bool mayDuel(const Player& player, bool isArena) const;
     bool fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const;
     void pairGuests();

@@ -95,6 +95,19 @@ std::string reportOfLife(const char* life) {
     return text.replace(text.find("%s"), 2, life);
 }
 
+// Three turns each. Whoever did not begin says how much life he has left then.
+void fightForAWhile(Duelist& one, Duelist& other, const char* lifeAtTheEnd) {
+    Duelist *mover = &one, *next = &other;
+    for (int turn = 1; turn <= 6; ++turn, std::swap(mover, next)) {
+        mover->command(reportOfLife(turn < 6 ? "10" : lifeAtTheEnd).c_str());
+        next->await("inf_fight_command");
+        mover->command(move);
+        next->await("inf_fight_command");
+        next->command(takeTurn);
+        mover->await("inf_fight_command");
+    }
+}
+
 }  // namespace
 
 TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
@@ -224,12 +237,29 @@ TEST(Duel, EndsFairly) {
          false, "normal"},
         {"claims to have won, and the other says nothing",
          [&](TestServer& server, Duelist& one, Duelist& other) {
-             one.command(reportOfLife("10").c_str());
+             fightForAWhile(one, other, "4");
              one.command(move);
              one.claim(one.client.uid);
              waitTenSeconds(server, one, other);
          },
          true, "normal"},
+        {"claims to have won against one who says that he is well",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             fightForAWhile(one, other, "5");
+             one.command(move);
+             one.claim(one.client.uid);
+             waitTenSeconds(server, one, other);
+             one.send("req_cancel_pvp");
+         },
+         false, "cancel-fighting"},
+        {"claims to have won after one move",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.claim(one.client.uid);
+             waitTenSeconds(server, one, other);
+             one.send("req_cancel_pvp");
+         },
+         false, "cancel-fighting"},
         {"is held up after the blow that wins",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
@@ -240,6 +270,7 @@ TEST(Duel, EndsFairly) {
          true, "normal"},
         {"claims to have won and is held up",
          [&](TestServer& server, Duelist& one, Duelist& other) {
+             fightForAWhile(one, other, "4");
              one.command(move);
              one.claim(one.client.uid);
              one.settle();
@@ -333,10 +364,40 @@ TEST(Duel, CountsForTheEliteRun) {
         Json::parse(
             R"({"team":["5_card","1_card","2_card","3_card"],"card_lv":[8,8,8,8],"card_favor":[1,1,1,1]})")))
         << one.opponent.write();
-    const TestClient loser = other->client;
-    other.reset();  // his battery is empty
-    EXPECT_EQ(one.expect("inf_fight_result")["winner"], one.client.uid);
+    one.client.change(R"({"dailyTasks":[{"task":7,"current":4}]})");  // fight five battles
+    other.reset();                                                    // his battery is empty
+    const Json result = one.expect("inf_fight_result");
+    EXPECT_EQ(result["winner"], one.client.uid);
+    EXPECT_TRUE(contains(result["update_userInfo"],
+                         Json::parse(R"({"exp":1682,"daily_task_award":{"diamond":10,"coin":150}})")))
+        << result.write();
     EXPECT_EQ(one.client.ask("api/arena/check_arena", R"({"kind":"pvp"})")["data"]["win"].integer(), 1);
+}
+
+// Whose line fell silent while he searched comes back on another one, and nobody suffers by the old one.
+TEST(Duel, IsSoughtAnewAfterASilence) {
+    TestServer server;
+    Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+    tansy.seek();
+    SocketClient line(server.socketPort(), "/ladder/");
+    line.send(
+        Json::object({{"msgtype", "req_pvp"}, {"data", Json::object({{"uid", tansy.client.uid}})}}).write());
+    EXPECT_EQ(Json::parse(line.next())["msgtype"], "rsp_pvp");
+    EXPECT_TRUE(tansy.socket.isClosed());
+
+    cobb.seek();
+    cobb.expect("inf_readying_pvp");
+    cobb.send("ans_readying_pvp");
+    cobb.settle();
+    server.control("clock", Json::parse(R"({"add":11})"));
+    cobb.expect("rsp_pvp");
+    EXPECT_TRUE(line.isClosed());
+
+    auto osric = std::make_unique<Duelist>(server, "Osric");
+    osric->seek();
+    cobb.expect("inf_readying_pvp");
+    osric.reset();
+    cobb.expect("rsp_pvp");
 }
 
 TEST(Duel, TurnsAwayWhoMayNotFight) {
@@ -349,14 +410,10 @@ TEST(Duel, TurnsAwayWhoMayNotFight) {
         other.send("req_pvp", Json::object({{"uid", other.client.uid}}));
         EXPECT_TRUE(other.socket.isClosed()) << patch;
     }
-    player.seek();
-    SocketClient again(server.socketPort(), "/ladder/");
-    again.send(
-        Json::object({{"msgtype", "req_pvp"}, {"data", Json::object({{"uid", player.client.uid}})}}).write());
-    EXPECT_TRUE(again.isClosed());
     // Grades far apart meet when they have waited long enough.
     Duelist master(server, "Osric");
     master.client.change(R"({"ladder":{"grade":10}})");
+    player.seek();
     master.seek();
     EXPECT_EQ(master.socket.next(0.6), "");
     server.control("clock", Json::parse(R"({"add":11})"));

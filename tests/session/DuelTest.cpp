@@ -225,11 +225,11 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
     const Case cases[] = {
         {"he searches, and goes back", [this] { search(); }, back, None},
         {"somebody is found, and he goes back", [this] { meet(); }, back, None},
-        {"somebody is found, and leaves", [this] { meet(); },
+        {"somebody is found, and leaves: the search goes on", [this] { meet(); },
          [this] {
              strangerLeaves();
-             ASSERT_TRUE(playOnLine([] { return isShown(textOf("key828")); }));
-             tap("OK");
+             ASSERT_TRUE(reaches(2));
+             tap("bnt_FH");
          },
          None},
         {"the other leaves before the battle stands", [this] { agree(); }, gone, Won},
