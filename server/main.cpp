@@ -33,7 +33,7 @@ Options defaults() {
 }
 
 bool readOptions(int count, char** words, Options& options) {
-    enum { port = 1, chatPort, tables, data, files, host, salt, noTestPayment, withParent, test, speed };
+    enum { port = 1, chatPort, tables, data, files, host, salt, noTestPayment, withParent, test, speed, now };
     const option known[] = {{"port", required_argument, nullptr, port},
                             {"http", required_argument, nullptr, port},
                             {"chat-port", required_argument, nullptr, chatPort},
@@ -47,6 +47,7 @@ bool readOptions(int count, char** words, Options& options) {
                             {"with-parent", required_argument, nullptr, withParent},
                             {"test", no_argument, nullptr, test},
                             {"speed", required_argument, nullptr, speed},
+                            {"now", required_argument, nullptr, now},
                             {}};
     for (int found; (found = getopt_long(count, words, "", known, nullptr)) != -1;) {
         switch (found) {
@@ -61,14 +62,19 @@ bool readOptions(int count, char** words, Options& options) {
             case withParent: options.server.parent = std::atoi(optarg); break;
             case test: options.service.isTest = true; break;
             case speed: options.server.speed = options.service.speed = std::max(1, std::atoi(optarg)); break;
+            case now: options.service.now = std::atoll(optarg); break;
             default: return false;
         }
     }
-    return optind == count && (options.service.speed == 1 || options.service.isTest);
+    const bool hasOwnTime = options.service.speed != 1 || options.service.now != 0;
+    return optind == count && (!hasOwnTime || options.service.isTest);
 }
 
 void serve(const Options& options) {
     Store store(options.data);
+    // Whoever reads this of a server that had players has given it the wrong folder.
+    if (store.isBegun() && !options.service.isTest)
+        std::cerr << "A new store begins in " << options.data << ": nobody is known there." << std::endl;
     const Packages packages(options.files, options.data / "packages");
     Service service(options.service, Tables(options.tables), store, packages);
     Chat chat(service);

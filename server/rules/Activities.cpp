@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr Seconds oneDay = 24 * 3600;
+
 // One day of a calendar at a time: the day after a claimed one begins at midnight, an unclaimed one waits.
 void moveOn(int& day, int& takenOn, int today) {
     if (takenOn == 0 || takenOn == today) return;
@@ -37,6 +39,10 @@ bool isTierWaiting(const Player& player, const Tables& tables, int tier) {
     return entry.isObject() && player.drawnCards >= entry["value"].integer() && !isTaken(player, tier);
 }
 
+Seconds drawPeriod(const Tables& tables) {
+    return std::max(1, tables.server("draws")["award_days"].integer()) * oneDay;
+}
+
 // What was reached and not fetched in the old period comes by mail.
 void beginDrawPeriod(Turn& turn) {
     Player& player = turn.player;
@@ -47,8 +53,18 @@ void beginDrawPeriod(Turn& turn) {
     if (!left.empty()) sendMail(turn, "draws", {}, left);
     player.drawnCards = 0;
     player.drawAwardsTaken.clear();
-    const Seconds period = turn.tables.server("draws")["award_days"].integer() * Seconds{24 * 3600};
-    player.drawAwardEnds = turn.now + std::max<Seconds>(period, 24 * 3600);
+    player.drawAwardEnds = turn.now + drawPeriod(turn.tables);
+}
+
+// A clock that goes back over midnight gives nothing twice: the day that had begun goes on. One that was
+// further ahead is forgotten, so that the next midnight counts again.
+bool isNewDay(Player& player, Seconds now) {
+    const int today = dayOf(now);
+    if (player.today > dayOf(nextMidnight(now))) {
+        player.today = today;
+        player.cityAwardOn = std::min(player.cityAwardOn, today);
+    }
+    return player.today < today;
 }
 
 Json signState(const Player& player, Seconds now) {
@@ -67,12 +83,13 @@ Json launchGift(const Player& player, const Tables& tables) {
 
 }  // namespace
 
-void beginDay(Turn& turn) {
+bool beginDay(Turn& turn) {
     Player& player = turn.player;
-    if (turn.now >= player.drawAwardEnds) beginDrawPeriod(turn);
-    const int today = dayOf(turn.now);
-    if (player.today == today) return;
-    player.today = today;
+    player.drawAwardEnds = std::min(player.drawAwardEnds, turn.now + drawPeriod(turn.tables));
+    const bool isNewPeriod = turn.now >= player.drawAwardEnds;
+    if (isNewPeriod) beginDrawPeriod(turn);
+    if (!isNewDay(player, turn.now)) return isNewPeriod;
+    const int today = player.today = dayOf(turn.now);
     player.buy_stamina_cnt = 0;
     player.boughtToday.clear();
     player.war.attackedToday.clear();
@@ -80,6 +97,7 @@ void beginDay(Turn& turn) {
     if (player.signDay > static_cast<int>(turn.tables["sign_config"].size())) player.signDay = 1;
     moveOn(player.giftDay, player.giftTakenOn, today);
     drawDailyTasks(turn);
+    return true;
 }
 
 bool hasGift(const Player& player, const Tables& tables, Seconds) {
@@ -90,8 +108,8 @@ bool hasGift(const Player& player, const Tables& tables, Seconds) {
     return player.signedOn == 0 || hasLaunchGift(player, tables);
 }
 
-bool hasCityAward(const Player& player, Seconds now) {
-    return !player.capital_city.empty() && player.cityAwardOn != dayOf(now);
+bool hasCityAward(const Player& player) {
+    return !player.capital_city.empty() && player.cityAwardOn != player.today;
 }
 
 Json drawAwards(const Player& player, const Tables& tables) {
@@ -115,18 +133,22 @@ Json activities(const Player& player, const Tables& tables, Seconds now) {
 void getSignAward(Turn& turn) {
     require(turn.player.signedOn == 0, "You have signed in today.");
     give(turn, turn.tables["sign_config"][std::to_string(turn.player.signDay)]["award"]);
-    turn.player.signedOn = dayOf(turn.now);
+    turn.player.signedOn = turn.player.today;
 }
 
 void getLaunchGift(Turn& turn) {
     require(hasLaunchGift(turn.player, turn.tables), "Today's gift is yours already.");
     give(turn, turn.tables.server("launchgift")[std::to_string(turn.player.giftDay)]["award"]);
-    turn.player.giftTakenOn = dayOf(turn.now);
+    turn.player.giftTakenOn = turn.player.today;
 }
 
 void getDrawAward(Turn& turn) {
     const int tier = turn.integer("step");
-    require(tier >= 0 && isTierWaiting(turn.player, turn.tables, tier), "This reward is not yours yet.");
+    const bool isWaiting = tier >= 0 && isTierWaiting(turn.player, turn.tables, tier);
+    // His page may still show the period before.
+    require(isWaiting || !hasUnclaimedMail(turn.player, "draws"),
+            "This event is over. Your rewards are in your mail.");
+    require(isWaiting, "This reward is not yours yet.");
     const Json& award = drawTiers(turn.tables)[tier]["award"];
     turn.player.drawAwardsTaken.push_back(tier);
     give(turn, award);
@@ -134,14 +156,14 @@ void getDrawAward(Turn& turn) {
 }
 
 void getCityAward(Turn& turn) {
-    require(hasCityAward(turn.player, turn.now), "Your capital has nothing for you today.");
+    require(hasCityAward(turn.player), "Your capital has nothing for you today.");
     const Json& rule = turn.tables.server("capital_award");
     City& capital = turn.player.cities[turn.player.capital_city];
     const int share = capital.reputation_lv + 1;
     const Json award = Json::object({{"coin", rule["coin"].integer() * share}});
     give(turn, award);
     capital.jeton += rule["city_jeton"].integer() * share;
-    turn.player.cityAwardOn = dayOf(turn.now);
+    turn.player.cityAwardOn = turn.player.today;
     turn.data.set(
         "login_awards",
         Json::list({Json::object(

@@ -34,6 +34,7 @@ Seconds refillTime(const Tables& tables) {
 // Adds the claims that came back, as the client does by itself.
 void refill(Floor& floor, const Tables& tables, Seconds now) {
     if (floor.status == Floor::locked) return;
+    floor.refill = std::min(floor.refill, now + refillTime(tables));  // the clock may have been ahead
     while (floor.claims < tables.common("challenge_award_cnt") && floor.refill <= now) {
         ++floor.claims;
         floor.refill += refillTime(tables);

@@ -28,6 +28,10 @@ Chest freeChest(const Tables& tables, int level, Seconds opens) {
     return chest;
 }
 
+Seconds refillTime(const Tables& tables) {
+    return tables.server("chests")["free"]["hours"].integer() * Seconds{3600};
+}
+
 Chest ladderChest(Turn& turn) {
     const Json& kinds = turn.tables.server("chests")["ladder"];
     std::vector<int> chances;
@@ -61,11 +65,20 @@ Seconds restOf(const Chest& chest, Seconds now) {
 
 }  // namespace
 
-std::vector<Chest> newChests(const Tables& tables, Seconds now) {
-    std::vector<Chest> chests(lastSlot + 1);
+std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
+    std::array<Chest, 4> chests;
     chests[0] = freeChest(tables, 1, now);
     chests[lastSlot].status = Chest::locked;
     return chests;
+}
+
+void keepChestsNear(Turn& turn) {
+    Chest& free = turn.player.chests[0];
+    if (free.status < Chest::waiting) free = freeChest(turn.tables, turn.player.lv, turn.now);
+    for (Chest& chest : turn.player.chests) {
+        const Seconds filling = &chest == &free ? refillTime(turn.tables) : chest.wait_time;
+        if (filling > 0) chest.can_get_time = std::min(chest.can_get_time, turn.now + filling);
+    }
 }
 
 Json winChest(Turn& turn) {
@@ -93,8 +106,7 @@ void openChest(Turn& turn) {
                     static_cast<int>(rest / 600 + 1) * turn.tables.common("open_timingbox_diamond_coe"));
     }
     const Json award = chest.award;
-    const Seconds refill = turn.tables.server("chests")["free"]["hours"].integer() * Seconds{3600};
-    chest = place == 0 ? freeChest(turn.tables, turn.player.lv, turn.now + refill) : Chest();
+    chest = place == 0 ? freeChest(turn.tables, turn.player.lv, turn.now + refillTime(turn.tables)) : Chest();
     give(turn, award);
     countDeed(turn, "chest_opened");
     turn.data.set("award", award).set("timingboxes", timingBoxes(turn.player, turn.now));

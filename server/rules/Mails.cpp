@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <ctime>
 
 #include "rules/Purse.h"
 
@@ -29,14 +28,6 @@ std::string filledIn(std::string text, const Words& words) {
             text.replace(place, gap.size(), value);
     }
     return text;
-}
-
-std::string dateOf(Seconds time) {
-    const auto seconds = static_cast<std::time_t>(time);
-    std::tm date{};
-    localtime_r(&seconds, &date);
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M", &date)};
 }
 
 // The mail at a place of the list that was shown last.
@@ -74,6 +65,11 @@ bool hasNewMail(const Player& player, Seconds now) {
     });
 }
 
+bool hasUnclaimedMail(const Player& player, const std::string& name) {
+    return std::ranges::any_of(player.mails,
+                               [&](const Mail& mail) { return mail.type == name && isClaimable(mail); });
+}
+
 void showMails(Turn& turn) {
     Player& player = turn.player;
     std::erase_if(player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
@@ -88,7 +84,7 @@ void showMails(Turn& turn) {
                                {"has_read", mail->isRead},
                                {"expired_time", mail->expires},
                                {"type", mail->type},
-                               {"create_time", dateOf(mail->created)}}));
+                               {"create_time", textOf(mail->created)}}));
     }
     turn.data.set("mails", std::move(list));
 }

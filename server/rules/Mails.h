@@ -14,6 +14,7 @@ using Words = std::vector<std::pair<std::string, std::string>>;
 void sendMail(Turn& turn, const std::string& mail, const Words& words = {}, const Json& award = {});
 
 bool hasNewMail(const Player& player, Seconds now);
+bool hasUnclaimedMail(const Player& player, const std::string& name);
 
 void showMails(Turn& turn);
 void readMail(Turn& turn);

@@ -112,7 +112,10 @@ int maximumStamina(const Tables& tables, int lv) {
 void recoverStamina(Player& player, const Tables& tables, Seconds now) {
     const int missing = maximumStamina(tables, player.lv) - player.stamina;
     const Seconds gap = recoveryTime(tables);
-    if (missing <= 0 || now < player.next_recover_stamina_time) return;
+    if (missing <= 0) return;
+    // The clock may have been ahead when this was set.
+    player.next_recover_stamina_time = std::min(player.next_recover_stamina_time, now + gap);
+    if (now < player.next_recover_stamina_time) return;
     const Seconds regained = (now - player.next_recover_stamina_time) / gap + 1;
     player.stamina += static_cast<int>(std::min<Seconds>(missing, regained));
     player.next_recover_stamina_time += regained * gap;

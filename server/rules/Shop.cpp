@@ -1,7 +1,6 @@
 #include "rules/Shop.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "rules/Mails.h"
 #include "rules/Purse.h"
@@ -14,11 +13,7 @@ int count(const std::map<std::string, int>& counts, const std::string& name) {
 }
 
 bool isOnSale(const Json& goods, Seconds now) {
-    const auto time = static_cast<std::time_t>(now);
-    std::tm date{};
-    localtime_r(&time, &date);
-    char text[32];
-    const std::string today(text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date));
+    const std::string today = textOf(now);
     const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
     return start <= today && (end.empty() || today < end);
 }

@@ -171,7 +171,7 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
         view.set("nature_" + std::to_string(i), player.nature[i]);
     }
     view.set("nature_remain", player.nature_remain).set("buy_stamina_cnt", player.buy_stamina_cnt);
-    if (hasCityAward(player, now)) view.set("city_award", Json::object({{"coin", 1}}));
+    if (hasCityAward(player)) view.set("city_award", Json::object({{"coin", 1}}));
     view.set("topfull_exp", tables["userlv_config"][std::to_string(player.lv + 1)]["exp"].integer())
         .set("invade_jeton", player.invade_jeton)
         .set("close_flags", closedFeatures(player, tables))

@@ -276,7 +276,7 @@ struct Player {
     std::vector<Team> teams;
     int cur_team_index = 0;
     std::set<std::string> guidesDone;
-    std::vector<Chest> chests;
+    std::array<Chest, 4> chests;
     std::vector<Mail> mails;  // oldest first
     std::vector<std::int64_t> mailsShown;
 

@@ -2,8 +2,10 @@
 
 #include <openssl/rand.h>
 #include <sqlite3.h>
+#include <zlib.h>
 
 #include <condition_variable>
+#include <iostream>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
@@ -11,24 +13,40 @@
 
 namespace {
 
+// What the first servers lacked: the checksum of `state`, 0 for none; whether the end of a week changes him;
+// the last day of somebody who has nothing to lose yet.
+constexpr const char* laterColumns = R"(
+ALTER TABLE players ADD COLUMN sum INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE players ADD COLUMN moves INTEGER NOT NULL DEFAULT 1;
+ALTER TABLE players ADD COLUMN stray INTEGER NOT NULL DEFAULT 0;
+)";
+
 // "!=''" keeps players without a name out of the index.
 constexpr const char* layout = R"(
-PRAGMA journal_mode = WAL;
-PRAGMA synchronous = NORMAL;
 CREATE TABLE IF NOT EXISTS players (
     number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT UNIQUE NOT NULL, account TEXT NOT NULL DEFAULT '',
     name TEXT NOT NULL DEFAULT '', lv INTEGER NOT NULL DEFAULT 1, grade INTEGER NOT NULL DEFAULT 15,
     stars INTEGER NOT NULL DEFAULT 0, points INTEGER NOT NULL DEFAULT -1, cup INTEGER NOT NULL DEFAULT 0,
-    shield INTEGER NOT NULL DEFAULT 0, defends INTEGER NOT NULL DEFAULT 0, state TEXT NOT NULL DEFAULT '');
+    shield INTEGER NOT NULL DEFAULT 0, defends INTEGER NOT NULL DEFAULT 0, sum INTEGER NOT NULL DEFAULT 0,
+    moves INTEGER NOT NULL DEFAULT 1, stray INTEGER NOT NULL DEFAULT 0, state TEXT NOT NULL DEFAULT '');
 CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account != '';
 CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';
 CREATE INDEX IF NOT EXISTS ladder ON players (points);
+CREATE INDEX IF NOT EXISTS war ON players (cup);
+CREATE INDEX IF NOT EXISTS defenders ON players (cup, shield) WHERE defends;
+CREATE INDEX IF NOT EXISTS movers ON players (number) WHERE moves;
+CREATE INDEX IF NOT EXISTS strays ON players (stray) WHERE stray > 0;
 CREATE TABLE IF NOT EXISTS replies (
     number INTEGER PRIMARY KEY, uid TEXT NOT NULL, request TEXT NOT NULL, text TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS requests ON replies (uid, request);
 CREATE TABLE IF NOT EXISTS orders (id TEXT PRIMARY KEY, uid TEXT NOT NULL, time INTEGER NOT NULL);
 CREATE TABLE IF NOT EXISTS chat (number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT NOT NULL, line TEXT NOT NULL);
 CREATE TABLE IF NOT EXISTS numbers (name TEXT PRIMARY KEY, value INTEGER NOT NULL);
+CREATE TRIGGER IF NOT EXISTS repaired AFTER UPDATE OF state ON players
+    WHEN new.sum = old.sum AND new.state != old.state
+    BEGIN UPDATE players SET sum = 0 WHERE number = new.number; END;
+CREATE TRIGGER IF NOT EXISTS forgotten AFTER DELETE ON players
+    BEGIN DELETE FROM replies WHERE uid = old.uid; END;
 )";
 
 // The log is moved into the file from this length on, in pages. Where it has grown so long that the disk
@@ -38,13 +56,31 @@ constexpr int worthMoving = 1000, longestLog = 16000;
 // As many as a player can send while an older one is still on a slow line.
 constexpr int keptReplies = 16;
 
+constexpr std::string_view uidLetters = "abcdefghijklmnopqrstuvwxyz012345";
+constexpr std::size_t uidLength = 16;
+
 std::string randomUid() {
-    constexpr char letters[] = "abcdefghijklmnopqrstuvwxyz012345";
-    unsigned char bytes[16];
+    unsigned char bytes[uidLength];
     if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("No random numbers.");
     std::string uid;
-    for (const unsigned char byte : bytes) uid += letters[byte % 32];
+    for (const unsigned char byte : bytes) uid += uidLetters[byte % uidLetters.size()];
     return uid;
+}
+
+std::int64_t sumOf(const std::string& text) {
+    return static_cast<std::int64_t>(crc32_z(0, reinterpret_cast<const Bytef*>(text.data()), text.size()));
+}
+
+// What the end of a week pays for or moves back.
+bool movesWithTheWeek(const Player& player) {
+    static const Player fresh;
+    return player.ladder.duels > 0 || player.war.fights > 0 || player.ladder.grade != fresh.ladder.grade ||
+           player.war.cup != fresh.war.cup;
+}
+
+bool hasNothingToLose(const Player& player) {
+    return player.name.empty() && player.exp == 0 && player.battle.type.empty() && player.counts.empty() &&
+           player.boughtEver.empty();
 }
 
 sqlite3* openFile(const std::string& path) {
@@ -159,8 +195,27 @@ Store::Store(const std::filesystem::path& folder) {
     const std::string path = (folder / "players.db").string();
     file = openFile(path);
     sqlite3_busy_timeout(file, 5000);
-    run(layout);
+    run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;");
+    layOut();
     mover = std::make_unique<Mover>(path, file);
+}
+
+void Store::layOut() {
+    isNew = !has("uid");
+    const bool isOld = !isNew && !has("sum");
+    Transaction transaction(*this);
+    if (isOld) run(laterColumns);
+    run(layout);
+    std::vector<std::string> uids;
+    for (Statement row(*this, "SELECT uid FROM players"); isOld && row.step();) uids.push_back(row.text(0));
+    for (const std::string& uid : uids) {
+        if (const auto known = player(uid)) save(*known);
+    }
+    transaction.commit();
+}
+
+bool Store::has(const char* column) {
+    return Statement(*this, "SELECT 1 FROM pragma_table_info('players') WHERE name = ?").with(column).step();
 }
 
 Store::~Store() {
@@ -188,8 +243,8 @@ void Store::Transaction::commit() {
     isOpen = false;
 }
 
-void Store::create(Player& player, const std::string& account) {
-    player.uid = randomUid();
+void Store::create(Player& player, const std::string& account, const std::string& uid) {
+    player.uid = uid.empty() ? randomUid() : uid;
     Statement(*this, "INSERT INTO players (uid, account) VALUES (?, ?)")
         .with(player.uid)
         .with(account)
@@ -199,15 +254,29 @@ void Store::create(Player& player, const std::string& account) {
 }
 
 std::optional<Player> Store::player(const std::string& uid) {
-    Statement found(*this, "SELECT state FROM players WHERE uid = ?");
+    Statement found(*this, "SELECT state, sum, number, name FROM players WHERE uid = ?");
     if (uid.empty() || !found.with(uid).step()) return std::nullopt;
-    return toPlayer(Json::parse(found.text(0)));
+    const std::string state = found.text(0);
+    if (found.number(1) == 0 || found.number(1) == sumOf(state)) {
+        Player player = toPlayer(Json::parse(state));
+        if (player.uid == uid) return player;
+    }
+    std::cerr << "The record of player L" << found.number(2) << ", \"" << found.text(3)
+              << "\", is damaged and waits for its repair." << std::endl;
+    return std::nullopt;
 }
 
-std::optional<Player> Store::playerOfAccount(const std::string& account) {
-    Statement found(*this, "SELECT state FROM players WHERE account = ?");
-    if (account.empty() || !found.with(account).step()) return std::nullopt;
-    return toPlayer(Json::parse(found.text(0)));
+std::string Store::uidOfAccount(const std::string& account) {
+    Statement found(*this, "SELECT uid FROM players WHERE account = ?");
+    return !account.empty() && found.with(account).step() ? found.text(0) : "";
+}
+
+bool Store::isKnown(const std::string& uid) {
+    return Statement(*this, "SELECT 1 FROM players WHERE uid = ?").with(uid).step();
+}
+
+bool Store::isUid(const std::string& text) {
+    return text.size() == uidLength && text.find_first_not_of(uidLetters) == std::string::npos;
 }
 
 bool Store::isGuest(const std::string& uid) {
@@ -216,9 +285,10 @@ bool Store::isGuest(const std::string& uid) {
 
 void Store::save(const Player& player) {
     const bool isRanked = player.ladder.duels > 0;
+    const std::string state = toText(player);
     Statement(*this,
               "UPDATE players SET name = ?, lv = ?, grade = ?, stars = ?, points = ?, cup = ?, shield = ?, "
-              "defends = ?, state = ? WHERE uid = ?")
+              "defends = ?, sum = ?, moves = ?, stray = ?, state = ? WHERE uid = ?")
         .with(player.name)
         .with(player.lv)
         .with(player.ladder.grade)
@@ -227,8 +297,19 @@ void Store::save(const Player& player) {
         .with(player.war.cup)
         .with(player.war.shield)
         .with(player.war.watch.cards != Slots{})
-        .with(toText(player))
+        .with(sumOf(state))
+        .with(movesWithTheWeek(player))
+        .with(hasNothingToLose(player) ? player.today : 0)
+        .with(state)
         .with(player.uid)
+        .step();
+}
+
+void Store::forgetGuests(int day) {
+    Statement(*this,
+              "DELETE FROM players WHERE number IN "
+              "(SELECT number FROM players WHERE stray > 0 AND stray < ? AND account = '' LIMIT 500)")
+        .with(day)
         .step();
 }
 
@@ -291,7 +372,11 @@ int Store::warRank(int cup) {
 }
 
 std::vector<std::pair<std::string, int>> Store::warRanks() {
-    Statement row(*this, "SELECT uid, rank() OVER (ORDER BY cup DESC) FROM players ORDER BY number");
+    Statement row(
+        *this,
+        "WITH places AS (SELECT cup, 1 + sum(count(*)) OVER (ORDER BY cup DESC) - count(*) AS place "
+        "FROM players GROUP BY cup) "
+        "SELECT uid, place FROM players JOIN places USING (cup) WHERE moves ORDER BY number");
     std::vector<std::pair<std::string, int>> ranks;
     while (row.step()) ranks.emplace_back(row.text(0), row.integer(1));
     return ranks;

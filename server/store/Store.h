@@ -18,7 +18,8 @@ struct sqlite3_stmt;
 //
 // A request and everything that it changes is one `Transaction`: after a killed process the file holds either
 // all of it or nothing. Beside each player's document stand a few columns that others are searched and ranked
-// by.
+// by, and a checksum: a damaged document is never taken for a poor player's. Whoever changes one by hand need
+// not care for it.
 class Store {
 public:
     // Throws std::runtime_error when the file cannot be opened.
@@ -26,6 +27,9 @@ public:
     ~Store();
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
+
+    // The folder held no players before.
+    bool isBegun() const { return isNew; }
 
     // Undone when it is left without `commit`.
     class Transaction {
@@ -46,12 +50,18 @@ public:
         int lv = 0, grade = 0, stars = 0, points = 0;
     };
 
-    // A new player gets his ids here. `account` is the channel's name for him, empty for a guest.
-    void create(Player& player, const std::string& account);
+    // A new player gets his ids here. `account` is the channel's name for him, empty for a guest, who may
+    // bring the uid that he had elsewhere.
+    void create(Player& player, const std::string& account, const std::string& uid = "");
+    // Nothing for an unknown one, nor for one whose record is damaged: the log names him then.
     std::optional<Player> player(const std::string& uid);
-    std::optional<Player> playerOfAccount(const std::string& account);
+    std::string uidOfAccount(const std::string& account);  // "" when there is none
+    bool isKnown(const std::string& uid);
     bool isGuest(const std::string& uid);
+    static bool isUid(const std::string& text);
     void save(const Player& player);
+    // Some of those who were here last before this day and have nothing to lose.
+    void forgetGuests(int day);
     void clear();
 
     // The replies to a player's last requests, for the case that one is sent again. A request is known by its
@@ -66,7 +76,8 @@ public:
     // Points of the next better player; nothing for the first.
     std::optional<int> ladderPointsAbove(int points);
     int warRank(int cup);
-    // Everybody with his place in the war, in the order in which they are stored.
+    // Those whom the end of a week changes, with their places in the war, in the order in which they are
+    // stored.
     std::vector<std::pair<std::string, int>> warRanks();
     // Whom a player could attack: those with a defence team and without a shield, the nearest in cups first,
     // and among equals the nearest in level.
@@ -91,8 +102,11 @@ private:
     class Mover;
     class Statement;
     void run(const char* sql);
+    void layOut();
+    bool has(const char* column);
 
     sqlite3* file = nullptr;
+    bool isNew = false;
     std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their text, a literal
     std::unique_ptr<Mover> mover;
 };

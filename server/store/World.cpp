@@ -45,6 +45,14 @@ Seconds nextMonday(Seconds time) {
     return midnightAfter(time, weekday == 0 ? 1 : 8 - weekday);
 }
 
+std::string textOf(Seconds time) {
+    const auto seconds = static_cast<std::time_t>(time);
+    std::tm date{};
+    gmtime_r(&seconds, &date);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
+}
+
 int Dice::weighted(const std::vector<int>& weights) {
     int hit = below(std::accumulate(weights.begin(), weights.end(), 0));
     for (std::size_t i = 0; i < weights.size(); ++i) {

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <random>
+#include <string>
 #include <vector>
 
 #include "store/Player.h"
@@ -28,6 +29,8 @@ private:
 int dayOf(Seconds time);
 Seconds nextMidnight(Seconds time);
 Seconds nextMonday(Seconds time);
+// "2026-03-01 18:30:00" in UTC: so times travel as text and stand in the tables.
+std::string textOf(Seconds time);
 
 // Every draw of the server. Seeded by a test, it draws the same again.
 class Dice {

@@ -5,6 +5,7 @@
 #include "rules/Account.h"
 #include "rules/Activities.h"
 #include "rules/Character.h"
+#include "rules/Chests.h"
 #include "rules/CityWar.h"
 #include "rules/Ladder.h"
 #include "rules/Notices.h"
@@ -15,6 +16,8 @@
 namespace {
 
 constexpr Seconds presentFor = 600;
+constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
+constexpr Seconds strayGuestsStay = 30 * oneDay;
 
 std::string errorReply(const Refusal& refusal) {
     return Json::object({{"error_code", refusal.code}, {"error_msg", refusal.message}}).write();
@@ -26,6 +29,21 @@ bool isRemembered(const Request& kind) {
     return kind.rule != logIn && kind.rule != turnGuideFlags;
 }
 
+// Everything that comes with time alone. True when a new day or period has begun.
+bool passTime(Turn& turn) {
+    const bool isNew = beginDay(turn);
+    recoverStamina(turn.player, turn.tables, turn.now);
+    keepChestsNear(turn);
+    return isNew;
+}
+
+// One that is stored. He reads of trouble when his record is damaged: an empty one would cost him everything.
+Player wholePlayer(Store& store, const std::string& uid) {
+    auto player = store.player(uid);
+    if (!player) throw std::runtime_error("Nobody can play with this record.");
+    return std::move(*player);
+}
+
 }  // namespace
 
 Service::Service(Settings settings, Tables tables, Store& store, const Packages& packages)
@@ -33,7 +51,10 @@ Service::Service(Settings settings, Tables tables, Store& store, const Packages&
       tables(std::move(tables)),
       store(store),
       packages(packages),
-      clock(this->settings.speed) {}
+      clock(this->settings.speed) {
+    if (this->settings.isOpenToOthers) this->settings.acceptsTestPayment = false;
+    if (this->settings.now != 0) clock.set(this->settings.now);
+}
 
 Service::Reply Service::answer(const std::string& path, const std::string& body, const std::string& host) {
     constexpr std::string_view controls = "test/";
@@ -84,7 +105,7 @@ std::string Service::notice(const Json& request, const std::string& host) const 
 
 std::string Service::play(const Request& kind, const std::string& signature, const Json& request,
                           Reply& reply) {
-    Store::Transaction transaction(store);
+    std::optional<Store::Transaction> transaction(std::in_place, store);
     Player player = findPlayer(kind, request);
     reply.uid = player.uid;
     Presence& presence = present[player.uid];
@@ -95,7 +116,17 @@ std::string Service::play(const Request& kind, const std::string& signature, con
     }
     Turn turn{player,         request, tables, store, dice, clock.now(), settings.acceptsTestPayment,
               settings.isTest};
-    runRule(kind, turn);
+    if (passTime(turn)) {
+        // A new day is kept, whatever becomes of the wish.
+        store.save(player);
+        transaction->commit();
+        transaction.emplace(store);
+    }
+    kind.rule(turn);
+    if (turn.isBattleOver) {
+        if (const Json guide = nextGuide(player, tables); !guide.empty())
+            turn.update.set("guide_flags", guide);
+    }
     Json after = viewOf(player, tables, turn.now);
     // His purses are told with every answer, since he may have spent at another device. Not so with one that
     // may be overtaken by the answer to a later request.
@@ -107,7 +138,7 @@ std::string Service::play(const Request& kind, const std::string& signature, con
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     store.save(player);
     if (isRemembered(kind)) store.saveReply(player.uid, wish, text);
-    transaction.commit();
+    transaction->commit();
     reply.view = std::move(after);
     return text;
 }
@@ -120,23 +151,13 @@ std::string Service::renewed(const std::string& answer, Player& player) const {
     return reply.write();
 }
 
-void Service::runRule(const Request& kind, Turn& turn) {
-    beginDay(turn);
-    recoverStamina(turn.player, tables, turn.now);
-    kind.rule(turn);
-    if (!turn.isBattleOver) return;
-    if (const Json guide = nextGuide(turn.player, tables); !guide.empty())
-        turn.update.set("guide_flags", guide);
-}
-
 Json Service::change(const std::string& uid, const std::function<void(Turn&)>& deed) {
     Store::Transaction transaction(store);
     auto player = store.player(uid);
     if (!player) return Json::object();
     const Json nothing;
     Turn turn{*player, nothing, tables, store, dice, clock.now()};
-    beginDay(turn);
-    recoverStamina(*player, tables, turn.now);
+    passTime(turn);
     deed(turn);
     Json update = changesBetween(present[uid].told, viewOf(*player, tables, turn.now));
     update.merge(turn.update);
@@ -147,29 +168,40 @@ Json Service::change(const std::string& uid, const std::function<void(Turn&)>& d
 
 Player Service::findPlayer(const Request& kind, const Json& request) {
     if (kind.rule == logIn) return signIn(request);
-    auto player = store.player(request["uid"].text());
-    if (!player) reject("Please log in again.");
-    return std::move(*player);
+    const std::string& uid = request["uid"].text();
+    if (!store.isKnown(uid)) reject("Please log in again.");
+    return wholePlayer(store, uid);
+}
+
+void Service::checkAccount(const Json& request) const {
+    if (settings.isOpenToOthers) reject("Only guests can play here.");
+    if (!settings.isTest) return;
+    const auto token = tokens.find(request["openid"].text());
+    if (token == tokens.end() || token->second != request["token"].text()) reject("This login is not valid.");
 }
 
 Player Service::signIn(const Json& request) {
     const std::string &openid = request["openid"].text(), &uid = request["uid"].text();
-    const std::string account = openid.empty() ? "" : request["platform"].text() + "\n" + openid;
-    if (!openid.empty() && settings.isTest) {
-        const auto token = tokens.find(openid);
-        if (token == tokens.end() || token->second != request["token"].text())
-            reject("This login is not valid.");
+    std::string account, known;
+    if (openid.empty()) {
+        // A guest's uid never opens an account that belongs to somebody at a channel.
+        if (store.isGuest(uid)) known = uid;
+    } else {
+        checkAccount(request);
+        account = request["platform"].text() + "\n" + openid;
+        known = store.uidOfAccount(account);
     }
-    // A guest's uid never opens an account that belongs to somebody at a channel.
-    auto known = openid.empty() ? (store.isGuest(uid) ? store.player(uid) : std::nullopt)
-                                : store.playerOfAccount(account);
-    if (known) return std::move(*known);
+    if (!known.empty()) return wholePlayer(store, known);
+    // A guest's uid is his only key. Should this be the wrong folder, he keeps it and finds himself again in
+    // the right one.
+    const bool bringsKey = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
     Player player = newPlayer(tables, clock.now());
-    store.create(player, account);
+    store.create(player, account, bringsKey ? uid : "");
     return player;
 }
 
 void Service::tick() {
+    store.forgetGuests(dayOf(clock.now() - strayGuestsStay));
     if (nextMonday(clock.now()) != weekEnds) beginWeek();
     std::erase_if(present,
                   [&](const auto& player) { return clock.now() > player.second.lastSeen + presentFor; });
@@ -178,20 +210,24 @@ void Service::tick() {
 void Service::beginWeek() {
     const Seconds now = clock.now(), next = nextMonday(now);
     Store::Transaction transaction(store);
-    const Seconds ended = store.value("week_ends");
-    store.setValue("week_ends", next);
-    if (ended != 0 && ended <= now) {
-        const Json nothing;
-        for (const auto& [uid, rank] : store.warRanks()) {
-            Player player = *store.player(uid);
-            Turn turn{player, nothing, tables, store, dice, now};
-            endLadderSeason(turn);
-            endWar(turn, rank);
-            store.save(player);
-        }
-    }
+    const Seconds stored = store.value("week_ends");
+    if (stored != 0 && stored <= now) endWeek();
+    // A clock that went back over Monday ends no week twice.
+    if (stored <= now || stored > next + oneWeek + oneDay) store.setValue("week_ends", next);
     transaction.commit();
     weekEnds = next;
+}
+
+void Service::endWeek() {
+    const Json nothing;
+    for (const auto& [uid, rank] : store.warRanks()) {
+        auto player = store.player(uid);
+        if (!player) continue;
+        Turn turn{*player, nothing, tables, store, dice, clock.now()};
+        endLadderSeason(turn);
+        endWar(turn, rank);
+        store.save(*player);
+    }
 }
 
 void Service::noteSeen(const std::string& where, const Json& content) {

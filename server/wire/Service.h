@@ -21,8 +21,11 @@ public:
     struct Settings {
         std::string salt = "lantern-salt";
         bool acceptsTestPayment = true;
+        bool isOpenToOthers =
+            false;  // other machines reach it: nobody's word for a payment or account counts
         bool isTest = false;
-        int speed = 1;  // how many times as fast its clock runs
+        int speed = 1;    // how many times as fast its clock runs
+        Seconds now = 0;  // where its clock begins; 0 for the true time
     };
 
     // What goes back, and what the server takes for known once it was written completely.
@@ -64,9 +67,10 @@ private:
     std::string renewed(const std::string& answer, Player& player) const;
     Player findPlayer(const Request& kind, const Json& request);
     Player signIn(const Json& request);
-    void runRule(const Request& kind, Turn& turn);
-    // Pays the season of the ladder and the war of the week that is over.
+    void checkAccount(const Json& request) const;
     void beginWeek();
+    // Pays the season of the ladder and the war of the week that is over.
+    void endWeek();
 
     std::string control(const std::string& what, const Json& request);
     Json makeCrowd(int count);

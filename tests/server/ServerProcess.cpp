@@ -57,7 +57,8 @@ void ServerProcess::start() {
     std::vector<std::string> words = {
         SERVER_PROGRAM, "--test",      "--with-parent", std::to_string(getpid()),
         "--port",       "0",           "--chat-port",   "0",
-        "--tables",     SERVER_TABLES, "--data",        data.path.string()};
+        "--tables",     SERVER_TABLES, "--data",        data.path.string(),
+        "--now",        std::to_string(clock)};
     words.insert(words.end(), options.begin(), options.end());
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
@@ -75,7 +76,6 @@ void ServerProcess::start() {
     const int ports = std::fscanf(line, "{\"http\":%d,\"ws\":%d}", &http, &sockets);
     std::fclose(line);
     ASSERT_EQ(ports, 2) << "The server did not start.";
-    post("test/clock", "{\"set\":" + std::to_string(clock) + "}");
     clock += 10;
 }
 
@@ -96,9 +96,10 @@ std::string ServerProcess::get(const std::string& path, const std::string& range
     return fetch(request, http, path, isBroken, status);
 }
 
-void ServerProcess::killAndRestart() {
+void ServerProcess::killAndRestart(const std::function<void()>& meanwhile) {
     kill(pid, SIGKILL);
     waitpid(pid, nullptr, 0);
+    meanwhile();
     start();
 }
 

@@ -3,6 +3,7 @@
 #include <sys/types.h>
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -33,8 +34,9 @@ public:
     int httpPort() const { return http; }
     int socketPort() const { return sockets; }
 
-    // Ends it without warning and starts it again with the same data, on other ports.
-    void killAndRestart();
+    // Ends it without warning and starts it again with the same data, on other ports. Something may happen to
+    // the data meanwhile.
+    void killAndRestart(const std::function<void()>& meanwhile = [] {});
     // Its exit code after SIGTERM; -1 when a signal ended it.
     int terminate();
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <signal.h>
+#include <sqlite3.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -18,6 +19,25 @@
 #include "server/wire/Form.h"
 
 namespace {
+
+// What lies in the store's file, with every log moved into it.
+std::string bytesOf(const std::filesystem::path& file) {
+    sqlite3* store = nullptr;
+    EXPECT_EQ(sqlite3_open(file.c_str(), &store), SQLITE_OK);
+    sqlite3_exec(store, "PRAGMA wal_checkpoint(TRUNCATE)", nullptr, nullptr, nullptr);
+    sqlite3_close(store);
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+void change(const std::filesystem::path& file, const std::string& from, const std::string& to) {
+    std::string bytes = bytesOf(file);
+    int found = 0;
+    for (std::size_t at = 0; (at = bytes.find(from, at)) != bytes.npos; ++found)
+        bytes.replace(at, from.size(), to);
+    EXPECT_GT(found, 0) << from;
+    std::ofstream(file, std::ios::binary) << bytes;
+}
 
 int connectTo(int port) {
     sockaddr_in address{};
@@ -157,6 +177,114 @@ TEST(Server, LosesNothingWhenItIsKilled) {
     const Json update = client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})")["update_userInfo"];
     EXPECT_TRUE(update.has("diamond")) << "nobody remembers what he was told";
     EXPECT_FALSE(update.has("uid"));
+}
+
+// One turned bit, and the name of a member is another one: the player would have no cards.
+TEST(Server, KeepsADamagedRecordForItsRepair) {
+    TestServer server;
+    TestClient tansy(server), cobb(server);
+    tansy.logInAs(grownPlayer);
+    tansy.change(R"({"name":"Tansy","war":{"cup":101,"watch":{"cards":["1_card","","",""]}}})");
+    const Json before = tansy.stored();
+    const std::filesystem::path file = server.data.path / "players.db";
+    server.killAndRestart([&] { change(file, R"(,"cards":)", R"(,"bards":)"); });
+    const Json reply = tansy.logIn();
+    EXPECT_EQ(reply["error_msg"], "The server is in trouble. Please try again.");
+    tansy.uid = before["uid"].text();
+    EXPECT_TRUE(tansy.ask("api/gacha/gacha", R"({"gacha_type":"coin"})").has("error_msg"));
+    // Nobody else is held up by it, nor by the end of the week.
+    cobb.logInAs(grownPlayer);
+    EXPECT_TRUE(cobb.ask("api/invade/find_opponent")["data"].has("opponent"));
+    server.control("clock", Json::parse(R"({"add":604800})"));
+    EXPECT_FALSE(cobb.logIn().has("error_msg"));
+
+    server.killAndRestart([&] { change(file, R"(,"bards":)", R"(,"cards":)"); });
+    EXPECT_EQ(tansy.stored()["cards"], before["cards"]);
+    EXPECT_FALSE(tansy.logIn().has("error_msg"));
+}
+
+// A record of an older server, or one that somebody has repaired by hand.
+TEST(Server, DoesWithoutWhateverARecordLacks) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const Json whole = client.stored();
+    for (const auto& [member, value] : whole.members()) {
+        if (member == "uid") continue;
+        SCOPED_TRACE(member);
+        client.change(whole.write());
+        client.change(Json::object({{member, Json()}}).write());
+        EXPECT_TRUE(client.logIn()["data"]["activity"]["timingboxes"].size() == 4);
+        for (const RequestCase& wish : requestCases) {
+            client.ask(wish.path, wish.members);
+            ASSERT_FALSE(client.isBroken) << wish.path;
+        }
+    }
+}
+
+TEST(Server, ForgetsAClockThatWasWrong) {
+    constexpr int day = 24 * 3600;
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const auto setClock = [&](std::int64_t time) { server.control("clock", Json::object({{"set", time}})); };
+    const auto claims = [&] {
+        client.logIn();
+        std::string granted;
+        for (const char* path :
+             {"api/activity/get_sign_award", "api/activity/get_launchgift", "api/city/get_city_award"}) {
+            granted += client.ask(path).has("error_msg") ? '.' : 'x';
+        }
+        return granted;
+    };
+    EXPECT_EQ(claims(), "xxx");
+
+    setClock(testNoon + 400 * day);
+    EXPECT_EQ(claims(), "xxx");
+    client.ask("api/charactor/buy_stamina");
+    client.ask("api/activity/open_timing_box", R"({"box_index":0})");
+    client.change(R"({"stamina":10})");
+    setClock(testNoon + 60);
+    EXPECT_EQ(claims(), "...");
+    const Json player = client.logIn()["data"];
+    EXPECT_LE(player["user_info"]["next_recover_stamina_time"].whole(), testNoon + 60 + 10 * 60);
+    EXPECT_LE(player["activity"]["timingboxes"][0]["can_get_time"].whole(), testNoon + 60 + day / 2);
+    setClock(testNoon + day);
+    EXPECT_EQ(claims(), "xxx");
+
+    // Back over midnight, and midnight comes once more.
+    constexpr std::int64_t midnight = testNoon - testNoon % day + 2 * day;
+    setClock(midnight + 60);
+    EXPECT_EQ(claims(), "xxx");
+    setClock(midnight - 60);
+    EXPECT_EQ(claims(), "...");
+    setClock(midnight + 120);
+    EXPECT_EQ(claims(), "...");
+    setClock(midnight + day);
+    EXPECT_EQ(claims(), "xxx");
+}
+
+TEST(Server, ForgetsGuestsWhoNeverPlayed) {
+    constexpr int day = 24 * 3600;
+    TestServer server;
+    TestClient stray(server), named(server), fighter(server);
+    stray.logIn();
+    named.logIn();
+    named.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
+    fighter.logIn();
+    fighter.ask(
+        "api/dungeon/start",
+        R"({"room":"-7","dungeon_type":"conquer","city_id":"","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})");
+    const auto isStored = [&](const TestClient& client) {
+        const std::string request = Json::object({{"uid", client.uid}}).write();
+        return !Json::parse(server.post("test/player", request)).has("error");
+    };
+    server.control("clock", Json::object({{"add", 29 * day}}));
+    EXPECT_TRUE(isStored(stray));
+    server.control("clock", Json::object({{"add", 3 * day}}));
+    EXPECT_FALSE(isStored(stray));
+    EXPECT_TRUE(isStored(named));
+    EXPECT_TRUE(isStored(fighter));
 }
 
 TEST(Server, KeepsItsLogShortBesideTheRequests) {

@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <functional>
 
 #include "CoreFight/Cards/Army.h"
@@ -78,4 +79,24 @@ TEST_F(SessionTest, AKilledServerForgetsNothingThatThePlayerWasTold) {
     logIn();
     EXPECT_EQ(ownedHere(), owned);
     EXPECT_EQ(game->myMaster->name, name);
+}
+
+// A mistyped path or a disk that is not there: nobody is known, and the phone must not lose its only key.
+TEST_F(SessionTest, AGuestFindsHimselfAgainAfterAServerWithTheWrongFolder) {
+    const std::filesystem::path folder = ownServer.data.path, away = folder / "away";
+    const auto moveStore = [](const std::filesystem::path& from, const std::filesystem::path& to) {
+        for (const char* file : {"players.db", "players.db-wal", "players.db-shm"}) {
+            std::filesystem::remove(to / file);
+            if (std::filesystem::exists(from / file)) std::filesystem::rename(from / file, to / file);
+        }
+    };
+    std::filesystem::create_directory(away);
+    logInAs({R"({"name":"Tansy","lv":9})"});
+    killServer([&] { moveStore(folder, away); });
+    logIn();
+    EXPECT_EQ(game->myMaster->name, "");
+    killServer([&] { moveStore(away, folder); });
+    logIn();
+    EXPECT_EQ(game->myMaster->name, "Tansy");
+    EXPECT_EQ(game->myMaster->lv, 9);
 }

@@ -160,8 +160,8 @@ std::string Player::lastSeen() {
     return text.replace(begin, end - begin, "U");
 }
 
-void Player::killServer() {
-    server.killAndRestart();
+void Player::killServer(const std::function<void()>& meanwhile) {
+    server.killAndRestart(meanwhile);
     Game::useServers("http://" + address().substr(0, address().find(',')) + "/", "");
     NetworkManager::getInstance()->setUrlFirst();
 }

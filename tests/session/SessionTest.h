@@ -40,7 +40,7 @@ public:
     void spoil(const std::string& path, const std::string& fault);  // the next reply to this path
     void change(std::string patch);                                 // of the stored player; "@me" is his uid
     std::string lastSeen();  // the last request that came, "uid" and "timestamp" as U
-    void killServer();       // and start it again
+    void killServer(const std::function<void()>& meanwhile = [] {});  // and start it again
 
 private:
     std::string address() const;
