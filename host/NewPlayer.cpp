@@ -61,6 +61,16 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
     return "";
 }
 
+std::string guidesSeen(const std::string& butFor) {
+    std::string seen;
+    for (const std::string guide :
+         {"conquer", "gacha", "cards", "city", "team_index_normal", "team_index_special", "opencity", "task",
+          "charactor", "pvp", "invade", "arena_pve", "arena_pvp", "challenge"}) {
+        if (guide != butFor) seen += (seen.empty() ? "\"" : ",\"") + guide + "\"";
+    }
+    return R"({"guidesDone":[)" + seen + "]}";
+}
+
 void logInAgain() {
     signIn();
     RequestData* requests = RequestData::getInstance();

@@ -9,6 +9,9 @@
 // "" when nothing did.
 std::string logInNewPlayer(const std::vector<std::string>& patches);
 
+// A patch for one who has seen every guide, but for the one named.
+std::string guidesSeen(const std::string& butFor = "");
+
 // The same player comes back and hears anew what he owns.
 void logInAgain();
 

@@ -21,16 +21,14 @@
 #include "host/Game.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
-#include "host/Pupil.h"
+#include "host/players/Pupil.h"
 
 using engine::Director;
 using engine::Input;
-using engine::TouchPhase;
 
 namespace {
 
 constexpr float sixtieth = 1.0f / 60;
-constexpr int tapFrames = 4;          // a quick finger
 constexpr int testBattle = 0;         // its number as a screen
 constexpr int longestFight = 216000;  // frames
 constexpr auto longestWait = std::chrono::seconds(20);
@@ -76,15 +74,10 @@ const Driver::Command Driver::commands[] = {
     {"lift", &Driver::lift},   {"move", &Driver::move},     {"film", &Driver::film},
 };
 
-Driver::Driver(bool pictures, int speed) : pictures(pictures), beat(16667 / speed) {
-    engine::View::create("Pelmix");
-    engine::View::setFrameSize(Director::getInstance()->getVisibleSize());
-    Director::getInstance()->setRenderer(engine::makeBlankRenderer());
-}
+Driver::Driver(bool pictures, int speed) : pictures(pictures), beat(16667 / speed) {}
 
 Driver::~Driver() {
     engine::setLogSink(nullptr);
-    Director::getInstance()->setRenderer(nullptr);
 }
 
 bool Driver::run(std::istream& script) {
@@ -128,32 +121,6 @@ void Driver::frames(int count) {
     for (int i = 0; i < count; ++i) frame();
 }
 
-void Driver::tapAt(engine::Vec2 place) {
-    Input::touch(0, TouchPhase::Began, place);
-    frames(tapFrames);
-    Input::touch(0, TouchPhase::Ended, place);
-    frame();
-}
-
-void Driver::moveTo(engine::Vec2 to, double seconds) {
-    const engine::Vec2 from = std::exchange(pressed, to);
-    const int steps = std::max(1, static_cast<int>(std::lround(seconds * 60)));
-    for (int i = 1; i <= steps; ++i) {
-        Input::touch(0, TouchPhase::Moved,
-                     from + (to - from) * (static_cast<float>(i) / static_cast<float>(steps)));
-        frame();
-    }
-}
-
-void Driver::dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds) {
-    pressed = from;
-    Input::touch(0, TouchPhase::Began, from);
-    frame();
-    moveTo(to, seconds);
-    Input::touch(0, TouchPhase::Ended, to);
-    frame();
-}
-
 std::string Driver::login(Words& words) {
     std::vector<std::string> patches;
     if (const std::string name = restOf(words); !name.empty()) {
@@ -189,37 +156,34 @@ std::string Driver::findPlace(Words& words, engine::Vec2& place) {
     if (numbers >> place.x >> place.y) return "";
     engine::Node* node = findShown(shownScene(), where);
     if (!node) return "nothing like that is visible";
-    const engine::Size size = node->getContentSize();
-    place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    place = middleOf(node);
     return "";
 }
 
 std::string Driver::tap(Words& words) {
     engine::Vec2 place;
     const std::string problem = findPlace(words, place);
-    if (problem.empty()) tapAt(place);
+    if (problem.empty()) finger.tap(place);
     return problem;
 }
 
 std::string Driver::press(Words& words) {
-    const std::string problem = findPlace(words, pressed);
-    if (!problem.empty()) return problem;
-    Input::touch(0, TouchPhase::Began, pressed);
-    frame();
-    return "";
+    engine::Vec2 place;
+    const std::string problem = findPlace(words, place);
+    if (problem.empty()) finger.press(place);
+    return problem;
 }
 
 std::string Driver::move(Words& words) {
     engine::Vec2 to;
     double seconds = 0;
     if (!(words >> to.x >> to.y >> seconds)) return "needs a point and the seconds";
-    moveTo(to, seconds);
+    finger.moveTo(to, seconds);
     return "";
 }
 
 std::string Driver::lift(Words&) {
-    Input::touch(0, TouchPhase::Ended, pressed);
-    frame();
+    finger.lift();
     return "";
 }
 
@@ -227,7 +191,7 @@ std::string Driver::drag(Words& words) {
     engine::Vec2 from, to;
     double seconds = 0;
     if (!(words >> from.x >> from.y >> to.x >> to.y >> seconds)) return "needs two points and the seconds";
-    dragFrom(from, to, seconds);
+    finger.draw({from, to}, seconds);
     return "";
 }
 
@@ -299,13 +263,10 @@ std::string Driver::play(Words& words) {
     fighter.fate();
     for (int i = 0; i < longestFight; ++i) {
         const auto touch = fighter.next();
-        if (!touch) {
+        if (touch)
+            finger.draw(*touch);
+        else
             frame();
-        } else if (touch->from == touch->to) {
-            tapAt(touch->from);
-        } else {
-            dragFrom(touch->from, touch->to, 0.2);
-        }
         const std::string fate = fighter.fate();
         if (fate == wanted || (touch && touch->deed == wanted)) return "";
         if (fate != "win" && fate != "defeat") continue;
@@ -323,12 +284,7 @@ std::string Driver::learn(Words& words) {
     for (int i = 0; i < longestFight; i += 30) {
         frames(30);
         if (!wanted.empty() && findShown(shownScene(), wanted)) return "";
-        const auto touch = Pupil::next();
-        if (touch && touch->from == touch->to) {
-            tapAt(touch->from);
-        } else if (touch) {
-            dragFrom(touch->from, touch->to, 0.2);
-        }
+        if (const auto touch = Pupil::next()) finger.draw(*touch);
         if (wanted.empty()) return "";
     }
     return "it does not come to that";

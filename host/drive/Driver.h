@@ -6,8 +6,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/base/Geometry.h"
-#include "host/drive/Fighter.h"
+#include "host/Finger.h"
+#include "host/players/Fighter.h"
 
 namespace engine {
 class Renderer;
@@ -33,9 +33,6 @@ private:
     void frame();
     std::string draw(const std::string& file);
     void finishErrands();
-    void tapAt(engine::Vec2 place);
-    void dragFrom(engine::Vec2 from, engine::Vec2 to, double seconds);
-    void moveTo(engine::Vec2 to, double seconds);
 
     // Two numbers, or the middle of a visible node.
     std::string findPlace(Words&, engine::Vec2& place);
@@ -61,8 +58,8 @@ private:
     std::string learn(Words&);
 
     bool pictures;
-    std::chrono::microseconds beat;             // real time of a frame
-    engine::Vec2 pressed;                       // where the finger stays
+    std::chrono::microseconds beat;  // real time of a frame
+    Finger finger{[this] { frame(); }};
     std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot` and a `film`
     std::string reel;                           // how the pictures of a film begin; "" = none is made
     int filmed = 0;                             // frames of it

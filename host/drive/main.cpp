@@ -3,22 +3,17 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 
 #include "engine/base/Faults.h"
+#include "host/Headless.h"
 #include "host/Places.h"
-#include "host/Session.h"
 #include "host/drive/Driver.h"
 
 namespace {
 
 struct Arguments {
-    Session::Options session{.data = "",
-                             .server = "",
-                             .isTest = true,
-                             .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
-                             .seed = {}};
+    Session::Options session{.isTest = true};
     bool pictures = true;
     std::string script;
 };
@@ -36,7 +31,7 @@ bool read(int count, char** words, Arguments& arguments) {
             case 'r': arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
             case 'v': arguments.session.speed = std::max(1, std::atoi(optarg)); break;
             case 'n': arguments.pictures = false; break;
-            case 'i': arguments.session.roots.resize(1); break;  // the packaged resources
+            case 'i': arguments.session.roots = {Places::pack() + "/packaged"}; break;
             case 'p': arguments.session.payment = optarg; break;
             default: return false;
         }
@@ -46,13 +41,11 @@ bool read(int count, char** words, Arguments& arguments) {
     return true;
 }
 
-// The whole run; the session has ended when the faults are counted.
+// The whole run; the game has ended when the faults are counted.
 bool play(const Arguments& arguments, std::istream& script) {
-    Session session(arguments.session);
     Driver driver(arguments.pictures, arguments.session.speed);
-    bool passed = session.launch() && driver.run(script);
-    session.end();
-    return passed;
+    Headless game(arguments.session);
+    return game.launch() && driver.run(script);
 }
 
 }  // namespace
@@ -70,15 +63,7 @@ int main(int count, char** words) {
         std::fprintf(stderr, "%s cannot be read\n", arguments.script.c_str());
         return 2;
     }
-    std::string own;
-    if (arguments.session.data.empty()) {
-        own = (std::filesystem::temp_directory_path() / "pelmix-XXXXXX").string();
-        if (!mkdtemp(own.data())) return 2;
-        arguments.session.data = own;
-    }
-    bool passed = play(arguments, script);
-    if (!own.empty()) std::filesystem::remove_all(own);
-
+    const bool passed = play(arguments, script);
     auto faults = engine::Faults::list();
     if (!faults.empty()) std::fprintf(stderr, "Missing or broken: %zu things\n", faults.size());
     for (const auto& fault : faults) {

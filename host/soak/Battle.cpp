@@ -26,8 +26,8 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "host/soak/CarelessPlayer.h"
-#include "host/soak/OrdinaryPlayer.h"
+#include "host/players/CarelessPlayer.h"
+#include "host/players/OrdinaryPlayer.h"
 
 namespace {
 

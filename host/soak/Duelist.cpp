@@ -23,15 +23,12 @@
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/net/Http.h"
-#include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
-#include "engine/scene/View.h"
 #include "host/Belongings.h"
+#include "host/Headless.h"
 #include "host/NewPlayer.h"
-#include "host/Places.h"
-#include "host/Session.h"
+#include "host/soak/Programs.h"
 
 namespace {
 
@@ -79,21 +76,11 @@ bool Duelist::wait(bool (*isDone)(), double longest) {
 // --- From the login to the result
 
 bool Duelist::play() {
-    Session session({.data = options.data,
-                     .server = options.server,
-                     .isTest = true,
-                     .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
-                     .seed = options.seed});
-    View::create("Pelmix");
-    Director::getInstance()->setRenderer(makeBlankRenderer());
-    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
-    bool isFine = session.launch() && wait([] { return stageNow() == Stage::Login; }, longestWay) &&
-                  logInNewPlayer({}).empty();
+    Headless session({.data = options.data, .server = options.server, .isTest = true, .seed = options.seed});
+    bool isFine = session.reachLogin([this] { frame(); }) && logInNewPlayer({}).empty();
     game = CGameData::getInstance();
     if (options.delay > 0 && options.place == 0) delayFrames();
     for (int i = 0; i < options.duels && isFine; ++i) isFine = fight(i);
-    session.end();
-    Director::getInstance()->setRenderer(nullptr);
     return isFine;
 }
 
@@ -268,4 +255,15 @@ void Duelist::noteCards() {
 
 void Duelist::act() {
     if (battle->isFightActive) BattlePlayer::carryOut(*battle, player.next(*battle));
+}
+
+int fightDuels(const Options& options) {
+    Duelist player({.server = options.text("server"),
+                    .data = options.text("data"),
+                    .place = options.number("duelist", 0),
+                    .seed = options.number<uint64_t>("seed", 1),
+                    .speed = options.number("speed", 1),
+                    .duels = options.number("duels", 1),
+                    .delay = options.number("delay", 0)});
+    return player.play() ? 0 : 1;
 }

@@ -6,7 +6,7 @@
 
 #include "Forward.h"
 #include "Prelude.h"
-#include "host/BattlePlayer.h"
+#include "host/players/BattlePlayer.h"
 #include "host/soak/Pace.h"
 
 class PlayLayer;
@@ -31,7 +31,7 @@ public:
     static constexpr const char* lineIsBad = "the line is bad";  // from here on the boards may part
     static constexpr const char* lineIsLost = "nothing has come for a long time";
 
-    explicit Duelist(const Options& options) : options(options), pace(options.speed) {}
+    explicit Duelist(const Options& wish) : options(wish), pace(options.speed) {}
 
     // False when the game does not come up, or a duel does not end.
     bool play();

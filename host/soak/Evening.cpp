@@ -1,11 +1,9 @@
 #include "host/soak/Evening.h"
 
-#include <chrono>
 #include <csignal>
 #include <cstdio>
-#include <fstream>
+#include <vector>
 
-#include "GameApplication.h"
 #include "NetWork/NetworkManager.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
@@ -14,35 +12,35 @@
 #include "engine/base/Faults.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/net/Http.h"
-#include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/View.h"
 #include "host/Belongings.h"
+#include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
-#include "host/Places.h"
-#include "host/Session.h"
+#include "host/soak/Programs.h"
 
 namespace {
 
-constexpr auto longestStart = std::chrono::minutes(4);       // of real time: a busy machine starts slowly
 constexpr double longestScreen = 480, longestBattle = 1800;  // seconds
 constexpr double betweenLooks = 5;
 constexpr int mostDiffering = 12;  // looks: a minute
 
+constexpr const char* grown = R"({"lv":20,"coin":90000,"diamond":5000,"heroSoul":9000,"stamina":98,
+    "invade_jeton":500,"nature_remain":5,"capital_city":"0","items":{"gachacoin_item":9,"gachadiamond_item":9,
+    "arenaticket_item":5,"elementrefresh_item":1},"cards":{"1_card":{"num":4,"lv":3}},"cities":
+    {"0":{"status":2,"cur_conquer":9,"jeton":400,"reputation":60,"reputation_lv":1,"floors":
+    {"1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{}}},"2":{}}},"1":{"status":1}}})";
+
 // Who plays: one who has never played, one behind the lessons, one on his way, one who has seen every guide.
-#define GROWN                                                                                        \
-    R"("lv":20,"coin":90000,"diamond":5000,"heroSoul":9000,"stamina":98,"invade_jeton":500,)"        \
-    R"("nature_remain":5,"capital_city":"0","items":{"gachacoin_item":9,"gachadiamond_item":9,)"     \
-    R"("arenaticket_item":5,"elementrefresh_item":1},"cards":{"1_card":{"num":4,"lv":3}},"cities":)" \
-    R"({"0":{"status":2,"cur_conquer":9,"jeton":400,"reputation":60,"reputation_lv":1,"floors":)"    \
-    R"({"1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{}}},"2":{}}},"1":{"status":1}})"
-constexpr const char* players[] = {
-    nullptr, R"({"coin":3000})", "{" GROWN "}",
-    "{" GROWN R"(,"guidesDone":["conquer","city","opencity","challenge","cards","gacha","task","charactor",
-        "arena_pve","arena_pvp","pvp","invade","team_index_normal","team_index_special"]})"};
+std::vector<std::string> playerOf(uint64_t seed) {
+    switch (seed % 4) {
+        case 0: return {};
+        case 1: return {R"({"coin":3000})"};
+        case 2: return {grown};
+        default: return {grown, guidesSeen()};
+    }
+}
 
 constexpr const char* faults[] = {
     R"({"on":"*","do":"late","seconds":0.2})",
@@ -60,34 +58,26 @@ int stageNow() {
 }  // namespace
 
 bool Evening::play() {
-    Session session({.data = options.data,
-                     .server = "",
-                     .isTest = true,
-                     .speed = options.speed,
-                     .payment = "success",
-                     .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
-                     .seed = options.seed * Evening::lives + static_cast<uint64_t>(options.life)});
-    View::create("Pelmix");
-    Director::getInstance()->setRenderer(makeBlankRenderer());
-    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
-    const bool isFine = session.launch() && begin() && live();
-    session.end();
-    Director::getInstance()->setRenderer(nullptr);
+    const bool isFine = playGame();
     for (const auto& one : Faults::list())
         std::printf("missing: %s %s %s\n", one.kind.c_str(), one.name.c_str(), one.where.c_str());
     return isFine && Faults::list().empty();
 }
 
+bool Evening::playGame() {
+    Headless game({.data = options.data,
+                   .isTest = true,
+                   .speed = options.speed,
+                   .payment = "success",
+                   .seed = options.seed * Evening::lives + static_cast<uint64_t>(options.life)});
+    if (!game.reachLogin([this] { frame(); })) return std::printf("the login screen does not come\n"), false;
+    return begin() && live();
+}
+
 bool Evening::begin() {
-    const auto start = std::chrono::steady_clock::now();
-    while (stageNow() != Stage::Login) {
-        if (std::chrono::steady_clock::now() - start > longestStart)
-            return std::printf("the login screen does not come\n"), false;
-        frame();
-    }
-    const char* player = players[options.seed % std::size(players)];
-    if (options.life > 0 || !player) return true;  // he finds the way himself
-    const std::string problem = logInNewPlayer({player});
+    const std::vector<std::string> player = playerOf(options.seed);
+    if (options.life > 0 || player.empty()) return true;  // he finds the way himself
+    const std::string problem = logInNewPlayer(player);
     if (!problem.empty()) return std::printf("%s\n", problem.c_str()), false;
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     return true;
@@ -152,4 +142,14 @@ std::string Evening::disagreement() {
     }
     differing = all.empty() ? 0 : differing + 1;
     return differing < mostDiffering ? "" : "client and server know different things:" + all;
+}
+
+int liveEvening(const Options& options) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // he may be killed at any moment
+    Evening evening({.data = options.text("data"),
+                     .seed = options.number<uint64_t>("seed", 1),
+                     .speed = options.number("speed", 30),
+                     .minutes = options.number("minutes", 30.0),
+                     .life = options.number("life", 0)});
+    return evening.play() ? 0 : 1;
 }

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "host/soak/Monkey.h"
+#include "host/players/Monkey.h"
 #include "host/soak/Pace.h"
 
 // An evening of a monkey at the whole game and its server, which refuses, delays and loses now and then. The
@@ -22,12 +22,13 @@ public:
     };
     static constexpr int lives = 3;
 
-    explicit Evening(const Options& options) : options(options), pace(options.speed) {}
+    explicit Evening(const Options& wish) : options(wish), pace(options.speed) {}
 
     // Whether all went well. A life that is not the last one never returns.
     bool play();
 
 private:
+    bool playGame();
     bool begin();
     bool live();
     void frame();

@@ -1,4 +1,4 @@
-#include "host/soak/Evenings.h"
+#include "host/soak/Evening.h"
 
 #include <sys/wait.h>
 
@@ -15,6 +15,8 @@
 #include <vector>
 
 #include "engine/base/Format.h"
+#include "host/OwnFolder.h"
+#include "host/soak/Programs.h"
 
 namespace {
 
@@ -55,7 +57,14 @@ bool playOne(const Evening::Options& evening) {
 
 }  // namespace
 
-int playEvenings(const Evening::Options& first, int count) {
+// Side by side on all cores, with seeds of their own. Tells each that goes wrong, with the end of what was
+// done in it.
+int watchEvenings(const Options& options) {
+    const int count = options.number("evenings", 1);
+    const Evening::Options first{.data = OwnFolder::make(),
+                                 .seed = options.number<uint64_t>("seed", 1),
+                                 .speed = options.number("speed", 30),
+                                 .minutes = options.number("minutes", 30.0)};
     std::atomic<int> next = 0, failed = 0;
     std::vector<std::thread> tables;
     const int side = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, count);
@@ -73,5 +82,5 @@ int playEvenings(const Evening::Options& first, int count) {
     std::error_code notEmpty;  // what went wrong stays there
     std::filesystem::remove(first.data, notEmpty);
     std::printf("%d evenings, %d failed\n", count, failed.load());
-    return failed;
+    return failed ? 1 : 0;
 }

@@ -9,7 +9,9 @@
 
 #include "engine/base/Format.h"
 #include "host/GameServer.h"
+#include "host/OwnFolder.h"
 #include "host/soak/Duelist.h"
+#include "host/soak/Programs.h"
 
 namespace {
 
@@ -92,4 +94,9 @@ std::string Referee::fault(const Lines& one, const Lines& other) {
         if (one[i] != other[i]) return "they part\n  " + one[i] + "\n  " + other[i];
     }
     return "";
+}
+
+int judgeDuels(const Options& options) {
+    Referee referee(OwnFolder::make(), options.number<uint64_t>("seed", 1), options.number("speed", 1));
+    return referee.judge(options.number("duels", 1)) ? 1 : 0;
 }

@@ -7,25 +7,25 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/SaveLoadData.h"
-#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "engine/scene/View.h"
 #include "host/Beat.h"
+#include "host/Finger.h"
 #include "host/NewPlayer.h"
-#include "host/Places.h"
 
 namespace {
 
-// Each has players of its own.
-std::string newFolder() {
-    static int count = 0;
-    return format("%sgame%d", Files::getWritablePath(), ++count);
+// In real time, as a window draws it.
+void drawInTime(Beat& beat) {
+    if (const int sixtieths = beat.take()) {
+        drawFrame(static_cast<float>(sixtieths) / 60);
+    } else {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
 }
 
 }  // namespace
@@ -34,24 +34,13 @@ OpenGame::OpenGame()
     : writable(Files::getWritablePath()),
       roots(Files::getResourceRoots()),
       paths(Files::getSearchPaths()),
-      session({.data = newFolder(),
-               .server = "",
-               .isTest = true,
-               .roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"},
-               .seed = 1}) {
+      game(std::make_unique<Headless>(Session::Options{.isTest = true, .seed = 1}, makeGlesRenderer())) {
     setLogSink([](const std::string&) {});
-    View::create("Pelmix");
-    View::setFrameSize(Director::getInstance()->getVisibleSize());
-    Director::getInstance()->setRenderer(makeGlesRenderer());
-    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
-    session.launch();
-    until(Stage::Login);
+    game->reachLogin([beat = Beat()]() mutable { drawInTime(beat); });
 }
 
 OpenGame::~OpenGame() {
-    session.end();
-    CGameData::forget();
-    Director::getInstance()->setRenderer(nullptr);
+    game = nullptr;
     setLogSink(nullptr);
     Files::setWritablePath(writable);
     Files::setResourceRoots(roots);
@@ -60,9 +49,8 @@ OpenGame::~OpenGame() {
 
 bool OpenGame::signIn() {
     const bool isIn =
-        logInNewPlayer({R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}},
-            "guidesDone":["conquer","gacha","cards","city","opencity","task","charactor","arena_pve","pvp",
-                          "invade","arena_pvp","challenge"]})"})
+        logInNewPlayer(
+            {guidesSeen(), R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}}})"})
             .empty();
     SaveLoadData::getInstance()->saveUIDData(CGameData::getInstance()->myMaster->uid);
     return isIn;
@@ -76,13 +64,7 @@ void OpenGame::open(enum_LyaerStage stage) const {
 void OpenGame::until(int stage) const {
     Beat beat;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) {
-        if (const int sixtieths = beat.take()) {
-            drawFrame(static_cast<float>(sixtieths) / 60);
-        } else {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    }
+    while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) drawInTime(beat);
 }
 
 void OpenGame::play(int frames) {
@@ -92,8 +74,7 @@ void OpenGame::play(int frames) {
 void OpenGame::tap(const char* name) {
     Node* node = find(Director::getInstance()->getRunningScene(), name);
     if (!node) return;
-    const Size size = node->getContentSize();
-    const Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
+    const Vec2 place = middleOf(node);
     Input::touch(0, TouchPhase::Began, place);
     drawFrame();
     Input::touch(0, TouchPhase::Ended, place);

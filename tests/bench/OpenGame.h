@@ -1,11 +1,12 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "Numbers.h"
 #include "SceneManager.h"
-#include "host/Session.h"
+#include "host/Headless.h"
 
 // The whole game with a server of its own, drawn frame by frame: the login screen has come.
 class OpenGame {
@@ -29,5 +30,5 @@ public:
 private:
     const std::string writable;
     const std::vector<std::string> roots, paths;
-    Session session;
+    std::unique_ptr<Headless> game;
 };

@@ -9,8 +9,9 @@
 
 #include <chrono>
 #include <fstream>
-#include <iterator>
 #include <thread>
+
+#include "ProjectFile.h"
 
 namespace {
 
@@ -43,18 +44,13 @@ size_t filesIn(const std::filesystem::path& folder) {
 
 }  // namespace
 
-std::string contentOf(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
-
 pid_t Play::start(const std::string& script) const {
     const std::string scriptFile = folder.path / "script", log = folder.path / "log";
     std::ofstream(scriptFile) << script;
     const std::string address = "127.0.0.1:" + std::to_string(server.httpPort()) +
                                 ",127.0.0.1:" + std::to_string(server.socketPort());
-    std::string words[] = {DRIVER_PROGRAM, "--no-picture",       "--seed",  "1", "--server", address,
-                           "--data",       folder.path / "game", scriptFile};
+    std::string words[] = {driverProgram, "--no-picture",       "--seed",  "1", "--server", address,
+                           "--data",      folder.path / "game", scriptFile};
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
@@ -63,7 +59,7 @@ pid_t Play::start(const std::string& script) const {
     posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, log.c_str(), O_WRONLY | O_CREAT | O_TRUNC,
                                      0600);
     pid_t process = -1;
-    posix_spawn(&process, DRIVER_PROGRAM, &actions, nullptr, arguments.data(), environ);
+    posix_spawn(&process, driverProgram, &actions, nullptr, arguments.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
     return process;
 }

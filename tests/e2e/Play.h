@@ -33,5 +33,3 @@ private:
 
     const TestServer& server;
 };
-
-std::string contentOf(const std::filesystem::path& file);

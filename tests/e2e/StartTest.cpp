@@ -34,9 +34,7 @@ std::string zipped(const std::vector<std::pair<std::string, std::string>>& entri
 class StartTest : public testing::Test {
 protected:
     void offer(const std::string& package, const std::string& name, const std::string& content) const {
-        std::filesystem::path file = packages.path / package / name;
-        std::filesystem::create_directories(file.parent_path());
-        std::ofstream(file, std::ios::binary) << content;
+        packages.write(package + "/" + name, content);
     }
     void spoil(const std::string& path, const std::string& fault) {
         Json wish = Json::parse(fault);

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "TestFolder.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 
@@ -18,7 +19,6 @@ namespace {
 class FilesTest : public testing::Test {
 protected:
     void SetUp() override {
-        folder = std::filesystem::temp_directory_path() / ("pelmix-files-" + std::to_string(getpid()));
         write("data/w640/both.txt", "downloaded");
         write("game/UI/both.txt", "packaged");
         write("game/UI/deep/only.txt", "packaged");
@@ -28,15 +28,10 @@ protected:
         Files::setResourceRoots({folder / "game", folder / "tree"});
         Files::setSearchPaths({folder / "data", folder / "data/w640", "UI"});
     }
-    void TearDown() override {
-        KeyValueStore::getInstance()->close();
-        std::filesystem::remove_all(folder);
-    }
-    void write(const std::string& name, const std::string& text) {
-        std::filesystem::create_directories((folder / name).parent_path());
-        std::ofstream(folder / name) << text;
-    }
-    std::filesystem::path folder;
+    void TearDown() override { KeyValueStore::getInstance()->close(); }
+    void write(const std::string& name, const std::string& text) const { files.write(name, text); }
+    const TestFolder files;
+    const std::filesystem::path& folder = files.path;
 };
 
 TEST_F(FilesTest, FindsTheFirstHitAndNothingOutside) {

@@ -4,11 +4,11 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "TestFolder.h"
 #include "engine/base/Faults.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
@@ -44,8 +44,6 @@ public:
 // A running scene, a folder of files made by the test, and a finger.
 struct UiTest : testing::Test {
     UiTest() {
-        char path[] = "/tmp/pelmix-ui-XXXXXX";
-        folder = std::string(mkdtemp(path)) + "/";
         std::filesystem::create_symlink("/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
                                         folder + "msyh.ttf");
         engine::Files::setResourceRoots({folder});
@@ -63,7 +61,6 @@ struct UiTest : testing::Test {
         engine::Layouts::forget();
         engine::Spine::forget();
         engine::FrameCache::getInstance()->clear();
-        std::filesystem::remove_all(folder);
         engine::Faults::clear();
         engine::setLogSink(nullptr);
     }
@@ -75,9 +72,7 @@ struct UiTest : testing::Test {
         return recorder;
     }
 
-    void write(const std::string& name, const std::string& text) const {
-        std::ofstream(folder + name) << text;
-    }
+    void write(const std::string& name, const std::string& text) const { files.write(name, text); }
     void writePicture(const std::string& name, int width, int height) const {
         SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
         IMG_SavePNG(picture, (folder + name).c_str());
@@ -104,6 +99,7 @@ struct UiTest : testing::Test {
         return names;
     }
 
-    std::string folder;
+    const TestFolder files;
+    const std::string folder = files.path.string() + "/";
     engine::RefPtr<engine::Scene> scene;
 };

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "TemporaryFolder.h"
+#include "WritableFolder.h"
 #include "engine/audio/Audio.h"
 #include "engine/scene/Director.h"
 
@@ -32,7 +32,7 @@ protected:
     }
 
     std::string sound;
-    TemporaryFolder folder;
+    WritableFolder folder;
     AudioManager& audio = *AudioManager::getInstance();
 };
 

@@ -1,7 +1,5 @@
 #include "BattleFixture.h"
 
-#include <fstream>
-
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "SceneManager.h"
 #include "engine/skeleton/Spine.h"
@@ -117,8 +115,7 @@ BattleTest::~BattleTest() {
 }
 
 void BattleTest::write(const std::string& name, const std::string& bytes) {
-    std::filesystem::create_directories((folder / name).parent_path());
-    std::ofstream(folder / name, std::ios::binary) << bytes;
+    written.write(name, bytes);
 }
 
 void BattleTest::seconds(double length) {

@@ -5,7 +5,6 @@
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "StateFixture.h"
-#include "TemporaryFolder.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"

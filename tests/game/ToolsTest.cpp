@@ -1,7 +1,6 @@
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "StateFixture.h"
-#include "TemporaryFolder.h"
 #include "Tools/CMenuItemHelper.h"
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
@@ -11,6 +10,7 @@
 #include "Tools/Settings.h"
 #include "Tools/StringTools.h"
 #include "Tools/TextNode.h"
+#include "WritableFolder.h"
 #include "engine/base/Faults.h"
 #include "engine/render/FrameCache.h"
 #include "engine/ui/Menu.h"
@@ -43,7 +43,7 @@ protected:
           </languages>)");
         MultiLanguageTools::getInstance()->readFromFile();
     }
-    TemporaryFolder folder;
+    WritableFolder folder;
 };
 
 TEST_F(TextsTest, TheFirstTextOfAKeyWins) {
@@ -120,7 +120,7 @@ TEST(CMenuItemHelper, BuildsAnItemWithItsCaption) {
 }
 
 TEST(PathTools, NamesTheFolderOfEachKind) {
-    TemporaryFolder folder;
+    WritableFolder folder;
     std::string root = Files::getWritablePath();
     auto* paths = PathTools::getInstance();
     EXPECT_EQ(paths->convertRealPath("x.mp3", PathKind::Music), root + "Music/x.mp3");
@@ -128,7 +128,7 @@ TEST(PathTools, NamesTheFolderOfEachKind) {
 }
 
 TEST(Settings, TakeWhatThePackagedFileSays) {
-    TemporaryFolder folder;
+    WritableFolder folder;
     Files::setSearchPaths({folder.path});
     folder.write("settings.json",
                  R"({"game_server":"http://a/","texture_key":[4294967295, 2],"developer":"no"})");
@@ -141,7 +141,7 @@ TEST(Settings, TakeWhatThePackagedFileSays) {
 }
 
 TEST(ParseEncryption, TakesAFamilyOfSheetsInAndOut) {
-    TemporaryFolder folder;
+    WritableFolder folder;
     Files::setSearchPaths({folder.path});
     folder.write("a.plist", R"({"picture": "other.png", "frames": {"gem": [0, 0, 10, 12]}})");
     for (const char* picture : {"a.pvr.ccz", "a.jpg", "a.png"})

@@ -1,8 +1,8 @@
 #include "Platform/PlatformTools.h"
 #include "StateFixture.h"
-#include "TemporaryFolder.h"
 #include "Updater/DownLoadNode.h"
 #include "Updater/FileTools.h"
+#include "WritableFolder.h"
 #include "engine/base/Errand.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -24,12 +24,9 @@ protected:
     ~UnpackTest() override { Files::setResourceRoots({}); }
 
     void index(const std::string& rows) { folder.write("packaged/aa.xml", "<files>" + rows + "</files>"); }
-    std::string file(const std::string& name) {
-        std::ifstream stream(folder.path / name);
-        return {std::istreambuf_iterator<char>(stream), {}};
-    }
+    std::string file(const std::string& name) { return contentOf(folder.path / name); }
 
-    TemporaryFolder folder;
+    WritableFolder folder;
 };
 
 const std::string first =

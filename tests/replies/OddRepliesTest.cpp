@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <fstream>
-#include <sstream>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -16,11 +14,10 @@
 #include "ProjectFile.h"
 #include "SceneManager.h"
 #include "Spoiler.h"
+#include "TestFolder.h"
 #include "engine/base/Log.h"
-#include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
-#include "engine/scene/View.h"
-#include "host/Session.h"
+#include "host/Headless.h"
 
 using namespace engine;
 
@@ -31,9 +28,7 @@ class OddRepliesTest : public testing::Test {
 protected:
     OddRepliesTest() {
         setLogSink([](const std::string&) {});
-        View::create("Pelmix");
-        Director::getInstance()->setRenderer(makeBlankRenderer());
-        session.launch();
+        game.launch();
 
         std::ifstream lines(projectFile("tests/replies/replies.txt"));
         for (std::string path, reply; std::getline(lines, path, '\t') && std::getline(lines, reply);) {
@@ -43,17 +38,10 @@ protected:
             }
         }
     }
-    ~OddRepliesTest() override {
-        session.end();
-        Director::getInstance()->setRenderer(nullptr);
-        std::filesystem::remove_all(folder);
-        setLogSink(nullptr);
-    }
+    ~OddRepliesTest() override { setLogSink(nullptr); }
 
     static std::string readTable(const std::string& name) {
-        std::stringstream text;
-        text << std::ifstream(projectFile("build/pack/tables/" + name + ".json")).rdbuf();
-        return text.str();
+        return contentOf(projectFile("build/pack/tables/" + name + ".json"));
     }
 
     void logIn(bool oddly) {
@@ -69,11 +57,7 @@ protected:
         requests->PareJson(reply);
     }
 
-    std::string folder = "/tmp/pelmix-replies-" + std::to_string(getpid());
-    Session session{{.data = folder,
-                     .server = "127.0.0.1:1",
-                     .roots = {projectFile("build/pack/packaged"), projectFile("build/pack/unpacked")},
-                     .seed = 1}};
+    Headless game{{.server = "127.0.0.1:1", .seed = 1}};
     RequestData* requests = RequestData::getInstance();
     using Reply = std::pair<enum_Interface, std::string>;
     std::vector<Reply> replies;

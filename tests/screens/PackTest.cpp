@@ -12,12 +12,12 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Timeline.h"
+#include "host/Finger.h"
 
 using namespace engine;
 
@@ -144,12 +144,10 @@ TEST_F(PackTest, NothingCoversTheButtonsOfLayouts) {
         int clicks = 0;
         for (Button* button : buttons) button->onClick([&](Ref*) { ++clicks; });
         for (Button* button : buttons) {
-            Size size = button->getContentSize();
-            Vec2 middle = button->convertToWorldSpace({size.width / 2, size.height / 2});
+            const Vec2 middle = middleOf(button);
             if (!screen.contains(middle)) continue;  // slides in later
             clicks = 0;
-            Input::touch(0, TouchPhase::Began, middle);
-            Input::touch(0, TouchPhase::Ended, middle);
+            Finger::flick({middle, middle});
             step(1);
             EXPECT_EQ(clicks, 1) << file << " " << button->getName();
         }

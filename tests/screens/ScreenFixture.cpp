@@ -15,30 +15,10 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
-#include "engine/ui/Text.h"
-
-namespace {
-
-std::string wordsOf(Node* node) {
-    if (auto* text = dynamic_cast<Text*>(node)) return text->getString();
-    if (auto* button = dynamic_cast<Button*>(node)) return button->getTitleText();
-    return "";
-}
-
-Node* findShown(Node* node, const std::string& wanted) {
-    if (!node->isVisible()) return nullptr;
-    const auto& children = node->getChildren();
-    for (size_t i = children.size(); i-- > 0;) {
-        if (Node* found = findShown(children[i], wanted)) return found;
-    }
-    return node->getName() == wanted || wordsOf(node) == wanted ? node : nullptr;
-}
-
-}  // namespace
+#include "host/Finger.h"
+#include "host/NodeTree.h"
 
 ScreenTest::ScreenTest() {
     setLogSink([](const std::string&) {});
@@ -86,12 +66,10 @@ Node* ScreenTest::shown(const std::string& nameOrText) const {
 void ScreenTest::tap(const std::string& nameOrText) {
     Node* node = shown(nameOrText);
     ASSERT_TRUE(node) << nameOrText;
-    Size size = node->getContentSize();
-    tap(node->convertToWorldSpace({size.width / 2, size.height / 2}));
+    tap(middleOf(node));
 }
 
 void ScreenTest::tap(Vec2 place) {
-    Input::touch(0, TouchPhase::Began, place);
-    Input::touch(0, TouchPhase::Ended, place);
+    Finger::flick({place, place});
     seconds(1.0 / 60);
 }

@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "StateFixture.h"
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
-#include "game/StateFixture.h"
 
 // A screen of the game in the running scene, with the real resources, and a finger. No server answers.
 class ScreenTest : public StateTest {

@@ -14,6 +14,7 @@
 #include <set>
 #include <thread>
 
+#include "ProjectFile.h"
 #include "RequestCases.h"
 #include "TestServer.h"
 #include "server/wire/Form.h"
@@ -647,8 +648,8 @@ TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
 
     // The parent starts a server and leaves; the pipe closes when the last of its children is gone.
     const TestFolder data;
-    const std::string command = std::string(SERVER_PROGRAM) +
-                                " --with-parent $$ --port 0 --chat-port 0 --tables " + SERVER_TABLES +
+    const std::string command = std::string(serverProgram) +
+                                " --with-parent $$ --port 0 --chat-port 0 --tables " + madeTables +
                                 " --data " + data.path.string() + " &";
     FILE* output = popen(("sh -c '" + command + "'").c_str(), "r");
     const auto began = std::chrono::steady_clock::now();

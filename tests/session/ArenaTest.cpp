@@ -119,7 +119,7 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
         tap(front);
         play(1);
         ASSERT_EQ(stage(), Stage::ArenaTicket);
-        spoil("api/arena/new_arena", R"({"do":"error","code":7,"msg":"Not now."})");
+        spoil("api/arena/new_arena", refusal);
         tap("btn_GM");
         play(0.5f);
         tap("OK");
@@ -145,7 +145,7 @@ TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
     tap(front);
     play(1);
     ASSERT_EQ(stage(), Stage::ArenaDraft);
-    spoil("api/arena/select_card", R"({"do":"error","code":7,"msg":"Not now."})");
+    spoil("api/arena/select_card", refusal);
     tap("Choose");
     tap("OK");
     play(1);

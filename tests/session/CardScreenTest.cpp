@@ -139,9 +139,8 @@ TEST_F(CardScreenTest, WhateverComesOfAWishTheNextOneWorks) {
         {"api/card/upgrade", 3, Cardmoreinfolayer::OfHandbook, {"btn_SJ", "btn_SJ"}, 1, 0},
         {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {"btn_FJ", "btn_YH1"}, 0, -1},
         {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {"btn_XZ", "btn_QD"}, 0, 1}};
-    const std::pair<const char*, bool> faults[] = {{R"({"do":"error","code":7,"msg":"Not now."})", false},
-                                                   {R"({"do":"late","seconds":0.4})", true},
-                                                   {R"({"do":"lose"})", true}};
+    const std::pair<const char*, bool> faults[] = {
+        {refusal, false}, {R"({"do":"late","seconds":0.4})", true}, {R"({"do":"lose"})", true}};
     for (const Wish& wish : wishes) {
         for (const auto& [fault, isGranted] : faults) {
             SCOPED_TRACE(std::string(wish.path) + fault);

@@ -118,7 +118,7 @@ TEST_F(ChestScreenTest, ARefusedChestCanBeTriedAgain) {
     begin(runs(-10), waits(600));
     for (const char* path : {"api/activity/open_timing_box", "api/activity/start_ladder_timing"}) {
         SCOPED_TRACE(path);
-        spoil(path, R"({"do":"error","code":7,"msg":"Not now."})");
+        spoil(path, refusal);
         const bool starts = std::string(path).find("start") != std::string::npos;
         tap(places[starts ? 2 : 1]);
         if (starts) tap("btn_KSJS");

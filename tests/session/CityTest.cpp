@@ -18,12 +18,11 @@ namespace {
 constexpr Size screen{1334, 750};
 // One city is his, one is being conquered, the third could be opened.
 constexpr const char* traveller = R"({"lv":9,"coin":5000,"stamina":90,
-    "guidesDone":["conquer","city","opencity","challenge","cards","gacha","task","charactor","arena_pve","arena_pvp","pvp","invade","team_index_normal","team_index_special"],
     "cities":{"0":{"status":2,"cur_conquer":9,"jeton":500,"reputation_lv":3},"1":{"status":1,"cur_conquer":2}}})";
 
 class CityTest : public SessionTest {
 protected:
-    CityTest() { logInAs({traveller}); }
+    CityTest() { logInAs({guidesSeen(), traveller}); }
 
     static void open(enum_LyaerStage stage) {
         SceneManager::getInctanse()->RunScece(stage);
@@ -145,7 +144,7 @@ TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
                             {"too poor", level, price - 1, "key72"},
                             {"exactly", level, price, ""}}) {
         SCOPED_TRACE(one.what);
-        logInAs({traveller, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
+        logInAs({guidesSeen(), traveller, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
                  format(R"({"lv":%d,"coin":%d})", one.level, one.coins)});
         openCity("2", Stage::OpenCity);
         tap("btn_JS");
@@ -215,7 +214,7 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
 }
 
 TEST_F(CityTest, AnotherCapitalCostsWhatTheCityHallSays) {
-    logInAs({traveller, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
+    logInAs({guidesSeen(), traveller, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
     auto choose = [&](const char* city) {
         openCity(city, Stage::CityHub);
         tap(textOf("key89"));
@@ -270,9 +269,10 @@ class ChallengeTest : public CityTest {
 protected:
     // The first floor, its claims, and the first of its rooms.
     void enter(int floor, int claims, const char* room) {
-        logInAs({traveller, format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
+        logInAs({guidesSeen(), traveller,
+                 format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
                      "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
-                                   floor, claims, game->getTimeStampStr() + 3600, room)});
+                        floor, claims, game->getTimeStampStr() + 3600, room)});
         openCity("0", Stage::CityHub);
         tap("btn_TZ");
         play(2);

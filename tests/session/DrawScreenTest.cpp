@@ -183,7 +183,7 @@ TEST_F(DrawScreenTest, WhateverComesOfADrawTheNextOneWorks) {
     };
     const Case cases[] = {
         {R"({"do":"late","seconds":0.5})", "", 2, true},
-        {R"({"do":"error","code":7,"msg":"Not now."})", "OK", 3, false},
+        {refusal, "OK", 3, false},
         {R"({"do":"merge","patch":{"data":{"get_cards":null}}})", "", 2, false},
         {R"({"do":"lose"})", "btn_QD", 2, true},
     };

@@ -3,7 +3,6 @@
 #include <memory>
 #include <thread>
 
-#include "../server/SocketClient.h"
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
@@ -12,6 +11,7 @@
 #include "NetWork/HelperPVP.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "SocketClient.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"

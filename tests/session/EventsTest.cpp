@@ -208,7 +208,7 @@ TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
 
 TEST_F(EventsTest, ARefusedClaimCanBeTriedAgain) {
     open(Stage::Activities);
-    spoil("api/activity/get_sign_award", R"({"do":"error","code":7,"msg":"Not now."})");
+    spoil("api/activity/get_sign_award", refusal);
     tap("btn_LQ");
     play(0.5f);
     tap("OK");

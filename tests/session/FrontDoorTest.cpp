@@ -34,7 +34,6 @@ TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
     SaveLoadData::getInstance()->saveUIDData("");
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.5f);
-    const std::string refusal = R"({"do":"error","code":7,"msg":"Not now."})";
     for (const char* path : {"api/login/login", "api/charactor/get_names"}) {
         SCOPED_TRACE(path);
         spoil(path, refusal);

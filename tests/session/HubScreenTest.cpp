@@ -14,9 +14,7 @@
 namespace {
 
 constexpr const char* player = R"({"lv":20,"stamina":30,"diamond":500,"capital_city":"0","nature_remain":0,
-    "cities":{"0":{"status":2,"cur_conquer":9}},
-    "guidesDone":["conquer","gacha","cards","city","opencity","task","charactor","arena_pve","pvp","invade",
-                  "arena_pvp","challenge","team_index_normal","team_index_special"]})";
+    "cities":{"0":{"status":2,"cur_conquer":9}}})";
 constexpr Vec2 front{667, 390}, left{330, 395}, right{1004, 395};
 
 // The hub under a finger. The ring begins with the ladder in front, the conquest at its left, the city war
@@ -25,7 +23,7 @@ class HubScreenTest : public SessionTest {
 protected:
     HubScreenTest() { begin(); }
     void begin(const std::string& change = "{}") {
-        logInAs({player, change});
+        logInAs({guidesSeen(), player, change});
         game->hubPageIndex = 0;
         open();
     }
@@ -194,7 +192,7 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     tap("btn_YXAJ");
     play(0.5f);
     EXPECT_TRUE(isShown("For you."));
-    spoil("api/mail/get_mail_award", R"({"do":"error","code":7,"msg":"Not now."})");
+    spoil("api/mail/get_mail_award", refusal);
     tap("btn_LQ");
     play(0.5f);
     tap("OK");

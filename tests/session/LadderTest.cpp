@@ -97,7 +97,7 @@ TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
         {"in the queue", [] { EXPECT_TRUE(until([] { return HelperPVP::getInstance()->m_state == 2; })); }},
         {"the computer is refused",
          [this] {
-             spoil("api/pvp/start_botladder", R"({"do":"error","code":7,"msg":"Not now."})");
+             spoil("api/pvp/start_botladder", refusal);
              play(22);
              tap("OK");
              play(1);

@@ -10,8 +10,8 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Touch.h"
-#include "host/Pupil.h"
-#include "host/drive/Fighter.h"
+#include "host/players/Fighter.h"
+#include "host/players/Pupil.h"
 
 namespace {
 

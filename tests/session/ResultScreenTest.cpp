@@ -177,7 +177,7 @@ TEST_F(ResultScreenTest, ARefusedWayOutCanBeTriedAgain) {
     begin(FightType::CityWar);
     open(true);
     play(4);
-    spoil("api/invade/info", R"({"do":"error","code":7,"msg":"Not now."})");
+    spoil("api/invade/info", refusal);
     touch();
     play(0.5f);
     tap("OK");

@@ -9,7 +9,7 @@
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"
-#include "host/Pupil.h"
+#include "host/players/Pupil.h"
 
 namespace {
 
@@ -22,20 +22,12 @@ struct Guide {
     std::function<void()> freely = nullptr;
 };
 
-constexpr const char* allGuides[] = {
-    "conquer", "gacha",     "cards", "city",   "team_index_normal", "team_index_special", "opencity",
-    "task",    "charactor", "pvp",   "invade", "arena_pve",         "arena_pvp",          "challenge"};
-
 class ScreenGuidesTest : public SessionTest, public testing::WithParamInterface<Guide> {
 protected:
     ScreenGuidesTest() { begin(); }
     void begin() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
-        std::string others;
-        for (const std::string flag : allGuides) {
-            if (flag != GetParam().flag) others += (others.empty() ? "\"" : ",\"") + flag + "\"";
-        }
-        logInAs({R"({"lv":20,"coin":9000,"guidesDone":[)" + others + "]}", GetParam().record});
+        logInAs({guidesSeen(GetParam().flag), R"({"lv":20,"coin":9000})", GetParam().record});
         enterHub();
     }
 

@@ -1,5 +1,4 @@
 #include "SessionTest.h"
-#include "ProjectFile.h"
 
 #include <chrono>
 #include <thread>
@@ -10,15 +9,12 @@
 #include "Tools/Settings.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/net/Http.h"
-#include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "engine/scene/View.h"
+#include "host/Finger.h"
 #include "host/Game.h"
-#include "host/NewPlayer.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -31,25 +27,16 @@ Scene* scene() {
 
 Player::Player(ServerProcess& server)
     : server(server),
-      session({.data = server.data.path / std::to_string(getpid()),
-               .server = address(),
-               .roots = {projectFile("build/pack/packaged"), projectFile("build/pack/unpacked")},
-               .seed = 1}) {
+      session({.data = server.data.path / std::to_string(getpid()), .server = address(), .seed = 1}) {
     setLogSink([](const std::string& line) {
         const std::string& uid = CGameData::getInstance()->myMaster->uid;
         EXPECT_TRUE(uid.empty() || line.find(uid) == line.npos) << "the key to the account: " << line;
     });
-    View::create("Pelmix");
-    Director::getInstance()->setRenderer(makeBlankRenderer());
-    KeyValueStore::getInstance()->setBool("isfirst", false);  // the resources stand unpacked in the roots
-    session.launch();
-    while (SceneManager::getInctanse()->m_curStage != Stage::Login) play(0.1f);
+    EXPECT_TRUE(session.reachLogin([] { play(0.1f); }));
 }
 
 Player::~Player() {
-    session.end();
     setLogSink(nullptr);
-    Director::getInstance()->setRenderer(nullptr);
 }
 
 void Player::settle() {
@@ -73,8 +60,7 @@ bool Player::isShown(const std::string& nameOrText) {
 void Player::tap(const std::string& nameOrText) {
     Node* node = findShown(scene(), nameOrText);
     ASSERT_TRUE(node) << nameOrText;
-    Size size = node->getContentSize();
-    tap(node->convertToWorldSpace({size.width / 2, size.height / 2}));
+    tap(middleOf(node));
 }
 
 void Player::tap(Vec2 place) {

@@ -12,7 +12,8 @@
 #include "ServerProcess.h"
 #include "engine/scene/Touch.h"
 #include "host/Belongings.h"
-#include "host/Session.h"
+#include "host/Headless.h"
+#include "host/NewPlayer.h"
 
 // A player at the whole game, which runs without a window against the real server.
 class Player {
@@ -38,15 +39,16 @@ public:
     // --- What the test does to the server
     std::string control(const std::string& what, const std::string& json);
     void spoil(const std::string& path, const std::string& fault);  // the next reply to this path
-    void change(std::string patch);                                 // of the stored player; "@me" is his uid
-    std::string lastSeen();  // the last request that came, "uid" and "timestamp" as U
+    static constexpr const char* refusal = R"({"do":"error","code":7,"msg":"Not now."})";
+    void change(std::string patch);  // of the stored player; "@me" is his uid
+    std::string lastSeen();          // the last request that came, "uid" and "timestamp" as U
     void killServer(const std::function<void()>& meanwhile = [] {});  // and start it again
 
 private:
     std::string address() const;
 
     ServerProcess& server;
-    Session session;
+    Headless session;
 
 public:  // made once the session has told them where to write
     RequestData* requests = RequestData::getInstance();

@@ -9,6 +9,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "host/Finger.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -161,7 +162,7 @@ TEST_F(TeamScreenTest, AFlagCountsFromTheAnswerOnAndGoesWithItsTeam) {
 TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
     drag(places[0], places[3]);
     for (const char* button : {"Team 2", "btn_FH"}) {
-        spoil("api/card/set_team", R"({"do":"error","code":7,"msg":"Not now."})");
+        spoil("api/card/set_team", refusal);
         tap(button);
         play(0.5f);
         ASSERT_TRUE(isShown("Not now.")) << button;
@@ -225,13 +226,9 @@ TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
     game->currentCityId = "1";
     game->currentStage = 1;
     open(ArmyMode::Normal);
-    const auto middleOf = [](const char* name) {
-        const Node* node = findShown(Director::getInstance()->getRunningScene(), name);
-        return node->convertToWorldSpace(
-            {node->getContentSize().width / 2, node->getContentSize().height / 2});
-    };
+    Scene* scene = Director::getInstance()->getRunningScene();
     spoil("api/dungeon/start", R"({"do":"late","seconds":0.3})");
-    const Vec2 arrow = middleOf("btn_JTY"), start = middleOf("btn_KSZD");
+    const Vec2 arrow = middleOf(findShown(scene, "btn_JTY")), start = middleOf(findShown(scene, "btn_KSZD"));
     finger(TouchPhase::Began, arrow);
     finger(TouchPhase::Began, start, 1);
     finger(TouchPhase::Ended, start, 1);

@@ -7,19 +7,19 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "host/Finger.h"
 #include "host/NodeTree.h"
 
 namespace {
 
 constexpr const char* warrior = R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,"capital_city":"0",
-    "guidesDone":["conquer","city","opencity","challenge","cards","gacha","task","charactor","arena_pve","arena_pvp","pvp","invade","team_index_normal","team_index_special"],
     "cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
     "cities":{"0":{"status":2,"cur_conquer":9}},
     "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}]})";
 
 class WarTest : public SessionTest {
 protected:
-    WarTest() { logInAs({warrior}); }
+    WarTest() { logInAs({guidesSeen(), warrior}); }
 
     void openWar() {
         requests->send_CityWarInfo();
@@ -56,16 +56,14 @@ protected:
     }
     static Vec2 middleOf(const std::string& name) {
         Node* node = findShown(Director::getInstance()->getRunningScene(), name);
-        if (!node) return {};
-        const Size size = node->getContentSize();
-        return node->convertToWorldSpace({size.width / 2, size.height / 2});
+        return node ? ::middleOf(node) : Vec2();
     }
 };
 
 TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     const std::string victim = game->myMaster->uid;
     change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
-    logInAs({warrior, R"({"name":"Tansy"})"});
+    logInAs({guidesSeen(), warrior, R"({"name":"Tansy"})"});
     openWar();
     for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) {
         tap("btn_SS");
@@ -97,10 +95,9 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
     };
     for (const Case& one : {Case{"btn_SS", "api/invade/find_opponent", "btn_ZDZB"},
                             Case{"btn_FSRZ", "api/invade/history", "key74"}}) {
-        for (const char* fault : {R"({"do":"error","code":7,"msg":"Not now."})", R"({"do":"lose"})",
-                                  R"({"do":"late","seconds":0.3})"}) {
+        for (const char* fault : {refusal, R"({"do":"lose"})", R"({"do":"late","seconds":0.3})"}) {
             SCOPED_TRACE(std::string(one.button) + fault);
-            logInAs({warrior});
+            logInAs({guidesSeen(), warrior});
             openWar();
             spoil(one.path, fault);
             tap(one.button);
@@ -120,7 +117,7 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
 TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
     const std::string victim = game->myMaster->uid;
     change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
-    logInAs({warrior});
+    logInAs({guidesSeen(), warrior});
     loseReplies(
         {"api/invade/info", "api/invade/find_opponent", "api/invade/start_invade", "api/invade/end_invade"});
     requests->send_CityWarInfo();

@@ -4,10 +4,10 @@
 
 #include <array>
 #include <filesystem>
-#include <fstream>
 #include <functional>
 #include <string>
 
+#include "TestFolder.h"
 #include "engine/base/Faults.h"
 #include "engine/base/Geometry.h"
 #include "engine/draw/FontFace.h"
@@ -18,15 +18,12 @@
 class Resources {
 public:
     Resources() : roots(engine::Files::getResourceRoots()) {
-        std::string pattern = (std::filesystem::temp_directory_path() / "pelmix-XXXXXX").string();
-        folder = std::string(mkdtemp(pattern.data())) + "/";
         engine::Files::setResourceRoots({folder});
         engine::FontFace::forget();
         fresh();
     }
     ~Resources() {
         engine::Files::setResourceRoots(roots);
-        std::filesystem::remove_all(folder);
         engine::FontFace::forget();
         fresh();
     }
@@ -38,7 +35,7 @@ public:
     }
 
     void write(const std::string& name, const std::string& bytes) const {
-        std::ofstream(folder + name, std::ios::binary) << bytes;
+        files.write(name, bytes);
         engine::Files::forgetHits();
     }
     std::string read(const std::string& name) const { return engine::Files::read(name); }
@@ -92,7 +89,8 @@ public:
         return false;
     }
 
-    std::string folder;
+    const TestFolder files;
+    const std::string folder = files.path.string() + "/";
 
 private:
     template <class Saver>

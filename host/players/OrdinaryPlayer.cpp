@@ -1,11 +1,11 @@
-#include "host/soak/OrdinaryPlayer.h"
+#include "host/players/OrdinaryPlayer.h"
 
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "SystemManager.h"
-#include "engine/scene/Touch.h"
+#include "host/Finger.h"
 
 namespace {
 
@@ -22,10 +22,7 @@ void OrdinaryPlayer::act(PlayLayer& battle, float seconds) {
     thought = isSpokenTo() || isAsked(battle) ? thought + seconds : 0;
     if (thought < thinks) return;
     thought = 0;
-    if (isSpokenTo()) {  // he has read the line
-        Input::touch(0, TouchPhase::Began, besideTheBoard);
-        return Input::touch(0, TouchPhase::Ended, besideTheBoard);
-    }
+    if (isSpokenTo()) return Finger::flick({besideTheBoard, besideTheBoard});  // he has read the line
     BattlePlayer::carryOut(battle, sense.next(battle));
 }
 

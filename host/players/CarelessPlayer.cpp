@@ -1,4 +1,4 @@
-#include "host/soak/CarelessPlayer.h"
+#include "host/players/CarelessPlayer.h"
 
 #include <cmath>
 #include <vector>
@@ -11,8 +11,8 @@
 #include "CoreFight/PlayLayer.h"
 #include "Parse/Master.h"
 #include "SystemManager.h"
-#include "engine/scene/Touch.h"
 #include "engine/ui/Button.h"
+#include "host/Finger.h"
 
 namespace {
 
@@ -21,11 +21,6 @@ constexpr Vec2 besideTheBoard{20, 20};
 
 int chance(int low, int high) {
     return GameMath::getInstance()->getRand(low, high);
-}
-
-Vec2 middleOf(Node* node) {
-    const Size size = node->getContentSize();
-    return node->convertToWorldSpace({size.width / 2, size.height / 2});
 }
 
 }  // namespace
@@ -83,9 +78,7 @@ void CarelessPlayer::makeMove(PlayLayer& battle) {
 }
 
 void CarelessPlayer::touch(Vec2 from, Vec2 to) {
-    Input::touch(0, TouchPhase::Began, from);
-    Input::touch(0, TouchPhase::Moved, to);
-    Input::touch(0, TouchPhase::Ended, to);
+    Finger::flick({from, to});
     for (float place : {from.x, from.y, to.x, to.y})
         touches = touches * 1099511628211u + static_cast<uint64_t>(std::lround(place)) + 1;
 }

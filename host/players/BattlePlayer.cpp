@@ -1,4 +1,4 @@
-#include "host/BattlePlayer.h"
+#include "host/players/BattlePlayer.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "host/Pupil.h"
+#include "host/players/Pupil.h"
 
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/scene/Director.h"
@@ -11,7 +11,7 @@ namespace {
 constexpr Vec2 anywhere{667, 690};
 constexpr const char* award = "Text_JJCJL";
 
-Pupil::Touch tapAt(Vec2 place) {
+Stroke tapAt(Vec2 place) {
     return {place, place};
 }
 
@@ -21,20 +21,19 @@ Vec2 centreOf(const Rect& area) {
 
 }  // namespace
 
-std::optional<Pupil::Touch> Pupil::next() {
+std::optional<Stroke> Pupil::next() {
     Node* scene = Director::getInstance()->getRunningScene();
-    auto tapOn = [scene](const char* name) -> std::optional<Touch> {
+    auto tapOn = [scene](const char* name) -> std::optional<Stroke> {
         Node* node = scene ? findShown(scene, name) : nullptr;
         if (!node) return {};
-        const Size size = node->getContentSize();
-        return tapAt(node->convertToWorldSpace({size.width / 2, size.height / 2}));
+        return tapAt(middleOf(node));
     };
     const MaskLayer& mask = *MaskLayer::getInstance();
     if (scene && findShown(scene, award)) return tapOn("btn_ZF");  // it lies over all, also over a guide
     if (!mask.maskRoot) return tapOn("btn_GM").value_or(tapAt(anywhere));
     if (!mask.canClick) return {};
     if (!mask.eatOutsideTouches) return tapAt(anywhere);
-    if (mask.moveHand) return Touch{mask.dragFrom, mask.dragTo};
+    if (mask.moveHand) return Stroke{mask.dragFrom, mask.dragTo};
     if (mask.touchRect.size.width > 0) return tapAt(centreOf(mask.touchRect));
     if (mask.clickHand) return tapAt(mask.clickHand->getPosition());
     return {};

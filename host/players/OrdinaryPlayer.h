@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/BattlePlayer.h"
+#include "host/players/BattlePlayer.h"
 
 // Plays as most people do: looks at the board for a while and makes the computer's choice.
 class OrdinaryPlayer {

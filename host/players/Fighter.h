@@ -3,16 +3,15 @@
 #include <optional>
 #include <string>
 
-#include "engine/base/Geometry.h"
-#include "host/BattlePlayer.h"
+#include "host/Finger.h"
+#include "host/players/BattlePlayer.h"
 
 // Plays a battle with a finger: drags gems, taps cards, buttons and targets.
 class Fighter {
 public:
-    // A tap where both points are one. `deed` names what it does in the battle: "swap", "cast" (of a skill
+    // `deed` names what it does in the battle: "swap", "cast" (of a skill
     // that needs no target) or "pick" (of a target); "" is a step on the way.
-    struct Touch {
-        engine::Vec2 from, to;
+    struct Touch : Stroke {
         std::string deed;
     };
     std::optional<Touch> next();  // none: it is not his turn

@@ -2,21 +2,15 @@
 
 #include <sys/types.h>
 
-#include <filesystem>
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <vector>
 
+#include "TestFolder.h"
+
 // Noon of a working day, so that no test runs into midnight or Monday.
 constexpr std::int64_t testNoon = 1'700'046'000;
-
-// A folder of its own for each test, gone afterwards.
-class TestFolder {
-public:
-    TestFolder();
-    ~TestFolder();
-    const std::filesystem::path path;
-};
 
 // The server program, running on free ports with its own data. It starts at noon.
 class ServerProcess {

@@ -7,13 +7,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-namespace {
+#include "ProjectFile.h"
 
-std::filesystem::path newFolder() {
-    std::string name = (std::filesystem::temp_directory_path() / "pelmix-server-XXXXXX").string();
-    if (!mkdtemp(name.data())) throw std::runtime_error("No folder for the test.");
-    return name;
-}
+namespace {
 
 std::size_t append(char* bytes, std::size_t size, std::size_t count, void* target) {
     static_cast<std::string*>(target)->append(bytes, size * count);
@@ -36,12 +32,6 @@ std::string fetch(CURL* request, int port, const std::string& path, bool& isBrok
 
 }  // namespace
 
-TestFolder::TestFolder() : path(newFolder()) {}
-
-TestFolder::~TestFolder() {
-    std::filesystem::remove_all(path);
-}
-
 ServerProcess::ServerProcess(std::vector<std::string> more) : options(std::move(more)) {
     start();
 }
@@ -54,11 +44,13 @@ ServerProcess::~ServerProcess() {
 
 void ServerProcess::start() {
     setenv("TZ", "UTC", 1);  // the tests name days
-    std::vector<std::string> words = {
-        SERVER_PROGRAM, "--test",      "--with-parent", std::to_string(getpid()),
-        "--port",       "0",           "--chat-port",   "0",
-        "--tables",     SERVER_TABLES, "--data",        data.path.string(),
-        "--now",        std::to_string(clock)};
+    std::vector<std::string> words = {serverProgram,   "--test",
+                                      "--with-parent", std::to_string(getpid()),
+                                      "--port",        "0",
+                                      "--chat-port",   "0",
+                                      "--tables",      madeTables,
+                                      "--data",        data.path.string(),
+                                      "--now",         std::to_string(clock)};
     words.insert(words.end(), options.begin(), options.end());
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
@@ -69,7 +61,7 @@ void ServerProcess::start() {
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
     posix_spawn_file_actions_addclose(&actions, output[0]);
-    ASSERT_EQ(posix_spawn(&pid, SERVER_PROGRAM, &actions, nullptr, arguments.data(), environ), 0);
+    ASSERT_EQ(posix_spawn(&pid, serverProgram, &actions, nullptr, arguments.data(), environ), 0);
     posix_spawn_file_actions_destroy(&actions);
     close(output[1]);
     FILE* line = fdopen(output[0], "r");

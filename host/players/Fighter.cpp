@@ -1,4 +1,4 @@
-#include "host/drive/Fighter.h"
+#include "host/players/Fighter.h"
 
 #include <algorithm>
 #include <utility>
@@ -20,10 +20,8 @@ PlayLayer* battle() {
     return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
 }
 
-Fighter::Touch tap(Node* node, const char* deed) {
-    const Size size = node->getContentSize();
-    const Vec2 place = node->convertToWorldSpace({size.width / 2, size.height / 2});
-    return {place, place, deed};
+Fighter::Touch tap(const Node* node, const char* deed) {
+    return {{middleOf(node), middleOf(node)}, deed};
 }
 
 bool needsTarget(const CardSprite* card) {
@@ -60,7 +58,7 @@ std::optional<Fighter::Touch> Fighter::next() {
     const BattlePlayer::Move move = player.next(*field);
     switch (move.deed) {
         case BattlePlayer::Deed::Wait: return std::nullopt;
-        case BattlePlayer::Deed::Swap: return Touch{tap(move.gem, "").from, tap(move.other, "").from, "swap"};
+        case BattlePlayer::Deed::Swap: return Touch{{middleOf(move.gem), middleOf(move.other)}, "swap"};
         case BattlePlayer::Deed::Cast: return tap(move.card, "");
         case BattlePlayer::Deed::PickCard: return tap(move.card, "pick");
         case BattlePlayer::Deed::PickGem: return tap(move.gem, "pick");

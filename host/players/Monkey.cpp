@@ -1,4 +1,4 @@
-#include "host/soak/Monkey.h"
+#include "host/players/Monkey.h"
 
 #include <utility>
 
@@ -14,7 +14,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Widget.h"
-#include "host/Pupil.h"
+#include "host/Finger.h"
+#include "host/players/Pupil.h"
 
 namespace {
 
@@ -81,9 +82,8 @@ void Monkey::touchAnything() {
         std::erase_if(widgets, [](const Widget* one) { return !one->getName().ends_with(backButton); });
     if (widgets.empty()) return tap(anywhere());
     const Widget* one = widgets[static_cast<size_t>(chance(static_cast<int>(widgets.size())))];
-    const Size size = one->getContentSize();
     const std::string name = one->getName();
-    tap(one->convertToWorldSpace({size.width / 2, size.height / 2}));
+    tap(middleOf(one));
     deed = name + " " + deed;
 }
 
@@ -94,9 +94,7 @@ bool Monkey::isBored() const {
 void Monkey::followGuide() {
     const auto touch = Pupil::next();
     if (!touch) return;
-    Input::touch(0, TouchPhase::Began, touch->from);
-    if (touch->to != touch->from) Input::touch(0, TouchPhase::Moved, touch->to);
-    Input::touch(0, TouchPhase::Ended, touch->to);
+    Finger::flick(*touch);
     deed = format("as the guide says, at %.0f %.0f", touch->from.x, touch->from.y);
 }
 
@@ -129,7 +127,6 @@ void Monkey::moveFinger(int finger) {
 void Monkey::tap(Vec2 place) {
     if (isDown[0]) Input::touch(0, TouchPhase::Ended, fingers[0]);
     isDown[0] = false;
-    Input::touch(0, TouchPhase::Began, place);
-    Input::touch(0, TouchPhase::Ended, place);
+    Finger::flick({place, place});
     deed = format("at %.0f %.0f", place.x, place.y);
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/base/Geometry.h"
-#include "host/soak/CarelessPlayer.h"
+#include "host/players/CarelessPlayer.h"
 
 namespace engine {
 class Node;

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "engine/base/Geometry.h"
-#include "host/BattlePlayer.h"
+#include "host/players/BattlePlayer.h"
 
 // Plays with a finger and without patience: casts whenever the button is lit, touches what moves, opens and
 // closes panels and settings at any moment, and lets his time run out. Between all that he makes the moves

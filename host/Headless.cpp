@@ -1,0 +1,47 @@
+#include "host/Headless.h"
+
+#include <chrono>
+#include <utility>
+
+#include "Numbers.h"
+#include "SceneManager.h"
+#include "engine/io/KeyValueStore.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/View.h"
+#include "host/Places.h"
+
+namespace {
+
+constexpr auto longestStart = std::chrono::minutes(4);  // of real time: a busy machine starts slowly
+
+Session::Options completed(Session::Options options, std::optional<OwnFolder>& folder) {
+    if (options.data.empty()) options.data = folder.emplace().path;
+    if (options.roots.empty()) options.roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"};
+    return options;
+}
+
+}  // namespace
+
+Headless::Headless(Session::Options options, std::unique_ptr<engine::Renderer> renderer)
+    : session(completed(std::move(options), folder)) {
+    engine::View::create("Pelmix");
+    engine::View::setFrameSize(engine::Director::getInstance()->getVisibleSize());
+    engine::Director::getInstance()->setRenderer(renderer ? std::move(renderer)
+                                                          : engine::makeBlankRenderer());
+}
+
+Headless::~Headless() {
+    session.end();
+    engine::Director::getInstance()->setRenderer(nullptr);
+}
+
+bool Headless::reachLogin(const std::function<void()>& frame) {
+    engine::KeyValueStore::getInstance()->setBool("isfirst", false);
+    if (!launch()) return false;
+    const auto end = std::chrono::steady_clock::now() + longestStart;
+    while (SceneManager::getInctanse()->m_curStage != Stage::Login) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        frame();
+    }
+    return true;
+}

@@ -1,0 +1,41 @@
+#include "host/soak/BattleGround.h"
+
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/ConfigTables.h"
+#include "engine/io/Files.h"
+#include "engine/scene/Director.h"
+#include "host/Places.h"
+
+namespace {
+
+bool loadTables() {
+    for (const NamedTable& one : configTables()) {
+        std::ifstream file(Places::pack() + "/tables/" + one.replyName + ".json");
+        if (!file) return false;
+        *one.table = std::string(std::istreambuf_iterator<char>(file), {});
+    }
+    CGameData* game = CGameData::getInstance();
+    RequestData::getInstance()->parse_aniData(game->aniConfig);
+    game->createAllCardData();
+    return true;
+}
+
+}  // namespace
+
+BattleGround::BattleGround() {
+    engine::Files::setWritablePath(folder.path);
+    engine::Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
+    application.loadResources();
+    isReady = loadTables();
+    if (!isReady) std::fprintf(stderr, "No tables: tools/pack makes them\n");
+}
+
+BattleGround::~BattleGround() {
+    engine::Director::getInstance()->reset();
+}

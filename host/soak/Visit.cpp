@@ -1,0 +1,47 @@
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include "NetWork/RequestData.h"
+#include "Parse/CGameData.h"
+#include "Parse/Json.h"
+#include "host/soak/Battle.h"
+#include "host/soak/BattleGround.h"
+#include "host/soak/Programs.h"
+
+// A file says who comes to which stage or room: {"city": "0", "stage": 1, "user_info": what a login tells of
+// him}, or "floor" and "room" in place of the stage. Prints how his battles went.
+int visitStage(const Options& options) {
+    const BattleGround ground;
+    if (!ground.isReady) return 2;
+    std::ifstream file(options.text("stage"));
+    const JsonDocument visit("visit", std::string(std::istreambuf_iterator<char>(file), {}));
+    const Battle::Stage stage{visit["city"].text(), visit["stage"].number(), visit["floor"].text(),
+                              visit["room"].text(), options.has("careless")};
+    if (!visit["user_info"]) {
+        std::fprintf(stderr, "%s tells of no visit\n", options.text("stage").c_str());
+        return 2;
+    }
+    CGameData* game = CGameData::getInstance();
+    RequestData* requests = RequestData::getInstance();
+    requests->parse_cityData(game->cityConfig);
+    requests->parse_commonData(game->commonConfig);
+    requests->pare_userinfo(game->myMaster, visit["user_info"], false);
+    const int battles = options.number("battles", 200);
+    const auto seed = options.number<uint64_t>("seed", 1);
+    int won = 0, terms = 0, failed = 0;
+    double seconds = 0, asked = 0;
+    for (int i = 0; i < battles; ++i) {
+        const Battle::Outcome outcome = Battle::play(stage, seed + static_cast<uint64_t>(i));
+        if (!outcome.fault.empty()) std::fprintf(stderr, "%s\n", outcome.fault.c_str());
+        failed += outcome.fault.empty() ? 0 : 1;
+        won += outcome.fault.empty() && outcome.ownWon ? 1 : 0;
+        terms += outcome.hasMetTerm ? 1 : 0;
+        seconds += outcome.seconds;
+        asked += outcome.asked;
+    }
+    std::printf("{\"battles\":%d,\"won\":%d,\"terms\":%d,\"seconds\":%.0f,\"watching\":%.2f}\n", battles, won,
+                terms, seconds / battles, 1 - asked / seconds);
+    return failed ? 1 : 0;
+}
