@@ -116,7 +116,7 @@ def time_runs_out(fx):
 # ---------------------------------------------------------------- turns
 
 word('word_your_turn', 'Your turn', 88)
-word('word_their_turn', 'Enemy turn', 80, '#ffe4dc', '#e8786a', '#240606')
+word('word_their_turn', 'Their turn', 80, '#ffe4dc', '#e8786a', '#240606')
 word('word_fight', 'Fight!', 158, '#fffbe0', '#ffb030', '#5a1004')
 
 

@@ -109,7 +109,7 @@ def pack_lights_up(fx):
 def target_clouds(fx, layer):
     for i in range(5):
         fx.part('fx_smoke', color=('#4060c0', '#8050b0')[layer], turn=72 * i).cycle(
-            6.0, i / 5, opacity=[(0, 0), (2, 0.17, 'both'), (4, 0.17), (6, 0, 'both')], size=[(0, 260), (6, 520)],
+            6.0, i / 5, opacity=[(0, 0), (2, 0.08, 'both'), (4, 0.08), (6, 0, 'both')], size=[(0, 260), (6, 520)],
             turn=[(0, 72 * i), (6, 72 * i + 90 * (1 if layer else -1))])
 
 
@@ -122,9 +122,9 @@ def target_ring(fx):
 @effect('interface_effectdrove', additive=True)
 def draw_swirls(fx):
     middle = (230, -50)  # of the circle, from where the screen puts it
-    for size, turn, colour in ((560, 360, '#a0b8ff'), (380, 720, GOLD)):
-        fx.part('fx_swirl', color=colour).cycle(2.4, at=[(0, middle)], opacity=[(0, 0.55)], size=[(0, size)], turn=[(0, 0), (2.4, turn)])
-    fx.breath('fx_glow', '#ffe0a0', 300, 1.2, 0.3, 0.6, at=middle)
+    for size, turn, colour in ((560, 360, '#ffb060'), (380, 720, GOLD)):
+        fx.part('fx_swirl', color=colour).cycle(2.4, at=[(0, middle)], opacity=[(0, 0.2)], size=[(0, size)], turn=[(0, 0), (2.4, turn)])
+    fx.breath('fx_glow', '#ffe0a0', 300, 1.2, 0.1, 0.25, at=middle)
     fx.lasts(2.4)
 
 
@@ -228,11 +228,10 @@ def reward_goes_on(fx, layer):
 @effect('interfacetanchuangjiangli03_1', 'interfacetanchuangjiangli04_1', 'interfacetanchuangjiangli05_1')
 def reward_opens(fx, layer):
     if layer == 0:
-        fx.flash(GOLD, 900, 0, 0.7)
-        fx.rays('#ffe8b0', 1100, 0, 1.5, 0.8, turn=40)
+        fx.flash(GOLD, 520, 0, 0.5, 0.6)
+        fx.rays('#ffe8b0', 1100, 0, 1.5, 0.5, turn=40)
     elif layer == 1:
-        fx.ring('#ffffff', 900, 0.05, 0.8, squash=0.6)
-        fx.ring(GOLD, 1100, 0.2, 0.9, squash=0.6)
+        fx.ring(GOLD, 900, 0.05, 0.7, 0.4)
     else:
         fx.burst('fx_spark', 14, ('#ffffff', GOLD, EMBER), 520, 0.04, 1.4, size=56, squash=0.6, fall=90, start=80)
     fx.lasts(1.5)

@@ -327,8 +327,8 @@ def level_gained(fx, layer):
 
 @effect('interface_settlement07')
 def award_lands(fx):
-    bar = fit('fx_bar', 480, 84)
-    fx.part('fx_bar', color='#ffe0a0').move(opacity=[(0, 0), (0.06, 0.8, 'out'), (0.45, 0, 'in')], size=[(0, (bar[0] * 0.6, bar[1])), (0.45, bar, 'out')])
+    bar = fit('fx_bar', 488, 80)
+    fx.part('fx_bar', (-95, -8), color='#ffc060').move(opacity=[(0, 0), (0.06, 0.45, 'out'), (0.45, 0, 'in')], size=[(0, (bar[0] * 0.6, bar[1])), (0.45, bar, 'out')])
     fx.burst('fx_spark', 6, (GOLD, '#ffffff'), 210, 0.05, 0.6, size=26, squash=0.25, start=100)
     fx.lasts(0.8)
 

@@ -82,6 +82,11 @@ def strip(y=51, h=102):
     return {'type': 'image', 'at': [667, y], 'size': [1334, h], 'picture': 'strip.png'}
 
 
+def night(x, y, alpha=130):
+    """Night behind a box with its middle at (x, y). It reaches far beyond the screen: the whole layout grows as it opens."""
+    return dim(alpha, 6670, 3750, at=[x - 3335, y - 1875])
+
+
 def edge_window(x, w, head, foot):
     """A window that comes out of the screen's edge: only its right rim shows, and beams part head and foot from the list."""
     right = x + w / 2 - 14

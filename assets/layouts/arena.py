@@ -57,7 +57,7 @@ page('JJCJL0.csb', {'Panel_5': {'size': [374, 750]}, 'Image_YH': {'at': [187, 41
 page('pipei.csb', {
     'Panel_1': {'size': [1334, 750]}, 'Image_PPQ': {'at': [667, 375], 'size': [236, 236], 'picture': 'spinner.png'}, 'Text_SJ': {'at': [667, 376], 'style': 'large value', 'px': 40, 'text': '00:00'},
     'Text_TT': {'at': [667, 607], 'style': 'title'}, 'Text_PPZ': {'at': [667, 61], 'style': 'sentence'}, 'FileNode_2': {'at': [60, 150]}, 'FileNode_3': {'at': [749, 150]},
-}, order=['Image_PPQ'], length=240, under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750), picture('round_plate', 667, 375, 250), ribbon(667, 604, 340, 76), plate(667, 60, 470, 52)]})
+}, order=['Image_PPQ'], length=240, under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750), picture('round_plate', 667, 375, 250), ribbon(667, 604, 340, 76), plate(667, 60, 520, 52)]})
 FIGURE = {'at': [262, 296], 'size': [449, 570], 'picture': 'zhujue_01_1.png'}
 FOOT = {'type': 'image', 'at': [262, 40], 'size': [500, 180], 'picture': 'shade_round.png'}
 for file, flip in (('wanjia.csb', False), ('wanjia2.csb', True)):

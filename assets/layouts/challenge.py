@@ -18,7 +18,7 @@ for i in range(4):                                  # suffix 3 is the first floo
 page('tiaozhanguan.csb', given, order=order, under={'Panel_1': [picture('post.png', 152, 270, 26, 440)]})
 
 # Five doors in a cellar: a lamp burns over those that are open.
-given, order, lamps = {'Panel_1': {'size': [1034, 390]}}, [], []
+given, order, lamps = {'Panel_1': {'size': [1034, 390]}, 'cellar': {'at': [510, 195], 'size': [1008, 384], 'picture': 'cellar_0.png'}}, ['cellar'], []
 for room in range(5):
     down, x, y = 4 - room, 114 + 198 * room, 196
     given[f'btn_TZGQ{down}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_next.png'}
@@ -31,18 +31,18 @@ for room in range(5):
     given[f'Text_MC{down}'] = {'at': [x, 76], 'size': [188, 58], 'style': 'label', 'px': 22, 'text': 'The Long Night'}
     order += [f'btn_TZGQ_0_{down}', f'btn_TZGQ{down}', f'btn_TZGQ_{down}']
     lamps.append(picture('lamp_out.png', x, 308, 88, 100))
-page('tiaozhanguan_0.csb', given, order=order, under={'Panel_1': [picture('cellar.png', 510, 195, 1008, 384), picture('rail.png', 510, 196, 820, 12), *lamps]})
+page('tiaozhanguan_0.csb', given, order=order, after={'cellar': [picture('rail.png', 510, 196, 820, 12), *lamps]})
 
 # A star marks each condition of the extra award.
 FIGHT = {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png', 'disabled': 'button_fight_disabled.png', 'text': ''}
 page('tiaozhanxia1.csb', {
-    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [466, 128], **FIGHT}, 'Text_XYB': {'at': [466, 106], 'style': 'button text', 'text': 'Fight!'}, 'btn_SX': {'at': [474, 128], **button('second', 156, 104), 'text': ''},
-    'Text_SX': {'at': [474, 148], 'style': 'button text', 'px': 24}, 'Image_ZUANX': {'at': [454, 110], 'size': [36, 36], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(478, 111, 'value', px=26, text='5'),
+    'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [466, 128], **FIGHT}, 'Text_XYB': {'at': [466, 106], 'style': 'button text', 'text': 'Fight!'}, 'btn_SX': {'at': [464, 128], **button('second', 148, 104), 'text': ''},
+    'Text_SX': {'at': [464, 148], 'style': 'button text', 'px': 24}, 'Image_ZUANX': {'at': [444, 110], 'size': [36, 36], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUANX': left(468, 111, 'value', px=26, text='5'),
     'Text_TGJL': left(38, 208, 'caption', px=20), 'Image_JB0': {'at': [62, 168], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_JB0': left(96, 168, 'value', px=30, text='120'), 'Text_JB1': {'at': [96, 140], 'style': 'caption', 'px': 20, 'text': 'Gold', 'visible': False},
     'Text_EWJL': left(206, 208, 'caption', px=20), 'Image_ZUAN': {'at': [230, 168], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'}, 'Text_ZUAN0': left(264, 168, 'value', px=30, text='3'), 'Text_ZUAN1': {**left(290, 168, 'caption', px=20, text='Diamonds'), 'opacity': 0},  # the picture says it, for one as for many
-    **{f'Image_LAN{i}': {'at': [48, y], 'size': [26, 26], 'picture': 'icon_xing02_1.png'} for i, y in enumerate((112, 62))}, **{f'Text_JLTJ{i}': hidden(style='caption', text='') for i in (0, 1)},
+    **{f'Image_LAN{i}': {'at': [48, y], 'size': [26, 26], 'picture': 'icon_xing02_1.png'} for i, y in enumerate((112, 54))}, **{f'Text_JLTJ{i}': hidden(style='caption', text='') for i in (0, 1)},
     'Text_JLTJNR0': {'at': [68, 125], 'anchor': [0, 1], 'size': [318, 80], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top', 'text': 'Win'},
-    'Text_JLTJNR1': {'at': [68, 75], 'anchor': [0, 1], 'size': [318, 40], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top'},
+    'Text_JLTJNR1': {'at': [68, 67], 'anchor': [0, 1], 'size': [318, 40], 'style': 'sentence', 'px': 21, 'align': 'left', 'valign': 'top'},
     'Text_WMTG': {'at': [474, 128], 'size': [156, 104], 'style': 'heading', 'px': 27},
 }, order=['btn_XYB', 'btn_SX', 'Image_LAN0', 'Image_LAN1'], under={'Panel_1': [nine('panel', 283, 128, 554, 236)]})
 page('tiaozhanxia3.csb', {
@@ -76,11 +76,11 @@ page('City_Details_Right.csb', {
 page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Image_HJ': {'at': [-62, 0], 'size': [40, 40], 'picture': 'icon_fang.png'}, 'Text_JGL0': left(-36, 0, 'value', px=25, color=[141, 255, 106], text='+1'), 'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})
 # Each level lights a lamp. What the first figure of a level says, nothing in the game depends on: it stays unseen.
 page('City_Level_Right.csb', {
-    'Panel_GD': {'size': [210, 580]}, 'Text_Lv': {'at': [105, 502], 'style': 'heading', 'text': 'Lv.1'}, 'Text_JGL0': {'at': [105, 122], 'style': 'large value', 'px': 46, 'text': '10%', 'visible': False}, 'Image_JLBG1': {'at': [105, 290], 'size': [330, 700], 'picture': 'glow_ember.png'},
-    'Image_HBKG': {'at': [105, 290], 'size': [200, 568], 'picture': 'touming.png'}, 'Image_JSBK1': {'at': [105, 500], 'size': [108, 108], 'picture': 'level_next.png'}, 'Image_JSBK0': {'at': [105, 244], 'size': [190, 400], 'picture': 'lamp_burning.png'},
+    'Panel_GD': {'size': [210, 580]}, 'Text_Lv': {'at': [105, 502], 'style': 'heading', 'text': 'Lv.1'}, 'Text_JGL0': {'at': [105, 122], 'style': 'large value', 'px': 46, 'text': '10%', 'visible': False}, 'Image_JLBG1': {'at': [105, 376], 'size': [330, 520], 'picture': 'glow_ember.png'},
+    'Image_HBKG': {'at': [105, 376], 'size': [200, 396], 'picture': 'touming.png'}, 'Image_JSBK1': {'at': [105, 500], 'size': [108, 108], 'picture': 'level_next.png'}, 'Image_JSBK0': {'at': [105, 322], 'size': [143, 300], 'picture': 'lamp_burning.png'},
     'FileNode_1': {'at': [105, 142]}, 'FileNode_2': {'at': [105, 100]}, 'FileNode_3': {'at': [105, 58]},
 }, order=['Image_JLBG1', 'Image_HBKG', 'Image_JSBK1', 'Image_JSBK0', 'Text_Lv'],
-     after={'Image_JLBG1': [nine('panel', 105, 290, 196, 564), picture('level_cold.png', 105, 500, 108, 108), picture('lamp_cold.png', 105, 244, 190, 400)]})
+     after={'Image_JLBG1': [nine('panel', 105, 376, 196, 392), picture('level_cold.png', 105, 500, 108, 108), picture('lamp_cold.png', 105, 322, 143, 300)]})
 page('City_Prestige_Up.csb', {
     'Panel_GD': {'at': [0, -180], 'size': [210, 360]}, 'Text_JGL2': {'at': [105, 312], 'size': [180, 40], 'style': 'name', 'px': 28, 'text': 'Guest'}, 'Text_JGL0': {'at': [105, 46], 'style': 'value', 'px': 27, 'text': 'LV.1'}, 'Image_JQ': {'at': [105, 176], 'size': [176, 176], 'picture': 'tuteng_0_qi.png'},
     'Text_DB': hidden(style='caption', text=''), 'Image_DB': hidden(picture='touming.png'), 'Image_HBKG': {'at': [105, 180], 'size': [204, 352], 'picture': 'card_frame_max.png', 'slice': [56] * 4}, 'Image_JLBG1': {'at': [105, 180], 'size': [240, 400], 'picture': 'glow_ember.png'},
@@ -93,7 +93,7 @@ for i, points in enumerate(sources.read('tables/common_config.json')['city_reput
                picture('divider', x, 102, 150, 14), picture('icon_reputation', x - 34, 62, 44), text(str(points), x - 4, 62, 'ink', px=28, font='title.ttf', anchor=[0, 0.5])]
     given[f'Image_SW{i}'] = {'at': [x, 152], **stretched('panel', 196, 262, 0.75)}
     lit[f'Image_SW{i}'] = [glow(98, 131, 330, 400, z=-1), text('Team skill', 98, 221, 'name', px=23), picture('divider', 98, 81, 150, 14), picture('icon_reputation', 64, 41, 44), text(str(points), 94, 41, 'value', anchor=[0, 0.5])]
-    given[f'Text_SWLVNR{i}'] = {'at': [x, 156], 'size': [184, 100], 'px': 30, 'font': 'title.ttf', 'color': [91, 94, 108], 'text': '+1 attack.'}
+    given[f'Text_SWLVNR{i}'] = {'at': [x, 156], 'size': [184, 100], 'px': 27, 'font': 'title.ttf', 'color': [91, 94, 108], 'text': '+1 attack.'}
     given[f'Text_SWLV{i}'] = given[f'Text_SWLV_{i}'] = hidden(style='caption', text='')
 page('City_Prestige_Right.csb', given, order=list(lit), under={'Panel_GD': ground}, over=lit)
 

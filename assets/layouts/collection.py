@@ -41,6 +41,7 @@ for tab in ('XQ', 'SJ', 'FJ', 'JJ'):
     given[f'Image_{tab}'] = {'at': [100, 49], 'size': [200, 98], 'picture': 'tab_hang_chosen.png'}
     given[f'Text_{tab}'] = {'at': [100, 45], 'style': 'label', 'px': 27, 'color': [169, 180, 208]}
     given[f'Text_{tab}2'] = {'at': [100, 45], 'style': 'label', 'px': 27}
+given['btn_JJ']['color'] = [120, 130, 165]       # nothing waits behind it yet
 page('shengji.csb', given, order=['Panel_CARD', 'sp_M', 'sp_H'], under={'Panel_CARD': [table(), glow(238, 450, 760, 860, opacity=110)]},
      before={'Image_TIEL0': [{'type': 'image', 'at': [667, 148], 'size': [1334, 34], 'picture': 'beam.png', 'slice': [20, 12, 20, 12]}]},
      over={purse: [plate(109, 26, 186, z=-1)] for purse in ('sp_M', 'sp_H')})  # some openers hide them

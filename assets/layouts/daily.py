@@ -70,8 +70,8 @@ page('KFLB_R.csb', {
     'Panel_CARD': {'size': [800, 145]}, 'Text_TS': {'at': [76, 74], 'size': [104, 76], 'style': 'name', 'px': 28, 'text': 'Day one'}, 'Text_SJ': {'at': [702, 74], 'size': [140, 70], 'style': 'caption', 'px': 22, 'text': 'In 3 days'},
     'btn_LQ': {'at': [702, 74], **button('primary', 154, 84, 0.9), 'text': ''}, 'Text_LQ': {'at': [702, 77], 'style': 'button text', 'px': 26}, 'Image_YJLQ': {'at': [702, 74], 'size': [88, 88], 'picture': 'stage_won.png'},
     'Image_ZTBG1': {'at': [400, 72], **stretched('panel', 796, 138)},
-    **{f'Image_ZYBG{i}': {'at': [212 + 136 * i, 88], **stretched('plate', 78, 70)} for i in range(4)}, **{f'Image_JL{i}': {'at': [212 + 136 * i, 88], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
-    **{f'Text_JL{i}': {'at': [212 + 136 * i, 66], 'style': 'value', 'px': 22, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [212 + 136 * i, 36], 'style': 'label', 'px': 20, 'scale': 1.33, 'text': 'Gold'} for i in range(4)},
+    **{f'Image_ZYBG{i}': {'at': [224 + 136 * i, 88], **stretched('plate', 78, 70)} for i in range(4)}, **{f'Image_JL{i}': {'at': [224 + 136 * i, 88], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
+    **{f'Text_JL{i}': {'at': [224 + 136 * i, 66], 'style': 'value', 'px': 22, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [224 + 136 * i, 36], 'style': 'label', 'px': 20, 'scale': 1.33, 'text': 'Gold'} for i in range(4)},
 }, order=['Image_ZTBG1', 'btn_LQ'], under={'Panel_CARD': [{'type': 'image', 'at': [400, 72], 'size': [796, 138], 'picture': 'panel_cold.png', 'slice': slices('panel')}]})
 
 # The week: four days above, three below, the last one larger.
@@ -91,14 +91,14 @@ page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_J
 
 page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 96], **button('primary', 280, 92), 'text': ''}, 'Text_CZ': {'at': [960, 100], 'style': 'button text', 'px': 30}},
      order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 441, 560), ribbon(960, 540, 520, 76), text('First top-up', 960, 543, 'title'),
-                                         text('Sorrel Stormwing', 960, 452, 'heading'), text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 300, 110), text('2000', 1016, 300, 'large value'),
-                                         text('and gold for the road.', 960, 206, 'sentence', px=24)]})
+                                         text('Sorrel Stormwing', 960, 452, 'heading'), text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 256, 110), text('2000', 1016, 256, 'large value'),
+                                         text('and brings gold for the road:', 960, 368, 'sentence', px=24)]})
 page('ChouKaJiangLi1.csb', {
     'Panel_CARD': {'size': [1184, 169]}, 'Text_WZ0': left(216, 122, 'title', px=38), 'Text_WZ3': {'at': [600, 124], 'style': 'label', 'px': 23}, 'Text_WZ1': left(216, 80, px=24), 'Text_WZ2': left(216, 49, px=24),
     'Text_Time': {'at': [946, 112], 'style': 'caption', 'px': 22}, 'Text_Time1': {'at': [966, 63], 'style': 'value', 'px': 28, 'text': '12:34:56'},
 }, under={'Panel_CARD': [nine('panel', 573, 86, 1096, 158), picture('packs.png', 122, 88, 160, 130), ribbon(600, 122, 226, 50), plate(946, 62, 250, 54), picture('clock', 840, 62, 60), picture('hands', 840, 62, 60)]})
 page('ChouKaJiangLi2.csb', {
-    'Text_25': left(146, 87, 'name', px=29, text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(430, 87, 'value', px=28, text='3/9'),
+    'Text_25': left(146, 104, 'name', px=29, text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(146, 64, 'value', px=26, text='3/9'),
     'btn_QW': {'at': [954, 85], **button('second', 210, 88), 'text': ''}, 'Text_QW': {'at': [105, 47], 'style': 'button text'}, 'btn_LQ': {'at': [954, 85], **button('primary', 210, 88), 'text': ''}, 'Text_LQ': {'at': [105, 47], 'style': 'button text'},
     'Image_YJLQ': {'at': [954, 85], 'size': [100, 100], 'picture': 'stage_won.png'},
     **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate.png'} for i in range(3)}, **{f'Image_JL{i}': {'at': [766 - 114 * i, 96], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
@@ -124,14 +124,14 @@ def entry(file, given, order):
     page(file, given, order=order, under={'Panel_1': [ground, nine('plate', w / 2, 56, w - 6, 104)]})
 
 
-entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)}, 'Image_YJ0': {'at': [48, 56], 'size': [64, 64], 'picture': 'hub_mail.png'}, 'Image_YJ1': {'at': [48, 56], 'size': [64, 64], 'picture': 'mail_read.png'},
-                       'Text_JS': {'at': [172, 73], 'size': [180, 54], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [172, 33], 'size': [180, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186], 'text': '2026.12.22'}}, ['Image_YYY'])
+entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)}, 'Image_YJ0': {'at': [40, 56], 'size': [54, 54], 'picture': 'hub_mail.png'}, 'Image_YJ1': {'at': [40, 56], 'size': [54, 54], 'picture': 'mail_read.png'},
+                       'Text_JS': {'at': [163, 73], 'size': [182, 54], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [163, 33], 'size': [182, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186], 'text': '2026.12.22'}}, ['Image_YYY'])
 entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)}, 'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},
                              'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'}, 'Button_FH': {'at': [1262, 676], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
 page('noticeiOS_Asia.csb', {
     'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 86], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
-}, under={'Panel_1': [nine('plate', 412, 368, 824, 454), picture('lamp_shadow.png', 690, 250, 180, 234)]})
+}, under={'Panel_1': [nine('plate', 412, 352, 824, 422), picture('lamp_shadow.png', 690, 250, 180, 234)]})
 
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28}, 'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},

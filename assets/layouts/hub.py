@@ -8,7 +8,7 @@ ROUND = [('btn_ZJ', 'hub_hero', 'Hero', 395, 80, 92), ('btn_TJ', 'hub_cards', 'C
          ('btn_HD', 'hub_events', 'Events', 1264, 548, 80), ('btn_SZ', 'hub_settings', 'Settings', 1264, 432, 80)]
 CLOSED = ('btn_ZJ', 'btn_RW')          # at first: they stand in the dark until they open
 DOTS = {'Image_R0': 'btn_ZJ', 'Image_R1': 'btn_RW', 'Image_R2': 'btn_CK', 'Image_R3': 'btn_TJ', 'Image_R5': 'btn_HD', 'Image_R6': 'btn_HD', 'Image_R7': 'btn_YXAJ'}
-MEANS = (('icon_stamina', 794, 152, 'Text_TI', 'btn_TI', '48/60'), ('icon_gold', 992, 180, 'Text_M', 'btn_QIAN', '128450'), ('icon_diamond', 1210, 176, 'Text_H', 'btn_ZUAN', '1260'))
+MEANS = (('icon_stamina', 784, 172, 'Text_TI', 'btn_TI', '48/60'), ('icon_gold', 992, 180, 'Text_M', 'btn_QIAN', '128450'), ('icon_diamond', 1210, 176, 'Text_H', 'btn_ZUAN', '1260'))
 
 given, grounds, captions = {'Panel_tujian': {'size': [1334, 750]}}, [], []
 places = {}
@@ -16,6 +16,7 @@ for name, drawing, caption, x, y, size in ROUND:
     given[name] = {'at': [x, y], **round_button(drawing, size), **({'disabled': f'{drawing}_dark.png'} if name in CLOSED else {})}
     captions.append(text(caption, x, y - size / 2 - 14, 'label'))
     places[name] = (x + size * 0.36, y + size * 0.36)
+given['btn_HYL'].update(picture='hub_friends_dark.png', pressed='hub_friends_dark.png')  # nobody has come yet
 for dot, home in DOTS.items():
     given[dot] = {'at': list(places[home]), 'picture': 'red_dot.png', 'size': [30, 30]}
 given['Image_R4'] = {'at': [376, 360], 'picture': 'red_dot.png', 'size': [30, 30], 'scale': 1.7}  # on its image, which is 450 wide
@@ -25,7 +26,7 @@ for icon, x, w, number, more, sample in MEANS:
 for i, kind in enumerate(('maoxian', 'tianti', 'jingjichang', 'chengzhan'), 1):
     given[f'Image_{i}'] = {'size': [450, 450], 'picture': f'btn_normal_{kind}.png'}
     given[f'Image_{i}_0'] = {'at': [225, 225], 'size': [450, 450], 'picture': f'btn_mohu_{kind}.png', 'opacity': 0}
-    given[f'Image_{i}_S'] = {'at': [225, 225], 'size': [140, 160], 'picture': 'padlock.png'}
+    given[f'Image_{i}_S'] = {'at': [225, 206], 'size': [112, 128], 'picture': 'padlock.png'}
 
 given.update({
     'btn_ZJBK': {'at': [70, 686], 'size': [110, 110], 'picture': 'touming.png'}, 'Image_ZJ': {'at': [70, 686], 'size': [92, 92], 'picture': 'icon_touxiang01.png'},

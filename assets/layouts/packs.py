@@ -2,7 +2,8 @@
 from _build import *
 
 page('chouka.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]})
-page('ChaBao.csb', {'Image_KB': {'at': [0, 0], 'anchor': [0, 0], 'size': [230, 280], 'picture': 'lotteryshop_coin_item.png'}})
+page('ChaBao.csb', {'Image_KB': {'at': [0, 0], 'anchor': [0, 0], 'size': [230, 280], 'picture': 'lotteryshop_coin_item.png'}},
+     before={'Image_KB': [picture('pack_shadow.png', 115, 132, 180, 219)]})      # the last one is gone: the game lets its picture fade
 page('ChouKa_Left.csb', {
     'Panel_5': {'size': [450, 654]}, 'btn_JBC': {'at': [300, 408], **button('primary', 206, 80, 0.9), 'text': ''}, 'btn_ZSC': {'at': [300, 82], **button('primary', 206, 80, 0.9), 'text': ''},
     'Text_JBC': left(294, 411, 'value', px=29, text='500'), 'Text_ZSC': left(294, 85, 'value', px=29, text='100'),
@@ -29,18 +30,18 @@ page('TianTiBaoXS.csb', {'Panel_1': {'size': [1334, 96]}, 'btn_FH': back(at=[128
 # A slot shows its chest, or the outline of one. It rests from frame 120 on; from 470 on the chest is ready: its rays shine, and
 # the button "Open" lies under whatever else the slot says.
 mid = 165
-OPEN = {'type': 'node', 'name': 'open', 'at': [0, 0], 'visible': False, 'nodes': [nine('button_primary_normal', mid, 66, 270, 80, 0.9), text('Open', mid, 69, 'button text', px=26)]}
+OPEN = {'type': 'node', 'name': 'open', 'at': [0, 0], 'visible': False, 'nodes': [nine('button_primary_normal', mid, 76, 260, 80, 0.9), text('Open', mid, 79, 'button text', px=26)]}
 page('TianTiBaoX0.csb', {
     'Panel_1': {'size': [330, 520]}, 'Image_BG0': {'at': [mid, 262], **stretched('panel', 310, 500)}, 'Image_BG1': {'at': [mid, 262], 'size': [236, 206], 'picture': 'chest_missing.png'},
     'Image_BG2': {'at': [mid, 262], 'size': [310, 300], 'picture': 'glow_ember.png'}, 'Image_GX0': {'at': [mid, 272], 'size': [330, 330], 'picture': 'rays.png'},
     'Image_LB0': {'at': [mid, 268], 'size': [290, 290], 'picture': 'icon_tiantibaoxiang02.png'},
-    'Image_DJJS': {'at': [mid, 66], **stretched('button_second_normal', 270, 80, 0.9)}, 'Image_SJBG': {'at': [180, 137], **stretched('plate', 190, 46)}, 'Image_SJZ': {'at': [88, 137], 'size': [54, 54], 'picture': 'clock.png'},
-    'Text_DJJS': {'at': [mid, 69], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [mid, 69], 'size': [270, 80], 'style': 'button text', 'px': 26}, 'Text_DK': {'at': [mid, 69], 'style': 'button text', 'px': 25, 'visible': False},
-    'Text_JSDJS': {'at': [mid, 137], 'style': 'value', 'px': 27, 'text': '3h 0m'}, 'Text_SJWB': {'at': [190, 137], 'style': 'value', 'px': 27, 'text': '2h 12m'},
+    'Image_DJJS': {'at': [mid, 76], **stretched('button_second_normal', 260, 80, 0.9)}, 'Image_SJBG': {'at': [180, 145], **stretched('plate', 190, 46)}, 'Image_SJZ': {'at': [88, 145], 'size': [54, 54], 'picture': 'clock.png'},
+    'Text_DJJS': {'at': [mid, 79], 'style': 'button text', 'px': 25}, 'Text_LJDK': {'at': [mid, 79], 'size': [260, 80], 'style': 'button text', 'px': 26}, 'Text_DK': {'at': [mid, 79], 'style': 'button text', 'px': 25, 'visible': False},
+    'Text_JSDJS': {'at': [mid, 145], 'style': 'value', 'px': 27, 'text': '3h 0m'}, 'Text_SJWB': {'at': [190, 145], 'style': 'value', 'px': 27, 'text': '2h 12m'},
     'Text_BXW': {'at': [mid, 448], 'style': 'name', 'px': 28, 'color': [169, 180, 208]}, 'Text_KQTJ': {'at': [mid, 96], 'size': [230, 80], 'style': 'sentence', 'px': 24},
     'Text_DW': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'Oak chest'}, 'Text_DW0': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'First chest'},
 }, order=['Image_BG0', 'Image_BG2', 'Image_GX0', 'Image_BG1', 'Image_LB0', 'Image_DJJS', 'Image_SJBG', 'Image_SJZ'], length=668, after={'Image_LB0': [OPEN]},
-     over={'Text_LJDK': [nine('button_primary_normal', 135, 37, 270, 80, 0.9, z=-1)], 'Text_KQTJ': [picture('padlock', 115, 206, 74)]},
+     over={'Text_LJDK': [nine('button_primary_normal', 130, 37, 260, 80, 0.9, z=-1)], 'Text_KQTJ': [picture('padlock', 115, 206, 74)]},
      tracks={'open': {'visible': [[0, False], [470, True]]},
              'Image_GX0': {'turn': [[0, 0], [120, 0], [470, 135], [668, 225]], 'opacity': [[0, 69], [469, 69, 'hold'], [470, 255]]},
              'Image_LB0': {'turn': [[0, 0], [470, 0], [488, -4, 'both'], [500, 4, 'both'], [512, -3, 'both'], [524, 3, 'both'], [536, 0, 'both'], [668, 0]], 'scale': [[0, 1], [120, 1], [295, 1.02, 'both'], [470, 1, 'both'], [668, 1]]}})

@@ -19,12 +19,12 @@ MESSAGE = {'style': 'sentence', 'px': 28, 'valign': 'center'}
 page('tanchuang.csb', {
     'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 258], 'size': [572, 176], **MESSAGE, 'text': 'Leave the game?'},
     'btn_QX': {'at': [212, 118], **button('second', 220)}, 'btn_QD': {'at': [488, 118], **button('primary', 220)},
-}, under={'Panel_CARD': board(350, 200, 680, 364)})
+}, under={'Panel_CARD': [night(350, 200), *board(350, 200, 680, 364)]})
 
 page('weikaifang0.csb', {
     'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 258], 'size': [572, 176], **MESSAGE, 'text': 'Choose a hero for your team first.'},
     'btn_QX': {'at': [350, 118], **button('primary', 240), 'text': 'OK'},
-}, under={'Panel_CARD': board(350, 200, 680, 364)})
+}, under={'Panel_CARD': [night(350, 200), *board(350, 200, 680, 364)]})
 
 # The strip is measured for letters of 50: smaller ones fit the screen also in the longest tips.
 page('weikaifang.csb', {
@@ -36,13 +36,13 @@ page('tanchuang1.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 300], 'size': [440, 84], **MESSAGE},
     'Text_DJ_0': right(372, 214, 'caption', px=26), 'Text_DJ': left(386, 214, 'value', px=30, text='12.40 MB'),
     'btn_QX': {'at': [212, 114], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 114], **button('primary', 240)},
-}, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 380, 70), text('Update', 350, 402, 'title')]})
+}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Update', 350, 402, 'title')]})
 
 page('zuanshibuzu.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 402], 'style': 'title', 'px': 32},
     'Text_1': {'at': [432, 306], 'size': [424, 76], **MESSAGE, 'align': 'left'}, 'Text_17': {'at': [432, 224], 'size': [424, 64], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208], 'align': 'left'},
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 240)},
-}, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 520, 70), picture('icon_diamond', 136, 270, 120)]})
+}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 520, 70), picture('icon_diamond', 136, 270, 120)]})
 
 # The diamond goes with its price: there is none when nothing is left to buy.
 page('goumaitili.csb', {
@@ -51,8 +51,8 @@ page('goumaitili.csb', {
     'Text_17': left(232, 270), 'Text_XYCS': right(616, 270, 'value', px=32, text='2'),
     'Text_DB': left(582, 216, 'value', px=32, text='50'),
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 220)},
-}, under={'Panel_CARD': board(350, 212, 680, 376) + [ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'), picture('icon_stamina', 144, 272, 116)],
-          'Text_DB': [text('Price:', -350, 20, 'sentence', anchor=[0, 0.5]), picture('icon_diamond', -30, 20, 46)]})
+}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'), picture('icon_stamina', 144, 272, 116)],
+          'Text_DB': [text('Cost:', -350, 20, 'sentence', anchor=[0, 0.5]), picture('icon_diamond', -30, 20, 46)]})
 
 page('gengxintishi.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 552], 'style': 'title', 'px': 32},
@@ -64,7 +64,7 @@ page('gengxintishi.csb', {
 
 
 def settings(file, buttons, **captions):
-    """Four switches, then buttons from left to right; captions: name -> words, or a place and look of its own."""
+    """Four switches, then buttons from left to right; captions: name -> words, or members of its own."""
     rows = (('Text_YY', 'CheckBox_YY'), ('Text_YX', 'CheckBox_YX'), ('Text_ZD', 'CheckBox_ZD'), ('Text_YY_0', 'CheckBox_LZ'))
     given = {'Panel_tujian': {'size': [1334, 750]}, 'Text_MC': title_at(667, 375, 540), 'btn_FH': {'at': [1016, 628], **round_button('button_close')}}
     for i, (name, box) in enumerate(rows):
@@ -73,15 +73,13 @@ def settings(file, buttons, **captions):
         given[box] = {'at': [880, y], 'picture': 'tab_off.png', 'mark': 'tab_on.png', 'selected': True}
     for i, name in enumerate(buttons):
         given[name] = {'at': [667 + (i - (len(buttons) - 1) / 2) * (202 if len(buttons) > 2 else 270), 196], **button('second', 190 if len(buttons) > 2 else 250), 'px': 25}
-        if isinstance(captions.get(name), dict):
-            given[name] = captions[name]
-        elif name in captions:
-            given[name]['text'] = captions[name]
+        said = captions.get(name, {})
+        given[name].update(said if isinstance(said, dict) else {'text': said})
     page(file, given, under={'Panel_tujian': [dim()] + board(667, 375, 720, 540, '')})
 
 
-settings('zhandouxitong.csb', ['btn_BZ', 'btn_LBDH'], btn_BZ={'at': [456, 196], **button('second', 150), 'px': 25}, btn_LBDH={'at': [852, 196], **leaving(220), 'px': 25})
-settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices', btn_LBDH='Gift code', btn_FHDL='Log out')
+settings('zhandouxitong.csb', ['btn_BZ', 'btn_LBDH'], btn_BZ={'at': [482, 196], 'size': [220, 84]}, btn_LBDH={'at': [852, 196], **leaving(220)})
+settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices', btn_LBDH={'text': 'Gift code', 'picture': 'button_second_disabled.png', 'pressed': 'button_second_disabled.png'}, btn_FHDL='Log out')
 
 # ---------------------------------------------------------------- help
 
@@ -94,7 +92,7 @@ HELP = {
         ('Surge', 'With some luck the gems of a colour count double. Five in a row always do.')]),
     'chengzhanSM.csb': ('City war', [
         ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
-        ('Trophies', 'You win trophies with every attack and lose a few when it fails. Strong opponents bring more.'),
+        ('Trophies', 'A won attack brings trophies, a lost one costs a few. Strong opponents bring more.'),
         ('Spoils', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
         ('Defence', 'Choose four cards to guard your city while you are away.'),
         ('Shield', 'After a lost defence nobody can attack you for eight hours.')]),
@@ -130,8 +128,8 @@ for file, (title, parts) in HELP.items():
 
 
 def stage(power=150):
-    """Night with light in the middle, on which rewards lie. It reaches far beyond the screen: the whole layout grows."""
-    return [dim(190, 6670, 3750, at=[-2668, -1500]), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20), picture('divider', 667, 210, 900, 20)]
+    """Night with light in the middle, on which rewards lie."""
+    return [night(667, 375, 190), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20), picture('divider', 667, 210, 900, 20)]
 
 
 page('tanchuanTips.csb', {
@@ -150,27 +148,27 @@ page('jiangliTC.csb', {
 page('HuoDeNew.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JS': {'at': [667, 694], 'style': 'title'},
     'btn_GM': {'at': [667, 70], **button('primary', 240)}, 'Text_YS': {'at': [120, 45], 'style': 'button text'},
-}, under={'Panel_tujian': [dim(215), glow(667, 390, 1000, 900, opacity=170), ribbon(667, 692, 560, 76)]})
+}, under={'Panel_tujian': [dim(244), glow(667, 390, 1000, 900, opacity=170), ribbon(667, 692, 560, 76)]})
 
 page('lingqujiangli.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 660], 'style': 'title'},
     'Text_JLSM': {'at': [667, 592], 'style': 'sentence'}, 'Text_JG': {'at': [667, 602], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
     'Queding': {'at': [527, 11]},
     **{f'ProjectNode_{5 + count}': {'at': [605 - 125 * count, 0]} for count in (1, 2, 3, 4)},  # where a row of so many begins; five just fit
-}, under={'Panel_tujian': [dim(228), glow(667, 400, 1200, 700, opacity=140), ribbon(667, 658, 560, 76)]})
+}, under={'Panel_tujian': [dim(236), glow(667, 400, 1200, 700, opacity=140), nine('panel', 667, 372, 1400, 320), ribbon(667, 658, 560, 76)]})
 
 page('tuijian.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_DGT': {'at': [667, 696], 'style': 'title', 'px': 32},
     'Text_JS': right(770, 66), 'Text_YS': left(834, 66, 'value', px=34, text='360'),
     'Text_Z': {'at': [1150, 700], 'style': 'value', 'px': 25, 'text': '1260'},
-    'btn_GM': {'at': [1174, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 220), 'text': 'Cancel'},
+    'btn_GM': {'at': [1174, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 220), 'text': 'Back'},
     'btn_HJ': plus(1150, 700, 170),
 }, under={'Panel_tujian': [dim(235), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), plate(667, 66, 620, 60), picture('icon_diamond', 802, 66, 50)]})
 
 page('zhaohuanshi.csb', {
     'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'}, 'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),
     'btn_QX': {'at': [176, 96], **button('second', 200), 'text': ''}, 'Text_QX': {'at': [100, 45], 'style': 'button text'}, 'btn_QD': {'at': [424, 96], **button('primary', 200), 'text': ''}, 'Text_QD': {'at': [100, 45], 'style': 'button text'},
-}, order=['btn_QX', 'btn_QD'], under={'Panel_3': board(300, 180, 600, 370) + [picture('icon_gold', 338, 184, 44)]})
+}, order=['btn_QX', 'btn_QD'], under={'Panel_3': [dim(at=[-368, -195]), *board(300, 180, 600, 370), picture('icon_gold', 338, 184, 44)]})
 
 page('Loading.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': '1_card_load.jpg'},

@@ -99,7 +99,7 @@ for i, (x, head, values) in enumerate(((205, 'Text_TLSX', ('Text_SMQ0', 'Text_SM
     for words_ in (head, *values):
         tracks[words_] = {'opacity': [[0, 0], [start + 14, 0], [start + 24, 255]]}
 page('zhujueshengjiH.csb', given, order=['Panel_2', 'Image_YHRW', 'btn_ZF'], length=120, tracks=tracks,
-     under={'Panel_1': [dim(210), {**glow(667, 470, 1200, 900), 'name': 'light'}, {**picture('rays.png', 667, 462, 900, 900), 'name': 'rays'}]},
+     under={'Panel_1': [dim(244), {**glow(667, 470, 1200, 900), 'name': 'light'}, {**picture('rays.png', 667, 462, 900, 900), 'name': 'rays'}]},
      after={'Image_YHRW': [{'type': 'image', 'at': [667, 330], 'size': [500, 130], 'picture': 'shade_round.png'}, {**picture('level_now', 667, 402, 156), 'name': 'level'}, *boxes,
                            group(667, 700, nine('title_gold', 0, 0, 460, 84), text('A new level!', 0, 4, 'title', color=[92, 28, 12], outline=[255, 236, 170, 1]), name='ribbon')]})
 

@@ -8,6 +8,7 @@ for i, (name, mark, words_) in enumerate(tabs):
     y = 560 - 86 * i
     given[name], given[mark] = side_tab(y, zoom=False), side_tab(y, True)
     given[words_] = {'at': [60, y + 1], 'size': [112, 64], 'style': 'label', 'px': 20, **({'text': 'Coming soon'} if words_ == 'Text_MRRW' else {})}
+given['btn_MRRW']['color'] = [120, 130, 165]      # nothing is sold there yet
 page('Mall_Left.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs])
 
 
@@ -55,7 +56,7 @@ OFFER = {
 ON_IT = {'btn_GM': [picture('icon_diamond', 100, 46, 46)], 'Image_DGT': [picture('struck.png', 60, 15, 84, 24)]}
 page('Mall_Middle1.csb', {**OFFER, 'Image_ZS': {'at': [175, 428], 'size': [280, 280], 'picture': 'offer_diamond_pack.png'}, 'Text_SL': {'at': [175, 285], 'style': 'value', 'px': 34, 'text': '1'}}, order=['btn_GM'],
      under={'Panel_1': GROUND}, before={'Text_SL': [plate(175, 284, 112, 48)]}, over=ON_IT, length=60)
-page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 456], 'size': [220, 220], 'picture': 'offer_kit.png'}, 'Text_SL': {'at': [175, 306], 'size': [286, 90], 'style': 'sentence', 'px': 23, 'text': 'Wick, oil and company for the first steps.'}}, order=['btn_GM'],
+page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 450], 'size': [250, 250], 'picture': 'offer_kit.png'}, 'Text_SL': {'at': [175, 290], 'size': [286, 90], 'style': 'sentence', 'px': 23, 'text': 'Wick, oil and company for the first steps.'}}, order=['btn_GM'],
      under={'Panel_1': GROUND}, over=ON_IT, length=60)
 
 show()

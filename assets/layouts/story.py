@@ -27,10 +27,10 @@ page('juqing.csb', {
 }, order=['Image_ZJ', 'Image_NPC', 'Image_MZBG', 'Image_MZBG_0'], under={'Panel_tujian': [{**picture('story.jpg', 667, 375, 1334, 750), 'name': 'ground'}]},
      after={'Image_NPC': [speech(667, 40, 1440, 300)]}, before={'Text_GQM': [ribbon(667, 690, 560, 76)]})
 
-for file, x, words_ in (('XinShouYinDao1.csb', 150, 800), ('XinShouYinDao4.csb', 1184, 534)):
+for file, x, words_, w in (('XinShouYinDao1.csb', 150, 800, 980), ('XinShouYinDao4.csb', 1184, 550, 900)):
     page(file, {
         'Panel_1': {'size': [1334, 750]}, 'Image_TX': {'at': [x, 170], 'size': [260, 300], 'picture': 'pic_xinshoutouxiang01.png'},
-        'Text_NR': {'at': [words_, 104], 'size': [980, 130], 'style': 'sentence', 'px': 30, 'align': 'left', 'text': 'These are your cards. They fight for you and hold your line.'},
+        'Text_NR': {'at': [words_, 104], 'size': [w, 130], 'style': 'sentence', 'px': 30, 'align': 'left', 'text': 'These are your cards. They fight for you and hold your line.'},
     }, under={'Panel_1': [speech(667, 102, 1300, 184)]})
 
 for file, tail in (('XinShouYinDao2.csb', 350), ('XinShouYinDao5.csb', 70)):
@@ -45,7 +45,7 @@ page('XinShouYinDao3.csb', {
 }, under={'Panel_CARD': [nine('popup', 350, 220, 690, 420), ribbon(350, 430, 440, 76)]})
 page('XinShouYinDao6.csb', {
     'Panel_CARD': {'size': [700, 420]}, 'Text_1': {'at': [350, 392], 'style': 'title'}, 'Text_DJ': {'at': [350, 200], 'size': [560, 220], 'style': 'sentence', 'text': 'Every victory makes your cards fonder of you.'},
-}, under={'Panel_CARD': [nine('popup', 350, 200, 690, 390), ribbon(350, 390, 440, 76)]})
+}, under={'Panel_CARD': [night(350, 210, 200), nine('popup', 350, 200, 690, 390), ribbon(350, 390, 440, 76)]})
 
 page('KaiShiZhanDou2.csb', {
     'Panel_1': {'size': [1334, 750]}, 'Image_L': {'at': [320, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'}, 'Image_R': {'at': [1010, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'},

@@ -23,7 +23,7 @@ def cup(x):
 
 
 page('ChengShi_Middle.csb', {
-    'Panel_5': {'size': [1334, 750]}, **own(667), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 139], 'style': 'button text', 'px': 25}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
+    'Panel_5': {'size': [1334, 750]}, **own(667), 'btn_SS': {'size': [150, 120], 'picture': 'search.png'}, 'Text_QD': {'at': [670, 146], 'style': 'button text', 'px': 22}, 'Text_XH': left(812, 160, 'value', px=30, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), *cup(667), glow(670, 160, 300, 240), picture('icon_gold', 782, 160, 46),
                                         text('Win trophies from another Lamplighter!', 667, 268, 'sentence', px=25)]})
 page('ChengShi_Left.csb', {
@@ -42,8 +42,10 @@ page('ChengShi_Right.csb', {
 page('Search_Left.csb', under={'': [picture('war_left.jpg', 333.5, 375, 667, 750)]})
 page('Search_Right.csb', under={'': [picture('war_right.jpg', 333.5, 375, 667, 750)]})
 page('search.csb')
-CIRCLE = [[0, [0, 60]], [15, [70, 0], 'both'], [30, [0, -60], 'both'], [45, [-70, 0], 'both'], [60, [0, 60], 'both']]
-page('FangDaJing.csb', under={'': [picture('round_plate', 0, 0, 360), text('Searching...', 0, -214, 'heading'), {**picture('magnifier', 0, 60, 150), 'name': 'glass'}]}, length=60, tracks={'glass': {'at': CIRCLE}})
+# The game puts the glass 50 to the left of the screen's middle and 40 below it.
+x, y = 50, 40
+CIRCLE = [[0, [x, y + 60]], [15, [x + 70, y], 'both'], [30, [x, y - 60], 'both'], [45, [x - 70, y], 'both'], [60, [x, y + 60], 'both']]
+page('FangDaJing.csb', under={'': [picture('round_plate', x, y, 360), text('Searching...', x, y - 214, 'heading'), {**picture('magnifier', x, y + 60, 150), 'name': 'glass'}]}, length=60, tracks={'glass': {'at': CIRCLE}})
 
 # ---------------------------------------------------------------- defenders and log
 

@@ -1,4 +1,6 @@
 """The world map, the cities on it and what lies inside them."""
+import math
+
 from _build import *
 
 # ---------------------------------------------------------------- the map
@@ -45,11 +47,13 @@ for city, (sign, name) in enumerate(CAMPS):
     ribbons = []
     for area, (view, x, y, w, h, foot, rw, rh, px) in AREAS.items():
         for pressed in (0, 1):
-            given[f'Image_{area}{pressed}'] = {'at': [x, y], 'size': [w, h], 'picture': f'{view}_{city}{"_pressed" if pressed else ""}.png', **({'visible': False} if pressed else {})}
+            given[f'Image_{area}{pressed}'] = {'at': [x, y], 'size': [w, h], 'picture': f'{view}_{city}{"_pressed" if pressed else ""}.png', **({'visible': False} if pressed else {}),
+                                                **({'color': [96, 106, 140]} if area == 'XH' else {})}     # the guild is closed
         # The touch area is as large as the picture and stands where the words' middle is: they sink to its foot.
         given[f'Text_{area}'] = {'at': [x, y], 'size': [300, h - (64 if area == 'DT' else 34)], 'style': 'title', 'px': px, 'valign': 'bottom'}
         ribbons.append(ribbon(x, y - h / 2 + foot, rw, rh))
-    page(f'chengshinei{city}.csb', given, before={'Text_DT': ribbons}, after={'Image_BG': [picture(f'flag_{city}_{sign}', 152, 462, 196)], 'btn_TZ': [ribbon(1098, 73, 260, 62), text('Challenge', 1098, 75, 'title', px=28)]})
+    page(f'chengshinei{city}.csb', given, before={'Text_DT': ribbons}, after={'Image_BG': [picture(f'flag_{city}_{sign}', 152, 462, 196)], 'btn_TZ': [ribbon(1098, 73, 260, 62), text('Challenge', 1098, 75, 'title', px=28)]},
+         over={f'Image_XH{pressed}': [picture('padlock', 208, 122, 74)] for pressed in (0, 1)})
 
 page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_ZY': left(40, 48, 'screen title', text='Larkhaven')}, under={'Panel_1': [top_shade(48)]})
 
@@ -73,9 +77,17 @@ def curve(stages):
             yield tuple(0.5 * (2 * q + (r - p) * t + (2 * p - 5 * q + 4 * r - s) * t * t + (3 * q - p - 3 * r + s) * t ** 3) for p, q, r, s in zip(a, b, c, d))
 
 
-def road(stages, arrows=False):
-    """Dots along it, clear of every stage, and of the arrow above each."""
-    taken = [(x, y, 46) for x, y in stages] + [(x, y + 68, 34) for x, y in stages if arrows]
+def beside(stage, stages):
+    """Where a stage's chest stands: where the road leaves most room, and not above, where the arrow points at the stage."""
+    way = list(curve(stages))
+    places = [(stage[0] + side * x, stage[1] + y) for side in (1, -1) for x, y in ((80, 0), (70, 44), (70, -44))]
+    return max((place for place in places if 130 < place[0] < 1204), key=lambda place: min(math.dist(place, point) for point in way))
+
+
+def road(stages, chests=(), replay=False):
+    """Dots along it, clear of every stage and chest; in past battles also of the arrow above and the number below each stage."""
+    taken = [(x, y, 46) for x, y in stages] + [(x, y, 48) for x, y in chests]
+    taken += [place for x, y in stages if replay for place in ((x, y + 68, 34), (x, y - 56, 36))]
     dots, last, gone = [], stages[0], 0
     for x, y in curve(stages):
         gone += ((x - last[0]) ** 2 + (y - last[1]) ** 2) ** 0.5
@@ -91,16 +103,17 @@ for city, (sign, name) in enumerate(CAMPS):
     stages = STAGES[city]
     ground = [table(), picture(f'chart_{city}.jpg', 667, 334, 1166, 600), nine('card_frame_max', 667, 334, 1190, 624)]
     head = [top_shade(), ribbon(667, 650, 420, 76), text(name, 667, 653, 'title'), picture(f'totem_{city}_{sign}', 118, 618, 132)]
-    given, boxes = {'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back()}, []
+    given = {'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back()}
     for i, (x, y) in enumerate(stages):
         given[f'btn_1_{i}'] = {'at': [x, y], 'size': [90, 90], 'picture': 'stage_next.png'}
         given[f'Image_GQT{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_won.png'}
         given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_closed.png'}
-        given[f'Node_{i}'] = {'at': [x, y + (134 if i in BOXES[city] else 62)]}
-        if i in BOXES[city]:
-            boxes.append({'type': 'image', 'name': f'Image_1_{i}', 'at': [x, y + 74], 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True})
-    page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages) + head}, over={'Panel_tujian': boxes})
-    replay = {n: {'at': [m['at'][0], stages[int(n[5:])][1] + 62]} if n.startswith('Node_') else m for n, m in given.items() if 'GQ' not in n}
-    page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + road(stages, True) + head})
+        given[f'Node_{i}'] = {'at': [x, y + 62]}
+    chests = {i: beside(stages[i], stages) for i in BOXES[city]}
+    boxes = [{'type': 'image', 'name': f'Image_1_{i}', 'at': list(place), 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True} for i, place in chests.items()]
+    page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages, chests.values()) + head}, over={'Panel_tujian': boxes})
+    numbers = [node for i, (x, y) in enumerate(stages, 1) for node in (nine('plate', x, y - 56, 54, 36, 0.82), text(str(i), x, y - 55, 'value', px=24))]
+    replay = {name: members for name, members in given.items() if 'GQ' not in name}
+    page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + road(stages, replay=True) + head}, over={'Panel_tujian': numbers})
 
 show()

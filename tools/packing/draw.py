@@ -134,11 +134,11 @@ def faded(image, opacity):
     return image
 
 
-def fading_out(image, left=0, right=0, foot=0):
+def fading_out(image, left=0, right=0, foot=0, top=0):
     """The same picture; so many points of its edges dissolve."""
     w, h = image.size
     mask = Image.new('L', image.size, 255)
-    for turn, box in ((90, (0, 0, px(left), h)), (270, (w - px(right), 0, w, h)), (180, (0, h - px(foot), w, h))):
+    for turn, box in ((90, (0, 0, px(left), h)), (270, (w - px(right), 0, w, h)), (180, (0, h - px(foot), w, h)), (0, (0, 0, w, px(top)))):
         if box[0] < box[2] and box[1] < box[3]:
             ramp = Image.linear_gradient('L').rotate(turn).resize((box[2] - box[0], box[3] - box[1]))
             mask.paste(ImageChops.multiply(mask.crop(box), ramp), box)

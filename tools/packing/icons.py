@@ -178,16 +178,23 @@ def attack_icon(kind):
     return scaled(f"badge_attack_{kind}_{['sword', 'bow', 'staff', 'spear', 'claw'][kind]}", 44)
 
 
-def skill_icon(name, locked=False):
-    """A skill of a card: the package's painted icon in a notched brass setting."""
-    size = 102
-    icon = Image.open(f'{PICTURES}/attacks/{name}.png').convert('RGB').crop((3, 3, 57, 57)).resize((px(size - 16),) * 2, Image.LANCZOS)
-    ground = canvas(size - 16, size - 16, '#160c14')
-    add_light(ground, 43, 43, 130, 130, '#5a2412', 1.0)
-    icon = ImageChops.lighter(ground.convert('RGB'), icon).convert('RGBA')        # the icon's black becomes a dim glow
-    out = canvas(size, size)
-    put(out, icon, size / 2, size / 2)
-    put(out, nine('card_frame_0', size, size, 56, scale=0.72), size / 2, size / 2)
+# Where the gems of a favour skill lie, and how large they are.
+FAVOUR_SIGNS = {1: (50, ((51, 51),)), 2: (34, ((35, 51), (67, 51))), 3: (34, ((35, 64), (67, 64), (51, 36)))}
+
+
+def skill_icon(number):
+    """A skill of a card in a brass setting: swords for the one that is cast, else as many gems as the favour that opens it."""
+    ground, light = ('#141d3a', '#ff5a40') if number else ('#5a2412', '#ffa040')
+    field, out = canvas(86, 86, ground), canvas(102, 102)
+    add_light(field, 43, 43, 110, 110, light, 0.8)
+    put(out, field, 51, 51)
+    if number:
+        size, places = FAVOUR_SIGNS[number]
+        for x, y in places:
+            put(out, piece('gem_1_red', size), x, y)
+    else:
+        put(out, piece('crossed_swords', 62), 51, 51)
+    put(out, nine('card_frame_0', 102, 102, 56, scale=0.72), 51, 51)
     return out
 
 
@@ -311,17 +318,13 @@ def struck():
 
 
 def search_button():
-    """The wanted action as a hexagon, with a glass in place of the swords."""
+    """The wanted action as a hexagon, with a glass in place of the swords; it has room round it."""
+    button = exact('button_fight_normal')
+    beside = button.crop((px(40), px(16), px(41), px(96)))
+    button.paste(beside.resize((px(70), px(80))), (px(40), px(16)))
+    put(button, piece('magnifier', 50), 75, 76)
     out = canvas(150, 120)
-    blank = piece('button_fight_normal').copy()
-    put(out, blank, 75, 60)
-    field = canvas(88, 48)
-    field.alpha_composite(gradient(88, 48, '#ffa03c', '#ea7420'))
-    mask = canvas(88, 48)
-    put(mask, halo(120, 74, '#ffffff', 3.0), 44, 24)
-    field.putalpha(mask.getchannel('A'))
-    put(out, field, 75, 76)
-    put(out, piece('magnifier', 50), 75, 76)
+    put(out, fit(button, 126, 101), 75, 64)
     return out
 
 
@@ -396,6 +399,8 @@ def lamp(lit, w, h, tall):
     if lit:
         put(out, halo(w, h, '#ff9a30', 0.95), w / 2, h / 2)
     shape = piece('lamp', None, tall)
+    if tall > 100:              # its chain would end in a straight cut
+        shape = fading_out(shape, top=tall * 0.16)
     put(out, shape if lit else drained(shape, 0, 0.38), w / 2, h / 2)
     return out
 

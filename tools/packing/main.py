@@ -79,7 +79,7 @@ class Pack:
                 files.append(place(specs[name]['folder'] if name in specs else 'StudioRes/UI/CSD', name))
                 layouts.write(os.path.join(self.out, files[-1]), layout)
             return {'pictures': finisher.pictures, 'fonts': finisher.fonts, 'files': files}, files
-        found = self.once('layouts', newest('assets/layouts/**', 'assets/*.json', 'assets/drawings/*', 'tools/packing/*.py'), step)
+        found = self.once('layouts', newest('assets/layouts/**', 'assets/*.json', 'assets/tables/*', 'assets/drawings/*', 'tools/packing/*.py'), step)
         self.extra |= set(found['files'])
         return found
 

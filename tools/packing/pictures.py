@@ -47,7 +47,7 @@ def fixed_pictures():
         'stretch_02.png': (sliced, 'card_frame_max', 200, 560, 56),
         'pic_zhang01.png': (stamp, 3), 'pic_zhang02.png': (stamp, 2), 'pic_zhang03.png': (stamp, 1),
         'bg_city0.jpg': (hub_ground,), 'pic_bgquan01.png': (soft_ring,), 'pic_bgquan02.png': (soft_ring,),
-        'pic_jingjibg.jpg': (landscape, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.3), 0.62, 1.5, '#ffd0a0'),
+        'pic_jingjibg.jpg': (landscape, 'story/landscape-plain.jpg', (0.5, 0.4), 0.78, 1.5, '#ffc890'),
         'btn_normal_chouka.png': (scaled, 'hub_packs', 110), 'pic_zhujiemianjindutiao.png': (ring, 130, 8, '#8dff6a'),
         'icon_xing02_1.png': (exact, 'star_lit'), 'btn_001.png': (exact, 'button_fight_normal'), 'btn_normal_tab.png': (exact, 'tab_hang_idle'),
         'btn_fanhui01.png': (scaled, 'button_back', 62), 'btn_jiantou01.png': (scaled, 'arrow_dim', 50, 80), 'btn_jiantou02.png': (scaled, 'arrow', 50, 80),
@@ -72,6 +72,7 @@ def fixed_pictures():
         made[f'pic_debuff{n}.png'] = (scaled, f'status_{n}_{sign}', 20)
     for n, (sign, _) in enumerate(CITIES):
         made[f'tuteng_{n}.png'] = (exact, f'totem_{n}_{sign}')
+        made[f'cellar_{n}.png'] = (cellar, n, 1008, 384)
         made[f'tuteng_{n}_qi.png'] = (scaled, f'flag_{n}_{sign}', 180)
         made[f'pic_bg{n}_1.jpg'] = (battle_ground, n)
         made[f'pic_bg{n}_2.jpg'] = (battle_table, n)
@@ -145,15 +146,15 @@ EXTRA = {
     **views(), **{f'chart_{n}.jpg': (chart, n, 1166, 600) for n in range(5)},
     **{f'city_{n}.jpg': (landscape, scene, focus, 0.36, 3, '#ffd0a0') for n, (scene, focus) in enumerate(cards.SCENES)},
     'arrow_touch.png': (arrow_touch, False), 'arrow_touch_right.png': (arrow_touch, True),
-    'slot.png': (slot, 420, 244), 'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (cold, 'badge_hp', 0, 0.28, 64), 'heart_lost_large.png': (cold, 'badge_hp', 0, 0.28, 150),
-    **{f'{name}_dark.png': (cold, name, 0.75, 0.4) for name in ('hub_hero', 'hub_tasks')},
-    'cellar.png': (cellar, 1008, 384), 'lamp_lit.png': (lamp, True, 88, 100, 64), 'lamp_out.png': (lamp, False, 88, 100, 64), 'lamp_burning.png': (lamp, True, 190, 400, 300), 'lamp_cold.png': (lamp, False, 190, 400, 300),
+    'slot.png': (slot, 420, 244), 'panel_soft.png': (soft, 'panel', 160, 160, 48, 0.72), 'heart.png': (scaled, 'badge_hp', 64), 'heart_lost.png': (cold, 'badge_hp', 0, 0.28, 64), 'heart_lost_large.png': (cold, 'badge_hp', 0, 0.28, 150), 'pack_shadow.png': (cold, 'pack_gold', 0, 0, 180),
+    **{f'{name}_dark.png': (cold, name, 0.75, 0.4) for name in ('hub_hero', 'hub_tasks', 'hub_friends')},
+    'lamp_lit.png': (lamp, True, 88, 100, 64), 'lamp_out.png': (lamp, False, 88, 100, 64), 'lamp_burning.png': (lamp, True, 190, 400, 300), 'lamp_cold.png': (lamp, False, 190, 400, 300),
     'level_cold.png': (cold, 'level_next', 0, 0.42), 'parchment_cold.png': (cold, 'panel_parchment', 0.6, 0.94), 'post.png': (post,), 'rail.png': (rail,),
     'night_strip.png': (flat, 16, 16, '#0a0e1ee0'), 'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
     'plus_touch.png': (scaled, 'button_plus', 80, None, 46), **{f'{sign}_touch_64.png': (scaled, f'button_{sign}', 80, None, 64) for sign in ('plus', 'minus')},
     'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),
     'load_bar.png': (load_bar, 1334, 16), 'load_track.png': (load_track, 1334, 22),
-    **{f'skill_{n}.png': (skill_icon, name) for n, name in enumerate(('greatsword-human', 'heater-shield', 'frenzy', 'lightbeam'))},
+    **{f'skill_{n}.png': (skill_icon, n) for n in range(4)},
     'skill_chosen.png': (skill_chosen,), 'card_ground.png': (card_ground, 322, 491, False), 'card_ground_gold.png': (card_ground, 322, 491, True),
     'favour.png': (scaled, 'gem_1_red', 38), 'favour_dark.png': (cold, 'gem_1_red', 0, 0.28, 38),
     'night.png': (flat, 16, 16, '#141d3a'), 'shade.png': (gradient, 16, 64, (8, 8, 20, 0), (8, 8, 20, 240)),

@@ -102,14 +102,54 @@ def battle_table(city):
     return cloth
 
 
-FLOORS = ['story/swamp-03.jpg', 'story/grim-altar.jpg', 'story/landscape-castle.jpg', 'story/landscape-battlefield_nohumans.jpg']
+# The five cities' lights.
+LIGHTS = ['#ff9c38', '#6ac860', '#e88a40', '#5a98ff', '#ff5a30']
+
+
+def masonry(w, h, colour):
+    """Rows of rough blocks."""
+    chance, out = random.Random(7), canvas(w, h, colour)
+    pen, y = ImageDraw.Draw(out), 0
+    while y < out.height:
+        x, tall = -px(chance.uniform(0, 60)), px(26)
+        while x < out.width:
+            wide = px(chance.uniform(38, 78))
+            light = chance.uniform(0.8, 1.2)
+            pen.rectangle((x + px(1), y + px(1), x + wide - px(1), y + tall - px(1)), fill=tuple(round(c * light) for c in rgba(colour)[:3]))
+            x += wide
+        y += tall
+    return blurred(out, 0.8)
+
+
+def arches(w, h, light):
+    """Under the ground: two rows of dark stone arches, one before the other, and a city's light behind them."""
+    out = canvas(w, h, '#08070c')
+    add_light(out, w / 2, h * 0.42, w * 1.8, h * 1.9, light, 0.95)
+    for count, top, colour, rim in ((7, 0.7, '#4c4248', 0.5), (3, 0.93, '#2a2229', 0.32)):
+        gaps = Image.new('L', out.size)
+        step = out.width / count
+        for i in range(count):
+            left, right = (i + 0.12) * step, (i + 0.88) * step
+            crown, bow = out.height * (1 - top), (right - left) / 2
+            ImageDraw.Draw(gaps).ellipse((left, crown, right, crown + 2 * bow), fill=255)
+            ImageDraw.Draw(gaps).rectangle((left, crown + bow, right, out.height), fill=255)
+        wall = masonry(w, h, colour)
+        shine = Image.new('RGBA', out.size, rgba(light))
+        shine.putalpha(gaps.filter(ImageFilter.GaussianBlur(px(9))).point(lambda a, rim=rim: round(a * rim)))
+        additive(wall, shine)
+        out.paste(wall, mask=ImageChops.invert(gaps).filter(ImageFilter.GaussianBlur(px(0.6))))
+        add_light(out, w / 2, h * 0.3, w * 0.9, h * 1.1, light, 0.22)
+    out.alpha_composite(shade_below(w, h * 0.3, 190), (0, out.height - px(h * 0.3)))
+    return vignette(out, 0.5)
+
+
+CLOSED_FLOORS = {2: 'story/grim-altar.jpg', 3: 'story/landscape-castle.jpg', 4: 'story/landscape-battlefield_nohumans.jpg'}
 
 
 def floor_view(number):
     """A floor of the tower; those that are never entered have lost their colour."""
     out = canvas(240, 110)
-    view = grade(cover(FLOORS[number - 1], 228, 98, (0.5, 0.45)), '#ffd0a0', 0.4)
-    view = ImageEnhance.Brightness(view).enhance(0.95) if number == 1 else drained(view, 0.12, 0.42)
+    view = drained(cover(CLOSED_FLOORS[number], 228, 98, (0.5, 0.45)), 0.12, 0.42) if number in CLOSED_FLOORS else fit(arches(456, 196, LIGHTS[0]), 228, 98)
     view.alpha_composite(shade_below(228, 56, 235), (0, px(42)))
     out.paste(view, (px(6), px(6)))
     put(out, nine('card_frame_0', 240, 110, 56, scale=0.72), 120, 55)
@@ -117,11 +157,10 @@ def floor_view(number):
 
 
 @plain
-def cellar(w, h):
-    """The first floor at dusk, behind its doors."""
+def cellar(city, w, h):
+    """What lies under a city, behind the doors of its first floor."""
     out = nine('panel', w, h, 48)
-    view = ImageEnhance.Brightness(grade(blurred(cover(FLOORS[0], w - 28, h - 30, (0.5, 0.45)), 1.4), '#ffcf9a', 0.55)).enhance(0.62)
-    view.alpha_composite(shade_below(w - 28, h / 2, 225), (0, px(h / 2 - 30)))
+    view = ImageEnhance.Brightness(arches(w - 28, h - 30, LIGHTS[city])).enhance(0.85)
     put(out, view, w / 2, h / 2 + 1)
     rim = nine('panel', w, h, 48)
     inside = Image.new('L', rim.size, 255)
@@ -204,9 +243,9 @@ MEDALLIONS = {
 
 # ---------------------------------------------------------------- inside the cities
 
-# Painting, how much it is enlarged, where from its upper left, light, how bright.
+# Painting, how much it is enlarged, where from its upper left, light, how bright. Anvil Deep's hall lies under its mountain.
 HALLS = [('story/landscape-castle.jpg', 1, (0.5, 0.45), '#ffd890', 0.95), ('story/swamp-03.jpg', 1, (0.5, 0.45), '#c8f0a8', 0.95),
-         ('story/landscape-mountains-04.jpg', 2.2, (0.72, 0.52), '#e8b070', 0.95), ('story/landscape-mountains-03.jpg', 2.3, (0.62, 0.34), '#a8ccff', 0.95),
+         ('story/landscape-mountains-05.jpg', 1, (0.5, 0.45), '#e8b070', 0.95), ('story/landscape-mountains-03.jpg', 2.3, (0.62, 0.34), '#a8ccff', 0.95),
          ('story/landscape-hills-02.jpg', 1.9, (0.95, 0.1), '#ff9868', 0.8)]
 
 # Who waits behind the doors of each city: guild, market, challenge; and two who remember a battle.
@@ -232,6 +271,8 @@ def door(painting, w, h, light):
 
 @plain
 def hall(city, w, h, light):
+    if city == 2:
+        return door(arches(w - 16, h - 16, LIGHTS[city]), w, h, light)
     scene, times, focus, tint, bright = HALLS[city]
     return door(ImageEnhance.Brightness(grade(enlarged(scene, w - 16, h - 16, times, focus), tint, 0.35)).enhance(bright), w, h, light)
 
@@ -279,8 +320,8 @@ WASH = ['#e8d49a', '#c8d8a0', '#dcc4a0', '#b8d0d8', '#e8b898']
 
 @plain
 def chart(city, w, h):
-    """The landscape in one ink and the city's wash on old paper, burnt at the edges."""
-    scene, focus = cards.SCENES[city]
+    """The hall's landscape in one ink and the city's wash on old paper, burnt at the edges."""
+    scene, _, focus, *_ = HALLS[city]
     ink = ImageOps.autocontrast(blurred(cover(scene, w, h, focus), 1.2).convert('L'), 2)
     out = ImageOps.colorize(ink, '#6a4a28', WASH[city]).convert('RGBA')
     out = Image.blend(out, Image.new('RGBA', out.size, rgba(WASH[city])), 0.42)

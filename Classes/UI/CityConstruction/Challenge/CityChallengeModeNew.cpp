@@ -89,6 +89,7 @@ Node* CityChallengeModeNew::addPart(const char* file, const char* place, int z) 
 void CityChallengeModeNew::addPanels() {
     floorPanel = addPart("tiaozhanguan.csb", "tiaozhanguan", 0);
     roomPanel = addPart("tiaozhanguan_0.csb", "tiaozhanguan_0", 2);
+    setPicture(roomPanel, "cellar", format("cellar_%s.png", city->cityId));
     details = addPart("tiaozhanxia1.csb", "FileNode_3", 1);
     prices = addPart("tiaozhanxia3.csb", "FileNode_3", 1);
     boxPanel = addPart("tiaozhanxia4.csb", "tiaozhanxia4", 2);
