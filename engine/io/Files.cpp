@@ -147,7 +147,7 @@ std::string Files::fullPath(const std::string& name) {
     std::lock_guard lock(p.guard);
     if (auto hit = p.hits.find(name); hit != p.hits.end()) return hit->second;
     std::string path;
-    if (name.starts_with('/')) {
+    if (name.starts_with('/') || name.starts_with(inApp)) {
         path = findFull(p, name);
     } else if (isSafeName(name)) {
         path = findNamed(p, name);
