@@ -90,6 +90,7 @@ bool GameApplication::applicationDidFinishLaunching() {
 void GameApplication::forgetLastLaunch() {
     RequestData::getInstance()->isLoaded = RequestData::getInstance()->isLoginReply = false;
     NetworkManager::getInstance()->beginLaunch();
+    AudioManager::getInstance()->beginLaunch();
 }
 
 void GameApplication::applicationDidEnterBackground() {

@@ -22,6 +22,12 @@ AudioManager* AudioManager::getInstance() {
     return manager;
 }
 
+void AudioManager::beginLaunch() {
+    StopAllAudio();
+    sounds.clear();
+    currentPath.clear();
+}
+
 void AudioManager::PlayBackgroundMusic(const std::string& name) {
     PlayBackgroundMusicSimple(pathOf(name));
 }

@@ -12,6 +12,7 @@
 class AudioManager {
 public:
     static AudioManager* getInstance();
+    void beginLaunch();  // the speakers have forgotten what played in the last one
 
     void PlayBackgroundMusic(const std::string& name);
     void PlayBackgroundMusicSimple(const std::string& fullPath);

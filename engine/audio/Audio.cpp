@@ -211,6 +211,14 @@ AudioState Audio::state(int id) {
     return voice->paused ? AudioState::Paused : AudioState::Playing;
 }
 
+std::vector<std::string> Audio::playing() {
+    std::vector<std::string> files;
+    for (const auto& [id, voice] : mixer().voices) {
+        if (!voice.paused) files.push_back(voice.path);
+    }
+    return files;
+}
+
 bool Audio::isLoop(int id) {
     Voice* voice = find(id);
     return voice && voice->loop;

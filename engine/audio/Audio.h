@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -19,6 +20,7 @@ public:
     static void stop(int id);
     static void stopAll();
     static AudioState state(int id);
+    static std::vector<std::string> playing();  // the files, each as often as it plays
     static bool isLoop(int id);
     static void setLoop(int id, bool loop);
     static void setVolume(int id, float volume);

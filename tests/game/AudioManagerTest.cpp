@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "Ear.h"
 #include "WritableFolder.h"
 #include "engine/audio/Audio.h"
 #include "engine/scene/Director.h"
@@ -14,8 +15,6 @@ namespace {
 class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() {
-        std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
-        for (int i = 0; i < 39; ++i) sound += frame;
         for (const char* name : {"hub.mp3", "battle.mp3", "drop.mp3"}) {
             folder.write("Music/" + std::string(name), sound);
         }
@@ -31,7 +30,7 @@ protected:
         return found == audio.music.end() ? AudioState::Unknown : Audio::state(found->second);
     }
 
-    std::string sound;
+    const std::string sound = silentSecond();
     WritableFolder folder;
     AudioManager& audio = *AudioManager::getInstance();
 };
@@ -73,6 +72,18 @@ TEST_F(AudioManagerTest, SwitchedOffMusicIsRememberedUntilItIsOnAgain) {
     EXPECT_EQ(stateOf("battle.mp3"), AudioState::Playing);
 }
 
+// A phone keeps the process when the game ends, and the victory that was not over then.
+TEST_F(AudioManagerTest, TheNextLaunchPlaysWhatTheLastOneLeft) {
+    for (int launch = 1; launch <= 2; ++launch) {
+        audio.beginLaunch();
+        audio.PlayBackgroundMusic("hub.mp3");
+        audio.PlaySound("drop.mp3", true);
+        EXPECT_EQ(heard("hub.mp3") + heard("drop.mp3"), 2) << launch;
+        Audio::useSilence();
+        Director::getInstance()->step(0);
+    }
+}
+
 TEST_F(AudioManagerTest, MusicThatCouldNotStartIsTriedAgain) {
     audio.PlayBackgroundMusic("late.mp3");
     folder.write("Music/late.mp3", sound);
@@ -100,18 +111,11 @@ TEST_F(AudioManagerTest, ASoundThatPlaysOnceDoesNotPileUp) {
 }
 
 TEST_F(AudioManagerTest, TheSameSoundBeginsOnceInAFrame) {
-    auto playing = [this] {
-        int count = 0;
-        const int newest = Audio::play(Files::getWritablePath() + "Music/drop.mp3");
-        for (int id = newest - 10; id < newest; ++id) count += Audio::state(id) == AudioState::Playing;
-        Audio::stop(newest);
-        return count;
-    };
     for (int i = 0; i < 3; ++i) audio.PlaySound("drop.mp3", false);
-    EXPECT_EQ(playing(), 1);
+    EXPECT_EQ(heard("drop.mp3"), 1);
     Director::getInstance()->step(0);
     audio.PlaySound("drop.mp3", false);
-    EXPECT_EQ(playing(), 2) << "copies of two frames overlap";
+    EXPECT_EQ(heard("drop.mp3"), 2) << "copies of two frames overlap";
 }
 
 TEST_F(AudioManagerTest, AFreshInstallHasSoundButNoShakingAndNoHints) {

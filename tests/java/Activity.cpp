@@ -1,10 +1,15 @@
-// Does what the app's activity does on a phone: loads the library, starts the game in it and calls it from
-// Java. The game draws off the screen.
+// Does what the app's activity does on a phone: loads the library, starts the game in it, twice, since a
+// phone keeps the process, and calls it from Java. The game draws off the screen and plays into a file. The
+// login screen has music each time.
 #include <dlfcn.h>
-#include <unistd.h>
 
+#include <algorithm>
+#include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <stop_token>
 #include <string>
 #include <thread>
 
@@ -12,13 +17,19 @@
 
 namespace {
 
-// Hands the game's log on. The player closes the app when the login screen has come.
-void closeAtLogin(int log) {
-    FILE* lines = fdopen(log, "r");
-    for (char line[4096]; std::fgets(line, sizeof line, lines);) {
-        std::fputs(line, stdout);
-        if (std::string_view(line) == "gotoScene___________________2\n") std::raise(SIGTERM);
+std::filesystem::path speakers;  // what they have played in this start
+
+bool isMusicHeard() {
+    std::ifstream played(speakers, std::ios::binary);
+    return std::any_of(std::istreambuf_iterator<char>(played), {}, [](char sample) { return sample != 0; });
+}
+
+// The player closes the app when he hears the login screen's music, or when he has waited for it in vain.
+void listen(const std::stop_token& ended) {
+    for (int i = 0; i < 100 && !ended.stop_requested() && !isMusicHeard(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
     }
+    if (!ended.stop_requested()) std::raise(SIGTERM);
 }
 
 }  // namespace
@@ -28,10 +39,13 @@ int main(int, char** words) {
     // Emptied here, not at the end: the game's own threads may write until the process is gone.
     const std::filesystem::path folder = std::filesystem::absolute("activity-data");
     std::filesystem::remove_all(folder);
+    std::filesystem::create_directory(folder);
+    speakers = folder / "speakers.raw";
     std::filesystem::current_path(pack / "packaged");  // here lies what a phone has inside the app
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", speakers.c_str(), 1);
 
     JavaVM* machine = nullptr;
     JNIEnv* env = startJava(machine);
@@ -50,13 +64,18 @@ int main(int, char** words) {
         std::fprintf(stderr, "the library does not show its entries\n");
         return 1;
     }
-    enter(env);
-    env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, "everything", "()V"));
-    int log[2];
-    if (pipe(log) != 0 || dup2(log[1], STDERR_FILENO) < 0) return 1;
-    std::thread(closeAtLogin, log[0]).detach();
-    int result = play(1, words);
-    std::printf("the game ended with %d\n", result);
+    bool isWell = true;
+    for (const char* asked : {"everything", "nothing"}) {  // of the game, by its app
+        std::filesystem::remove(speakers);
+        enter(env);
+        env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, asked, "()V"));
+        std::jthread player(listen);
+        const int result = play(1, words);
+        const bool hasMusic = isMusicHeard();
+        std::printf("asked for %s, the game ended with %d, %s music\n", asked, result,
+                    hasMusic ? "with" : "without");
+        isWell = isWell && result == 0 && hasMusic;
+    }
     std::fflush(stdout);
-    std::_Exit(result);  // the machine's own threads still run
+    std::_Exit(isWell ? 0 : 1);  // the machine's own threads still run
 }

@@ -14,6 +14,7 @@ public class Calls {
     private static final Class<?>[] callers = {JavaToCClass.class, AppActivity.class, FacebookLogin.class,
             PayGoogle.class, sdk360.class, sdkBack.class, sdkXIAOMI.class};
     private static String heard = "";
+    private static Thread impatient;
 
     // Each method that the game calls begins with this.
     public static void hear(Object... values) {
@@ -48,8 +49,8 @@ public class Calls {
 
     // What an impatient app does: everything at once, again and again, and in the end it asks for a new login.
     public static void everything() {
-        Thread thread = new Thread(() -> {
-            while (true) {
+        impatient = new Thread(() -> {
+            while (!Thread.interrupted()) {
                 for (Method entry : entries()) {
                     if (entry.getParameterCount() > 0) call(entry, new Object[entry.getParameterCount()]);
                 }
@@ -57,8 +58,13 @@ public class Calls {
                 LockSupport.parkNanos(300_000_000);
             }
         });
-        thread.setDaemon(true);
-        thread.start();
+        impatient.setDaemon(true);
+        impatient.start();
+    }
+
+    public static void nothing() throws InterruptedException {
+        impatient.interrupt();
+        impatient.join();
     }
 
     private static void call(Method entry, Object[] values) {
