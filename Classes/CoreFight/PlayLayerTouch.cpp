@@ -9,6 +9,7 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -198,15 +199,16 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
 
     const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
     const float seconds = isOwn ? ownSwapSeconds : enemySwapSeconds, delay = isOwn ? 0 : enemyWaits;
+    auto* passing = call([] { AudioManager::getInstance()->PlaySound("battle_card_float.mp3", false); });
     exchange(picked, target);
     if (makesRun(picked) || makesRun(target)) {
         MaskLayer::getInstance()->DetachMoveHand();  // it has shown enough
-        picked->runAction(sequence(wait(delay), moveTo(seconds, targetPlace)));
+        picked->runAction(sequence(wait(delay), passing, moveTo(seconds, targetPlace)));
         target->runAction(sequence(wait(delay), moveTo(seconds, pickedPlace)));
         return acceptSwap(isRemoteMove);
     }
     exchange(picked, target);
-    picked->runAction(sequence(moveTo(seconds, targetPlace), moveTo(seconds, pickedPlace)));
+    picked->runAction(sequence(passing, moveTo(seconds, targetPlace), moveTo(seconds, pickedPlace)));
     target->runAction(sequence(moveTo(seconds, pickedPlace), moveTo(seconds, targetPlace)));
     isInputLocked = false;
 }

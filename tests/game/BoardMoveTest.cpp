@@ -4,6 +4,7 @@
 #include "CoreFight/AI.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "Ear.h"
 #include "NetWork/HelperPVP.h"
 #include "Tools/AudioManager.h"
 #include "engine/scene/Actions.h"
@@ -134,6 +135,33 @@ TEST_F(BoardTest, TheEnemysSwapIsShown) {
     EXPECT_EQ(moving->getPosition(), battle->positionOfItem(0, 2));
     seconds(0.4);
     EXPECT_FALSE(battle->swapCircleSource || battle->swapCircleTarget);
+    data->isMyTurn = true;
+}
+
+// As it is seen: the other side's after a moment.
+TEST_F(BoardTest, SwapsAreHeard) {
+    const std::string passing = "battle_card_float.mp3";
+    write("Music/" + passing, silentSecond());
+    begin();
+    tickByHand();
+    auto swap = [&](int row, int col, int toRow, int toCol, bool isOwn) {
+        lay({"..1.....", "11......"});
+        seconds(1.1);
+        EXPECT_EQ(heard(passing), 0);
+        data->isMyTurn = isOwn;
+        battle->pickSushi = gem(row, col);
+        battle->targetSushi = gem(toRow, toCol);
+        battle->swapSushi(false);
+        seconds(0.1);
+    };
+    swap(1, 2, 0, 2, true);
+    EXPECT_EQ(heard(passing), 1);
+    swap(0, 0, 1, 0, true);
+    EXPECT_EQ(heard(passing), 1) << "the gems go back";
+    swap(1, 2, 0, 2, false);
+    EXPECT_EQ(heard(passing), 0);
+    seconds(0.3);
+    EXPECT_EQ(heard(passing), 1);
     data->isMyTurn = true;
 }
 

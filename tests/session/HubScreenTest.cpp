@@ -73,7 +73,10 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
     for (auto [place, opened] :
          {std::pair(front, Stage::TeamFormation), std::pair(left, Stage::WorldMap),
           std::pair(Vec2(667, 620), Stage::CityWar), std::pair(right, Stage::ArenaEntrance)}) {
-        tap(place);
+        finger(TouchPhase::Began, place);
+        EXPECT_FALSE(heard("common_click.mp3"));
+        finger(TouchPhase::Ended, place);
+        EXPECT_TRUE(heard("common_click.mp3"));
         play(0.5f);
         EXPECT_EQ(stage(), opened);
         open();

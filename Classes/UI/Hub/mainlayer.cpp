@@ -276,6 +276,8 @@ void mainlayer::listenToRing() {
 }
 
 void mainlayer::judgeWhatFunc(int function) {
+    if (function < 0) return;
+    playClick();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
     switch (function) {
