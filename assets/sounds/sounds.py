@@ -73,9 +73,9 @@ def drum(pitch=92, lasts=0.3, volume=0.8, at=0.0):
     return computed(wave, lasts, volume, at)
 
 
-def air(lasts=0.3, pitch=1100, volume=0.3, at=0.0):
-    """Noise that swells and passes."""
-    return (['-f', 'lavfi', '-i', f'anoisesrc=c=pink:r=44100:d={lasts}:seed=7'],
+def air(lasts=0.3, pitch=1100, volume=0.3, at=0.0, grain=7):
+    """Noise that swells and passes. Two sounds of the same grain that begin together are one, twice as loud."""
+    return (['-f', 'lavfi', '-i', f'anoisesrc=c=pink:r=44100:d={lasts}:seed={grain}'],
             [f'bandpass=f={pitch}:width_type=o:w=1.6', f'afade=t=in:d={lasts * 0.35:.3f}:curve=qsin',
              f'afade=t=out:st={lasts * 0.35:.3f}:d={lasts * 0.65:.3f}'], volume * 3, at)
 
@@ -94,13 +94,12 @@ def sound(loudness, *layers, lasts=None, echo=False, after=0):
     return {'loudness': loudness, 'after': after, 'reads': [*arguments, '-filter_complex', f"{';'.join(chains)};{mixed}{','.join(end)}[out]", '-map', '[out]', '-ac', '1']}
 
 
-def music(loudness, file, start=0.0, lasts=None, pitch=1.0, lifted=False, silence=-30):
-    """A whole piece without the quiet round it, so that its end meets its beginning. Lifted: its quiet parts come nearer to the loud ones."""
+def music(loudness, file, start=0.0, lasts=None, pitch=1.0, silence=-30):
+    """A whole piece without the quiet round it, so that its end meets its beginning. Its quiet parts come nearer to the loud ones."""
     steps = [f'atrim={start}' + (f':{start + lasts}' if lasts else ''), 'asetpts=PTS-STARTPTS']
     if pitch != 1:
         steps += ['aresample=44100', f'asetrate={round(44100 * pitch)}', 'aresample=44100']
-    if lifted:
-        steps.append('acompressor=threshold=-38dB:ratio=2.5:attack=400:release=2500:knee=6')
+    steps.append('acompressor=threshold=-38dB:ratio=2.5:attack=400:release=2500:knee=6')
     quiet = f'silenceremove=start_periods=1:start_threshold={silence}dB'
     steps += [quiet, 'areverse', quiet, 'afade=t=in:d=0.8', 'areverse', 'afade=t=in:d=0.2']
     return {'loudness': loudness, 'music': True, 'reads': ['-i', '{music}/' + file, '-af', ','.join(steps)]}
@@ -109,12 +108,12 @@ def music(loudness, file, start=0.0, lasts=None, pitch=1.0, lifted=False, silenc
 SOUNDS = {
     # ------------------------------------------------------------ music
     'bgm_login.mp3': music(-23, 'main_menu.ogg', 0, 40.5),
-    'bgm_main.mp3': music(-23, 'traveling_minstrels.ogg'),
+    'bgm_main.mp3': music(-23, 'traveling_minstrels.ogg', 0, 183),
     'bgm_find_opponent.mp3': music(-24, 'suspense.ogg', 0, 90),
-    'bgm_conquest_challenge.mp3': music(-26, 'heroes_rite.ogg', 7.4, pitch=0.944, lifted=True),         # B minor
-    'bgm_city_fight.mp3': music(-26, 'the_city_falls.ogg', lifted=True),                                # A minor
-    'bgm_ladder_tournament.mp3': music(-26, 'loyalists.ogg', 12.5, lifted=True),                        # E minor
-    'bgm_arena.mp3': music(-26, 'legends_of_the_north.ogg', pitch=0.944, lifted=True),                  # F# minor
+    'bgm_conquest_challenge.mp3': music(-26, 'heroes_rite.ogg', 7.4, pitch=0.944),         # B minor
+    'bgm_city_fight.mp3': music(-26, 'the_city_falls.ogg'),                                # A minor
+    'bgm_ladder_tournament.mp3': music(-26, 'loyalists.ogg', 12.5),                        # E minor
+    'bgm_arena.mp3': music(-26, 'legends_of_the_north.ogg', pitch=0.944),                  # F# minor
 
     # ------------------------------------------------------------ menus
     'common_click.mp3': sound(-23, wood('D6', lasts=0.07)),
@@ -129,7 +128,7 @@ SOUNDS = {
                                            bells('A5 F#5 D5 A4', gap=0.09, lasts=1.2, decay=5, volume=0.2, at=0.02)),
     'common_card_creat.mp3': sound(-15, cut('magic-holy-2.ogg', pitch=1.043, volume=0.6, fade=0.5), bells('A4 E5 A5', gap=0.12, lasts=1.5, decay=3.5, volume=0.25), echo=True),
     'common_card_draw.mp3': sound(-22, air(0.28, 1500, 0.3), cut('throw-2.wav', pitch=0.9, volume=0.25), lasts=0.3),
-    'common_card_place.mp3': sound(-18, wood('D5', volume=0.3), drum(110, 0.25, 0.25), cut('open-chest.wav', volume=0.8, bright=4), bells('A4', lasts=0.6, decay=8, volume=0.1), lasts=0.6),
+    'common_card_place.mp3': sound(-18, wood('D5', volume=0.3), drum(110, 0.25, 0.25), cut('open-chest.wav', 0, 0.45, volume=0.8, fade=0.2, bright=4), bells('A4', lasts=0.6, decay=8, volume=0.1), lasts=0.6),
     'common_card_appear.mp3': sound(-20, air(0.5, 1800, 0.3), bells('D5 F#5 A5 D6 F#6', gap=0.05, lasts=0.8, decay=7, volume=0.14)),
     'common_card_dissipate.mp3': sound(-20, cut('torch-miss.ogg', volume=0.35, high=3000, bright=3), bells('E6 D6 A5 F#5', gap=0.07, lasts=0.8, decay=7, volume=0.14)),
     'common_get_reward.mp3': sound(-17, cut('gold.ogg', 0, 1.2, volume=0.5, fade=0.4), bells('A4 D5 A5', gap=0.09, lasts=1.0, decay=4, volume=0.22), echo=True),
@@ -139,7 +138,7 @@ SOUNDS = {
     'common_city_conquest.mp3': sound(-12, cut('{music}/victory2.ogg', 1.3, 5.6, volume=0.6, fade=1.5, bright=5), bells('A4 D5 F#5 A5', gap=0.09, lasts=1.8, decay=3, volume=0.22),
                                       cut(MENU + 'bell.wav', volume=0.35, at=0.4), lasts=5.6),
     'challenge_unlock.mp3': sound(-18, cut('skeleton-big-hit-1.ogg', volume=0.9, bright=4), cut('mace.ogg', 0, 0.4, 1.2, 0.35, 0.4), bells('A4 E5 A5', gap=0.08, lasts=0.8, decay=6, volume=0.16, at=0.4), lasts=1.1),
-    'challenge_lock.mp3': sound(-18, cut('mace.ogg', 0, 0.3, 1.3, 0.4), wood('D5 A4', volume=0.3, at=0.02), lasts=0.4),
+    'challenge_lock.mp3': sound(-18, cut('mace.ogg', 0, 0.5, 1.3, 0.4, fade=0.2), wood('D5 A4', volume=0.3, at=0.02), lasts=0.4),
 
     # ------------------------------------------------------------ faces of cards, from soft to overwhelming
     'common_card_normal.mp3': sound(-22, bells('D5 A5', gap=0.05, lasts=0.6, decay=8, volume=0.16, dark=True)),
@@ -176,7 +175,7 @@ SOUNDS = {
     'battle_timeout.mp3': sound(-15, cut(MENU + 'bell.wav', pitch=0.75, volume=0.7, bright=4), drum(73.4, 0.3, 0.3), lasts=1.2),
 
     # ------------------------------------------------------------ cards in battle
-    'battle_card_float.mp3': sound(-25, air(0.25, 1100, 0.2), bells('D5', lasts=0.25, decay=18, volume=0.08, dark=True), lasts=0.28),
+    'battle_card_float.mp3': sound(-28, air(0.25, 1100, grain=8)),
     'battle_card_convert.mp3': sound(-20, air(0.3, 1100, 0.35), wood('A4', volume=0.4, at=0.22), lasts=0.4),
     'battle_card_fly.mp3': sound(-20, cut('dagger-swish.wav', pitch=0.8, volume=0.5), air(0.3, 900, 0.25), lasts=0.35),
     'card_strike_blue.mp3': sound(-16, cut('water-blast.wav', 0.1, 1.0, 1.05, 0.5, 0, 0.5, bright=7), bells('D6 F#6', gap=0.05, lasts=0.5, decay=11, volume=0.08, at=0.05)),
@@ -190,17 +189,17 @@ SOUNDS = {
     'card_blow_claw.mp3': sound(-17, cut('claws.ogg', volume=0.55), drum(92, 0.2, 0.2), lasts=0.45),
     'card_blow_arrow.mp3': sound(-16, cut('bow.ogg', 0.19, volume=0.65)),
     'card_blow_staff.mp3': sound(-17, cut('magic-missile-1.ogg', volume=0.4)),
-    'card_curse.mp3': sound(-17, cut('magic-dark.ogg', volume=0.5), bells('A3 E4', gap=0.1, lasts=0.9, decay=5, volume=0.16, dark=True)),
+    'card_curse.mp3': sound(-17, cut('magic-dark.ogg', 0, 1.0, volume=0.5, fade=0.4), bells('A3 E4', gap=0.1, lasts=0.9, decay=5, volume=0.16, dark=True)),
     'card_mend.mp3': sound(-17, cut('heal.wav', pitch=1.129, volume=0.35), bells('D5 F#5 A5 D6', gap=0.09, lasts=1.2, decay=4.5, volume=0.18), echo=True),
     'card_board.mp3': sound(-17, air(0.6, 1500, 0.3), bells('A4 D5 E5 A5 D6 E6', gap=0.05, lasts=1.0, decay=7, volume=0.15, at=0.02)),
 
     # ------------------------------------------------------------ voices: who joins greets, only who dies cries out
     'join_man.mp3': sound(-17, cut('sword-1.ogg', volume=0.4), horn(1, 0.9, 1.108, volume=0.4, at=0.08, fade=0.4, bright=13)),
     'join_woman.mp3': sound(-17, cut('sword-1.ogg', pitch=1.3, volume=0.3), bells('A4 D5 A5', gap=0.06, lasts=0.9, decay=6, volume=0.2, at=0.04)),
-    'join_beast.mp3': sound(-17, cut('ugg.wav', volume=0.6, bright=16), drum(92, 0.25, 0.15)),
+    'join_beast.mp3': sound(-17, cut('ugg.wav', 0, 0.5, volume=0.6, fade=0.25, bright=16), drum(92, 0.25, 0.15)),
     'join_stone.mp3': sound(-17, cut('dwarf-laugh.wav', 0, 1.4, volume=0.7, fade=0.4), drum(92, 0.25, 0.25)),
     'join_spirit.mp3': sound(-17, cut('magic-faeriefire.ogg', 0, 1.1, 0.9, 0.35, 0, 0.5), bells('D6 B5 F#5', gap=0.08, lasts=0.9, decay=6, volume=0.18)),
-    'join_dragon.mp3': sound(-17, cut('drake-hit-1.ogg', pitch=0.7, volume=0.6, bright=13), drum(92, 0.3, 0.15)),
+    'join_dragon.mp3': sound(-17, cut('drake-hit-1.ogg', 0, 1.0, 0.7, 0.6, fade=0.4, bright=13), drum(92, 0.3, 0.15)),
     'dead_man.mp3': sound(-16, cut('human-die-2.ogg', volume=0.7)),
     'dead_woman.mp3': sound(-16, cut('human-female-die-2.ogg', volume=0.7)),
     'dead_beast.mp3': sound(-16, cut('orc-die-2.ogg', volume=0.7)),

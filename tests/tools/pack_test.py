@@ -7,7 +7,7 @@ import unittest
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', '..', 'tools'))
 sys.dont_write_bytecode = True
-from packing import check, effects, layouts, main, sheets, texts, widgets  # noqa: E402
+from packing import check, effects, layouts, main, sheets, sounds, texts, widgets  # noqa: E402
 from packing.jobs import Jobs  # noqa: E402
 from packing.sources import Fault  # noqa: E402
 
@@ -56,6 +56,19 @@ class Sources(unittest.TestCase):
             faults = effects.check('x', skeleton, 'x.json', {'animations': ['animation']})
             self.assertEqual(len(faults), 1, skeleton)
             self.assertIn(wanted, faults[0])
+
+    def test_sounds_are_refused_that_a_player_would_miss(self):
+        cases = [
+            ('sin(2*PI*90*t)*(0.4-t)', 'a phone loses'),
+            ('gte(t,0.2)*sin(2*PI*900*t)*(0.4-t)', 'is heard only after 0.20 s'),
+            ('sin(2*PI*900*t)', 'is cut off'),
+            ('0', 'nothing is heard'),
+        ]
+        with tempfile.TemporaryDirectory() as folder:
+            for wave, wanted in cases:
+                reads = ['-f', 'lavfi', '-i', f"aevalsrc='{wave}':d=0.4"]
+                with self.assertRaisesRegex(Fault, wanted):
+                    sounds.mp3(os.path.join(folder, 'a.mp3'), {'loudness': -20, 'reads': reads}, 'a.mp3', [])
 
     def test_pictures_of_layouts_are_made_from_drawings(self):
         for name, known in (('panel.png', True), ('panel-66.png', True), ('bar_fill-300x20.png', True), ('nothing.png', False)):

@@ -15,6 +15,7 @@ CORE = os.path.dirname(PICTURES)
 PEAK = 0.5                  # -6 dB: a busy turn plays up to eleven sounds in a second
 PHONE = 500                 # below this a phone plays nothing
 LOST, LATE = 5, 0.05        # how many dB a phone may lose, and after how many seconds a sound is heard at the latest
+FADED = -20                 # dB under its peak: what ends louder is cut off
 
 
 def written(work):
@@ -67,10 +68,11 @@ def mp3(target, sound, name, stamps):
     raw, music = target + '.wav', sound.get('music', False)
     try:
         ffmpeg(name, *sound['reads'], '-ar', '44100', raw)
-        gain = sound['loudness'] - heard(raw, music)
-        if gain > 100:
+        loudness = heard(raw, music)
+        if loudness <= -70:
             raise Fault(f'assets/sounds: {name}: nothing is heard')
-        for _ in range(1 if music else 2):      # what the limiter takes from a sharp sound is given back
+        gain = sound['loudness'] - loudness
+        for _ in range(1 if music else 4):      # what the limiter takes from a sharp sound is given back
             gain += sound['loudness'] - heard(raw, music, leveled(gain))
         ffmpeg(name, '-i', raw, '-af', leveled(gain), '-ar', '44100', '-map_metadata', '-1', *(('-b:a', '96k') if music else ('-q:a', '4')),
                '-f', 'mp3', target)
@@ -83,6 +85,8 @@ def mp3(target, sound, name, stamps):
             raise Fault(f"assets/sounds: {name}: a phone loses {found['phone']:.1f} dB: it needs more above {PHONE} Hz")
         if found['first'] > sound.get('after', 0) + LATE:
             raise Fault(f"assets/sounds: {name}: is heard only after {found['first']:.2f} s")
+        if found['end'] > FADED:
+            raise Fault(f"assets/sounds: {name}: is cut off, {-found['end']:.0f} dB under its peak: it needs a longer fade")
 
 
 def leveled(gain):
@@ -90,7 +94,7 @@ def leveled(gain):
 
 
 def judged(path):
-    """What a finished sound is like: seconds, loudness, peak in dB, what a phone loses in dB, when it is heard."""
+    """What a finished sound is like: seconds, loudness, peak in dB, what a phone loses in dB, when it is heard, its last 10 ms in dB under the peak."""
     samples = path + '.wav'
     try:
         ffmpeg(path, '-i', path, '-ac', '1', '-ar', '44100', '-c:a', 'pcm_s16le', samples)
@@ -99,11 +103,12 @@ def judged(path):
     finally:
         if os.path.exists(samples):
             os.remove(samples)
-    peak = max(1, max(values), -min(values))
+    peak, end = (max(1, max(part), -min(part)) for part in (values, values[-441:]))
     first = next(i for i, value in enumerate(values) if abs(value) * 8 >= peak)
     loudness = heard(path)
     phone = loudness - heard(path, through=f'highpass=f={PHONE},highpass=f={PHONE}')
-    return {'lasts': len(values) / 44100, 'loudness': loudness, 'peak': 20 * math.log10(peak / 32768), 'phone': phone, 'first': first / 44100}
+    return {'lasts': len(values) / 44100, 'loudness': loudness, 'peak': 20 * math.log10(peak / 32768), 'phone': phone, 'first': first / 44100,
+            'end': 20 * math.log10(end / peak)}
 
 
 def stamps(sound):
