@@ -10,6 +10,11 @@
 
 namespace {
 
+// Whether other machines reach a server that listens there. It may be an interface, too.
+bool isOpenToOthers(const std::string& host) {
+    return !host.starts_with("127.") && host != "localhost" && host != "lo";
+}
+
 struct Options {
     Server::Settings server;
     Service::Settings service;
@@ -33,7 +38,21 @@ Options defaults() {
 }
 
 bool readOptions(int count, char** words, Options& options) {
-    enum { port = 1, chatPort, tables, data, files, host, salt, noTestPayment, withParent, test, speed, now };
+    enum {
+        port = 1,
+        chatPort,
+        tables,
+        data,
+        files,
+        host,
+        each,
+        salt,
+        noTestPayment,
+        withParent,
+        test,
+        speed,
+        now
+    };
     const option known[] = {{"port", required_argument, nullptr, port},
                             {"http", required_argument, nullptr, port},
                             {"chat-port", required_argument, nullptr, chatPort},
@@ -42,6 +61,7 @@ bool readOptions(int count, char** words, Options& options) {
                             {"data", required_argument, nullptr, data},
                             {"files", required_argument, nullptr, files},
                             {"host", required_argument, nullptr, host},
+                            {"connections-each", required_argument, nullptr, each},
                             {"salt", required_argument, nullptr, salt},
                             {"no-test-payment", no_argument, nullptr, noTestPayment},
                             {"with-parent", required_argument, nullptr, withParent},
@@ -56,7 +76,11 @@ bool readOptions(int count, char** words, Options& options) {
             case tables: options.tables = optarg; break;
             case data: options.data = optarg; break;
             case files: options.files = optarg; break;
-            case host: options.server.host = optarg; break;
+            case host:
+                options.server.host = optarg;
+                options.service.isOpenToOthers = isOpenToOthers(optarg);
+                break;
+            case each: options.server.connectionsEach = std::max(0, std::atoi(optarg)); break;
             case salt: options.service.salt = optarg; break;
             case noTestPayment: options.service.acceptsTestPayment = false; break;
             case withParent: options.server.parent = std::atoi(optarg); break;

@@ -1,6 +1,7 @@
 #include "wire/Chat.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -37,27 +38,38 @@ void Chat::hear(Peer& peer, const std::string& text) {
     const Json line = Json::parse(text)["data"];
     const auto writer = service.players().player(line["uid"].text());
     if (!writer || writer->name.empty()) return peer.close();
-    Listener& listener = listeners[&peer];
-    const Seconds now = service.time().now();
     const std::string words = trimmed(line["words"].text());
-    if (!isFit(words) || now <= listener.spoke) return;
-    const bool isFirst = listener.uid.empty();
-    listener = {writer->uid, now};
-    publish(*writer, words, peer, isFirst);
+    if (!isFit(words)) return;
+    Listener& listener = listeners[&peer];
+    if (std::exchange(listener.uid, writer->uid) != writer->uid) listener.knowsHisOwn = false;
+    Writer& pace = writers[writer->uid];
+    if (pace.next.empty()) pace.next = words;
+    tick();
 }
 
-void Chat::publish(const Player& writer, const std::string& words, Peer& from, bool isFirst) {
-    const Store::ChatLine line{writer.uid, Json::object({{"uid", writer.publicId},
-                                                         {"lv", writer.lv},
-                                                         {"name", writer.name},
-                                                         {"picture", writer.picture},
-                                                         {"words", words},
-                                                         {"time", service.time().now()}})};
+void Chat::tick() {
+    const Seconds now = service.time().now();
+    for (auto& [uid, writer] : writers) {
+        if (now == writer.spoke || writer.next.empty()) continue;
+        writer.spoke = now;
+        publish(uid, std::exchange(writer.next, ""));
+    }
+    std::erase_if(writers, [&](const auto& writer) { return now != writer.second.spoke; });
+}
+
+void Chat::publish(const std::string& uid, const std::string& words) {
+    const auto writer = service.players().player(uid);
+    if (!writer) return;
+    const Store::ChatLine line{uid, Json::object({{"uid", writer->publicId},
+                                                  {"lv", writer->lv},
+                                                  {"name", writer->name},
+                                                  {"picture", writer->picture},
+                                                  {"words", words},
+                                                  {"time", service.time().now()}})};
     service.players().addChatLine(line);
-    const auto present = listeners;
-    for (const auto& [peer, listener] : present) {
-        if (peer == &from && isFirst) {
-            sendHistory(*peer, writer.uid);
+    for (auto& [peer, listener] : listeners) {
+        if (listener.uid == uid && !std::exchange(listener.knowsHisOwn, true)) {
+            sendHistory(*peer, uid);
         } else {
             peer->send(frameFor(line, listener.uid), frameName);
         }

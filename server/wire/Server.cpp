@@ -1,10 +1,12 @@
 #include "wire/Server.h"
 
+#include <sys/resource.h>
 #include <unistd.h>
 #include <zlib.h>
 
 #include <algorithm>
 #include <charconv>
+#include <chrono>
 #include <fstream>
 #include <iostream>
 #include <set>
@@ -16,9 +18,23 @@ constexpr std::size_t largestRequest = 64 * 1024;
 constexpr std::size_t portion = 32 * 1024;
 constexpr std::size_t headLength = 2048;
 constexpr std::size_t worthPacking = 1024;
-// Together, and the sockets of them: those may stay silent for hours, and requests must find a free place.
-constexpr int mostConnections = 1000;
-constexpr std::size_t mostSockets = 700;
+// Together, and the sockets of one channel: those may stay silent for hours, and whoever wants something else
+// must find a free place.
+constexpr int mostConnections = 4000;
+constexpr int mostOfChannel = 800;
+constexpr double longestBody = 20;  // seconds until a request is there
+
+double secondsNow() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// Each connection may read a file besides.
+void allowOpenFiles(rlim_t count) {
+    rlimit limit{};
+    getrlimit(RLIMIT_NOFILE, &limit);
+    limit.rlim_cur = std::max(limit.rlim_cur, std::min(limit.rlim_max, count));
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
 
 Server& serverOf(lws* wsi) {
     return *static_cast<Server*>(lws_context_user(lws_get_context(wsi)));
@@ -39,6 +55,14 @@ std::string header(lws* wsi, lws_token_indexes token) {
     const int length = lws_hdr_copy(wsi, value.data(), static_cast<int>(value.size()), token);
     value.resize(static_cast<std::size_t>(std::max(0, length)));
     return value;
+}
+
+// Where the client reached the server. A proxy that speaks TLS for it says so.
+std::string ownAddress(lws* wsi) {
+    constexpr std::string_view name = "x-forwarded-proto:";
+    char scheme[8] = "";
+    lws_hdr_custom_copy(wsi, scheme, sizeof scheme, name.data(), static_cast<int>(name.size()));
+    return (std::string_view(scheme) == "https" ? "https://" : "http://") + header(wsi, WSI_TOKEN_HOST);
 }
 
 // The bytes that a "Range" header asks for. Without one, or with one of another form, all of them.
@@ -83,22 +107,16 @@ std::string gzip(const std::string& text) {
     return packed;
 }
 
-std::string readPart(const std::filesystem::path& file, const Range& range) {
-    std::string bytes(range.end - range.begin, '\0');
-    std::ifstream stream(file, std::ios::binary);
-    stream.seekg(static_cast<std::streamoff>(range.begin));
-    stream.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    return bytes;
-}
-
 }  // namespace
 
 // One HTTP request and the answer on its way back.
 struct Server::Exchange {
-    std::string path, body, host;
+    std::string path, body, address;
     Service::Reply reply;
-    std::string bytes;        // of the answer
-    std::size_t surplus = 0;  // bytes at the end that its head does not announce
+    std::string bytes;        // of the answer,
+    std::ifstream file;       // or where they are read as they leave: a package is long, and many want it
+    std::size_t size = 0;     // of the answer
+    std::size_t surplus = 0;  // bytes at its end that its head does not announce
     std::size_t written = 0;
     unsigned status = HTTP_STATUS_OK;
     const char* type = "application/json";
@@ -108,7 +126,20 @@ struct Server::Exchange {
     bool isWaiting = false;  // for its answer to be worked out
     bool hasHead = false;
     int number = 0;  // tells it from a later one on the same connection
+    double began = secondsNow();
 
+    // The next bytes to write; false when the file has become shorter.
+    bool read(char* target, std::size_t length) {
+        if (file.is_open()) return file.read(target, static_cast<std::streamsize>(length)).good();
+        bytes.copy(target, length, written);
+        return true;
+    }
+    std::string readAll() {
+        std::string all(size, '\0');
+        read(all.data(), size);
+        file.close();
+        return all;
+    }
     void addAgain(const std::string& text) {
         const std::string again =
             "HTTP/1.1 200 OK\r\ncontent-length: " + std::to_string(text.size()) + "\r\n\r\n" + text;
@@ -168,10 +199,11 @@ struct Server::Alarm {
 };
 
 Server::Server(const Settings& settings, Service& service, const Packages& packages)
-    : service(service), packages(packages), speed(settings.speed) {
+    : service(service), packages(packages), speed(settings.speed), visitors(settings.connectionsEach) {
     static const lws_protocols httpProtocols[] = {{"http", onHttp, 0, 0, 0, nullptr, 0}, {}};
     static const lws_protocols socketProtocols[] = {{"channels", onSocket, 0, 0, 0, nullptr, 0}, {}};
     lws_set_log_level(LLL_ERR, nullptr);
+    allowOpenFiles(2 * mostConnections + 100);
     lws_context_creation_info info{};
     info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;
     info.gid = info.uid = static_cast<decltype(info.uid)>(-1);
@@ -238,6 +270,15 @@ void Server::tick() {
     std::set<Channel*> all;
     for (const auto& [path, channel] : channels) all.insert(channel);
     for (Channel* channel : all) channel->tick();
+    endStalled();
+}
+
+// Nobody keeps a place with half a request.
+void Server::endStalled() {
+    for (const auto& [wsi, exchange] : exchanges) {
+        if (!exchange->isAnswered && (secondsNow() - exchange->began) * speed > longestBody)
+            lws_set_timeout(wsi, PENDING_TIMEOUT_HTTP_CONTENT, LWS_TO_KILL_ASYNC);
+    }
 }
 
 void Server::after(double seconds, std::function<void()> action) {
@@ -255,11 +296,24 @@ void Server::after(double seconds, std::function<void()> action) {
                      static_cast<lws_usec_t>(seconds / speed * LWS_US_PER_SEC));
 }
 
+bool Server::admits(lws* wsi, lws_callback_reasons reason, const void* in) {
+    // The first brings the bare connection in place of an address.
+    if (reason == LWS_CALLBACK_FILTER_NETWORK_CONNECTION)
+        return visitors.hasRoomFor(static_cast<int>(reinterpret_cast<std::intptr_t>(in)));
+    if (reason == LWS_CALLBACK_SERVER_NEW_CLIENT_INSTANTIATED)
+        visitors.enter(wsi, static_cast<int>(lws_get_socket_fd(wsi)));
+    if (reason == LWS_CALLBACK_WSI_DESTROY) visitors.leave(wsi);
+    return true;
+}
+
 // ---- requests
 
 int Server::onHttp(lws* wsi, lws_callback_reasons reason, void*, void* in, std::size_t length) {
-    return guarded(
-        [&] { return serverOf(wsi).serveHttp(wsi, reason, static_cast<const char*>(in), length); });
+    return guarded([&] {
+        Server& server = serverOf(wsi);
+        if (!server.admits(wsi, reason, in)) return -1;
+        return server.serveHttp(wsi, reason, static_cast<const char*>(in), length);
+    });
 }
 
 int Server::serveHttp(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length) {
@@ -303,7 +357,7 @@ int Server::awaitTurn(lws* wsi) {
     Exchange* exchange = unanswered(wsi);
     if (!exchange) return -1;
     exchange->isAnswered = exchange->isWaiting = true;
-    exchange->host = header(wsi, WSI_TOKEN_HOST);
+    exchange->address = ownAddress(wsi);
     exchange->isPacked = header(wsi, WSI_TOKEN_HTTP_ACCEPT_ENCODING).find("gzip") != std::string::npos;
     lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
     return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
@@ -313,7 +367,7 @@ int Server::answerRequest(lws* wsi, Exchange& exchange) {
     exchange.isWaiting = false;
     // Too much is answered like anything else that cannot be read.
     if (exchange.body.size() > largestRequest) exchange.body.clear();
-    exchange.reply = service.answer(exchange.path, exchange.body, exchange.host);
+    exchange.reply = service.answer(exchange.path, exchange.body, exchange.address);
     std::string& text = exchange.reply.delivery.text;
     exchange.isPacked = exchange.isPacked && text.size() > worthPacking;
     if (exchange.isPacked) text = gzip(text);
@@ -327,6 +381,7 @@ bool Server::beginAnswer(Exchange& exchange) {
     exchange.isAnswered = true;
     exchange.bytes = delivery.text;
     if (delivery.times > 1) exchange.addAgain(delivery.text);
+    exchange.size = exchange.bytes.size();
     return !delivery.isClosed;
 }
 
@@ -346,25 +401,32 @@ int Server::sendPackage(lws* wsi, const std::string& path) {
     const auto file = path.starts_with(folder) ? packages.find(path.substr(folder.size())) : std::nullopt;
     exchange.type = file ? "application/zip" : "text/plain";
     exchange.status = file ? HTTP_STATUS_OK : HTTP_STATUS_NOT_FOUND;
-    std::string bytes;
-    if (file) {
-        const std::size_t size = std::filesystem::file_size(*file);
-        const Range range(header(wsi, WSI_TOKEN_HTTP_RANGE), size);
-        if (range.isPart && range.isEmpty()) {
-            exchange.status = HTTP_STATUS_REQ_RANGE_NOT_SATISFIABLE;
-            exchange.range = "bytes */" + std::to_string(size);
-        } else {
-            bytes = readPart(*file, range);
-        }
-        if (range.isPart && !range.isEmpty()) {
-            exchange.status = HTTP_STATUS_PARTIAL_CONTENT;
-            exchange.range = "bytes " + std::to_string(range.begin) + "-" + std::to_string(range.end - 1) +
-                             "/" + std::to_string(size);
-        }
-    }
-    exchange.reply.delivery = Faults::spoil(service.faults().take(path), [&] { return std::move(bytes); });
+    if (file) findPart(wsi, exchange, *file);
+    exchange.isAnswered = true;
     lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
-    return beginAnswer(exchange) ? writeLater(wsi, exchange) : -1;
+    if (const Json fault = service.faults().take(path); fault.isObject()) {
+        exchange.reply.delivery = Faults::spoil(fault, [&] { return exchange.readAll(); });
+        if (!beginAnswer(exchange)) return -1;
+    }
+    return writeLater(wsi, exchange);
+}
+
+// The whole file, or what a "Range" header asks for.
+void Server::findPart(lws* wsi, Exchange& exchange, const std::filesystem::path& file) {
+    const std::size_t size = std::filesystem::file_size(file);
+    const Range range(header(wsi, WSI_TOKEN_HTTP_RANGE), size);
+    if (range.isPart && range.isEmpty()) {
+        exchange.status = HTTP_STATUS_REQ_RANGE_NOT_SATISFIABLE;
+        exchange.range = "bytes */" + std::to_string(size);
+        return;
+    }
+    exchange.file.open(file, std::ios::binary);
+    exchange.file.seekg(static_cast<std::streamoff>(range.begin));
+    exchange.size = range.end - range.begin;
+    if (!range.isPart) return;
+    exchange.status = HTTP_STATUS_PARTIAL_CONTENT;
+    exchange.range = "bytes " + std::to_string(range.begin) + "-" + std::to_string(range.end - 1) + "/" +
+                     std::to_string(size);
 }
 
 bool Server::writeHead(lws* wsi, Exchange& exchange) {
@@ -376,7 +438,7 @@ bool Server::writeHead(lws* wsi, Exchange& exchange) {
                                             static_cast<int>(value.size()), &next, end);
     };
     const bool isFine = !lws_add_http_common_headers(wsi, exchange.status, exchange.type,
-                                                     exchange.bytes.size() - exchange.surplus, &next, end) &&
+                                                     exchange.size - exchange.surplus, &next, end) &&
                         (exchange.range.empty() || addHeader("content-range:", exchange.range)) &&
                         (!exchange.isPacked || addHeader("content-encoding:", "gzip")) &&
                         !lws_finalize_write_http_header(wsi, start, &next, end);
@@ -390,11 +452,11 @@ int Server::writeAnswer(lws* wsi) {
     Exchange& exchange = *found->second;
     if (exchange.isWaiting) return answerRequest(wsi, exchange);
     if (!exchange.hasHead && !writeHead(wsi, exchange)) return -1;
-    const std::size_t size = std::min(exchange.bytes.size(), exchange.reply.delivery.bytes);
+    const std::size_t size = std::min(exchange.size, exchange.reply.delivery.bytes);
     const std::size_t length = std::min(portion, size - exchange.written);
-    const bool isLast = exchange.written + length == exchange.bytes.size();
-    std::string buffer(LWS_PRE, '\0');
-    buffer.append(exchange.bytes, exchange.written, length);
+    const bool isLast = exchange.written + length == exchange.size;
+    std::string buffer(LWS_PRE + length, '\0');
+    if (!exchange.read(buffer.data() + LWS_PRE, length)) return -1;
     auto* bytes = reinterpret_cast<unsigned char*>(buffer.data()) + LWS_PRE;
     if (length > 0 && lws_write(wsi, bytes, length, isLast ? LWS_WRITE_HTTP_FINAL : LWS_WRITE_HTTP) < 0)
         return -1;
@@ -409,8 +471,11 @@ int Server::writeAnswer(lws* wsi) {
 // ---- sockets
 
 int Server::onSocket(lws* wsi, lws_callback_reasons reason, void*, void* in, std::size_t length) {
-    return guarded(
-        [&] { return serverOf(wsi).serveSocket(wsi, reason, static_cast<const char*>(in), length); });
+    return guarded([&] {
+        Server& server = serverOf(wsi);
+        if (!server.admits(wsi, reason, in)) return -1;
+        return server.serveSocket(wsi, reason, static_cast<const char*>(in), length);
+    });
 }
 
 int Server::serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length) {
@@ -436,7 +501,9 @@ int Server::serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, s
 bool Server::admit(lws* wsi) {
     const std::string path = header(wsi, WSI_TOKEN_GET_URI);
     const auto channel = channels.find(path);
-    if (channel == channels.end() || connections.size() >= mostSockets) return false;
+    if (channel == channels.end()) return false;
+    const auto isBeside = [&](const auto& other) { return &other.second->channel == channel->second; };
+    if (std::ranges::count_if(connections, isBeside) >= mostOfChannel) return false;
     connections[wsi] = std::make_unique<Connection>(*this, wsi, path, *channel->second);
     return true;
 }

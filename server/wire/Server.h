@@ -3,6 +3,7 @@
 #include <libwebsockets.h>
 
 #include <deque>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
@@ -10,6 +11,7 @@
 
 #include "wire/Channel.h"
 #include "wire/Service.h"
+#include "wire/Visitors.h"
 
 // The two ports: requests and packages over HTTP, and the channels behind the paths of the socket port. One
 // thread does everything, so requests are answered one after the other.
@@ -21,6 +23,8 @@ public:
         int socketPort = 9081;
         int speed = 1;   // timers ring so many times as early
         int parent = 0;  // the process that started this one, and whose end ends it; 0: none
+        // From one address at a time; 0: no limit, for a server behind a proxy. This machine's own has none.
+        int connectionsEach = 50;
     };
 
     // Throws std::runtime_error when a port is taken.
@@ -48,6 +52,10 @@ private:
     void endWith(int parent);
     void tick();
 
+    void endStalled();
+
+    // Counts who comes and goes. False for one too many from his address.
+    bool admits(lws* wsi, lws_callback_reasons reason, const void* in);
     static int onHttp(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);
     static int onSocket(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);
     int serveHttp(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length);
@@ -59,6 +67,7 @@ private:
     int awaitTurn(lws* wsi);
     int answerRequest(lws* wsi, Exchange& exchange);
     int sendPackage(lws* wsi, const std::string& path);
+    static void findPart(lws* wsi, Exchange& exchange, const std::filesystem::path& file);
     static bool beginAnswer(Exchange& exchange);
     int writeLater(lws* wsi, const Exchange& exchange);  // when the line is free, or after a delay
     int writeAnswer(lws* wsi);
@@ -71,6 +80,7 @@ private:
     Service& service;
     const Packages& packages;
     const int speed;
+    Visitors visitors;
     std::map<std::string, Channel*> channels;
     std::map<lws*, std::unique_ptr<Exchange>> exchanges;
     std::map<lws*, std::unique_ptr<Connection>> connections;

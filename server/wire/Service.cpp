@@ -56,7 +56,7 @@ Service::Service(Settings settings, Tables tables, Store& store, const Packages&
     if (this->settings.now != 0) clock.set(this->settings.now);
 }
 
-Service::Reply Service::answer(const std::string& path, const std::string& body, const std::string& host) {
+Service::Reply Service::answer(const std::string& path, const std::string& body, const std::string& address) {
     constexpr std::string_view controls = "test/";
     Reply reply;
     if (settings.isTest && path.starts_with(controls)) {
@@ -72,7 +72,7 @@ Service::Reply Service::answer(const std::string& path, const std::string& body,
     noteSeen(path, request);
     reply.uid = request["uid"].text();
     reply.delivery = Faults::spoil(ordered.take(path), [&] {
-        return path == "notice" ? notice(request, host) : answerSigned(path, form.captcha, request, reply);
+        return path == "notice" ? notice(request, address) : answerSigned(path, form.captcha, request, reply);
     });
     return reply;
 }
@@ -97,10 +97,10 @@ std::string Service::answerSigned(const std::string& path, const std::string& si
     }
 }
 
-std::string Service::notice(const Json& request, const std::string& host) const {
+std::string Service::notice(const Json& request, const std::string& address) const {
     Json reply = Json::object({{"notice", notices(tables)}});
     packages.describeUpdates(request["resource_version"].text(), reply);
-    return reply.set("downloadurlhead", "http://" + host + "/packages/").write();
+    return reply.set("downloadurlhead", address + "/packages/").write();
 }
 
 std::string Service::play(const Request& kind, const std::string& signature, const Json& request,

@@ -37,8 +37,8 @@ public:
 
     Service(Settings settings, Tables tables, Store& store, const Packages& packages);
 
-    // `host` is where the client reached the server: its packages are there too.
-    Reply answer(const std::string& path, const std::string& body, const std::string& host);
+    // `address` is where the client reached the server, "http://host": its packages are there too.
+    Reply answer(const std::string& path, const std::string& body, const std::string& address);
     void noteWritten(const Reply& reply);
     // What happens by itself; called a few times a second.
     void tick();
@@ -62,7 +62,7 @@ public:
 private:
     std::string answerSigned(const std::string& path, const std::string& signature, const Json& request,
                              Reply& reply);
-    std::string notice(const Json& request, const std::string& host) const;
+    std::string notice(const Json& request, const std::string& address) const;
     std::string play(const Request& kind, const std::string& signature, const Json& request, Reply& reply);
     std::string renewed(const std::string& answer, Player& player) const;
     Player findPlayer(const Request& kind, const Json& request);

@@ -49,10 +49,28 @@ TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
 
     server.control("clock", Json::parse(R"({"add":2})"));
     first.send(line(tansy.uid, "again"));
-    first.send(line(tansy.uid, "too fast"));
     EXPECT_EQ(Json::parse(first.next())["data"]["uid"], tansy.uid);
     EXPECT_EQ(Json::parse(second.next())["data"]["words"], "again");
-    EXPECT_EQ(second.next(0.2), "");
+}
+
+// A line that halted brings two at once. More is too much, through however many sockets it comes.
+TEST(Chat, GivesAPlayerOneLineASecond) {
+    TestServer server;
+    TestClient tansy(server);
+    tansy.logInAs(R"({"name":"Tansy"})");
+    SocketClient reader(server.socketPort(), "/chat/");
+    EXPECT_EQ(reader.next(), "[]");
+    for (int i = 1; i <= 8; ++i) {
+        SocketClient writer(server.socketPort(), "/chat/");
+        writer.next();
+        writer.send(line(tansy.uid, std::to_string(i)));
+        writer.next(0.02);
+    }
+    std::string heard;
+    for (std::string frame; !(frame = reader.next(1.5)).empty();)
+        heard += Json::parse(frame)["data"]["words"].text();
+    EXPECT_TRUE(heard.starts_with("12")) << heard;
+    EXPECT_LE(heard.size(), 3u) << heard << ": a new second may have begun meanwhile";
 }
 
 TEST(Chat, KeepsTheLinesOfAKilledServer) {

@@ -40,14 +40,26 @@ void change(const std::filesystem::path& file, const std::string& from, const st
     std::ofstream(file, std::ios::binary) << bytes;
 }
 
-int connectTo(int port) {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
+// `from` is the last number of the client's own address.
+int connectTo(int port, unsigned from = 1) {
+    sockaddr_in address{}, own{};
+    address.sin_family = own.sin_family = AF_INET;
     address.sin_port = htons(static_cast<std::uint16_t>(port));
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    own.sin_addr.s_addr = htonl(INADDR_LOOPBACK + from - 1);
     const int client = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(bind(client, reinterpret_cast<sockaddr*>(&own), sizeof own), 0);
     EXPECT_EQ(connect(client, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     return client;
+}
+
+// Whether the server closes the connection in time.
+bool isHungUp(int client) {
+    const timeval patience{0, 200'000};
+    setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    char byte = 0;
+    const ssize_t count = recv(client, &byte, 1, 0);
+    return count == 0 || (count < 0 && errno == ECONNRESET);
 }
 
 }  // namespace
@@ -590,25 +602,92 @@ TEST(Server, IsNotHeldUpByAnImpatientClient) {
     }
 }
 
-// Hundreds of sockets that say nothing leave room for requests.
-TEST(Server, HasRoomForRequestsWhateverTheSocketsDo) {
+// Hundreds of sockets that say nothing leave room for requests and for duels.
+TEST(Server, HasRoomForOthersWhateverTheChatDoes) {
     TestServer server;
-    const std::string handshake =
-        "GET /chat/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-        "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
     std::vector<int> sockets;
-    int admitted = 0;
-    for (int i = 0; i < 900; ++i) {
+    const auto isAdmitted = [&](const std::string& path) {
+        const std::string handshake =
+            "GET " + path +
+            " HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+            "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
         sockets.push_back(connectTo(server.socketPort()));
         EXPECT_GT(send(sockets.back(), handshake.data(), handshake.size(), MSG_NOSIGNAL), 0);
         char answer[12] = "";
         recv(sockets.back(), answer, sizeof answer, 0);
-        admitted += std::string_view(answer, sizeof answer) == "HTTP/1.1 101";
-    }
+        return std::string_view(answer, sizeof answer) == "HTTP/1.1 101";
+    };
+    int admitted = 0;
+    for (int i = 0; i < 900; ++i) admitted += isAdmitted("/chat/");
     EXPECT_GT(admitted, 500);
     EXPECT_LT(admitted, 900);
+    EXPECT_TRUE(isAdmitted("/ladder/"));
     EXPECT_FALSE(server.post("notice", "").empty());
     for (const int socket : sockets) close(socket);
+}
+
+TEST(Server, GivesEachAddressItsShareOfTheConnections) {
+    TestServer server({"--connections-each", "5"});
+    std::vector<int> clients;
+    int refused = 0;
+    for (int i = 0; i < 8; ++i) {
+        clients.push_back(connectTo(i % 2 == 0 ? server.httpPort() : server.socketPort(), 2));
+        refused += isHungUp(clients.back());
+    }
+    EXPECT_EQ(refused, 3);
+    const int other = connectTo(server.httpPort(), 3);
+    EXPECT_FALSE(isHungUp(other));
+    close(clients[0]);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const int next = connectTo(server.httpPort(), 2);
+    EXPECT_FALSE(isHungUp(next)) << "a place is free again";
+    for (const int client : clients) close(client);
+    close(other);
+    close(next);
+}
+
+// Who sends a byte now and then keeps no place for ever.
+TEST(Server, EndsARequestThatDoesNotCome) {
+    TestServer server({"--speed", "10"});
+    const int client = connectTo(server.httpPort());
+    std::string text = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n";
+    const auto began = std::chrono::steady_clock::now();
+    bool isOver = false;
+    while (!isOver && std::chrono::steady_clock::now() - began < std::chrono::seconds(8)) {
+        isOver = send(client, text.data(), text.size(), MSG_NOSIGNAL) < 0;
+        text = "x";
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    EXPECT_TRUE(isOver);
+    close(client);
+}
+
+// Nobody can prove here that an order was paid or an account is his.
+TEST(Server, TakesNobodysWordWhenOthersReachIt) {
+    TestServer server({"--host", "0.0.0.0"});
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const char* order = R"({"shop_type":"diamond","index":"1","payway":"x","orderid":"made up"})";
+    EXPECT_EQ(client.ask("api/shop/shopping", order)["error_msg"], "This order is not paid.");
+    server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));
+    EXPECT_EQ(client.ask("api/login/login",
+                         R"({"last_update_time":1,"openid":"ann","token":"secret","platform":"shop",
+                             "client_version":"1.0.11","arena":"iOS_Asia"})")["error_msg"],
+              "Only guests can play here.");
+}
+
+// His page still shows the old rewards.
+TEST(Server, SendsTheRewardsOfAnEventThatIsOver) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"drawnCards":10})");
+    client.logIn();
+    server.control("clock", Json::parse(R"({"add":8640000})"));
+    EXPECT_EQ(client.ask("api/activity/get_gachaward", R"({"step":0})")["error_msg"],
+              "This event is over. Your rewards are in your mail.");
+    EXPECT_EQ(client.stored()["mails"].items().back()["type"], "draws");
+    EXPECT_TRUE(client.ask("api/mail/info")["data"]["mails"][0]["award"].has("coin"));
 }
 
 // One connection carries many requests, and what is long comes packed to whoever understands that.

@@ -1,0 +1,30 @@
+#include "wire/Visitors.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+Visitors::Address Visitors::addressOf(int connection) {
+    sockaddr_in own{}, other{};
+    socklen_t length = sizeof own;
+    getsockname(connection, reinterpret_cast<sockaddr*>(&own), &length);
+    length = sizeof other;
+    getpeername(connection, reinterpret_cast<sockaddr*>(&other), &length);
+    return own.sin_addr.s_addr == other.sin_addr.s_addr ? here : other.sin_addr.s_addr;
+}
+
+bool Visitors::hasRoomFor(int connection) const {
+    const auto count = counts.find(addressOf(connection));
+    return mostEach == 0 || count == counts.end() || count->first == here || count->second < mostEach;
+}
+
+void Visitors::enter(const void* visitor, int connection) {
+    const Address address = addressOf(connection);
+    if (visitors.emplace(visitor, address).second) ++counts[address];
+}
+
+void Visitors::leave(const void* visitor) {
+    const auto entry = visitors.extract(visitor);
+    if (!entry) return;
+    const auto count = counts.find(entry.mapped());
+    if (--count->second == 0) counts.erase(count);
+}
