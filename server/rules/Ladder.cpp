@@ -33,6 +33,11 @@ void countPoints(const Tables& tables, Ladder& ladder) {
     }
 }
 
+void fitStars(const Tables& tables, Ladder& ladder) {
+    if (ladder.grade > 1) ladder.stars = std::min(ladder.stars, starsOf(tables, ladder.grade));
+    countPoints(tables, ladder);
+}
+
 void describe(const Turn& turn, Json& data) {
     const Ladder& ladder = turn.player.ladder;
     const int dark = ladder.grade == 1 ? 0 : starsOf(turn.tables, ladder.grade) - ladder.stars;
@@ -99,9 +104,17 @@ void endLadderSeason(Turn& turn) {
     fitStars(turn.tables, ladder);
 }
 
-void fitStars(const Tables& tables, Ladder& ladder) {
-    if (ladder.grade > 1) ladder.stars = std::min(ladder.stars, starsOf(tables, ladder.grade));
-    countPoints(tables, ladder);
+void followStars(const Tables& tables, Store& store) {
+    const auto stars = static_cast<std::int64_t>(std::hash<std::string>()(rules(tables)["stars"].write()));
+    if (store.value("ladder_stars") == stars) return;
+    Store::Transaction transaction(store);
+    for (const std::string& uid : store.climbers(rules(tables)["grades"].integer())) {
+        Player player = *store.player(uid);
+        fitStars(tables, player.ladder);
+        store.save(player);
+    }
+    store.setValue("ladder_stars", stars);
+    transaction.commit();
 }
 
 void showLadder(Turn& turn) {

@@ -8,8 +8,9 @@
 void climb(const Tables& tables, Ladder& ladder, bool isWon);
 // The end of the week: diamonds by grade, then some grades back.
 void endLadderSeason(Turn& turn);
-// Reckons a standing anew when its grade has other stars than before: more than there are count as all lit.
-void fitStars(const Tables& tables, Ladder& ladder);
+// Reckons all standings anew once the table gives the grades other stars: more than there are count as all
+// lit.
+void followStars(const Tables& tables, Store& store);
 
 void showLadder(Turn& turn);
 void showLadderTops(Turn& turn);

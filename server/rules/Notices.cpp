@@ -1,6 +1,7 @@
 #include "rules/Notices.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <numeric>
 
@@ -15,10 +16,10 @@ std::string qualityName(const Json& quality) {
 }
 
 std::string cardOf(const Json& quality) {
-    return "a " + qualityName(quality) + (quality.integer() < best ? " card or better" : " card");
+    return "a " + qualityName(quality) + " card" + (quality.integer() < best ? " or better" : "");
 }
 
-// "common 58%, bronze 42%"
+// "Common 58%, bronze 42%."
 std::string oddsIn(const Json& pack) {
     const Json::List& odds = pack["odds"].items();
     const auto add = [](int sum, const Json& chance) { return sum + chance.integer(); };
@@ -30,16 +31,16 @@ std::string oddsIn(const Json& pack) {
         std::snprintf(chance, sizeof chance, " %.3g%%", 100.0 * odds[quality].integer() / all);
         text += (text.empty() ? "" : ", ") + qualityName(quality) + chance;
     }
+    if (!text.empty()) text[0] = static_cast<char>(std::toupper(text[0]));
     return text + ".";
 }
 
 std::string promisesOf(const Json& pack) {
     std::string text;
-    if (pack.has("always")) text += " One of them is always " + cardOf(pack["always"]) + ".";
+    if (pack.has("always")) text += " One is always " + cardOf(pack["always"]) + ".";
     for (const Json& promise : pack["promises"].items()) {
-        const int packs = promise["packs"].integer();
-        text += " After " + std::to_string(packs - 1) + " packs without " + cardOf(promise["quality"]) +
-                " the next one holds it.";
+        text += " Any " + std::to_string(promise["packs"].integer()) + " packs hold " +
+                cardOf(promise["quality"]) + ".";
     }
     return text;
 }
@@ -47,15 +48,13 @@ std::string promisesOf(const Json& pack) {
 // Written from the odds that the packs are drawn by. "#" begins a line.
 Json packsPage(const Tables& tables) {
     const Json& draws = tables.server("draws");
-    const std::string cards = std::to_string(draws["cards"].integer());
     Json lines = Json::list();
     for (const auto& [type, name] : {std::pair("coin", "Gold pack"), std::pair("diamond", "Diamond pack")}) {
         lines.add(Json::object({{"content", std::string(name) + "#"}, {"color", captionColour}}));
-        lines.add(Json::object({{"content", cards + " cards, each of them " + oddsIn(draws[type]) +
-                                                promisesOf(draws[type]) + "##"}}));
+        lines.add(Json::object({{"content", oddsIn(draws[type]) + promisesOf(draws[type]) + "#"}}));
     }
-    const Json heading =
-        Json::list({Json::object({{"content", "The chances, in full"}, {"color", captionColour}})});
+    const std::string cards = "Each pack holds " + std::to_string(draws["cards"].integer()) + " cards";
+    const Json heading = Json::list({Json::object({{"content", cards}, {"color", captionColour}})});
     return Json::list({"notice", "What is in the packs", "", Json::object({{"data", lines}}).write(),
                        Json::object({{"data", heading}}).write()});
 }

@@ -365,6 +365,13 @@ std::optional<int> Store::ladderPointsAbove(int points) {
     return row.integer(0);
 }
 
+std::vector<std::string> Store::climbers(int lowestGrade) {
+    Statement row(*this, "SELECT uid FROM players WHERE grade < ? OR stars > 0");
+    std::vector<std::string> uids;
+    for (row.with(lowestGrade); row.step();) uids.push_back(row.text(0));
+    return uids;
+}
+
 int Store::warRank(int cup) {
     Statement row(*this, "SELECT COUNT(*) FROM players WHERE cup > ?");
     row.with(cup).step();

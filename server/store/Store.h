@@ -75,6 +75,8 @@ public:
     int ladderRank(int points);
     // Points of the next better player; nothing for the first.
     std::optional<int> ladderPointsAbove(int points);
+    // Everybody who has risen on the ladder.
+    std::vector<std::string> climbers(int lowestGrade);
     int warRank(int cup);
     // Those whom the end of a week changes, with their places in the war, in the order in which they are
     // stored.

@@ -54,6 +54,7 @@ Service::Service(Settings settings, Tables tables, Store& store, const Packages&
       clock(this->settings.speed) {
     if (this->settings.isOpenToOthers) this->settings.acceptsTestPayment = false;
     if (this->settings.now != 0) clock.set(this->settings.now);
+    followStars(this->tables, store);
 }
 
 Service::Reply Service::answer(const std::string& path, const std::string& body, const std::string& address) {

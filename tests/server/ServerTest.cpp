@@ -17,6 +17,7 @@
 #include "ProjectFile.h"
 #include "RequestCases.h"
 #include "TestServer.h"
+#include "server/rules/Ladder.h"
 #include "server/wire/Form.h"
 
 namespace {
@@ -545,6 +546,105 @@ TEST(Server, CountsABattleThatNobodyEndedAsLost) {
             EXPECT_TRUE(contains(client.stored(), Json::parse(mode.stored))) << client.stored().write();
         }
     }
+}
+
+// Only a script conquers a city in the blink of an eye. Lessons may be short.
+TEST(Server, BelievesNoVictoryOfAMoment) {
+    TestServer server(std::vector<std::string>(), false);
+    TestClient client(server);
+    client.logIn();
+    const auto fight = [&](const char* room, int seconds) {
+        client.ask(
+            "api/dungeon/start",
+            Json::parse(
+                R"({"dungeon_type":"conquer","city_id":"0","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})")
+                .set("room", room));
+        std::this_thread::sleep_for(std::chrono::seconds(seconds));
+        return client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"0"})");
+    };
+    int step = 0;
+    for (const char* lesson : {"-7", "-6", "-5"}) {
+        EXPECT_TRUE(fight(lesson, 0)["data"]["exp"].integer() > 0);
+        client.ask("api/charactor/set_newbie_step", Json::object({{"step", ++step}}));
+    }
+    EXPECT_FALSE(fight("", 0)["update_userInfo"].has("cities"));
+    EXPECT_EQ(fight("", 6)["update_userInfo"]["cities"]["0"]["cur_conquer"], 2);
+}
+
+// A room that is opened anew and won after the chest would pay for the next chest alone.
+TEST(Server, ForgetsABattleOnAFloorWhoseChestIsOpened) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(
+        R"({"cities":{"0":{"floors":{"1":{"status":2,"rooms":{"5":{"status":1}}}}}},
+            "battle":{"type":"challenge","city":"0","floor":"1","room":"5","team":["1_card","","",""]}})");
+    EXPECT_TRUE(client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})")
+                    .has("update_userInfo"));
+    const Json end =
+        client.ask("api/dungeon/end", R"({"dungeon_type":"challenge","win":true,"city_id":"0"})");
+    EXPECT_EQ(end["error_code"], 1);
+    EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1);
+}
+
+TEST(Server, TellsOfFameByLetter) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const auto win = [&](const char* team) {
+        client.change(std::string(R"({"battle":{"type":"replay","city":"0","stage":4,"team":)") + team +
+                      "}}");
+        client.ask("api/dungeon/end", R"({"dungeon_type":"replay","win":true,"city_id":"0"})");
+        const Json letters = client.ask("api/mail/info")["data"]["mails"];
+        std::string senders;
+        for (const Json& mail : letters.items()) senders += mail["sender"].text() + ", ";
+        client.change(R"({"mails":[]})");
+        return senders;
+    };
+    client.change(
+        R"({"cards":{"1_card":{"exp":9},"2_card":{"exp":39,"favor":1},"3_card":{"exp":119,"favor":2}}})");
+    EXPECT_EQ(win(R"(["1_card","","",""])"), "Rowan Gatewarden, ");
+    EXPECT_EQ(win(R"(["1_card","2_card","3_card",""])"), "Your team, ");
+    client.change(R"({"cities":{"0":{"reputation":199}}})");
+    EXPECT_EQ(win(R"(["1_card","","",""])"), "The Bellringers, ");
+    EXPECT_EQ(win(R"(["1_card","","",""])"), "");
+
+    // Who freed the last city before its letter was written gets it, too.
+    client.change(R"({"cities":{"4":{"status":2,"cur_conquer":99}}})");
+    for (int logins = 0; logins < 2; ++logins) client.logIn();
+    const Json mails = client.ask("api/mail/info")["data"]["mails"];
+    EXPECT_EQ(mails.size(), 1);
+    EXPECT_EQ(mails[0]["type"], "city_4");
+}
+
+// A table in which each grade has one star, and one sale is over.
+TEST(Server, FollowsNewTables) {
+    const TestFolder tables, data;
+    std::filesystem::copy(SERVER_TABLES, tables.path, std::filesystem::copy_options::recursive);
+    const std::filesystem::path file = tables.path / "server.json";
+    std::ifstream old(file);
+    Json table = Json::parse(std::string(std::istreambuf_iterator<char>(old), {}));
+    table.member("ladder").set("stars", std::vector<int>(15, 1));
+    table.member("shop").member("package").member("1").set("end_sale_time", "2023-11-15 11:00:00");
+    table.member("shop").member("package").member("2").set("end_sale_time", "2023-11-15 13:00:00");
+    std::ofstream(file) << table.write();
+
+    Store store(data.path);
+    Player player;
+    player.ladder.grade = 14;
+    player.ladder.stars = 3;
+    store.create(player, "");
+    followStars(Tables(tables.path), store);
+    const Ladder ladder = store.player(player.uid)->ladder;
+    EXPECT_EQ(ladder.stars, 1);
+    EXPECT_EQ(ladder.points, 2);
+
+    TestServer server({"--tables", tables.path.string()});
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const Json shelf = client.ask("api/shop/show_shop")["data"]["package"];
+    EXPECT_FALSE(shelf.has("1"));
+    EXPECT_TRUE(shelf.has("2"));
 }
 
 TEST(Server, ServesPackages) {

@@ -32,7 +32,8 @@ std::string fetch(CURL* request, int port, const std::string& path, bool& isBrok
 
 }  // namespace
 
-ServerProcess::ServerProcess(std::vector<std::string> more) : options(std::move(more)) {
+ServerProcess::ServerProcess(std::vector<std::string> more, bool isTest)
+    : options(std::move(more)), isTest(isTest) {
     start();
 }
 
@@ -44,13 +45,10 @@ ServerProcess::~ServerProcess() {
 
 void ServerProcess::start() {
     setenv("TZ", "UTC", 1);  // the tests name days
-    std::vector<std::string> words = {serverProgram,   "--test",
-                                      "--with-parent", std::to_string(getpid()),
-                                      "--port",        "0",
-                                      "--chat-port",   "0",
-                                      "--tables",      madeTables,
-                                      "--data",        data.path.string(),
-                                      "--now",         std::to_string(clock)};
+    std::vector<std::string> words = {serverProgram, "--port", "0", "--chat-port", "0"};
+    words.insert(words.end(), {"--tables", madeTables, "--data", data.path.string()});
+    words.insert(words.end(), {"--with-parent", std::to_string(getpid())});
+    if (isTest) words.insert(words.end(), {"--test", "--now", std::to_string(clock)});
     words.insert(words.end(), options.begin(), options.end());
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());

@@ -15,7 +15,8 @@ constexpr std::int64_t testNoon = 1'700'046'000;
 // The server program, running on free ports with its own data. It starts at noon.
 class ServerProcess {
 public:
-    explicit ServerProcess(std::vector<std::string> options = {});
+    // `isTest`: it takes wishes from tests, and trusts their victories.
+    explicit ServerProcess(std::vector<std::string> options = {}, bool isTest = true);
     ServerProcess(int http, int sockets) : http(http), sockets(sockets) {}  // another test's, on these ports
     ~ServerProcess();
     ServerProcess(const ServerProcess&) = delete;
@@ -40,6 +41,7 @@ private:
     void start();
 
     std::vector<std::string> options;
+    bool isTest = true;
     std::int64_t clock = testNoon;  // at its next start: time does not run backwards for its players
     int http = 0, sockets = 0;
     pid_t pid = 0;
