@@ -109,9 +109,10 @@ void followStars(const Tables& tables, Store& store) {
     if (store.value("ladder_stars") == stars) return;
     Store::Transaction transaction(store);
     for (const std::string& uid : store.climbers(rules(tables)["grades"].integer())) {
-        Player player = *store.player(uid);
-        fitStars(tables, player.ladder);
-        store.save(player);
+        auto player = store.player(uid);
+        if (!player) continue;
+        fitStars(tables, player->ladder);
+        store.save(*player);
     }
     store.setValue("ladder_stars", stars);
     transaction.commit();

@@ -620,7 +620,7 @@ TEST(Server, TellsOfFameByLetter) {
 // A table in which each grade has one star, and one sale is over.
 TEST(Server, FollowsNewTables) {
     const TestFolder tables, data;
-    std::filesystem::copy(SERVER_TABLES, tables.path, std::filesystem::copy_options::recursive);
+    std::filesystem::copy(madeTables, tables.path, std::filesystem::copy_options::recursive);
     const std::filesystem::path file = tables.path / "server.json";
     std::ifstream old(file);
     Json table = Json::parse(std::string(std::istreambuf_iterator<char>(old), {}));
