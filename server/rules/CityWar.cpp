@@ -8,108 +8,21 @@
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 #include "rules/Teams.h"
+#include "rules/WarOpponents.h"
 #include "store/Record.h"
 
 namespace {
 
 constexpr std::size_t shownLog = 30;
-constexpr std::size_t nearest = 10;  // in cups: who can be found
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
-}
-
-// [base, more for each player level]
-int byLevel(const Json& pair, int level) {
-    return pair[0].integer() + pair[1].integer() * level;
-}
-
-// Between [least, most]: the middle against an equal, more when the opponent has more cups.
-int cupsBetween(const Json& range, int lead) {
-    const int middle = (range[0].integer() + range[1].integer()) / 2;
-    return std::clamp(middle + lead / 10, range[0].integer(), range[1].integer());
-}
-
-int tokensFor(const Tables& tables, int level) {
-    return byLevel(rules(tables)["jeton"], level);
-}
-
-// What a victory does for the player's name in his capital, as the client reads it.
-void tellFame(const Turn& turn, Json& award) {
-    const std::string& capital = turn.player.capital_city;
-    if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
 }
 
 void requireOpen(const Turn& turn) {
     require(turn.player.lv >= turn.tables.common("open_invade_lv"), "The war opens at a higher level.");
     require(!turn.player.capital_city.empty(),
             "Conquer a city and make it your capital before you go to war.");
-}
-
-// What the server remembers of somebody who can be fought: the client's description under "enemy", and "uid",
-// which never leaves the server.
-Json rememberPlayer(const Player& other) {
-    const Team& team = other.war.watch.cards != Slots{} ? other.war.watch : firstTeam(other);
-    return Json::object({{"uid", other.uid},
-                         {"name", other.name},
-                         {"capital_city", other.capital_city},
-                         {"lv", other.lv},
-                         {"cup", other.war.cup},
-                         {"enemy", describeTeam(other, team)}});
-}
-
-Json rememberBot(Turn& turn) {
-    const int cup = std::max(0, turn.player.war.cup + turn.dice.between(-10, 10));
-    return Json::object({{"uid", ""},
-                         {"name", botName(turn)},
-                         {"capital_city", "0"},
-                         {"lv", turn.player.lv},
-                         {"cup", cup},
-                         {"enemy", makeBot(turn, bestLevel(turn.player), 0)}});
-}
-
-// One of the nearest, so that not everybody finds the same one; neither whom he attacked today nor whom he
-// has just seen.
-Json chooseOpponent(Turn& turn) {
-    const War& war = turn.player.war;
-    std::vector<std::string> near = turn.store.warOpponents(turn.player, turn.now);
-    std::erase_if(near, [&](const std::string& uid) {
-        return uid == war.opponent["uid"].text() || std::ranges::count(war.attackedToday, uid) > 0;
-    });
-    if (near.size() > nearest) near.resize(nearest);
-    const auto other = turn.store.player(turn.dice.pick(near));
-    return other ? rememberPlayer(*other) : rememberBot(turn);
-}
-
-// Somebody else has beaten the opponent whom the player found, and did it before him.
-bool isTaken(const Turn& turn, const Json& opponent) {
-    const auto other = turn.store.player(opponent["uid"].text());
-    return other && other->war.shield > opponent["expire_time"].whole();
-}
-
-int searchPrice(const Turn& turn) {
-    if (isTaken(turn, turn.player.war.opponent)) return 0;
-    return byLevel(rules(turn.tables)["search_coin"], turn.player.lv);
-}
-
-int cupsToWin(const Turn& turn, const Json& opponent) {
-    return cupsBetween(rules(turn.tables)["won"], opponent["cup"].integer() - turn.player.war.cup);
-}
-
-int cupsToLose(const Turn& turn, const Json& opponent) {
-    return cupsBetween(rules(turn.tables)["lost"], turn.player.war.cup - opponent["cup"].integer());
-}
-
-Json describeOpponent(const Turn& turn, const Json& opponent) {
-    Json won = Json::object(
-        {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
-    tellFame(turn, won);
-    return Json::object({{"name", opponent["name"]},
-                         {"capital_city", opponent["capital_city"]},
-                         {"lv", opponent["lv"]},
-                         {"expire_time", opponent["expire_time"]},
-                         {"win_award", won},
-                         {"lose_award", Json::object({{"cup", cupsToLose(turn, opponent)}})}});
 }
 
 void describeWar(Turn& turn) {
@@ -220,9 +133,7 @@ void showWar(Turn& turn) {
 void findOpponent(Turn& turn) {
     requireOpen(turn);
     payGold(turn, searchPrice(turn));
-    Json opponent = chooseOpponent(turn);
-    opponent.set("expire_time", turn.now + rules(turn.tables)["opponent_minutes"].integer() * Seconds{60});
-    turn.player.war.opponent = std::move(opponent);
+    turn.player.war.opponent = findWarOpponent(turn);
     describeWar(turn);
 }
 

@@ -1,0 +1,98 @@
+#include "rules/WarOpponents.h"
+
+#include <algorithm>
+
+#include "rules/Teams.h"
+
+namespace {
+
+constexpr std::size_t nearest = 10;  // in cups: who can be found
+
+const Json& rules(const Tables& tables) {
+    return tables.server("war");
+}
+
+// [base, more for each player level]
+int byLevel(const Json& pair, int level) {
+    return pair[0].integer() + pair[1].integer() * level;
+}
+
+// Between [least, most]: the middle against an equal, more when the opponent has more cups.
+int cupsBetween(const Json& range, int lead) {
+    const int middle = (range[0].integer() + range[1].integer()) / 2;
+    return std::clamp(middle + lead / 10, range[0].integer(), range[1].integer());
+}
+
+Json rememberBot(Turn& turn) {
+    const int cup = std::max(0, turn.player.war.cup + turn.dice.between(-10, 10));
+    return Json::object({{"uid", ""},
+                         {"name", botName(turn)},
+                         {"capital_city", "0"},
+                         {"lv", turn.player.lv},
+                         {"cup", cup},
+                         {"enemy", makeBot(turn, bestLevel(turn.player), 0)}});
+}
+
+}  // namespace
+
+Json rememberPlayer(const Player& other) {
+    const Team& team = other.war.watch.cards != Slots{} ? other.war.watch : firstTeam(other);
+    return Json::object({{"uid", other.uid},
+                         {"name", other.name},
+                         {"capital_city", other.capital_city},
+                         {"lv", other.lv},
+                         {"cup", other.war.cup},
+                         {"enemy", describeTeam(other, team)}});
+}
+
+Json findWarOpponent(Turn& turn) {
+    const War& war = turn.player.war;
+    std::vector<std::string> near = turn.store.warOpponents(turn.player, turn.now);
+    std::erase_if(near, [&](const std::string& uid) {
+        return uid == war.opponent["uid"].text() || std::ranges::count(war.attackedToday, uid) > 0;
+    });
+    if (near.size() > nearest) near.resize(nearest);
+    const auto other = turn.store.player(turn.dice.pick(near));
+    Json opponent = other ? rememberPlayer(*other) : rememberBot(turn);
+    return opponent.set("expire_time",
+                        turn.now + rules(turn.tables)["opponent_minutes"].integer() * Seconds{60});
+}
+
+bool isTaken(const Turn& turn, const Json& opponent) {
+    const auto other = turn.store.player(opponent["uid"].text());
+    return other && other->war.shield > opponent["expire_time"].whole();
+}
+
+int searchPrice(const Turn& turn) {
+    if (isTaken(turn, turn.player.war.opponent)) return 0;
+    return byLevel(rules(turn.tables)["search_coin"], turn.player.lv);
+}
+
+int cupsToWin(const Turn& turn, const Json& opponent) {
+    return cupsBetween(rules(turn.tables)["won"], opponent["cup"].integer() - turn.player.war.cup);
+}
+
+int cupsToLose(const Turn& turn, const Json& opponent) {
+    return cupsBetween(rules(turn.tables)["lost"], turn.player.war.cup - opponent["cup"].integer());
+}
+
+Json describeOpponent(const Turn& turn, const Json& opponent) {
+    Json won = Json::object(
+        {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
+    tellFame(turn, won);
+    return Json::object({{"name", opponent["name"]},
+                         {"capital_city", opponent["capital_city"]},
+                         {"lv", opponent["lv"]},
+                         {"expire_time", opponent["expire_time"]},
+                         {"win_award", won},
+                         {"lose_award", Json::object({{"cup", cupsToLose(turn, opponent)}})}});
+}
+
+int tokensFor(const Tables& tables, int level) {
+    return byLevel(rules(tables)["jeton"], level);
+}
+
+void tellFame(const Turn& turn, Json& award) {
+    const std::string& capital = turn.player.capital_city;
+    if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "rules/Turn.h"
+
+// Whom a player can fight in the war, and for what. The server remembers an opponent as an object: "enemy" is
+// what the client is told of his team, and "uid" never leaves the server.
+
+Json rememberPlayer(const Player& other);
+// One of the nearest, so that not everybody finds the same one; neither whom the player attacked today nor
+// whom he saw last. Somebody made up when there is nobody.
+Json findWarOpponent(Turn& turn);
+int searchPrice(const Turn& turn);
+// Somebody else has beaten the opponent whom the player found, and did it before him.
+bool isTaken(const Turn& turn, const Json& opponent);
+
+int cupsToWin(const Turn& turn, const Json& opponent);
+int cupsToLose(const Turn& turn, const Json& opponent);
+int tokensFor(const Tables& tables, int level);
+// What a victory does for the player's name in his capital, as the client reads it.
+void tellFame(const Turn& turn, Json& award);
+Json describeOpponent(const Turn& turn, const Json& opponent);
