@@ -34,9 +34,9 @@ public:
         char folder[] = "/tmp/pelmix-bench-XXXXXX";
         data = mkdtemp(folder);
         const std::string parent = std::to_string(getpid());
-        std::vector<std::string> words = {Places::server(), "--test", "--port", "0",
-                                          "--chat-port",    "0",      "--data", data,
-                                          "--with-parent",  parent};
+        std::vector<std::string> words = {Places::server(), "--test", "--port",  "0",
+                                          "--chat-port",    "0",      "--data",  data,
+                                          "--with-parent",  parent,   "--files", data};
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());
         arguments.push_back(nullptr);
@@ -63,6 +63,9 @@ public:
     GameServer& operator=(const GameServer&) = delete;
 
     bool isRunning() const { return port > 0; }
+    void publish(const std::string& name, size_t size) const {
+        std::ofstream(data + "/" + name, std::ios::binary) << std::string(size, 'x');
+    }
 
     // What it has reckoned so far, whatever else the machine does.
     double processorSeconds() const {
@@ -137,6 +140,35 @@ std::string ask(int line, const std::string& path, const std::string& body) {
 }
 
 }  // namespace
+
+// The slowest answer to somebody who plays while many load a long update over a slow line.
+BENCH(ServerBesideSlowDownloads) {
+    constexpr int phones = 60, requests = 300;
+    constexpr size_t updateSize = 20 << 20;
+    GameServer server;
+    if (!server.isRunning()) return;
+    server.publish("update_99.zip", updateSize);
+    const int player = server.connectTo();
+    const std::string players = ask(player, "test/crowd", R"({"count":1})");
+    const std::string uid = players.substr(players.find('"') + 1, 16);
+    std::vector<int> lines;
+    for (int i = 0; i < phones; ++i) {
+        lines.push_back(server.connectTo());
+        constexpr std::string_view wish = "GET /packages/update_99.zip HTTP/1.1\r\nHost: bench\r\n\r\n";
+        if (send(lines.back(), wish.data(), wish.size(), MSG_NOSIGNAL) < 0) std::perror("bench");
+    }
+    double slowest = 0;
+    for (int i = 0; i < requests; ++i) {
+        char bytes[16384];
+        for (const int line : lines) recv(line, bytes, sizeof bytes, MSG_DONTWAIT);
+        const double start = now();
+        ask(player, "api/task/info", sign(R"({"uid":")" + uid + format(R"(","timestamp":%d})", i)));
+        slowest = std::max(slowest, now() - start);
+    }
+    Bench::report("server_answer_beside_downloads_milliseconds", slowest * 1000, 50);
+    for (const int line : lines) close(line);
+    close(player);
+}
 
 // Ten thousand players are stored; a hundred of them ask at the same moment, again and again.
 BENCH(ServerWithTenThousandPlayers) {
