@@ -105,7 +105,7 @@ TEST_F(MessageBoxTest, NothingBelowIsTouched) {
 }
 
 TEST_F(MessageBoxTest, ATipFitsTheScreenAndItsStripTheTip) {
-    for (const char* key : {"key599", "key616"}) {  // the shortest and the longest
+    for (const char* key : {"key531", "key616"}) {  // the shortest and the longest
         std::string words = textOf(key);
         TIPLayer* tip = open(TIPLayer::Tip, words);
         seconds(0.5);
