@@ -56,7 +56,9 @@ page('tiaozhanxia4.csb', {
 
 # ---------------------------------------------------------------- the city hall
 
-page('City_Details.csb', {'Text_Level': {'at': [742, 622], 'style': 'sentence', 'text': 'Every 100 points of reputation light another lamp.'}}, under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+page('City_Details.csb', {
+    'Text_Level': left(340, 622, size=[660, 40], align='left', valign='center', text='Every 100 points of reputation light another lamp.'), 'reputation': left(712, 21, 'value', px=27, text='430'),
+}, under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, before={'reputation': [plate(732, 20, 140, 46), picture('icon_reputation', 682, 20, 42)]}, length=60)
 tabs = (('btn_YY', 'Image_YYY', 'Text_YY'), ('btn_KZH', 'Image_KZHY', 'Text_KZH'), ('btn_QB', 'Image_QBY', 'Text_QB'))
 given = {'Panel_GD': {'size': [150, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
 for i, (name, mark, words_) in enumerate(tabs):

@@ -22,7 +22,9 @@ page('junshang.csb', {
     'Panel_5': {'at': [0, -96], 'size': [1334, 96]}, 'Text_TL': amount(720, 48, text='48/60'), 'btn_TL': plus(720, 48, 190), 'btn_FH': back(at=[1284, 46]),
     'btn_FQ': {'at': [950, 48], **button('second', 190, 80, 0.95), 'px': 24, 'text': 'Give up'},
     'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'btn_SM0': {'at': [1130, 46], **round_button('button_help', 80)},
-}, under={'Panel_5': [top_shade(48), text('Your team', 137, 48, 'screen title', anchor=[0, 0.5]), *money('icon_stamina', 720, 48, 190)]})
+    'yourTeam': left(137, 48, 'screen title', text='Your team'),
+    'roomRule': left(137, 48, px=24, size=[470, 76], align='left', valign='center', text='Let the garden take 2 enemies\nIt takes one for 12 green gems', visible=False),
+}, under={'Panel_5': [top_shade(48), *money('icon_stamina', 720, 48, 190)]})
 
 page('junxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
 

@@ -46,6 +46,7 @@ bool CityInformation::init() {
     Node* frame = bgActNodeCreate("City_Details.csb", true);
     addChild(frame);
     rightHolder = find(frame, "FileNode_Right");
+    setText(frame, "reputation", std::to_string(city->reputation));
     addTopBar(find(frame, "FileNode_UP"));
     addTabs(find(frame, "FileNode_Left"));
     Lamp* lamp = Lamp::create(find(frame, "Image_DL"));
