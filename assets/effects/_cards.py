@@ -123,7 +123,8 @@ def card_burns(fx):
     fx.animation('fire_xunhuan', 1.8)
     floor = -TALL / 2 - 8
     fx.breath('fx_glow', '#ff4a08', (350, 130), 0.9, 0.5, 0.8, at=(0, floor + 12))
-    for x, size, cycles, peak in ((-128, 52, 3, 0.95), (-90, 32, 5, 0.6), (-44, 28, 4, 0.55), (6, 32, 5, 0.55), (54, 28, 4, 0.55), (96, 32, 5, 0.6), (130, 54, 3, 0.95)):
+    for x, size, cycles, peak in ((-128, 52, 3, 0.95), (-90, 32, 5, 0.6), (-44, 28, 4, 0.55), (6, 32, 5, 0.55), (54, 28, 4, 0.55), (96, 32, 5, 0.6),
+                                  (130, 54, 3, 0.95)):
         flicker(fx, (x, floor), size, '#ff6a18', cycles, 1.8, peak)
         flicker(fx, (x + 2, floor), size * 0.55, '#ffd860', cycles, 1.8, peak)
     fx.drift('fx_spark', 5, ('#ffb040', '#ff7020'), 1.8, (-120, floor + 20, 120, floor + 50), (0, 90), size=12, peak=0.9, sway=14)
@@ -439,7 +440,8 @@ def sword_hits(fx):
 def spear_hits(fx):
     for y, t in ((0, 0), (26, 0.05), (-24, 0.08)):
         fx.part('fx_streak', (-150, y), color='#d8e6ff').move(at=[(t, (-170, y)), (t + 0.14, (20, y * 0.3), 'in')],
-                                                             opacity=[(t, 0), (t + 0.04, 1), (t + 0.14, 1), (t + 0.26, 0)], size=[(t, fit('fx_streak', 200, 34))])
+                                                              opacity=[(t, 0), (t + 0.04, 1), (t + 0.14, 1), (t + 0.26, 0)],
+                                                              size=[(t, fit('fx_streak', 200, 34))])
     impact(fx, '#b8ccff', 170)
 
 
@@ -454,7 +456,8 @@ def claw_hits(fx):
 def shot_hits(fx, magic):
     impact(fx, ('#f0e0c0', '#c8d0ff')[magic], (140, 210)[magic], (4, 8)[magic])
     if magic:
-        fx.part('fx_swirl', color='#a0b0ff').move(opacity=[(0.02, 0), (0.08, 0.7, 'out'), (0.4, 0, 'in')], size=[(0.02, 60), (0.4, 190, 'out')], turn=[(0, 0), (0.4, 160)])
+        fx.part('fx_swirl', color='#a0b0ff').move(opacity=[(0.02, 0), (0.08, 0.7, 'out'), (0.4, 0, 'in')], size=[(0.02, 60), (0.4, 190, 'out')],
+                                                  turn=[(0, 0), (0.4, 160)])
 
 
 # ---------------------------------------------------------------- damage by magic: one nature for each colour of gem
@@ -468,7 +471,8 @@ def water_strikes(fx):
     for i in range(5):
         x = (i - 2) * 50
         fx.part('fx_streak', (x, -60), color='#90d0ff', turn=-90 + 9 * (i - 2)).move(
-            at=[(0.03 * i, (x * 0.7, -80)), (0.3 + 0.03 * i, (x * 1.2, 46), 'out')], opacity=[(0.03 * i, 0), (0.05 + 0.03 * i, 1), (0.34 + 0.03 * i, 0)], size=[(0, 110)])
+            at=[(0.03 * i, (x * 0.7, -80)), (0.3 + 0.03 * i, (x * 1.2, 46), 'out')], opacity=[(0.03 * i, 0), (0.05 + 0.03 * i, 1), (0.34 + 0.03 * i, 0)],
+            size=[(0, 110)])
     fx.flash('#60b0ff', 260, 0.02, 0.4, 0.45)
     fx.lasts(0.75)
 
@@ -512,7 +516,8 @@ def light_strikes(fx):
     """A beam from above."""
     for colour, wide in (('#ffd040', 300), ('#ffffff', 120)):
         fx.part('fx_streak', (0, 100), color=colour, turn=90).move(
-            at=[(0, (0, 170)), (0.1, (0, 70), 'in')], opacity=[(0, 0), (0.05, 0.9), (0.25, 0.7), (0.5, 0, 'in')], size=[(0, (320, wide * 0.4)), (0.12, (320, wide * 1.6), 'out'), (0.5, (320, wide * 0.3))])
+            at=[(0, (0, 170)), (0.1, (0, 70), 'in')], opacity=[(0, 0), (0.05, 0.9), (0.25, 0.7), (0.5, 0, 'in')],
+            size=[(0, (320, wide * 0.4)), (0.12, (320, wide * 1.6), 'out'), (0.5, (320, wide * 0.3))])
     fx.rays('#ffe890', 280, 0.08, 0.55, 0.8, turn=40)
     fx.ring('#fff4c0', 280, 0.1, 0.42, squash=0.5, at=(0, -30))
     fx.burst('fx_spark', 6, ('#ffffff', GOLD), 140, 0.1, 0.55, size=32, squash=0.7)
@@ -522,7 +527,8 @@ def light_strikes(fx):
 @effect('card_strike_purple_1')
 def shadow_strikes(fx):
     """Darkness gathers, then tears."""
-    fx.part('fx_swirl', color='#9050ff').move(opacity=[(0, 0), (0.1, 0.9, 'out'), (0.34, 0.6), (0.5, 0)], size=[(0, (330, 220)), (0.34, (90, 60), 'in')], turn=[(0, 0), (0.34, -200, 'in')])
+    fx.part('fx_swirl', color='#9050ff').move(opacity=[(0, 0), (0.1, 0.9, 'out'), (0.34, 0.6), (0.5, 0)], size=[(0, (330, 220)), (0.34, (90, 60), 'in')],
+                                              turn=[(0, 0), (0.34, -200, 'in')])
     fx.slash('#c080ff', 270, 0.28, 0.32, turn=-30, flip=True)
     fx.slash('#8040e0', 250, 0.32, 0.34, turn=34)
     fx.burst('fx_shard', 6, ('#c090ff', '#6a28c8', '#2c1050'), 150, 0.3, 0.5, size=26, squash=0.65)
@@ -556,7 +562,8 @@ def mend(fx):
 @effect('card_sparks_1')
 def board_changes(fx):
     """Over the board: a whirl that opens and throws sparks into the rows."""
-    fx.part('fx_swirl', color='#ffd880').move(opacity=[(0, 0), (0.2, 0.8, 'out'), (0.9, 0, 'in')], size=[(0, 80), (0.9, 560, 'out')], turn=[(0, 0), (0.9, 200, 'out')])
+    fx.part('fx_swirl', color='#ffd880').move(opacity=[(0, 0), (0.2, 0.8, 'out'), (0.9, 0, 'in')], size=[(0, 80), (0.9, 560, 'out')],
+                                              turn=[(0, 0), (0.9, 200, 'out')])
     fx.ring('#fff0c0', 600, 0.15, 0.7, 0.6)
     fx.flash('#ffe0a0', 260, 0, 0.5, 0.8)
     fx.burst('fx_spark', 12, [body for _, body, _ in GEMS[:6]], 290, 0.1, 0.85, size=58, start=30)
@@ -568,7 +575,8 @@ def board_changes(fx):
 @effect('guide_lyswcx_1')
 def hero_answers(fx):
     """She who lit the first lamp: a pillar of light, then a card."""
-    fx.part('fx_streak', (0, 120), color='#ffe8a0', turn=90).move(opacity=[(0, 0), (0.1, 1, 'out'), (0.5, 0, 'in')], size=[(0, (700, 260)), (0.5, (700, 900), 'out')])
+    fx.part('fx_streak', (0, 120), color='#ffe8a0', turn=90).move(opacity=[(0, 0), (0.1, 1, 'out'), (0.5, 0, 'in')],
+                                                                  size=[(0, (700, 260)), (0.5, (700, 900), 'out')])
     fx.rays(GOLD, 420, 0.15, 0.85)
     fx.flash('#ffe0a0', 380, 0.14, 0.6)
     fx.ring('#fff0c0', 360, 0.2, 0.6, squash=0.66)
@@ -580,7 +588,8 @@ def hero_answers(fx):
 def card_enters(fx):
     fx.part('fx_edge', color=GOLD).move(opacity=[(0, 0), (0.1, 1, 'out'), (0.7, 0, 'in')], size=[(0, 380), (0.25, 306, 'out'), (0.7, 312)])
     fx.flash('#ffd890', 300, 0.05, 0.4, 0.8)
-    fx.part('fx_sweep').move(opacity=[(0.2, 0), (0.32, 0.9, 'out'), (0.6, 0, 'in')], at=[(0.2, (-130, 0)), (0.6, (130, 0))], size=[(0, fit('fx_sweep', 80, 150))])
+    fx.part('fx_sweep').move(opacity=[(0.2, 0), (0.32, 0.9, 'out'), (0.6, 0, 'in')], at=[(0.2, (-130, 0)), (0.6, (130, 0))],
+                             size=[(0, fit('fx_sweep', 80, 150))])
     fx.lasts(0.8)
 
 

@@ -143,7 +143,8 @@ def city_air(fx, city):
         fx.drift('fx_leaf', 14, ('#8ac050', '#d0b040', '#5a9a3c'), 12.0, (-680, 100, 500, 380), (200, -480), size=22, peak=0.8, light=False, spin=300, sway=60)
     elif city == 4:
         fx.drift('fx_leaf', 16, ('#8a8488', '#5c565c'), 12.0, (-600, 100, 680, 380), (-120, -460), size=11, peak=0.8, light=False, spin=200, sway=40)
-    fx.drift('fx_smoke', 7, colour, 18.0 if city not in (1, 4) else 12.0, (-700, -340, 420, -150), (260, 16), size=560, peak=0.1, light=False, flat=0.4, sway=30)
+    fx.drift('fx_smoke', 7, colour, 18.0 if city not in (1, 4) else 12.0, (-700, -340, 420, -150), (260, 16), size=560, peak=0.1, light=False, flat=0.4,
+             sway=30)
 
 
 @effect(*(f'scene_{city}_2_1' for city in range(5)))

@@ -10,7 +10,8 @@ QUALITY = ('#70e070', '#58a8ff', '#c070ff', '#ffa030')     # excellent, rare, ep
 
 def page(fx, colour, light, peak=1.0, t=0.0, lasts=0.8, start=1.25):
     fx.part('fx_page', color=colour, light=light).move(
-        opacity=[(t, 0), (t + lasts * 0.15, peak, 'out'), (t + lasts, 0, 'in')], size=[(t, PAGE * start), (t + lasts * 0.4, PAGE, 'out'), (t + lasts, PAGE * 1.03)])
+        opacity=[(t, 0), (t + lasts * 0.15, peak, 'out'), (t + lasts, 0, 'in')],
+        size=[(t, PAGE * start), (t + lasts * 0.4, PAGE, 'out'), (t + lasts, PAGE * 1.03)])
 
 
 # ---------------------------------------------------------------- cards come and go
@@ -33,7 +34,8 @@ def card_dissolves(fx):
 @effect('interface_cardgointobattle_01', 'interface_cardgointobattle_02', 'interface_cardgointobattle_03')
 def card_goes_to_battle(fx, layer):
     if layer == 0:
-        fx.part('fx_swirl', color=GOLD).move(opacity=[(0, 0), (0.15, 0.9, 'out'), (0.6, 0, 'in')], size=[(0, 520), (0.6, 120, 'in')], turn=[(0, 0), (0.6, 240, 'in')])
+        fx.part('fx_swirl', color=GOLD).move(opacity=[(0, 0), (0.15, 0.9, 'out'), (0.6, 0, 'in')], size=[(0, 520), (0.6, 120, 'in')],
+                                             turn=[(0, 0), (0.6, 240, 'in')])
     elif layer == 1:
         fx.flash('#ffe0a0', 420, 0, 0.5)
         fx.ring(GOLD, 460, 0.05, 0.6)
@@ -56,7 +58,8 @@ def quality_light(fx, quality):
     fx.twinkle(3 + 2 * quality, (colour, '#ffffff'), 310, 470, 2.4, 28 + 5 * quality, 0.8, rim=True)
     if quality >= 1:
         fx.part('fx_sweep', color=tone(colour, '#ffffff', 0.4)).cycle(2.4, at=[(0, (-150, 0)), (0.9, (150, 0), 'both'), (2.4, (150, 0))],
-                                                                     opacity=[(0, 0), (0.35, 0.4, 'out'), (0.9, 0, 'in'), (2.4, 0)], size=[(0, fit('fx_sweep', 110, 480))])
+                                                                      opacity=[(0, 0), (0.35, 0.4, 'out'), (0.9, 0, 'in'), (2.4, 0)],
+                                                                      size=[(0, fit('fx_sweep', 110, 480))])
     if quality >= 2:
         fx.drift('fx_glow', 5, colour, 2.4, (-150, -230, 150, -150), (0, 380), size=24, peak=0.8, sway=30)
     if quality == 3:
@@ -73,7 +76,8 @@ def reveal_behind(fx, kind):
     fx.flash(colour, 760, 0, 0.8)
     if kind == 1:
         fx.rays('#fff0b0', 760, 0.1, lasts - 0.1, 0.7, turn=-40)
-        fx.part('fx_streak', (0, 200), color='#ffd080', turn=90).move(opacity=[(0, 0), (0.15, 0.9, 'out'), (1.0, 0, 'in')], size=[(0, (900, 400)), (1.0, (900, 2200), 'out')])
+        fx.part('fx_streak', (0, 200), color='#ffd080', turn=90).move(opacity=[(0, 0), (0.15, 0.9, 'out'), (1.0, 0, 'in')],
+                                                                      size=[(0, (900, 400)), (1.0, (900, 2200), 'out')])
     fx.lasts(lasts)
 
 
@@ -100,7 +104,8 @@ def pack_hint(fx):
 
 @effect('interface_cardpackethighlight', additive=True)
 def pack_lights_up(fx):
-    fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.5, 0.9, 'in'), (0.8, 0, 'out')], size=[(0, (180, 200)), (0.5, (360, 410), 'in'), (0.8, (600, 680), 'out')])
+    fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.5, 0.9, 'in'), (0.8, 0, 'out')],
+                                        size=[(0, (180, 200)), (0.5, (360, 410), 'in'), (0.8, (600, 680), 'out')])
     fx.part('fx_rays', color='#fff0c0').move(opacity=[(0.2, 0), (0.5, 0.9, 'in'), (0.8, 0)], size=[(0.2, 120), (0.8, 560, 'out')], turn=[(0.2, 0), (0.8, 40)])
     fx.burst('fx_spark', 8, ('#ffffff', GOLD), 190, 0.42, 0.38, size=36)
 
@@ -132,7 +137,7 @@ def draw_swirls(fx):
 def button_comes_and_goes(fx, leaves):
     bar = fit('fx_glow', 460, 170)
     fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.1, 0.9, 'out'), (0.6, 0, 'in')],
-                                       size=[(0, bar if leaves else (bar[0] * 0.1, bar[1])), (0.4, (bar[0] * 0.1, bar[1] * 0.3) if leaves else bar, 'out')])
+                                        size=[(0, bar if leaves else (bar[0] * 0.1, bar[1])), (0.4, (bar[0] * 0.1, bar[1] * 0.3) if leaves else bar, 'out')])
     fx.burst('fx_spark', 8, (GOLD, '#ffffff'), 160, 0.08, (1.0, 0.7)[leaves], size=30, squash=0.4, fall=14, start=30)
     fx.lasts((1.2, 0.8)[leaves])
 
@@ -182,7 +187,8 @@ def row_rises(fx):
 def copies_dissolve(fx, layer):
     """Cards become souls: they glow, fall inwards, and wisps rise."""
     if layer == 0:
-        fx.part('fx_swirl', color='#60e0d0').move(opacity=[(0, 0), (0.3, 0.8, 'out'), (1.1, 0, 'in')], size=[(0, 820), (1.1, 160, 'in')], turn=[(0, 0), (1.1, 340, 'in')])
+        fx.part('fx_swirl', color='#60e0d0').move(opacity=[(0, 0), (0.3, 0.8, 'out'), (1.1, 0, 'in')], size=[(0, 820), (1.1, 160, 'in')],
+                                                  turn=[(0, 0), (1.1, 340, 'in')])
         fx.flash('#80ffe8', 560, 0.7, 0.7)
     elif layer == 1:
         fx.burst('fx_shard', 9, ('#fff0d0', '#a08060', '#60c0b0'), 380, 0, 1.0, size=34, spin=420, start=120, squash=0.7)
@@ -190,7 +196,8 @@ def copies_dissolve(fx, layer):
         for i in range(9):
             x, t = (i - 4) * 46, 0.08 * ((i * 4) % 9)
             fx.part('fx_flame', (x * 0.4, -20), color=('#80ffe0', '#b0e8ff')[i % 2]).move(
-                at=[(t, (x * 0.4, -30)), (t + 0.8, (x, 230), 'out')], opacity=[(t, 0), (t + 0.2, 1, 'out'), (t + 0.8, 0, 'in')], size=[(t, 22), (t + 0.3, 44, 'out'), (t + 0.8, 26)])
+                at=[(t, (x * 0.4, -30)), (t + 0.8, (x, 230), 'out')], opacity=[(t, 0), (t + 0.2, 1, 'out'), (t + 0.8, 0, 'in')],
+                size=[(t, 22), (t + 0.3, 44, 'out'), (t + 0.8, 26)])
     fx.lasts(1.5)
 
 

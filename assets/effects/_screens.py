@@ -42,7 +42,8 @@ def tip_leaves_sparks(fx):
 @effect('interface_shuomingtubiao_0', additive=False)
 def rules_hint(fx):
     for phase in (0, 0.5):
-        fx.part('fx_ring', color=GOLD).cycle(1.8, phase, opacity=[(0, 0), (0.2, 0.8, 'out'), (1.4, 0, 'in'), (1.8, 0)], size=[(0, 54), (1.4, 96, 'out'), (1.8, 96)])
+        fx.part('fx_ring', color=GOLD).cycle(1.8, phase, opacity=[(0, 0), (0.2, 0.8, 'out'), (1.4, 0, 'in'), (1.8, 0)],
+                                             size=[(0, 54), (1.4, 96, 'out'), (1.8, 96)])
     fx.lasts(1.8)
 
 
@@ -181,9 +182,13 @@ def shop_sign(fx):
 @effect('interface_loading', additive=True)
 def runner(fx):
     """A spark that runs ahead of the bar."""
-    fx.part('fx_streak', (-46, 0), color=EMBER).move(opacity=[(0, 0.9)], size=[(0, fit('fx_streak', 110, 26)), (0.3, fit('fx_streak', 120, 30), 'both'), (0.6, fit('fx_streak', 110, 26), 'both')])
-    fx.part('fx_flame', (0, -12), color='#ff9030', anchor=(0.5, 0.05)).move(opacity=[(0, 1)], turn=[(0, -14), (0.3, -26, 'both'), (0.6, -14, 'both')], size=[(0, (38, 34)), (0.3, (34, 42), 'both'), (0.6, (38, 34), 'both')])
-    fx.part('fx_flame', (0, -10), color='#fff0b0', anchor=(0.5, 0.05)).move(opacity=[(0, 1)], turn=[(0, -10), (0.3, -20, 'both'), (0.6, -10, 'both')], size=[(0, 20), (0.3, 17, 'both'), (0.6, 20, 'both')])
+    fx.part('fx_streak', (-46, 0), color=EMBER).move(opacity=[(0, 0.9)],
+                                                     size=[(0, fit('fx_streak', 110, 26)), (0.3, fit('fx_streak', 120, 30), 'both'),
+                                                           (0.6, fit('fx_streak', 110, 26), 'both')])
+    fx.part('fx_flame', (0, -12), color='#ff9030', anchor=(0.5, 0.05)).move(opacity=[(0, 1)], turn=[(0, -14), (0.3, -26, 'both'), (0.6, -14, 'both')],
+                                                                            size=[(0, (38, 34)), (0.3, (34, 42), 'both'), (0.6, (38, 34), 'both')])
+    fx.part('fx_flame', (0, -10), color='#fff0b0', anchor=(0.5, 0.05)).move(opacity=[(0, 1)], turn=[(0, -10), (0.3, -20, 'both'), (0.6, -10, 'both')],
+                                                                            size=[(0, 20), (0.3, 17, 'both'), (0.6, 20, 'both')])
     fx.drift('fx_spark', 5, (GOLD, EMBER), 0.6, (-12, -8, 0, 12), (-80, 12), size=16, peak=1)
 
 
@@ -194,7 +199,8 @@ def name_button(fx):
 
 @effect('interface_login_main03', additive=True)
 def portrait_changes(fx):
-    fx.part('fx_streak', (0, 300), color=GOLD, turn=90).move(opacity=[(0, 0), (0.1, 0.8, 'out'), (0.5, 0, 'in')], size=[(0, (800, 300)), (0.5, (800, 1500), 'out')])
+    fx.part('fx_streak', (0, 300), color=GOLD, turn=90).move(opacity=[(0, 0), (0.1, 0.8, 'out'), (0.5, 0, 'in')],
+                                                             size=[(0, (800, 300)), (0.5, (800, 1500), 'out')])
     fx.ring(GOLD, 640, 0.05, 0.6, squash=0.25, at=(0, 40))
     fx.rise('fx_spark', 10, ('#fff4d0', GOLD), 480, 480, 0, 0.8, 40, at=(0, 20))
     fx.lasts(0.8)
@@ -276,7 +282,8 @@ def new_feature_light(fx):
         fx.animation(f'animation{i + 1}', 2.0)
         glow.move(color=[(0, colour)], opacity=[(0.1, 0), (0.25, 0.9, 'out'), (1.7, 0.4), (2, 0)], size=[(0.1, 100), (0.3, 480, 'out'), (2, 400)])
         ring.move(color=[(0, colour)], opacity=[(0.2, 0), (0.24, 1), (0.9, 0, 'in')], size=[(0.2, 150), (0.9, 520, 'out')])
-        gleam.move(opacity=[(0.7, 0), (0.85, 0.8, 'out'), (1.3, 0, 'in')], at=[(0.7, (-230, -92)), (1.3, (230, -92), 'both')], size=[(0, fit('fx_sweep', 70, 110))])
+        gleam.move(opacity=[(0.7, 0), (0.85, 0.8, 'out'), (1.3, 0, 'in')], at=[(0.7, (-230, -92)), (1.3, (230, -92), 'both')],
+                   size=[(0, fit('fx_sweep', 70, 110))])
 
 
 @effect(*(f'interfacekaiqi0{i}_1' for i in range(4, 9)))
@@ -320,7 +327,8 @@ def level_gained(fx, layer):
         fx.rise('fx_spark', 7, (GOLD, '#ffffff'), 420, 110, 0, 1.2, 30, at=(0, -50))
     else:
         bar = fit('fx_glow', 640, 120)
-        fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.12, 1, 'out'), (0.8, 0, 'in')], size=[(0, (bar[0] * 0.3, bar[1])), (0.3, bar, 'out'), (0.8, (bar[0], bar[1] * 0.1))])
+        fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.12, 1, 'out'), (0.8, 0, 'in')],
+                                            size=[(0, (bar[0] * 0.3, bar[1])), (0.3, bar, 'out'), (0.8, (bar[0], bar[1] * 0.1))])
         fx.flash('#fff0c0', 300, 0.05, 0.5)
     fx.lasts(1.2)
 
@@ -328,7 +336,8 @@ def level_gained(fx, layer):
 @effect('interface_settlement07')
 def award_lands(fx):
     bar = fit('fx_bar', 488, 80)
-    fx.part('fx_bar', (-95, -8), color='#ffc060').move(opacity=[(0, 0), (0.06, 0.45, 'out'), (0.45, 0, 'in')], size=[(0, (bar[0] * 0.6, bar[1])), (0.45, bar, 'out')])
+    fx.part('fx_bar', (-95, -8), color='#ffc060').move(opacity=[(0, 0), (0.06, 0.45, 'out'), (0.45, 0, 'in')],
+                                                       size=[(0, (bar[0] * 0.6, bar[1])), (0.45, bar, 'out')])
     fx.burst('fx_spark', 6, (GOLD, '#ffffff'), 210, 0.05, 0.6, size=26, squash=0.25, start=100)
     fx.lasts(0.8)
 
@@ -351,14 +360,16 @@ def diamond_flashes(fx):
     fx.breath('fx_glow', '#70b0ff', 116, 2.0, 0.15, 0.4)
     for t, x, y in ((0.1, -20, 18), (0.9, 22, -8), (1.4, 2, 26)):
         fx.part('fx_spark', (x, y)).move(opacity=[(t, 0), (t + 0.12, 1, 'out'), (t + 0.45, 0, 'in')], size=[(t, 10), (t + 0.12, 66, 'out'), (t + 0.45, 20)])
-    fx.part('fx_sweep').move(opacity=[(0.5, 0), (0.65, 0.7, 'out'), (0.95, 0, 'in')], at=[(0.5, (-36, 0)), (0.95, (36, 0))], size=[(0, fit('fx_sweep', 30, 80))])
+    fx.part('fx_sweep').move(opacity=[(0.5, 0), (0.65, 0.7, 'out'), (0.95, 0, 'in')], at=[(0.5, (-36, 0)), (0.95, (36, 0))],
+                             size=[(0, fit('fx_sweep', 30, 80))])
     fx.lasts(2)
 
 
 @effect('interface_themainupgrade01', 'interface_themainupgrade02', 'interface_themainupgrade03')
 def player_level_up(fx, layer):
     if layer == 0:
-        fx.part('fx_streak', (0, 120), color='#ffe8a0', turn=90).move(opacity=[(0, 0), (0.15, 1, 'out'), (0.9, 0, 'in')], size=[(0, (900, 300)), (0.9, (900, 1500), 'out')])
+        fx.part('fx_streak', (0, 120), color='#ffe8a0', turn=90).move(opacity=[(0, 0), (0.15, 1, 'out'), (0.9, 0, 'in')],
+                                                                      size=[(0, (900, 300)), (0.9, (900, 1500), 'out')])
         fx.flash(GOLD, 700, 0.1, 0.8)
     elif layer == 1:
         for i in range(3):
@@ -395,13 +406,15 @@ def badge_glows(fx):
 
 @effect('interface_ladderbadge_02')
 def badge_gleams(fx):
-    fx.part('fx_sweep').cycle(4, at=[(0, (-70, 0)), (0.7, (70, 0), 'both'), (4, (70, 0))], opacity=[(0, 0), (0.3, 0.6, 'out'), (0.7, 0, 'in'), (4, 0)], size=[(0, fit('fx_sweep', 60, 170))])
+    fx.part('fx_sweep').cycle(4, at=[(0, (-70, 0)), (0.7, (70, 0), 'both'), (4, (70, 0))], opacity=[(0, 0), (0.3, 0.6, 'out'), (0.7, 0, 'in'), (4, 0)],
+                              size=[(0, fit('fx_sweep', 60, 170))])
     fx.twinkle(4, '#fff0c0', 160, 160, 4, 30, 0.8)
 
 
 @effect('interfacetthuodexx01_0')
 def star_won(fx):
-    fx.part('fx_star', light=False).move(opacity=[(0, 0), (0.05, 1), (0.5, 1)], size=[(0, 110), (0.25, 38, 'in'), (0.35, 50, 'out'), (0.5, 44, 'both')], turn=[(0, -120), (0.25, 0, 'in')])
+    fx.part('fx_star', light=False).move(opacity=[(0, 0), (0.05, 1), (0.5, 1)], size=[(0, 110), (0.25, 38, 'in'), (0.35, 50, 'out'), (0.5, 44, 'both')],
+                                         turn=[(0, -120), (0.25, 0, 'in')])
 
 
 @effect('interfacetthuodexx02_1')
@@ -468,13 +481,16 @@ def city_conquered(fx, layer):
 
 @effect('interface_fireworks', additive=True)
 def fireworks(fx):
-    shells = ((-380, 130, '#ffd050', 0.0, 300), (330, 190, '#ff6a60', 0.28, 340), (-60, 70, '#80d0ff', 0.55, 280), (470, 10, '#90f080', 0.8, 240), (-500, -40, '#d090ff', 0.95, 240))
+    shells = ((-380, 130, '#ffd050', 0.0, 300), (330, 190, '#ff6a60', 0.28, 340), (-60, 70, '#80d0ff', 0.55, 280), (470, 10, '#90f080', 0.8, 240),
+              (-500, -40, '#d090ff', 0.95, 240))
     for x, y, colour, t, size in shells:
         fx.part('fx_streak', (x, -370), color='#ffe0a0', turn=-90).move(
             at=[(t, (x * 0.85, -370)), (t + 0.3, (x, y), 'out')], opacity=[(t, 0), (t + 0.05, 0.9), (t + 0.3, 0)], size=[(t, 110), (t + 0.3, 50)])
         fx.part('fx_bloom', (x, y), color=colour).move(opacity=[(t + 0.28, 0), (t + 0.32, 1), (t + 0.7, 0.8), (t + 1.0, 0, 'in')],
-                                                       size=[(t + 0.28, size * 0.15), (t + 0.6, size, 'out'), (t + 1.0, size * 1.12)], at=[(t + 0.5, (x, y)), (t + 1.0, (x, y - 24), 'in')])
-        fx.part('fx_glow', (x, y), color=colour).move(opacity=[(t + 0.28, 0), (t + 0.33, 1), (t + 0.65, 0, 'in')], size=[(t + 0.28, size * 0.5), (t + 0.65, size)])
+                                                       size=[(t + 0.28, size * 0.15), (t + 0.6, size, 'out'), (t + 1.0, size * 1.12)],
+                                                       at=[(t + 0.5, (x, y)), (t + 1.0, (x, y - 24), 'in')])
+        fx.part('fx_glow', (x, y), color=colour).move(opacity=[(t + 0.28, 0), (t + 0.33, 1), (t + 0.65, 0, 'in')],
+                                                      size=[(t + 0.28, size * 0.5), (t + 0.65, size)])
     fx.lasts(2.0)
 
 
@@ -496,7 +512,8 @@ def lock_opens(fx):
     bow, body = lock(fx)
     shake = [(0, 0)] + [(0.06 * i, 7 * (-1) ** i) for i in range(1, 9)] + [(0.54, 0)]
     body.move(turn=shake, at=[(0.8, (0, -18)), (1.3, (-10, -90), 'in')], opacity=[(0.9, 1), (1.3, 0)])
-    bow.move(turn=shake + [(0.6, 0), (0.75, 46, 'out'), (1.3, 90, 'in')], at=[(0.54, (24, 12)), (0.64, (24, 26), 'out'), (0.8, (24, 26)), (1.3, (60, -50), 'in')],
+    bow.move(turn=shake + [(0.6, 0), (0.75, 46, 'out'), (1.3, 90, 'in')],
+             at=[(0.54, (24, 12)), (0.64, (24, 26), 'out'), (0.8, (24, 26)), (1.3, (60, -50), 'in')],
              opacity=[(0.9, 1), (1.3, 0)])
     fx.burst('fx_shard', 6, (GOLD, '#b57c31', '#6a4017'), 72, 0.56, 0.7, size=18, light=False, fall=50)
     fx.lasts(1.4)
@@ -516,7 +533,8 @@ def lock_closes(fx):
     """Its last frame is the closed lock: the game puts its own in that place. It snaps as the next one begins with its sound."""
     bow, body = lock(fx)
     body.move(opacity=[(0, 0), (0.12, 1)], size=[(0, 150), (0.25, 92, 'in')])
-    bow.move(opacity=[(0.1, 0), (0.2, 1)], turn=[(0, 46), (0.7, 46), (0.84, 0, 'in')], at=[(0, (24, 30)), (0.84, (24, 30)), (0.95, (24, 10), 'in'), (1, (24, 12), 'out')])
+    bow.move(opacity=[(0.1, 0), (0.2, 1)], turn=[(0, 46), (0.7, 46), (0.84, 0, 'in')],
+             at=[(0, (24, 30)), (0.84, (24, 30)), (0.95, (24, 10), 'in'), (1, (24, 12), 'out')])
     fx.lasts(1.0)
 
 

@@ -8,7 +8,14 @@ import math
 import os
 import random
 import re
+import sys
 import zlib
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+FOLDERS = (os.path.join(os.path.dirname(HERE), 'drawings'), os.path.join(HERE, 'drawings'))
+
+sys.path.insert(0, os.path.join(HERE, '..', '..', 'tools'))
+from packing.names import COLOURS  # noqa: E402
 
 FRAMES = 60
 
@@ -16,17 +23,13 @@ FRAMES = 60
 GEMS = (('#d8f0ff', '#4fa8ff', '#1c50d0'), ('#ffe0c0', '#ff5a40', '#c01c18'), ('#eaffc8', '#74e05a', '#1e8a2c'),
         ('#ffe4c4', '#d89058', '#7a4420'), ('#fffbd0', '#ffd040', '#d88808'), ('#f4dcff', '#c070ff', '#6a28c8'),
         ('#fff4dc', '#ff8a38', '#a02818'))
-GEM_NAMES = ('blue', 'red', 'green', 'brown', 'yellow', 'purple')
+GEM_NAMES = COLOURS[:6]
 WHITE, GOLD, EMBER, STEEL, BLOOD = '#ffffff', '#ffd070', '#ff8a2a', '#9cc4f6', '#e03020'
 HEAL, ICE, POISON, SILENCE, NIGHT = '#80f080', '#b8ecff', '#b4e020', '#9a84b8', '#10142a'
 
 EFFECTS = {}        # name -> Recipe
 DRAWINGS = {}       # picture name -> (width, height) in points
 WORDS = {}          # picture name -> how its lettering is written
-
-
-HERE = os.path.dirname(os.path.abspath(__file__))
-FOLDERS = (os.path.join(os.path.dirname(HERE), 'drawings'), os.path.join(HERE, 'drawings'))
 
 for folder in FOLDERS:
     for file in os.listdir(folder):

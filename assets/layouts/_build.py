@@ -11,7 +11,8 @@ CAMPS = [('bell', 'Larkhaven'), ('tree', 'Thornwick'), ('anvil', 'Anvil Deep'), 
 
 def frame(quality, x, y, w, h, scale):
     """A card's frame whose corners are drawn at scale."""
-    return {'type': 'image', 'at': [x, y], 'picture': f'card_frame_{quality}.png', 'slice': [56] * 4, 'size': [round(w / scale, 1), round(h / scale, 1)], 'scale': scale}
+    return {'type': 'image', 'at': [x, y], 'picture': f'card_frame_{quality}.png', 'slice': [56] * 4, 'size': [round(w / scale, 1), round(h / scale, 1)],
+            'scale': scale}
 
 
 def quality(x, y, w, h, scale):
@@ -91,7 +92,8 @@ def edge_window(x, w, head, foot):
     """A window that comes out of the screen's edge: only its right rim shows, and beams part head and foot from the list."""
     right = x + w / 2 - 14
     dark = {'type': 'image', 'picture': 'night_strip.png'}
-    return [nine('panel', x, 375, w, 850), {**dark, 'at': [right / 2, (750 + head) / 2], 'size': [right, 750 - head]}, {**dark, 'at': [right / 2, foot / 2], 'size': [right, foot]},
+    return [nine('panel', x, 375, w, 850), {**dark, 'at': [right / 2, (750 + head) / 2], 'size': [right, 750 - head]},
+            {**dark, 'at': [right / 2, foot / 2], 'size': [right, foot]},
             nine('beam', right / 2, head, right + 8, 10, 0.3), nine('beam', right / 2, foot, right + 8, 10, 0.3)]
 
 
@@ -106,9 +108,11 @@ def side_tab(y, chosen=False, **more):
 
 
 def fight(x=95, y=205, **more):
-    return {'at': [x, y], 'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png', 'disabled': 'button_fight_disabled.png', **more}
+    return {'at': [x, y], 'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png',
+            'disabled': 'button_fight_disabled.png', **more}
 
 
 def arrows():
     """Both ends of a strip that scrolls."""
-    return {'btn_JTZ': {'at': [150, 56], 'size': [80, 92], 'picture': 'arrow_touch.png'}, 'btn_JTY': {'at': [1300, 56], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}}
+    return {'btn_JTZ': {'at': [150, 56], 'size': [80, 92], 'picture': 'arrow_touch.png'},
+            'btn_JTY': {'at': [1300, 56], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}}

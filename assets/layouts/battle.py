@@ -41,7 +41,8 @@ battle_card('BTC.csb', False)
 battle_card('BTC2.csb', True)
 
 # The back of a card, about its middle: code puts the turning card there.
-page('BTC_0.csb', under={'': [picture('night.png', 0, 0, 256, 146), picture('medallion', 0, 0, 96), picture('energy_8_all', 0, 0, 62), picture('card_frame_0-268x150-85.png', 0, 0, 268, 150)]})
+page('BTC_0.csb', under={'': [picture('night.png', 0, 0, 256, 146), picture('medallion', 0, 0, 96), picture('energy_8_all', 0, 0, 62),
+                              picture('card_frame_0-268x150-85.png', 0, 0, 268, 150)]})
 
 page('BTC_jq.csb', {
     'Panel_CARD': {'size': [412, 254]},
@@ -81,7 +82,8 @@ page('upMp.csb', {'fnt_FS': {'at': [0, 0], 'text': '9'}})
 
 page('hurt.csb', {'Text_QD': {'at': [0, 0], 'style': 'damage', 'text': '-7'}},
      under={'': [{**glow(0, 0, 230, 150), 'name': 'light'}]}, length=30,
-     tracks={'Text_QD': {'scale': [[0, 0.4], [5, 1.2, 'out'], [9, 1, 'both']], 'at': [[0, [0, 0]], [9, [0, 6]], [30, [0, 30], 'out']], 'opacity': [[20, 255], [30, 0, 'in']]},
+     tracks={'Text_QD': {'scale': [[0, 0.4], [5, 1.2, 'out'], [9, 1, 'both']], 'at': [[0, [0, 0]], [9, [0, 6]], [30, [0, 30], 'out']],
+                         'opacity': [[20, 255], [30, 0, 'in']]},
              'light': {'scale': [[0, 0.3], [6, 1, 'out']], 'opacity': [[0, 200], [6, 200], [22, 0, 'in']]}})
 
 page('XSTS.csb', under={'': [
@@ -97,7 +99,8 @@ def skill_editor():
         'Skill': ['ID', 'Type', 'Dothing', 'LogicStage'],
         'Logic': [f'Parameter{i}' for i in range(1, 5)], 'Numbers': ['Num1', 'Num2'],
     }
-    given = {'Panel_100': {'size': [1334, 750], 'fill': [5, 6, 16, 235], 'touch': True}, 'Text_Error': left(240, 160, text='A box is empty.'), 'Button_2': {'at': [1120, 160], **button('second', 200), 'text': 'Save'}}
+    given = {'Panel_100': {'size': [1334, 750], 'fill': [5, 6, 16, 235], 'touch': True}, 'Text_Error': left(240, 160, text='A box is empty.'),
+             'Button_2': {'at': [1120, 160], **button('second', 200), 'text': 'Save'}}
     captions = [text('Slot', 60, 260, 'caption', anchor=[0, 0.5]), text('Shares its targets', 990, 260, 'caption', anchor=[0, 0.5])]
     for row, (caption, fields) in enumerate(rows.items()):
         y = 620 - 70 * row

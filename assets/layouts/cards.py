@@ -13,12 +13,14 @@ def face(file, w, h, rim=0, **more):
         'Image_COLORBG0': quality(x, y, *inner, 1.25),
         'lable_NAME': {'at': [x, 140], 'style': 'name', 'px': 26, 'outline': [52, 16, 8, 1.2], 'scale': 1.1, 'text': 'Marshal Corvane'},
         'Text_ZZMC': {'at': [x, 97], 'style': 'caption', 'px': 21, 'color': [232, 218, 184], 'outline': [8, 8, 20, 1.6], 'text': 'Human'},
-        'Image_NUMBG': {'at': [w - 56, 97], **stretched('plate', 76, 34, 0.77)}, 'sp_NUM0': value(w - 72, 97, 21, text='x'), 'sp_NUM': value(w - 48, 97, 22, text='3'),
+        'Image_NUMBG': {'at': [w - 56, 97], **stretched('plate', 76, 34, 0.77)}, 'sp_NUM0': value(w - 72, 97, 21, text='x'),
+        'sp_NUM': value(w - 48, 97, 22, text='3'),
         'Text_LV1': value(50, h - 40, 22, text='Lv.'), 'Text_LV': value(88, h - 40, 24, text='12'),
         'Image_COLOR': {'at': [68, h - 84], 'picture': 'icon_pinzhi1.png', 'size': [92, 39.1]},
         'Image_YST': {'at': [w - 56, h - 58], 'picture': 'energy_bed.png', 'size': [64, 64], 'scale': 1.18},
         'Text_YST': value(w - 56, h - 58, 40, outline=[20, 13, 10, 3], text='8'),
-        'sp_ATK': {'at': [w * 0.135, 48], 'picture': 'icon_gongji_01.png', 'size': [48, 48]}, 'Text_ATK': value(w * 0.135 + 25, 48, 35, anchor=[0, 0.5], text='12'),
+        'sp_ATK': {'at': [w * 0.135, 48], 'picture': 'icon_gongji_01.png', 'size': [48, 48]},
+        'Text_ATK': value(w * 0.135 + 25, 48, 35, anchor=[0, 0.5], text='12'),
         'Text_HJ': value(w * 0.415 + 25, 48, 35, anchor=[0, 0.5], text='5'), 'Text_HP': value(w * 0.695 + 25, 48, 35, anchor=[0, 0.5], text='27'),
         **more,
     }
@@ -34,7 +36,9 @@ def face(file, w, h, rim=0, **more):
 
 face('shengji_L.csb', 320, 540, 6, Image_JL={'at': [160, 138], **stretched('title_gold', 308, 64), 'visible': False})
 face('kapai_0.csb', 322, 491, FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 200]})
-face('manjikapai.csb', 322, 491, 7, lable_NAME={'at': [161, 140], 'style': 'name', 'px': 26, 'color': [94, 42, 0], 'outline': [255, 226, 150, 1], 'scale': 1.1, 'text': 'Marshal Corvane'}, FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 200]})
+face('manjikapai.csb', 322, 491, 7,
+     lable_NAME={'at': [161, 140], 'style': 'name', 'px': 26, 'color': [94, 42, 0], 'outline': [255, 226, 150, 1], 'scale': 1.1, 'text': 'Marshal Corvane'},
+     FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 200]})
 
 # Code writes the skills in white, gold and blue: they need a dark ground.
 faded_lamp = picture('lamp_shadow.png', 588, 158, 180, 234)
@@ -46,7 +50,8 @@ for i in range(4):
     skills[f'Image_JN{i}'] = {'at': [90 + 112 * i, 382], 'picture': 'skill_chosen.png', 'size': [150, 150], **({} if i == 0 else {'visible': False})}
 page('xiangqing.csb', {
     'Panel_3': {'size': [700, 530]},
-    'Text_GJFS': {'at': [40, 484], 'anchor': [0, 0.5], 'style': 'caption', 'text': 'Attack'}, 'Text_GJFS1': value(114, 484, 25, anchor=[0, 0.5], text='Melee, sword'),
+    'Text_GJFS': {'at': [40, 484], 'anchor': [0, 0.5], 'style': 'caption', 'text': 'Attack'},
+    'Text_GJFS1': value(114, 484, 25, anchor=[0, 0.5], text='Melee, sword'),
     'Text_FLZ': {'at': [330, 484], 'anchor': [0, 0.5], 'style': 'caption', 'text': 'Magic'}, 'Text_LAN': value(412, 484, 25, text='4'),
     'Text_JJJS': {'at': [458, 484], 'anchor': [0, 0.5], 'style': 'caption', 'text': 'Favour'},
     **{f'Image_H{i}': {'at': [558 + 44 * i, 484], 'picture': 'favour_dark.png', 'size': [38, 38]} for i in range(3)},
@@ -61,7 +66,8 @@ page('xiangqing.csb', {
 
 page('Layer.csb', {
     'Panel_CARD': {'size': [1334, 750], 'fill': [5, 6, 16, 205]},
-    'Image_JQ': {'at': [124, 92], 'size': [110, 110], 'picture': 'tuteng_0.png'}, 'Text_ZY': {'at': [194, 92], 'anchor': [0, 0.5], 'style': 'heading', 'text': ''},
+    'Image_JQ': {'at': [124, 92], 'size': [110, 110], 'picture': 'tuteng_0.png'},
+    'Text_ZY': {'at': [194, 92], 'anchor': [0, 0.5], 'style': 'heading', 'text': ''},
     'btn_skillFH': back(),
     'Image_11': {'at': [1204, 70], 'size': [176, 140], 'picture': 'button_fight_disabled.png'},
     'btn_XZ_0': {'at': [1204, 70], 'size': [176, 140], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png'},

@@ -27,52 +27,72 @@ def award(i, x, y, icon, count, size=56):
 # ---------------------------------------------------------------- tasks
 
 page('renwu.csb', {
-    'Panel_tujian': {'size': [1334, 750]}, 'Text_MRRWTS0': {'at': [740, 92], 'style': 'sentence', 'px': 24}, 'Text_MRRWTS1': {'at': [740, 54], 'style': 'caption'},
+    'Panel_tujian': {'size': [1334, 750]}, 'Text_MRRWTS0': {'at': [740, 92], 'style': 'sentence', 'px': 24},
+    'Text_MRRWTS1': {'at': [740, 54], 'style': 'caption'},
     'Text_MRRWTS2': {'at': [740, 310], 'style': 'heading'}, 'Text_MRRWTS3': {'at': [740, 310], 'style': 'heading'},
-}, order=['Panel_tujian'], length=60, under={'Panel_tujian': [table()]}, over={'Text_MRRWTS2': nothing_here(363, 'lamp_burning.png'), 'Text_MRRWTS3': nothing_here(313, 'lamp_burning.png')})
+}, order=['Panel_tujian'], length=60, under={'Panel_tujian': [table()]},
+     over={'Text_MRRWTS2': nothing_here(363, 'lamp_burning.png'), 'Text_MRRWTS3': nothing_here(313, 'lamp_burning.png')})
 column('RenWu_Down.csb', 'Panel_1', (('btn_ZXRW', 'Image_YYY', 'Text_ZXRW'), ('btn_MRRW', 'Image_MRRW', 'Text_MRRW')))
-hanging('RenWu_Up.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_TI': amount(640, 48, text='48/60'), 'btn_TI': plus(640, 48, 170), 'Text_M': amount(860, 48, text='128450'), 'btn_QIAN': plus(860, 48, 186),
+hanging('RenWu_Up.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_TI': amount(640, 48, text='48/60'), 'btn_TI': plus(640, 48, 170),
+                         'Text_M': amount(860, 48, text='128450'), 'btn_QIAN': plus(860, 48, 186),
                          'Text_H': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
         [*money('icon_stamina', 640, 48, 170), *money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], title='Tasks')
 
 CELL = [nine('panel', 555, 85, 1106, 162)]
-TASK = {'Panel_CARD': {'size': [1110, 170]}, 'Image_RWIC': {'at': [90, 86], 'size': [100, 100], 'picture': 'icon_jinbi_big.png'}, 'Text_FBMC': left(164, 118, 'name', text='Light in Larkhaven'),
-        'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(0, 282, 44, 'Image_JL0', 'Text_JL0', 44), **award(1, 420, 44, 'Image_JL1', 'Text_JL1', 44), **award(2, 558, 44, 'Image_JL2', 'Text_JL2', 44)}
+TASK = {'Panel_CARD': {'size': [1110, 170]}, 'Image_RWIC': {'at': [90, 86], 'size': [100, 100], 'picture': 'icon_jinbi_big.png'},
+        'Text_FBMC': left(164, 118, 'name', text='Light in Larkhaven'),
+        'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(0, 282, 44, 'Image_JL0', 'Text_JL0', 44),
+        **award(1, 420, 44, 'Image_JL1', 'Text_JL1', 44), **award(2, 558, 44, 'Image_JL2', 'Text_JL2', 44)}
 page('renwuneirong.csb', {
-    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_QW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26}, 'btn_LQ': {'at': [960, 85], **button('primary', 200, 80, 0.95), 'text': ''},
-    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)}, 'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_ember.png', 'slice': slices('panel')},
+    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'},
+    'btn_QW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26},
+    'btn_LQ': {'at': [960, 85], **button('primary', 200, 80, 0.95), 'text': ''},
+    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)},
+    'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_ember.png', 'slice': slices('panel')},
 }, order=['Image_ZTBG0', 'Image_ZTBG1', 'btn_QW', 'btn_LQ'], after={'Image_ZTBG1': [picture('round_plate', 90, 86, 122)]})
 page('renwuneirong1.csb', {
-    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'}, 'btn_SXRW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': ''}, 'Text_SXRW': {'at': [100, 43], 'style': 'button text', 'px': 25},
-    'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': '', 'visible': False}, 'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Text_YSXRW': {'at': [960, 66], 'style': 'caption'},
+    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'},
+    'btn_SXRW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': ''}, 'Text_SXRW': {'at': [100, 43], 'style': 'button text', 'px': 25},
+    'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': '', 'visible': False},
+    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Text_YSXRW': {'at': [960, 66], 'style': 'caption'},
 }, order=['btn_SXRW', 'btn_LQ'], under={'Panel_CARD': CELL + [picture('round_plate', 90, 86, 122)]})
 page('renwuneirong2.csb', {
-    'Panel_CARD': {'size': [900, 145]}, 'Image_RWIC': {'at': [74, 52], 'size': [68, 68], 'picture': 'icon_jinbi_big.png'}, 'Text_FBMC': left(136, 69, 'name', px=24, text='Light in Larkhaven'), 'Text_XX': left(136, 34, px=22, text='Win 3 battles there'),
+    'Panel_CARD': {'size': [900, 145]}, 'Image_RWIC': {'at': [74, 52], 'size': [68, 68], 'picture': 'icon_jinbi_big.png'},
+    'Text_FBMC': left(136, 69, 'name', px=24, text='Light in Larkhaven'), 'Text_XX': left(136, 34, px=22, text='Win 3 battles there'),
     'Text_QW': {'at': [800, 52], 'style': 'value', 'px': 30, 'text': '1/3'},
 }, under={'Panel_CARD': [nine('panel', 450, 52, 896, 104, 0.75), picture('round_plate', 74, 52, 84)]})
 
 # ---------------------------------------------------------------- events
 
 page('KFLB.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
-hanging('KFLB_UP.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(860, 48, text='128450'), 'btn_JB': plus(860, 48, 186), 'Text_ZUAN': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
+hanging('KFLB_UP.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(860, 48, text='128450'), 'btn_JB': plus(860, 48, 186),
+                        'Text_ZUAN': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
         [*money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], title='Events')
 given = {'Panel_GD': {'size': [188, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
-entries = (('Panel_0', 'btn_KZH', 'Image_KZHY', 'Text_KZH'), ('Panel_1', 'btn_YY', 'Image_YYY', 'Text_YY'), ('Panel_2', 'btn_SC', 'Image_SCY', 'Text_SC'), ('Panel_3', 'btn_JL', 'Image_JLY', 'Text_JL'))
+entries = (('Panel_0', 'btn_KZH', 'Image_KZHY', 'Text_KZH'), ('Panel_1', 'btn_YY', 'Image_YYY', 'Text_YY'), ('Panel_2', 'btn_SC', 'Image_SCY', 'Text_SC'),
+           ('Panel_3', 'btn_JL', 'Image_JLY', 'Text_JL'))
 for panel, name, mark, words_ in entries:
     given[panel], given[name] = {'size': [188, 76]}, side_tab(38, zoom=False)
     given[mark] = {'at': [0, 38], 'anchor': [0.263, 0.5], 'size': [190, 80], 'picture': 'tab_side_chosen.png'}
     given[words_] = {'at': [60, 39], 'size': [116, 64], 'style': 'label', 'px': 20}
 page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries])
 
-page('KFLB_R1.csb', under={'': [nine('panel', 194, 336, 326, 632), glow(194, 360, 400, 520), picture('zhujue_01_1_1.png', 194, 306, 330, 392), {'type': 'image', 'at': [194, 112], 'size': [296, 190], 'picture': 'shade.png'},
-                                ribbon(194, 606, 322, 72), text('Launch gift', 194, 609, 'title', px=30), text('Come back every day of the first week!', 194, 80, 'sentence', px=24, w=280, h=90)]})
+page('KFLB_R1.csb', under={'': [nine('panel', 194, 336, 326, 632), glow(194, 360, 400, 520), picture('zhujue_01_1_1.png', 194, 306, 330, 392),
+                                {'type': 'image', 'at': [194, 112], 'size': [296, 190], 'picture': 'shade.png'},
+                                ribbon(194, 606, 322, 72), text('Launch gift', 194, 609, 'title', px=30),
+                                text('Come back every day of the first week!', 194, 80, 'sentence', px=24, w=280, h=90)]})
 page('KFLB_R.csb', {
-    'Panel_CARD': {'size': [800, 145]}, 'Text_TS': {'at': [76, 74], 'size': [104, 76], 'style': 'name', 'px': 28, 'text': 'Day one'}, 'Text_SJ': {'at': [702, 74], 'size': [140, 70], 'style': 'caption', 'px': 22, 'text': 'In 3 days'},
-    'btn_LQ': {'at': [702, 74], **button('primary', 154, 84, 0.9), 'text': ''}, 'Text_LQ': {'at': [702, 77], 'style': 'button text', 'px': 26}, 'Image_YJLQ': {'at': [702, 74], 'size': [88, 88], 'picture': 'stage_won.png'},
+    'Panel_CARD': {'size': [800, 145]}, 'Text_TS': {'at': [76, 74], 'size': [104, 76], 'style': 'name', 'px': 28, 'text': 'Day one'},
+    'Text_SJ': {'at': [702, 74], 'size': [140, 70], 'style': 'caption', 'px': 22, 'text': 'In 3 days'},
+    'btn_LQ': {'at': [702, 74], **button('primary', 154, 84, 0.9), 'text': ''}, 'Text_LQ': {'at': [702, 77], 'style': 'button text', 'px': 26},
+    'Image_YJLQ': {'at': [702, 74], 'size': [88, 88], 'picture': 'stage_won.png'},
     'Image_ZTBG1': {'at': [400, 72], **stretched('panel', 796, 138)},
-    **{f'Image_ZYBG{i}': {'at': [224 + 136 * i, 88], **stretched('plate', 78, 70)} for i in range(4)}, **{f'Image_JL{i}': {'at': [224 + 136 * i, 88], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
-    **{f'Text_JL{i}': {'at': [224 + 136 * i, 66], 'style': 'value', 'px': 22, 'text': '500'} for i in range(4)}, **{f'Text_MC{i}': {'at': [224 + 136 * i, 36], 'style': 'label', 'px': 20, 'scale': 1.33, 'text': 'Gold'} for i in range(4)},
-}, order=['Image_ZTBG1', 'btn_LQ'], under={'Panel_CARD': [{'type': 'image', 'at': [400, 72], 'size': [796, 138], 'picture': 'panel_cold.png', 'slice': slices('panel')}]})
+    **{f'Image_ZYBG{i}': {'at': [224 + 136 * i, 88], **stretched('plate', 78, 70)} for i in range(4)},
+    **{f'Image_JL{i}': {'at': [224 + 136 * i, 88], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(4)},
+    **{f'Text_JL{i}': {'at': [224 + 136 * i, 66], 'style': 'value', 'px': 22, 'text': '500'} for i in range(4)},
+    **{f'Text_MC{i}': {'at': [224 + 136 * i, 36], 'style': 'label', 'px': 20, 'scale': 1.33, 'text': 'Gold'} for i in range(4)},
+}, order=['Image_ZTBG1', 'btn_LQ'],
+     under={'Panel_CARD': [{'type': 'image', 'at': [400, 72], 'size': [796, 138], 'picture': 'panel_cold.png', 'slice': slices('panel')}]})
 
 # The week: four days above, three below, the last one larger.
 week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
@@ -82,39 +102,59 @@ for i in range(7):
     prize = 104
     grounds += [nine('panel', x, y, w, 236), *([glow(x, y + 12, 500, 210), picture('rays_soft.png', x, y + 14, 210, 210)] if i == 6 else [])]
     week.update({
-        f'Text_SJ{i}': {'at': [x, y + 90], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'}, f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
-        f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'}, f'Image_{i}': {'at': [x + w / 2 - 40, y - 74], 'size': [64, 64], 'picture': 'stage_won.png'},
-        f'Image_JB{i}': {'at': [x, y + 22], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'}, f'Text_JBS{i}': {'at': [x, y - 49], 'style': 'value', 'px': 32, 'text': '500'},
+        f'Text_SJ{i}': {'at': [x, y + 90], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'},
+        f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
+        f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'},
+        f'Image_{i}': {'at': [x + w / 2 - 40, y - 74], 'size': [64, 64], 'picture': 'stage_won.png'},
+        f'Image_JB{i}': {'at': [x, y + 22], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'},
+        f'Text_JBS{i}': {'at': [x, y - 49], 'style': 'value', 'px': 32, 'text': '500'},
         f'Text_JB{i}': {'at': [x, y - 85], 'style': 'label', 'px': 32, 'scale': 0.88, 'text': 'Gold'}})
-week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 56], 'style': 'button text', 'text': 'Claim'}, 'Text_CZSJ': {'at': [1130, 52], 'style': 'caption', 'text': '12:34:56'}})
+week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 56], 'style': 'button text', 'text': 'Claim'},
+             'Text_CZSJ': {'at': [1130, 52], 'style': 'caption', 'text': '12:34:56'}})
 page('KFLB_R2.csb', week, order=[f'Image_LGZ{i}' for i in range(7)] + [f'Image_JB{i}' for i in range(7)] + ['btn_LQ'], length=60, under={'Panel_1': grounds})
 
-page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 96], **button('primary', 280, 92), 'text': ''}, 'Text_CZ': {'at': [960, 100], 'style': 'button text', 'px': 30}},
-     order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 441, 560), ribbon(960, 540, 520, 76), text('First top-up', 960, 543, 'title'),
-                                         text('Sorrel Stormwing', 960, 452, 'heading'), text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 256, 110), text('2000', 1016, 256, 'large value'),
-                                         text('and brings gold for the road:', 960, 368, 'sentence', px=24)]})
+page('ShouChong.csb', {'Panel_1': {'size': [1334, 654]}, 'btn_CZ': {'at': [960, 96], **button('primary', 280, 92), 'text': ''},
+                       'Text_CZ': {'at': [960, 100], 'style': 'button text', 'px': 30}},
+     order=['btn_CZ'], under={'Panel_1': [nine('panel', 756, 320, 1120, 600), glow(480, 330, 760, 760), picture('20_card_cha.png', 470, 330, 441, 560),
+                                          ribbon(960, 540, 520, 76), text('First top-up', 960, 543, 'title'),
+                                          text('Sorrel Stormwing', 960, 452, 'heading'),
+                                          text('joins you with your first purchase,', 960, 408, 'sentence', px=24), picture('icon_gold', 890, 256, 110),
+                                          text('2000', 1016, 256, 'large value'),
+                                          text('and brings gold for the road:', 960, 368, 'sentence', px=24)]})
 page('ChouKaJiangLi1.csb', {
-    'Panel_CARD': {'size': [1184, 169]}, 'Text_WZ0': left(216, 122, 'title', px=38), 'Text_WZ3': {'at': [600, 124], 'style': 'label', 'px': 23}, 'Text_WZ1': left(216, 80, px=24), 'Text_WZ2': left(216, 49, px=24),
+    'Panel_CARD': {'size': [1184, 169]}, 'Text_WZ0': left(216, 122, 'title', px=38), 'Text_WZ3': {'at': [600, 124], 'style': 'label', 'px': 23},
+    'Text_WZ1': left(216, 80, px=24), 'Text_WZ2': left(216, 49, px=24),
     'Text_Time': {'at': [946, 112], 'style': 'caption', 'px': 22}, 'Text_Time1': {'at': [966, 63], 'style': 'value', 'px': 28, 'text': '12:34:56'},
-}, under={'Panel_CARD': [nine('panel', 573, 86, 1096, 158), picture('packs.png', 122, 88, 160, 130), ribbon(600, 122, 226, 50), plate(946, 62, 250, 54), picture('clock', 840, 62, 60), picture('hands', 840, 62, 60)]})
+}, under={'Panel_CARD': [nine('panel', 573, 86, 1096, 158), picture('packs.png', 122, 88, 160, 130), ribbon(600, 122, 226, 50), plate(946, 62, 250, 54),
+                         picture('clock', 840, 62, 60), picture('hands', 840, 62, 60)]})
 page('ChouKaJiangLi2.csb', {
     'Text_25': left(146, 104, 'name', px=29, text='Draw 9 cards'), 'Panel_CARD': {'size': [1100, 170]}, 'Text_QWF': left(146, 64, 'value', px=26, text='3/9'),
-    'btn_QW': {'at': [954, 85], **button('second', 210, 88), 'text': ''}, 'Text_QW': {'at': [105, 47], 'style': 'button text'}, 'btn_LQ': {'at': [954, 85], **button('primary', 210, 88), 'text': ''}, 'Text_LQ': {'at': [105, 47], 'style': 'button text'},
+    'btn_QW': {'at': [954, 85], **button('second', 210, 88), 'text': ''}, 'Text_QW': {'at': [105, 47], 'style': 'button text'},
+    'btn_LQ': {'at': [954, 85], **button('primary', 210, 88), 'text': ''}, 'Text_LQ': {'at': [105, 47], 'style': 'button text'},
     'Image_YJLQ': {'at': [954, 85], 'size': [100, 100], 'picture': 'stage_won.png'},
-    **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate.png'} for i in range(3)}, **{f'Image_JL{i}': {'at': [766 - 114 * i, 96], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
+    **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate.png'} for i in range(3)},
+    **{f'Image_JL{i}': {'at': [766 - 114 * i, 96], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
     **{f'Text_JL{i}': {'at': [766 - 114 * i, 56], 'style': 'value', 'px': 22, 'text': '300'} for i in range(3)},
 }, order=['Panel_CARD'], under={'Panel_CARD': [nine('panel', 550, 85, 1096, 160), picture('hub_cards', 84, 85, 92)]})
 
 # ---------------------------------------------------------------- mail, notices, chat
 
-page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'}, 'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
-     under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76), plate(255, 544, 274, 104), picture('mail_read.png', 163, 544, 64, 64), text('No letters today', 292, 544, 'caption', px=21)]})
+page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'},
+                     'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
+     under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76), plate(255, 544, 274, 104),
+                        picture('mail_read.png', 163, 544, 64, 64), text('No letters today', 292, 544, 'caption', px=21)]})
 page('YouJianR.csb', {
-    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'}, 'Text_NR': {'at': [846, 444], 'size': [778, 200], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top', 'text': 'Two things. Line up gems. Eat something.'},
-    'FileNode_1': {'at': [430, 164]}, 'Text_SJ': right(560, 108, 'caption', px=23, color=[112, 78, 44]), 'Text_SJ1': left(568, 108, 'ink heading', px=24, text='6 days'),
+    'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'},
+    'Text_NR': {'at': [846, 444], 'size': [778, 200], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top',
+                'text': 'Two things. Line up gems. Eat something.'},
+    'FileNode_1': {'at': [430, 164]}, 'Text_SJ': right(560, 108, 'caption', px=23, color=[112, 78, 44]),
+    'Text_SJ1': left(568, 108, 'ink heading', px=24, text='6 days'),
     'btn_LQ': {'at': [1146, 110], **button('primary', 220), 'text': ''}, 'Text_LQ': {'at': [110, 45], 'style': 'button text'},
-}, under={'Panel_1': [nine('panel_parchment', 846, 350, 872, 590), picture('watermark.png', 846, 352, 366, 366), picture('seal_lamp.png', 1222, 590, 100, 100)]})
-page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 110], 'size': [80, 80], 'picture': 'icon_jinbi_big.png'}, 'Text_JL0': {'at': [75, 82], 'style': 'value', 'px': 23, 'text': '300'}, 'Text_MC0': {'at': [75, 31], 'size': [154, 54], 'style': 'ink', 'px': 21, 'text': 'Gold'}},
+}, under={'Panel_1': [nine('panel_parchment', 846, 350, 872, 590), picture('watermark.png', 846, 352, 366, 366),
+                      picture('seal_lamp.png', 1222, 590, 100, 100)]})
+page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 110], 'size': [80, 80], 'picture': 'icon_jinbi_big.png'},
+                       'Text_JL0': {'at': [75, 82], 'style': 'value', 'px': 23, 'text': '300'},
+                       'Text_MC0': {'at': [75, 31], 'size': [154, 54], 'style': 'ink', 'px': 21, 'text': 'Gold'}},
      under={'Panel_1': [plate(75, 110, 96, 96)]})
 
 
@@ -124,48 +164,69 @@ def entry(file, given, order):
     page(file, given, order=order, under={'Panel_1': [ground, nine('plate', w / 2, 56, w - 6, 104)]})
 
 
-entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)}, 'Image_YJ0': {'at': [40, 56], 'size': [54, 54], 'picture': 'hub_mail.png'}, 'Image_YJ1': {'at': [40, 56], 'size': [54, 54], 'picture': 'mail_read.png'},
-                       'Text_JS': {'at': [163, 73], 'size': [182, 54], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'}, 'Text_SJ': {'at': [163, 33], 'size': [182, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186], 'text': '2026.12.22'}}, ['Image_YYY'])
-entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)}, 'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},
-                             'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'}, 'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
-page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'}, 'Button_FH': {'at': [1262, 676], **round_button('button_close')}}, under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
+entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)},
+                       'Image_YJ0': {'at': [40, 56], 'size': [54, 54], 'picture': 'hub_mail.png'},
+                       'Image_YJ1': {'at': [40, 56], 'size': [54, 54], 'picture': 'mail_read.png'},
+                       'Text_JS': {'at': [163, 73], 'size': [182, 54], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'},
+                       'Text_SJ': {'at': [163, 33], 'size': [182, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186],
+                                   'text': '2026.12.22'}}, ['Image_YYY'])
+entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)},
+                             'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},
+                             'Image_DGT': {'at': [30, 84], 'size': [30, 30], 'picture': 'touming.png'},
+                             'Image_HD': {'at': [248, 92], 'size': [30, 30], 'picture': 'red_dot.png'}}, ['Image_YYY'])
+page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'},
+                'Button_FH': {'at': [1262, 676], **round_button('button_close')}},
+     under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
 page('noticeiOS_Asia.csb', {
-    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 86], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]}, 'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
+    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 86], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]},
+    'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
 }, under={'Panel_1': [nine('plate', 412, 352, 824, 422), picture('lamp_shadow.png', 690, 250, 180, 234)]})
 
 page('liaotian.csb', {
-    'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28}, 'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
+    'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28},
+    'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
     'Text_LT': left(40, 720, 'screen title'), 'Text_5': {'at': [842, 52], 'size': [130, 60], 'style': 'caption', 'px': 21},
     'Node_1': {'at': [430, 330]},
 }, order=['Panel_3'], under={'Panel_1': edge_window(440, 980, 690, 90)},
-     over={'Node_1': [glow(0, 200, 420, 420, opacity=90), picture('lamp_burning.png', 0, 206, 190, 400), text('Nobody has said a word yet.', 0, 0, 'heading'), text('Somebody has to begin. Say hello!', 0, -44, 'caption', px=24)]})
+     over={'Node_1': [glow(0, 200, 420, 420, opacity=90), picture('lamp_burning.png', 0, 206, 190, 400), text('Nobody has said a word yet.', 0, 0, 'heading'),
+                      text('Somebody has to begin. Say hello!', 0, -44, 'caption', px=24)]})
 for file, side in (('yonghu.csb', 1), ('yonghu1.csb', -1)):
     anchor = [0, 0.5] if side > 0 else [1, 0.5]
     page(file, {
-        'Panel_1': {'at': [0, 0], 'size': [0, 0]}, 'Image_TX': {'at': [44 * side, 40], 'size': [72, 72], 'picture': 'icon_touxiang01.png'}, 'Text_MZ': {'at': [96 * side, 64], 'anchor': anchor, 'style': 'label', 'px': 21, 'color': [255, 224, 146], 'text': 'Tallow'},
-        'Text_NR': hidden(style='ink', text=''), 'Text_TIME': {'at': [400 * side, 104], 'style': 'caption', 'px': 20, 'text': '12:34'}, 'Image_BG': {'at': [90 * side, 46], 'anchor': [0, 0] if side > 0 else [1, 0], 'size': [4, 4], 'picture': 'touming.png'},
+        'Panel_1': {'at': [0, 0], 'size': [0, 0]}, 'Image_TX': {'at': [44 * side, 40], 'size': [72, 72], 'picture': 'icon_touxiang01.png'},
+        'Text_MZ': {'at': [96 * side, 64], 'anchor': anchor, 'style': 'label', 'px': 21, 'color': [255, 224, 146], 'text': 'Tallow'},
+        'Text_NR': hidden(style='ink', text=''), 'Text_TIME': {'at': [400 * side, 104], 'style': 'caption', 'px': 20, 'text': '12:34'},
+        'Image_BG': {'at': [90 * side, 46], 'anchor': [0, 0] if side > 0 else [1, 0], 'size': [4, 4], 'picture': 'touming.png'},
     }, after={'Image_TX': [picture('energy_socket', 44 * side, 40, 90)]})
 
 # ---------------------------------------------------------------- profile
 
 page('zhujuexiangqing0.csb', {
-    'Image_ZJ': {'at': [204, 284], 'size': [315, 480], 'picture': 'zhujue_01.png'}, 'Text_ZJXX': {'at': [408, 540], 'style': 'title'}, 'Text_MC': left(420, 452, 'heading', text='Rowena'), 'Text_DJ': left(462, 404, 'value', px=26, text='11'),
-    'Text_2_0': left(420, 346, 'caption'), 'Text_JY': right(750, 346, 'value', px=25, text='120/432'), 'Text_2_0_1': left(420, 298, 'caption'), 'Text_TL': right(750, 298, 'value', px=25, text='48/60'),
-    'Text_2_0_0': left(420, 250, 'caption'), 'Text_HFSJ': right(750, 250, 'value', px=25, text='3m 12s'), 'Text_2_0_1_1': left(420, 202, 'caption'), 'Text_QBHF': right(750, 202, 'value', px=25, text='58m'),
+    'Image_ZJ': {'at': [204, 284], 'size': [315, 480], 'picture': 'zhujue_01.png'}, 'Text_ZJXX': {'at': [408, 540], 'style': 'title'},
+    'Text_MC': left(420, 452, 'heading', text='Rowena'), 'Text_DJ': left(462, 404, 'value', px=26, text='11'),
+    'Text_2_0': left(420, 346, 'caption'), 'Text_JY': right(750, 346, 'value', px=25, text='120/432'), 'Text_2_0_1': left(420, 298, 'caption'),
+    'Text_TL': right(750, 298, 'value', px=25, text='48/60'),
+    'Text_2_0_0': left(420, 250, 'caption'), 'Text_HFSJ': right(750, 250, 'value', px=25, text='3m 12s'), 'Text_2_0_1_1': left(420, 202, 'caption'),
+    'Text_QBHF': right(750, 202, 'value', px=25, text='58m'),
     'Text_ID': left(460, 120, 'value', px=24, text='100001'), 'btn_FH': {'at': [782, 528], **round_button('button_close')},
-}, order=['Image_ZJ'], under={'': [nine('popup', 408, 270, 816, 540), ribbon(408, 537, 420, 76), glow(204, 300, 420, 520)]}, after={'Image_ZJ': [picture('divider', 594, 156, 340, 20), text('ID', 420, 120, 'caption', anchor=[0, 0.5]), text('Lv.', 420, 404, 'value', px=26, anchor=[0, 0.5])]})
+}, order=['Image_ZJ'], under={'': [nine('popup', 408, 270, 816, 540), ribbon(408, 537, 420, 76), glow(204, 300, 420, 520)]},
+     after={'Image_ZJ': [picture('divider', 594, 156, 340, 20), text('ID', 420, 120, 'caption', anchor=[0, 0.5]),
+                         text('Lv.', 420, 404, 'value', px=26, anchor=[0, 0.5])]})
 
 page('zhujue.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
 page('Left.csb', {
-    'Panel_1': {'size': [500, 654]}, 'Text_ZJMC': {'at': [258, 134], 'style': 'title', 'px': 32, 'text': 'Rowena'}, 'Image_XX': {'at': [258, 380], 'size': [457, 580], 'picture': 'zhujue_01_1.png'}, 'sp_VIP': hidden(picture='touming.png'), 'fnt_VIP': hidden(text='0'),
-    'sp_LVM': {'at': [86, 61], 'style': 'value', 'px': 24, 'visible': True}, 'fnt_LV': {'at': [130, 60], 'scale': 0.52, 'text': '11'}, 'Text_ZJJY': {'at': [322, 61], 'style': 'value', 'px': 21, 'text': '120/432'},
+    'Panel_1': {'size': [500, 654]}, 'Text_ZJMC': {'at': [258, 134], 'style': 'title', 'px': 32, 'text': 'Rowena'},
+    'Image_XX': {'at': [258, 380], 'size': [457, 580], 'picture': 'zhujue_01_1.png'}, 'sp_VIP': hidden(picture='touming.png'), 'fnt_VIP': hidden(text='0'),
+    'sp_LVM': {'at': [86, 61], 'style': 'value', 'px': 24, 'visible': True}, 'fnt_LV': {'at': [130, 60], 'scale': 0.52, 'text': '11'},
+    'Text_ZJJY': {'at': [322, 61], 'style': 'value', 'px': 21, 'text': '120/432'},
     'LoadingBar_JY': {'at': [322, 60], 'size': [276, 30], 'picture': 'bar_fill-276x30.png', 'percent': 60},
 }, order=['Image_XX', 'LoadingBar_JY'], under={'Panel_1': [glow(258, 380, 620, 700), text('Hero', 40, 702, 'screen title', anchor=[0, 0.5])]},
-     after={'Image_XX': [{'type': 'image', 'at': [258, 100], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(258, 131, 420, 76), nine('bar_track', 322, 60, 290, 40), plate(112, 60, 124, 48)]})
+     after={'Image_XX': [{'type': 'image', 'at': [258, 100], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(258, 131, 420, 76),
+                         nine('bar_track', 322, 60, 290, 40), plate(112, 60, 124, 48)]})
 
 # The gem floats over a pool of its own light. Number, gem and plus stand at the same places in both modes.
 given, ground = {'Panel_1': {'size': [834, 654]}, 'ProjectNode_UP': {'at': [0, 564]}}, []
-for i, colour in enumerate(('blue', 'red', 'green', 'brown', 'yellow', 'purple')):
+for i, colour in enumerate(names.COLOURS[:6]):
     x, y = 140 + 270 * (i % 3), 422 if i < 3 else 148
     ground.append(nine('panel', x, y, 258, 262))
     given[f'ProjectNode_{i}'] = {'at': [x - 81, y - 152]}
@@ -175,15 +236,22 @@ for i, colour in enumerate(('blue', 'red', 'green', 'brown', 'yellow', 'purple')
 page('Right.csb', given, order=['Image_GY'] + [f'Image_GY{i}' for i in range(1, 6)], under={'Panel_1': ground})
 
 POINTS = {'Text_SYYS': left(34, 46, 'caption', px=24), 'Text_SYSL': left(172, 47, 'value', px=36, text='2')}
-page('shang1.csb', {'Panel_1': {'size': [834, 90]}, **POINTS, 'bnt_SYCZ': {'at': [696, 46], **button('second', 220, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [696, 49], 'style': 'button text', 'px': 25},
-                    'Text_DJT': left(522, 47, 'value', text='1')}, order=['bnt_SYCZ'], under={'Panel_1': [plate(140, 46, 252, 52), plate(516, 46, 120, 52), picture('item_powder', 468, 48, 62)]})
-page('shang_0.csb', {'Panel_1': {'size': [834, 90]}, **POINTS, 'bnt_SYCZ': {'at': [394, 46], **button('second', 170, 80, 0.95), 'text': ''}, 'Text_SYCZ': {'at': [394, 49], 'style': 'button text', 'px': 25},
-                     'bnt_QD': {'at': [594, 46], **button('primary', 196, 80, 0.95), 'text': ''}, 'Text_QD': {'at': [594, 49], 'style': 'button text', 'px': 25}, 'bnt_FH': {'at': [762, 46], **round_button('button_close', 80)}},
+page('shang1.csb', {'Panel_1': {'size': [834, 90]}, **POINTS, 'bnt_SYCZ': {'at': [696, 46], **button('second', 220, 80, 0.95), 'text': ''},
+                    'Text_SYCZ': {'at': [696, 49], 'style': 'button text', 'px': 25},
+                    'Text_DJT': left(522, 47, 'value', text='1')}, order=['bnt_SYCZ'],
+     under={'Panel_1': [plate(140, 46, 252, 52), plate(516, 46, 120, 52), picture('item_powder', 468, 48, 62)]})
+page('shang_0.csb', {'Panel_1': {'size': [834, 90]}, **POINTS, 'bnt_SYCZ': {'at': [394, 46], **button('second', 170, 80, 0.95), 'text': ''},
+                     'Text_SYCZ': {'at': [394, 49], 'style': 'button text', 'px': 25},
+                     'bnt_QD': {'at': [594, 46], **button('primary', 196, 80, 0.95), 'text': ''},
+                     'Text_QD': {'at': [594, 49], 'style': 'button text', 'px': 25}, 'bnt_FH': {'at': [762, 46], **round_button('button_close', 80)}},
      order=['bnt_SYCZ', 'bnt_QD'], under={'Panel_1': [plate(140, 46, 252, 52)]})
 PLUS, MINUS = ({'picture': f'{sign}_touch_64.png', 'size': [80, 80], 'text': ''} for sign in ('plus', 'minus'))
-page('xijie.csb', {'Panel_1': {'at': [-36, 0], 'size': [234, 305]}, 'btn_YSL': {'at': [197, 78], **PLUS}, 'Text_ZJSZ': {'at': [171, 216], 'style': 'large value', 'px': 50, 'text': '4'}, 'Text_ZSZ': hidden(style='caption', text=''),
-                   'Text_BJL': left(82, 79, 'value', px=25, text='8.0%')}, under={'Panel_1': [plate(117, 78, 220, 52), text('Surge', 18, 79, 'caption', px=20, anchor=[0, 0.5])]})
-page('xijie1.csb', {'Panel_1': {'at': [-15, 0], 'size': [234, 305]}, 'btn_J': {'at': [197, 78], **PLUS}, 'btn_JH': {'at': [37, 78], **MINUS}, 'Text_ZJSZ1': {'at': [171, 216], 'style': 'large value', 'px': 50, 'text': '4'}},
+page('xijie.csb', {'Panel_1': {'at': [-36, 0], 'size': [234, 305]}, 'btn_YSL': {'at': [197, 78], **PLUS},
+                   'Text_ZJSZ': {'at': [171, 216], 'style': 'large value', 'px': 50, 'text': '4'}, 'Text_ZSZ': hidden(style='caption', text=''),
+                   'Text_BJL': left(82, 79, 'value', px=25, text='8.0%')},
+     under={'Panel_1': [plate(117, 78, 220, 52), text('Surge', 18, 79, 'caption', px=20, anchor=[0, 0.5])]})
+page('xijie1.csb', {'Panel_1': {'at': [-15, 0], 'size': [234, 305]}, 'btn_J': {'at': [197, 78], **PLUS}, 'btn_JH': {'at': [37, 78], **MINUS},
+                    'Text_ZJSZ1': {'at': [171, 216], 'style': 'large value', 'px': 50, 'text': '4'}},
      under={'Panel_1': [plate(117, 78, 220, 52), text('Points', 117, 79, 'caption')]})
 
 show()

@@ -28,7 +28,8 @@ page('weikaifang0.csb', {
 
 # The strip is measured for letters of 50: smaller ones fit the screen also in the longest tips.
 page('weikaifang.csb', {
-    'Panel_CARD': {'size': [1000, 120]}, 'Text_1': {'at': [500, 60], 'size': [1240, 108], 'valign': 'center', 'style': 'value', 'px': 40, 'text': 'Coming soon!'},
+    'Panel_CARD': {'size': [1000, 120]},
+    'Text_1': {'at': [500, 60], 'size': [1240, 108], 'valign': 'center', 'style': 'value', 'px': 40, 'text': 'Coming soon!'},
     'Image_BG': {'at': [500, 60], 'size': [1000, 120], 'picture': 'touming.png'}, 'Node_1': {'at': [500, 60]},
 }, order=['Image_BG', 'Node_1'])
 
@@ -40,7 +41,8 @@ page('tanchuang1.csb', {
 
 page('zuanshibuzu.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 402], 'style': 'title', 'px': 32},
-    'Text_1': {'at': [432, 306], 'size': [424, 76], **MESSAGE, 'align': 'left'}, 'Text_17': {'at': [432, 224], 'size': [424, 64], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208], 'align': 'left'},
+    'Text_1': {'at': [432, 306], 'size': [424, 76], **MESSAGE, 'align': 'left'},
+    'Text_17': {'at': [432, 224], 'size': [424, 64], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208], 'align': 'left'},
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 240)},
 }, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 520, 70), picture('icon_diamond', 136, 270, 120)]})
 
@@ -51,12 +53,14 @@ page('goumaitili.csb', {
     'Text_17': left(232, 270), 'Text_XYCS': right(616, 270, 'value', px=32, text='2'),
     'Text_DB': left(582, 216, 'value', px=32, text='50'),
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 220)},
-}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'), picture('icon_stamina', 144, 272, 116)],
+}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'),
+                         picture('icon_stamina', 144, 272, 116)],
           'Text_DB': [text('Cost:', -350, 20, 'sentence', anchor=[0, 0.5]), picture('icon_diamond', -30, 20, 46)]})
 
 page('gengxintishi.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 552], 'style': 'title', 'px': 32},
-    'Text_DJ': {'at': [667, 456], 'size': [600, 76], **MESSAGE}, 'Text_17': {'at': [667, 386], 'size': [600, 68], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208]},
+    'Text_DJ': {'at': [667, 456], 'size': [600, 76], **MESSAGE},
+    'Text_17': {'at': [667, 386], 'size': [600, 68], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208]},
     'btn_GM': {'at': [667, 272], **button('primary', 240)},
 }, under={'Panel_CARD': [dim()] + board(667, 370, 740, 364) + [ribbon(667, 550, 560, 72)]})
 
@@ -72,14 +76,16 @@ def settings(file, buttons, **captions):
         given[name] = left(420, y, px=28)
         given[box] = {'at': [880, y], 'picture': 'tab_off.png', 'mark': 'tab_on.png', 'selected': True}
     for i, name in enumerate(buttons):
-        given[name] = {'at': [667 + (i - (len(buttons) - 1) / 2) * (202 if len(buttons) > 2 else 270), 196], **button('second', 190 if len(buttons) > 2 else 250), 'px': 25}
+        given[name] = {'at': [667 + (i - (len(buttons) - 1) / 2) * (202 if len(buttons) > 2 else 270), 196],
+                       **button('second', 190 if len(buttons) > 2 else 250), 'px': 25}
         said = captions.get(name, {})
         given[name].update(said if isinstance(said, dict) else {'text': said})
     page(file, given, under={'Panel_tujian': [dim()] + board(667, 375, 720, 540, '')})
 
 
 settings('zhandouxitong.csb', ['btn_BZ', 'btn_LBDH'], btn_BZ={'at': [482, 196], 'size': [220, 84]}, btn_LBDH={'at': [852, 196], **leaving(220)})
-settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices', btn_LBDH={'text': 'Gift code', 'picture': 'button_second_disabled.png', 'pressed': 'button_second_disabled.png'}, btn_FHDL='Log out')
+settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices',
+         btn_LBDH={'text': 'Gift code', 'picture': 'button_second_disabled.png', 'pressed': 'button_second_disabled.png'}, btn_FHDL='Log out')
 
 # ---------------------------------------------------------------- help
 
@@ -129,7 +135,8 @@ for file, (title, parts) in HELP.items():
 
 def stage(power=150):
     """Night with light in the middle, on which rewards lie."""
-    return [night(667, 375, 190), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20), picture('divider', 667, 210, 900, 20)]
+    return [night(667, 375, 190), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20),
+            picture('divider', 667, 210, 900, 20)]
 
 
 page('tanchuanTips.csb', {
@@ -152,7 +159,8 @@ page('HuoDeNew.csb', {
 
 page('lingqujiangli.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 660], 'style': 'title'},
-    'Text_JLSM': {'at': [667, 592], 'style': 'sentence'}, 'Text_JG': {'at': [667, 602], 'style': 'sentence'}, 'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
+    'Text_JLSM': {'at': [667, 592], 'style': 'sentence'}, 'Text_JG': {'at': [667, 602], 'style': 'sentence'},
+    'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
     'Queding': {'at': [527, 11]},
     **{f'ProjectNode_{5 + count}': {'at': [605 - 125 * count, 0]} for count in (1, 2, 3, 4)},  # where a row of so many begins; five just fit
 }, under={'Panel_tujian': [dim(236), glow(667, 400, 1200, 700, opacity=140), nine('panel', 667, 372, 1400, 320), ribbon(667, 658, 560, 76)]})
@@ -163,11 +171,14 @@ page('tuijian.csb', {
     'Text_Z': {'at': [1150, 700], 'style': 'value', 'px': 25, 'text': '1260'},
     'btn_GM': {'at': [1174, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 220), 'text': 'Back'},
     'btn_HJ': plus(1150, 700, 170),
-}, under={'Panel_tujian': [dim(235), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170), picture('icon_diamond', 1072, 700, 52), plate(667, 66, 620, 60), picture('icon_diamond', 802, 66, 50)]})
+}, under={'Panel_tujian': [dim(235), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170),
+                           picture('icon_diamond', 1072, 700, 52), plate(667, 66, 620, 60), picture('icon_diamond', 802, 66, 50)]})
 
 page('zhaohuanshi.csb', {
-    'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'}, 'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),
-    'btn_QX': {'at': [176, 96], **button('second', 200), 'text': ''}, 'Text_QX': {'at': [100, 45], 'style': 'button text'}, 'btn_QD': {'at': [424, 96], **button('primary', 200), 'text': ''}, 'Text_QD': {'at': [100, 45], 'style': 'button text'},
+    'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'},
+    'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),
+    'btn_QX': {'at': [176, 96], **button('second', 200), 'text': ''}, 'Text_QX': {'at': [100, 45], 'style': 'button text'},
+    'btn_QD': {'at': [424, 96], **button('primary', 200), 'text': ''}, 'Text_QD': {'at': [100, 45], 'style': 'button text'},
 }, order=['btn_QX', 'btn_QD'], under={'Panel_3': [dim(at=[-368, -195]), *board(300, 180, 600, 370), picture('icon_gold', 338, 184, 44)]})
 
 page('Loading.csb', {

@@ -1,8 +1,10 @@
 """The shop, the shops of the cities and of the war."""
 from _build import *
 
-page('Mall.csb', {'Text_1': {'at': [740, 215], 'style': 'heading'}}, over={'Text_1': nothing_here(95, 'lamp_burning.png')}, under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
-tabs = (('btn_ZXRW_0', 'Image_YYY', 'Text_ZXRW_0'), ('btn_MRRW_0', 'Image_KZHY', 'Text_ZXRW_1'), ('btn_ZXRW', 'Image_QBY', 'Text_ZXRW'), ('btn_MRRW', 'Image_QBY_0', 'Text_MRRW'))
+page('Mall.csb', {'Text_1': {'at': [740, 215], 'style': 'heading'}}, over={'Text_1': nothing_here(95, 'lamp_burning.png')},
+     under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+tabs = (('btn_ZXRW_0', 'Image_YYY', 'Text_ZXRW_0'), ('btn_MRRW_0', 'Image_KZHY', 'Text_ZXRW_1'), ('btn_ZXRW', 'Image_QBY', 'Text_ZXRW'),
+        ('btn_MRRW', 'Image_QBY_0', 'Text_MRRW'))
 given = {'Panel_1': {'size': [150, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
 for i, (name, mark, words_) in enumerate(tabs):
     y = 560 - 86 * i
@@ -13,15 +15,18 @@ page('Mall_Left.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] +
 
 
 def bar(file, given, decor, title, x=137):
-    page(file, {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), **given}, under={'Panel_5': [top_shade(48), text(title, x, 48, 'screen title', anchor=[0, 0.5]), *decor]})
+    page(file, {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), **given},
+         under={'Panel_5': [top_shade(48), text(title, x, 48, 'screen title', anchor=[0, 0.5]), *decor]})
 
 
 bar('Mall_Up.csb', {'Text_DB': amount(1080, 48, text='1260'), 'btn_DB': plus(1080, 48, 170)}, money('icon_diamond', 1080, 48, 170), 'Shop')
 bar('City_N_UP.csb', {'Text_JB': amount(1070, 48, text='128450'), 'btn_QJ': plus(1070, 48, 190)}, money('icon_gold', 1070, 48, 190), 'City hall')
-bar('City_Store_Up.csb', {'sp_DB': {'at': [1010, 48], 'picture': 'icon_chengshidaibi1_big.png', 'scale': 0.65}, 'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170)], 'Market', 40)
+bar('City_Store_Up.csb', {'sp_DB': {'at': [1010, 48], 'picture': 'icon_chengshidaibi1_big.png', 'scale': 0.65}, 'Text_DB': amount(1080, 48, text='12')},
+    [plate(1080, 48, 170)], 'Market', 40)
 bar('Store_Up.csb', {'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170), picture('icon_war_token', 1006, 48, 52)], 'War shop', 40)
 for file in ('City_Store_Down.csb', 'Store_Down.csb'):
-    page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [850, 66], 'size': [860, 60], 'style': 'sentence', 'px': 25}}, under={'Panel_1': [{'type': 'image', 'at': [667, 60], 'size': [1334, 120], 'picture': 'shade.png'}]})
+    page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [850, 66], 'size': [860, 60], 'style': 'sentence', 'px': 25}},
+         under={'Panel_1': [{'type': 'image', 'at': [667, 60], 'size': [1334, 120], 'picture': 'shade.png'}]})
 for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_card_cha.png')):
     # The arrow leads to the other page of goods.
     page(file, {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60,
@@ -29,10 +34,14 @@ for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_c
                                  {'type': 'button', 'name': 'turn', 'at': [1252, 386], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}]})
 
 # One place on the shelf; everything is centred on the root.
-SLOT = {'Panel_1': {'at': [0, 0], 'size': [210, 214]}, 'Image_TZGQ': {'at': [0, 0], 'size': [210, 214], 'picture': 'goods.png'}, 'Image_DJ': {'at': [0, 2], 'size': [94, 94], 'picture': 'gachacoin_item.png'},
-        'Text_1': {'at': [0, 72], 'size': [180, 52], 'style': 'label', 'px': 20, 'text': 'Gold pack'}, 'Text_DB': {'at': [20, -74], 'style': 'value', 'px': 26, 'text': '25'},
+SLOT = {'Panel_1': {'at': [0, 0], 'size': [210, 214]}, 'Image_TZGQ': {'at': [0, 0], 'size': [210, 214], 'picture': 'goods.png'},
+        'Image_DJ': {'at': [0, 2], 'size': [94, 94], 'picture': 'gachacoin_item.png'},
+        'Text_1': {'at': [0, 72], 'size': [180, 52], 'style': 'label', 'px': 20, 'text': 'Gold pack'},
+        'Text_DB': {'at': [20, -74], 'style': 'value', 'px': 26, 'text': '25'},
         'count': right(84, -30, 'value', px=22, text='x1000')}
-page('City_Store_Middle3.csb', {**SLOT, 'Image_DB': {'at': [-42, -74], 'size': [42, 42], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_1_0': hidden(style='label', text='')}, order=['Image_TZGQ'])
+page('City_Store_Middle3.csb',
+     {**SLOT, 'Image_DB': {'at': [-42, -74], 'size': [42, 42], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_1_0': hidden(style='label', text='')},
+     order=['Image_TZGQ'])
 page('Store_Middle.csb', SLOT, order=['Image_TZGQ'], after={'Image_TZGQ': [picture('icon_chengzhandaibi_big.png', -42, -74, 42, 42)]})
 
 # ---------------------------------------------------------------- large packs of the shop: 350 x 650, centred on the root
@@ -40,7 +49,8 @@ page('Store_Middle.csb', SLOT, order=['Image_TZGQ'], after={'Image_TZGQ': [pictu
 GROUND = [nine('panel', 175, 325, 336, 640)]
 PRICE = {'btn_GM': {'at': [175, 64], **button('primary', 270, 88), 'text': ''}}
 page('Mall_Middle.csb', {
-    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_DB': {'at': [175, 67], 'style': 'value', 'px': 34, 'text': '100'}, 'Text_SL_3': {'at': [175, 196], 'style': 'caption', 'px': 24}, 'Image_ZS_0': {'at': [175, 430], 'size': [250, 250], 'picture': 'offer_diamonds_2.png'},
+    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_DB': {'at': [175, 67], 'style': 'value', 'px': 34, 'text': '100'},
+    'Text_SL_3': {'at': [175, 196], 'style': 'caption', 'px': 24}, 'Image_ZS_0': {'at': [175, 430], 'size': [250, 250], 'picture': 'offer_diamonds_2.png'},
     'Image_CZ': {'at': [175, 594], **stretched('title', 326, 62)}, 'Text_SL_1': {'at': [163, 33], 'style': 'label', 'px': 21, 'text': 'First purchase: +60'},
     'Text_SL': {'style': 'large value', 'px': 56, 'text': '300'}, 'Image_ZS': {'at': [150, 258], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'},
 }, order=['btn_GM'], under={'Panel_1': GROUND}, length=60)
@@ -48,15 +58,21 @@ page('Mall_Middle.csb', {
 # Limits are one line each, and look right with or without the other.
 LIMIT = {'style': 'value', 'px': 22}
 OFFER = {
-    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_DB': {'at': [206, 67], 'style': 'value', 'px': 34, 'text': '100'}, 'Text_SL_1': {'at': [175, 596], 'style': 'heading', 'px': 28, 'text': 'Diamond pack'},
-    'Text_YJ': right(168, 132, 'caption', px=22), 'Text_6': {'at': [60, 15], 'style': 'value', 'px': 23, 'color': [169, 180, 208], 'text': '250'}, 'Image_DGT': {'at': [214, 132], 'size': [120, 30], 'picture': 'touming.png'},
-    'Image_XS': {'at': [175, 240], **stretched('plate', 270, 44)}, 'Text_XS': left(20, 23, 'label', px=21, color=[255, 224, 146]), 'Text_XS_0': right(176, 23, **LIMIT, text='3'), 'Text_XS_0_0': left(182, 23, 'label', px=20),
+    'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_DB': {'at': [206, 67], 'style': 'value', 'px': 34, 'text': '100'},
+    'Text_SL_1': {'at': [175, 596], 'style': 'heading', 'px': 28, 'text': 'Diamond pack'},
+    'Text_YJ': right(168, 132, 'caption', px=22), 'Text_6': {'at': [60, 15], 'style': 'value', 'px': 23, 'color': [169, 180, 208], 'text': '250'},
+    'Image_DGT': {'at': [214, 132], 'size': [120, 30], 'picture': 'touming.png'},
+    'Image_XS': {'at': [175, 240], **stretched('plate', 270, 44)}, 'Text_XS': left(20, 23, 'label', px=21, color=[255, 224, 146]),
+    'Text_XS_0': right(176, 23, **LIMIT, text='3'), 'Text_XS_0_0': left(182, 23, 'label', px=20),
     'Image_XG': {'at': [175, 186], **stretched('plate', 216, 44)}, 'Text_XG': left(20, 23, 'caption', px=21), 'Text_XG_0': right(196, 23, **LIMIT, text='0/3'),
 }
 ON_IT = {'btn_GM': [picture('icon_diamond', 100, 46, 46)], 'Image_DGT': [picture('struck.png', 60, 15, 84, 24)]}
-page('Mall_Middle1.csb', {**OFFER, 'Image_ZS': {'at': [175, 428], 'size': [280, 280], 'picture': 'offer_diamond_pack.png'}, 'Text_SL': {'at': [175, 285], 'style': 'value', 'px': 34, 'text': '1'}}, order=['btn_GM'],
+page('Mall_Middle1.csb', {**OFFER, 'Image_ZS': {'at': [175, 428], 'size': [280, 280], 'picture': 'offer_diamond_pack.png'},
+                          'Text_SL': {'at': [175, 285], 'style': 'value', 'px': 34, 'text': '1'}}, order=['btn_GM'],
      under={'Panel_1': GROUND}, before={'Text_SL': [plate(175, 284, 112, 48)]}, over=ON_IT, length=60)
-page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 450], 'size': [250, 250], 'picture': 'offer_kit.png'}, 'Text_SL': {'at': [175, 290], 'size': [286, 90], 'style': 'sentence', 'px': 23, 'text': 'Wick, oil and company for the first steps.'}}, order=['btn_GM'],
+page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 450], 'size': [250, 250], 'picture': 'offer_kit.png'},
+                          'Text_SL': {'at': [175, 290], 'size': [286, 90], 'style': 'sentence', 'px': 23,
+                                      'text': 'Wick, oil and company for the first steps.'}}, order=['btn_GM'],
      under={'Panel_1': GROUND}, over=ON_IT, length=60)
 
 show()

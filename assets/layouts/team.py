@@ -9,12 +9,14 @@ for i, (x, y, words_) in enumerate(((217, 374, 'Text_11_0'), (647, 374, 'Text_22
     slots[f'Image_ZW{i + 1}'] = {'size': [420, 244], 'picture': 'slot.png'}
     slots[words_] = {'at': [x - 11, y - 52], 'style': 'sentence', 'px': 24, 'color': [169, 180, 208]}
     extra.append({**picture('button_plus', x - 11, y + 16, 72), 'name': f'plus_{i}'})
-page('youbiankuang_0.csb', slots, after={'Image_ZW4': extra}, length=120, tracks={f'plus_{i}': {'scale': [[0, 1], [60, 1.12, 'both'], [120, 1, 'both']]} for i in range(4)})
+page('youbiankuang_0.csb', slots, after={'Image_ZW4': extra}, length=120,
+     tracks={f'plus_{i}': {'scale': [[0, 1], [60, 1.12, 'both'], [120, 1, 'both']]} for i in range(4)})
 
 page('junqizuo.csb', {'Panel_GD': {'size': [190, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}})
 page('biandui.csb', {
     'btn_YY': side_tab(38, zoom=False), 'Image_YYY': side_tab(38, True),
-    'Text_YY': {'at': [58, 39], 'style': 'label', 'px': 23, 'text': 'Team 1'}, 'Text_JS': {'at': [78, 39], 'size': [84, 60], 'style': 'label', 'px': 20, 'color': [169, 180, 208], 'text': 'Opens at Lv. 12'},
+    'Text_YY': {'at': [58, 39], 'style': 'label', 'px': 23, 'text': 'Team 1'},
+    'Text_JS': {'at': [78, 39], 'size': [84, 60], 'style': 'label', 'px': 20, 'color': [169, 180, 208], 'text': 'Opens at Lv. 12'},
     'Image_JS': {'at': [20, 41], 'size': [28, 32], 'picture': 'padlock.png'},
 }, order=['btn_YY', 'Image_YYY'])
 
@@ -23,7 +25,8 @@ page('junshang.csb', {
     'btn_FQ': {'at': [950, 48], **button('second', 190, 80, 0.95), 'px': 24, 'text': 'Give up'},
     'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'btn_SM0': {'at': [1130, 46], **round_button('button_help', 80)},
     'yourTeam': left(137, 48, 'screen title', text='Your team'),
-    'roomRule': left(137, 48, px=24, size=[470, 76], align='left', valign='center', text='Let the garden take 2 enemies\nIt takes one for 12 green gems', visible=False),
+    'roomRule': left(137, 48, px=24, size=[470, 76], align='left', valign='center', text='Let the garden take 2 enemies\nIt takes one for 12 green gems',
+                     visible=False),
 }, under={'Panel_5': [top_shade(48), *money('icon_stamina', 720, 48, 190)]})
 
 page('junxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
@@ -35,28 +38,35 @@ def right_panel(file, panel, given, decor, over=None):
 
 right_panel('junyou.csb', 'Panel_5', {
     'btn_KSZD': fight(), 'Text_ZD1': {'at': [95, 184], 'style': 'button text', 'px': 30}, 'Text_ZD2': left(230, 205, 'value', px=32, text='6'),
-    'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_1.png'}, 'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Thornwick'},
+    'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_1.png'},
+    'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Thornwick'},
 }, [picture('divider', 143, 322, 220), glow(95, 205, 300, 240), picture('icon_stamina', 200, 205, 48)])
 
 right_panel('tiantiyou.csb', 'Panel_1', {
     'btn_KSZD': fight(), 'Text_ZD1': {'at': [95, 184], 'style': 'button text', 'px': 30}, 'Text_2': left(230, 205, 'value', px=32, text='4'),
-    'ProjectNode_6': {'at': [143, 510]}, 'Node_Down': {'at': [143, 510]}, 'Node_Num': {'at': [143, 510]}, 'Text_LV': {'at': [196, 360], 'style': 'screen title', 'text': '12'},
+    'ProjectNode_6': {'at': [143, 510]}, 'Node_Down': {'at': [143, 510]}, 'Node_Num': {'at': [143, 510]},
+    'Text_LV': {'at': [196, 360], 'style': 'screen title', 'text': '12'},
 }, [picture('divider', 143, 314, 220), text('Grade', 120, 360, 'heading'), glow(95, 205, 300, 240), picture('icon_stamina', 200, 205, 48)])
 
 right_panel('JJCYB.csb', 'Panel_5', {
     'Text_CS': {'at': [143, 517], 'style': 'large value', 'px': 84, 'color': [255, 224, 146], 'text': '3'},
-    'Image_SSZG1': {'at': [100, 348], 'size': [76, 76], 'picture': 'heart_lost.png'}, 'Image_SSZG2': {'at': [186, 348], 'size': [76, 76], 'picture': 'heart_lost.png'},
+    'Image_SSZG1': {'at': [100, 348], 'size': [76, 76], 'picture': 'heart_lost.png'},
+    'Image_SSZG2': {'at': [186, 348], 'size': [76, 76], 'picture': 'heart_lost.png'},
     'btn_KSZD': fight(), 'Text_XHTL': left(210, 60, 'value', px=32, text='4'), 'Text_SL': {'at': [75, 39], 'style': 'button text', 'px': 30},
     'btn_KSZD1': {**fight(), 'at': [143, 205]}, 'Text_SL1': {'at': [75, 39], 'style': 'button text', 'px': 30},
     'btn_LQJL': {'at': [143, 205], **button('primary', 220)}, 'Text_QD': {'at': [110, 45], 'style': 'button text'},
-}, [text('Wins', 143, 620, 'heading'), picture('round_plate', 143, 514, 146), picture('medallion', 143, 514, 178), text('Lives', 143, 400, 'caption'), picture('heart.png', 100, 348, 76, 76), picture('heart.png', 186, 348, 76, 76),
+}, [text('Wins', 143, 620, 'heading'), picture('round_plate', 143, 514, 146), picture('medallion', 143, 514, 178), text('Lives', 143, 400, 'caption'),
+    picture('heart.png', 100, 348, 76, 76), picture('heart.png', 186, 348, 76, 76),
     picture('divider', 143, 292, 220)], {'btn_KSZD': [picture('icon_stamina', 180, 60, 48)]})
 
-page('tiantizuo.csb', {'Panel_1': {'size': [190, 120]}, 'btn_PHB': {'at': [66, 72], **round_button('hub_ranks', 84)}}, under={'Panel_1': [text('Ranking', 66, 18, 'label', px=22)]})
+page('tiantizuo.csb', {'Panel_1': {'size': [190, 120]}, 'btn_PHB': {'at': [66, 72], **round_button('hub_ranks', 84)}},
+     under={'Panel_1': [text('Ranking', 66, 18, 'label', px=22)]})
 page('BTC_jq_0.csb', {'Image_lock': {'at': [206, 127], 'size': [70, 80], 'picture': 'padlock.png'}})
 
-page('junqiXQ.csb', {'Panel_1': {'size': [240, 200]}, 'Image_TT': {'at': [50, 150], 'size': [80, 80], 'picture': 'tuteng_0.png'}, 'Text_MC': {'at': [162, 150], 'size': [140, 70], 'style': 'name', 'px': 23, 'text': 'The Bellringers'}})
-page('junqiXQ1.csb', {'Panel_1': {'size': [240, 100]}, 'Text_NR': {'at': [120, 50], 'size': [212, 92], 'style': 'sentence', 'px': 20, 'text': 'All cards of the team gain 1 attack.'}})
+page('junqiXQ.csb', {'Panel_1': {'size': [240, 200]}, 'Image_TT': {'at': [50, 150], 'size': [80, 80], 'picture': 'tuteng_0.png'},
+                     'Text_MC': {'at': [162, 150], 'size': [140, 70], 'style': 'name', 'px': 23, 'text': 'The Bellringers'}})
+page('junqiXQ1.csb', {'Panel_1': {'size': [240, 100]},
+                      'Text_NR': {'at': [120, 50], 'size': [212, 92], 'style': 'sentence', 'px': 20, 'text': 'All cards of the team gain 1 attack.'}})
 
 # The ladder badge: a shield with its grade's stars in an arc above it; the last one counts them.
 for kind, count in enumerate((3, 4, 5, 0)):

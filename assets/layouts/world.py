@@ -8,13 +8,15 @@ from _build import *
 given = {'Panel_tujian': {'size': [2268, 2528]}}
 for i in range(17):
     drawn = i < len(CAMPS)
-    given[f'btn_WK{i}'] = {'size': [182, 182], 'picture': f'tuteng_{i}.png' if drawn else 'touming.png', 'touch': False, **({} if drawn else {'visible': False})}
+    given[f'btn_WK{i}'] = {'size': [182, 182], 'picture': f'tuteng_{i}.png' if drawn else 'touming.png', 'touch': False,
+                           **({} if drawn else {'visible': False})}
     x, y = next(w['at'] for w in find('daditu.csb')['widgets'] if w['name'] == f'btn_WK{i}')
     given[f'Text_{i}'] = {'at': [x, y - 115], 'style': 'name', 'px': 28, 'text': CAMPS[i][1] if drawn else '', **({} if drawn else {'visible': False})}
     given[f'Image_{i}'] = {'at': [x, y - 117], **stretched('title', 260, 64), **({} if drawn else {'visible': False})}
 places = [next(w['at'] for w in find('daditu.csb')['widgets'] if w['name'] == f'btn_WK{i}') for i in range(len(CAMPS))]
 page('daditu.csb', given, order=[f'Image_{i}' for i in range(17)] + [f'btn_WK{i}' for i in range(17)],
-     under={'Panel_tujian': [picture(f'world_{column}{row}.jpg', 567 + 1134 * column, 2528 - 632 - 1264 * row, 1134, 1264) for column in (0, 1) for row in (0, 1)]},
+     under={'Panel_tujian': [picture(f'world_{column}{row}.jpg', 567 + 1134 * column, 2528 - 632 - 1264 * row, 1134, 1264) for column in (0, 1)
+                             for row in (0, 1)]},
      before={'btn_WK0': [picture('totem_asleep', *place, 182) for place in places]})
 
 page('1234.csb', {
@@ -27,8 +29,10 @@ page('JingGongA.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_ZF': {'at
      under={'Panel_5': [glow(0, 100, 220, 200)]})
 
 page('kaicheng.csb', {
-    'Panel_tujian': {'size': [1334, 750]}, 'sp_TT': {'at': [667, 478], 'picture': 'tuteng_1.png'}, 'Text_CSMC': {'at': [667, 630], 'style': 'title', 'text': 'Thornwick'},
-    'Image_YS': {'at': [667, 344], 'size': [64, 64], 'picture': 'energy_bed.png'}, 'Text_QD0': {'at': [667, 272], 'size': [560, 36], 'style': 'sentence', 'text': 'Conquest: stage 3 of 9'},
+    'Panel_tujian': {'size': [1334, 750]}, 'sp_TT': {'at': [667, 478], 'picture': 'tuteng_1.png'},
+    'Text_CSMC': {'at': [667, 630], 'style': 'title', 'text': 'Thornwick'},
+    'Image_YS': {'at': [667, 344], 'size': [64, 64], 'picture': 'energy_bed.png'},
+    'Text_QD0': {'at': [667, 272], 'size': [560, 36], 'style': 'sentence', 'text': 'Conquest: stage 3 of 9'},
     'Text_JB': left(652, 224, 'value', px=32, text='1500'),
     'btn_ZF': {'at': [667, 134], **button('primary', 240), 'text': 'Conquer'}, 'btn_JS': {'at': [667, 134], **button('primary', 240), 'text': 'Open'},
     'btn_FH': {'at': [996, 622], **round_button('button_close')},
@@ -47,15 +51,19 @@ for city, (sign, name) in enumerate(CAMPS):
     ribbons = []
     for area, (view, x, y, w, h, foot, rw, rh, px) in AREAS.items():
         for pressed in (0, 1):
-            given[f'Image_{area}{pressed}'] = {'at': [x, y], 'size': [w, h], 'picture': f'{view}_{city}{"_pressed" if pressed else ""}.png', **({'visible': False} if pressed else {}),
-                                                **({'color': [96, 106, 140]} if area == 'XH' else {})}     # the guild is closed
+            given[f'Image_{area}{pressed}'] = {'at': [x, y], 'size': [w, h], 'picture': f'{view}_{city}{"_pressed" if pressed else ""}.png',
+                                               **({'visible': False} if pressed else {}),
+                                               **({'color': [96, 106, 140]} if area == 'XH' else {})}     # the guild is closed
         # The touch area is as large as the picture and stands where the words' middle is: they sink to its foot.
         given[f'Text_{area}'] = {'at': [x, y], 'size': [300, h - (64 if area == 'DT' else 34)], 'style': 'title', 'px': px, 'valign': 'bottom'}
         ribbons.append(ribbon(x, y - h / 2 + foot, rw, rh))
-    page(f'chengshinei{city}.csb', given, before={'Text_DT': ribbons}, after={'Image_BG': [picture(f'flag_{city}_{sign}', 152, 462, 196)], 'btn_TZ': [ribbon(1098, 73, 260, 62), text('Challenge', 1098, 75, 'title', px=28)]},
+    page(f'chengshinei{city}.csb', given, before={'Text_DT': ribbons},
+         after={'Image_BG': [picture(f'flag_{city}_{sign}', 152, 462, 196)],
+                'btn_TZ': [ribbon(1098, 73, 260, 62), text('Challenge', 1098, 75, 'title', px=28)]},
          over={f'Image_XH{pressed}': [picture('padlock', 208, 122, 74)] for pressed in (0, 1)})
 
-page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_ZY': left(40, 48, 'screen title', text='Larkhaven')}, under={'Panel_1': [top_shade(48)]})
+page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_ZY': left(40, 48, 'screen title', text='Larkhaven')},
+     under={'Panel_1': [top_shade(48)]})
 
 # ---------------------------------------------------------------- stages of a city
 
@@ -110,7 +118,8 @@ for city, (sign, name) in enumerate(CAMPS):
         given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_closed.png'}
         given[f'Node_{i}'] = {'at': [x, y + 62]}
     chests = {i: beside(stages[i], stages) for i in BOXES[city]}
-    boxes = [{'type': 'image', 'name': f'Image_1_{i}', 'at': list(place), 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True} for i, place in chests.items()]
+    boxes = [{'type': 'image', 'name': f'Image_1_{i}', 'at': list(place), 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True} for i,
+             place in chests.items()]
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages, chests.values()) + head}, over={'Panel_tujian': boxes})
     numbers = [node for i, (x, y) in enumerate(stages, 1) for node in (nine('plate', x, y - 56, 54, 36, 0.82), text(str(i), x, y - 55, 'value', px=24))]
     replay = {name: members for name, members in given.items() if 'GQ' not in name}

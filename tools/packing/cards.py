@@ -4,7 +4,6 @@ from PIL import Image, ImageChops, ImageEnhance
 from .draw import *
 from . import draw
 
-COLOURS = ['blue', 'red', 'green', 'brown', 'yellow', 'purple']
 LIGHT = ['#8fb8ff', '#ff9c7a', '#b4f09a', '#f0c08a', '#ffe48a', '#d0a0ff']      # what each gem colour throws on its cards
 SCENES = [('story/landscape-coast.jpg', (0.9, 0.3)), ('story/swamp-02.jpg', (0.1, 0.3)),
           ('story/landscape-mountains-05.jpg', (0.6, 0.3)), ('story/landscape-mountains-01.jpg', (0.4, 0.4)),
@@ -16,7 +15,8 @@ PLAYERS = {0: ('humans/footpad+female', (.50, .15, .28)), 1: ('humans/footpad', 
 
 def portrait(card):
     """What the painters need of a row of the card table."""
-    return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'], quality=max(0, min(4, int(card['quality']))), shine=0.88 if card['id'] in PALE else 1)
+    return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'], quality=max(0, min(4, int(card['quality']))),
+                shine=0.88 if card['id'] in PALE else 1)
 
 
 def art(card, w, h, flip=False):

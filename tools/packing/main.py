@@ -90,7 +90,8 @@ class Pack:
         def step():
             files = effects.write_effects(os.path.join(self.out, 'unpacked', 'SpineAnime'), specs)
             return files, ['unpacked/SpineAnime/' + f for f in files]
-        code = newest('assets/effects/**', 'assets/drawings/fx_*', 'assets/drawings/gem_*', 'tools/packing/effects.py', 'tools/packing/sheets.py', 'tools/packing/draw.py')
+        code = newest('assets/effects/**', 'assets/drawings/fx_*', 'assets/drawings/gem_*', 'tools/packing/effects.py', 'tools/packing/sheets.py',
+                      'tools/packing/draw.py')
         files = self.once('effects', code + hashlib.sha1(json.dumps(specs, sort_keys=True).encode()).hexdigest(), step)
         self.extra |= {'unpacked/SpineAnime/' + f for f in files}
 

@@ -1,6 +1,8 @@
-"""Which files the manifest's names stand for: places to fill ("%s_card_icon.jpg") are filled from the game's tables."""
+"""What numbers are called, and which files the manifest's names stand for: places to fill ("%s_card_icon.jpg") are filled from the
+game's tables."""
 import re
 
+COLOURS = ('blue', 'red', 'green', 'brown', 'yellow', 'purple', 'attack')      # of the gems, by their numbers
 CITIES, RANKS = range(5), (1, 2, 3)
 VOICES = [f'{event}_{build}' for event in ('join', 'dead') for build in ('man', 'woman', 'beast', 'stone', 'spirit', 'dragon')]
 ITEMS = ('gachacoin_item.png', 'gachadiamond_item.png', 'arenaticket_item.png', 'challengerefresh_item.png', 'elementrefresh_item.png')

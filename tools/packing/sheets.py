@@ -6,6 +6,7 @@ from PIL import Image
 
 from . import draw, icons, pictures
 from .draw import *
+from .names import COLOURS
 from .sources import Fault
 
 LIMIT = 2048        # pixels on a side of any picture
@@ -58,7 +59,6 @@ def dump(value):
     return json.dumps(value, ensure_ascii=False)
 
 
-COLOURS = ['blue', 'red', 'green', 'brown', 'yellow', 'purple', 'attack']
 SHARDS = [('#7ab8ff', '#2a6ae0'), ('#ff9a7a', '#d0281c'), ('#a0f080', '#2a9a34'), ('#e0a468', '#8a5424'), ('#ffe870', '#e09a10'), ('#d8a0ff', '#7a34d0')]
 
 

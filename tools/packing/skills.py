@@ -5,7 +5,8 @@ assets/tables/README.md explains every word to whoever writes skills.
 import re
 from collections import namedtuple
 
-COLOURS = ('blue', 'red', 'green', 'brown', 'yellow', 'purple', 'attack')
+from .names import COLOURS
+
 STATUSES = ('poisoned', 'burning', 'frozen', 'silenced', 'bound', 'stunned', 'cursed', 'shielded', 'taunting')
 CURSED = STATUSES.index('cursed')       # one of the harmful ones, by chance: nobody can be asked for it
 SIDES = {'friend': 0, 'enemy': 1, 'card': 2}

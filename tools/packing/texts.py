@@ -33,7 +33,8 @@ def archive(tree, folder):
                 content = file.read()
             out.write(content + GAP)
             edition.update(path.encode() + content)
-            rows.append(f'  <file id="{number}" filename={quoteattr(os.path.basename(path))} filepath={quoteattr(path)} offset="{offset}" size="{len(content)}"/>')
+            name = quoteattr(os.path.basename(path))
+            rows.append(f'  <file id="{number}" filename={name} filepath={quoteattr(path)} offset="{offset}" size="{len(content)}"/>')
             offset += len(content) + len(GAP)
     with open(os.path.join(folder, 'aa.xml'), 'w', encoding='utf-8') as file:
         file.write(HEAD + f'<files edition="{edition.hexdigest()}">\n' + '\n'.join(rows) + '\n</files>\n')

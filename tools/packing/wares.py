@@ -22,12 +22,14 @@ def _lay(out, pieces):
     return out
 
 
-HEAP = [('icon_diamond', x, y, 66) for x, y in ((110, 158), (82, 146), (138, 146), (60, 128), (160, 128), (96, 132), (126, 132), (78, 116), (142, 116), (110, 118))]
+HEAP = [('icon_diamond', x, y, 66) for x,
+        y in ((110, 158), (82, 146), (138, 146), (60, 128), (160, 128), (96, 132), (126, 132), (78, 116), (142, 116), (110, 118))]
 OFFERS = {
     'diamonds_1': [('icon_diamond', 110, 110, 132)],
     'diamonds_2': [('icon_diamond', 110, 150, 88), ('icon_diamond', 64, 106, 88), ('icon_diamond', 156, 106, 88), ('icon_diamond', 110, 82, 96)],
     'diamonds_3': [*HEAP, ('bowl', 110, 66, 190)],
-    'gold_pack': [('pack_gold', 110, 110, 160)], 'diamond_pack': [('pack_diamond', 110, 110, 160)], 'ticket': [('item_ticket', 110, 110, 180)], 'powder': [('item_powder', 110, 110, 170)],
+    'gold_pack': [('pack_gold', 110, 110, 160)], 'diamond_pack': [('pack_diamond', 110, 110, 160)], 'ticket': [('item_ticket', 110, 110, 180)],
+    'powder': [('item_powder', 110, 110, 170)],
     'purse': [('purse', 110, 110, 170)], 'gold': [('chest_open', 110, 110, 180)], 'souls': [('flask', 110, 110, 176)],
     'kit': [('pack_gold', 80, 136, 98, 9), ('pack_gold', 138, 136, 98, -9), ('icon_gold', 64, 50, 68), ('icon_soul', 152, 50, 68)],
     'week': [('pack_diamond', 52, 132, 92, 12), ('pack_diamond', 168, 132, 92, -12), ('pack_diamond', 110, 140, 100), ('item_ticket', 110, 52, 104)],
@@ -40,7 +42,8 @@ def offer(what):
 
 def offer_chest():
     """The largest heap: an open chest with stones before its gold."""
-    return _lay(_ground(), [('chest_open', 110, 112, 184), *[('icon_diamond', x, y, 58) for x, y in ((72, 122), (148, 122), (92, 130), (128, 130), (110, 118))]])
+    return _lay(_ground(), [('chest_open', 110, 112, 184),
+                            *[('icon_diamond', x, y, 58) for x, y in ((72, 122), (148, 122), (92, 130), (128, 130), (110, 118))]])
 
 
 def offer_hero(card):
@@ -69,5 +72,6 @@ def errand(*drawn):
     return _lay(canvas(100, 100), [(name, 50, 50, w) for name, w in drawn])
 
 
-ERRANDS = {'battle': [('crossed_swords', 92)], 'room': [('lamp', 74)], 'ladder': [('ladder_badge', 98)], 'arena': [('item_ticket', 96)], 'pack': [('pack_gold', 80)], 'hero': [('hub_hero', 88)],
+ERRANDS = {'battle': [('crossed_swords', 92)], 'room': [('lamp', 74)], 'ladder': [('ladder_badge', 98)], 'arena': [('item_ticket', 96)],
+           'pack': [('pack_gold', 80)], 'hero': [('hub_hero', 88)],
            'cards': [('hub_cards', 88)], 'chest': [('chest', 94)], 'level': [('level_now', 92), ('star_lit', 56)], 'war': [('icon_trophy', 88)]}

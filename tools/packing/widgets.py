@@ -12,8 +12,10 @@ from . import draw, names, sources
 from .sources import Fault
 
 # Corners of the drawings that stretch: left and right, top and bottom.
-EDGES = {'panel': (48, 48), 'panel_ember': (48, 48), 'panel_parchment': (48, 48), 'popup': (96, 96), 'paper': (40, 40), 'plate': (22, 20), 'title': (74, 30), 'title_gold': (74, 30), 'title_ash': (74, 30), 'title_green': (74, 30),
-         'bar_track': (20, 15), 'bar_fill': (20, 15), 'beam': (20, 16), 'bubble_other': (20, 18), 'bubble_own': (20, 18), 'tab_side_idle': (60, 30), 'tab_side_chosen': (60, 30),
+EDGES = {'panel': (48, 48), 'panel_ember': (48, 48), 'panel_parchment': (48, 48), 'popup': (96, 96), 'paper': (40, 40), 'plate': (22, 20), 'title': (74, 30),
+         'title_gold': (74, 30), 'title_ash': (74, 30), 'title_green': (74, 30),
+         'bar_track': (20, 15), 'bar_fill': (20, 15), 'beam': (20, 16), 'bubble_other': (20, 18), 'bubble_own': (20, 18), 'tab_side_idle': (60, 30),
+         'tab_side_chosen': (60, 30),
          'tab_hang_idle': (40, 40), 'tab_hang_chosen': (40, 40)}
 EDGES.update({f'button_{kind}_{state}': (44, 38) for kind in ('primary', 'second') for state in ('normal', 'pressed', 'disabled')})
 EDGES.update({f'button_leave_{state}': (44, 38) for state in ('normal', 'pressed')})

@@ -31,15 +31,23 @@ def parchment(w, h, colour, rnd):
 CITY_PLACES = ((777, 1311), (1282, 987), (1182, 1276), (962, 1561), (1512, 1436))      # on the map, from its lower left corner
 
 # North of Larkhaven a bay reaches in as far as Saltspire.
-SHORE = [(600, 120), (760, 230), (900, 160), (1100, 90), (1420, 150), (1700, 90), (2100, 200), (2400, 60), (2500, 700), (2400, 1500), (2250, 2000), (2420, 2330),
-         (1500, 2360), (1358, 2335), (1270, 2035), (1130, 1892), (930, 1850), (744, 1921), (458, 1964), (287, 1721), (372, 1540), (510, 1470), (566, 1400), (560, 1320),
-         (536, 1250), (590, 1180), (640, 1130), (632, 1064), (730, 1030), (850, 985), (868, 950), (820, 890), (760, 820), (690, 740), (560, 620), (440, 520), (520, 360)]
+SHORE = [(600, 120), (760, 230), (900, 160), (1100, 90), (1420, 150), (1700, 90), (2100, 200), (2400, 60), (2500, 700), (2400, 1500), (2250, 2000),
+         (2420, 2330),
+         (1500, 2360), (1358, 2335), (1270, 2035), (1130, 1892), (930, 1850), (744, 1921), (458, 1964), (287, 1721), (372, 1540), (510, 1470), (566, 1400),
+         (560, 1320),
+         (536, 1250), (590, 1180), (640, 1130), (632, 1064), (730, 1030), (850, 985), (868, 950), (820, 890), (760, 820), (690, 740), (560, 620), (440, 520),
+         (520, 360)]
 
 # The country round the cities: sign, place on the map, how much larger than drawn, its tint.
 RUST = '#ffc0a0'
-COUNTRY = [('map_mountain', x, y, size, None) for x, y, size in ((1018, 1318, 0.95), (974, 1262, 0.95), (1322, 1332, 0.85), (1380, 1262, 0.98), (1306, 1238, 0.82))]
-COUNTRY += [('map_mountain', x, y, size, RUST) for x, y, size in ((1278, 1668, 0.92), (1440, 1700, 0.95), (1346, 1596, 0.92), (1430, 1556, 0.8), (1606, 1566, 0.95), (1590, 1676, 0.9), (1748, 1600, 1), (1724, 1490, 0.9), (1800, 1400, 0.95), (1700, 1330, 0.8))]
-COUNTRY += [('map_forest', x, y, size, None) for x, y, size in ((1022, 1052, 1), (1100, 1030, 1.05), (1070, 960, 0.95), (1130, 890, 1), (1424, 1070, 1), (1502, 1030, 1.1), (1562, 1092, 1), (1470, 950, 1.05), (1400, 870, 1),
+COUNTRY = [('map_mountain', x, y, size, None) for x, y,
+           size in ((1018, 1318, 0.95), (974, 1262, 0.95), (1322, 1332, 0.85), (1380, 1262, 0.98), (1306, 1238, 0.82))]
+COUNTRY += [('map_mountain', x, y, size, RUST) for x, y,
+            size in ((1278, 1668, 0.92), (1440, 1700, 0.95), (1346, 1596, 0.92), (1430, 1556, 0.8), (1606, 1566, 0.95), (1590, 1676, 0.9), (1748, 1600, 1),
+                     (1724, 1490, 0.9), (1800, 1400, 0.95), (1700, 1330, 0.8))]
+COUNTRY += [('map_forest', x, y, size, None) for x, y,
+            size in ((1022, 1052, 1), (1100, 1030, 1.05), (1070, 960, 0.95), (1130, 890, 1), (1424, 1070, 1), (1502, 1030, 1.1), (1562, 1092, 1),
+                     (1470, 950, 1.05), (1400, 870, 1),
                                                                  (1270, 812, 1.05), (1180, 790, 0.9), (1560, 900, 0.9), (1133, 1606, 1)) ]
 
 
@@ -54,12 +62,14 @@ def world():
     small = small.filter(ImageFilter.GaussianBlur(1.6))                             # a shore without steps
     mask = small.resize((w, h), Image.BICUBIC).point(lambda a: max(0, min(255, (a - 128) * 6 + 128)))
     for reach, tone in ((22, 46), (13, 60), (5, 90)):                               # depth lines along the shore
-        line = small.filter(ImageFilter.GaussianBlur(reach)).point(lambda a: 255 if 60 < a < 100 else 0).filter(ImageFilter.GaussianBlur(0.7)).resize((w, h), Image.BICUBIC)
+        line = small.filter(ImageFilter.GaussianBlur(reach)).point(lambda a: 255 if 60 < a < 100 else 0)
+        line = line.filter(ImageFilter.GaussianBlur(0.7)).resize((w, h), Image.BICUBIC)
         sea.paste(rgba('#4a6a66'), mask=line.point(lambda a, t=tone: a * t // 255))
     out = sea
     out.paste(land, mask=mask)
     out.paste(rgba('#4a2f18'), mask=ImageChops.subtract(mask.filter(ImageFilter.MaxFilter(5)), mask))
-    river = coast([(2268, 1330), (1656, 1407), (1402, 1392), (1297, 1376), (1180, 1400), (1092, 1420), (952, 1432), (822, 1474), (692, 1446), (500, 1464)], 26, rnd)[:289]
+    river = coast([(2268, 1330), (1656, 1407), (1402, 1392), (1297, 1376), (1180, 1400), (1092, 1420), (952, 1432), (822, 1474), (692, 1446), (500, 1464)], 26,
+                  rnd)[:289]
     wet = out.copy()
     for colour, width in (('#4a2f18', 16), ('#9fbdb0', 10)):
         ImageDraw.Draw(wet).line(river, rgba(colour), width, joint='curve')
@@ -83,13 +93,15 @@ def _signs(out, mask, river, rnd):
               for (x0, y0), (x1, y1) in zip(CITY_PLACES, CITY_PLACES[1:]) for t in (0.2, 0.35, 0.5, 0.65, 0.8)]
     for _ in range(2600):
         x, y = rnd.uniform(60, 2200), rnd.uniform(60, 2460)
-        dry = all(mask.getpixel((min(2267, max(0, round(x + a))), min(2527, max(0, round(y + b))))) > 200 for a, b in ((0, 0), (70, 0), (-70, 0), (0, 60), (0, -40)))
+        dry = all(mask.getpixel((min(2267, max(0, round(x + a))), min(2527, max(0, round(y + b))))) > 200 for a,
+                  b in ((0, 0), (70, 0), (-70, 0), (0, 60), (0, -40)))
         near = 600 < x < 1800 and 820 < y < 1720
         rocky = math.sin(x / 310 + 1) + math.cos(y / 270 + x / 900) + (1.4 if y > 1850 and x > 1200 else 0)
         if dry and (near or abs(rocky) < 0.55):                                     # open land between the cities, and between hills and woods
             continue
         name = ('map_mountain' if rocky > 0 else 'map_forest') if dry else 'map_wave'
-        if name == 'map_wave' and any(mask.getpixel((min(2267, max(0, round(x + a))), min(2527, round(y + b)))) > 50 for a, b in ((0, 40), (-60, 0), (60, 0), (0, -30))):
+        if name == 'map_wave' and any(mask.getpixel((min(2267, max(0, round(x + a))), min(2527, round(y + b)))) > 50 for a,
+                                      b in ((0, 40), (-60, 0), (60, 0), (0, -30))):
             continue
         room = {'map_mountain': 104, 'map_forest': 96, 'map_wave': 88}[name]
         if all(math.dist((x, y), (a, b)) > max(room, r) for a, b, r in taken):
