@@ -8,6 +8,7 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "Parse/TestTables.h"
 #include "Stages.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -140,7 +141,10 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     }
     leaveBattleBefore(stage, m_curLayer);
     bool wasTestFight = std::exchange(game->isTestFight, stage == Stage::TestBattle);
-    if (game->isTestFight) game->initTestData();
+    if (game->isTestFight)
+        game->initTestData();
+    else
+        leaveTestData();
     Layer* screen = createStage(stage);
     if (!screen) {
         log("the screen could not be built");
@@ -155,7 +159,8 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     if (stage != Stage::BattleLoading) m_lastStage = stage;
     Layouts::forget();
 
-    Scene* scene = stage == Stage::Battle ? Scene::createWithPhysics(battleGravity) : Scene::create();
+    const bool isBattle = stage == Stage::Battle || stage == Stage::TestBattle;
+    Scene* scene = isBattle ? Scene::createWithPhysics(battleGravity) : Scene::create();
     scene->addChild(screen);
     if (guided) guided->addKeyboard();
     Director::getInstance()->replaceScene(scene);

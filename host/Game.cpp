@@ -3,8 +3,8 @@
 #include "CoreFight/Cards/GameMath.h"
 #include "GameApplication.h"
 #include "Parse/CGameData.h"
-#include "SceneManager.h"
 #include "Tools/Settings.h"
+#include "engine/scene/Touch.h"
 
 std::unique_ptr<engine::Application> Game::make() {
     GameMath::getInstance();  // seeds itself by the clock at its first use: a host's own seed comes after it
@@ -16,8 +16,13 @@ void Game::useServers(const std::string& http, const std::string& sockets) {
     if (!sockets.empty()) Settings::current().socketServer = sockets;
 }
 
-bool Game::runStage(int number) {
-    return SceneManager::getInctanse()->RunScece(static_cast<enum_LyaerStage>(number));
+void Game::sleep() {
+    engine::Input::cancelTouches();
+    engine::Application::getInstance()->applicationDidEnterBackground();
+}
+
+void Game::wake() {
+    engine::Application::getInstance()->applicationWillEnterForeground();
 }
 
 void Game::forgetPlayer() {

@@ -9,6 +9,8 @@
 struct Game {
     static std::unique_ptr<engine::Application> make();
     static void useServers(const std::string& http, const std::string& sockets);
-    static void forgetPlayer();        // a phone may keep the process and start the game in it again
-    static bool runStage(int number);  // false: there is no such screen
+    static void forgetPlayer();  // a phone may keep the process and start the game in it again
+    // Another app has come before it, or the phone has been put away: its fingers are lifted, and it waits.
+    static void sleep();
+    static void wake();
 };

@@ -15,11 +15,11 @@
 #include "engine/render/Offscreen.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "engine/scene/View.h"
+#include "host/Game.h"
 
 using engine::Director;
 using engine::Input;
@@ -157,14 +157,9 @@ void Window::giveMemoryBack() {
 void Window::sleep(bool on) {
     if (asleep == on) return;
     asleep = on;
-    auto* game = engine::Application::getInstance();
-    if (on) {
-        Input::cancelTouches();
-        game->applicationDidEnterBackground();
-    } else {
-        game->applicationWillEnterForeground();
-        beat.restart();
-    }
+    if (on) return Game::sleep();
+    Game::wake();
+    beat.restart();
 }
 
 void Window::touched(const SDL_Event& event) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <memory>
 #include <numeric>
 #include <utility>
 
@@ -24,6 +25,15 @@ namespace {
 
 CGameData* instance = nullptr;
 
+// What goes with the test battle.
+struct TestData {
+    std::string cards, skills;     // the tables that it covers
+    int teamIndex = 0;             // the player's own
+    RefVector<CardSprite> lent{};  // among his cards
+    const Army* team = nullptr;    // among his teams
+};
+std::unique_ptr<TestData> testData;
+
 bool holds(const std::vector<std::string>& list, const std::string& text) {
     return std::find(list.begin(), list.end(), text) != list.end();
 }
@@ -36,6 +46,7 @@ CGameData* CGameData::getInstance() {
 }
 
 void CGameData::forget() {
+    testData = nullptr;
     delete instance;
     instance = nullptr;
 }
@@ -226,6 +237,7 @@ int CGameData::sushiAllCount() {
 // Both sides play the same four cards. The player's stand in a saved team, too: a battle copies them from
 // there.
 void CGameData::initTestData() {
+    if (!testData) testData.reset(new TestData{cardConfig, skillConfig, myMaster->curTeamIndex});
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
     if (languageConfig.empty()) languageConfig = testLanguageTable();
@@ -242,6 +254,7 @@ void CGameData::initTestData() {
         card->setCardBase(getTargetIndexCardBase(id));
         card->initDatafromLv(false);
         myMaster->cards.pushBack(card);
+        testData->lent.pushBack(card);
     }
     std::vector<Army*>& teams = myMaster->teams;
     auto plays = [&](const Army* team) {
@@ -249,7 +262,10 @@ void CGameData::initTestData() {
                           [](const std::string& id, const CardSprite* card) { return card->id == id; });
     };
     auto team = std::find_if(teams.begin(), teams.end(), plays);
-    if (team == teams.end()) team = teams.insert(team, new Army);
+    if (team == teams.end()) {
+        team = teams.insert(team, new Army);
+        testData->team = *team;
+    }
     myMaster->createArmy(ids, *team, true);
     myMaster->curTeamIndex = static_cast<int>(team - teams.begin());
     initMyteamCardData();
@@ -257,4 +273,19 @@ void CGameData::initTestData() {
     enemyMaster->setArmy(new Army);
     enemyMaster->nature.fill(500);
     enemyMaster->createArmy(ids, enemyMaster->army, false);
+}
+
+void leaveTestData() {
+    const auto test = std::exchange(testData, nullptr);
+    if (!test) return;
+    CGameData* game = CGameData::getInstance();
+    game->cardConfig = test->cards;
+    game->skillConfig = test->skills;
+    game->createAllCardData();
+    Master* myMaster = game->myMaster;
+    for (CardSprite* card : test->lent) myMaster->cards.eraseObject(card);
+    std::vector<Army*> own = myMaster->teams;
+    std::erase(own, test->team);
+    myMaster->curTeamIndex = test->teamIndex;
+    myMaster->setTeams(own);
 }

@@ -7,6 +7,8 @@
 #include <thread>
 #include <utility>
 
+#include "Numbers.h"
+#include "SceneManager.h"
 #include "engine/base/Errand.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -21,6 +23,8 @@
 #include "host/Game.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
+#include "host/drive/Entrance.h"
+#include "host/drive/Showcase.h"
 #include "host/players/Pupil.h"
 
 using engine::Director;
@@ -29,7 +33,7 @@ using engine::Input;
 namespace {
 
 constexpr float sixtieth = 1.0f / 60;
-constexpr int testBattle = 0;         // its number as a screen
+constexpr int longestStart = 1200;    // frames
 constexpr int longestFight = 216000;  // frames
 constexpr auto longestWait = std::chrono::seconds(20);
 
@@ -66,18 +70,23 @@ struct Driver::Command {
 };
 
 const Driver::Command Driver::commands[] = {
-    {"login", &Driver::login}, {"stage", &Driver::stage},   {"step", &Driver::step},
-    {"tap", &Driver::tap},     {"drag", &Driver::drag},     {"key", &Driver::key},
-    {"text", &Driver::text},   {"shot", &Driver::shot},     {"tree", &Driver::tree},
-    {"log", &Driver::log},     {"expect", &Driver::expect}, {"until", &Driver::until},
-    {"play", &Driver::play},   {"learn", &Driver::learn},   {"press", &Driver::press},
-    {"lift", &Driver::lift},   {"move", &Driver::move},     {"film", &Driver::film},
+    {"login", &Driver::login},   {"stage", &Driver::stage},   {"step", &Driver::step},
+    {"tap", &Driver::tap},       {"drag", &Driver::drag},     {"key", &Driver::key},
+    {"text", &Driver::text},     {"shot", &Driver::shot},     {"tree", &Driver::tree},
+    {"log", &Driver::log},       {"expect", &Driver::expect}, {"until", &Driver::until},
+    {"play", &Driver::play},     {"learn", &Driver::learn},   {"press", &Driver::press},
+    {"lift", &Driver::lift},     {"move", &Driver::move},     {"film", &Driver::film},
+    {"cancel", &Driver::cancel}, {"away", &Driver::away},     {"layout", &Driver::layout},
+    {"effect", &Driver::effect},
 };
 
-Driver::Driver(bool pictures, int speed) : pictures(pictures), beat(16667 / speed) {}
+Driver::Driver(bool pictures, int speed) : pictures(pictures), beat(16667 / speed) {
+    engine::Clock::use(&clock);
+}
 
 Driver::~Driver() {
     engine::setLogSink(nullptr);
+    engine::Clock::use(nullptr);
 }
 
 bool Driver::run(std::istream& script) {
@@ -121,6 +130,12 @@ void Driver::frames(int count) {
     for (int i = 0; i < count; ++i) frame();
 }
 
+bool Driver::reachTitle() {
+    const auto* scenes = SceneManager::getInctanse();
+    for (int i = 0; i < longestStart && scenes->m_curStage == Stage::Updater; ++i) frame();
+    return scenes->m_curStage != Stage::Updater;
+}
+
 std::string Driver::login(Words& words) {
     std::vector<std::string> patches;
     if (const std::string name = restOf(words); !name.empty()) {
@@ -128,6 +143,7 @@ std::string Driver::login(Words& words) {
         patches.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
         if (!file) return "the file cannot be read";
     }
+    if (!reachTitle()) return "the title does not come";
     const std::string problem = logInNewPlayer(patches);
     // The login screen clears away all pictures as it goes, also those that the next one has read.
     Director::getInstance()->replaceScene(engine::Scene::create());
@@ -138,9 +154,12 @@ std::string Driver::login(Words& words) {
 std::string Driver::stage(Words& words) {
     int number = -1;
     if (!(words >> number)) return "the number is missing";
-    if (!Game::runStage(number)) return "no such screen";
+    const std::string problem = enterStage(number);
+    if (!problem.empty()) return problem;
     frame();
-    return "";
+    const int shown = SceneManager::getInctanse()->m_curStage;
+    const bool isThere = shown == number || (number == Stage::Start && shown == Stage::Updater);
+    return isThere ? "" : engine::format("screen %d comes in its place", shown);
 }
 
 std::string Driver::step(Words& words) {
@@ -184,6 +203,25 @@ std::string Driver::move(Words& words) {
 
 std::string Driver::lift(Words&) {
     finger.lift();
+    return "";
+}
+
+// The phone takes the touch away: somebody calls, or pulls the notifications down.
+std::string Driver::cancel(Words&) {
+    Input::cancelTouches();
+    frame();
+    return "";
+}
+
+// Only a server that obeys tests sleeps as long.
+std::string Driver::away(Words& words) {
+    double seconds = 0;
+    if (!(words >> seconds)) return "the seconds are missing";
+    tellServer("clock", engine::format(R"({"add":%d})", std::lround(seconds)));
+    Game::sleep();
+    clock.slept += std::llround(seconds * 1e6);
+    Game::wake();
+    frame();
     return "";
 }
 
@@ -260,6 +298,7 @@ std::string Driver::until(Words& words) {
 
 std::string Driver::play(Words& words) {
     const std::string wanted = restOf(words);
+    const bool isTest = SceneManager::getInctanse()->m_curStage == Stage::TestBattle;
     fighter.fate();
     for (int i = 0; i < longestFight; ++i) {
         const auto touch = fighter.next();
@@ -271,8 +310,9 @@ std::string Driver::play(Words& words) {
         if (fate == wanted || (touch && touch->deed == wanted)) return "";
         if (fate != "win" && fate != "defeat") continue;
         if (wanted == "end") return "";
+        if (!isTest) return "the battle is over before that: " + fate;
         frames(60);
-        Game::runStage(testBattle);  // he tries again
+        enterStage(Stage::TestBattle);  // he tries again
         frame();
     }
     return "it does not happen";
@@ -295,4 +335,32 @@ std::string Driver::log(Words& words) {
     if (!logFile) return "the file cannot be written";
     engine::setLogSink([this](const std::string& line) { logFile << line << std::endl; });
     return "";
+}
+
+std::string Driver::layout(Words& words) {
+    std::string name;
+    if (!(words >> name)) return "the name is missing";
+    float at = -1;
+    if (!(words >> at)) at = -1;
+    if (!reachTitle()) return "the title does not come";
+    const std::string problem = showLayout(name, at);
+    frame();
+    return problem;
+}
+
+std::string Driver::effect(Words& words) {
+    std::string name, animation;
+    double seconds = 0;
+    if (!(words >> name >> seconds)) return "needs a name and the seconds";
+    bool isLight = false;
+    for (std::string word; words >> word;) {
+        if (word == "light")
+            isLight = true;
+        else
+            animation = word;
+    }
+    if (!reachTitle()) return "the title does not come";
+    const std::string problem = showEffect(name, animation, isLight);
+    if (problem.empty()) frames(std::max(1, static_cast<int>(std::lround(seconds * 60))));
+    return problem;
 }

@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/Clock.h"
 #include "host/Finger.h"
 #include "host/players/Fighter.h"
 
@@ -37,6 +38,9 @@ private:
     // Two numbers, or the middle of a visible node.
     std::string findPlace(Words&, engine::Vec2& place);
 
+    // From the first frame on, whatever has to be unpacked and fetched. False when the title does not come.
+    bool reachTitle();
+
     // Each reads its words and tells what went wrong; "" when nothing did.
     std::string login(Words&);
     std::string stage(Words&);
@@ -44,6 +48,8 @@ private:
     std::string tap(Words&);
     std::string press(Words&);
     std::string lift(Words&);
+    std::string cancel(Words&);
+    std::string away(Words&);
     std::string move(Words&);
     std::string drag(Words&);
     std::string key(Words&);
@@ -56,6 +62,14 @@ private:
     std::string log(Words&);
     std::string play(Words&);
     std::string learn(Words&);
+    std::string layout(Words&);
+    std::string effect(Words&);
+
+    // The time of day, with what the game has slept through.
+    struct Later : engine::Clock {
+        int64_t microseconds() override { return engine::Clock::microseconds() + slept; }
+        int64_t slept = 0;
+    } clock;
 
     bool pictures;
     std::chrono::microseconds beat;  // real time of a frame

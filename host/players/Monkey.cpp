@@ -9,12 +9,12 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
-#include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Widget.h"
 #include "host/Finger.h"
+#include "host/Game.h"
 #include "host/players/Pupil.h"
 
 namespace {
@@ -107,10 +107,9 @@ void Monkey::write() {
 
 void Monkey::takeCall() {
     deed = "takes a call";
-    Input::cancelTouches();
     for (bool& one : isDown) one = false;
-    Application::getInstance()->applicationDidEnterBackground();
-    Application::getInstance()->applicationWillEnterForeground();
+    Game::sleep();
+    Game::wake();
 }
 
 void Monkey::moveFinger(int finger) {

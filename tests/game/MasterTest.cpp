@@ -1,6 +1,7 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/Opponents.h"
+#include "Parse/TestTables.h"
 #include "StateFixture.h"
 
 namespace {
@@ -135,6 +136,26 @@ TEST_F(MasterTest, TheTestBattleNeedsNoServer) {
             EXPECT_GT(data->skillConfig.json()[skill]["parms"].size(), 0) << skill;
         }
     }
+}
+
+TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
+    leaveTestData();
+    EXPECT_TRUE(data->cardConfig.empty());
+    data->cardConfig = testCardTable();
+    data->createAllCardData();
+    Master* player = data->myMaster;
+    player->cards.pushBack(CardSprite::create("1_card", true));
+    player->cards[0]->setCardBase(data->getTargetIndexCardBase("1_card"));
+    auto* team = new Army;
+    player->createArmy({"", "1_card"}, team, true);
+    player->setTeams({team});
+
+    data->initTestData();
+    EXPECT_EQ(player->cards.size(), 4u);
+    leaveTestData();
+    EXPECT_EQ(player->cards.size(), 1u);
+    EXPECT_EQ(player->teams, std::vector<Army*>{team});
+    EXPECT_EQ(line(player->army), "- 1_card:1 - -");
 }
 
 }  // namespace

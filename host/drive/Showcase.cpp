@@ -1,0 +1,62 @@
+#include "host/drive/Showcase.h"
+
+#include "Prelude.h"
+#include "Tools/ParseEncryption.h"
+#include "Tools/PathTools.h"
+#include "UI/UIBaseLayer.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/io/Files.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "engine/skeleton/Skeleton.h"
+#include "engine/skeleton/Spine.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Timeline.h"
+
+namespace {
+
+constexpr Color4B dusk{34, 36, 54, 255};
+
+Scene* emptyScene() {
+    Scene* scene = Scene::create();
+    scene->addChild(ColorLayer::create(dusk));
+    Director::getInstance()->replaceScene(scene);
+    ParseEncryption::getInstance()->Add_PlayLayer_Plist();
+    return scene;
+}
+
+}  // namespace
+
+std::string showLayout(const std::string& name, float frame) {
+    if (!Files::exists(name)) return "there is no such layout";
+    Layouts::forget();  // it may have been written anew
+    Scene* scene = emptyScene();
+    Node* layout = Layouts::load(name);
+    const Size screen = Director::getInstance()->getVisibleSize(), size = layout->getContentSize();
+    layout->setPosition((screen.width - size.width) / 2, (screen.height - size.height) / 2);
+    scene->addChild(layout);
+    if (frame < 0) return "";
+    Timeline* timeline = Layouts::timeline(name);
+    layout->runAction(timeline);
+    timeline->stay(frame);
+    return "";
+}
+
+std::string showEffect(const std::string& name, const std::string& animation, bool isLight) {
+    const auto path = [&name](const char* ending) {
+        return PathTools::getInstance()->convertRealPath(name + ending, PathKind::SpineAnime);
+    };
+    if (!Files::exists(path(".json"))) return "there is no such effect";
+    const auto skeleton = Skeleton::read(path(".json"), path(".atlas"));
+    if (!skeleton) return "its files are broken";
+    std::string chosen = animation, all;
+    if (chosen.empty())
+        chosen = skeleton->animations.size() == 1 ? skeleton->animations.begin()->first : "animation";
+    for (const auto& [one, moves] : skeleton->animations) all += " " + one;
+    if (!skeleton->animations.contains(chosen)) return "its animations are" + all;
+    Spine* effect = CREATE_COMMON_SPINE(name, emptyScene(), isLight, {0.5f, 0.5f});
+    effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
+                        Director::getInstance()->getVisibleSize().height / 2);
+    effect->setAnimation(0, chosen, false);
+    return "";
+}
