@@ -141,7 +141,9 @@ class Output(unittest.TestCase):
             with open(os.path.join(out, 'yy.yy'), 'rb') as file:
                 self.assertEqual(file.read(), bytes(12) + bytes(13) + b'12345' + bytes(13))
             with open(os.path.join(out, 'aa.xml'), encoding='utf-8') as file:
-                self.assertIn('filepath="Music/a&amp;b.mp3" offset="12" size="0"', file.read())
+                index = file.read()
+            self.assertIn('filepath="Music/a&amp;b.mp3" offset="12" size="0"', index)
+            self.assertIn(f'resource_version="{texts.RESOURCE_VERSION}"', index)
 
 
 if __name__ == '__main__':

@@ -172,7 +172,7 @@ class Pack:
     def archive(self):
         tree = os.path.join(self.out, 'unpacked')
         stamps = sorted((p, os.stat(p).st_mtime_ns) for at, _, files in os.walk(tree) for p in (os.path.join(at, f) for f in files))
-        key = hashlib.sha1(repr(stamps).encode()).hexdigest()
+        key = hashlib.sha1(repr((stamps, texts.RESOURCE_VERSION)).encode()).hexdigest()
         folder = os.path.join(self.out, 'packaged', 'JsonData')
 
         def step():

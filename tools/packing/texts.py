@@ -7,6 +7,7 @@ from .sources import typeset
 
 HEAD = '<?xml version="1.0" encoding="UTF-8"?>\n'
 LEAD, GAP = bytes(12), bytes(13)          # what the reader skips before the first entry and after every one
+RESOURCE_VERSION = 13                     # the newest update package whose content is in the pack: older ones are not fetched
 
 
 def languages(texts, with_marks):
@@ -37,4 +38,4 @@ def archive(tree, folder):
             rows.append(f'  <file id="{number}" filename={name} filepath={quoteattr(path)} offset="{offset}" size="{len(content)}"/>')
             offset += len(content) + len(GAP)
     with open(os.path.join(folder, 'aa.xml'), 'w', encoding='utf-8') as file:
-        file.write(HEAD + f'<files edition="{edition.hexdigest()}">\n' + '\n'.join(rows) + '\n</files>\n')
+        file.write(HEAD + f'<files edition="{edition.hexdigest()}" resource_version="{RESOURCE_VERSION}">\n' + '\n'.join(rows) + '\n</files>\n')
