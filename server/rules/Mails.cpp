@@ -49,7 +49,7 @@ void sendMail(Turn& turn, const std::string& name, const Words& words, const Jso
     mail.id = ++turn.player.counts["mails"];
     mail.title = filledIn(text["title"].text(), words);
     mail.sender = filledIn(text["sender"].text(), words);
-    mail.content = filledIn(text["content"].text(), words);
+    mail.content = filledIn(text["content"].text(), words) + "\n\n" + mail.sender;  // shown nowhere else
     mail.type = name;
     mail.created = turn.now;
     mail.expires = turn.now + keptFor;

@@ -604,7 +604,7 @@ TEST(Server, TellsOfFameByLetter) {
     client.change(
         R"({"cards":{"1_card":{"exp":9},"2_card":{"exp":39,"favor":1},"3_card":{"exp":119,"favor":2}}})");
     EXPECT_EQ(win(R"(["1_card","","",""])"), "Rowan Gatewarden, ");
-    EXPECT_EQ(win(R"(["1_card","2_card","3_card",""])"), "Your team, ");
+    EXPECT_EQ(win(R"(["1_card","2_card","3_card",""])"), "Sela Greenbow and Osric Lampkeeper, ");
     client.change(R"({"cities":{"0":{"reputation":199}}})");
     EXPECT_EQ(win(R"(["1_card","","",""])"), "The Bellringers, ");
     EXPECT_EQ(win(R"(["1_card","","",""])"), "");
