@@ -89,6 +89,14 @@ void leaveBattleBefore(int next, Layer* screen) {
     screen->removeFromParent();
 }
 
+// From choosing a fight to the story after it; every other screen ends it.
+bool belongsToFight(int stage) {
+    constexpr int stages[] = {Stage::TeamFormation, Stage::BattleLoading,   Stage::GuideStory,
+                              Stage::Battle,        Stage::TestBattle,      Stage::Victory,
+                              Stage::Defeat,        Stage::StoryAfterStage, Stage::StoryAfterRoom};
+    return std::ranges::count(stages, stage) > 0;
+}
+
 // The step that ends a guide is one of the guider's own: it lives until that has returned.
 void giveUp(FunctionGuide*& guider) {
     MaskLayer::getInstance()->forget(guider);
@@ -140,6 +148,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
         RequestData::getInstance()->isLoginReply = false;  // a loading that was broken off
     }
     leaveBattleBefore(stage, m_curLayer);
+    if (!belongsToFight(stage)) leaveFight();
     bool wasTestFight = std::exchange(game->isTestFight, stage == Stage::TestBattle);
     if (game->isTestFight)
         game->initTestData();
@@ -165,6 +174,12 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     if (guided) guided->addKeyboard();
     Director::getInstance()->replaceScene(scene);
     return true;
+}
+
+void SceneManager::leaveFight() {
+    CGameData::getInstance()->leaveFight();
+    m_armyMode = ArmyMode::Normal;
+    m_nextStage = -2;
 }
 
 bool SceneManager::isGuideThis(int stage) {

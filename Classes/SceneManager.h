@@ -39,4 +39,7 @@ public:
     std::vector<WeakPtr<UIBaseLayer>> m_guideLayers;
     int m_armyMode = 0;    // ArmyMode of the team screen
     int m_nextStage = -2;  // what follows the loading screen of a battle; below 0 the hub
+
+private:
+    void leaveFight();
 };

@@ -47,10 +47,10 @@ std::string tellServer(const std::string& what, const std::string& wish) {
 }
 
 std::string logInNewPlayer(const std::vector<std::string>& patches) {
-    std::string& uid = CGameData::getInstance()->myMaster->uid;
-    uid.clear();
+    CGameData* game = CGameData::getInstance();
+    game->myMaster->uid.clear();
     JsonDocument reply("reply", signIn());
-    uid = reply["data"]["user_info"]["uid"].text();
+    const std::string uid = game->myMaster->uid = reply["data"]["user_info"]["uid"].text();
     if (uid.empty()) return "the server lets nobody in";
     std::string problem = change(uid, R"({"newbie_step":8})");
     for (const std::string& patch : patches) {

@@ -63,7 +63,7 @@ void PlayLayer::setCreateMaster() {
     if (game->specialMaster) noteLevels(game->specialMaster);
     if (ownMaster) ownMaster->release();
     ownMaster = new Master(game->specialMaster ? game->specialMaster : game->myMaster);
-    enemyMaster = game->enemyMaster;
+    enemyMaster = game->enemyMaster.get();
 
     const int lesson = noviceBattle();
     const Master* scripted = MaskLayer::getInstance()->tutorialMaster;

@@ -13,9 +13,9 @@
 #include "Parse/Master.h"
 #include "SystemManager.h"
 #include "Tools/AudioManager.h"
+#include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/NoviceGuide/MaskLayer.h"
-#include "UI/ScreenTools.h"
 #include "UI/Team/LoseLayer.h"
 #include "UI/Team/WinLayer.h"
 #include "engine/base/NotificationCenter.h"
@@ -124,8 +124,7 @@ void PlayLayer::EndGame(Ref*) {
     if (battle == 1 || battle == 2) return mask->MaskCallbackTarget();
     if (mask->tutorialMaster) {
         SceneManager::getInctanse()->m_isNewBie = false;
-        mask->tutorialMaster->autorelease();
-        mask->tutorialMaster = nullptr;
+        mask->dropScriptedTeam();
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;
     }
@@ -197,7 +196,6 @@ void PlayLayer::QuitGame(Ref*) {
     if (hasWon || !hasCards(ownArmy)) return getCurrentFgihtStage();
     if (!std::exchange(isFightActive, false)) return;
 
-    if (game->fightType == FightType::Arena) game->arenaFightReady = false;
     if (game->isRealPvp) return quitDuel();
     if (!game->isTestFight && game->fightType >= FightType::Conquest && game->fightType <= FightType::Replay)
         return reportResult(false);

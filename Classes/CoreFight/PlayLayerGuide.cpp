@@ -229,7 +229,7 @@ void PlayLayer::GuideOverGameNext() {
 
 void PlayLayer::overGuideMainLayer() {
     SceneManager::getInctanse()->m_isNewBie = false;
-    if (Master* team = std::exchange(MaskLayer::getInstance()->tutorialMaster, nullptr)) team->autorelease();
+    MaskLayer::getInstance()->dropScriptedTeam();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 

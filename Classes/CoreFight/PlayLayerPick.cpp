@@ -5,7 +5,7 @@
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Parse/Master.h"
-#include "UI/ScreenTools.h"
+#include "Tools/MultiLanguageTools.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/ImageView.h"

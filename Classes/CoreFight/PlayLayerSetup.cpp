@@ -19,7 +19,6 @@
 #include "Tools/AudioManager.h"
 #include "Tools/ParseEncryption.h"
 #include "engine/base/Log.h"
-#include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/scene/Touch.h"
@@ -215,14 +214,11 @@ void PlayLayer::onExit() {
     delete[] std::exchange(sushiMatrix, nullptr);
     ParseEncryption::getInstance()->removeplist("fightRES1");
     auto* game = CGameData::getInstance();
-    if (game->isRealPvp) {
-        unschedule(&PlayLayer::updateCanTouch);
-        unschedule(&PlayLayer::heartbeat);
-        HelperPVP::getInstance()->close(true);  // torn away: the other one need not wait
-    }
+    unschedule(&PlayLayer::updateCanTouch);
+    unschedule(&PlayLayer::heartbeat);
+    HelperPVP::getInstance()->close(true);  // a duel that was torn away: the other one need not wait
     unschedule(&PlayLayer::updateLogic);
     copySushi = nullptr;
-    NotificationCenter::getInstance()->removeAllObservers(this);
     game->isMyTurn = true;
     game->skillUseOpen = true;
     if (!isNoviceBattle()) game->enemyMaster->setArmy(nullptr);  // a scripted battle goes on with it
@@ -242,8 +238,7 @@ void PlayLayer::onExit() {
     leaveSkills();
     game->initMyteamCardData();
     CardEffectcyManger::getInstance()->ClearEffectData();
-    game->isRealPvp = false;
-    game->isPvpAiFight = false;
+    game->isRealPvp = game->isPvpAiFight = false;  // the same team may go on against somebody else
     game->tryDestoryCard();
     unscheduleUpdate();
     FragmentSpritePool::getInstance()->clear();

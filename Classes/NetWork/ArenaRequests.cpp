@@ -111,7 +111,6 @@ void RequestData::send_ArenaAware(const std::string& kind) {
 
 void RequestData::pare_ArenaAwareBack(Json json) {
     CGameData* game = CGameData::getInstance();
-    game->arenaFightReady = false;
     json.get("cards_price", game->recommendCardPrice);
     game->loginAwards = {{.type = "arena",
                           .title = json["title"].text(),
@@ -162,7 +161,6 @@ void RequestData::send_ArenaFightEnd(bool win) {
 void RequestData::pare_ArenaFightEndBack(Json json) {
     if (!json) return;
     CGameData* game = CGameData::getInstance();
-    game->arenaFightReady = false;
     game->expGained = 0;
     if (int exp; json["award"].get("exp", exp)) game->expGained = game->expBefore + exp;
     post("cmd_endfight");
@@ -177,7 +175,6 @@ void RequestData::send_ArenaSetArm(const std::vector<std::string>& four, const s
 void RequestData::pare_ArenaSetArmBack(Json json) {
     if (!json) return;
     CGameData* game = CGameData::getInstance();
-    game->arenaFightReady = false;
     const char* guide = "team_index_special";
     if (game->valueOfNewBieType(guide) >= 1 && game->guideFlagName == guide) {
         SceneManager::getInctanse()->endThisNewBieGuide();

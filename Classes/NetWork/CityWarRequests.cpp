@@ -14,7 +14,7 @@ namespace {
 enum WarMode { Attack, FightBack };
 
 bool isFightingBack() {
-    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     return war && war->warMode == FightBack;
 }
 
@@ -36,8 +36,8 @@ void readOpponent(Json json, Opponent& opponent) {
     opponent.loseCup = json["lose_award"]["cup"].number();
 }
 
-CityWarAttribute* readWar(Json json) {
-    auto* war = new CityWarAttribute;
+std::unique_ptr<CityWarAttribute> readWar(Json json) {
+    auto war = std::make_unique<CityWarAttribute>();
     json.get("has_new_history", war->hasNewHistory);
     json.get("cup", war->cup);
     json.get("cup_rank", war->cupRank);
@@ -73,7 +73,7 @@ void RequestData::send_SearchOppentInfo() {
 
 void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
-    delete std::exchange(game->cityWarInfo, readWar(json));
+    game->cityWarInfo = readWar(json);
     if (game->cityWarSearchDone) {
         post("citywarserachoppent");
         return;
@@ -91,7 +91,7 @@ void RequestData::send_DefendLogInfo() {
 
 // The newest entry comes last and is shown first; a fight back names its place in the reply.
 void RequestData::pare_DefendLogInfo(Json json) {
-    CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;
+    CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     if (!war) log("%s function:%s line:%d", "Classes/NetWork/RequestData", __func__, __LINE__);
     Json history = json["history"];
     if (war && history.isArray()) {
@@ -136,7 +136,7 @@ void RequestData::pare_CityFightStartBack(Master* master, Json json) {
 }
 
 void RequestData::send_CityWarFightEnd() {
-    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     send(RequestKind::FightEnd, RequestText().add("win", war && war->fightWon).player(),
          isFightingBack() ? "api/invade/end_defense" : "api/invade/end_invade");
 }

@@ -20,8 +20,7 @@ namespace {
 void rebuildSpecialSide() {
     CGameData* game = CGameData::getInstance();
     if (!game->specialMaster) return;
-    game->specialMaster->release();
-    auto* side = game->specialMaster = new Master;
+    Master* side = game->specialMaster = owned(new Master);
     side->cardLevels = {1, 1, 1, 1};
     side->army = new Army;
     side->createArmy(fourOf(game->fightCardIds), side->army, true, side->cardLevels);

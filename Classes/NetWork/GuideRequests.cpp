@@ -13,20 +13,12 @@ namespace {
 
 constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
 
-// Every battle that finds such a team ends as a scripted one. The battle that it was made for may still look
-// at it in this frame.
-void dropScriptedTeam() {
-    Master* team = std::exchange(MaskLayer::getInstance()->tutorialMaster, nullptr);
-    if (team) team->autorelease();
-}
-
 }  // namespace
 
 // Where the player goes after the login.
 void RequestData::gotoMianOrNewBie() {
     SceneManager* scenes = SceneManager::getInctanse();
     if (!scenes->m_isNewBie) {
-        dropScriptedTeam();  // left behind by a player who went back to the login screen
         scenes->RunScece(Stage::Hub);
         return;
     }
@@ -76,9 +68,8 @@ void RequestData::enterScriptedBattle() {
 }
 
 void RequestData::wearScriptedTeam(const std::vector<std::string>& ids, const std::vector<int>& levels) {
-    Master*& side = MaskLayer::getInstance()->tutorialMaster;
-    dropScriptedTeam();
-    side = new Master;
+    MaskLayer::getInstance()->dropScriptedTeam();
+    Master* side = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
     side->setArmy(new Army);
     side->createArmy(ids, side->army, true, levels);
 }

@@ -1,6 +1,4 @@
 // The start of a run: the news, the login, and the loading that takes in the login's reply step by step.
-#include <utility>
-
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -10,9 +8,9 @@
 #include "Parse/Master.h"
 #include "Platform/PlatformTools.h"
 #include "SystemManager.h"
+#include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
 #include "Tools/SaveLoadData.h"
-#include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/io/KeyValueStore.h"
@@ -62,14 +60,6 @@ NewServerGift readLaunchGift(Json json) {
         if (!extra.empty()) award.extAward = extra.front();
     }
     return gift;
-}
-
-// What he was about to be shown.
-void forgetFormerPlayer(CGameData& game) {
-    delete std::exchange(game.cityWarInfo, nullptr);
-    game.recommendCardPrice = 0;
-    game.remindTaskList.clear();
-    game.challengeLastRoomWon = game.challengeNextRoomOpen = false;
 }
 
 }  // namespace
@@ -143,6 +133,7 @@ void RequestData::loadingDisplyLogic() {
 
     switch (loadingStep) {
         case 0:
+            game->beginPlayer();
             if (data.has("update_configs")) readConfigTables(data);
             break;
         case 10: SaveLoadData::getInstance()->UpdateConfigJson(); break;
@@ -154,9 +145,6 @@ void RequestData::loadingDisplyLogic() {
             break;
         case 50:
             game->createAllCardData();
-            game->loginAwards.clear();
-            game->newServerGift = {};  // one that has run out is not told
-            forgetFormerPlayer(*game);
             pare_getloginAware(data["login_awards"]);
             pare_activityInfo(activity);
             parse_cityData(game->cityConfig);

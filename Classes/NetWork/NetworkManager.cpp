@@ -10,9 +10,9 @@
 #include "NetWork/WaittingLayer.h"
 #include "Parse/Json.h"
 #include "SystemManager.h"
+#include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
 #include "Tools/Settings.h"
-#include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/net/Http.h"
@@ -117,8 +117,7 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     schedule(&NetworkManager::threadOver);
     if (!keepUrl) requestUrl = serverAddress + path;
 
-    RefPtr<SentRequest> request = new SentRequest;
-    request->release();  // the pointer holds it
+    RefPtr<SentRequest> request = owned(new SentRequest);
     request->number = ++sent;
     request->text = requestText;
     request->path = path;

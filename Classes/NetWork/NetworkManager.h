@@ -4,7 +4,7 @@
 #include <string>
 
 #include "Forward.h"
-#include "Numbers.h"
+#include "NetWork/RequestKind.h"
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
 

@@ -11,8 +11,8 @@
 #include "Parse/Master.h"
 #include "Platform/DataAnalysis.h"
 #include "SceneManager.h"
+#include "Tools/MultiLanguageTools.h"
 #include "Tools/SaveLoadData.h"
-#include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/base/NotificationCenter.h"
 

@@ -7,9 +7,9 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SystemManager.h"
+#include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
 #include "Tools/StringTools.h"
-#include "UI/ScreenTools.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 

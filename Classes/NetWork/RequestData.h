@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "Forward.h"
-#include "Numbers.h"
+#include "NetWork/RequestKind.h"
 #include "Parse/ConfigTable.h"
 #include "Prelude.h"
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "Forward.h"
-#include "Numbers.h"
+#include "NetWork/RequestKind.h"
 
 class RequestData;
 

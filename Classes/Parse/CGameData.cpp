@@ -57,20 +57,29 @@ CGameData::CGameData() {
 
 CGameData::~CGameData() {
     // Armies hand their cards to this state, so they go while it is still whole.
-    for (Master* side : {myMaster, enemyMaster, specialMaster}) {
-        if (side) side->release();
-    }
+    myMaster = enemyMaster = specialMaster = nullptr;
     tryDestoryCard();
     teamCardSprites.clear();
     for (CardBase* card : allCardBase) delete card;
     for (auto& [name, step] : skillEffectMap) delete step;
     delete ranSeedArray;
-    delete cityWarInfo;
+}
+
+// Each old state is whole until the new one stands in its place.
+void CGameData::beginPlayer() {
+    std::string uid = myMaster->uid;
+    PlayerState& player = *this;
+    const PlayerState former = std::exchange(player, PlayerState());
+    myMaster->uid = std::move(uid);
+}
+
+void CGameData::leaveFight() {
+    FightState& fight = *this;
+    const FightState former = std::exchange(fight, FightState());
 }
 
 void CGameData::initdata() {
-    if (!myMaster) myMaster = new Master;
-    if (!enemyMaster) enemyMaster = new Master;
+    if (!enemyMaster) enemyMaster = owned(new Master);
     if (!ranSeedArray) ranSeedArray = new RanSeedArray;
     SaveLoadData::getInstance()->loadConfigVersion();
     cardConfig.clear();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <map>
 #include <span>
 #include <string>
@@ -8,15 +7,17 @@
 
 #include "Forward.h"
 #include "Parse/ConfigTable.h"
+#include "Parse/FightState.h"
 #include "Parse/GameRecords.h"
+#include "Parse/PlayerState.h"
 #include "Prelude.h"
 
-// What the game knows at this moment: the player, the opponent, the tables of the server, the battle that is
-// about to be fought and all lists that the screens show.
+// What the game knows at this moment. Where a member stands says how long it lives: with one login
+// (`PlayerState`), with one fight (`FightState`), or as long as the program (here).
 //
 // Server replies write it, every screen and the battle read it, all on the main thread. The members are
 // public and plain; the functions are look-ups in them. A look-up that finds nothing answers null, 0 or "".
-class CGameData {
+class CGameData : public PlayerState, public FightState {
 public:
     using itemMap = ::itemMap;
     using newBieMap = ::newBieMap;
@@ -35,6 +36,10 @@ public:
     static void forget();  // the next use starts with an empty state
     CGameData(const CGameData&) = delete;
     CGameData& operator=(const CGameData&) = delete;
+
+    // Somebody has logged in: nothing is left of who was here before, but for the uid, a guest's only key.
+    void beginPlayer();
+    void leaveFight();
 
     void initdata();
     void initTestData();  // both sides of the built-in test battle
@@ -115,98 +120,18 @@ public:
     std::string getNameFromItemMap(const itemMap& item);
     std::string getEffectFromItemMap(const itemMap& item);
 
-    // --- Sides and definitions
-    Master* myMaster = nullptr;
-    Master* enemyMaster = nullptr;
-    Master* specialMaster = nullptr;  // the player's side for a preset team; who replaces it deletes it
+    // The player's is `myMaster`.
+    RefPtr<Master> enemyMaster;
     std::vector<CardBase*> allCardBase;
-    RefVector<CurentCityData> allCityData;
-    RefVector<CurentCityData> conqueredCities;
     std::map<std::string, SkillEffectData*> skillEffectMap;
     RefVector<CardSprite> releaseCardList;  // given up by their armies, gone with tryDestoryCard
-    RefVector<CardSprite> teamCardSprites;  // cards of the player that he has not looked at
     WeakPtr<Node> battleEffectNode;
     Vec2* effectOffset = nullptr;  // where the battle's board stands
-
-    // --- The fight, written before it begins
-    int fightType = 0;
-    std::string currentCityId = "0";
-    int currentStage = 0;
-    std::string challengeFloor, challengeRoom;
-    std::string capitalCity;
-    std::string challengeCustomId, challengeRoomId;
-    bool challengeFromRoom = false;
-    bool challengeLastRoomWon = false;
-    bool challengeNextRoomOpen = false;
-    std::string challengeNextRoomId;
-    std::vector<int> lockedTeamSlots;
-    std::vector<std::string> presetCardIds;
-    int challengeStamina = 0;
-    std::vector<std::string> fightCardIds;  // by slot: the team that a room prescribes
-    bool replayPending = false;
-    bool cityTeamOpen = false;
-    bool returnToCityWar = false;  // out of a war's fight, while its guide runs
-    CityWarAttribute* cityWarInfo = nullptr;
-    bool cityWarSearchDone = false;  // true while the search for an opponent is open
-    bool isTestFight = false;
-    int guideMod = 0;
-    bool loadingToBattle = false;
-
-    // --- The battle
-    bool isMyTurn = true;
-    bool isRealPvp = false;
-    bool isPvpAiFight = false;
-    bool skillUseOpen = true;
-    bool hurtSign = false;
-    bool isFightWin = false;
-    bool arenaFightWon = false;
-    bool ladderFightWon = true;
-    int roundCount = 0;
-    bool pvpWaiting = false;
-    bool pvpEndReceived = false;
-    std::array<int, 64> pvpInitBoard{};
-    std::array<int, 7> sushiCount{};
-    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;
     RanSeedArray* ranSeedArray = nullptr;
-    std::vector<std::string> summonCardIds;
-    std::vector<int> summonCardLevels, summonCardSlots;
-    bool summonFromGuide = true;
 
-    // --- Results
-    int expBefore = 0, lvBefore = 0;
-    int expGained = 0;  // the player's whole experience after the fight
-    std::vector<itemMap> fightRewardItems;
-    int arenaEntranceTab = 1;
-    int arenaSubMode = 1;
-    bool arenaFightReady = false;
-    int arenaWin = 0, arenaLose = 0, arenaStep = 0;
-    std::string arenaTeamIndex;
-    std::vector<std::string> arenaSelectedCards;
-    std::vector<std::vector<std::string>> arenaCardPool;
-    int recommendCardPrice = -1;
-    int ladderGrade = 0, ladderLightStar = 0, ladderShadeStar = 0;
-    int ladderNewGrade = 0, ladderNewLightStar = 0, ladderNewShadeStar = 0, ladderCityJeton = 0;
-    std::string ladderAwardName, ladderAwardQuality;
-    std::vector<RankInfo> rankList;
-    int selfRank = 0, selfStar = 0, starGap = 0;
-
-    // --- Clock and stamina; the stamina itself is the player's
+    // --- The server's clock
     int serverTimeOffset = 0;
     long serverNow = 0;
-    int nextRecoverStaminaTime = 0;
-    int staminaRecoverGapMin = 0;
-    int buyStaminaReturnStamina = 0;
-    std::vector<int> buyStaminaCostDiamond;
-
-    // --- Guides and features
-    std::vector<newBieMap> guideFlags;
-    bool isFunctionGuide = false;
-    std::string guideFlagName;     // the guide that runs, or has just ended
-    bool guideEndBlocked = false;  // it has come to its last step
-    std::vector<std::string> closedFlagsAtLogin;
-    bool closedFlagsTaken = false;
-    bool loginShown = false;
-    bool isNewPlayer = false;
 
     // --- The common table
     int gachaCoin = 0, gachaDiamond = 0;
@@ -216,48 +141,24 @@ public:
     int arenaFightStamina = 0, pvpStamina = 0, invadeFightStamina = 0, invadeDefenseStamina = 0;
     int maxCardLv = 0, maxUserLv = 0, cityNum = 0;
     int pvpBotWaitSeconds = 0;
+    int guideMod = 0;
+    int staminaRecoverGapMin = 0;
+    int buyStaminaReturnStamina = 0;
+    std::vector<int> buyStaminaCostDiamond;
     int openTimingboxDiamondCoe = 0, unlockLadderBoxDiamond = 0, unlockExladderboxNeedGrade = 0;
     int refreshChallengeFloorDiamond = 0, unlockChallengeFloorDiamond = 0, unlockChallengeFloorCoin = 0;
     int refreshChallengeRoomDiamond = 0, challengeAwardCnt = 0, refreshChallengeAwardCntHour = 0;
     float pvpCityjetonDropRate = 1;
     std::vector<int> openCityCostCoin, cityReputation, getTeamLv, dismissProductHeroSoul, summonCoe;
     std::vector<CardUpCost> cardUpCosts;
-
-    // --- Lists for the screens
-    AllItems allItems;
-    std::vector<MailData> mailList;
-    std::vector<itemMap> challengeBoxAward, challengeBoxExtAward;  // what a floor's box would give
-    std::vector<itemMap> openedBoxItems;                           // what the last box gave
     std::vector<InvadeShopConfig> invadeShopGoods;
-    std::vector<RechargeGoods> rechargeGoods;
-    std::vector<CardPackage> cardPackages;
-    std::vector<SuperValuePackage> valuePackages;
-    std::vector<ChestData> chestList;
     std::vector<SignData> signList;
-    UserSignValue signValue;
-    std::vector<std::string> gachaCards;
-    std::vector<std::string> randomNames;
-    RefVector<TaskInfo> taskList, dailyTaskList, remindTaskList;
-    std::vector<LoginAward> loginAwards;
-    NewServerGift newServerGift;
-    bool firstChargeAward = true;
-    std::vector<GachaReward> gachaRewards;
-    std::vector<itemMap> gachaRewardItems;
-    int gachaRewardEndTime = 0;
-    std::vector<ChatContent> chatList;
-    bool capitalAwardPending = false;
 
-    // --- From screen to screen
-    int hubPageIndex = 0;  // in front: 0 ladder, 1 conquest, 2 city war, 3 arena
-    int storeTab = 1;
-    bool cityMapScaleFirst = true;
-    bool cityMapBack = true;
-    Vec2 mapPosition{812, 258};
-    itemMap buyingItem;
-    std::string payKind;
-    int payGoodsIndex = -1;
+    // --- The program
+    bool loginShown = false;
     bool exitDialogShown = false;
-    std::string savedReplyText;  // of the fight that begins
+    std::string payKind;  // of the open payment
+    int payGoodsIndex = -1;
 
     // --- Updates
     float updateSize = 0;

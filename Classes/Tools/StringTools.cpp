@@ -34,10 +34,9 @@ size_t placeholderAt(const std::string& text, size_t at) {
     return end > at + 4 && end < text.size() && text[end] == '&' ? end + 1 - at : 0;
 }
 
-std::string textOf(const std::string& placeholder) {
-    auto* texts = MultiLanguageTools::getInstance();
-    std::string text = texts->ConvertByLanguage(placeholder);
-    return text.empty() ? texts->ConvertByLanguage(placeholder.substr(1, placeholder.size() - 2)) : text;
+std::string wordsFor(const std::string& placeholder) {
+    const std::string text = textOf(placeholder);
+    return text.empty() ? textOf(placeholder.substr(1, placeholder.size() - 2)) : text;
 }
 
 // "255,0,0"; white when it has another form.
@@ -66,7 +65,7 @@ std::string StringTools::convertJsonReplaceLanguage(const std::string& text) {
                 continue;
             }
             next.append(current, copied, at - copied);
-            next += escapedForJson(textOf(current.substr(at, length)));
+            next += escapedForJson(wordsFor(current.substr(at, length)));
             copied = at += length;
         }
         if (copied == 0) break;

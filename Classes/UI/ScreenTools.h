@@ -24,15 +24,6 @@ Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(R
 void playClick();
 Widget* keepSize(Widget* button);  // under the finger, too; may be null
 
-// Texts of the player's language, by key.
-inline std::string textOf(const std::string& key) {
-    return MultiLanguageTools::getInstance()->ConvertByLanguage(key);
-}
-// Words that stand in the code: as the player's language has them, else as they are.
-inline std::string translated(const std::string& words) {
-    const std::string text = textOf(words);
-    return text.empty() ? words : text;
-}
 // Put into a text widget, or the title of a button. Null when there is neither of that name.
 Node* setText(Node* root, const std::string& name, const std::string& words);
 

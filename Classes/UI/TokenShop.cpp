@@ -66,11 +66,6 @@ bool TokenShop::init() {
     return true;
 }
 
-void TokenShop::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void TokenShop::addBars(Node* layout) {
     topBar = addLayout(find(layout, "Store_Up"), look().topBar);
     keepSize(bindClick(topBar, "bnt_FH", [this](Ref*) { exitLayer({this, &TokenShop::GoBackLayer}); }));

@@ -16,7 +16,6 @@
 class TokenShop : public UIBaseLayer, public TableViewDataSource, public TableViewDelegate {
 public:
     bool init() override;
-    void onExit() override;
 
     void WillBuyGoods(int index);
     void WillBuyCard(Ref*);  // confirmed on the card's screen

@@ -110,7 +110,7 @@ void UIBaseLayer::onExit() {
     Layer::onExit();
     m_exitCallback = nullptr;
     unschedule(&UIBaseLayer::updateMDH);
-    NotificationCenter::getInstance()->removeObserver(this, refused);
+    NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
 // --- Callbacks, boxes and pop-ups

@@ -14,6 +14,7 @@
 //
 // A screen hands its panels over once (`topShow` and its neighbours) and leaves with `exitLayer`, which
 // slides them out and then calls back. Should the server refuse what the callback asks of it, they return.
+// What it listens to and what it remembers of its panels ends with it (`onExit`).
 class UIBaseLayer : public Layer {
 public:
     UIBaseLayer();

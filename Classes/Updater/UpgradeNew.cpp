@@ -10,7 +10,6 @@
 #include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/NovatioNecessariaLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
-#include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"

@@ -69,6 +69,14 @@ private:
     T* object = nullptr;
 };
 
+// Takes over the one reference that a fresh object comes with.
+template <class T>
+RefPtr<T> owned(T* fresh) {
+    RefPtr<T> holder = fresh;
+    if (fresh) fresh->release();
+    return holder;
+}
+
 // Remembers an object without holding it: null from the moment the object is destroyed.
 template <class T>
 class WeakPtr {

@@ -32,7 +32,7 @@ protected:
         data->isRealPvp = GetParam().isRealPvp;
         data->isPvpAiFight = GetParam().isPvpAiFight;
         data->pvpMaxRound = 50;
-        if (!data->cityWarInfo) data->cityWarInfo = new CityWarAttribute;
+        if (!data->cityWarInfo) data->cityWarInfo = std::make_unique<CityWarAttribute>();
         for (int cell = 0; cell < board::cells; ++cell)
             data->pvpInitBoard[static_cast<size_t>(cell)] = (cell % 8 + 3 * (cell / 8)) % 7;
         NetworkManager::getInstance()->urlPath.clear();

@@ -71,7 +71,7 @@ BoardTest::BoardTest() : listener(std::make_unique<Listener>(messages)) {
         data->allCardBase.push_back(definition);
         ids.push_back(definition->id);
     }
-    data->specialMaster = new Master;
+    data->specialMaster = owned(new Master);
     for (Master* side : {data->specialMaster, data->enemyMaster}) {
         side->setArmy(new Army);
         side->createArmy(ids, side->army, side != data->enemyMaster);

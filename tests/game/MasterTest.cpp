@@ -105,7 +105,7 @@ TEST_F(MasterTest, ABattleFightsWithACopyOfTheTeam) {
     copy->release();
     EXPECT_EQ(line(copy->army), "1_card:1 2_card:1 3_card:1 4_card:1");
 
-    data->specialMaster = new Master;
+    data->specialMaster = owned(new Master);
     data->specialMaster->army = new Army;
     data->specialMaster->createArmy({"", "8_card", "6_card"}, data->specialMaster->army, true);
     data->specialMaster->cardLevels = {1, 2, 3, 4};

@@ -127,7 +127,7 @@ TEST_F(OddRepliesTest, WithoutWhatTheyAreForGetNobodyAnywhere) {
 TEST_F(OddRepliesTest, ShortListsAndStrangeTimesTakeTheirDefaults) {
     logIn(false);
     CGameData* game = CGameData::getInstance();
-    delete std::exchange(game->cityWarInfo, nullptr);
+    game->cityWarInfo = nullptr;
     game->setServerNow(1700000000);
     receive(RequestKind::CityWarFightStart, R"({"timestamp":"soon",
         "data":{"enemy":{"team":["1_card","","2_card"],"card_lv":[5],"card_favor":[2]}}})");

@@ -104,8 +104,7 @@ TEST_F(BattleScreenTest, EachKindOfFightHasItsOpponent) {
 TEST_F(BattleScreenTest, ScriptedBattlesHaveTheirOwnTeam) {
     data->initTestData();
     auto* scenes = SceneManager::getInctanse();
-    Master*& scripted = MaskLayer::getInstance()->tutorialMaster;
-    scripted = new Master;
+    Master* scripted = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
     scripted->setArmy(new Army);
     scripted->createArmy({"3_card"}, scripted->army, true);
     scenes->m_isNewBie = true;
@@ -122,7 +121,7 @@ TEST_F(BattleScreenTest, ScriptedBattlesHaveTheirOwnTeam) {
     }
     scenes->m_isNewBie = false;
     scenes->m_newBieStep = 0;
-    std::exchange(scripted, nullptr)->release();
+    MaskLayer::getInstance()->dropScriptedTeam();
 }
 
 TEST_F(BattleScreenTest, AnOpponentsFavourOpensHisBonuses) {

@@ -39,15 +39,15 @@ TEST_F(SceneManagerTest, EveryNumberHasItsScreen) {
     // Without a line a story goes on at once.
     data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
     data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
-    data->challengeFloor = data->challengeRoom = "1";
     auto* city = new CurentCityData;
     city->cityId = "0";
     data->allCityData.pushBack(city);
     city->release();
-    data->cityWarInfo = new CityWarAttribute;
+    data->cityWarInfo = std::make_unique<CityWarAttribute>();
     for (int stage = Stage::Login; stage <= Stage::GuideStory; ++stage) {
         if (stage == Stage::Battle) continue;
         SCOPED_TRACE(stage);
+        data->challengeFloor = data->challengeRoom = "1";
         WeakPtr<Layer> before = scenes().m_curLayer;
         ASSERT_TRUE(run(stage));
         int expected = stage == Stage::Start ? int{Stage::Updater} : stage;

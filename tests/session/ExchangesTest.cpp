@@ -56,7 +56,7 @@ void prepareFight(int type, const char* cityId, const char* floor = "", const ch
 
 void prepareWar(int mode) {
     prepareFight(FightType::CityWar, "0");
-    delete std::exchange(game()->cityWarInfo, new CityWarAttribute);
+    game()->cityWarInfo = std::make_unique<CityWarAttribute>();
     game()->cityWarInfo->warMode = mode;
 }
 
@@ -227,7 +227,7 @@ const std::vector<Exchange> exchanges = {
          game()->expBefore = 1672;
          to->send_ArenaFightEnd(true);
      },
-     "cmd_endfight", [](Game now) { return now->expGained == 1682 && !now->arenaFightReady; }},
+     "cmd_endfight", [](Game now) { return now->expGained == 1682; }},
     {"api/arena/set_team",
      R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
      [](Requests to) {

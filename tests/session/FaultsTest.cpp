@@ -130,9 +130,9 @@ TEST_F(FaultsTest, LeadBackIntoAScriptedBattle) {
 // The next fight is a new one, with the player's own team, and the player may be another.
 TEST_F(FaultsTest, LeaveNothingOfAnOldFight) {
     becomeRich();
-    game->specialMaster = new Master;
+    game->specialMaster = owned(new Master);
     game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;
-    game->cityWarInfo = new CityWarAttribute;
+    game->cityWarInfo = std::make_unique<CityWarAttribute>();
     SceneManager::getInctanse()->RunScece(Stage::Login);
     logIn();
     takeLogin();

@@ -268,7 +268,7 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
 
-    logInAs({R"({"lv":1,"stamina":0,"next_recover_stamina_time":99999999999})"});
+    logInAs({R"({"lv":1,"stamina":0,"next_recover_stamina_time":2147483647})"});
     game->guideFlags = {{"conquer", 1}};
     game->isFunctionGuide = true;
     chooseStage();

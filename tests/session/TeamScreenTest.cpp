@@ -254,18 +254,18 @@ TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
     for (const Case& one : cases) {
         SCOPED_TRACE(one.what);
         logInAs({player});
-        const bool isConquest = one.type == FightType::Conquest;
-        game->fightType = one.type;
-        game->currentCityId = isConquest ? "1" : "0";
-        game->currentStage = 1;
-        game->challengeFloor = game->challengeRoom = "1";
-        game->arenaSelectedCards = {"1_card", "2_card", "3_card", "5_card"};
         if (one.type == FightType::CityWar) {
             requests->send_CityWarInfo();
             settle();
             requests->send_SearchOppentInfo();
             settle();
         }
+        const bool isConquest = one.type == FightType::Conquest;
+        game->fightType = one.type;
+        game->currentCityId = isConquest ? "1" : "0";
+        game->currentStage = 1;
+        game->challengeFloor = game->challengeRoom = "1";
+        game->arenaSelectedCards = {"1_card", "2_card", "3_card", "5_card"};
         open(one.mode);
         drag(places[0], places[1]);
         tap("btn_KSZD");

@@ -44,11 +44,6 @@ bool DrawAwardPage::init() {
     return true;
 }
 
-void DrawAwardPage::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 int DrawAwardPage::numberOfCellsInTableView(TableView*) {
     return static_cast<int>(CGameData::getInstance()->gachaRewards.size());
 }

@@ -8,7 +8,6 @@ class DrawAwardPage : public UIBaseLayer, public TableViewDataSource {
 public:
     static DrawAwardPage* create();
     bool init() override;
-    void onExit() override;
 
     int numberOfCellsInTableView(TableView*) override;
     Size cellSizeForTable(TableView*) override;

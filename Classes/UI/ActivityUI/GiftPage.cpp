@@ -43,11 +43,6 @@ bool GiftPage::init(Vec2 place) {
     return true;
 }
 
-void GiftPage::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void GiftPage::showDays() {
     table->reloadData();
 }

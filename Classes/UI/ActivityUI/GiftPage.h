@@ -9,7 +9,6 @@ public:
     static GiftPage* create(Vec2 place);
     using Layer::init;
     bool init(Vec2 place);
-    void onExit() override;
     void showDays();
 
     int numberOfCellsInTableView(TableView*) override;

@@ -46,11 +46,6 @@ bool SignInPage::init(Vec2 place) {
     return true;
 }
 
-void SignInPage::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void SignInPage::addDay(int slot) {
     setText(layout, format("Text_SJ%d", slot), dayWords("key46", slot + 1));
     setText(layout, format("Text_JB%d", slot), dayWords("key32", slot + 1));

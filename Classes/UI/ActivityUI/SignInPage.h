@@ -12,7 +12,6 @@ public:
     static SignInPage* create(Vec2 place);
     using Layer::init;
     bool init(Vec2 place);
-    void onExit() override;
     void showDays();
 
 private:

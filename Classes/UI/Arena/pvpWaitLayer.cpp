@@ -54,7 +54,6 @@ bool pvpWaitLayer::init() {
 void pvpWaitLayer::onExit() {
     UIBaseLayer::onExit();
     unschedule(&pvpWaitLayer::updataWaitTime);
-    NotificationCenter::getInstance()->removeAllObservers(this);
     if (m_isReady) return;
     HelperPVP::getInstance()->close(true);  // or somebody else meets one who has gone
     auto* game = CGameData::getInstance();

@@ -44,11 +44,6 @@ bool RecommendCard::init() {
     return true;
 }
 
-void RecommendCard::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void RecommendCard::addKapai() {
     auto* game = CGameData::getInstance();
     const auto& ids = game->arenaSelectedCards;

@@ -7,7 +7,6 @@ class RecommendCard : public UIBaseLayer {
 public:
     static RecommendCard* create();
     bool init() override;
-    void onExit() override;
 
 private:
     void addKapai();

@@ -97,7 +97,6 @@ bool ChatLayer::init() {
 
 void ChatLayer::onExit() {
     UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
     ChatNetWork::getInstance()->close(true);
 }
 

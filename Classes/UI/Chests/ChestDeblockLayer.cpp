@@ -65,11 +65,6 @@ bool ChestDeblockLayer::init(int which, int place, const ChestData& record) {
     return true;
 }
 
-void ChestDeblockLayer::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 // Of a chest whose time has not begun, all of it.
 long ChestDeblockLayer::secondsLeft() const {
     return chest.status == ChestStatus::Waiting ? chest.waitTime : secondsUntil(chest.canGetTime);

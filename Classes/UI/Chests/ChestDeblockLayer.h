@@ -11,7 +11,6 @@ public:
     static ChestDeblockLayer* create(int form, int position, const ChestData& chest);
     using Layer::init;
     bool init(int form, int position, const ChestData& chest);
-    void onExit() override;
 
 private:
     void showForm();

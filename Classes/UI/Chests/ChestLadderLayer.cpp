@@ -61,11 +61,6 @@ bool ChestLadderLayer::init() {
     return true;
 }
 
-void ChestLadderLayer::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void ChestLadderLayer::addPlace(size_t index, Vec2 position) {
     Place& place = places[index];
     place.layout = addLayout(this, placeFile, 1);

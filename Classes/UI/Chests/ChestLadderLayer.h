@@ -10,7 +10,6 @@ class ChestLadderLayer : public UIBaseLayer {
 public:
     static ChestLadderLayer* create();
     bool init() override;
-    void onExit() override;
 
 private:
     static constexpr size_t placeCount = 4;

@@ -73,11 +73,6 @@ void CityAssemble::onEnterTransitionDidFinish() {
     scheduleUpdate();
 }
 
-void CityAssemble::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void CityAssemble::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }

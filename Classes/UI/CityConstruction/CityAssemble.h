@@ -12,7 +12,6 @@ public:
     static CityAssemble* create();
     bool init() override;
     void onEnterTransitionDidFinish() override;
-    void onExit() override;
     void update(float seconds) override;
     void AcceptGuider(FunctionGuide* guider) override;
 

@@ -62,11 +62,6 @@ bool CityInformation::init() {
     return true;
 }
 
-void CityInformation::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void CityInformation::addTopBar(Node* place) {
     Node* bar = addLayout(place, "City_N_UP.csb");
     keepSize(bindClick(bar, "bnt_FH", {this, &CityInformation::GoBackLayer}));

@@ -10,7 +10,6 @@ class CityInformation : public UIBaseLayer, public TableViewDataSource {
 public:
     static CityInformation* create();
     bool init() override;
-    void onExit() override;
 
     void initUI(Ref*);  // what stands beside the tabs, anew
     void menuCallback(Ref* tabButton);

@@ -50,11 +50,6 @@ bool CityTollgate::init() {
     return true;
 }
 
-void CityTollgate::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void CityTollgate::AcceptGuider(FunctionGuide* guider) {
     if (guider && isGuideWaiting("conquer")) guider->Init(this);
 }

@@ -12,7 +12,6 @@ public:
 
     static CityTollgate* create();
     bool init() override;
-    void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
 
     void menuCallback(Ref* stageButton);

@@ -83,11 +83,6 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     return true;
 }
 
-void Cardmoreinfolayer::onExit() {
-    NotificationCenter::getInstance()->removeAllObservers(this);
-    UIBaseLayer::onExit();
-}
-
 // It leads to the second tab: a card without one, which he has opened on his own, is not meant.
 void Cardmoreinfolayer::goOnWithGuide() {
     if (outfitOf(mode).tabs <= LevelUp) return;

@@ -27,7 +27,6 @@ public:
     static Cardmoreinfolayer* create(int cardNumber, int mode, Callback callback);
     using Layer::init;
     bool init(int cardNumber, int mode, Callback callback);
-    void onExit() override;
 
     int getCardId() const { return cardNumber; }
     void setShowDesc(bool on) { isPictureOpen = on; }  // a touch on the card shows its picture

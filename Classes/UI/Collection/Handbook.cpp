@@ -62,11 +62,6 @@ bool Handbook::init(int openedAs, Callback callback) {
     return true;
 }
 
-void Handbook::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void Handbook::AcceptGuider(FunctionGuide* guider) {
     if (guider && CGameData::getInstance()->valueOfNewBieType("cards") >= 1) guider->Init(this);
 }

@@ -18,7 +18,6 @@ public:
     static Handbook* create(int mode, Callback callback);  // gets this screen once a card is picked
     using Layer::init;
     bool init(int mode, Callback callback);
-    void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
 
     int getCardId() const { return pickedNumber; }

@@ -49,11 +49,6 @@ bool GachaCard::init() {
     return true;
 }
 
-void GachaCard::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void GachaCard::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }

@@ -12,7 +12,6 @@ class GachaCard : public UIBaseLayer {
 public:
     static GachaCard* create();
     bool init() override;
-    void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
 
 private:

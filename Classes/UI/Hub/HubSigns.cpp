@@ -166,7 +166,7 @@ void mainlayer::pointAt(const char* picture, Vec2 place, Rect area) {
 // --- Countdowns
 
 void mainlayer::updateStamina(float) {
-    const auto* player = CGameData::getInstance()->myMaster;
+    const Master* player = CGameData::getInstance()->myMaster;
     const int now = player->stamina + CGameData::getInstance()->getNowStaminaRev();
     if (staminaText) staminaText->setString(format("%d/%d", now, player->maxStamina));
     fitText(staminaText, staminaRoom);

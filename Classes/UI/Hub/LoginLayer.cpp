@@ -4,7 +4,6 @@
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "Parse/LentTeam.h"
 #include "Parse/Master.h"
 #include "Platform/PlatformTools.h"
 #include "Tools/AudioManager.h"
@@ -56,16 +55,7 @@ bool LoginLayer::init() {
     MultiLanguageTools::getInstance()->readFromFile();
     initCsb();
     MaskLayer::getInstance()->reset();
-    auto* game = CGameData::getInstance();
-    game->closedFlagsTaken = false;
-    game->cityWarSearchDone = false;
-    game->isFunctionGuide = false;
-    game->guideFlagName.clear();
-    game->capitalAwardPending = false;  // the reply tells anew; it may be another player's
-    // A fight that was left on the way: the next one would be fought with its team.
-    endLentTeam();
-    game->arenaFightReady = game->replayPending = false;
-    if (!std::exchange(game->loginShown, true)) MainLayerShowNotice(nullptr);
+    if (!std::exchange(CGameData::getInstance()->loginShown, true)) MainLayerShowNotice(nullptr);
     if (SaveLoadData::getInstance()->GetUIDData().empty()) switchSoundsOn();
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");
     NotificationCenter::getInstance()->addObserver(this, &LoginLayer::sdkLoginSuccess, "LoginSuccess");

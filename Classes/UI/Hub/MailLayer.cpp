@@ -60,11 +60,6 @@ bool MailLayer::init() {
     return true;
 }
 
-void MailLayer::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 // The hub may have less to point at now.
 void MailLayer::closeCallback(Ref*) {
     if (std::exchange(isClosing, true)) return;

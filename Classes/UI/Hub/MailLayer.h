@@ -8,7 +8,6 @@ class MailLayer : public UIBaseLayer, public TableViewDataSource, public TableVi
 public:
     static MailLayer* create();
     bool init() override;
-    void onExit() override;
 
     void selectOneItem(int index);
     void lingQu(Ref*);  // claims what is attached

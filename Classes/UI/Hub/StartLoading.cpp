@@ -32,11 +32,6 @@ void StartLoading::onEnterTransitionDidFinish() {
     schedule(&StartLoading::step, tick);
 }
 
-void StartLoading::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void StartLoading::step(float) {
     auto* requests = RequestData::getInstance();
     if (requests->isSendLogin) {

@@ -10,7 +10,6 @@ public:
     static StartLoading* create();
     bool init() override;
     void onEnterTransitionDidFinish() override;
-    void onExit() override;
 
 private:
     void step(float);

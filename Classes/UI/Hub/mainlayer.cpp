@@ -88,11 +88,6 @@ void mainlayer::onEnterTransitionDidFinish() {
     schedule(&mainlayer::updateSelf, 1);
 }
 
-void mainlayer::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void mainlayer::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }

@@ -19,7 +19,6 @@ public:
     static mainlayer* create();
     bool init() override;
     void onEnterTransitionDidFinish() override;
-    void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
 
     // --- mainlayer.cpp: buttons and the ring

@@ -110,7 +110,7 @@ std::vector<GuideStep> NewBieCity::steps() const {
 
 // Its screen is shown again once an opponent has been found.
 int NewBieCityFight::firstStep() const {
-    const auto* war = CGameData::getInstance()->cityWarInfo;
+    const auto* war = CGameData::getInstance()->cityWarInfo.get();
     const bool isFound = war && secondsUntil(war->opponent.expireTime) > 0;
     return stage() == Stage::CityWar && !isFound ? 1 : 4;
 }

@@ -123,4 +123,12 @@ void MaskLayer::forget(const FunctionGuide* guider) {
 void MaskLayer::reset() {
     guidePhase = 1;
     guideStep = 0;
+    dropScriptedTeam();
+}
+
+// The battle that it was made for may still look at it in this frame.
+void MaskLayer::dropScriptedTeam() {
+    if (!tutorialMaster) return;
+    tutorialMaster->retain();
+    std::exchange(tutorialMaster, nullptr)->autorelease();
 }

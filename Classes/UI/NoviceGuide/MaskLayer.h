@@ -27,6 +27,7 @@ public:
     void MaskCallbackTarget();                 // goes on with the guide
     void forget(const FunctionGuide* guider);  // it has ended: nothing calls it any more
     void reset();                              // before a login: a guide that was left begins anew
+    void dropScriptedTeam();                   // every battle that finds one ends as a scripted one
 
     // --- The story box
     void AttachDialogue();
@@ -54,9 +55,9 @@ public:
     int currentStep = -1;  // the step that a touch outside the hole has already moved on
     int guidePhase = 1;    // which screen of a guide over several screens
     int battleGuideCounter = 0;
-    int battleGuideState = 0;          // how many lists of gem colours the script has laid down
-    bool dropHookArmed = false;        // the next new gem reports its landing
-    Master* tutorialMaster = nullptr;  // owned: the player's side in a scripted battle
+    int battleGuideState = 0;       // how many lists of gem colours the script has laid down
+    bool dropHookArmed = false;     // the next new gem reports its landing
+    RefPtr<Master> tutorialMaster;  // the player's side in a scripted battle
 
     RefVector<Node> highlights;  // the shapes of the hole
     bool canClick = false;

@@ -92,11 +92,6 @@ bool ElementPanel::init() {
     return true;
 }
 
-void ElementPanel::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 // --- What stands on it
 
 void ElementPanel::addElement(int element) {

@@ -16,7 +16,6 @@ public:
 
     static ElementPanel* create();
     bool init() override;
-    void onExit() override;
 
 private:
     struct Element {

@@ -92,11 +92,6 @@ bool StoreInterface::init() {
     return true;
 }
 
-void StoreInterface::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void StoreInterface::addTopBar(Node* place) {
     Node* bar = addLayout(place, "Mall_Up.csb");
     topShow(bar, {0, 96}, {0, 0}, true);

@@ -16,7 +16,6 @@ class StoreInterface : public UIBaseLayer, public TableViewDataSource {
 public:
     static StoreInterface* create();
     bool init() override;
-    void onExit() override;
 
     void menuCallback(Ref* tabButton);
     void GoBackLayer(Ref*);

@@ -71,11 +71,6 @@ bool TasksLayer::init() {
     return true;
 }
 
-void TasksLayer::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 void TasksLayer::AcceptGuider(FunctionGuide* guider) {
     if (guider && isGuideWaiting("task")) guider->Init(this);
 }

@@ -11,7 +11,6 @@ class TasksLayer : public UIBaseLayer, public TableViewDataSource {
 public:
     static TasksLayer* create();
     bool init() override;
-    void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
     void UpdeStaminaText(Ref*) override;
 

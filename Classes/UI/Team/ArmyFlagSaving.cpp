@@ -5,7 +5,6 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "Parse/LentTeam.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
@@ -62,7 +61,7 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             showTeam();
             break;
         case Leave:
-            if (std::exchange(CGameData::getInstance()->replayPending, false)) {
+            if (CGameData::getInstance()->replayPending) {
                 SceneManager::getInctanse()->RunScece(Stage::Replays);
             } else {
                 exitLayer({this, &armyflaglayer::leaveSaved});
@@ -98,10 +97,7 @@ void armyflaglayer::toFightsScreen() {
     const bool explainsFlags = game->valueOfNewBieType("team_index_normal") > 0;
     if (game->fightType != FightType::CityWar && explainsFlags) scenes->endThisNewBieGuide();
     switch (game->fightType) {
-        case FightType::ChallengeRoom:
-            endLentTeam();
-            scenes->RunScece(Stage::Challenge);
-            break;
+        case FightType::ChallengeRoom: scenes->RunScece(Stage::Challenge); break;
         case FightType::CityWar:
             if (isGuided("invade") || explainsFlags) game->returnToCityWar = true;
             RequestData::getInstance()->send_CityWarInfo();

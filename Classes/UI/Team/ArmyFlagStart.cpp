@@ -142,7 +142,6 @@ void armyflaglayer::StartGameBtnCB() {
         const int history = game->cityWarInfo ? game->cityWarInfo->historyIndex : 0;
         return requests->send_CityWarFightStart(teamIndex, flagId, history);
     }
-    game->replayPending = false;
     requests->send_fightStart(teamIndex, flagId);
 }
 

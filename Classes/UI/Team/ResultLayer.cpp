@@ -48,7 +48,6 @@ void ResultLayer::open(const Look& kind) {
 
 void ResultLayer::onExit() {
     UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
     auto* audio = AudioManager::getInstance();
     // The next screen may have begun music of its own.
     if (audio->getAudioCurrentPath() == musicOfFight) audio->PlayBackgroundMusic(music);

@@ -6,7 +6,6 @@
 #include "CoreFight/Novice.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "Parse/LentTeam.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/NewBieTeachLayer.h"
 #include "UI/Team/ResultLayer.h"
@@ -54,7 +53,6 @@ void ResultLayer::leave() {
 }
 
 void ResultLayer::leaveTo(int stage) {
-    endLentTeam();
     SceneManager::getInctanse()->m_nextStage = stage;
     CGameData::getInstance()->loadingToBattle = false;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);

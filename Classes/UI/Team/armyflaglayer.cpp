@@ -20,7 +20,6 @@ bool armyflaglayer::init(int teamMode) {
     if (!Layer::init()) return false;
     mode = teamMode;
     auto* game = CGameData::getInstance();
-    game->cityTeamOpen = false;
     game->initMyteamCardData();
     SkillManage::getInstance()->skillAllClear();
     teamIndex = requestedTab = game->myMaster->curTeamIndex;
@@ -73,7 +72,6 @@ void armyflaglayer::onEnterTransitionDidFinish() {
 
 void armyflaglayer::onExit() {
     UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
     CGameData::getInstance()->tryDestoryCard();
 }
 

@@ -8,7 +8,6 @@
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "Parse/LentTeam.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
@@ -71,11 +70,6 @@ bool CityChallengeModeNew::init() {
     for (const auto& [message, handler] : messages)
         NotificationCenter::getInstance()->addObserver(this, handler, message);
     return true;
-}
-
-void CityChallengeModeNew::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
 // --- What stands on it
@@ -393,11 +387,10 @@ void CityChallengeModeNew::startGame() {
 void CityChallengeModeNew::prepareTeam(const ChallengeAttribute& chosen) {
     constexpr size_t slots = 4;
     auto* game = CGameData::getInstance();
-    endLentTeam();
     if (GuankaManager::getInstance()->levelId != "1_1_1" || chosen.params.size() < slots) return;
     const std::vector<std::string> ids(chosen.params.begin(), chosen.params.begin() + slots);
     for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
-    game->specialMaster = new Master;
+    game->specialMaster = owned(new Master);
     game->specialMaster->setArmy(new Army);
     game->specialMaster->createArmy(ids, game->specialMaster->army, true);
 }

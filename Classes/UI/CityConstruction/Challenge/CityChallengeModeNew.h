@@ -16,7 +16,6 @@ class CityChallengeModeNew : public UIBaseLayer {
 public:
     static CityChallengeModeNew* create();
     bool init() override;
-    void onExit() override;
 
     void switchOneCustom();          // the shown floor, anew
     void chooseOneLevel(int index);  // a room's details

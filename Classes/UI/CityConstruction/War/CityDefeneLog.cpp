@@ -16,7 +16,7 @@ constexpr int fightsBack = 1;
 
 const std::vector<DefendHistory>& attacks() {
     static const std::vector<DefendHistory> none;
-    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;  // null since a new login
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();  // null since a new login
     return war ? war->defenceLog : none;
 }
 

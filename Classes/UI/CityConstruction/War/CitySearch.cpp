@@ -43,7 +43,6 @@ bool CitySearch::init() {
 
 void CitySearch::onExit() {
     UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
     CGameData::getInstance()->cityWarSearchDone = false;  // else every later reply would count as a find
 }
 

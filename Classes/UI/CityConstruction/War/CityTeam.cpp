@@ -75,7 +75,6 @@ bool CityTeam::init() {
 
 void CityTeam::onExit() {
     UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = false;
     if (game->cityWarInfo && war().warMode == isEdited) war().warMode = 0;

@@ -69,12 +69,6 @@ bool CityWar::init() {
     return true;
 }
 
-void CityWar::onExit() {
-    UIBaseLayer::onExit();
-    NotificationCenter::getInstance()->removeAllObservers(this);
-    CGameData::getInstance()->cityWarSearchDone = false;
-}
-
 void CityWar::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }

@@ -11,7 +11,6 @@ class CityWar : public UIBaseLayer {
 public:
     static CityWar* create();
     bool init() override;
-    void onExit() override;
     void AcceptGuider(FunctionGuide* guider) override;
 
 private:

@@ -32,7 +32,7 @@ std::vector<TokenShop::Goods> CityWarShop::offers() const {
 }
 
 int CityWarShop::tokens() const {
-    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo;
+    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     return war ? war->invadeJeton : 0;
 }
 
