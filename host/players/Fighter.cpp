@@ -70,6 +70,7 @@ std::string Fighter::fate() {
     const PlayLayer* field = battle();
     const size_t before = cards;
     cards = field && field->ownArmy ? field->ownArmy->cards.size() : 0;
-    if (field && field->isFightActive) return cards < before ? "loss" : "";
+    if (!field) return before > 0 ? "win" : "defeat";  // the test battle leaves with its last blow
+    if (field->isFightActive) return cards < before ? "loss" : "";
     return isWon(cards) ? "win" : "defeat";
 }

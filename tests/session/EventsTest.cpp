@@ -253,7 +253,8 @@ TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
 }
 
 TEST_F(EventsTest, EachKindOfTaskPaysOnceItIsDone) {
-    change(R"({"capital_city":"0","counts":{"arena_won":1,"duel_won":1,"war_won":1},"cities":{"0":{"status":2,"cur_conquer":9}},
+    change(
+        R"({"capital_city":"0","counts":{"arena_won":1,"duel_won":1,"war_won":1},"cities":{"0":{"status":2,"cur_conquer":9}},
                "cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1},
                         "6_card":{"num":1},"9_card":{"num":1}}})");
     requests->send_taskInfo();
