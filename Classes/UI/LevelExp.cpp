@@ -8,6 +8,7 @@
 LevelExp expOfLevel() {
     auto* game = CGameData::getInstance();
     const Master* player = game->myMaster;
-    const int start = game->getCurrentUserMaxExp(player->lv - 1);
-    return {std::max(player->exp - start, 0), game->getCurrentUserMaxExp(player->lv) - start};
+    const int lv = std::max(player->lv, 0);
+    const int start = std::max(game->getCurrentUserMaxExp(lv - 1), 0);
+    return {std::max(player->exp, start) - start, std::max(game->getCurrentUserMaxExp(lv), 0) - start};
 }
