@@ -9,7 +9,7 @@ INSIDES = (('fx_bubble', 3, 22, True), ('fx_flame', 3, 24, True), ('fx_leaf', 3,
            ('fx_smoke', 3, 50, False), ('fx_spark', 4, 34, True), ('fx_ring', 2, 34, True))
 
 
-@effect('lanse', 'hongse', 'lvse', 'skeleton', 'huangse', 'zise', additive=False)
+@effect('lanse', 'hongse', 'lvse', 'skeleton', 'huangse', 'zise')
 def gem_breaks(fx, gem):
     light, body, deep = GEMS[gem]
     middle = tone(body, light, 0.45)
@@ -46,7 +46,7 @@ def skull_smoulders(fx):
     fx.lasts(0.7)
 
 
-@effect('baozhu', additive=False)
+@effect('baozhu')
 def gem_explodes(fx):
     fx.animation('baozhu', 0.9)
     fx.puff(4, '#2c1c18', 46, 0.08, 0.8, size=96, peak=0.7, up=22)
@@ -56,7 +56,7 @@ def gem_explodes(fx):
     fx.burst('fx_spark', 5, '#ffe080', 70, 0.04, 0.6, size=24, fall=20)
 
 
-@effect(*(f'battle_{name}' for name in GEM_NAMES), additive=True)
+@effect(*(f'battle_{name}' for name in GEM_NAMES))
 def energy_ball(fx, gem):
     """Points to the right; it is never empty, for a flight takes as long as it takes."""
     light, body, _ = GEMS[gem]
@@ -80,7 +80,7 @@ def energy_arrives(fx):
                      for i, gem in ((2, 3), (3, 1), (4, 0), (5, 5), (6, 4))})
 
 
-@effect('zhuzidoudong', additive=False)
+@effect('zhuzidoudong')
 def touched_gem(fx):
     """The gem itself trembles in its own light. All seven share one glow and one ring."""
     glow, ring = fx.part('fx_glow'), fx.part('fx_ring')
@@ -142,12 +142,12 @@ def banner(fx, name, width, ground, rim, emblem, side):
     fx.lasts(1.2)
 
 
-@effect('battle_yourturn', additive=False)
+@effect('battle_yourturn')
 def your_turn(fx):
     banner(fx, 'word_your_turn', 390, '#1c2a58', GOLD, 'lamp', 1)
 
 
-@effect('battle_difturn', additive=False)
+@effect('battle_difturn')
 def their_turn(fx):
     banner(fx, 'word_their_turn', 460, '#3a0c10', '#ff5a40', 'gem_6_attack', -1)
 
@@ -171,7 +171,7 @@ def banner_gleam(fx):
     fx.lasts(6)
 
 
-@effect('kaishizhandou', additive=False)
+@effect('kaishizhandou')
 def fight(fx):
     """Gone when the first turn is announced in the same place."""
     fx.animation('kaishizhandou', 1.05)
@@ -209,7 +209,7 @@ def toss(fx, faces, name, length, turns, ends):
     return landing
 
 
-@effect('paoyingbi', additive=True)
+@effect('paoyingbi')
 def coin(fx):
     glow, ring = fx.part('fx_glow', color=GOLD), fx.part('fx_ring', color=GOLD)
     faces = fx.part('coin_lamp'), fx.part('coin_skull')

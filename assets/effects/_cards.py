@@ -116,7 +116,7 @@ def flicker(fx, place, size, colour, cycles, length, peak=0.9, lean=0):
         size=keys + [(length, (size, size * 0.86), 'both')], turn=tilt + [(length, lean, 'both')], opacity=[(0, peak)])
 
 
-@effect('fire', additive=False)
+@effect('fire')
 def card_burns(fx):
     """Flames of different pace along the lower edge: tall at both corners, low where the values stand. No rim: with
     that of poison it would look like the golden one of a card that is ready."""
@@ -133,7 +133,7 @@ def card_burns(fx):
 CORNERS = ((-1, -1, 45), (-1, 1, 135), (1, 1, 225), (1, -1, 315))
 
 
-@effect('ice', additive=False)
+@effect('ice')
 def card_freezes(fx):
     """Hoarfrost creeps in from the rim and crystals stand on the corners; then all of it bursts."""
     frost, flash = fx.part('fx_frost', light=False), fx.part('fx_glow', color=ICE)
@@ -179,7 +179,7 @@ def vines(fx):
             for x, y, turn, size, mirrored in VINES]
 
 
-@effect('tengmanshengzhang', additive=False)
+@effect('tengmanshengzhang')
 def vines_grow(fx):
     fx.puff(3, '#5c4428', 110, 0, 0.6, size=90, at=(0, -TALL / 2), peak=0.5, squash=0.1)
     for i, (part, wide, tall, turn) in enumerate(vines(fx)):
@@ -190,7 +190,7 @@ def vines_grow(fx):
     fx.lasts(0.9)
 
 
-@effect('tengmanchixu', additive=False)
+@effect('tengmanchixu')
 def vines_hold(fx):
     for i, (part, wide, tall, turn) in enumerate(vines(fx)):
         part.cycle(2.4, 0.21 * i, opacity=[(0, 1)], turn=[(0, turn - 1.5), (1.2, turn + 1.5, 'both'), (2.4, turn - 1.5, 'both')],
@@ -198,7 +198,7 @@ def vines_hold(fx):
     fx.lasts(2.4)
 
 
-@effect('tengmanweisuo', additive=False)
+@effect('tengmanweisuo')
 def vines_wither(fx):
     for i, (part, wide, tall, turn) in enumerate(vines(fx)):
         t = 0.06 * i
@@ -212,7 +212,7 @@ def vines_wither(fx):
 FROM_HEART = (-57, 52)
 
 
-@effect('duwu', additive=False)
+@effect('duwu')
 def poison_hurts(fx):
     x, y = FROM_HEART
     fx.puff(6, '#7aa010', 110, 0, 1.9, size=140, peak=0.6, squash=0.5, up=20, at=FROM_HEART)
@@ -221,7 +221,7 @@ def poison_hurts(fx):
     fx.lasts(2)
 
 
-@effect('zhondgupaopao', additive=False)
+@effect('zhondgupaopao')
 def poisoned(fx):
     """The card's rim turns sick, and bubbles rise from its foot."""
     x, foot = FROM_HEART[0], FROM_HEART[1] - 84
@@ -256,7 +256,7 @@ def silence_breaks(fx):
     fx.lasts(1.0)
 
 
-@effect('yunxuan', additive=False)
+@effect('yunxuan')
 def card_is_stunned(fx):
     """Stars on a tilted circle: small and dim behind the head, large in front of it."""
     head = (0, 26)
@@ -292,7 +292,7 @@ def taunt_glow(fx):
 
 DOME = (300, 264)       # the drawing is 300 x 200: this makes it 176 high
 
-@effect('techniquebaohuzhao01_0', additive=False)
+@effect('techniquebaohuzhao01_0')
 def shield_appears(fx):
     fx.part('fx_dome', color=SHIELD).move(opacity=[(0, 0), (0.2, 1, 'out'), (1.1, 0.5, 'both')],
                                           size=[(0, (120, 80)), (0.3, (320, 286), 'out'), (0.45, DOME, 'both')])
@@ -307,7 +307,7 @@ def shield_flares(fx):
     fx.lasts(1.1)
 
 
-@effect('techniquebaohuzhao03_0', additive=False)
+@effect('techniquebaohuzhao03_0')
 def shield_stands(fx):
     fx.breath('fx_dome', SHIELD, DOME, 2.0, 0.45, 0.7, swell=1.0)
 
@@ -324,7 +324,7 @@ def shield_gleams(fx):
                                               at=[(0, (-110, 0)), (0.8, (110, 0), 'both')], size=[(0, fit('fx_sweep', 70, 150))])
 
 
-@effect('techniquebaohuzhao06_0', additive=False)
+@effect('techniquebaohuzhao06_0')
 def shield_bursts(fx):
     fx.part('fx_dome', color=SHIELD).move(opacity=[(0, 0.8), (0.12, 1), (0.3, 0, 'in')], size=[(0, DOME), (0.3, (340, 310), 'out')])
     fx.part('fx_crack', color=WHITE).move(opacity=[(0, 1), (0.14, 1), (0.32, 0, 'in')], size=[(0, 200), (0.1, 290, 'out')])
@@ -342,14 +342,14 @@ def shield_burst_light(fx):
 
 # ---------------------------------------------------------------- blows
 
-@effect('daoguang', additive=False)
+@effect('daoguang')
 def blade(fx):
     fx.animation('daoguang', 0.6)
     fx.slash('#c8dcff', 330, 0, 0.32, turn=8)
     fx.burst('fx_spark', 6, ('#ffffff', '#ffd080'), 120, 0.08, 0.45, size=26, squash=0.6)
 
 
-@effect('zhua', 'zhua01', additive=False)
+@effect('zhua', 'zhua01')
 def claws(fx, layer):
     for i in range(3):
         fx.slash((BLOOD, '#ff9060')[layer], (220, 150)[layer], 0.04 * i + 0.05 * layer, 0.42, turn=62, at=((i - 1) * 48, (i - 1) * 8), core=layer == 0)
@@ -369,7 +369,7 @@ def ram(fx):
     fx.lasts(1.0)
 
 
-@effect('battle_magic_dd', 'battle_magic_mofa', 'battle_magic_yadi', additive=False)
+@effect('battle_magic_dd', 'battle_magic_mofa', 'battle_magic_yadi')
 def magic_strike(fx, layer):
     if layer == 0:
         fx.part('fx_rune', color='#a878ff').move(opacity=[(0, 0), (0.2, 0.9, 'out'), (0.7, 0.8), (1, 0, 'in')],
@@ -417,7 +417,7 @@ def bolt(fx, gem):
     fx.lasts(0.2)
 
 
-@effect('card_arrow', additive=False)
+@effect('card_arrow')
 def arrow(fx):
     """What bows shoot; it flies to the right like every bolt."""
     fx.part('fx_streak', (-60, 0), color='#e8f0ff').move(opacity=[(0, 0.55), (0.1, 0.4), (0.2, 0.55)], size=[(0, fit('fx_streak', 190, 26))])

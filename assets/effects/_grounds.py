@@ -41,12 +41,12 @@ def harbour_lamps(fx):
     fx.lasts(8)
 
 
-@effect('interface_yjc_03_0', additive=False)
+@effect('interface_yjc_03_0')
 def harbour_mist(fx):
     mist(fx, 7, '#a8b8d0', (-700, -370, 500, -280), (200, 10), 380, 0.2, keep=BOARD)
 
 
-@effect('interface_src_01_0', additive=False)
+@effect('interface_src_01_0')
 def forest_leaves(fx):
     fx.drift('fx_leaf', 14, ('#8ac050', '#d0b040', '#5a9a3c'), 9.0, (-680, 60, 640, 360), (90, -420), size=30, peak=0.9,
              light=False, spin=300, keep=BOARD, sway=50)
@@ -57,12 +57,12 @@ def forest_fireflies(fx):
     fx.drift('fx_glow', 14, ('#d8ff80', '#a0f070'), 7.0, (-650, -320, 650, 250), (40, 70), size=46, peak=0.8, keep=BOARD, sway=70)
 
 
-@effect('interface_src_03_0', additive=False)
+@effect('interface_src_03_0')
 def forest_mist(fx):
     mist(fx, 7, '#8ab090', (-700, -370, 500, -260), (180, 20), 400, 0.2, keep=BOARD)
 
 
-@effect('interface_foresttablecloth', additive=False)
+@effect('interface_foresttablecloth')
 def mountain_dust(fx):
     """Anvil Deep has one piece for all: dust in the air and sparks from the forges."""
     fx.drift('fx_smoke', 6, '#b09878', 12.0, (-680, -350, 600, 200), (120, 60), size=260, peak=0.14, light=False, keep=BOARD, spin=30)
@@ -94,7 +94,7 @@ def sea_spray(fx):
     mist(fx, 6, '#6090c0', (-700, -380, 520, -300), (170, 30), 360, 0.13, keep=BOARD, light=True)
 
 
-@effect('interface_slmd_01_0', additive=False)
+@effect('interface_slmd_01_0')
 def ash(fx):
     """Cinderhold: ash falls, embers rise, and the crater breathes."""
     fx.drift('fx_leaf', 16, ('#8a8488', '#5c565c', '#b0a8a8'), 10.0, (-680, 0, 640, 370), (-60, -420), size=15, peak=0.8,
@@ -135,7 +135,7 @@ def far_lightning(fx):
 CITIES = (('#ffe0a0', '#a8c0e0'), ('#c8ff90', '#90b890'), ('#ffb060', '#b09878'), ('#b0e4ff', '#90b4d8'), ('#ff8040', '#806868'))
 
 
-@effect(*(f'scene_{city}_1_0' for city in range(5)), additive=False)
+@effect(*(f'scene_{city}_1_0' for city in range(5)))
 def city_air(fx, city):
     """The air of a city: harbour mist, leaves, dust, spray or ash."""
     colour = CITIES[city][1]
@@ -181,14 +181,14 @@ def hub_haze(fx):
     mist(fx, 6, '#8098c0', (-760, -180, 460, 60), (300, 10), 520, 0.09, 24.0, light=True)
 
 
-@effect('scene_00_1_0', additive=False)
+@effect('scene_00_1_0')
 def map_clouds(fx):
     """Shadows of clouds over the whole map; its origin is the map's lower left corner."""
     fx.drift('fx_smoke', 9, '#1c1408', 40.0, (-100, 100, 1800, 2400), (500, 60), size=560, peak=0.17, light=False)
     fx.drift('fx_smoke', 6, '#ffffff', 40.0, (-100, 100, 1800, 2400), (620, 80), size=420, peak=0.2, light=False)
 
 
-@effect('scene_00_2_1', additive=False)
+@effect('scene_00_2_1')
 def map_glints(fx):
     fx.twinkle(16, ('#fff0c0', '#ffffff'), 2100, 2350, 9.0, 34, 0.6, at=(1134, 1264))
     fx.drift('fx_glow', 8, GOLD, 9.0, (200, 200, 2000, 2200), (60, 120), size=26, peak=0.4, sway=80)

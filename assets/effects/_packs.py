@@ -94,7 +94,7 @@ def reveal_in_front(fx, kind):
 
 # ---------------------------------------------------------------- packs
 
-@effect('interface_zskb_1', additive=False)
+@effect('interface_zskb_1')
 def pack_hint(fx):
     fx.breath('fx_glow', GOLD, (300, 330), 2.4, 0.12, 0.3)
     fx.part('fx_sweep').cycle(2.4, at=[(0, (-80, 0)), (0.7, (80, 0), 'both'), (2.4, (80, 0))], opacity=[(0, 0), (0.3, 0.5, 'out'), (0.7, 0, 'in'), (2.4, 0)],
@@ -102,7 +102,7 @@ def pack_hint(fx):
     fx.twinkle(4, ('#ffffff', GOLD), 180, 220, 2.4, 30, 0.8)
 
 
-@effect('interface_cardpackethighlight', additive=True)
+@effect('interface_cardpackethighlight')
 def pack_lights_up(fx):
     fx.part('fx_glow', color=GOLD).move(opacity=[(0, 0), (0.5, 0.9, 'in'), (0.8, 0, 'out')],
                                         size=[(0, (180, 200)), (0.5, (360, 410), 'in'), (0.8, (600, 680), 'out')])
@@ -110,7 +110,7 @@ def pack_lights_up(fx):
     fx.burst('fx_spark', 8, ('#ffffff', GOLD), 190, 0.42, 0.38, size=36)
 
 
-@effect('interface_effectdragyun1', 'interface_effectdragyun2', additive=True)
+@effect('interface_effectdragyun1', 'interface_effectdragyun2')
 def target_clouds(fx, layer):
     for i in range(5):
         fx.part('fx_smoke', color=('#4060c0', '#8050b0')[layer], turn=72 * i).cycle(
@@ -118,13 +118,13 @@ def target_clouds(fx, layer):
             turn=[(0, 72 * i), (6, 72 * i + 90 * (1 if layer else -1))])
 
 
-@effect('interface_effectdroveguangquan', additive=False)
+@effect('interface_effectdroveguangquan')
 def target_ring(fx):
     fx.breath('fx_ring', GOLD, 470, 2.4, 0.3, 0.6, swell=1.03)
     fx.twinkle(10, (GOLD, '#ffffff'), 440, 440, 2.4, 34, 0.8, rim=True)
 
 
-@effect('interface_effectdrove', additive=True)
+@effect('interface_effectdrove')
 def draw_swirls(fx):
     middle = (230, -50)  # of the circle, from where the screen puts it
     for size, turn, colour in ((560, 360, '#ffb060'), (380, 720, GOLD)):
@@ -144,7 +144,7 @@ def button_comes_and_goes(fx, leaves):
 
 # ---------------------------------------------------------------- growing and dissolving
 
-@effect('interface_cardupgrade01_0', additive=False)
+@effect('interface_cardupgrade01_0')
 def highest_level(fx):
     fx.rise('fx_leaf', 9, (GOLD, '#fff0c0', '#e0a030'), 420, -420, 0, 1.5, 24, light=False, at=(0, 260), sway=50, spin=240)
     fx.lasts(1.5)
@@ -264,7 +264,7 @@ def slot_opens(fx):
     fx.lasts(1.5)
 
 
-@effect('interfacettbxdjsbxc_1', additive=False)
+@effect('interfacettbxdjsbxc_1')
 def chest_counts_down(fx):
     fx.breath('fx_glow', '#80b0ff', (300, 280), 2.4, 0.14, 0.32)
     fx.drift('fx_spark', 6, ('#c0d8ff', '#ffffff'), 2.4, (-90, -90, 90, -40), (0, 150), size=22, peak=0.7, sway=20)

@@ -11,12 +11,12 @@ def hanging_light(fx, colour, size, above, low, high):
     fx.drift('fx_glow', 6, ('#ffc878', '#ffe6b8'), 4.8, (-size[0] * 0.3, -70, size[0] * 0.3, -30), (0, 60), size=17, peak=0.8, sway=14)
 
 
-@effect('interface_bgeyes', additive=True)
+@effect('interface_bgeyes')
 def lamp_above_the_table(fx):
     hanging_light(fx, '#ff9a40', (980, 300), 58, 0.34, 0.5)
 
 
-@effect('interface_navigationeyes02', additive=True)
+@effect('interface_navigationeyes02')
 def sun_behind_clouds(fx):
     hanging_light(fx, '#c88838', (900, 330), 10, 0.34, 0.5)
 
@@ -39,7 +39,7 @@ def tip_leaves_sparks(fx):
     fx.lasts(0.6)
 
 
-@effect('interface_shuomingtubiao_0', additive=False)
+@effect('interface_shuomingtubiao_0')
 def rules_hint(fx):
     for phase in (0, 0.5):
         fx.part('fx_ring', color=GOLD).cycle(1.8, phase, opacity=[(0, 0), (0.2, 0.8, 'out'), (1.4, 0, 'in'), (1.8, 0)],
@@ -58,7 +58,7 @@ def clock(fx):
     fx.lasts(24)
 
 
-@effect('interface_new', additive=False)
+@effect('interface_new')
 def new_mark(fx):
     fx.breath('fx_glow', '#ff5030', (120, 70), 1.2, 0.3, 0.7)
     fx.part('word_new', light=False).move(opacity=[(0, 1)], size=[(0, 100), (0.15, 114, 'out'), (0.4, 100, 'both'), (1.2, 100)],
@@ -89,7 +89,7 @@ def lamp_comes_down(fx):
     fx.lasts(1.3)
 
 
-@effect('interface_lamp02', additive=True)
+@effect('interface_lamp02')
 def lamp_burns(fx):
     fx.breath('fx_glow', '#ff9a38', 190, 2.0, 0.28, 0.42, at=(0, -8))
     fx.breath('fx_glow', '#ffe0a0', 70, 1.0, 0.2, 0.4, at=(0, -10))
@@ -117,7 +117,7 @@ def hand_taps(fx):
         size=[(0, 88), (0.26, 78, 'in'), (0.36, 78), (0.6, 88, 'out')], turn=[(0, 6), (0.26, 0), (0.36, 0), (0.6, 6)])
 
 
-@effect('guide_wave', additive=False)
+@effect('guide_wave')
 def hand_leaves_rings(fx):
     fx.ring(GOLD, 120, 0, 0.5, 1.0, start=0.15)
     fx.ring('#ffffff', 84, 0.08, 0.5, 0.9, start=0.15)
@@ -139,7 +139,7 @@ def hand_drags(fx):
     ring.move(opacity=[(0, 0.7), (0.3, 0)], size=[(0, 66), (0.3, 110, 'out')])
 
 
-@effect('interface_clickguid', additive=True)
+@effect('interface_clickguid')
 def tap_here(fx):
     for phase in (0, 0.33, 0.67):
         fx.part('fx_ring', color='#ffe090').cycle(1.8, phase, opacity=[(0, 0), (0.2, 0.9, 'out'), (1.8, 0, 'in')], size=[(0, 70), (1.8, 210, 'out')])
@@ -148,7 +148,7 @@ def tap_here(fx):
 
 # ---------------------------------------------------------------- buttons
 
-@effect('guide_battleactivationglow_01', additive=True)
+@effect('guide_battleactivationglow_01')
 def cast_is_ready(fx):
     fx.breath('fx_glow', EMBER, (330, 260), 1.6, 0.35, 0.7)
     fx.wheel(GOLD, 300, 12, 0.22)
@@ -158,7 +158,7 @@ def cast_is_ready(fx):
     fx.lasts(48)
 
 
-@effect('guide_battleglow_01', additive=True)
+@effect('guide_battleglow_01')
 def cast_gleams(fx):
     fx.part('fx_sweep', color='#fff0c0').cycle(2.0, at=[(0, (-60, 0)), (0.5, (60, 0), 'both'), (2.0, (60, 0))],
                                                opacity=[(0, 0), (0.2, 0.7, 'out'), (0.5, 0, 'in'), (2.0, 0)], size=[(0, fit('fx_sweep', 46, 104))])
@@ -171,7 +171,7 @@ def start_button(fx):
     fx.drift('fx_spark', 6, (GOLD, EMBER), 2.0, (-60, -50, 60, -20), (0, 90), size=18, peak=0.8, sway=16)
 
 
-@effect('interface_shopdiamond', additive=True)
+@effect('interface_shopdiamond')
 def shop_sign(fx):
     fx.twinkle(7, ('#ffffff', ICE, GOLD), 180, 80, 3.0, 34, 0.9)
     fx.breath('fx_glow', '#80c0ff', (220, 110), 3.0, 0.08, 0.2)
@@ -179,7 +179,7 @@ def shop_sign(fx):
 
 # ---------------------------------------------------------------- loading and the first screens
 
-@effect('interface_loading', additive=True)
+@effect('interface_loading')
 def runner(fx):
     """A spark that runs ahead of the bar."""
     fx.part('fx_streak', (-46, 0), color=EMBER).move(opacity=[(0, 0.9)],
@@ -192,12 +192,12 @@ def runner(fx):
     fx.drift('fx_spark', 5, (GOLD, EMBER), 0.6, (-12, -8, 0, 12), (-80, 12), size=16, peak=1)
 
 
-@effect('interface_login_main02', additive=True)
+@effect('interface_login_main02')
 def name_button(fx):
     fx.twinkle(4, GOLD, 70, 60, 3.0, 30, 0.8)
 
 
-@effect('interface_login_main03', additive=True)
+@effect('interface_login_main03')
 def portrait_changes(fx):
     fx.part('fx_streak', (0, 300), color=GOLD, turn=90).move(opacity=[(0, 0), (0.1, 0.8, 'out'), (0.5, 0, 'in')],
                                                              size=[(0, (800, 300)), (0.5, (800, 1500), 'out')])
@@ -206,13 +206,13 @@ def portrait_changes(fx):
     fx.lasts(0.8)
 
 
-@effect('interface_login_main04', additive=True)
+@effect('interface_login_main04')
 def portrait_stands(fx):
     fx.breath('fx_glow', EMBER, (760, 240), 3.0, 0.2, 0.34, at=(0, 30))
     fx.drift('fx_spark', 8, (GOLD, '#fff0c0'), 3.0, (-260, 10, 260, 60), (0, 420), size=22, peak=0.7, sway=40)
 
 
-@effect('interface_login_main05', 'interface_login_main06', additive=True)
+@effect('interface_login_main05', 'interface_login_main06')
 def role_floor(fx, layer):
     if layer == 0:
         fx.drift('fx_glow', 14, (EMBER, GOLD), 7.0, (-640, -40, 640, 60), (20, 520), size=20, peak=0.6, sway=70)
@@ -220,14 +220,14 @@ def role_floor(fx, layer):
         fx.drift('fx_smoke', 6, '#905020', 12.0, (-700, -40, 460, 40), (240, 30), size=520, peak=0.14, flat=0.4)
 
 
-@effect('interface_login_nan01', 'interface_login_nan02', 'interface_login_nv01', 'interface_login_nv02', additive=True)
+@effect('interface_login_nan01', 'interface_login_nan02', 'interface_login_nv01', 'interface_login_nv02')
 def portrait_glints(fx, place):
     size = (120, 90, 130, 90)[place]
     fx.twinkle(3, ('#ffffff', GOLD), size, size * 0.7, 3.6, 36, 0.7)
     fx.breath('fx_glow', ('#ffb050', '#ffd080', '#90c0ff', '#c0a0ff')[place], size * 1.5, 3.6, 0.06, 0.18)
 
 
-@effect('interface_login_nan03', additive=True)
+@effect('interface_login_nan03')
 def portrait_light(fx):
     """The game shows it five times as large."""
     fx.breath('fx_glow', '#ff9a40', 90, 3.6, 0.1, 0.24)
@@ -254,7 +254,7 @@ def new_feature_sparks(fx):
     fx.drift('fx_spark', 14, (GOLD, '#ffffff'), 4.0, (-560, -300, 560, -60), (0, 380), size=30, peak=0.7, sway=50)
 
 
-@effect('interfacekaiqi03_0', additive=False)
+@effect('interfacekaiqi03_0')
 def new_feature(fx):
     """Its end closes the pop-up: long enough to read two words."""
     band = fx.part('fx_bar', (0, -130), color='#0e1530', light=False)
@@ -314,7 +314,7 @@ def victor_glows(fx):
     fx.twinkle(8, (GOLD, '#ffffff'), 480, 500, 2.4, 34, 0.8, rim=True)
 
 
-@effect('interface_settlement02', additive=False)
+@effect('interface_settlement02')
 def award_ground(fx):
     fx.breath('fx_glow', '#ffb860', (700, 620), 3.0, 0.1, 0.24)
     fx.twinkle(9, (GOLD, '#ffffff'), 560, 520, 3.0, 30, 0.5)
@@ -458,7 +458,7 @@ def top_three(fx, rank):
 # ---------------------------------------------------------------- the world map
 
 
-@effect('guide_ksznhx_1', additive=True)
+@effect('guide_ksznhx_1')
 def versus(fx):
     """Two powers breathe on both sides of the painted seam; the swords on it stay readable."""
     for i, (colour, side) in enumerate((('#5090ff', -1), ('#ff5030', 1))):
@@ -466,7 +466,7 @@ def versus(fx):
         fx.drift('fx_spark', 6, colour, 1.2, (-60, -320, 60, 320), (side * 260, 40), size=36, peak=0.9, keep=(-140, -140, 140, 140))
 
 
-@effect('interface_conquer01', 'interface_conquer02', 'interface_conquer03', additive=False)
+@effect('interface_conquer01', 'interface_conquer02', 'interface_conquer03')
 def city_conquered(fx, layer):
     if layer == 0:
         fx.puff(5, '#fff0d0', 190, 0, 1.0, size=190, peak=0.5)
@@ -479,7 +479,7 @@ def city_conquered(fx, layer):
     fx.lasts(1.2)
 
 
-@effect('interface_fireworks', additive=True)
+@effect('interface_fireworks')
 def fireworks(fx):
     shells = ((-380, 130, '#ffd050', 0.0, 300), (330, 190, '#ff6a60', 0.28, 340), (-60, 70, '#80d0ff', 0.55, 280), (470, 10, '#90f080', 0.8, 240),
               (-500, -40, '#d090ff', 0.95, 240))
@@ -494,7 +494,7 @@ def fireworks(fx):
     fx.lasts(2.0)
 
 
-@effect('interface_bgspark', additive=True)
+@effect('interface_bgspark')
 def war_sparks(fx):
     fx.drift('fx_spark', 16, ('#ffb040', '#ff6a28', '#ff4020'), 6.0, (-650, -370, 650, -100), (60, 560), size=22, peak=0.7, sway=70)
 
@@ -574,32 +574,32 @@ def box_lights(fx, layer):
 
 # ---------------------------------------------------------------- reward box of a conquered stage
 
-@effect('interface_zhengfubaoxiang01', additive=True)
+@effect('interface_zhengfubaoxiang01')
 def box_bursts(fx):
     fx.flash(GOLD, 640, 0, 0.6)
     fx.burst('fx_spark', 12, ('#ffffff', GOLD, EMBER), 330, 0.04, 0.95, size=52, fall=40)
     fx.lasts(1.0)
 
 
-@effect('interface_zhengfubaoxiang03', additive=False)
+@effect('interface_zhengfubaoxiang03')
 def box_flash(fx):
     fx.rays('#ffe8b0', 680, 0, 1.0, 0.9)
     fx.ring('#ffffff', 640, 0.05, 0.7)
     fx.lasts(1.0)
 
 
-@effect('interface_zhengfubaoxiang02', 'interface_zhengfubaoxiang06', additive=True)
+@effect('interface_zhengfubaoxiang02', 'interface_zhengfubaoxiang06')
 def box_rays(fx, layer):
     fx.wheel((GOLD, '#ffb060')[layer], (680, 560)[layer], 30, 0.28, back=layer == 1)
     fx.breath('fx_glow', (GOLD, EMBER)[layer], 420, 2.0, 0.12, 0.28)
 
 
-@effect('interface_zhengfubaoxiang04', additive=True)
+@effect('interface_zhengfubaoxiang04')
 def box_sparks(fx):
     fx.drift('fx_spark', 12, ('#ffffff', GOLD), 2.4, (-180, -180, 180, -40), (0, 340), size=32, peak=0.9, sway=60)
 
 
-@effect('interface_zhengfubaoxiang05', additive=True)
+@effect('interface_zhengfubaoxiang05')
 def closed_box_glows(fx):
     fx.breath('fx_glow', GOLD, (330, 380), 1.8, 0.2, 0.45)
     fx.twinkle(5, '#fff0c0', 200, 230, 1.8, 38, 0.9)

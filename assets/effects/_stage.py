@@ -27,7 +27,7 @@ GEM_NAMES = COLOURS[:6]
 WHITE, GOLD, EMBER, STEEL, BLOOD = '#ffffff', '#ffd070', '#ff8a2a', '#9cc4f6', '#e03020'
 HEAL, ICE, POISON, SILENCE, NIGHT = '#80f080', '#b8ecff', '#b4e020', '#9a84b8', '#10142a'
 
-EFFECTS = {}        # name -> Recipe
+EFFECTS = {}        # name -> recipe
 DRAWINGS = {}       # picture name -> (width, height) in points
 WORDS = {}          # picture name -> how its lettering is written
 
@@ -45,21 +45,11 @@ def word(name, text, height, upper='#fff6cf', lower='#f0b850', edge='#2a0c08'):
     DRAWINGS[name] = (100, 100)
 
 
-class Recipe:
-    def __init__(self, make, additive):
-        self.make, self.additive = make, additive
-
-
-def effect(*names, additive=None):
-    """Registers a recipe under one or more names. The recipe gets the Effect and, when it serves several, the index.
-
-    Names that end with "_1" are drawn as light by the game; others say so when the game does it too.
-    """
+def effect(*names):
+    """Registers a recipe under one or more names. The recipe gets the Effect and, when it serves several, the index."""
     def register(make):
         for index, name in enumerate(names):
-            light = name.endswith('_1') if additive is None else additive
-            build = (lambda fx, index=index: make(fx, index)) if len(names) > 1 else make
-            EFFECTS[name] = Recipe(build, light)
+            EFFECTS[name] = (lambda fx, index=index: make(fx, index)) if len(names) > 1 else make
         return make
     return register
 

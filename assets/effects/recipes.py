@@ -15,7 +15,7 @@ NAMES = set(_stage.EFFECTS)
 
 def made(name):
     effect = _stage.Effect(name)
-    _stage.EFFECTS[name].make(effect)
+    _stage.EFFECTS[name](effect)
     return effect
 
 

@@ -112,7 +112,7 @@ HELP = {
         ('Stars', 'A won duel lights a star, a lost one puts it out.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
         ('Safe steps', 'Nobody falls below grade 15, 10 or 5 once it is reached.'),
-        ('Chests', 'Winners find chests. They open with time, or at once for diamonds.'),
+        ('Chests', 'Winners find chests while a place is free. They open with time, or at once for diamonds.'),
         ('Season', 'A week long. It ends with diamonds for everybody; then all start two grades lower.')]),
     'zhujueSM.csb': ('Your elements', [
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),

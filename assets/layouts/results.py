@@ -82,7 +82,7 @@ ladder('PVPjiesuan.csb', False, 438, 312, 268, {
     'Text_LB': {'at': [320, 66], 'style': 'label', 'px': 23, 'text': 'Oak chest'},
     'Image_DB': {'at': [500, 158], 'size': [88, 88], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': {'at': [520, 66], 'style': 'label', 'px': 23},
     'Text_DB1': left(548, 158, 'value', px=34, text='x5'),
-    'noRoom': {'at': [320, 150], 'size': [420, 120], 'style': 'sentence', 'px': 25, 'text': 'There is no room for another chest. Open one to win the next!'},
+    'noRoom': {'at': [320, 243], 'style': 'sentence', 'px': 23, 'text': 'No room for a chest. Open one to win the next!'},
 })
 ladder('PVPjiesuan1.csb', True, 446, 326, 294, {
     'Image_DB': {'at': [150, 178], 'size': [48, 48], 'picture': 'icon_chengshidaibi1_big.png'}, 'Text_DB': left(192, 178, px=24, text='City tokens'),

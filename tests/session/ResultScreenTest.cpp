@@ -146,14 +146,16 @@ TEST_F(ResultScreenTest, SpoilsStandWithoutAGapWhereverACardIsAmongThem) {
     EXPECT_TRUE(isShown("Sela Greenbow"));
 }
 
-TEST_F(ResultScreenTest, ADuelThatBringsNothingSaysWhy) {
-    for (const char* chest : {"", "Oak chest"}) {
+TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
+    game->capitalCity = "0";
+    for (const auto& [chest, tokens] : {std::pair("", 0), std::pair("", 2), std::pair("Oak chest", 2)}) {
         begin(FightType::Ladder);
         game->ladderAwardName = chest;
-        HelperPVP::getInstance()->m_cityJeton = 0;
+        HelperPVP::getInstance()->m_cityJeton = tokens;
         open(true);
         play(3.2f);
         EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());
+        EXPECT_EQ(isShown("Image_DB"), tokens > 0);
     }
 }
 

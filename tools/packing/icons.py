@@ -324,7 +324,7 @@ def search_button():
     button.paste(beside.resize((px(70), px(80))), (px(40), px(16)))
     put(button, piece('magnifier', 50), 75, 76)
     out = canvas(150, 120)
-    put(out, fit(button, 126, 101), 75, 64)
+    put(out, fit(button, 117, 94), 75, 73)
     return out
 
 

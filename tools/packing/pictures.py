@@ -65,6 +65,7 @@ def fixed_pictures():
         made[f'btn_mohu_{kind}.png'] = (medallion_blurred, *what)
     for n in range(1, 10):
         made[f'shouyebg_0{n}.jpg'] = (hub_strip, n)
+    made['icon_tiantibaoxiang00.png'] = (scaled, 'chest_missing', 240, None, 206)
     for n in range(1, 6):
         made[f'icon_tiantibaoxiang0{n}.png'] = (chest_kind, n, 240)
     for n in range(1, 4):

@@ -143,22 +143,21 @@ void WinLayer::fillLadderPanel(Node* panel) {
     }
 
     const std::string &chest = game->ladderAwardName, &kind = game->ladderAwardQuality;
-    setShown(panel, "Image_LB", !chest.empty());
-    setShown(panel, "Text_LB", !chest.empty());
-    setShown(panel, "noRoom", chest.empty() && !hasTokens);
-    if (hasTokens) makeRoomForTokens(panel, !chest.empty());
-    if (chest.empty()) return;
+    setShown(panel, "noRoom", chest.empty());
+    if (hasTokens) makeRoomForTokens(panel);
     setText(panel, "Text_LB", chest);
-    if (kind.size() == 1 && kind[0] >= 'a' && kind[0] <= 'd') {
+    if (chest.empty()) {
+        setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // the outline of one
+    } else if (kind.size() == 1 && kind[0] >= 'a' && kind[0] <= 'd') {
         setPicture(panel, "Image_LB", format("icon_tiantibaoxiang0%d.png", kind[0] - 'a' + 2));
     }
 }
 
-// The chest lies in the middle. Without it the tokens take its place, else both lie beside the middle.
-void WinLayer::makeRoomForTokens(Node* panel, bool hasChest) {
+// The chest, or its outline, lies in the middle; with tokens both lie beside it.
+void WinLayer::makeRoomForTokens(Node* panel) {
     Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
     if (!token || !box) return;
-    const float way = (token->getPositionX() - box->getPositionX()) / (hasChest ? 2 : 1);
+    const float way = (token->getPositionX() - box->getPositionX()) / 2;
     for (const char* part : {"Image_DB", "Text_DB", "Text_DB1", "Image_LB", "Text_LB"}) {
         if (Node* node = find(panel, part)) node->setPositionX(node->getPositionX() - way);
     }

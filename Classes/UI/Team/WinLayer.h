@@ -19,7 +19,7 @@ private:
     void build(bool animate) override { initWinLayer(animate); }
     bool isBusy() const override { return isCardPending; }
     void fillLadderPanel(Node* panel) override;
-    static void makeRoomForTokens(Node* panel, bool hasChest);
+    static void makeRoomForTokens(Node* panel);
     void standingReached() override;
     void addAwards(bool animate);
     void addAward(const itemMap& item, Node* place, float after, bool animate);
