@@ -1,6 +1,7 @@
 #include "rules/WarOpponents.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "rules/Teams.h"
 
@@ -14,7 +15,7 @@ const Json& rules(const Tables& tables) {
 
 // [base, more for each player level]
 int byLevel(const Json& pair, int level) {
-    return pair[0].integer() + pair[1].integer() * level;
+    return static_cast<int>(std::lround(pair[0].number() + pair[1].number() * level));
 }
 
 // Between [least, most]: the middle against an equal, more when the opponent has more cups.

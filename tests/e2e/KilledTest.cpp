@@ -26,7 +26,7 @@ TEST_F(KilledTest, WhoWasLearningGoesOnThere) {
         {"Sparks and Skills", "Here you can read what the skill does. Then press Cast."},
         {"Sparks and Skills", "Four in a Row"},
         {"Four in a Row", "This skill asks for an ally. Press Cast, then tap Sela."},
-        {"Four in a Row", "A new card for you!"}};
+        {"Four in a Row", "A card for you!"}};
     const std::string name = R"(tap 610 67
 text \b\b\b\b\b\b\b\b\b\bTansy\n
 )";

@@ -38,16 +38,16 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {3, nobody, "6: hp 5", [this] { at(6)->currentHp = 12; }, "6: hp 7", "6: hp 0 dead"},
         {6,
          5,
-         "4: armour 2, 5: armour 0 hp 16, 6: armour 2",
+         "4: armour 3, 5: armour 0 hp 17, 6: armour 3",
          {},
-         "4: armour 2, 5: armour 0 hp 18, 6: armour 2",
-         "4: armour 2, 5: armour 0 hp 10, 6: armour 2"},
+         "4: armour 3, 5: armour 0 hp 19, 6: armour 3",
+         "4: armour 3, 5: armour 0 hp 11, 6: armour 3"},
         {6,
          4,
-         "4: armour 0 hp 16, 5: armour 2",
+         "4: armour 0 hp 17, 5: armour 3",
          {},
-         "4: armour 0 hp 18, 5: armour 2",
-         "4: armour 0 hp 10, 5: armour 2"},
+         "4: armour 0 hp 19, 5: armour 3",
+         "4: armour 0 hp 11, 5: armour 3"},
         {20, nobody, "0: hp 14, 2: hp 20",
          [this] {
              give(at(0), Status::Poison);
@@ -59,12 +59,11 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {22, nobody, "0: attack 9, 1: attack 9, 2: attack 9"},
         {23, nobody, "1: status 7 status 8"},
         {24, 0, "0: attack 9 armour 7 hp 22 magic 4"},
-        {25, nobody, "0: energy 3, 2: energy 3"},
+        {25, nobody, "0: energy 4, 2: energy 4"},
         {27, nobody, "4: armour 2, 5: armour 2, 6: attack 5 armour 2", [this] { at(6)->currentHp = 21; }},
         {28, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
         {29, nobody, "4: status 0, 5: status 0, 6: status 0"},
         {30, nobody, "6: armour 0 status 1", {}, "6: armour 2 status 1", "6: armour 0 hp 14 status 1"},
-        {31, 4, "4: status 2"},
         {33, nobody, "4: status 4"},
         {35, nobody, "0: status 7, 2: status 7"},
         {38, 5, "1: hp 25, 5: hp 15", {}, "1: hp 23, 5: hp 17", "1: hp 31, 5: hp 9"},
@@ -74,14 +73,14 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
              at(5)->mp = 6;
          }},
         {40, 5, "4: armour 0 hp 18, 6: armour 0 hp 18"},
-        {41, nobody, "1: attack 5 armour 7", [this] { at(1)->currentArror = 3; }},
-        {42, 0, "0: attack 7 hp 15, 1: attack 3",
+        {41, nobody, "1: attack 8 armour 7", [this] { at(1)->currentArror = 4; }},
+        {42, 0, "0: attack 7 hp 17, 1: attack 3",
          [this] {
              give(at(0), Status::Poison);
              at(0)->currentAttack = 3;
              at(0)->currentHp = 10;
          },
-         "0: attack 7 hp 13, 1: attack 3", "0: attack 7 hp 20, 1: attack 3"},
+         "0: attack 7 hp 15, 1: attack 3", "0: attack 7 hp 20, 1: attack 3"},
         {43, nobody, "4: armour 0, 5: armour 0 hp 15 status 1, 6: armour 0",
          [this] { give(at(5), Status::Firing); }, "4: armour 2, 5: armour 0 hp 19 status 1, 6: armour 2",
          "4: armour 0 hp 14, 5: armour 0 hp 3 status 1, 6: armour 0 hp 14"},
@@ -89,7 +88,8 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {46, nobody, "4: armour 2, 5: status 2 dead, 6: armour 2", [this] { give(at(5), Status::Frozen); },
          "4: armour 4, 5: status 2 dead, 6: armour 4",
          "4: armour 0 hp 16, 5: status 2 dead, 6: armour 0 hp 16"},
-        {51, nobody, "4: armour 1, 5: armour 1, 6: armour 1", [this] { at(1)->currentArror = 9; }},
+        {51, nobody, "1: armour 11, 4: armour 0, 5: armour 0, 6: armour 0",
+         [this] { at(1)->currentArror = 9; }},
         {52, nobody, "4: hp 14, 5: hp 14, 6: hp 4", [this] { at(6)->currentHp = 6; }},
         {53, nobody, "4: armour 2, 5: armour 2, 6: armour 2"},
         {54, nobody, "1: armour 10"},
@@ -115,7 +115,7 @@ TEST_F(SkillTest, StatusesChangeOnlyWhatTheySay) {
         int status;
         Skills onCaster, onOthers;
     };
-    const Skills hits{1, 2, 3, 4, 5, 6, 7, 8, 27, 30, 34, 37, 40, 43, 46, 51, 52, 53, 55};
+    const Skills hits{1, 2, 3, 4, 5, 6, 7, 8, 14, 27, 30, 34, 37, 40, 43, 46, 49, 51, 52, 53, 55};
     const Case cases[] = {
         {Status::Poison, {}, {}},         {Status::Firing, {}, {43}},  // twice as much
         {Status::Frozen, {}, {46}},                                    // destroyed
@@ -177,16 +177,16 @@ TEST_F(SkillTest, GemsDoWhatTheSkillPromises) {
         {8, none, none, 1, 19, 0, "4: armour 0 status 1, 5: armour 0, 6: armour 0"},
         {9, none, none, 3, 15, 0},
         {10, none, 8 + 1, 4, 18, 0},  // colour 2
-        {11, 2, none, 0, 17, 0},
+        {11, 2, none, 0, 19, 0},
         {12, none, none, 5, 17, 0},
         {13, 0, none, 0, 18, 0},
-        {14, none, none, 0, 10, 10},
+        {14, none, none, 0, 10, 10, "4: armour 2, 5: armour 2, 6: armour 2"},
         {15, none, none, 0, 10, 10},
         {16, none, 3 * 8 + 4, 0, 10, 15},
         {18, none, 0, 0, 10, 4},
         {18, none, 3 * 8 + 4, 0, 10, 9},
-        {19, none, none, 3, 9, 9, "0: hp 24"},
-        {56, 0, none, 4, 17, 0, "0: hp 15"},
+        {19, none, none, 3, 9, 9, "0: hp 24, 1: hp 24, 2: hp 24"},
+        {56, 0, none, 4, 17, 0, "0: hp 17"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.skill) + ": " +
@@ -336,6 +336,13 @@ TEST_F(SkillTest, ChanceStaysInItsBounds) {
                   75 - 8);
 
         stand();
+        at(5)->mp = 6;
+        cast(at(1), 31, at(5));
+        EXPECT_EQ(at(5)->mp, 0);
+        EXPECT_TRUE(at(5)->IShaveTargetDebuff(Status::Frozen));
+        EXPECT_NE(at(4)->IShaveTargetDebuff(Status::Frozen), at(6)->IShaveTargetDebuff(Status::Frozen));
+
+        stand();
         cast(at(1), 32);
         EXPECT_EQ(int(at(4)->isCanAddMp) + int(at(5)->isCanAddMp) + int(at(6)->isCanAddMp), 1);
 
@@ -389,7 +396,7 @@ TEST_F(SkillTest, TheEnemyCastsAtThePlayer) {
     EXPECT_EQ(count(4), 18);
     stand();
     cast(at(5), 11, at(0), gem(1, 1));
-    EXPECT_EQ(count(0), 17) << "the picked gem keeps its colour";
+    EXPECT_EQ(count(0), 19) << "the picked gem keeps its colour";
 }
 
 class OtherCardsTest : public SkillTest {

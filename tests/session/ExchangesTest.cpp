@@ -395,7 +395,7 @@ TEST_F(SessionTest, BeginsWithTheNewsAndTheTables) {
 TEST_F(SessionTest, TheBoardShowsTheServersNotice) {
     SceneManager::getInctanse()->RunScece(Stage::Notices);
     play(0.5f);
-    for (const char* words : {"Welcome", "Today on the coast", "light the lamps.", "btn_QD"})
+    for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", "btn_QD"})
         EXPECT_TRUE(isShown(words)) << words;
 }
 

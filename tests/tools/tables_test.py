@@ -1,5 +1,6 @@
 """What the table tool refuses: one slip of the pen at a time in otherwise sound tables."""
 import copy
+import glob
 import importlib.machinery
 import importlib.util
 import os
@@ -92,6 +93,13 @@ SLIPS = (
     (put({'item': [['cake_item', 1]]}, 'sign_config', '2', 'award'), 'sign_config/2/award/item: no item cake_item'),
     (put({'gold': 5}, 'server', 'mails', 'welcome', 'award'), "an award with ['gold']"),
     (put('W' * 33, 'challenge_config', '0', '1', 'rooms', '1', 'ext_term_desc', 0), 'is longer than 32 characters'),
+    (put('picked enemy', 'skill_config', '52_skill', 'rows', 0, 'to'), '52_skill: a row asks for a pick and shows nothing to pick from'),
+    (put('cakes_eaten', 'server', 'daily_tasks', 'tasks', 0, 'counts'), 'task Aday1: the server does not count "cakes_eaten"'),
+    (put(33, 'server', 'main_tasks', 'chains', 0, 'steps', -1, 'total'), 'main_tasks/Acard: its last step is "all"'),
+    (put(21, 'server', 'shop', 'item', '1', 'cost_diamond'), 'shop/item/1: costs 21 diamonds, its parts 20'),
+    (put(0.4, 'server', 'shop', 'package', '1', 'discount_rate'), 'shop/package/1: never cost 112 diamonds, its parts cost 90'),
+    (lambda tables: tables['card_config'][0].update(attack=[5] * 15, defense=[5] * 15, hp=[5] * 15, maxmp=[5] * 15),
+     '1_card: level 2 gives nothing'),
     (put('Salt & Spire', 'city_config', '3', 'name'), '"&" in a text'),
 )
 
@@ -129,12 +137,22 @@ class TablesTest(unittest.TestCase):
                 row = rows.get(logic.number, '')
                 self.assertIn('logics::', row, f'SkillLogics.cpp has no function in row {logic.number}')
                 self.assertEqual('ChoosesCards' in row, logic.chooses, 'SkillLogics.cpp and skills.py: who chooses cards?')
+                self.assertEqual(bool(re.search(r'logics::\w+, \w', row)), logic.chooses or logic.shows,
+                                 'SkillLogics.cpp and skills.py: does it show what may be picked?')
                 self.assertEqual(2 * ('RunsLater' in row) or int('RunsLate' in row), logic.late,
                                  'SkillLogics.cpp and skills.py: when does it run?')
                 self.assertTrue(f'`{name}`' in readme, 'assets/tables/README.md does not explain it')
         nameless = [row for number, row in rows.items()
                     if 'logics::' in row and number not in {logic.number for logic in skills.LOGICS.values()}]
         self.assertEqual(nameless, [], 'skills.py has no word for it')
+
+    def test_the_tool_and_the_server_count_the_same_deeds(self):
+        rules = ''
+        for path in glob.glob(os.path.join(ROOT, 'server/rules/*.cpp')):
+            with open(path) as source:
+                rules += source.read()
+        counted = ''.join(re.findall(r'countDeed\(turn, ([^;]*)\);', rules))
+        self.assertEqual(set(re.findall(r'"(\w+)"', counted)), tables.DEEDS)
 
     def test_the_games_own_tables_are_sound(self):
         self.assertEqual(faults(), [])

@@ -13,11 +13,13 @@ SIDES = {'friend': 0, 'enemy': 1, 'card': 2}
 PLURALS = {'friends': 'friend', 'enemies': 'enemy', 'cards': 'card'}
 
 # What a row does: its number in the game, whether it chooses cards (each such row has a group of targets of its own),
-# and when it runs. Rows run by their numbers, those with `late` after all others.
-Logic = namedtuple('Logic', 'number chooses late', defaults=(False, 0))
+# when it runs, and whether it shows gems to pick, as those that choose cards show cards. Rows run by their numbers, those
+# with `late` after all others.
+Logic = namedtuple('Logic', 'number chooses late shows', defaults=(False, 0, False))
 LOGICS = {
     'damage': Logic(0, True, 1), 'true damage': Logic(0, True, 1), 'break armour': Logic(0, True, 1), 'bolts': Logic(0, True, 1),
-    'recolour': Logic(1), 'scatter': Logic(2), 'clear': Logic(3), 'blow up': Logic(4), 'burn up': Logic(5),
+    'recolour': Logic(1, shows=True), 'scatter': Logic(2, shows=True), 'clear': Logic(3, shows=True),
+    'blow up': Logic(4, shows=True), 'burn up': Logic(5, shows=True),
     'cleanse': Logic(7, True), 'heal': Logic(8, True), 'raise': Logic(9, True), 'lower': Logic(10, True),
     'status': Logic(11, True), 'count': Logic(12), 'drain': Logic(13, True), 'keep the turn': Logic(14),
     'turn on neighbours': Logic(15, True), 'swap values': Logic(16, True), 'change amounts': Logic(19), 'wait': Logic(21),
@@ -421,6 +423,9 @@ def check(skill, rows):
             raise Slip('a row without "amount"')
     if not counted <= numbers:
         raise Slip('counts for something that no row does')
+    showing = {logic.number for logic in LOGICS.values() if logic.chooses or logic.shows}
+    if any(row[11] and row[12] not in showing for row in rows):
+        raise Slip('a row asks for a pick and shows nothing to pick from')
     if any(row[12] == LOGICS['swap values'].number and row[15] for row in rows) and not any(row[11] for row in rows):
         raise Slip('nobody is picked to swap with')
     if any(row[19] for row in rows if row[12] != LOGICS['bonus'].number):
