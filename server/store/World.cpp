@@ -31,6 +31,12 @@ void Clock::set(Seconds time) {
     offset += time - now();
 }
 
+void Clock::stop() {
+    const Seconds shown = now();
+    speed = 0;
+    set(shown);
+}
+
 int dayOf(Seconds time) {
     const std::tm day = calendar(time);
     return (day.tm_year + 1900) * 10000 + (day.tm_mon + 1) * 100 + day.tm_mday;

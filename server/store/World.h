@@ -16,6 +16,7 @@ public:
     Seconds now() const;
     void set(Seconds time);
     void add(Seconds seconds) { offset += seconds; }
+    void stop();  // it shows this second from now on
     void reset() { offset = 0; }
 
 private:

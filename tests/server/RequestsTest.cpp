@@ -37,18 +37,36 @@ TEST(Requests, AreGrantedAndAnswered) {
     for (const Request& kind : allRequests()) EXPECT_TRUE(asked.contains(kind.path)) << kind.path;
 }
 
-// No test: writes what `tests/replies` spoils, when it is called by name.
+// No test: writes what `tests/replies` spoils, when it is called by name. A line changes only with its own
+// reply: each player has a server for himself, whose clock stands, with given tasks and draws.
 TEST(Requests, DISABLED_WriteTheirReplies) {
-    TestServer server;
-    TestClient client(server);
+    constexpr const char* tasks = R"({"dailyTasks":[{"task":0},{"task":1},{"task":2}]})";
     std::map<std::string, std::string> replies;
+    const auto ask = [&](const RequestCase& wish) {
+        TestServer server;
+        TestClient client(server);
+        server.control("clock", Json::object({{"set", testNoon}, {"stop", true}}));
+        server.control("random", Json::object({{"seed", 1}}));
+        client.logInAs(*wish.situation ? grownPlayer : "{}");
+        client.change(tasks);
+        if (*wish.situation) client.change(wish.situation);
+        std::string reply = client.logIn().write();  // without the tables, which he has now
+        if (*wish.members) {
+            server.control("random", Json::object({{"seed", 1}}));
+            reply = client.ask(wish.path, wish.members).write();
+        }
+        for (const auto& [own, given] :
+             {std::pair(client.uid, std::string("abcdefgh01234567")),
+              std::pair(std::to_string(client.tablesFrom), std::to_string(testNoon))}) {
+            for (size_t at; (at = reply.find(own)) != reply.npos && own != given;)
+                reply.replace(at, own.size(), given);
+        }
+        replies[wish.path] = reply;
+    };
+    ask({"api/login/login", "", "", ""});
     for (const RequestCase& wish : requestCases) {
-        if (!*wish.reply && replies.contains(wish.path)) continue;
-        becomeGrown(client, wish);
-        replies[wish.path] = client.ask(wish.path, wish.members).write();
+        if (*wish.reply || !replies.contains(wish.path)) ask(wish);
     }
-    client.logInAs("{}");
-    replies["api/login/login"] = client.logIn().write();  // without the tables, which he has now
     std::ofstream file(projectFile("tests/replies/replies.txt"));
     for (const auto& [path, reply] : replies) file << path << '\t' << reply << '\n';
 }

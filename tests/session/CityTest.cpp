@@ -35,7 +35,7 @@ protected:
     static Node* shown(const std::string& name) {
         return findShown(Director::getInstance()->getRunningScene(), name);
     }
-    static Rect map() { return shown("Panel_tujian")->getBoundingBox(); }
+    static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
 
     static void skipStory(int next) {
         for (int i = 0; i < 20 && stage() != next; ++i) {
@@ -81,7 +81,7 @@ TEST_F(CityTest, AMapInManyHandsNeitherJumpsNorShowsItsEdge) {
             EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f) << "deed " << deed;
             EXPECT_NEAR(map().size.width, before.size.width, 0.5f) << "deed " << deed;
         } else if (below(1) < 0.85f) {
-            finger->second = finger->second + Vec2(below(160) - 80, below(160) - 80);
+            finger->second = finger->second + Vec2{below(160) - 80, below(160) - 80};
             Input::touch(id, TouchPhase::Moved, finger->second);
         } else {
             // Far from where it began, so that no city opens.

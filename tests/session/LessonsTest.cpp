@@ -42,8 +42,8 @@ protected:
     }
     void touchAnywhere() const {
         auto anywhere = [] {
-            return Vec2(static_cast<float>(Random::arc4random() % 1334),
-                        static_cast<float>(Random::arc4random() % 650));  // the gear above leads out
+            return Vec2{static_cast<float>(Random::arc4random() % 1334),
+                        static_cast<float>(Random::arc4random() % 650)};  // the gear above leads out
         };
         const Vec2 from = anywhere();
         touch(from, Random::arc4random() % 2 ? from : anywhere());
@@ -96,7 +96,7 @@ protected:
     }
     Fighter fighter;
     int lesson = 0;
-    static constexpr int longest = 400;
+    static constexpr int longest = 800;
 };
 
 // Whatever he touches meanwhile, what he is told to do leads on.

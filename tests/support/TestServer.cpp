@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "server/wire/Form.h"
 
 namespace {
@@ -26,11 +28,13 @@ Json TestServer::control(const std::string& what, const Json& request) {
     return result;
 }
 
-Json TestClient::ask(const std::string& path, const char* members) {
+Json TestClient::ask(const std::string& path, const std::string& members) {
     return ask(path, Json::parse(members));
 }
 
 Json TestClient::ask(const std::string& path, const Json& members) {
+    if (!members.isObject())
+        throw std::invalid_argument(path + " is asked for something that is no JSON object");
     // Two equal wishes of one second would be one text.
     Json request = Json::object({{"uid", uid}, {"timestamp", ++timestamp}});
     for (const auto& [name, value] : members.members()) request.set(name, value);

@@ -19,7 +19,8 @@ public:
     explicit TestClient(TestServer& server) : server(server) {}
 
     // Members are JSON: R"({"card_id":"1_card"})". "uid" and "timestamp" are added.
-    Json ask(const std::string& path, const char* members = "{}");
+    Json ask(const std::string& path, const std::string& members = "{}");
+    Json ask(const std::string& path, const char* members) { return ask(path, std::string(members)); }
     Json ask(const std::string& path, const Json& members);
     // The same text once more, as the "retry" button sends it.
     Json askAgain();
