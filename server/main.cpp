@@ -10,9 +10,11 @@
 
 namespace {
 
-// Whether other machines reach a server that listens there. It may be an interface, too.
-bool isOpenToOthers(const std::string& host) {
-    return !host.starts_with("127.") && host != "localhost" && host != "lo";
+// Whether other machines reach the server: it listens beyond this one, or behind a proxy.
+bool isOpenToOthers(const Server::Settings& server) {
+    const bool listensHere =
+        server.host.starts_with("127.") || server.host == "localhost" || server.host == "lo";
+    return !listensHere || server.connectionsEach == 0;
 }
 
 struct Options {
@@ -76,10 +78,7 @@ bool readOptions(int count, char** words, Options& options) {
             case tables: options.tables = optarg; break;
             case data: options.data = optarg; break;
             case files: options.files = optarg; break;
-            case host:
-                options.server.host = optarg;
-                options.service.isOpenToOthers = isOpenToOthers(optarg);
-                break;
+            case host: options.server.host = optarg; break;
             case each: options.server.connectionsEach = std::max(0, std::atoi(optarg)); break;
             case salt: options.service.salt = optarg; break;
             case noTestPayment: options.service.acceptsTestPayment = false; break;
@@ -90,6 +89,7 @@ bool readOptions(int count, char** words, Options& options) {
             default: return false;
         }
     }
+    options.service.isOpenToOthers = isOpenToOthers(options.server);
     const bool hasOwnTime = options.service.speed != 1 || options.service.now != 0;
     return optind == count && (!hasOwnTime || options.service.isTest);
 }

@@ -22,7 +22,10 @@ constexpr std::size_t worthPacking = 1024;
 // must find a free place.
 constexpr int mostConnections = 4000;
 constexpr int mostOfChannel = 800;
+constexpr double tickEvery = 0.25;
 constexpr double longestBody = 20;  // seconds until a request is there
+// Waiting for one socket. A phone that sleeps with the chat open reads no more, but still looks alive.
+constexpr std::size_t mostUnread = 256 * 1024;
 
 double secondsNow() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -173,8 +176,10 @@ struct Server::Connection : Peer {
     }
 
     void queue(const std::string& frame) {
+        unread += frame.size();
         frames.push_back(frame);
         lws_callback_on_writable(wsi);
+        if (unread > mostUnread) lws_set_timeout(wsi, PENDING_TIMEOUT_CLOSE_SEND, LWS_TO_KILL_ASYNC);
     }
     void sendLater(const std::string& frame, double delay) {
         server.after(delay, [&server = server, wsi = wsi, self = this, frame] {
@@ -188,6 +193,7 @@ struct Server::Connection : Peer {
     std::string address;
     Channel& channel;
     std::deque<std::string> frames;
+    std::size_t unread = 0;  // bytes of them
     std::string incoming;
     bool isClosing = false;
 };
@@ -223,6 +229,7 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
     }
     if (settings.parent > 0) endWith(settings.parent);
     tick();
+    serveTime();
 }
 
 Server::~Server() {
@@ -265,12 +272,18 @@ void Server::endWith(int parent) {
 }
 
 void Server::tick() {
-    after(0.25, [this] { tick(); });
-    service.tick();
+    after(tickEvery, [this] { tick(); });
     std::set<Channel*> all;
     for (const auto& [path, channel] : channels) all.insert(channel);
     for (Channel* channel : all) channel->tick();
     endStalled();
+}
+
+// What fails, on a full disk for instance, is tried again after a while, and holds up no duel.
+void Server::serveTime() {
+    constexpr double pause = 60;
+    const int result = guarded([this] { return service.tick(), 0; });
+    after(result == 0 ? tickEvery : pause, [this] { serveTime(); });
 }
 
 // Nobody keeps a place with half a request.
@@ -525,6 +538,7 @@ int Server::writeFrame(lws* wsi) {
     std::string buffer(LWS_PRE, '\0');
     buffer += connection.frames.front();
     const std::size_t length = connection.frames.front().size();
+    connection.unread -= length;
     connection.frames.pop_front();
     auto* bytes = reinterpret_cast<unsigned char*>(buffer.data()) + LWS_PRE;
     if (lws_write(wsi, bytes, length, LWS_WRITE_TEXT) < 0) return -1;

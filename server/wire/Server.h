@@ -51,7 +51,7 @@ private:
     lws_vhost* listen(const Settings& settings, int port, const lws_protocols* protocols);
     void endWith(int parent);
     void tick();
-
+    void serveTime();
     void endStalled();
 
     // Counts who comes and goes. False for one too many from his address.

@@ -202,10 +202,10 @@ Player Service::signIn(const Json& request) {
 }
 
 void Service::tick() {
-    store.forgetGuests(dayOf(clock.now() - strayGuestsStay));
-    if (nextMonday(clock.now()) != weekEnds) beginWeek();
     std::erase_if(present,
                   [&](const auto& player) { return clock.now() > player.second.lastSeen + presentFor; });
+    if (nextMonday(clock.now()) != weekEnds) beginWeek();
+    store.forgetGuests(dayOf(clock.now() - strayGuestsStay));
 }
 
 void Service::beginWeek() {
