@@ -2,6 +2,7 @@
 
 #include "rules/Activities.h"
 #include "rules/Fame.h"
+#include "rules/Guides.h"
 #include "rules/View.h"
 
 namespace {

@@ -43,16 +43,6 @@ bool isOpen(const Player& player, const Tables& tables, const char* level) {
     return player.lv >= tables.common(level);
 }
 
-bool mayOpen(const Player& player, const Tables& tables, const std::string& cityId) {
-    const auto city = player.cities.find(cityId);
-    return city != player.cities.end() && city->second.status == City::closed &&
-           player.lv >= tables["city_config"][cityId]["need_ulv"].integer();
-}
-
-bool hasDrafted(const Player& player) {
-    return player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
-}
-
 Json closedFeatures(const Player& player, const Tables& tables) {
     const std::pair<const char*, bool> all[] = {{"task", isOpen(player, tables, "open_task_lv")},
                                                 {"charactor", isOpen(player, tables, "open_charactor_lv")},
@@ -119,19 +109,6 @@ Json changedEntries(const Json& before, const Json& after, bool isNested) {
         changed.set(name, isNested && old.isObject() ? changedEntries(old, value, false) : value);
     }
     return changed;
-}
-
-bool isAnotherCardOwned(const Player& player, const std::string& card) {
-    return std::ranges::any_of(player.cards,
-                               [&](const auto& own) { return own.first != card && own.second.num > 0; });
-}
-
-bool needsSecondCard(const Player& player) {
-    const auto city = player.cities.find("0");
-    if (player.newbie_step != 8 || city == player.cities.end() || player.teams.empty()) return false;
-    const Slots& team = player.teams[0].cards;
-    return city->second.status == City::conquering && city->second.cur_conquer == 1 && !team[0].empty() &&
-           team[1].empty() && isAnotherCardOwned(player, team[0]);
 }
 
 }  // namespace
@@ -224,38 +201,4 @@ Json fullForm(const Json& view, const Player& player) {
     Json teamList = Json::list();
     for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
     return full.set("cards", std::move(cardList)).set("teams", std::move(teamList));
-}
-
-Json nextGuide(const Player& player, const Tables& tables) {
-    const bool hasCapital = !player.capital_city.empty();
-    const bool hasConquered =
-        std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
-    const struct {
-        const char* name;
-        int value;
-        bool fits;
-    } guides[] = {
-        {"conquer", 1, needsSecondCard(player)},
-        {"gacha", 1, count(player.items, "gachacoin_item") > 0},
-        {"cards", 2, player.guidesDone.contains("gacha") && player.cards.size() >= 5},
-        {"city", 1, player.isConquered("0")},
-        {"team_index_normal", 1, hasConquered},
-        {"team_index_special", 1, hasConquered && hasDrafted(player)},
-        {"opencity", 1, mayOpen(player, tables, "1")},
-        {"task", 2, isOpen(player, tables, "open_task_lv") && hasFinishedTask(player, tables)},
-        {"charactor", 2, isOpen(player, tables, "open_charactor_lv") && player.nature_remain > 0},
-        {"arena_pve", 1, isOpen(player, tables, "open_arena_lv")},
-        {"pvp", 1, isOpen(player, tables, "open_pvp_lv")},
-        {"invade", 1, isOpen(player, tables, "open_invade_lv") && hasCapital},
-        {"arena_pvp", 1, count(player.counts, "arenaRuns") > 0},
-        {"challenge", 6, player.guidesDone.contains("city")},
-    };
-    // Nobody is guided away from the guided battles.
-    if (player.newbie_step < 8) return Json::object();
-    for (const auto& guide : guides) {
-        if (guide.fits && !player.guidesDone.contains(guide.name)) {
-            return Json::object({{guide.name, guide.value}});
-        }
-    }
-    return Json::object();
 }

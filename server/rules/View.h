@@ -15,7 +15,4 @@ Json pursesIn(const Json& view);
 // The view in the form of the login reply's "user_info", where cards and teams are lists.
 Json fullForm(const Json& view, const Player& player);
 
-// The next guide that fits and was not shown yet, as "guide_flags"; {} when there is none.
-Json nextGuide(const Player& player, const Tables& tables);
-
 Json timingBoxes(const Player& player, Seconds now);

@@ -7,6 +7,7 @@
 #include "rules/Character.h"
 #include "rules/Chests.h"
 #include "rules/CityWar.h"
+#include "rules/Guides.h"
 #include "rules/Ladder.h"
 #include "rules/Notices.h"
 #include "rules/Purse.h"

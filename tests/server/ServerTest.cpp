@@ -429,7 +429,8 @@ TEST(Server, AsksNobodyForWhatIsClosed) {
 TEST(Server, LetsNeighboursFight) {
     TestServer server;
     TestClient tansy(server), cobb(server), osric(server);
-    for (const auto& [player, name] : {std::pair(&tansy, "Tansy"), {&cobb, "Cobb"}, {&osric, "Osric"}}) {
+    for (const auto& [player, name] :
+         {std::pair(&tansy, "Tansy"), {&cobb, "Cobb the Real"}, {&osric, "Osric"}}) {
         player->logInAs(grownPlayer);
         player->change(Json::object({{"name", name}, {"nature", Json::list({3, 0, 0, 0, 0, 0})}}).write());
     }
@@ -449,7 +450,7 @@ TEST(Server, LetsNeighboursFight) {
     // Found by both, struck by both: only the first blow takes anything.
     std::string received;
     for (TestClient* raider : {&tansy, &osric}) {
-        EXPECT_EQ(opponentOf(*raider, "api/invade/find_opponent"), "Cobb");
+        EXPECT_EQ(opponentOf(*raider, "api/invade/find_opponent"), "Cobb the Real");
         const Json start = raider->ask("api/invade/start_invade", team);
         EXPECT_TRUE(contains(
             start["data"]["enemy"],
@@ -479,7 +480,8 @@ TEST(Server, LetsNeighboursFight) {
     EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
     EXPECT_EQ(cobb.ask("api/invade/history")["data"]["history"][0]["answered"], true);
     EXPECT_TRUE(cobb.ask("api/invade/start_defense", answer).has("error_msg"));
-    EXPECT_TRUE(contains(lastAttackOn(tansy), Json::parse(R"({"name":"Cobb","status":0,"answered":true})")));
+    EXPECT_TRUE(
+        contains(lastAttackOn(tansy), Json::parse(R"({"name":"Cobb the Real","status":0,"answered":true})")));
     EXPECT_TRUE(tansy.ask("api/invade/start_defense", answer).has("error_msg"));
     EXPECT_EQ(received.find(cobb.uid), std::string::npos);
     EXPECT_EQ((history.write() + defence.write()).find(tansy.uid), std::string::npos);
@@ -487,7 +489,7 @@ TEST(Server, LetsNeighboursFight) {
     // Found, and then protected before he could be struck: the next search is free.
     cobb.change(R"({"war":{"shield":0}})");
     osric.change(R"({"war":{"attackedToday":[]}})");
-    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb");
+    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     cobb.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * 3600}})}}).write());
     EXPECT_EQ(osric.ask("api/invade/start_invade", team)["error_msg"],
               "This city is protected. Search for another.");
@@ -495,14 +497,14 @@ TEST(Server, LetsNeighboursFight) {
     EXPECT_FALSE(war.has("opponent"));
     EXPECT_EQ(war["refresh_coin"], 0);
     const int gold = osric.stored()["coin"].integer();
-    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb") << "somebody made up";
+    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "somebody made up";
     EXPECT_EQ(osric.stored()["coin"].integer(), gold);
 
     // Nobody is found twice running, and a defence that holds pays.
     cobb.change(R"({"war":{"shield":0,"fights":0}})");
-    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb");
-    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb");
-    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb");
+    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     osric.ask("api/invade/start_invade", team);
     osric.ask("api/invade/end_invade", R"({"win":false})");
     EXPECT_EQ(lastAttackOn(cobb)["win_invade_jeton"], 15);

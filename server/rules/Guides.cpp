@@ -1,0 +1,91 @@
+#include "rules/Guides.h"
+
+#include <algorithm>
+
+#include "rules/Tasks.h"
+
+namespace {
+
+constexpr int battlesAreOver = 8;  // the guided ones
+
+bool isAnotherCardOwned(const Player& player, const std::string& card) {
+    return std::ranges::any_of(player.cards,
+                               [&](const auto& own) { return own.first != card && own.second.num > 0; });
+}
+
+bool needsSecondCard(const Player& player) {
+    const auto city = player.cities.find("0");
+    if (player.newbie_step != battlesAreOver || city == player.cities.end() || player.teams.empty())
+        return false;
+    const Slots& team = player.teams[0].cards;
+    return city->second.status == City::conquering && city->second.cur_conquer == 1 && !team[0].empty() &&
+           team[1].empty() && isAnotherCardOwned(player, team[0]);
+}
+
+bool owns(const std::map<std::string, int>& counts, const char* name) {
+    const auto found = counts.find(name);
+    return found != counts.end() && found->second > 0;
+}
+
+bool mayOpen(const Player& player, const Tables& tables, const std::string& cityId) {
+    const auto city = player.cities.find(cityId);
+    return city != player.cities.end() && city->second.status == City::closed &&
+           player.lv >= tables["city_config"][cityId]["need_ulv"].integer();
+}
+
+struct Guide {
+    std::string_view name;
+    int value;
+    bool fits;
+};
+
+// In the order in which they come.
+std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
+    const auto isOpen = [&](const char* level) { return player.lv >= tables.common(level); };
+    const bool hasCapital = !player.capital_city.empty();
+    const bool hasConquered =
+        std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
+    const bool hasDrafted = player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
+    return {
+        {"conquer", 1, needsSecondCard(player)},
+        {"gacha", 1, owns(player.items, "gachacoin_item")},
+        {"cards", 2, player.guidesDone.contains("gacha") && player.cards.size() >= 5},
+        {"city", 1, player.isConquered("0")},
+        {"team_index_normal", 1, hasConquered},
+        {"team_index_special", 1, hasConquered && hasDrafted},
+        {"opencity", 1, mayOpen(player, tables, "1")},
+        {"task", 2, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
+        {"charactor", 2, isOpen("open_charactor_lv") && player.nature_remain > 0},
+        {"arena_pve", 1, isOpen("open_arena_lv")},
+        {"pvp", 1, isOpen("open_pvp_lv")},
+        {"invade", 1, isOpen("open_invade_lv") && hasCapital},
+        {"arena_pvp", 1, owns(player.counts, "arenaRuns")},
+        {"challenge", 6, player.guidesDone.contains("city")},
+    };
+}
+
+}  // namespace
+
+Json nextGuide(const Player& player, const Tables& tables) {
+    // Nobody is guided away from the guided battles.
+    if (player.newbie_step < battlesAreOver) return Json::object();
+    for (const Guide& guide : guidesFor(player, tables)) {
+        const std::string name(guide.name);
+        if (guide.fits && !player.guidesDone.contains(name)) return Json::object({{name, guide.value}});
+    }
+    return Json::object();
+}
+
+void setNewbieStep(Turn& turn) {
+    const int step = turn.integer("step");
+    int& stored = turn.player.newbie_step;
+    require(step >= 0 && step <= battlesAreOver && step <= stored + 1, "One step after the other.");
+    stored = std::max(stored, step);
+}
+
+void turnGuideFlags(Turn& turn) {
+    const std::string& flag = turn.text("flag");
+    if (std::ranges::count(guidesFor(turn.player, turn.tables), flag, &Guide::name) == 0)
+        reject("There is no such guide.");
+    turn.player.guidesDone.insert(flag);
+}

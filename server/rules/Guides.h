@@ -1,0 +1,11 @@
+#pragma once
+
+#include "rules/Turn.h"
+
+// How far the player was led: through the guided battles, and later to whatever is new for him.
+
+// The next guide that fits and was not shown yet, as "guide_flags"; {} when there is none.
+Json nextGuide(const Player& player, const Tables& tables);
+
+void setNewbieStep(Turn& turn);
+void turnGuideFlags(Turn& turn);
