@@ -229,12 +229,11 @@ TEST_F(StoriesTest, EachHasAWayToPassAndOneToFail) {
         {"1_1_3",
          [&] {
              turn(2);
-             for (int i = 0; i < 3; ++i) cast(enemy(0));
-             EXPECT_EQ(enemies(), 1u);
+             for (int i = 0; i < 2; ++i) cast(enemy(0));
+             EXPECT_EQ(enemies(), 2u);
          },
          [&] {
              turn(2);
-             cast(enemy(0));
              cast(enemy(0));
              turn(42);
              cast(enemy(0));
@@ -243,19 +242,17 @@ TEST_F(StoriesTest, EachHasAWayToPassAndOneToFail) {
         {"1_1_5",
          [&] {
              turn(1);
-             feed(12);
+             feed(5);
              turn(3);
-             feed(13);
+             feed(3);
              turn(4);
-             EXPECT_EQ(enemies(), 2u);
+             EXPECT_EQ(enemies(), 3u);
          },
          [&] {
              turn(1);
-             feed(12);
-             turn(3);
-             feed(11);
+             feed(7);
              turn(4);
-             EXPECT_EQ(enemies(), 3u);
+             EXPECT_EQ(enemies(), 4u);
          }},
         {"1_2_1", nothing, nullptr},
         {"1_2_2", nothing, nullptr},
