@@ -16,7 +16,7 @@ const Json& rules(const Turn& turn) {
 ArenaRun& requestedRun(Turn& turn) {
     const std::string& kind = turn.text("kind");
     if (kind != "pve" && kind != "pvp") reject("There is no such arena.");
-    require(turn.player.lv >= turn.tables.common("open_arena_lv"), "The arena opens at a higher level.");
+    requireLevel(turn, turn.tables.common("open_arena_lv"), "The arena");
     return kind == "pve" ? turn.player.pve : turn.player.pvp;
 }
 

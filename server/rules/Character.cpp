@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int elementMaximum = 100;
+
 // Opening a city makes the next one known.
 void beginConquest(Player& player, const Tables& tables, const std::string& id) {
     City& city = player.cities[id];
@@ -82,7 +83,7 @@ void openCity(Turn& turn) {
     const auto city = turn.player.cities.find(id);
     require(city != turn.player.cities.end() && city->second.status == City::closed,
             "This city cannot be opened.");
-    require(turn.player.lv >= turn.tables["city_config"][id]["need_ulv"].integer(), "Your level is too low.");
+    requireLevel(turn, turn.tables["city_config"][id]["need_ulv"].integer(), "This city");
     const auto open = std::ranges::count_if(
         turn.player.cities, [](const auto& other) { return other.second.status != City::closed; });
     payGold(turn, turn.tables.commonList("open_city_cost_coin")[static_cast<std::size_t>(open)].integer());

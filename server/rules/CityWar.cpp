@@ -20,7 +20,7 @@ const Json& rules(const Tables& tables) {
 }
 
 void requireOpen(const Turn& turn) {
-    require(turn.player.lv >= turn.tables.common("open_invade_lv"), "The war opens at a higher level.");
+    requireLevel(turn, turn.tables.common("open_invade_lv"), "The war");
     require(!turn.player.capital_city.empty(),
             "Conquer a city and make it your capital before you go to war.");
 }

@@ -45,7 +45,7 @@ void describe(const Turn& turn, Json& data) {
 }
 
 void requireOpen(const Turn& turn) {
-    require(turn.player.lv >= turn.tables.common("open_pvp_lv"), "The ladder opens at a higher level.");
+    requireLevel(turn, turn.tables.common("open_pvp_lv"), "The ladder");
 }
 
 // Tokens that fell during the duel; there are none without a capital to spend them in.

@@ -37,7 +37,8 @@ void fill(int& purse, int amount) {
 }
 
 void pay(int& purse, int price, const char* currency) {
-    if (price < 0 || purse < price) refuse(std::string("You need more ") + currency + ".");
+    if (price < 0 || purse < price)
+        refuse(std::string("You need more ") + currency + ". You have " + std::to_string(purse) + ".");
     purse -= price;
 }
 

@@ -26,9 +26,8 @@ bool isPlayable(const Turn& turn, const std::string& card) {
 // One of the numbered teams, if the player has it by now.
 Team& openedTeam(Turn& turn, int index) {
     const Json& levels = turn.tables.commonList("get_team_lv");
-    require(index >= 0 && index < static_cast<int>(turn.player.teams.size()) &&
-                turn.player.lv >= levels[index].integer(),
-            "This team is still locked.");
+    require(index >= 0 && index < static_cast<int>(turn.player.teams.size()), "There is no such team.");
+    requireLevel(turn, levels[index].integer(), "This team");
     return turn.player.teams[static_cast<std::size_t>(index)];
 }
 

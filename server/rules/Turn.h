@@ -49,3 +49,7 @@ struct Refusal {
 inline void require(bool isFulfilled, const char* why) {
     if (!isFulfilled) refuse(why);
 }
+// "The arena opens at level 5."
+inline void requireLevel(const Turn& turn, int level, const std::string& what) {
+    if (turn.player.lv < level) refuse(what + " opens at level " + std::to_string(level) + ".");
+}
