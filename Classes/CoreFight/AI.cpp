@@ -1,6 +1,7 @@
 #include "CoreFight/AI.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
@@ -8,13 +9,12 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Guanka/GuankaManager.h"
+#include "CoreFight/Novice.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
-#include "SceneManager.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 
@@ -30,17 +30,10 @@ T anyOf(const std::vector<T>& list) {
     return list[static_cast<size_t>(GameMath::getInstance()->getRand(0, static_cast<int>(list.size()) - 1))];
 }
 
-bool isNovice(int step) {
-    const auto* scenes = SceneManager::getInctanse();
-    return scenes->m_isNewBie && scenes->m_newBieStep == step;
-}
-
-// Whether the way joins two cells, in either direction.
-bool joins(const SelectWay* way, int rowA, int colA, int rowB, int colB) {
-    if (!way->fromSushi || !way->toSushi) return false;
-    int from = way->fromSushi->getCellIndex(), to = way->toSushi->getCellIndex();
-    int a = board::cellAt(rowA, colA), b = board::cellAt(rowB, colB);
-    return (from == a && to == b) || (from == b && to == a);
+bool isWay(const SelectWay* way, const GemSwap& swap) {
+    return way->fromSushi && way->toSushi &&
+           swap.joins({way->fromSushi->getRow(), way->fromSushi->getCol()},
+                      {way->toSushi->getRow(), way->toSushi->getCol()});
 }
 
 bool isReady(CardSprite* card) {
@@ -135,41 +128,15 @@ SelectWay* choosePlain(AI& ai, Army* own, Army* other) {
     return way ? way : anyOf(ai.selectWays);
 }
 
-struct Scripted {
-    bool decides = false;  // what follows is the answer, also when it is none
-    SelectWay* way = nullptr;
-};
-
-SelectWay* firstJoining(const Ways& ways, int rowA, int colA, int rowB, int colB) {
-    auto found =
-        std::find_if(ways.begin(), ways.end(), [&](auto* way) { return joins(way, rowA, colA, rowB, colB); });
-    return found == ways.end() ? nullptr : *found;
-}
-
-// The moves that the scripted battles have the enemy make.
-Scripted scriptedWay(AI& ai, Army* own) {
-    auto* mask = MaskLayer::getInstance();
-    const int round = CGameData::getInstance()->roundCount;
-    if (isNovice(6) && mask->battleGuideCounter == 2) {
-        mask->battleGuideCounter = 3;
-        const Ways fitting = filtered(ai.selectWays, [](auto* way) { return joins(way, 0, 0, 1, 0); });
-        return {true, fitting.empty() ? nullptr : fitting.back()};
-    }
-    if (isNovice(1)) {
-        mask->battleGuideCounter = 3;
-        const Ways fitting = filtered(ai.selectWays, [](auto* way) { return joins(way, 7, 4, 7, 3); });
-        return {true, fitting.empty() ? nullptr : fitting.back()};
-    }
-    if (isNovice(2) && round == 2) return {ai.ISAICanUseSkill(own), nullptr};
-    if (isNovice(2) && round == 4) {
-        mask->battleGuideCounter = 3;
-        int step = mask->guideStep;
-        if (step != 14 && step != 15) return {true, nullptr};
-        mask->MaskCallbackTarget();
-        return {true, step == 14 ? firstJoining(ai.selectWays, 5, 6, 5, 7)
-                                 : firstJoining(ai.selectWays, 7, 4, 7, 3)};
-    }
-    return {};
+// What a lesson has the enemy do. Empty: he decides himself; null: he makes no move.
+std::optional<SelectWay*> scriptedWay(AI& ai, Army* own) {
+    const LessonStep& step = lessonStep();
+    if (step.enemyCasts && ai.ISAICanUseSkill(own)) return nullptr;
+    const auto swap = step.enemySwap ? step.enemySwap : riddleEnemySwap();
+    if (!swap) return {};
+    tellLesson(LessonStep::EnemySwap, SkillManage::getInstance());
+    const auto way = std::ranges::find_if(ai.selectWays, [&](auto* one) { return isWay(one, *swap); });
+    return way == ai.selectWays.end() ? nullptr : *way;
 }
 
 }  // namespace
@@ -195,8 +162,7 @@ void AI::createTwoConnectArray(SushiSprite** gems) {
 }
 
 SelectWay* AI::createSelectWayOnce(Army* own, Army* other) {
-    Scripted scripted = scriptedWay(*this, own);
-    if (scripted.decides) return scripted.way;
+    if (const auto way = scriptedWay(*this, own)) return *way;
     switch (aiType) {
         case AiType::SparesAttackGems: return chooseSparing(*this, own, other);
         case AiType::LovesAttackGems: return chooseAttacking(*this, own, other);
@@ -219,9 +185,7 @@ void AI::UseSkill(Army* own, Army* other) {
             std::find_if(ready.begin(), ready.end(), [](CardSprite* card) { return card->tagID == 7; });
         if (fourth != ready.end()) return UseSkill(*fourth, own, other);
     }
-    if (!isNovice(2)) return UseSkill(anyOf(ready), own, other);
-    if (CGameData::getInstance()->roundCount == 2) return UseSkill(ready[0], own, other);
-    post("cmd_changeright");
+    UseSkill(lessonStep().enemyCasts ? ready[0] : anyOf(ready), own, other);
 }
 
 void AI::UseSkill(CardSprite* card, Army*, Army* other) {
@@ -254,7 +218,7 @@ void AI::UseGainSkillLogic(Army* own, Army* other) {
 }
 
 void AI::createTable(int* colours) {
-    const int kinds = isNovice(3) ? 6 : 7;
+    const int kinds = lesson().firstColours;
     int attackGems = 0;
     for (int cell = 0; cell < board::cells; ++cell) {
         int colour = static_cast<int>(Random::arc4random() % static_cast<uint32_t>(kinds));

@@ -65,10 +65,9 @@ void PlayLayer::setCreateMaster() {
     ownMaster = new Master(game->specialMaster ? game->specialMaster : game->myMaster);
     enemyMaster = game->enemyMaster.get();
 
-    const int lesson = noviceBattle();
-    const Master* scripted = MaskLayer::getInstance()->tutorialMaster;
-    ownArmy = lesson > 0 && scripted ? scripted->army : ownMaster->army;
-    if (game->arenaFightReady && lesson < 0) {
+    const Master* scripted = isNoviceBattle() ? MaskLayer::getInstance()->tutorialMaster.get() : nullptr;
+    ownArmy = scripted && !lesson().isStaged ? scripted->army : ownMaster->army;
+    if (game->arenaFightReady && !isNoviceBattle()) {
         ownArmy = ownMaster->arenaArmy;
         for (CardSprite* card : ownArmy->cards) {
             card->lv = game->arenaCardLv;
@@ -99,13 +98,6 @@ void PlayLayer::createArmy() {
     }
     Army* enemyArmy = enemyMaster->army;
     enter(enemyArmy, game->ISOPenCityEnemyBuff(), 4);
-    if (noviceBattle() == 2) {
-        for (CardSprite* card : enemyArmy->cards) {
-            card->setCurrentAttack(6);
-            card->setCurrentMagic(4);
-            card->updateCardDataUI();
-        }
-    }
 
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, enemyArmy);

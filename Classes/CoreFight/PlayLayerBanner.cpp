@@ -6,7 +6,6 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
-#include "UI/NoviceGuide/NoviceGuideManager.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
@@ -163,12 +162,7 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
         }));
         steps.push_back(wait(0.5f));
         steps.push_back(call([this, hit] {
-            const bool isFirstLesson =
-                isNoviceBattle() &&
-                NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightOne;
-            if (hit && !hit->isLive && !isFirstLesson) {
-                post("cmd_fightremovedeadcard", hit);
-            }
+            if (hit && !hit->isLive && !lesson().isStaged) post("cmd_fightremovedeadcard", hit);
             ownArmy->updateALLCardUI();
             if (enemyMaster->army) enemyMaster->army->updateALLCardUI();
         }));

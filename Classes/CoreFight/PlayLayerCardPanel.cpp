@@ -8,7 +8,6 @@
 #include "CoreFight/Skills/SkillData.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseEncryption.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -25,21 +24,6 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr float nameRoom = 160;
 constexpr float nameSize = 26, longNameSize = 21;
-
-// In his first battles a new player opens cards only where the guide wants it.
-bool mayOpenCards() {
-    const int step = MaskLayer::getInstance()->guideStep;
-    switch (noviceBattle()) {
-        case 0: return false;
-        case 2: return step == 111 || step == 25;
-        default: return true;
-    }
-}
-
-bool isGuideWaitingForBack() {
-    const int step = MaskLayer::getInstance()->guideStep;
-    return (noviceBattle() == 1 && step == 117) || (noviceBattle() == 2 && (step == 111 || step == 25));
-}
 
 void hide(Node* root, const char* name) {
     if (Node* node = find(root, name)) node->setVisible(false);
@@ -129,7 +113,8 @@ std::string withMagic(const std::string& description, int magic, bool isMain) {
 }  // namespace
 
 void PlayLayer::createSkillLayer(CardSprite* card) {
-    if (isFirstTable || !mayOpenCards()) return;
+    const bool isAllowed = !lesson().isTaught || lessonStep().until == LessonStep::CardOpened;
+    if (isFirstTable || !isAllowed) return;
     log("createSkillLayer");
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
     Layer* panel = Layer::create();
@@ -152,8 +137,8 @@ void PlayLayer::createSkillLayer(CardSprite* card) {
 
 void PlayLayer::addBackButton(Node* panel) {
     Widget* back = bindClick(panel, "btn_skillFH", {this, &PlayLayer::skillback});
-    if (!isGuideWaitingForBack()) return;
-    MaskLayer::getInstance()->MaskCallbackTarget();
+    if (lessonStep().until != LessonStep::CardOpened) return;
+    tellLesson(LessonStep::CardOpened, this);
     if (back) back->setTouchEnabled(false);
 }
 

@@ -16,7 +16,6 @@
 #include "Tools/AudioManager.h"
 #include "Tools/MultiLanguageTools.h"
 #include "UI/NoviceGuide/MaskLayer.h"
-#include "UI/NoviceGuide/NoviceGuideManager.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
@@ -36,40 +35,8 @@ void castFrom(bool ownSide) {
     CGameData::getInstance()->skillUseOpen = ownSide;
 }
 
-// --- What the scripted battles wait for
-
-// False: the press comes too early.
-bool guidePressesCast(PlayLayer* battle) {
-    auto* mask = MaskLayer::getInstance();
-    auto isAt = [mask](int lesson, int step) { return noviceBattle() == lesson && mask->guideStep == step; };
-    if (isAt(1, 10)) return false;
-    if (isAt(2, 12)) mask->MaskCallbackTarget();
-    if (isAt(1, 18) || isAt(2, 27)) {
-        mask->DetachMoveHand();
-        battle->runAction(sequence(wait(1.5f), call([mask] { mask->MaskCallbackTarget(); })));
-    }
-    return true;
-}
-
 bool isStunned(CardSprite* card) {
     return card->IShaveTargetDebuff(Status::Dizzy);
-}
-
-void guideSeesCast(const CardSprite* card) {
-    auto* mask = MaskLayer::getInstance();
-    const int lesson = noviceBattle(), counter = mask->battleGuideCounter;
-    if (lesson == 4 && counter == 1) {
-        ++mask->battleGuideCounter;
-        mask->MaskCallbackTarget();
-    }
-    if (lesson != 6 || counter > 1) return;
-    if (card->id == "2_card") {
-        mask->guideStep = counter == 1 ? 200 : 100;
-        mask->DetachMoveHand();
-        mask->MaskCallbackTarget();
-    } else if (counter == 1) {
-        ++mask->battleGuideCounter;
-    }
 }
 
 }  // namespace
@@ -120,9 +87,6 @@ void PlayLayer::SelectTargetCard(CardSprite* card) {
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite()) {
         MaskLayer::getInstance()->DetachMoveHand();
-        if (isNoviceBattle() && NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightTwo) {
-            MaskLayer::getInstance()->MaskCallbackTarget();
-        }
         AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
         appear(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
     } else if (!skillPanelLayer) {
@@ -139,7 +103,7 @@ void PlayLayer::TargetCardAtction(Ref* card) {
 // --- The player casts
 
 void PlayLayer::skillstart(Ref*, CardSprite* card) {
-    if (!guidePressesCast(this)) return;
+    tellLesson(LessonStep::CastPressed, this);
     log("skillstart");
     tipStopLogic();  // its gems may change colour
     if (isStunned(card)) return CreateTIPLayer(translated("眩晕中，无法释放技能！"));
@@ -150,8 +114,6 @@ void PlayLayer::skillstart(Ref*, CardSprite* card) {
         OpenTargeCP_Skill(card);
     }
     skillback(nullptr);
-    if (isNoviceBattle() && MaskLayer::getInstance()->guideStep == 11)
-        MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
@@ -162,7 +124,7 @@ void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
     skills->isIdle = false;
     skills->isUseSkill = false;
     isInputLocked = true;
-    guideSeesCast(card);
+    riddleSeesCast(card);
 
     SkillEffectManager::getInstance()->resetCalculatedData();
     ISLockSkill = true;

@@ -24,18 +24,16 @@
 
 namespace {
 
-constexpr int guideTakesOver = 100;  // from this step on the guide ends the battle
-
 bool hasCards(const Army* army) {
     return army && !army->cards.empty();
 }
 
 bool isGuideEnding() {
-    return isNoviceBattle() && MaskLayer::getInstance()->guideStep >= guideTakesOver;
+    return isNoviceBattle() && MaskLayer::getInstance()->guideStep >= Lesson::wrong;
 }
 
-void callGuide(int step) {
-    MaskLayer::getInstance()->guideStep = step;
+void commentOnEnd() {
+    MaskLayer::getInstance()->guideStep = Lesson::wrong;
     MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
@@ -93,9 +91,7 @@ void PlayLayer::reportResult(bool won) {
         case FightType::ChallengeRoom:
         case FightType::Replay:
             game->isFightWin = won;
-            // The seventh scripted battle goes on after a loss: its guide takes over, and nothing is
-            // reported.
-            if (noviceBattle() == 7 && !won) return callGuide(guideTakesOver);
+            if (!won && !lesson().mayBeLost) return commentOnEnd();
             if (!isGuideEnding()) requests->send_fightEnd(won, false);
             break;
         default: break;
@@ -109,19 +105,11 @@ void PlayLayer::EndGame(Ref*) {
     }
     auto* game = CGameData::getInstance();
     auto* mask = MaskLayer::getInstance();
-    const int battle = noviceBattle();
-    if (battle >= 0 && game->guideMod == 1 && battle <= 7) {
-        if (battle <= 1) {
-            RequestData::getInstance()->isNoviceContinue = true;
-            SceneManager::getInctanse()->DetachUI(this);
-        } else {
-            if (battle >= 3) mask->DetachMoveHand();
-            mask->MaskCallbackTarget();
-        }
-        return;
+    if (isNoviceBattle() && (lesson().isTaught || game->guideMod == 1)) {
+        if (game->guideMod == 1 && lesson().mayEndAtOnce) return GuideOverGameNext();
+        mask->DetachMoveHand();
+        return mask->MaskCallbackTarget();
     }
-    if (battle == 0) return callGuide(25);
-    if (battle == 1 || battle == 2) return mask->MaskCallbackTarget();
     if (mask->tutorialMaster) {
         SceneManager::getInctanse()->m_isNewBie = false;
         mask->dropScriptedTeam();
@@ -185,7 +173,7 @@ void PlayLayer::endDuel(bool won, const char* reason) {
 
 void PlayLayer::QuitGame(Ref*) {
     auto* game = CGameData::getInstance();
-    if (noviceBattle() == 6 && !game->isFightWin) return callGuide(guideTakesOver);
+    if (!lesson().mayBeLeft && !game->isFightWin) return commentOnEnd();
     closeSettings();
     // The last blow is still being shown: nobody loses what he has won.
     const bool isNewWave = GuankaManager::getInstance()->isNewWave;

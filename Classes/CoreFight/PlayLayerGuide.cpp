@@ -40,15 +40,6 @@ constexpr Rows seventhBoard{"10052313", "01245431", "10410214", "62654550",
 
 constexpr float untilCalled = 1.5f;  // how long cards take to come in
 
-void callGuide() {
-    MaskLayer::getInstance()->MaskCallbackTarget();
-}
-
-void callGuideAt(int step) {
-    MaskLayer::getInstance()->guideStep = step;
-    callGuide();
-}
-
 void setEnergy(const Army* army, int slot, int missing) {
     if (!army || slot < 0 || slot >= static_cast<int>(army->cards.size())) return;
     CardSprite* card = army->cards[static_cast<size_t>(slot)];
@@ -94,7 +85,6 @@ void PlayLayer::initPlayGuide(int part) {
 
 // A board that the script has planned. The guide lets the tick run when the player may move.
 void PlayLayer::StartGameGuider(int number) {
-    MaskLayer::getInstance()->guideStep = 0;
     switch (number) {
         case 0: SetNewBieBallOne(); break;
         case 1: SetNewBieBallTwo(); break;
@@ -108,13 +98,9 @@ void PlayLayer::StartGameGuider(int number) {
     tipStopLogic();
     boardNode->removeAllChildren();
     std::fill_n(sushiMatrix, board::cells, nullptr);
-    if (noviceBattle() > 2) gameStage = BattleStage::OwnStart;
+    gameStage = BattleStage::OwnStart;
     runAction(sequence(wait(1), call([this] {
-                           // A quick player is already waiting for a new gem: these are none.
-                           bool& isAwaited = MaskLayer::getInstance()->dropHookArmed;
-                           const bool before = std::exchange(isAwaited, false);
                            createTable(boardColours.data());
-                           isAwaited = before;
                            isFirstTable = false;
                        })));
     DisplayTurn(nullptr);
@@ -161,7 +147,7 @@ void PlayLayer::guideOneCardSelf() {
     bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, ownCardStands);
     for (CardSprite* card : cardsOf(ownArmy)) greetNewcomer(card, {"guide_cjbcx_1"});
     for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(false);
-    runAction(sequence(wait(untilCalled), call(callGuide)));
+    runAction(goOnAfter(untilCalled));
 }
 
 void PlayLayer::guideOneCardEnemy() {
@@ -170,7 +156,7 @@ void PlayLayer::guideOneCardEnemy() {
     for (CardSprite* card : cardsOf(enemyMaster->army)) {
         greetNewcomer(card, {"guide_lzxjtcx01_0", "guide_lzxjtcx02_1"});
     }
-    runAction(sequence(wait(untilCalled), call(callGuide)));
+    runAction(goOnAfter(untilCalled));
 }
 
 void PlayLayer::guideThreeSummon() {
@@ -180,7 +166,7 @@ void PlayLayer::guideThreeSummon() {
     game->summonCardSlots = {3};
     game->summonFromGuide = true;
     post("cmd_createCardIn");
-    runAction(sequence(wait(untilCalled), call(callGuide)));
+    runAction(goOnAfter(untilCalled));
 }
 
 void PlayLayer::changeMapByIndex(int slot, int missing) {
@@ -199,25 +185,21 @@ void PlayLayer::guideOneLastInit() {
     gameStage = BattleStage::OwnStart;
     initSkill();
     initState();
-    runAction(sequence(wait(1), call(callGuide)));
+    runAction(goOnAfter(1));
 }
 
 void PlayLayer::guideTwoLastStart() {
-    gameStage = BattleStage::OwnStart;
     initPlayGuide(1);
-    runAction(sequence(wait(1), call([] { callGuideAt(100); })));
+    runAction(goOnAfter(1));
 }
 
 void PlayLayer::guideThreeLastStart() {
-    gameStage = BattleStage::OwnStart;
     initPlayGuide(2);
-    runAction(sequence(wait(1), call([] { callGuideAt(100); })));
+    runAction(goOnAfter(1));
 }
 
 void PlayLayer::waitForThreeNext() {
-    runAction(sequence(wait(2.2f), call([] {
-                           if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 3) callGuide();
-                       })));
+    runAction(goOnAfter(2.2f));
 }
 
 // --- How they end

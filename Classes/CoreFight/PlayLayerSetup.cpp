@@ -28,12 +28,7 @@ namespace {
 // How the computer plays.
 int chooseOpponent(int before) {
     auto* game = CGameData::getInstance();
-    if (isNoviceBattle()) {
-        const int lesson = noviceBattle();
-        return lesson == 0   ? AiType::Patient
-               : lesson <= 6 ? AiType::SparesAttackGems
-                             : AiType::LovesAttackGems;
-    }
+    if (isNoviceBattle()) return lesson().computer;
     if (game->isPvpAiFight) return AiType::LovesAttackGems;
     switch (game->fightType) {
         case FightType::Ladder: return AiType::SparesAttackGems;
@@ -92,12 +87,10 @@ void removeEffectSpines(const Army* army) {
 
 }  // namespace
 
-// In the first scripted battle the guide brings the cards in.
 bool PlayLayer::init() {
     if (!UIBaseLayer::init()) return false;
-    const int lesson = noviceBattle();
-    if (lesson >= 0) log("新手引导%d", lesson + 1);
-    const bool hasCards = lesson != 0;
+    if (isNoviceBattle()) log("新手引导%d", SceneManager::getInctanse()->m_newBieStep + 1);
+    const bool hasCards = !lesson().isStaged;
     initBG();
     initButton();
     if (hasCards) {

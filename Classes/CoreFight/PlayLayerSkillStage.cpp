@@ -10,7 +10,6 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
@@ -71,8 +70,7 @@ void PlayLayer::closebackground(Ref*) {
     for (CardSprite* card : cards) {
         if (card) card->setLocalZOrder(atRest);
     }
-    if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 13)
-        MaskLayer::getInstance()->MaskCallbackTarget();
+    tellLesson(LessonStep::CastOver, this);
 }
 
 // A card flies over the others.
@@ -138,7 +136,7 @@ void PlayLayer::CreateCardByNotifation(Ref*) {
     for (size_t i = 0; i < std::min({ids.size(), levels.size(), slots.size()}); ++i) {
         if (slots[i] >= 0 && slots[i] <= 3) callIn(ids[i], levels[i], slots[i]);
     }
-    CardFloatingState(game->isMyTurn && noviceBattle() != 2);
+    CardFloatingState(game->isMyTurn);
     if (enemyMaster->army) {
         ArrayOrder(&enemyMaster->army->cards,
                    [](const CardSprite* a, const CardSprite* b) { return a->arrayID > b->arrayID; });
@@ -167,8 +165,7 @@ void PlayLayer::callIn(const std::string& id, int level, int slot) {
     card->createBBD();
     card->updateCardDataUI();
     placeCard(card, card->tagID);
-    if (noviceBattle() == 2 && MaskLayer::getInstance()->guideStep == 18)
-        greetNewcomer(card, {"guide_lyswcx_1"});
+    if (const char* light = lessonStep().greeting) greetNewcomer(card, {light});
     CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, nullptr, nullptr);
 }
 

@@ -19,7 +19,6 @@
 #include "Tools/AudioManager.h"
 #include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/TIPLayer.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
@@ -32,18 +31,6 @@ namespace {
 
 void goToStage(int stage) {
     post("cmd_changegamestage", numberAsObject(stage));
-}
-
-// A guide that waits for a turn to begin goes on: by battle and step.
-struct TurnHook {
-    int battle, step;
-};
-void callTurnHook(std::initializer_list<TurnHook> hooks) {
-    auto* mask = MaskLayer::getInstance();
-    for (const TurnHook& hook : hooks) {
-        if (hook.battle != noviceBattle() || hook.step != mask->guideStep) continue;
-        return mask->MaskCallbackTarget();
-    }
 }
 
 // What skills can wait for at a stage: always, and only in the turn of one side.
@@ -312,8 +299,7 @@ void PlayLayer::MyTurnAtcion() {
         AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
     }
     GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
-    callTurnHook({{6, 5}});  // which may lead to a step that waits, too
-    callTurnHook({{6, 5}, {1, 116}, {2, 4}, {2, 16}});
+    tellLesson(LessonStep::OwnTurn, this);
 }
 
 void PlayLayer::EnemyTurnAtcion() {
@@ -325,7 +311,7 @@ void PlayLayer::EnemyTurnAtcion() {
     AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
     GuankaManager::getInstance()->Pass_TurnCheck(enemyMaster);
     if (AI::getInstance()->aiType != AiType::Patient) CardFloatingState(false);
-    callTurnHook({{1, 15}});
+    tellLesson(LessonStep::EnemyTurn, this);
 }
 
 // A death was shown, and its end may find a turn begun that nobody has announced.

@@ -13,7 +13,6 @@
 #include "Parse/RanSeedArray.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
-#include "UI/NoviceGuide/NoviceGuideManager.h"
 #include "engine/scene/Actions.h"
 
 namespace {
@@ -24,62 +23,6 @@ constexpr float secondsBeforeHint = 3;
 ActionInterval* fall(float height, Vec2 place) {
     constexpr float speed = 1400, weight = 1.6f;  // points a second, on average
     return easeIn(moveTo(height / speed, place), weight);
-}
-
-// Colours that a script wants to come next, once each.
-struct Seeds {
-    int battle, state;
-    std::vector<int> colours;
-};
-
-void sowScriptedColours() {
-    static const std::array<Seeds, 3> scripts{{
-        {4, 0, {5, 5, 2, 0, 1}},
-        {4, 1, {5, 1, 0, 4, 1, 2, 3, 5, 5, 1, 2, 3, 1, 2, 5, 1, 5}},
-        {6, 0, {1, 1, 2, 5}},
-    }};
-    auto* mask = MaskLayer::getInstance();
-    for (const Seeds& script : scripts) {
-        if (noviceBattle() != script.battle || mask->battleGuideState != script.state) continue;
-        ++mask->battleGuideState;
-        auto* source = CGameData::getInstance()->ranSeedArray;
-        source->reset();
-        for (int colour : script.colours) source->addseed(colour);
-        return;
-    }
-}
-
-// What a scripted battle does when the gem that it waits for has landed.
-struct Landing {
-    int guider, step, nextStep;
-};
-
-void reportLanding() {
-    static constexpr std::array<Landing, 14> landings{{
-        {0, 16, 101},
-        {0, 19, 20},
-        {0, 21, 21},
-        {1, 4, 5},
-        {1, 7, 8},
-        {1, 9, 9},
-        {1, 10, 10},
-        {1, 11, 11},
-        {1, 112, 112},
-        {2, 7, 7},
-        {2, 8, 8},
-        {2, 9, 9},
-        {2, 10, 10},
-        {2, 21, 21},
-    }};
-    if (!isNoviceBattle()) return;
-    auto* mask = MaskLayer::getInstance();
-    const int guider = NoviceGuideManager::getInstance()->GetCurrentState();
-    for (const Landing& landing : landings) {
-        if (landing.guider != guider || landing.step != mask->guideStep) continue;
-        mask->guideStep = landing.nextStep;
-        mask->MaskCallbackTarget();
-        return;
-    }
 }
 
 }  // namespace
@@ -99,7 +42,6 @@ void PlayLayer::updateLogic(float seconds) {
     if (isAnimating || isGemWanted) return;
 
     if (isNeedFill) {
-        sowScriptedColours();
         fillVacancies();
         isNeedFill = false;
     } else if (isChainCheckOn) {
@@ -156,7 +98,7 @@ void PlayLayer::createAndDropSushi(int row, int col, int colour) {
     Actions steps{fall(height, target)};
     if (MaskLayer::getInstance()->dropHookArmed) {
         MaskLayer::getInstance()->dropHookArmed = false;
-        steps.push_back(call(reportLanding));
+        steps.push_back(call([this] { tellLesson(LessonStep::Landing, this); }));
     }
     gem->runAction(sequence(steps));
     boardNode->addChild(gem);

@@ -22,66 +22,8 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr float ownSwapSeconds = 0.13f, enemySwapSeconds = 0.18f, enemyWaits = 0.3f;
 
-struct Cell {
-    int col, row;
-    bool operator==(const Cell&) const = default;
-};
-
-Cell cellOf(SushiSprite* gem) {
-    return {gem->getCol(), gem->getRow()};
-}
-
-bool isSwapOf(SushiSprite* a, SushiSprite* b, Cell one, Cell other) {
-    return (cellOf(a) == one && cellOf(b) == other) || (cellOf(a) == other && cellOf(b) == one);
-}
-
-// The one swap that a scripted battle allows at a step.
-struct AllowedSwap {
-    int battle, step;
-    Cell one, other;
-};
-constexpr std::array<AllowedSwap, 7> allowedSwaps{{
-    {0, 16, {3, 4}, {4, 4}},
-    {0, 20, {3, 7}, {4, 7}},
-    {1, 8, {3, 2}, {3, 3}},
-    {2, 7, {4, 2}, {4, 3}},
-    {2, 8, {5, 6}, {5, 7}},
-    {2, 10, {3, 6}, {3, 7}},
-    {2, 21, {4, 6}, {4, 7}},
-}};
-
-bool isRefused(SushiSprite* a, SushiSprite* b) {
-    for (const AllowedSwap& rule : allowedSwaps) {
-        if (rule.battle == noviceBattle() && rule.step == MaskLayer::getInstance()->guideStep) {
-            return !isSwapOf(a, b, rule.one, rule.other);
-        }
-    }
-    return false;
-}
-
-// Two later scripted battles expect a certain first swap and comment on every other one. True when the
-// guide is to speak.
-bool commentsOn(SushiSprite* a, SushiSprite* b) {
-    struct Lesson {
-        int battle;
-        Cell one, other;
-        int counterOfSecondHint;
-    };
-    static constexpr std::array<Lesson, 2> lessons{{{4, {3, 3}, {4, 3}, 2}, {6, {4, 4}, {4, 3}, 3}}};
-    auto* mask = MaskLayer::getInstance();
-    for (const Lesson& lesson : lessons) {
-        if (lesson.battle != noviceBattle()) continue;
-        if (mask->battleGuideCounter == 0 && isSwapOf(a, b, lesson.one, lesson.other)) {
-            mask->battleGuideCounter = 1;
-            mask->MaskCallbackTarget();
-            return false;
-        }
-        if (mask->battleGuideCounter == 0) mask->guideStep = 100;
-        if (mask->battleGuideCounter == 1) mask->guideStep = 200;
-        if (mask->battleGuideCounter == lesson.counterOfSecondHint) mask->guideStep = 300;
-        return true;
-    }
-    return false;
+GemCell cellOf(SushiSprite* gem) {
+    return {gem->getRow(), gem->getCol()};
 }
 
 void dropSpine(WeakPtr<Spine>& spine) {
@@ -91,15 +33,8 @@ void dropSpine(WeakPtr<Spine>& spine) {
 
 }  // namespace
 
-// The second and the third scripted battle take touches at a few steps only. In the others the guide's mask
-// decides who gets one.
 bool PlayLayer::isTouchAllowed() const {
-    const int step = MaskLayer::getInstance()->guideStep;
-    switch (noviceBattle()) {
-        case 1: return step == 8;
-        case 2: return (step >= 7 && step <= 10) || step == 21;
-        default: return true;
-    }
+    return !lesson().isTaught || lessonStep().swap;
 }
 
 bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
@@ -140,7 +75,7 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     if (touch->getID() != pickFinger) return;
     dropSpine(touchSpine);
     Node* story = MaskLayer::getInstance()->storyDialogue;
-    if (noviceBattle() > 3 && story && story->isVisible()) return;
+    if (isNoviceBattle() && story && story->isVisible()) return;
     if (!pickSushi || !maySwap()) return;
 
     const Vec2 from = touch->getPreviousLocation() - boardOffset, way = touch->getDelta();
@@ -188,10 +123,11 @@ void PlayLayer::swapSushi(bool isRemoteMove) {
     SushiSprite *picked = pickSushi, *target = targetSushi;
     if (!picked || !target) return;
     const bool isOwn = CGameData::getInstance()->isMyTurn;
-    if (isOwn && commentsOn(picked, target)) {
+    if (isOwn && riddleSeesSwap(cellOf(picked), cellOf(target))) {
         runAction(sequence(wait(0.1f), call({this, &PlayLayer::waitActionCallback})));
     }
-    if (isRefused(picked, target)) {
+    const auto& onlySwap = lessonStep().swap;
+    if (onlySwap && !onlySwap->joins(cellOf(picked), cellOf(target))) {
         m_isTouchEnable = true;
         return;
     }
@@ -223,9 +159,7 @@ void PlayLayer::exchange(SushiSprite* a, SushiSprite* b) {
 // The move is made: nobody moves again before it has had its effect, and whoever waits for it is told.
 void PlayLayer::acceptSwap(bool isRemoteMove) {
     const auto* game = CGameData::getInstance();
-    const bool isAwaited =
-        noviceBattle() == 0 || (noviceBattle() == 1 && MaskLayer::getInstance()->guideStep == 8);
-    if (game->isMyTurn && isAwaited) waitActionCallback(nullptr);
+    if (game->isMyTurn) tellLesson(LessonStep::Swap, this);
     ISLockSkill = true;
     isInputLocked = true;
     if (isRemoteMove) return;

@@ -11,7 +11,6 @@
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "UI/NoviceGuide/NoviceGuideManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
@@ -122,9 +121,7 @@ void PlayLayer::removeDeadCard(Ref* object) {
     card->setVisible(false);
     ownArmy->updateALLCardUI();
     if (enemyMaster->army) enemyMaster->army->updateALLCardUI();
-    const bool isFirstLesson =
-        isNoviceBattle() && NoviceGuideManager::getInstance()->GetCurrentState() == GuiderId::FightOne;
-    if (!isFirstLesson) {
+    if (!lesson().isStaged) {
         const bool isWaveOver = !enemyMaster->army || enemyMaster->army->cards.empty();
         if (GuankaManager::getInstance()->isNewWave && isWaveOver && isFightActive &&
             !ownArmy->cards.empty()) {
@@ -149,7 +146,7 @@ void PlayLayer::resetKillerforCard(Army* army, CardSprite* card) {
 }
 
 void PlayLayer::CardFloatingState(bool ownSide) {
-    if (noviceBattle() >= 0 && noviceBattle() <= 2) return;
+    if (lesson().isTaught) return;
     log("CardFloatingState %d", ownSide);
     for (CardSprite* card : cardsOf(ownSide ? ownArmy : enemyMaster->army)) cardFloatShow(card);
     for (CardSprite* card : cardsOf(ownSide ? enemyMaster->army : ownArmy)) cardRemoveFloatShow(card);

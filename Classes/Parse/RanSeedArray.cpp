@@ -3,17 +3,12 @@
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 
 namespace {
 
 const int boardSize = 64;
-
-// What the second and the third scripted battle begin with.
-const int secondBattle[] = {3, 4, 6, 5, 0, 4, 3, 3, 3, 6, 6, 0};
-const int thirdBattle[] = {0, 0, 1, 0, 1, 4, 0, 0, 0, 4, 0, 6, 6, 0, 6, 2, 3, 0};
 
 }  // namespace
 
@@ -34,9 +29,10 @@ int RanSeedArray::takeFirst() {
 int RanSeedArray::getRanNum() {
     CGameData& data = *CGameData::getInstance();
     int drawnBefore = data.sushiAllCount();
-    int colour = data.isRealPvp                            ? drawForDuel(drawnBefore)
-                 : SceneManager::getInctanse()->m_isNewBie ? drawForGuide(drawnBefore)
-                                                           : drawFreely(drawnBefore);
+    const bool isPlanned = SceneManager::getInctanse()->m_isNewBie && !seeds.empty();
+    int colour = data.isRealPvp ? drawForDuel(drawnBefore)
+                 : isPlanned    ? takeFirst()
+                                : drawFreely(drawnBefore);
     data.lastButOneColour = data.lastColour;
     data.lastColour = colour;
     ++data.sushiCount[static_cast<size_t>(colour)];
@@ -61,16 +57,6 @@ int RanSeedArray::drawForDuel(int drawnBefore) {
     } while (!isOurChoice && isThirdInARow(colour, drawnBefore));
     CGameData::getInstance()->lastDrawnColour = colour;
     return colour;
-}
-
-int RanSeedArray::drawForGuide(int drawnBefore) {
-    const MaskLayer& mask = *MaskLayer::getInstance();
-    int step = SceneManager::getInctanse()->m_newBieStep;
-    if (seeds.empty() && mask.battleGuideState == 0) {
-        if (step == 1) seeds.assign(std::begin(secondBattle), std::end(secondBattle));
-        if (step == 2 && mask.guideStep <= 13) seeds.assign(std::begin(thirdBattle), std::end(thirdBattle));
-    }
-    return seeds.empty() ? drawFreely(drawnBefore) : takeFirst();
 }
 
 int RanSeedArray::drawFreely(int drawnBefore) {

@@ -6,8 +6,8 @@
 //
 // A battle against the computer draws at random, but never three equal colours in a row once the board has
 // been filled. A duel draws from numbers that the server sent to both players, so that both boards refill
-// alike: nothing else may take a value out of the list, or the boards part. The scripted battles draw what
-// their scripts have laid down.
+// alike: nothing else may take a value out of the list, or the boards part. The lessons draw what their
+// scripts have laid down, and then at random.
 class RanSeedArray {
 public:
     void reset();
@@ -21,7 +21,6 @@ public:
 
 private:
     int drawForDuel(int drawnBefore);
-    int drawForGuide(int drawnBefore);
     int drawFreely(int drawnBefore);
     bool isThirdInARow(int colour, int drawnBefore) const;
     int takeFirst();

@@ -84,7 +84,6 @@ BoardTest::~BoardTest() {
     SceneManager::getInctanse()->m_newBieStep = 0;
     MaskLayer::getInstance()->guideStep = 0;
     MaskLayer::getInstance()->battleGuideCounter = 0;
-    MaskLayer::getInstance()->battleGuideState = 0;
 }
 
 void BoardTest::enter() {

@@ -1,4 +1,5 @@
 #include "BoardFixture.h"
+#include "CoreFight/Novice.h"
 #include "Parse/RanSeedArray.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -42,7 +43,7 @@ const std::vector<Lesson>& lessons() {
            {2, 3, 3, 3},
            {},
            {"56606040", "54021554", "21521230", "25103145", "45042101", "02420244", "54051015", "54021001"}},
-          {15,
+          {116,
            enemysOwn,
            {},
            {"53460040", "54021554", "21521230", "25103145", "45042101", "02420244", "54051015",
@@ -121,19 +122,20 @@ TEST_F(BoardTest, ScriptedBattlesUnfoldAsTheirGuideTells) {
     for (const Lesson& lesson : lessons()) {
         SCOPED_TRACE(lesson.number);
         scenes->m_newBieStep = lesson.number;
-        mask->battleGuideState = mask->battleGuideCounter = 0;
+        mask->battleGuideCounter = 0;
         data->ranSeedArray->reset();
+        for (int colour : ::lesson().colours) data->ranSeedArray->addseed(colour);
         const Rows& r = lesson.rows;
         lay({r[0], r[1], r[2], r[3], r[4], r[5], r[6], r[7]});
         for (const Move& move : lesson.moves) {
             SCOPED_TRACE(move.step);
             mask->guideStep = move.step;
             refill(move.top);
-            data->roundCount = 4;
             if (lesson.number == 2 && move.step == 14) {
                 for (auto [row, col] : {std::pair(4, 7), {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}})
                     gem(row, col)->setImgIndex(4);
             }
+            if (!move.next.empty()) data->ranSeedArray->reset();
             for (int colour : move.next) data->ranSeedArray->addseed(colour);
             exchange(move.way);
             for (int i = 0; i < 12; ++i) {

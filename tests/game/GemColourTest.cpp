@@ -1,7 +1,6 @@
 #include "Parse/RanSeedArray.h"
 #include "SceneManager.h"
 #include "StateFixture.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
@@ -11,8 +10,6 @@ protected:
     ~GemColourTest() override {
         SceneManager::getInctanse()->m_isNewBie = false;
         SceneManager::getInctanse()->m_newBieStep = 0;
-        MaskLayer::getInstance()->guideStep = 0;
-        MaskLayer::getInstance()->battleGuideState = 0;
     }
 
     void add(std::initializer_list<int> colours) {
@@ -67,19 +64,19 @@ TEST_F(GemColourTest, OddColoursAreBroughtIntoRange) {
     EXPECT_EQ(draw(4), (std::vector<int>{0, 6, 2, 6}));
 }
 
-TEST_F(GemColourTest, ScriptedBattlesHaveTheirOwnColours) {
-    const std::vector<int> second{3, 4, 6, 5, 0, 4, 3, 3, 3, 6, 6, 0};
+TEST_F(GemColourTest, OnlyALessonDrawsWhatItsScriptHasLaidDown) {
+    const std::vector<int> plan{5, 5, 5, 2, 2, 2, 0, 0, 0};  // chance never draws three alike
+    auto layDown = [&] {
+        for (int colour : plan) data->ranSeedArray->addseed(colour);
+    };
+    data->sushiCount[0] = 65;
+    layDown();
+    EXPECT_NE(draw(9), plan);
     startGuide(1);
-    EXPECT_EQ(draw(12), second);
-    EXPECT_EQ(draw(12), second);
-
-    startGuide(2);
-    EXPECT_EQ(draw(18), (std::vector<int>{0, 0, 1, 0, 1, 4, 0, 0, 0, 4, 0, 6, 6, 0, 6, 2, 3, 0}));
-    add({5, 5});
-    EXPECT_EQ(draw(2), (std::vector<int>{5, 5}));
-    // Once the script has passed its opening, an empty list means chance.
-    MaskLayer::getInstance()->guideStep = 14;
-    EXPECT_NE(draw(18), (std::vector<int>{0, 0, 1, 0, 1, 4, 0, 0, 0, 4, 0, 6, 6, 0, 6, 2, 3, 0}));
+    EXPECT_EQ(draw(9), plan);
+    layDown();
+    data->ranSeedArray->reset();
+    EXPECT_NE(draw(9), plan);
 }
 
 TEST_F(GemColourTest, ChanceHasItsLimits) {

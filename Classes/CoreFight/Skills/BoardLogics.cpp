@@ -29,19 +29,14 @@ Skill::Gems gemsOf(const Skill& row) {
 
 // In the scripted battles the same gems change every time.
 bool recolourScripted(Skill& row, int colour) {
-    using Cells = std::vector<std::array<int, 2>>;
-    static const Cells late{{4, 0}, {5, 0}, {6, 0}, {6, 2}, {7, 2}, {2, 3},
-                            {1, 4}, {5, 5}, {6, 5}, {7, 5}, {6, 6}, {7, 6}};
-    static const Cells third{{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}};
-    const int battle = noviceBattle();
-    if (battle != 2 && battle != 4 && battle != 6) return false;
-    for (const auto& [line, column] : battle == 2 ? third : late) {
+    const auto& cells = lesson().recoloured;
+    for (const auto& [line, column] : cells) {
         SushiSprite* gem = row.getRowColCell(line, column);
         if (!gem) continue;
         gem->setImgIndex(colour);
         gem->updateIMG();
     }
-    return true;
+    return !cells.empty();
 }
 
 void clearChosen(Skill& row) {

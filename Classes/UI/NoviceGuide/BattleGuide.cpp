@@ -8,6 +8,7 @@
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/RanSeedArray.h"
 #include "SceneManager.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/NoviceGuide/ConditionFightLayer.h"
@@ -57,6 +58,7 @@ void BattleGuide::Init(UIBaseLayer* host) {
     PlayLayer* field = battle();
     if (!field) return;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    layDown(script.colours);
     prepare(*field);
     field->IsOpenUpdateLogic(!isQuiet);
     mask().SetCurrentStep(-1);
@@ -75,9 +77,8 @@ void BattleGuide::Init(UIBaseLayer* host) {
 }
 
 void BattleGuide::NewBieStepState(Ref*) {
-    const auto& all = steps();
-    const auto step = std::ranges::find(all, mask().guideStep, &LessonStep::number);
-    if (step != all.end() && battle()) show(*step);
+    const auto step = std::ranges::find(script.steps, mask().guideStep, &LessonStep::number);
+    if (step != script.steps.end() && battle()) show(*step);
 }
 
 void BattleGuide::show(const LessonStep& step) {
@@ -94,7 +95,7 @@ void BattleGuide::show(const LessonStep& step) {
     mask().AttachMaskLayer(field);
     mask().guideStep = step.next;
     if (step.shade != LessonStep::Same) mask().MaskColorVisble(step.shade == LessonStep::Dark);
-    if (step.hearsLanding) mask().dropHookArmed = true;
+    mask().dropHookArmed = step.until == LessonStep::Landing;
     if (step.words != LessonStep::keep) say(step.words);
     if (!step.keepsHoles) cutHoles(step);
     const bool isSame = step.touch == LessonStep::AsBefore;
@@ -102,7 +103,7 @@ void BattleGuide::show(const LessonStep& step) {
                         isSame ? mask().eatOutsideTouches : step.touch != LessonStep::GoesOn);
     mask().DetachMoveHand();
     if (step.swap) {
-        const auto& [from, to] = std::pair(step.swap->front(), step.swap->back());
+        const auto& [from, to] = *step.swap;
         const Vec2 start = field->GetBallPostion(from.row, from.col);
         mask().AttachMoveHand(start, field->GetBallPostion(to.row, to.col) - start, dragSeconds);
     }
@@ -113,7 +114,7 @@ void BattleGuide::show(const LessonStep& step) {
 void BattleGuide::cutHoles(const LessonStep& step) {
     auto& shapes = mask().highlights;
     shapes.clear();
-    for (const LessonStep::Cell& cell : step.gems) {
+    for (const GemCell& cell : step.gems) {
         Sprite* gem = Sprite::create(step.gemFrame);
         gem->setPosition(battle()->GetBallPostion(cell.row, cell.col));
         shapes.pushBack(gem);
@@ -132,6 +133,12 @@ void BattleGuide::say(int words) {
     mask().SetDialogueVecNew({});
     mask().SetDialogueContentForType(
         CGameData::getInstance()->getLanguageFromConfig("Guide_Language", words, ""));
+}
+
+void layDown(const std::vector<int>& colours) {
+    RanSeedArray* source = CGameData::getInstance()->ranSeedArray;
+    source->reset();
+    for (int colour : colours) source->addseed(colour);
 }
 
 void showVictory(PlayLayer& battle) {

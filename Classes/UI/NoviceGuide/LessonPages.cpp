@@ -15,17 +15,6 @@ namespace {
 constexpr const char* cityOfLessons = "0";
 constexpr Vec2 centre{667, 375};
 
-// By battle: its stage in the tables, and the steps at which its guide goes on.
-struct Lesson {
-    int stage, afterMission, afterTip;
-};
-constexpr Lesson lessons[] = {{-7, 9, 29}, {-6, 2, 22}, {-5, 2, 32}};
-
-const Lesson* currentLesson() {
-    const int battle = noviceBattle();
-    return battle >= 0 && battle < 3 ? &lessons[battle] : nullptr;
-}
-
 Node* addPage(UIBaseLayer* screen, const char* file, const char* titleKey) {
     Node* page = addLayout(screen, file);
     page->setAnchorPoint({0.5f, 0.5f});
@@ -34,10 +23,9 @@ Node* addPage(UIBaseLayer* screen, const char* file, const char* titleKey) {
     return page;
 }
 
-void goOnAt(int Lesson::*step) {
-    auto* mask = MaskLayer::getInstance();
-    if (const Lesson* lesson = currentLesson()) mask->guideStep = lesson->*step;
-    mask->MaskCallbackTarget();
+void goOnAt(int step) {
+    MaskLayer::getInstance()->guideStep = step;
+    MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 }  // namespace
@@ -51,9 +39,7 @@ bool ConditionFightLayer::init() {
     root = addPage(this, "XinShouYinDao3.csb", "key711");
     setText(root, "btn_GM", textOf("key712"));
     bindQuietClick(root, "btn_GM", [this](Ref* sender) { backClickCallBack(sender); });
-    const Lesson* lesson = currentLesson();
-    setText(root, "Text_DJ",
-            lesson ? CGameData::getInstance()->getConquerMission(cityOfLessons, lesson->stage) : "");
+    setText(root, "Text_DJ", CGameData::getInstance()->getConquerMission(cityOfLessons, lesson().stage));
     swallowTouches(this);
     return true;
 }
@@ -63,7 +49,7 @@ void ConditionFightLayer::backClickCallBack(Ref*) {
     closeBox(root, [this] {
         const RefPtr<ConditionFightLayer> held = this;
         removeFromParent();
-        goOnAt(&Lesson::afterMission);
+        goOnAt(lesson().afterMission);
     });
 }
 
@@ -74,11 +60,9 @@ NewBieTeachLayer* NewBieTeachLayer::create() {
 bool NewBieTeachLayer::init() {
     if (!Layer::init()) return false;
     Node* page = addPage(this, "XinShouYinDao6.csb", "key714");
-    const Lesson* lesson = currentLesson();
-    setText(page, "Text_DJ",
-            lesson ? CGameData::getInstance()->getConquerTeachTip(cityOfLessons, lesson->stage) : "");
+    setText(page, "Text_DJ", CGameData::getInstance()->getConquerTeachTip(cityOfLessons, lesson().stage));
     swallowTouches(this)->onTouchBegan = [this](Touch*, Event*) {
-        if (!std::exchange(touched, true)) goOnAt(&Lesson::afterTip);
+        if (!std::exchange(touched, true)) goOnAt(lesson().afterTaught);
         return true;
     };
     return true;

@@ -11,12 +11,6 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Touch.h"
 
-namespace {
-
-constexpr int secondBattle = 1, itsSingleTouch = 9;
-
-}  // namespace
-
 MaskLayer::MaskLayer() = default;
 MaskLayer::~MaskLayer() = default;
 
@@ -54,11 +48,7 @@ void MaskLayer::AttachMaskLayer(Node* host) {
 bool MaskLayer::claims(Vec2 place) {
     if (!canClick) return false;
     const auto* scenes = SceneManager::getInctanse();
-    if (touchRect.contains(place)) {
-        const bool isSingle =
-            scenes->m_isNewBie && scenes->m_newBieStep == secondBattle && guideStep == itsSingleTouch;
-        return isSingle && std::exchange(firstTouchPassed, true);
-    }
+    if (touchRect.contains(place)) return false;
     // While the scripted battles run, a step is moved on once, however often the player taps.
     const bool isDone = scenes->m_isNewBie && currentStep == guideStep;
     if (eatOutsideTouches || isDone) return true;

@@ -51,17 +51,15 @@ public:
     void AttachClickHand(Vec2 position);
     void DetachClickHand();
 
-    int guideStep = 0;     // what the running guider does next
-    int currentStep = -1;  // the step that a touch outside the hole has already moved on
-    int guidePhase = 1;    // which screen of a guide over several screens
-    int battleGuideCounter = 0;
-    int battleGuideState = 0;       // how many lists of gem colours the script has laid down
+    int guideStep = 0;              // what the running guider does next
+    int currentStep = -1;           // the step that a touch outside the hole has already moved on
+    int guidePhase = 1;             // which screen of a guide over several screens
+    int battleGuideCounter = 0;     // how much of a riddle is solved
     bool dropHookArmed = false;     // the next new gem reports its landing
     RefPtr<Master> tutorialMaster;  // the player's side in a scripted battle
 
     RefVector<Node> highlights;  // the shapes of the hole
     bool canClick = false;
-    bool firstTouchPassed = false;
     bool eatOutsideTouches = false;
     Rect touchRect;  // touches in it get through
     Callback stepCallback;

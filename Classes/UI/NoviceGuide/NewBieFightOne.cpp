@@ -2,7 +2,6 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "Parse/Master.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
@@ -42,12 +41,12 @@ const std::vector<Step> script{
     {.number = 100, .next = -100, .isUnmasked = true, .deed = openMission},
     {.number = 9, .next = 10, .words = 7, .shade = Step::Light},
     {.number = 10,
+     .next = 11,
      .isUnmasked = true,
      .deed =
          [](PlayLayer& battle) {
              battle.guideOneLastInit();
              battle.initPlayGuide(0);
-             MaskLayer::getInstance()->guideStep = 11;
          }},
     {.number = 11, .next = 15, .words = 8},
 
@@ -59,12 +58,13 @@ const std::vector<Step> script{
      .area = firstSwap,
      .gems = {{4, 1}, {4, 2}, {4, 3}, {4, 4}, {4, 5}, {4, 6}},
      .swap = {{{4, 3}, {4, 4}}},
-     .hearsLanding = true},
+     .until = Step::Swap},
     {.number = 16,
-     .next = 16,
+     .next = 101,
      .shade = Step::Light,
-     .touch = Step::AsBefore,
+     .touch = Step::Nothing,
      .keepsHoles = true,
+     .until = Step::Landing,
      .deed =
          [](PlayLayer& battle) {
              battle.presetColours = {{1, 7, 5}, {2, 7, 2}, {3, 7, 6}, {4, 7, 4}, {5, 7, 6}, {6, 7, 6}};
@@ -77,8 +77,7 @@ const std::vector<Step> script{
      .words = 12,
      .shade = Step::Dark,
      .gemFrame = "stone_6.png",
-     .gems = {{7, 3}, {7, 5}, {7, 6}},
-     .hearsLanding = true},
+     .gems = {{7, 3}, {7, 5}, {7, 6}}},
     {.number = 18,
      .next = 19,
      .words = 13,
@@ -95,7 +94,7 @@ const std::vector<Step> script{
      .gemFrame = "stone_6.png",
      .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}},
      .swap = {{{7, 3}, {7, 4}}},
-     .hearsLanding = true,
+     .until = Step::Swap,
      .deed =
          [](PlayLayer& battle) {
              showEffect(battle.ownArmy, 0, EffectKind::EnhanceAttack, false);
@@ -103,9 +102,9 @@ const std::vector<Step> script{
          }},
     {.number = 20,
      .next = 21,
-     .touch = Step::Through,
-     .area = secondSwap,
-     .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}}},
+     .touch = Step::Nothing,
+     .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}},
+     .until = Step::Landing},
     {.number = 21, .next = 22, .words = 15, .holes = {{"BTC2.csb", {1036, 489}}}},
     {.number = 22,
      .next = 23,
@@ -134,11 +133,16 @@ const std::vector<Step> script{
 
 }  // namespace
 
-NewBieFightOne::NewBieFightOne() {
+const Lesson firstLesson{.steps = script,
+                         .stage = -7,
+                         .afterMission = 9,
+                         .afterTaught = 29,
+                         .isTaught = true,
+                         .isStaged = true,
+                         .mayEndAtOnce = true,
+                         .computer = AiType::Patient};
+
+NewBieFightOne::NewBieFightOne() : BattleGuide(firstLesson) {
     firstStep = 0;
     isQuiet = true;
-}
-
-const std::vector<LessonStep>& NewBieFightOne::steps() const {
-    return script;
 }

@@ -1,8 +1,8 @@
-#include <initializer_list>
-
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "Parse/CGameData.h"
-#include "Parse/RanSeedArray.h"
+#include "Parse/Master.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/base/NotificationCenter.h"
@@ -13,12 +13,6 @@ namespace {
 using Step = LessonStep;
 constexpr Rect castButton{1134, 0, 200, 200};
 const Step::Hand tapCast{{1234, 100}, {0, -10}};
-
-void feed(std::initializer_list<int> colours) {
-    RanSeedArray* source = CGameData::getInstance()->ranSeedArray;
-    source->reset();
-    for (int colour : colours) source->addseed(colour);
-}
 
 // The enemy moves first, and his first card casts.
 void letEnemyBegin(PlayLayer& battle) {
@@ -37,12 +31,14 @@ const std::vector<Step> script{
      .touch = Step::Nothing,
      .deed = [](PlayLayer& battle) { battle.guideThreeLastStart(); }},
     {.number = 100, .next = -100, .isUnmasked = true, .deed = openMission},
-    {.number = 2, .next = 3, .words = 39, .touch = Step::Nothing, .deed = letEnemyBegin},
+    {.number = 2, .next = 3, .words = 39, .touch = Step::Nothing, .enemyCasts = true, .deed = letEnemyBegin},
     {.number = 3,
      .next = 4,
      .words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
+     .until = Step::OwnTurn,
+     .enemyCasts = true,
      .deed =
          [](PlayLayer&) {
              // Should the player's turn run already, nothing else would lead on.
@@ -60,7 +56,7 @@ const std::vector<Step> script{
      .area = {660, 200, 80, 160},
      .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
      .swap = {{{3, 4}, {2, 4}}},
-     .hearsLanding = true,
+     .until = Step::Landing,
      .deed =
          [](PlayLayer&) {
              MaskLayer::getInstance()->SetDialogueVecNew({0, 400});
@@ -73,33 +69,21 @@ const std::vector<Step> script{
      .area = {750, 525, 80, 160},
      .gems = {{7, 3}, {7, 4}, {6, 5}, {7, 6}, {7, 5}},
      .swap = {{{7, 5}, {6, 5}}},
-     .hearsLanding = true},
+     .until = Step::Landing},
     {.number = 8,
      .next = 9,
      .words = Step::silence,
-     .shade = Step::Dark,
-     .touch = Step::Through,
-     .area = {560, 525, 80, 160},
-     .gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}},
-     .hearsLanding = true,
-     .deed =
-         [](PlayLayer& battle) {
-             battle.runAction(sequence(wait(1), callWithNode([](Node* node) {
-                                           const int step = MaskLayer::getInstance()->guideStep;
-                                           if (step != 9 && step != 10) return;
-                                           auto* field = static_cast<PlayLayer*>(node);
-                                           const Vec2 from = field->GetBallPostion(7, 3);
-                                           MaskLayer::getInstance()->AttachMoveHand(from, {0, -80}, 0.5f);
-                                       })));
-         }},
+     .shade = Step::Light,
+     .touch = Step::Nothing,
+     .until = Step::Landing},  // of what a run that has come by itself brings
     {.number = 9,
      .next = 10,
      .shade = Step::Dark,
      .touch = Step::Through,
      .area = {560, 525, 80, 160},
-     .keepsHoles = true,
+     .gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}},
      .swap = {{{7, 3}, {6, 3}}},
-     .hearsLanding = true},
+     .until = Step::Landing},
 
     // The charged card turns gems into another colour.
     {.number = 10,
@@ -110,6 +94,7 @@ const std::vector<Step> script{
      .area = {26, 170, 300, 180},
      .holes = {{"BTC.csb", {21, 175}}},
      .hand = {{{171, 275}, {0, -10}}},
+     .until = Step::CardOpened,
      .deed =
          [](PlayLayer&) {
              MaskLayer::getInstance()->SetDialogueVecNew({0, 400});  // her card is low
@@ -126,7 +111,8 @@ const std::vector<Step> script{
      .touch = Step::Through,
      .area = castButton,
      .holes = {{"stone_1.png", {1204, 70}, {2.2f, 2.2f}}},
-     .hand = tapCast},
+     .hand = tapCast,
+     .until = Step::CastPressed},
     {.number = 12,
      .next = 13,
      .words = Step::silence,
@@ -134,15 +120,18 @@ const std::vector<Step> script{
      .touch = Step::Through,
      .area = {21, 497, 300, 180},
      .holes = {{"BTC.csb", {21, 497}}},
-     .hand = {{{171, 575}, {0, -10}}}},
+     .hand = {{{171, 575}, {0, -10}}},
+     .until = Step::CastOver},
     {.number = 13,
      .next = 14,
      .words = 46,
      .shade = Step::Light,
      .touch = Step::AsBefore,
+     .until = Step::EnemySwap,
+     .enemySwap = {{{5, 6}, {5, 7}}},
      .deed =
          [](PlayLayer&) {
-             feed({0, 4, 4, 0, 4, 4, 6, 2, 3, 1});
+             layDown({0, 4, 4, 0, 4, 4, 6, 2, 3, 1});
          }},
 
     // The enemy answers with two moves.
@@ -150,16 +139,19 @@ const std::vector<Step> script{
      .next = 15,
      .words = Step::silence,
      .touch = Step::AsBefore,
+     .until = Step::EnemySwap,
+     .enemySwap = {{{7, 4}, {7, 3}}},
      .deed =
          [](PlayLayer&) {
-             feed({2, 3, 4, 5});
+             layDown({2, 3, 4, 5});
          }},
     {.number = 15,
      .next = 16,
      .touch = Step::AsBefore,
+     .until = Step::OwnTurn,
      .deed =
          [](PlayLayer&) {
-             feed({0, 4, 4, 0, 4, 4});
+             layDown({0, 4, 4, 0, 4, 4});
          }},
 
     // Help comes, and ends it.
@@ -171,13 +163,8 @@ const std::vector<Step> script{
      .words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
-     .deed =
-         [](PlayLayer& battle) {
-             // The newcomer is greeted while the step is still this one.
-             MaskLayer::getInstance()->guideStep = 18;
-             battle.guideThreeSummon();
-             MaskLayer::getInstance()->guideStep = 19;
-         }},
+     .greeting = "guide_lyswcx_1",
+     .deed = [](PlayLayer& battle) { battle.guideThreeSummon(); }},
     {.number = 19,
      .next = 20,
      .words = 51,
@@ -191,10 +178,10 @@ const std::vector<Step> script{
      .area = {660, 520, 80, 160},
      .gems = {{6, 4}, {7, 2}, {7, 3}, {7, 4}, {7, 5}, {7, 6}},
      .swap = {{{7, 4}, {6, 4}}},
-     .hearsLanding = true,
+     .until = Step::Landing,
      .deed =
          [](PlayLayer&) {
-             feed({5, 0, 3, 3, 0});
+             layDown({5, 0, 3, 3, 0});
          }},
     {.number = 21, .next = 22, .words = 52, .shade = Step::Dark},
     {.number = 22, .next = 23, .words = 53, .shade = Step::Dark},
@@ -205,7 +192,8 @@ const std::vector<Step> script{
      .touch = Step::Through,
      .area = {21, 21, 300, 180},
      .holes = {{"BTC.csb", {21, 21}}},
-     .hand = {{{170, 110}, {0, -10}}}},
+     .hand = {{{170, 110}, {0, -10}}},
+     .until = Step::CardOpened},
     {.number = 25, .next = 26, .words = 55, .holes = {{"5_card_load.jpg", {736, 300}, {0.7f, 0.3f}}}},
     {.number = 26,
      .next = 27,
@@ -214,7 +202,9 @@ const std::vector<Step> script{
      .touch = Step::Through,
      .area = castButton,
      .holes = {{"stone_6.png", {1204, 70}, {2.2f, 2.2f}}},
-     .hand = tapCast},
+     .hand = tapCast,
+     .until = Step::CastPressed,
+     .lingers = 1.5f},
     {.number = 27, .next = 28, .words = Step::silence, .shade = Step::Light, .touch = Step::Nothing},
 
     {.number = 28, .next = 29, .words = 56, .shade = Step::Dark},
@@ -229,6 +219,19 @@ const std::vector<Step> script{
 
 }  // namespace
 
-const std::vector<LessonStep>& NewBieFightThree::steps() const {
-    return script;
+const Lesson thirdLesson{.steps = script,
+                         .stage = -5,
+                         .afterMission = 2,
+                         .afterTaught = 32,
+                         .isTaught = true,
+                         .colours = {0, 0, 1, 0, 1, 4, 0, 0, 0, 4, 0, 6, 6, 0, 6, 2, 3, 0},
+                         .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
+
+// The enemies are all alike.
+void NewBieFightThree::prepare(PlayLayer& battle) {
+    for (CardSprite* card : battle.enemyMaster->army->cards) {
+        card->setCurrentAttack(6);
+        card->setCurrentMagic(4);
+        card->updateCardDataUI();
+    }
 }

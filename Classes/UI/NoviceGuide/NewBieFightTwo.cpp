@@ -31,7 +31,7 @@ const std::vector<Step> script{
      .area = {585, 200, 80, 160},
      .gems = {{2, 2}, {3, 3}, {2, 4}, {2, 3}},
      .swap = {{{3, 3}, {2, 3}}},
-     .hearsLanding = true,
+     .until = Step::Swap,
      .deed =
          [](PlayLayer& battle) {
              MaskLayer::getInstance()->SetDialogueVecNew({0, 400});
@@ -42,17 +42,19 @@ const std::vector<Step> script{
      .shade = Step::Light,
      .touch = Step::Nothing,
      .keepsHoles = true,
+     .until = Step::Landing,
      .deed = startTick},
-    {.number = 9, .next = 109, .words = 25, .shade = Step::Light, .hearsLanding = true, .deed = stopTick},
+    {.number = 9, .next = 109, .words = 25, .shade = Step::Light, .deed = stopTick},
     {.number = 109,
      .next = 10,
      .words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
+     .until = Step::Landing,
      .deed = startTick},
-    {.number = 10, .next = 11, .shade = Step::Light, .touch = Step::Nothing, .hearsLanding = true},
-    {.number = 11, .next = 112, .shade = Step::Light, .hearsLanding = true},
-    {.number = 112, .next = 12, .words = 26, .shade = Step::Light, .hearsLanding = true, .deed = stopTick},
+    {.number = 10, .next = 11, .shade = Step::Light, .touch = Step::Nothing, .until = Step::Landing},
+    {.number = 11, .next = 112, .shade = Step::Light, .until = Step::Landing},
+    {.number = 112, .next = 12, .words = 26, .shade = Step::Light, .deed = stopTick},
     {.number = 12, .next = 13, .words = 27, .shade = Step::Light},
     {.number = 13, .next = 114, .words = 28, .shade = Step::Light},
     {.number = 114,
@@ -70,12 +72,15 @@ const std::vector<Step> script{
      .words = 32,
      .shade = Step::Light,
      .touch = Step::Nothing,
+     .until = Step::EnemyTurn,
      .deed = startTick},
     {.number = 15,
      .next = 116,
      .words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
+     .until = Step::OwnTurn,
+     .enemySwap = {{{7, 4}, {7, 3}}},
      .deed = [](PlayLayer& battle) { battle.presetColours.clear(); }},
 
     // The charged card casts.
@@ -87,7 +92,8 @@ const std::vector<Step> script{
      .touch = Step::Through,
      .area = {21, 335, 300, 180},
      .holes = {{"BTC.csb", {21, 335}}},
-     .hand = {{{171, 425}, {0, -10}}}},
+     .hand = {{{171, 425}, {0, -10}}},
+     .until = Step::CardOpened},
     {.number = 117,
      .next = 17,
      .words = 35,
@@ -100,7 +106,9 @@ const std::vector<Step> script{
      .touch = Step::Through,
      .area = {1134, 0, 200, 200},
      .holes = {{"stone_6.png", {1204, 70}, {2.2f, 2.2f}}},
-     .hand = {{{1234, 100}, {0, -10}}}},
+     .hand = {{{1234, 100}, {0, -10}}},
+     .until = Step::CastPressed,
+     .lingers = 1.5f},
     {.number = 18, .next = 19, .words = 36, .shade = Step::Light, .touch = Step::Nothing},
 
     {.number = 19, .next = 20, .words = 37, .shade = Step::Dark},
@@ -111,6 +119,10 @@ const std::vector<Step> script{
 
 }  // namespace
 
-const std::vector<LessonStep>& NewBieFightTwo::steps() const {
-    return script;
-}
+const Lesson secondLesson{.steps = script,
+                          .stage = -6,
+                          .afterMission = 2,
+                          .afterTaught = 22,
+                          .isTaught = true,
+                          .mayEndAtOnce = true,
+                          .colours = {3, 4, 6, 5, 0, 4, 3, 3, 3, 6, 6, 0, 3, 4, 6}};

@@ -2,30 +2,31 @@
 
 #include "UI/NoviceGuide/BattleGuide.h"
 
-// The guides of a new player's battles. One to three teach: moving gems and striking, charging and casting,
-// four in a row and help in need. Those after them are small tests, with a story around each.
+// The lessons and their guides. One to three teach: moving gems and striking, charging and casting, four in a
+// row and help in need. Those after them are small tests, with a story around each.
+
+extern const Lesson firstLesson, secondLesson, thirdLesson, fourthLesson, fifthLesson, sixthLesson,
+    seventhLesson, eighthLesson;
 
 struct NewBieFightOne : BattleGuide {
     NewBieFightOne();
-
-private:
-    const std::vector<LessonStep>& steps() const override;
 };
 
 struct NewBieFightTwo : BattleGuide {
-private:
-    const std::vector<LessonStep>& steps() const override;
+    NewBieFightTwo() : BattleGuide(secondLesson) {}
 };
 
 struct NewBieFightThree : BattleGuide {
+    NewBieFightThree() : BattleGuide(thirdLesson) {}
+
 private:
-    const std::vector<LessonStep>& steps() const override;
+    void prepare(PlayLayer& battle) override;
 };
 
 // A battle between two stories, which the player fights on his own.
 class StoryBattle : public BattleGuide {
 protected:
-    explicit StoryBattle(int board = anyBoard);
+    explicit StoryBattle(const Lesson& script, int board = anyBoard);
     static constexpr int anyBoard = -1;
 
 private:
@@ -36,28 +37,19 @@ private:
 };
 
 struct NewBieFightFour : StoryBattle {
-private:
-    const std::vector<LessonStep>& steps() const override;
+    NewBieFightFour() : StoryBattle(fourthLesson) {}
 };
 struct NewBieFightSix : StoryBattle {
-private:
-    const std::vector<LessonStep>& steps() const override;
+    NewBieFightSix() : StoryBattle(sixthLesson) {}
 };
 struct NewBieFightEight : StoryBattle {
-private:
-    const std::vector<LessonStep>& steps() const override;
+    NewBieFightEight() : StoryBattle(eighthLesson) {}
 };
 
 // A riddle: one swap, then one skill, at the right moment. A wrong move begins it anew.
 struct NewBieFightFive : StoryBattle {
-    NewBieFightFive() : StoryBattle(4) {}
-
-private:
-    const std::vector<LessonStep>& steps() const override;
+    NewBieFightFive() : StoryBattle(fifthLesson, 4) {}
 };
 struct NewBieFightSeven : StoryBattle {
-    NewBieFightSeven() : StoryBattle(6) {}
-
-private:
-    const std::vector<LessonStep>& steps() const override;
+    NewBieFightSeven() : StoryBattle(seventhLesson, 6) {}
 };

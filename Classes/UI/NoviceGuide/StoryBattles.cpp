@@ -42,32 +42,38 @@ void addFailure(std::vector<Step>& steps, int number, int words) {
     steps.push_back({.number = number + 1, .next = number + 2, .isUnmasked = true, .deed = again});
 }
 
+// What the later boards' skills turn into another colour.
+const std::vector<GemCell> recoloured{{4, 0}, {5, 0}, {6, 0}, {6, 2}, {7, 2}, {2, 3},
+                                      {1, 4}, {5, 5}, {6, 5}, {7, 5}, {6, 6}, {7, 6}};
+
 struct RiddleWords {
     int opening, swapped, cast, won, wrongSwap, secondSwap, tooSoon;
 };
 
-std::vector<Step> riddle(const RiddleWords& words, void (*opening)(PlayLayer&)) {
-    auto play = [](int number) {
+// What leads on after the swap, beside a cast.
+std::vector<Step> riddle(const RiddleWords& words, Step::Event afterSwap, void (*opening)(PlayLayer&)) {
+    auto play = [](int number, Step::Event until = Step::None) {
         return Step{.number = number,
                     .next = number + 1,
                     .words = Step::silence,
                     .shade = Step::Light,
                     .touch = Step::Nothing,
+                    .until = until,
                     .deed = letPlay};
     };
     std::vector<Step> steps{
         {.number = 1, .next = 2, .words = words.opening, .shade = Step::Dark, .deed = opening},
         play(2),
         {.number = 3, .next = 4, .words = words.swapped, .shade = Step::Dark},
-        play(4),
+        play(4, afterSwap),
         {.number = 5, .next = 6, .words = words.cast, .shade = Step::Dark},
         play(6),
         {.number = 7, .next = 8, .words = words.won, .shade = Step::Dark},
         {.number = 8, .next = 9, .isUnmasked = true, .deed = finishLesson},
     };
-    addFailure(steps, 100, words.wrongSwap);
-    addFailure(steps, 200, words.secondSwap);
-    addFailure(steps, 300, words.tooSoon);
+    addFailure(steps, Lesson::wrong, words.wrongSwap);
+    addFailure(steps, Lesson::secondSwap, words.secondSwap);
+    addFailure(steps, Lesson::lateSwap, words.tooSoon);
     return steps;
 }
 
@@ -79,14 +85,13 @@ std::string storyText(int number) {
 
 }  // namespace
 
-StoryBattle::StoryBattle(int board) : board(board) {
+StoryBattle::StoryBattle(const Lesson& script, int board) : BattleGuide(script), board(board) {
     firstStepAfter = 2;
 }
 
 void StoryBattle::prepare(PlayLayer& battle) {
     auto* mask = MaskLayer::getInstance();
     mask->battleGuideCounter = 0;
-    mask->battleGuideState = 0;
     CGameData::getInstance()->currentStage = 0;
     if (board == anyBoard) {
         battle.FirstInitNewBie();
@@ -104,56 +109,56 @@ void StoryBattle::say(int words) {
     mask->SetDialogueContent(parts[0], parts[1], parts[2]);
 }
 
-const std::vector<LessonStep>& NewBieFightFour::steps() const {
-    static const auto script = storyAround(27, 28);
-    return script;
-}
+// --- The lessons
 
-const std::vector<LessonStep>& NewBieFightSix::steps() const {
-    static const auto script = storyAround(36, 37);
-    return script;
-}
+const Lesson fourthLesson{.steps = storyAround(27, 28), .firstColours = GemColour::energies};
 
-const std::vector<LessonStep>& NewBieFightEight::steps() const {
-    static const auto script = [] {
-        auto steps = storyAround(44, 45);
-        addFailure(steps, 100, 46);
-        return steps;
-    }();
-    return script;
-}
+const Lesson fifthLesson{
+    .steps = riddle({.opening = 29,
+                     .swapped = 30,
+                     .cast = 35,
+                     .won = 31,
+                     .wrongSwap = 32,
+                     .secondSwap = 33,
+                     .tooSoon = 34},
+                    Step::None,
+                    [](PlayLayer& battle) {
+                        battle.initAllSushiVec();
+                        battle.changeMapByIndex(1, 0);
+                        for (int slot = 0; slot < 4; ++slot) battle.changeMapEnemyIndex(slot, 0);
+                    }),
+    .colours = {5, 5, 2, 0, 1, 5, 1, 0, 4, 1, 2, 3, 5, 5, 1, 2, 3, 1, 2, 5, 1, 5},
+    .recoloured = recoloured,
+    .riddle = Lesson::Riddle{.swap = {{3, 3}, {3, 4}}, .tooSoon = 2, .wrongCaster = nullptr}};
 
-const std::vector<LessonStep>& NewBieFightFive::steps() const {
-    static const auto script = riddle({.opening = 29,
-                                       .swapped = 30,
-                                       .cast = 35,
-                                       .won = 31,
-                                       .wrongSwap = 32,
-                                       .secondSwap = 33,
-                                       .tooSoon = 34},
-                                      [](PlayLayer& battle) {
-                                          battle.initAllSushiVec();
-                                          battle.changeMapByIndex(1, 0);
-                                          for (int slot = 0; slot < 4; ++slot) {
-                                              battle.changeMapEnemyIndex(slot, 0);
-                                          }
-                                      });
-    return script;
-}
+const Lesson sixthLesson{.steps = storyAround(36, 37)};
 
-const std::vector<LessonStep>& NewBieFightSeven::steps() const {
-    static const auto script = riddle({.opening = 38,
-                                       .swapped = 41,
-                                       .cast = 47,
-                                       .won = 39,
-                                       .wrongSwap = 40,
-                                       .secondSwap = 42,
-                                       .tooSoon = 43},
-                                      [](PlayLayer& battle) {
-                                          battle.initAllSushiVec();
-                                          battle.changeMapByIndex(0, 4);
-                                          battle.changeMapByIndex(1, 0);
-                                          battle.changeMapEnemyIndex(0, 3);
-                                      });
-    return script;
-}
+const Lesson seventhLesson{
+    .steps = riddle({.opening = 38,
+                     .swapped = 41,
+                     .cast = 47,
+                     .won = 39,
+                     .wrongSwap = 40,
+                     .secondSwap = 42,
+                     .tooSoon = 43},
+                    Step::OwnTurn,
+                    [](PlayLayer& battle) {
+                        battle.initAllSushiVec();
+                        battle.changeMapByIndex(0, 4);
+                        battle.changeMapByIndex(1, 0);
+                        battle.changeMapEnemyIndex(0, 3);
+                    }),
+    .mayBeLeft = false,
+    .colours = {1, 1, 2, 5},
+    .recoloured = recoloured,
+    .riddle = Lesson::Riddle{
+        .swap = {{4, 4}, {3, 4}}, .tooSoon = 3, .wrongCaster = "2_card", .enemySwap = {{{0, 0}, {1, 0}}}}};
+
+const Lesson eighthLesson{.steps =
+                              [] {
+                                  auto steps = storyAround(44, 45);
+                                  addFailure(steps, Lesson::wrong, 46);
+                                  return steps;
+                              }(),
+                          .mayBeLost = false,
+                          .computer = AiType::LovesAttackGems};

@@ -1,0 +1,98 @@
+// Which lesson runs, and how the battle asks it.
+#include <algorithm>
+#include <array>
+
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Novice.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/NoviceGuide/ScriptedBattles.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+MaskLayer& mask() {
+    return *MaskLayer::getInstance();
+}
+
+// Lets the guide comment at this step, at once.
+void commentAt(int step) {
+    mask().guideStep = step;
+    mask().DetachMoveHand();
+    mask().MaskCallbackTarget();
+}
+
+}  // namespace
+
+const Lesson& lessonOf(int battle) {
+    static const Lesson none;
+    static const std::array all{&firstLesson, &secondLesson, &thirdLesson,   &fourthLesson,
+                                &fifthLesson, &sixthLesson,  &seventhLesson, &eighthLesson};
+    return battle >= 0 && battle < static_cast<int>(all.size()) ? *all[static_cast<size_t>(battle)] : none;
+}
+
+const Lesson& lesson() {
+    const auto* scenes = SceneManager::getInctanse();
+    return lessonOf(scenes->m_isNewBie ? scenes->m_newBieStep : -1);
+}
+
+// The mask remembers which step comes next: the one that leads there is shown.
+const LessonStep& lessonStep() {
+    static const LessonStep none;
+    const auto& steps = lesson().steps;
+    const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
+    return shown == steps.end() ? none : *shown;
+}
+
+void tellLesson(LessonStep::Event event, Node* battle) {
+    const LessonStep& step = lessonStep();
+    if (step.until != event || event == LessonStep::None) return;
+    mask().DetachMoveHand();
+    if (step.lingers > 0) {
+        battle->runAction(goOnAfter(step.lingers));
+    } else {
+        mask().MaskCallbackTarget();
+    }
+}
+
+Action* goOnAfter(float seconds) {
+    const int next = mask().guideStep;
+    return sequence(wait(seconds), call([next] {
+                        if (mask().guideStep == next) mask().MaskCallbackTarget();
+                    }));
+}
+
+// --- Riddles
+
+bool riddleSeesSwap(GemCell from, GemCell to) {
+    const auto& riddle = lesson().riddle;
+    if (!riddle) return false;
+    int& done = mask().battleGuideCounter;
+    if (done == 0 && riddle->swap.joins(from, to)) {
+        done = 1;
+        mask().MaskCallbackTarget();
+        return false;
+    }
+    if (done == 0) mask().guideStep = Lesson::wrong;
+    if (done == 1) mask().guideStep = Lesson::secondSwap;
+    if (done == riddle->tooSoon) mask().guideStep = Lesson::lateSwap;
+    return true;
+}
+
+void riddleSeesCast(const CardSprite* card) {
+    const auto& riddle = lesson().riddle;
+    int& done = mask().battleGuideCounter;
+    if (!riddle || done > 1) return;
+    if (riddle->wrongCaster && card->id == riddle->wrongCaster)
+        return commentAt(done == 1 ? Lesson::secondSwap : Lesson::wrong);
+    if (done == 0) return;
+    ++done;
+    if (!riddle->wrongCaster) mask().MaskCallbackTarget();  // else the next turn leads on
+}
+
+std::optional<GemSwap> riddleEnemySwap() {
+    const auto& riddle = lesson().riddle;
+    int& done = mask().battleGuideCounter;
+    if (!riddle || !riddle->enemySwap || done != 2) return {};
+    done = 3;
+    return riddle->enemySwap;
+}
