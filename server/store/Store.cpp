@@ -279,8 +279,12 @@ bool Store::isUid(const std::string& text) {
     return text.size() == uidLength && text.find_first_not_of(uidLetters) == std::string::npos;
 }
 
+// An account is a channel and a name, with a line break between them. An empty one that was damaged has none,
+// and the guest keeps his only key.
 bool Store::isGuest(const std::string& uid) {
-    return Statement(*this, "SELECT 1 FROM players WHERE uid = ? AND account = ''").with(uid).step();
+    return Statement(*this, "SELECT 1 FROM players WHERE uid = ? AND instr(account, char(10)) = 0")
+        .with(uid)
+        .step();
 }
 
 void Store::save(const Player& player) {
