@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
+#include <numeric>
 
 #include "rules/Teams.h"
 
@@ -34,6 +36,22 @@ Json rememberBot(Turn& turn) {
                          {"enemy", makeBot(turn, bestLevel(turn.player), 0)}});
 }
 
+// The uid of one of the nearest in cups, so that not everybody finds the same one; the nearer his level, the
+// likelier. Empty when there is nobody.
+std::string drawNeighbour(Turn& turn) {
+    const Player& player = turn.player;
+    auto near = turn.store.warOpponents(player, turn.now);
+    std::erase_if(near, [&](const auto& other) {
+        return other.first == player.war.opponent["uid"].text() ||
+               std::ranges::count(player.war.attackedToday, other.first) > 0;
+    });
+    if (near.size() > nearest) near.resize(nearest);
+    std::ranges::stable_sort(near, {}, [&](const auto& other) { return std::abs(other.second - player.lv); });
+    std::vector<int> odds(near.size());
+    std::iota(odds.rbegin(), odds.rend(), 1);
+    return near.empty() ? "" : near[static_cast<std::size_t>(turn.dice.weighted(odds))].first;
+}
+
 }  // namespace
 
 Json rememberPlayer(const Player& other) {
@@ -47,13 +65,7 @@ Json rememberPlayer(const Player& other) {
 }
 
 Json findWarOpponent(Turn& turn) {
-    const War& war = turn.player.war;
-    std::vector<std::string> near = turn.store.warOpponents(turn.player, turn.now);
-    std::erase_if(near, [&](const std::string& uid) {
-        return uid == war.opponent["uid"].text() || std::ranges::count(war.attackedToday, uid) > 0;
-    });
-    if (near.size() > nearest) near.resize(nearest);
-    const auto other = turn.store.player(turn.dice.pick(near));
+    const auto other = turn.store.player(drawNeighbour(turn));
     Json opponent = other ? rememberPlayer(*other) : rememberBot(turn);
     return opponent.set("expire_time",
                         turn.now + rules(turn.tables)["opponent_minutes"].integer() * Seconds{60});

@@ -6,8 +6,7 @@
 // what the client is told of his team, and "uid" never leaves the server.
 
 Json rememberPlayer(const Player& other);
-// One of the nearest, so that not everybody finds the same one; neither whom the player attacked today nor
-// whom he saw last. Somebody made up when there is nobody.
+// A neighbour whom the player neither attacked today nor saw last; somebody made up when there is none.
 Json findWarOpponent(Turn& turn);
 int searchPrice(const Turn& turn);
 // Somebody else has beaten the opponent whom the player found, and did it before him.

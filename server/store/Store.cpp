@@ -393,14 +393,14 @@ std::vector<std::pair<std::string, int>> Store::warRanks() {
     return ranks;
 }
 
-std::vector<std::string> Store::warOpponents(const Player& player, Seconds now) {
+std::vector<std::pair<std::string, int>> Store::warOpponents(const Player& player, Seconds now) {
     Statement row(*this,
-                  "SELECT uid FROM players WHERE uid != ? AND defends AND shield <= ? "
+                  "SELECT uid, lv FROM players WHERE uid != ? AND defends AND shield <= ? "
                   "ORDER BY abs(cup - ?), abs(lv - ?) LIMIT 50");
-    std::vector<std::string> uids;
+    std::vector<std::pair<std::string, int>> opponents;
     for (row.with(player.uid).with(now).with(player.war.cup).with(player.lv); row.step();)
-        uids.push_back(row.text(0));
-    return uids;
+        opponents.emplace_back(row.text(0), row.integer(1));
+    return opponents;
 }
 
 bool Store::addOrder(const std::string& order, const std::string& uid, Seconds now) {
