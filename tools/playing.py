@@ -1,16 +1,33 @@
-"""A player of the real server, for tools that measure what the tables bring him."""
+"""A player of the real server, for tools that measure what the tables bring him.
+
+He thinks for two seconds before each move, takes every gift, chooses the heroes that win and saves his souls for four
+of them. All his battles are fought by the game itself.
+"""
 import hashlib
 import json
 import os
+import random
 import subprocess
+import tempfile
 import urllib.parse
 import urllib.request
 from collections import Counter
+from contextlib import contextmanager
+from itertools import count
 
 ROOT = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
 MONDAY = 1_699_833_600  # a midnight
-DAY, HOUR = 24 * 3600, 3600
+DAY, HOUR, MINUTE = 24 * 3600, 3600, 60
 PURSES = {'coin': 'gold', 'heroSoul': 'souls', 'diamond': 'diamonds'}
+BETWEEN = 40            # seconds for the story, the team and the result of a battle
+LESSONS = ('-7', '-6', '-5')
+LESSON_TIME = 2 * MINUTE
+FEATURES = {'open_task_lv': 'tasks', 'open_charactor_lv': 'elements'}
+DUEL_LEVEL = 8          # at which heroes are compared
+LEVEL_WORTH = 0.03      # how much oftener a team wins for a level of one hero
+DEAR = 100              # tokens that he does not save for
+KEPT = 8                # heroes whose copies he keeps
+OPEN, PASSED = 1, 2     # of cities and rooms
 
 
 def read_tables(folder):
@@ -37,15 +54,77 @@ class Server:
         return self.post('test/' + what, json.dumps(wish))
 
 
-class Player:
-    """Somebody with a plan. `refused` wishes cost nothing, so he simply tries."""
+@contextmanager
+def serve(build, seed):
+    with tempfile.TemporaryDirectory() as data:
+        server = Server(os.path.join(build, 'pelmix-server'), os.path.join(build, 'pack/tables'), data)
+        server.control('random', seed=seed)
+        yield server
+        server.process.terminate()
+        server.process.wait()
 
-    def __init__(self, server, tables, battles):
-        self.server, self.tables, self.battles = server, tables, battles
-        self.uid, self.tables_from, self.time, self.fought = '', 0, 0, 0
-        self.bought = Counter()
-        self.log_in()
-        server.control('player', uid=self.uid, set={'newbie_step': 8, 'name': f'Player of {battles}'})
+
+class Trial:
+    """The game's own battle, as often as one likes."""
+
+    def __init__(self, build):
+        self.soak, self.seeds = os.path.join(build, 'pelmix-soak'), count(1, 1000)
+
+    def fight(self, user, battles=1, careless=False, **place):
+        """`place` is a stage, a room or an `enemy`."""
+        with tempfile.NamedTemporaryFile('w', suffix='.json') as file:
+            json.dump({**place, 'user_info': user}, file)
+            file.flush()
+            run = subprocess.run([self.soak, '--stage', file.name, '--battles', str(battles), '--seed', str(next(self.seeds)),
+                                  *['--careless'] * careless], stdout=subprocess.PIPE, text=True, check=False)
+        return json.loads(run.stdout)
+
+    def duel(self, own, other, level, battles):
+        """How often four heroes win against four others of their level."""
+        enemy = {'team': other, 'card_lv': [level] * 4, 'card_favor': [1] * 4}
+        return self.fight(somebody(own, level, 1), battles, enemy=enemy)['won'] / battles
+
+
+def somebody(team, level, favour, elements=0):
+    """What a login would tell of a player who has these heroes."""
+    cards = [{'id': card, 'exp': 0, 'favor': favour, 'lv': level, 'num': 1, 'is_new': False} for card in team]
+    return {'cards': cards, 'teams': [[team, '0']], 'cur_team_index': 0, 'newbie_step': 8, 'lv': 1,
+            **{f'nature_{colour}': elements for colour in range(6)}}
+
+
+def heroes_of(tables):
+    """Those that a player can own."""
+    return {card['id']: card for card in tables['card_config'] if card['quality'] <= 4}
+
+
+def measure_heroes(tables, trial, duels=400, battles=4):
+    """How often a team wins that has this hero, among teams drawn at random."""
+    chance, won, fought = random.Random(1), Counter(), Counter()
+    heroes = list(heroes_of(tables))
+    for _ in range(duels):
+        eight = chance.sample(heroes, 8)
+        share = trial.duel(eight[:4], eight[4:], DUEL_LEVEL, battles)
+        fought.update(eight)
+        won.update({**dict.fromkeys(eight[:4], share), **dict.fromkeys(eight[4:], 1 - share)})
+    return {hero: won[hero] / max(1, fought[hero]) for hero in heroes}
+
+
+class Player:
+    """`worth` says how often each hero wins. Refused wishes cost nothing, so he simply tries."""
+
+    def __init__(self, server, tables, trial, worth, hours, minutes):
+        """Comes each day at these hours, for so many minutes altogether."""
+        self.server, self.tables, self.trial, self.worth = server, tables, trial, worth
+        self.hours, self.sitting = hours, minutes * MINUTE / len(hours)
+        self.uid, self.tables_from, self.time = '', 0, 0
+        self.chance = random.Random(minutes)
+        self.day, self.team, self.beaten = 0, [], None
+        self.known, self.diary = set(), []
+        self.stages = {}         # how the first try of each went
+        self.modes = {}          # what each kind of battle brought
+        self.turns = count()
+        self.come(hours[0])
+        server.control('player', uid=self.uid, set={'name': f'Player {minutes}'})
 
     def ask(self, path, **members):
         self.time += 1
@@ -64,28 +143,85 @@ class Player:
     def state(self):
         return self.server.control('player', uid=self.uid)
 
-    def own(self, purse):
-        return self.state[purse]
+    def name(self, card):
+        return next(row['name'] for row in self.tables['card_config'] if row['id'] == card)
+
+    def cities(self, status):
+        return [city for city, of in sorted(self.state['cities'].items()) if of['status'] == status]
+
+    # --- Time, and what it brings
+
+    def come(self, hour):
+        self.began = self.now = MONDAY + self.day * DAY + hour * HOUR
+        self.server.control('clock', set=self.now)
+        self.log_in()
+
+    def spend(self, seconds):
+        self.now += round(seconds)
+        self.server.control('clock', set=self.now)
+
+    @property
+    def minute(self):
+        return (self.now - self.began) / MINUTE
+
+    def note(self, deed, began, met=()):
+        """What he meets for the first time: `met` at the beginning, the rest when it is over."""
+        state, common = self.state, self.tables['common_config']
+        won = [*(('hero', self.name(card)) for card, of in state['cards'].items() if of['num'] > 0),
+               *(('mode', feature) for level, feature in FEATURES.items() if state['lv'] >= common[level]),
+               *(('city', f"{self.tables['city_config'][city]['name']} is free") for city in self.cities(PASSED)),
+               *(('skill', f"{self.name(card)}'s skill {skill}") for card in self.team
+                 for skill in range(1, state['cards'][card]['favor'] + 1))]
+        news = []
+        for moment, seen in ((began, met), (self.minute, won)):
+            new = [one for one in dict.fromkeys(seen) if one not in self.known]
+            self.known.update(new)
+            news += [(moment, one) for one in new]
+        self.diary.append((self.day, began, deed, state['lv'], news))
 
     # --- A day
 
-    def play_day(self, day):
-        """What he earned, what he bought, and how he stands in the evening."""
-        before = self.state
-        spent, self.bought = Counter(), Counter()
-        for hour in (8, 20):
-            self.now = MONDAY + day * DAY + hour * HOUR
-            self.server.control('clock', set=self.now)
-            self.log_in()
-            self.take_gifts()
-            for _ in range(self.battles // 2):
-                self.fight()
-            self.take_gifts()
-            rich = self.state
-            self.go_shopping()
-            poor = self.state
-            spent.update({purse: rich[purse] - poor[purse] for purse in PURSES})
-        return {purse: poor[purse] - before[purse] + spent[purse] for purse in PURSES}, poor
+    def play_day(self):
+        """What he earned, and how he stands in the evening."""
+        before, self.spent = self.state, Counter()
+        for hour in self.hours:
+            self.come(hour)
+            if not self.diary:
+                self.learn()
+            while self.now - self.began < self.sitting:
+                self.settle()
+                if not (self.try_what_is_new() or self.do_a_task() or self.go_on() or self.fight_elsewhere()):
+                    break
+            self.settle()
+        self.day += 1
+        after = self.state
+        return {purse: after[purse] - before[purse] + self.spent[purse] for purse in PURSES}, after
+
+    def learn(self):
+        self.known.update(('hero', self.name(card)) for card in self.state['cards'])
+        for step, room in enumerate(LESSONS, 1):
+            began = self.minute
+            self.ask('dungeon/start', dungeon_type='conquer', city_id='0', room=room, team_index=0, buff_city='0',
+                     new_team=['1_card', '', '', ''])
+            self.spend(LESSON_TIME)
+            self.ask('dungeon/end', dungeon_type='conquer', city_id='0', win=True)
+            self.ask('charactor/set_newbie_step', step=step)
+            self.note('a lesson', began, [('mode', f'lesson {step}')])
+        self.choose_team()
+        self.go_on()
+
+    def settle(self):
+        """Gifts, letters and packs; then his savings."""
+        heroes, began = len(self.state['cards']), self.minute
+        letters = [('letter', f"a letter: {mail['title']}") for mail in self.ask('mail/info')['mails']]
+        self.take_gifts()
+        rich = self.state
+        self.go_shopping()
+        poor = self.state
+        self.spent.update({purse: rich[purse] - poor[purse] for purse in PURSES})
+        if len(poor['cards']) > heroes or not self.known.issuperset(letters):
+            self.spend(MINUTE / 2)
+            self.note('opens packs and letters', began, letters)
 
     def take_gifts(self):
         self.ask('activity/get_sign_award')
@@ -104,88 +240,152 @@ class Player:
             if mail['award']:
                 self.ask('mail/get_mail_award', mail_index=index)
 
-    def fight(self):
-        self.fought += 1
-        won = self.fought % 4 != 0
-        ways = [self.fight_on_ladder] if self.fought % 5 == 0 else []
-        any(way(won) for way in ways + [self.conquer, self.fight_in_a_room, self.fight_again])
+    # --- What he does. Each says whether there was such a battle.
 
-    # Each says whether there was such a battle.
+    def try_what_is_new(self):
+        return any(('mode', mode) not in self.known and self.fight_in(mode) for mode in self.WAYS)
 
-    def meet(self, won, **where):
-        if self.ask('dungeon/start', team_index=0, buff_city='0', new_team=self.state['teams'][0]['cards'], **where) is None:
+    def do_a_task(self):
+        """One of today's that needs a battle elsewhere."""
+        table = self.tables['server']['daily_tasks']['tasks']
+        return any(not task['isDone'] and self.fight_in(self.TASKS.get(table[task['task']]['counts']))
+                   for task in self.state['dailyTasks'])
+
+    def go_on(self):
+        """Fights for the city that he wants. Whoever is beaten comes back when his heroes have grown, or the next day."""
+        state = self.state
+        strength = self.day, [state['cards'][card]['lv'] for card in self.team]
+        for city in self.cities(OPEN):
+            stage = state['cities'][city]['cur_conquer']
+            row, began = self.tables['conquer_config'][city][str(stage)], self.minute
+            if self.beaten == strength or not self.start_in_city(dungeon_type='conquer', city_id=city):
+                return False
+            met = self.try_stage(city, stage) if (city, stage) not in self.stages else self.trial.fight(
+                self.log_in(), city=city, stage=stage)
+            won = self.chance.random() < met['won'] / met['battles']
+            self.beaten = None if won else strength
+            self.end_in_city(won, 'conquer', city)
+            self.spend(met['seconds'] + BETWEEN)
+            self.tally('the cities', state, won, met)
+            self.note(row['name'] + ('' if won else ' is lost'), began,
+                      [('enemy', f'{self.name(enemy)} as an enemy') for enemy in row['_enemy']])
+            return True
+        return False
+
+    def try_stage(self, city, stage):
+        """Ten battles tell how likely he was to win."""
+        self.stages[city, stage] = met = self.trial.fight(self.log_in(), 10, city=city, stage=stage)
+        return met
+
+    def fight_elsewhere(self):
+        """A bit of everything, in turn."""
+        modes = list(self.WAYS)
+        first = next(self.turns) % len(modes)
+        return any(self.fight_in(mode) for mode in modes[first:] + modes[:first])
+
+    def fight_in(self, mode):
+        before, began = self.state, self.minute
+        met = mode and self.WAYS[mode](self)
+        if not met:
             return False
-        where.pop('floor', None), where.pop('room', None)
-        self.ask('dungeon/end', win=won, get_ext_award=won, **where)
+        self.spend(met['seconds'] + BETWEEN)
+        self.tally(mode, before, met['won'] > 0, met)
+        self.note(mode, began, [('mode', mode)])
         return True
 
-    def fight_on_ladder(self, won):
-        if self.ask('pvp/start_botladder') is None:
-            return False
-        self.ask('pvp/end_ladder', get_city_jeton=0, win=won, is_bot=True)
-        return True
+    def tally(self, mode, before, won, met):
+        """What a battle cost and brought, without what it brings later."""
+        after = self.state
+        self.modes.setdefault(mode, Counter()).update(
+            battles=1, won=won, seconds=met['seconds'], stamina=max(0, before['stamina'] - after['stamina']),
+            tokens=after['invade_jeton'] - before['invade_jeton'],
+            **{name: after[purse] - before[purse] for purse, name in PURSES.items()})
 
-    def fight_in_arena(self, won):
-        """With four cards that he drafts, the first of each three."""
+    def start_in_city(self, **where):
+        return self.ask('dungeon/start', team_index=0, buff_city='0', new_team=self.slots(), **where) is not None
+
+    def end_in_city(self, won, kind, city, has_met_term=False):
+        self.ask('dungeon/end', win=won, get_ext_award=has_met_term, dungeon_type=kind, city_id=city)
+
+    def fight_in_a_room(self):
+        for city in reversed(self.cities(PASSED)):
+            rooms = self.state['cities'][city]['floors']['1']['rooms']
+            for room in sorted(room for room, of in rooms.items() if of['status'] == OPEN):
+                if self.start_in_city(dungeon_type='challenge', city_id=city, floor='1', room=room):
+                    met = self.trial.fight(self.log_in(), city=city, floor='1', room=room)
+                    self.end_in_city(met['won'] > 0, 'challenge', city, met['terms'] > 0)
+                    self.ask('dungeon/get_challenge_floor_award', city_id=city, floor='1')
+                    return met
+        return None
+
+    def fight_again(self):
+        for city in self.cities(PASSED)[-1:]:
+            stage = self.state['cities'][city]['cur_conquer'] - 1
+            if self.start_in_city(dungeon_type='replay', city_id=city, floor=str(stage)):
+                met = self.trial.fight(self.log_in(), city=city, stage=stage)
+                self.end_in_city(met['won'] > 0, 'replay', city)
+                return met
+        return None
+
+    def fight_on_ladder(self):
+        reply = self.ask('pvp/start_botladder')
+        if reply is None:
+            return None
+        met = self.trial.fight(self.log_in(), enemy=reply['enemy'])
+        self.ask('pvp/end_ladder', get_city_jeton=1, win=met['won'] > 0, is_bot=True)
+        return met
+
+    def fight_in_war(self):
+        self.ask('invade/find_opponent')
+        reply = self.ask('invade/start_invade', team_index=0, buff_city='0', new_team=self.slots())
+        if reply is None:
+            return None
+        met = self.trial.fight(self.log_in(), enemy=reply['enemy'])
+        self.ask('invade/end_invade', win=met['won'] > 0)
+        return met
+
+    def fight_in_arena(self):
+        """With four heroes that he drafts, the best of each three."""
         run = self.ask('arena/check_arena', kind='pve')
         if run is None:
-            return False
+            return None
         for step in range(run['step'], 5):
-            card = run['cards_pool'][step - 1][0]
-            self.ask('arena/select_card', kind='pve', step=step, card_id=card)
+            self.ask('arena/select_card', kind='pve', step=step, card_id=max(run['cards_pool'][step - 1], key=self.worth.get))
         team = self.ask('arena/check_arena', kind='pve')['selected_cards']
-        if self.ask('arena/start_fight', new_team=team, team_index='0') is None:
-            return False
-        self.ask('arena/end_fight', win=won)
-        return True
+        reply = self.ask('arena/start_fight', new_team=team, team_index='0')
+        if reply is None:
+            return None
+        common = self.tables['common_config']
+        level, favour = common['arena_card_lv'], common['arena_card_favor']
+        enemy = {**reply['enemy'], 'card_lv': [level] * 4, 'card_favor': [favour] * 4}
+        met = self.trial.fight(somebody(team, level, favour), enemy=enemy)
+        self.ask('arena/end_fight', win=met['won'] > 0)
+        self.ask('arena/get_award', kind='pve')
+        return met
 
-    def fight_in_war(self, won):
-        self.ask('invade/find_opponent')
-        if self.ask('invade/start_invade', team_index=0, buff_city='0', new_team=self.state['teams'][0]['cards']) is None:
-            return False
-        self.ask('invade/end_invade', win=won)
-        return True
+    WAYS = {'the arena': fight_in_arena, 'a challenge room': fight_in_a_room, 'the ladder': fight_on_ladder,
+            'the city war': fight_in_war, 'an old battle again': fight_again}
+    TASKS = {'arena_won': 'the arena', 'room_won': 'a challenge room', 'duel_ended': 'the ladder'}
 
-    def conquer(self, won):
-        return any(self.meet(won, dungeon_type='conquer', city_id=city) for city in self.cities(1))
-
-    def fight_in_a_room(self, won):
-        for city in reversed(self.cities(2)):
-            rooms = self.state['cities'][city]['floors']['1']['rooms']
-            for room, of in sorted(rooms.items()):
-                if of['status'] == 1 and self.meet(won, dungeon_type='challenge', city_id=city, floor='1', room=room):
-                    self.ask('dungeon/get_challenge_floor_award', city_id=city, floor='1')
-                    return True
-        return False
-
-    def fight_again(self, won):
-        for city in self.cities(2)[-1:]:
-            last = str(self.state['cities'][city]['cur_conquer'] - 1)
-            return self.meet(won, dungeon_type='replay', city_id=city, floor=last)
-        return False
-
-    def cities(self, status):
-        return [city for city, of in sorted(self.state['cities'].items()) if of['status'] == status]
-
-    # --- Shopping
+    # --- What he spends
 
     def go_shopping(self):
         self.open_packs()
         saved = self.open_city()
         self.choose_team()
-        while self.raise_a_card():
-            self.bought['levels'] += 1
+        self.dissolve_copies()
+        self.spend_tokens()
+        while self.raise_a_hero():
+            pass
+        while self.allot_elements():
+            pass
         while self.state['coin'] >= saved + self.tables['common_config']['gacha_coin'] and self.buy_pack('coin'):
             pass
-        while self.buy_pack('diamond'):
-            pass
+        self.spend_diamonds()
         self.open_packs()
 
     def buy_pack(self, kind):
-        if self.ask('gacha/buy_gacha_item', gacha_type=kind) is None:
-            return False
-        self.bought['gold packs' if kind == 'coin' else 'diamond packs'] += 1
-        return True
+        return self.ask('gacha/buy_gacha_item', gacha_type=kind) is not None
 
     def open_packs(self):
         for kind in ('coin', 'diamond'):
@@ -196,28 +396,79 @@ class Player:
         """Gold to keep for the next city, once his level would let him in."""
         state = self.state
         for city, of in sorted(state['cities'].items()):
-            if of['status'] == 2 and not state['capital_city']:
+            if of['status'] == PASSED and not state['capital_city']:
                 self.ask('city/set_capital', city_id=city)
             if of['status'] != 0 or state['lv'] < self.tables['city_config'][city]['need_ulv']:
                 continue
             if self.ask('city/open_city', city_id=city) is None:
                 opened = sum(of['status'] != 0 for of in state['cities'].values())
                 return self.tables['common_config']['open_city_cost_coin'][opened]
-            self.bought['cities'] += 1
         return 0
 
+    def ranking(self, state):
+        """His heroes, those first who help him most as they are."""
+        cards = state['cards']
+        return sorted((card for card in cards if cards[card]['num'] > 0),
+                      key=lambda card: (-self.worth[card] - LEVEL_WORTH * cards[card]['lv'], card))
+
+    def best_four(self, state):
+        return self.ranking(state)[:4]
+
     def choose_team(self):
-        cards = self.state['cards']
-        best = sorted((card for card in cards if cards[card]['num'] > 0),
-                      key=lambda card: (-cards[card]['lv'] - 2 * self.quality(card), card))[:4]
-        self.ask('card/set_team', new_team=best + [''] * (4 - len(best)), team_index=0, buff_city='0')
-        self.team = best
+        self.team = self.best_four(self.state)
+        self.ask('card/set_team', new_team=self.slots(), team_index=0, buff_city='0')
 
-    def quality(self, card):
-        return next(row['quality'] for row in self.tables['card_config'] if row['id'] == card)
+    def slots(self):
+        return self.team + [''] * (4 - len(self.team))
 
-    def raise_a_card(self):
-        """The lowest of the team first, then whoever else can be raised."""
-        cards = self.state['cards']
-        order = sorted(cards, key=lambda card: (card not in self.team, cards[card]['lv'], card))
+    def dissolve_copies(self):
+        state = self.state
+        for card in self.ranking(state)[KEPT:]:
+            if state['cards'][card]['num'] > 1:
+                self.ask('card/dismiss', dismiss_type='keep_one', card_id=card)
+
+    def raise_a_hero(self):
+        """The lowest of his four. Others have to wait until those are as high as can be."""
+        state, highest = self.state, self.tables['common_config']['max_card_lv']
+        order = sorted(self.team, key=lambda card: state['cards'][card]['lv'])
+        if state['cards'][order[0]]['lv'] == highest:
+            order = self.ranking(state)
         return any(self.ask('card/upgrade', card_id=card, lv_num=1) is not None for card in order)
+
+    def allot_elements(self):
+        """To the colours of his team, evenly."""
+        nature, heroes = self.state['nature'], heroes_of(self.tables)
+        colours = {colour for card in self.team for colour in heroes[card]['type']}
+        return self.ask('charactor/allot_nature', nature_type=str(min(colours, key=nature.__getitem__))) is not None
+
+    def lacks(self, goods):
+        """Whether they hold a hero whom he does not have."""
+        cards = self.state['cards']
+        return any(card not in cards or cards[card]['num'] == 0 for card, _ in goods['award'].get('card', []))
+
+    def spend_tokens(self):
+        """On heroes whom he lacks, then on souls."""
+        cities = self.tables['reputationshop_config']
+        shops = [(cities[city], 'cost_city_jeton', 'shop/reputation_shopping', {'city_id': city}) for city in self.cities(PASSED)]
+        for shop, price, path, where in (*shops, (self.tables['invadeshop_config'], 'cost_invade_jeton', 'shop/invade_shopping', {})):
+            for key, goods in sorted(shop.items(), key=lambda item: item[1][price]):
+                if goods[price] <= DEAR and self.lacks(goods) and self.ask(path, index=key, **where) is None:
+                    break
+            else:
+                souls = next(key for key, goods in shop.items() if 'heroSoul' in goods['award'])
+                while self.ask(path, index=souls, **where) is not None:
+                    pass
+
+    def spend_diamonds(self):
+        """On what is sold once; then on packs while they can hold somebody new, and on souls."""
+        shop = self.tables['server']['shop']
+        for key, goods in shop['package'].items():
+            if 'forever_limit_cnt' in goods:
+                self.shop('package', key)
+        is_complete = all(self.state['cards'].get(card, {'num': 0})['num'] for card in heroes_of(self.tables))
+        souls = next(key for key, goods in shop['item'].items() if 'heroSoul' in goods['award'])
+        while self.shop('item', souls) if is_complete else self.buy_pack('diamond'):
+            pass
+
+    def shop(self, kind, key):
+        return self.ask('shop/shopping', shop_type=kind, index=key, payway='', orderid='') is not None

@@ -131,7 +131,11 @@ private:
 
     void meetStage() {
         Master* enemy = game->enemyMaster;
-        if (stage->room.empty()) {
+        game->isPvpAiFight = bool(stage->opponent);
+        if (stage->opponent) {
+            game->fightType = unreported;
+            meetPlayer(enemy, stage->opponent);
+        } else if (stage->room.empty()) {
             game->fightType = FightType::Conquest;
             game->currentCityId = stage->city;
             game->currentStage = stage->number;

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "Parse/Json.h"
+
 // One battle on the real battle screen, without a window and in stepped time. The computer moves for both
 // sides by the same rules; the player's moves go through the same calls as a finger's.
 //
@@ -27,12 +29,13 @@ public:
 
     static Outcome play(uint64_t seed);
 
-    // A stage of a city instead, or one of its rooms, fought by the player whose records the game holds,
-    // with his current team.
+    // A stage of a city instead, one of its rooms, or a duel with another player's team, fought by the
+    // player whose records the game holds, with his current team.
     struct Stage {
         std::string city;
         int number = 0;
         std::string floor, room;  // "" for a stage
+        Json opponent;            // as the server tells of him on the ladder; nothing in a city
         bool isCareless = false;  // else he thinks
     };
     static Outcome play(const Stage& stage, uint64_t seed);

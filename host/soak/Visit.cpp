@@ -11,14 +11,15 @@
 #include "host/soak/Programs.h"
 
 // A file says who comes to which stage or room: {"city": "0", "stage": 1, "user_info": what a login tells of
-// him}, or "floor" and "room" in place of the stage. Prints how his battles went.
+// him}, or "floor" and "room" in place of the stage, or "enemy" in place of both: whom he meets on the
+// ladder. Prints how his battles went.
 int visitStage(const Options& options) {
     const BattleGround ground;
     if (!ground.isReady) return 2;
     std::ifstream file(options.text("stage"));
     const JsonDocument visit("visit", std::string(std::istreambuf_iterator<char>(file), {}));
     const Battle::Stage stage{visit["city"].text(), visit["stage"].number(), visit["floor"].text(),
-                              visit["room"].text(), options.has("careless")};
+                              visit["room"].text(), visit["enemy"],          options.has("careless")};
     if (!visit["user_info"]) {
         std::fprintf(stderr, "%s tells of no visit\n", options.text("stage").c_str());
         return 2;
