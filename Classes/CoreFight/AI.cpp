@@ -128,6 +128,17 @@ SelectWay* choosePlain(AI& ai, Army* own, Army* other) {
     return way ? way : anyOf(ai.selectWays);
 }
 
+// A gem that a player could pick, too. What is picked for one row serves the next.
+void pickGem() {
+    auto* skills = SkillManage::getInstance();
+    for (const Skill* slot : skills->skillArray) {
+        const SkillLogic& logic = skillLogic(slot->logicStage);
+        if (!slot->isActive || slot->dothing != 1 || !logic.offers) continue;
+        skills->twoclickSushiSprite = anyOf(slot->gemsToPick(logic.offers(*slot)));
+        return;
+    }
+}
+
 // What a lesson has the enemy do. Empty: he decides himself; null: he makes no move.
 std::optional<SelectWay*> scriptedWay(AI& ai, Army* own) {
     const LessonStep& step = lessonStep();
@@ -194,13 +205,13 @@ void AI::UseSkill(CardSprite* card, Army*, Army* other) {
     card->mp = 0;
     skills->haveCardSprite = card;
     skills->twoclickCardSprite = anyOf(other->cards);
-    if (skills->table)
-        skills->twoclickSushiSprite = skills->table[GameMath::getInstance()->getRand(0, board::cells - 1)];
+    skills->twoclickSushiSprite = nullptr;  // chosen when the cast begins: gems may still change
     skills->SynSkillArray(true);
     post("cmd_enemyfightskill");
 }
 
 void AI::UseGainSkillLogic(Army* own, Army* other) {
+    pickGem();
     auto* skills = SkillManage::getInstance();
     CardSprite* caster = skills->haveCardSprite;
     for (const Skill* slot : skills->skillArray) {

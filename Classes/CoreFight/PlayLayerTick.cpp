@@ -150,7 +150,7 @@ void PlayLayer::tipLogic(float seconds) {
         tipStopLogic();
         AI* ai = AI::getInstance();
         ai->createTwoConnectArray(sushiMatrix);
-        const SelectWay* way = ai->createSelectWayOnce(enemyMaster->army, ownArmy);
+        const SelectWay* way = ai->createSelectWayOnce(ownArmy, enemyMaster->army);
         if (!way) return;
         tipWay = *way;
     }

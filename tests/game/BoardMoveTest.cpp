@@ -1,8 +1,10 @@
 #include <functional>
+#include <set>
 
 #include "BoardFixture.h"
 #include "CoreFight/AI.h"
 #include "CoreFight/Skills/Skill.h"
+#include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Ear.h"
 #include "NetWork/HelperPVP.h"
@@ -317,6 +319,44 @@ TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
         AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
         EXPECT_NE(skills->twoclickCardSprite.get(), enemy(1)) << "the cast would be lost";
     }
+}
+
+TEST_F(BoardTest, TheHintHelpsThePlayer) {
+    begin();
+    lay({});
+    // One swap would charge his last card; any of the others would only do for the enemy.
+    for (size_t i = 0; i < 3; ++i) {
+        own(i)->type = {5};
+        enemy(i)->type = {0};
+    }
+    gem(0, 2)->setImgIndex(5);
+    gem(0, 3)->setImgIndex(5);
+    gem(1, 4)->setImgIndex(5);
+    AudioManager::getInstance()->setAudioTipsState(true);
+    seconds(3.5);
+    ASSERT_TRUE(battle->tipWay);
+    EXPECT_EQ(battle->tipWay->getStageColor(), 5);
+}
+
+// A gem of the colour that the skill makes, or one of attack, would be wasted.
+TEST_F(BoardTest, TheComputerPicksAGemThatAPlayerCouldPick) {
+    constexpr int made = 4;
+    begin();
+    auto* skills = SkillManage::getInstance();
+    Skill* slot = skills->skillArray.front();
+    slot->isActive = true;
+    slot->logicStage = Logic::Recolour;
+    slot->selectParameter = {0};
+    slot->LogicP = {7, made, 0, -1};
+    slot->dothing = 1;
+    skills->SynSkillArray(true);
+    std::set<int> colours;
+    for (int again = 0; again < 200; ++again) {
+        AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
+        ASSERT_TRUE(skills->twoclickSushiSprite);
+        colours.insert(skills->twoclickSushiSprite->getImgIndex());
+    }
+    EXPECT_EQ(colours, (std::set{0, 1, 2, 3, 5}));
 }
 
 // --- The clock of a duel

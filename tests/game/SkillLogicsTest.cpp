@@ -419,6 +419,8 @@ protected:
 };
 
 TEST_F(OtherCardsTest, ACardBecomesAnotherAfterHalfASecond) {
+    constexpr int explodesWhenItDies = 201;
+    install(at(5), explodesWhenItDies);
     cast(at(1), 44, at(5));
     EXPECT_EQ(changes(), "");
     cast(at(1), 2);  // the slots have other work by then
@@ -428,6 +430,7 @@ TEST_F(OtherCardsTest, ACardBecomesAnotherAfterHalfASecond) {
     EXPECT_EQ(at(5)->currentHp, 8);
     EXPECT_EQ(at(5)->lv, 1);
     EXPECT_NE(at(4)->id, "53_card");
+    EXPECT_TRUE(at(5)->triggerArray.empty()) << "the old form's skills went with it";
 }
 
 TEST_F(OtherCardsTest, TheWinnerOfADuelStrikesAll) {

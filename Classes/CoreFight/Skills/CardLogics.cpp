@@ -81,6 +81,7 @@ void turnInto(CardSprite* card, const CardBase* definition, const NewCard& wish)
     const int attack = card->getCurrentAttack(true), armour = card->getCurrentArror(true),
               magic = card->getCurrentMagic(true);
     card->cardChangeselfRefush(definition->name);
+    card->removeALLTrigger();  // they belong to skills that no panel shows any more
     card->cardID = wish.id;
     card->setCardBase(definition);
     card->lv = wish.keepsLevel ? level : wish.level;

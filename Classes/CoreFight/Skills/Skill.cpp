@@ -87,13 +87,19 @@ bool Skill::canPick(const Choice& choice) const {
     };
     if (choice.friends && hasFree(isOwn ? myArmy : enemyArmy)) return true;
     if (choice.enemies && hasFree(isOwn ? enemyArmy : myArmy)) return true;
-    auto fits = [&](SushiSprite* gem) {
+    return !gemsToPick(choice).empty();
+}
+
+Skill::Gems Skill::gemsToPick(const Choice& choice) const {
+    Gems gems;
+    if (choice.gems == Choice::NoGem || !table) return gems;
+    std::copy_if(table, table + board::cells, std::back_inserter(gems), [&](SushiSprite* gem) {
         if (!gem) return false;
         const bool isOfColour = gem->getImgIndex() == choice.colour;
         if (choice.gems == Choice::OfColour) return isOfColour;
         return choice.gems == Choice::AnyGem || (!isOfColour && gem->getImgIndex() != GemColour::Attack);
-    };
-    return choice.gems != Choice::NoGem && table && std::any_of(table, table + board::cells, fits);
+    });
+    return gems;
 }
 
 void Skill::openPick(const Choice& choice) {

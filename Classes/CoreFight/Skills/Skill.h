@@ -43,8 +43,9 @@ public:
     void skillClear();
     void resetLockStage();
     bool canPick(const Choice& choice) const;  // whether there is anything
-    void openPick(const Choice& choice);       // locks all else
-    void applyModifiers();                     // runs the skill's modifying rows on the targets of this one
+    Gems gemsToPick(const Choice& choice) const;
+    void openPick(const Choice& choice);  // locks all else
+    void applyModifiers();                // runs the skill's modifying rows on the targets of this one
     int modified(int amount, CardSprite* target, int kind);  // by what a modifying row has left on the target
 
     // --- Targets
