@@ -36,10 +36,11 @@ text \b\b\b\b\b\b\b\b\b\bTansy\n
         ASSERT_TRUE(game.runAndKill(enter + "until " + begins + "\nlearn " + killedAt + "\n")) << killedAt;
     }
     // The hub's first guide leads into a real battle.
-    const std::string place = "learn This place is free. Tap it to choose a card.\n",
-                      order =
-                          "learn The first card strikes, and it is struck. Put the stronger one there: drag "
-                          "it onto the other, and the two swap.\n";
+    const std::string
+        place = "learn This place is free. Tap it to choose a card.\n",
+        order =
+            "learn The first card strikes, and it is struck. Drag Osric onto Rowan: the stronger one "
+            "should stand first.\n";
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\nstep 1\nexpect 700\n" + place));
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\n" + order));
     ASSERT_TRUE(game.run(enter + "until btn_TJ\n" + order + "learn\nlearn\nuntil Panel_zhupan\n"));
