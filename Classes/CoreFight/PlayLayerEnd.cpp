@@ -139,13 +139,12 @@ void PlayLayer::loseLayerShow(Ref*) {
     addChild(LoseLayer::create(), 20000);
 }
 
-// The award of a task opens once the result has been seen.
+// Awards wait for the end of the battle, and open over its result.
 bool PlayLayer::isShowingGain() const {
-    const auto isTelling = [](const Node* child) {
-        const auto* result = dynamic_cast<const ResultLayer*>(child);
-        return result && result->isTelling();
-    };
-    return UIBaseLayer::isShowingGain() || std::ranges::any_of(getChildren(), isTelling);
+    for (const Node* child : getChildren()) {
+        if (const auto* result = dynamic_cast<const ResultLayer*>(child)) return result->isShowingGain();
+    }
+    return true;
 }
 
 // From here on the battle hears and does nothing more.

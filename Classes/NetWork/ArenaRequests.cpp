@@ -112,12 +112,11 @@ void RequestData::send_ArenaAware(const std::string& kind) {
 void RequestData::pare_ArenaAwareBack(Json json) {
     CGameData* game = CGameData::getInstance();
     json.get("cards_price", game->recommendCardPrice);
-    game->loginAwards = {{.type = "arena",
-                          .title = json["title"].text(),
-                          .content1 = json["content0"].text(),
-                          .content2 = json["content1"].text(),
-                          .award = game->GetAwardJsonToItemMap(json["awards"])}};
-    post("cmd_loginawareshow");
+    game->loginAwards.push_back({.type = "arena",
+                                 .title = json["title"].text(),
+                                 .content1 = json["content0"].text(),
+                                 .content2 = json["content1"].text(),
+                                 .award = game->GetAwardJsonToItemMap(json["awards"])});
 }
 
 void RequestData::send_viewArenaAware() {

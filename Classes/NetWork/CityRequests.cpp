@@ -32,7 +32,6 @@ void RequestData::send_getMainCityAward() {
 }
 
 void RequestData::pare_getMainCityAwardBack(Json json) {
-    CGameData::getInstance()->loginAwards.clear();
     pare_getloginAware(json["login_awards"]);
     post("cmd_miancityaward");
 }

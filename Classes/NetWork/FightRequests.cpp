@@ -104,10 +104,7 @@ void RequestData::parse_endFightData(Json json) {
     auto& rewards = game->fightRewardItems;
     rewards.clear();
     game->expGained = 0;
-    if (json["login_awards"].isArray()) {
-        game->loginAwards.clear();
-        pare_getloginAware(json["login_awards"]);
-    }
+    pare_getloginAware(json["login_awards"]);
     auto addAmount = [&](const std::string& name) {
         if (int count; json.get(name, count)) rewards.push_back({name, count, ""});
     };

@@ -252,6 +252,7 @@ void HelperPVP::loseWithoutAnswer() {
 
 void HelperPVP::FightEndBack(Json data) {
     m_state = over;
+    if (Json changes = data["update_userInfo"]) takeChanges(changes);
     if (!std::exchange(hasResult, true)) {
         const auto* game = CGameData::getInstance();
         const bool iWon = data["winner"].text() == game->myMaster->uid;
@@ -260,6 +261,13 @@ void HelperPVP::FightEndBack(Json data) {
                            call([this, iWon, reason] { endFight(iWon, reason); })));
     }
     send("ans_fight_result", {});
+}
+
+// What it was worth in the elite arena. The ladder's duels are reported by a request, which brings its own.
+void HelperPVP::takeChanges(Json changes) {
+    auto* game = CGameData::getInstance();
+    RequestData::getInstance()->pare_userinfo(game->myMaster, changes, true);
+    game->expGained = game->myMaster->exp;
 }
 
 void HelperPVP::endFight(bool iWon, const std::string& reason) {

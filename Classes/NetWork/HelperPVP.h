@@ -94,6 +94,7 @@ private:
     void addSeedArray(Json data);
     void heartBeat(Json);
     void FightEndBack(Json data);
+    static void takeChanges(Json changes);
     void loseWithoutAnswer();
     void endFight(bool iWon, const std::string& reason);
     void showReason(const std::string& reason) const;

@@ -13,7 +13,6 @@
 #include "SceneManager.h"
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/SaveLoadData.h"
-#include "UI/UIBaseLayer.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
@@ -69,12 +68,10 @@ void readDailyTasks(Json json) {
     CGameData* game = CGameData::getInstance();
     if (!json["info_daily_tasks"].isArray()) return;
     game->getAllDailyTasksData(json["info_daily_tasks"], false);
-    auto* screen = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    if (!json["daily_task_award"].isObject() || !screen) return;
-    LoginAward award;
+    if (!json["daily_task_award"].isObject()) return;
+    LoginAward& award = game->loginAwards.emplace_back();
     award.title = textOf("key751");
     award.award = game->GetAwardJsonToItemMap(json["daily_task_award"]);
-    screen->showTaskAward(award);
 }
 
 void readItems(Json json, AllItems& items) {

@@ -72,7 +72,7 @@ struct PlayerState {
     std::vector<std::string> gachaCards;
     std::vector<std::string> randomNames;
     RefVector<TaskInfo> taskList, dailyTaskList, remindTaskList;
-    std::vector<LoginAward> loginAwards;
+    std::vector<LoginAward> loginAwards;  // open by themselves, one after the other
     NewServerGift newServerGift;
     bool firstChargeAward = true;
     std::vector<GachaReward> gachaRewards;

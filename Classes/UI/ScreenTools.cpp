@@ -20,10 +20,16 @@
 
 namespace {
 
+std::vector<WeakPtr<Node>> coverers;  // whoever takes every touch
+
+bool isWaitShown() {
+    const Node* cover = SystemManager::getInstance()->waitOverlay.get();
+    return cover && cover->isVisible();
+}
+
 // While the server is asked nothing else is, though a second finger lay on another button.
 bool isCovered(const Node* button) {
-    const Node* cover = SystemManager::getInstance()->waitOverlay.get();
-    if (!cover || !cover->isVisible()) return false;
+    if (!isWaitShown()) return false;
     const Node* screen = SceneManager::getInctanse()->m_curLayer.get();
     while (button && button != screen) button = button->getParent();
     return button;
@@ -134,7 +140,15 @@ TouchListener* swallowTouches(Node* node) {
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [](Touch*, Event*) { return true; };
     node->addListener(listener);
+    std::erase_if(coverers, [](const WeakPtr<Node>& one) { return !one; });
+    coverers.emplace_back(node);
     return listener;
+}
+
+bool isFree(const Node* screen) {
+    return !isWaitShown() && std::ranges::none_of(coverers, [screen](const WeakPtr<Node>& one) {
+        return one && one.get() != screen && one->isRunning() && one->isShown();
+    });
 }
 
 void coverForAMoment(Node* screen, int z) {

@@ -48,6 +48,8 @@ TableViewCell* emptyCell(TableView* table);
 
 // Takes every touch on the node: nothing below gets one, nor keeps that of a finger which lies there.
 TouchListener* swallowTouches(Node* node);
+// Whether nobody else does so now, neither a pop-up nor a request under way.
+bool isFree(const Node* screen);
 
 // For a screen that stands at once: the second tap of a quick finger was meant for the one before it.
 void coverForAMoment(Node* screen, int z);

@@ -7,10 +7,12 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Platform/DataAnalysis.h"
+#include "SceneManager.h"
 #include "UI/Awards/RecommendCard.h"
 #include "UI/Awards/RewardUI.h"
 #include "UI/HelpUILayer/RewardTipLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
+#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "UI/Tasks/TaskRemindLayer.h"
 #include "engine/base/Log.h"
@@ -24,7 +26,7 @@
 
 namespace {
 
-constexpr int boxZ = 2000000, awardZ = 10001, taskAwardZ = 20002, reminderZ = 100000;
+constexpr int boxZ = 2000000, awardZ = 20002, reminderZ = 100000;
 constexpr float overshoot = 20;  // side panels swing past their place
 constexpr float screenWidth = 1334;
 constexpr int rowTag = 1334;  // of the action that brings a row in
@@ -103,6 +105,7 @@ void UIBaseLayer::AddEncryptionResource(const std::string&) {}
 void UIBaseLayer::onEnterTransitionDidFinish() {
     Layer::onEnterTransitionDidFinish();
     schedule(&UIBaseLayer::updateMDH);
+    schedule(&UIBaseLayer::loginAwardShow);
     NotificationCenter::getInstance()->addObserver(this, &UIBaseLayer::returnPanels, refused);
 }
 
@@ -110,6 +113,7 @@ void UIBaseLayer::onExit() {
     Layer::onExit();
     m_exitCallback = nullptr;
     unschedule(&UIBaseLayer::updateMDH);
+    unschedule(&UIBaseLayer::loginAwardShow);
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
@@ -150,38 +154,24 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, 
     list->SetTitle(title);
 }
 
-void UIBaseLayer::showTaskAward(const LoginAward& award) {
-    m_taskAwards.push_back(award);
-    schedule(&UIBaseLayer::showNextTaskAward);
-}
-
-void UIBaseLayer::showNextTaskAward(float) {
-    Scene* scene = Director::getInstance()->getRunningScene();
-    if (isShowingGain() || !scene) return;
-    scene->addChild(RewardUI::create(m_taskAwards.front()), taskAwardZ);
-    m_taskAwards.erase(m_taskAwards.begin());
-    if (m_taskAwards.empty()) unschedule(&UIBaseLayer::showNextTaskAward);
-}
-
 bool UIBaseLayer::isShowingGain() const {
-    return std::ranges::any_of(getChildren(),
-                               [](const Node* child) { return child->getLocalZOrder() == boxZ; });
+    const auto* guide = MaskLayer::getInstance();
+    return !isFree(this) || guide->guideDialogue || guide->storyDialogue;
 }
 
 void UIBaseLayer::AcceptGuider(FunctionGuide*) {
     log("UIBaseLayer::AcceptGuider");
 }
 
-void UIBaseLayer::loginAwardShow(Ref* parent) {
-    auto* game = CGameData::getInstance();
-    Node* host = parent ? static_cast<Node*>(parent) : this;
-    if (!game->loginAwards.empty()) {
-        auto* award = RewardUI::create(game->loginAwards.front());
-        award->isWaiting = true;
-        host->addChild(award, awardZ);
-    } else if (game->recommendCardPrice > 0) {
-        host->addChild(RecommendCard::create(), awardZ);
-    }
+// The offer of cards comes when nothing else waits, and only at home: the shop may be where the player gets
+// the diamonds for it.
+void UIBaseLayer::loginAwardShow(float) {
+    const auto* game = CGameData::getInstance();
+    const auto* scenes = SceneManager::getInctanse();
+    const bool isOffered = game->recommendCardPrice > 0 && scenes->m_curStage == Stage::Hub;
+    if (scenes->m_curLayer != this || (game->loginAwards.empty() && !isOffered) || isShowingGain()) return;
+    Node* next = game->loginAwards.empty() ? static_cast<Node*>(RecommendCard::create()) : RewardUI::next();
+    getParent()->addChild(next, awardZ);
 }
 
 void UIBaseLayer::showDailyTask(Ref*) {

@@ -15,6 +15,9 @@
 // A screen hands its panels over once (`topShow` and its neighbours) and leaves with `exitLayer`, which
 // slides them out and then calls back. Should the server refuse what the callback asks of it, they return.
 // What it listens to and what it remembers of its panels ends with it (`onExit`).
+//
+// Awards that open by themselves wait in one line, `loginAwards`. Whoever has one adds it there; the running
+// screen opens the first one when it has a free moment, and only its OK takes it out.
 class UIBaseLayer : public Layer {
 public:
     UIBaseLayer();
@@ -33,8 +36,6 @@ public:
     virtual void CreateTIPLayer(std::string text, Callback ok, int type, Callback quit);
     virtual void CreateTIPLayer(std::vector<itemMap> items, Callback ok);
     virtual void CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok);
-    // A finished task of the day has paid. What else the deed brought is shown first.
-    void showTaskAward(const LoginAward& award);
 
     virtual void AcceptGuider(FunctionGuide* guider);
 
@@ -70,7 +71,7 @@ public:
     void exitGame(Ref* sender);
     void quitExitGame(Ref* sender);
     void addBntCallback(Ref* sender);  // tags: 0 shop tab 3, 1 shop tab 1, 2 stamina
-    void loginAwardShow(Ref* parent);
+    void loginAwardShow(float);
     void showDailyTask(Ref* sender);
     void initBaseData();
     void AddEncryptionResource(const std::string& name);
@@ -96,7 +97,8 @@ public:
     ActionInterval* effectTipClose(ActionInstant* done);
 
 protected:
-    virtual bool isShowingGain() const;  // what comes next waits for it
+    // While this is true no award opens: something lies over the screen, or it shows a gain of its own.
+    virtual bool isShowingGain() const;
 
     // --- For a screen that leaves or returns in its own way
     // Remembers where the panel stands, should it have to come back; returns it.
@@ -126,10 +128,8 @@ private:
     void fitCounters();
     Vec2 placeInRow(Node* content);
     void returnPanels(Ref*);
-    void showNextTaskAward(float);
 
     Callback m_uiCallback;
-    std::vector<LoginAward> m_taskAwards;  // to be shown
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
     std::vector<Placed> m_departed;  // by the last exit

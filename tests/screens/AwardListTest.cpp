@@ -1,5 +1,7 @@
+#include "SceneManager.h"
 #include "ScreenFixture.h"
 #include "UI/HelpUILayer/RewardTipLayer.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 
 namespace {
 
@@ -41,6 +43,34 @@ TEST_F(ScreenTest, ReceivedAwardsAreCelebratedAndAnswered) {
         EXPECT_EQ(screen->getChildren().size(), before);
         EXPECT_EQ(listener.yesses, ++answers) << button;
     }
+}
+
+// Whatever he does meanwhile: each is shown until he has taken it, and none after that.
+TEST_F(ScreenTest, AwardsOpenOneAfterTheOtherWhenTheScreenIsFree) {
+    const std::vector<std::string> titles{"For a gift", "For a task", "For a box"};
+    const auto open = [&] { return std::ranges::count_if(titles, [this](auto& one) { return shown(one); }); };
+    for (const std::string& title : titles) data->loginAwards.emplace_back().title = title;
+    for (LoginAward& award : data->loginAwards) award.award = {{"coin", 500, ""}};
+
+    screen->CreateTIPLayer("Are you sure?", nullptr, TIPLayer::Ok, nullptr);
+    seconds(1);
+    EXPECT_EQ(open(), 0) << "a box lies over the screen";
+    tap("OK");
+    seconds(1);
+    for (const std::string& title : titles) {
+        EXPECT_TRUE(shown(title));
+        EXPECT_EQ(open(), 1);
+        SceneManager::getInctanse()->RunScece(Stage::Hub);  // it goes with its screen, and comes again
+        seconds(0.5);
+        SceneManager::getInctanse()->RunScece(Stage::ArenaTicket);
+        seconds(0.5);
+        EXPECT_TRUE(shown(title));
+        EXPECT_EQ(open(), 1);
+        tap("OK");
+        seconds(0.5);
+    }
+    EXPECT_EQ(open(), 0);
+    EXPECT_TRUE(data->loginAwards.empty());
 }
 
 }  // namespace

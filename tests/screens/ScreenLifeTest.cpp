@@ -8,11 +8,6 @@ namespace {
 TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     auto* scenes = SceneManager::getInctanse();
     data->myMaster->coin = 128450;
-    for (const char* title : {"For the first day", "For the second day"}) {
-        data->loginAwards.push_back(
-            {.type = "", .title = title, .content1 = "", .content2 = "", .award = {}});
-        data->loginAwards.back().award.push_back({"coin", 500, ""});
-    }
     ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
     seconds(0.5);
     const int observers = NotificationCenter::getInstance()->observers();
@@ -21,13 +16,6 @@ TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
     ASSERT_TRUE(scenes->RunScece(Stage::Hub));
     seconds(0.5);
     EXPECT_TRUE(shown("128450"));
-    EXPECT_TRUE(shown("For the first day"));
-    tap("OK");
-    seconds(0.4);
-    EXPECT_TRUE(shown("For the second day")) << "one award brings the next";
-    tap("OK");
-    seconds(0.4);
-    EXPECT_TRUE(data->loginAwards.empty());
 
     ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
     seconds(0.1);

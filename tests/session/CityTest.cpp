@@ -53,7 +53,8 @@ protected:
         settle();
         open(won ? Stage::Victory : Stage::Defeat);
         for (int i = 0; i < 40 && (stage() == Stage::Victory || stage() == Stage::Defeat); ++i) {
-            isShown("btn_GM") ? tap("btn_GM") : tap(Vec2(30, 30));  // a new hero waits for his button
+            const char* button = isShown("btn_GM") ? "btn_GM" : "OK";  // of a new hero, of an award
+            isShown(button) ? tap(button) : tap(Vec2(30, 30));
             play(0.3f);
         }
         play(1);
@@ -180,6 +181,7 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
         skipStory(Stage::WorldMap);
         play(4);
         EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
+        tap("OK");
     }
     openCity("1", Stage::CityHub);
     EXPECT_TRUE(isShown("btn_TZ"));

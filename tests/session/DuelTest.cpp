@@ -290,6 +290,23 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
     }
 }
 
+TEST_F(DuelTest, AnEliteDuelShowsWhatItBringsBesides) {
+    isElite = true;
+    const int level = game->myMaster->lv;
+    change(format(R"({"exp":%d,"dailyTasks":[{"task":7,"current":4}]})",  // fight five battles
+                  game->getCurrentUserMaxExp(level) - 1));
+    ASSERT_NO_FATAL_FAILURE(fight());
+    strangerLeaves();
+    for (const char* words : {"A new level!", "Daily task complete!"}) {
+        ASSERT_TRUE(playOnLine([words] { return isShown(words); })) << words;
+        play(1.2f);
+        tap("btn_ZF");
+        play(0.5f);
+    }
+    EXPECT_EQ(game->myMaster->lv, level + 1);
+    EXPECT_TRUE(game->loginAwards.empty());
+}
+
 TEST_F(DuelTest, AnEliteRunEndsWithItsLastWinOrItsLastDefeat) {
     isElite = true;
     const struct {
@@ -307,6 +324,8 @@ TEST_F(DuelTest, AnEliteRunEndsWithItsLastWinOrItsLastDefeat) {
         tap("btn_LQJL");
         play(2);
         EXPECT_EQ(game->myMaster->coin - gold, run.gold);
+        tap("OK");
+        play(1);
         change(drafted);
     }
 }

@@ -214,7 +214,7 @@ const std::vector<Exchange> exchanges = {
     {"api/arena/cancel_arena", R"({U,"kind":"pve"})", [](Requests to) { to->send_cancleArena("pve"); },
      "cmd_pvparenagetaware", [](Game now) { return now->arenaStep == 6; }},
     {"api/arena/get_award", R"({U,"kind":"pve"})", [](Requests to) { to->send_ArenaAware("pve"); },
-     "cmd_loginawareshow",
+     "cmd_updateuserinfo",
      [](Game now) { return now->recommendCardPrice == 60 && now->loginAwards.at(0).award.size() == 4; }},
     {"api/arena/view_award", "{U}", [](Requests to) { to->send_viewArenaAware(); }, "cmd_updateuserinfo"},
     {"api/arena/start_fight", R"({U,"new_team":["2_card","1_card","5_card","3_card"],"team_index":"0"})",

@@ -23,6 +23,12 @@ RewardUI* RewardUI::create(const LoginAward& award) {
     return make<RewardUI>(award);
 }
 
+RewardUI* RewardUI::next() {
+    RewardUI* first = create(CGameData::getInstance()->loginAwards.front());
+    first->isWaiting = true;
+    return first;
+}
+
 bool RewardUI::init(const LoginAward& record) {
     if (!Layer::init()) return false;
     award = record;

@@ -10,6 +10,7 @@
 #include "SceneManager.h"
 #include "Tools/AudioManager.h"
 #include "UI/CityConstruction/CityConquer.h"
+#include "UI/CityConstruction/CityTools.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
@@ -57,7 +58,6 @@ bool CityAssemble::init() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityAssemble::mainCityAwardShow, "cmd_miancityaward");
     center->addObserver(this, &CityAssemble::mapMoveTotwoCity, "cmd_maptotwocity");
-    center->addObserver(this, &CityAssemble::loginAwardShow, "cmd_loginawareshow");
     listenToFingers();
     if (std::exchange(game->cityMapBack, false)) animeScaleFirst();
     for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"}) {
@@ -139,9 +139,13 @@ void CityAssemble::showCity(int city) {
     if (data->status == conquered && std::exchange(data->justConquered, false)) {
         if (mayMove()) motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
         runAction(sequence(wait(0.7f), call([this, holder = holder] { OpenCityActionShow(holder); })));
+        isCelebrating = true;
+        runAction(sequence(wait(3), call([this] { isCelebrating = false; })));
     }
-    if (data->status >= conquered && data->boxStageWon && mayMove())
-        runAction(sequence(wait(3), call([this, city = RefPtr(data)] { showLastBox(city); })));
+    // The box behind the last stage: nobody sees the road to it any more.
+    if (data->status >= conquered && std::exchange(data->boxStageWon, false)) {
+        game->loginAwards.push_back(boxOf(data->cityId, game->getCurrentCityConquerNUm(data->cityId)));
+    }
     if (data->cityId == game->capitalCity) showCapital(city, *data);
 }
 
@@ -158,19 +162,6 @@ void CityAssemble::showCapital(int city, const CurentCityData& data) {
     awardNode = addLayout(button, "JingGongA.csb");
     awardNode->setPosition(centreOf(button));
     bindClick(awardNode, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
-}
-
-// The box behind the last stage opens here: nobody sees the road to it any more.
-void CityAssemble::showLastBox(CurentCityData* city) {
-    auto* game = CGameData::getInstance();
-    city->boxStageWon = false;
-    const int stage = game->getCurrentCityConquerNUm(city->cityId);
-    game->loginAwards.push_back({.type = "boxAward",
-                                 .title = textOf("key108"),
-                                 .content1 = "",
-                                 .content2 = "",
-                                 .award = game->getCurrentConquerBoxAwardList(city->cityId, stage)});
-    loginAwardShow(nullptr);
 }
 
 void CityAssemble::OpenCityActionShow(Node* holder) {
@@ -306,7 +297,6 @@ void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
 // --- What it is told
 
 void CityAssemble::mainCityAwardShow(Ref*) {
-    post("cmd_loginawareshow", getParent());
     if (!awardNode) return;
     CGameData::getInstance()->capitalAwardPending = false;
     awardNode->removeFromParent();

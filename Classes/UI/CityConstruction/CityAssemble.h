@@ -20,12 +20,12 @@ public:
     void menuClickback(Ref* cityButton);
 
 private:
+    bool isShowingGain() const override { return isCelebrating || UIBaseLayer::isShowingGain(); }
     void addTopBar();
     void addCities();
     void showCity(int city);
     void showCapital(int city, const CurentCityData& data);
     void OpenCityActionShow(Node* holder);
-    void showLastBox(CurentCityData* city);
     void animeScaleFirst();
     void listenToFingers();
     void fingersDown(const std::vector<Touch*>& touches);
@@ -52,6 +52,7 @@ private:
     MapMotion motion;
     std::vector<Finger> fingers;
     bool isReady = true;  // the opening zoom is over
+    bool isCelebrating = false;
     bool mayMove() const;
 
     bool isMovable = true;

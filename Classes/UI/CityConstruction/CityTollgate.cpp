@@ -108,32 +108,30 @@ void CityTollgate::GoBackLayer(Ref*) {
 
 // --- Boxes
 
-void CityTollgate::showBox(const char* type, const char* title, int stage) {
-    LoginAward award;
-    award.type = type;
-    award.title = textOf(title);
-    award.award = CGameData::getInstance()->getCurrentConquerBoxAwardList(city->cityId, stage);
-    effects->addChild(RewardUI::create(award), rewardZ);
-}
-
 void CityTollgate::previewBox(int stage) {
-    showBox("boxAwardshow", "key649", stage + 1);
+    LoginAward box = boxOf(city->cityId, stage + 1);
+    box.type = "boxAwardshow";
+    box.title = textOf("key649");
+    effects->addChild(RewardUI::create(box), rewardZ);
 }
 
 void CityTollgate::initUI() {
-    const int stage = CGameData::getInstance()->currentStage;
+    auto* game = CGameData::getInstance();
+    const int stage = game->currentStage;
     if (!std::exchange(city->boxStageWon, false) || stage < 1 || stage > mostStages) return;
+    game->loginAwards.push_back(boxOf(city->cityId, stage));
     Node* button = findIfAny(panel.get(), format("btn_1_%d", stage - 1));
     if (!button) return;
     AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
+    isBoxFlying = true;
     auto* box = static_cast<Sprite*>(addFlyingBox(button->getPosition()));
     addBurst();
-    box->runAction(sequence(wait(13 * frame), fadeOut(0.01f), fadeIn(4 * frame), wait(34 * frame),
-                            call([this, box, stage] {
-                                box->setPicture(openedBox);
-                                box->setPosition(box->getPosition() + Vec2(37, -12));
-                                showBox("boxAward", "key108", stage);
-                            })));
+    box->runAction(
+        sequence(wait(13 * frame), fadeOut(0.01f), fadeIn(4 * frame), wait(34 * frame), call([this, box] {
+                     box->setPicture(openedBox);
+                     box->setPosition(box->getPosition() + Vec2(37, -12));
+                     isBoxFlying = false;
+                 })));
 }
 
 // It jumps into the middle, swells and trembles.

@@ -18,10 +18,10 @@ public:
     void GoBackLayer(Ref*);
 
 private:
+    bool isShowingGain() const override { return isBoxFlying || UIBaseLayer::isShowingGain(); }
     void addStage(int stage);
     void pointAt(int stage);
     void previewBox(int stage);
-    void showBox(const char* type, const char* title, int stage);
 
     void initUI();  // opens the box that was just won
     Node* addFlyingBox(Vec2 from);
@@ -31,4 +31,5 @@ private:
     WeakPtr<Node> layout, panel, effects, story;
     RefPtr<CurentCityData> city;
     std::array<WeakPtr<Node>, mostStages> boxes;  // null where a stage has none
+    bool isBoxFlying = false;
 };

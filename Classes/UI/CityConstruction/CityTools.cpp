@@ -30,6 +30,14 @@ void showCityKinds(Node* root, const std::string& picture, const std::vector<int
     image->addChild(half);
 }
 
+LoginAward boxOf(const std::string& cityId, int stage) {
+    LoginAward box;
+    box.type = "boxAward";
+    box.title = textOf("key108");
+    box.award = CGameData::getInstance()->getCurrentConquerBoxAwardList(cityId, stage);
+    return box;
+}
+
 Node* createStageArrow() {
     Sprite* arrow = Sprite::create("stagepointer.png");
     arrow->runAction(forever(sequence(moveBy(0.3f, {0, 10}), moveBy(0.3f, {0, -10}))));

@@ -16,5 +16,8 @@ CurentCityData* chosenCity(Node* screen);
 // it.
 void showCityKinds(Node* root, const std::string& picture, const std::vector<int>& kinds);
 
+// What lies in the box behind a stage, as an award.
+LoginAward boxOf(const std::string& cityId, int stage);
+
 // Bobs over a stage that can be fought.
 Node* createStageArrow();

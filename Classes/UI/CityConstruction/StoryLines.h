@@ -16,6 +16,7 @@ public:
     void menuCallback(Ref*);  // past all lines
 
 protected:
+    bool isShowingGain() const override { return true; }
     void tell(RefVector<TalkDialogue> story, int firstLine, const std::string& title);
     virtual void goOn() = 0;
     virtual void skip() { goOn(); }

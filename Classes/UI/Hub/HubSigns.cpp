@@ -75,7 +75,6 @@ void mainlayer::judgeNewFuncOpen() {
     }
     checkNewBie();
     initMidShow();
-    loginAwardShow(nullptr);  // it would cover what has just opened
 }
 
 void mainlayer::newFuncCallBack(Ref* object) {

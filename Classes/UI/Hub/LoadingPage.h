@@ -8,6 +8,7 @@
 // loaded. Nothing below it can be touched.
 class LoadingPage : public UIBaseLayer {
 protected:
+    bool isShowingGain() const override { return true; }
     void openPage(const std::string& picture, const std::string& words);  // "" leaves the layout's picture
     void showProgress(float percent);
 

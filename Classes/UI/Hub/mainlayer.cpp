@@ -81,7 +81,6 @@ void mainlayer::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
     listenToRing();
     auto* center = NotificationCenter::getInstance();
-    center->addObserver(this, &mainlayer::loginAwardShow, "cmd_loginawareshow");
     center->addObserver(this, &mainlayer::newFuncCallBack, "cmd_newfuncopen");
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");
     schedule(&mainlayer::updateStamina, 1);

@@ -69,6 +69,11 @@ bool ResultLayer::isTelling() const {
     return !isEntryOver || isLevelUpPending || isBusy() || levelUp;
 }
 
+bool ResultLayer::isShowingGain() const {
+    const bool areStarsMoving = ladderPanel && shown != target;
+    return isTelling() || areStarsMoving || UIBaseLayer::isShowingGain();
+}
+
 void ResultLayer::refused(Ref*) {
     isLeavingAllowed = true;
 }

@@ -13,7 +13,7 @@
 class ResultLayer : public UIBaseLayer {
 public:
     void onExit() override;
-    bool isTelling() const;  // something still comes in or lies over it
+    bool isShowingGain() const override;
 
 protected:
     // How a victory and a defeat differ.
@@ -45,6 +45,7 @@ protected:
     bool isEntryOver = false;
 
 private:
+    bool isTelling() const;  // something still comes in, or is to be shown
     void watchLevel(float);
     void riseExp(float);
     void showExp();

@@ -38,8 +38,6 @@ bool armyflaglayer::init(int teamMode) {
     for (const auto& [message, handler] : messages) {
         NotificationCenter::getInstance()->addObserver(this, handler, message);
     }
-    NotificationCenter::getInstance()->addObserver(this, &armyflaglayer::loginAwardShow,
-                                                   "cmd_loginawareshow");
 
     initHeroCsb();
     switch (mode) {
