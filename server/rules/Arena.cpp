@@ -110,7 +110,7 @@ Json draftEnemy(Turn& turn) {
 }
 
 // May end the run.
-void count(const Turn& turn, ArenaRun& run, bool isWon) {
+void score(const Turn& turn, ArenaRun& run, bool isWon) {
     const Json& arena = rules(turn);
     ++(isWon ? run.win : run.lose);
     const bool isOver = run.win >= arena["wins"].integer() || run.lose >= arena["losses"].integer();
@@ -118,7 +118,7 @@ void count(const Turn& turn, ArenaRun& run, bool isWon) {
 }
 
 int settle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
-    count(turn, run, isWon);
+    score(turn, run, isWon);
     countBattle(turn, battle, isWon);
     if (isWon) countDeed(turn, "arena_won");
     const int experience = experienceFor(rules(turn)["exp"], isWon);
@@ -133,7 +133,7 @@ void endEliteDuel(Turn& turn, bool isWon) {
 }
 
 void loseArenaFight(Turn& turn, const Battle&) {
-    if (turn.player.pve.step == ArenaRun::fighting) count(turn, turn.player.pve, false);
+    if (turn.player.pve.step == ArenaRun::fighting) score(turn, turn.player.pve, false);
 }
 
 void checkArena(Turn& turn) {

@@ -70,7 +70,7 @@ void countVictory(Turn& turn, const Slots& cards) {
     std::vector<std::string> learned;
     for (const std::string& id : cards) {
         const auto card = turn.player.cards.find(id);
-        if (card == turn.player.cards.end()) continue;
+        if (card == turn.player.cards.end() || !turn.tables.card(id)) continue;
         const int favour = favourFor(turn, ++card->second.exp);
         if (std::exchange(card->second.favor, favour) < favour) learned.push_back(id);
     }
