@@ -27,11 +27,13 @@ struct GemSwap {
 //
 // The step that follows is set before anything else, because a deed may end in the guide's next call.
 struct LessonStep {
-    // A shape that is cut out of the dark: a picture of the gems, a whole layout, or a picture file.
+    // A shape that is cut out of the dark: a picture of the gems, a whole layout, or, without a picture, a
+    // field from this corner on.
     struct Hole {
         std::string picture;
         Vec2 place;
         Vec2 scale{1, 1};
+        Size size{};
     };
     // A hand that drags again and again.
     struct Hand {
@@ -48,7 +50,8 @@ struct LessonStep {
     enum Event {
         None,
         Swap,
-        Landing,  // of the next new gem
+        Landing,     // of the next new gem
+        BoardRests,  // also after a chain
         OwnTurn,
         EnemyTurn,
         EnemySwap,
@@ -59,7 +62,8 @@ struct LessonStep {
     static constexpr int keep = -1, silence = -2;
 
     int number = 0, next = 0;
-    int words = keep;  // of the language table
+    int words = keep;      // of the language table
+    bool isAbove = false;  // they are: who speaks covers no card that he speaks of
     Shade shade = Same;
     Touch touch = GoesOn;
     Rect area{};
@@ -107,8 +111,8 @@ struct Lesson {
 const Lesson& lesson();
 const LessonStep& lessonStep();
 
-// The guide goes on if it waits for this.
-void tellLesson(LessonStep::Event event, Node* battle);
+// The guide goes on if it waits for this. False: it does not.
+bool tellLesson(LessonStep::Event event, Node* battle);
 
 // The guide goes on after a while, unless the player has tapped on by then.
 Action* goOnAfter(float seconds);

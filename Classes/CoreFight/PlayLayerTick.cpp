@@ -47,6 +47,7 @@ void PlayLayer::updateLogic(float seconds) {
     } else if (isChainCheckOn) {
         checkAndRemoveChain();
     }
+    if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
     skills->isSkillEnd = false;
     if (!SkillEffectManager::getInstance()->isMoveOver) return;
     GameStageManager(seconds);

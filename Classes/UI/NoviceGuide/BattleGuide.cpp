@@ -15,6 +15,7 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
@@ -30,9 +31,11 @@ MaskLayer& mask() {
     return *MaskLayer::getInstance();
 }
 
-Node* shapeOf(const std::string& picture) {
-    if (picture.ends_with(".csb")) return Layouts::load(picture);
-    return Sprite::create(picture);
+Node* shapeOf(const LessonStep::Hole& hole) {
+    if (hole.picture.empty())
+        return ColorLayer::create({255, 255, 255, 255}, hole.size.width, hole.size.height);
+    if (hole.picture.ends_with(".csb")) return Layouts::load(hole.picture);
+    return Sprite::create(hole.picture);
 }
 
 void showVictoryWhenAnswered(PlayLayer* battle) {
@@ -96,7 +99,10 @@ void BattleGuide::show(const LessonStep& step) {
     mask().guideStep = step.next;
     if (step.shade != LessonStep::Same) mask().MaskColorVisble(step.shade == LessonStep::Dark);
     mask().dropHookArmed = step.until == LessonStep::Landing;
-    if (step.words != LessonStep::keep) say(step.words);
+    if (step.words != LessonStep::keep) {
+        say(step.words);
+        mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
+    }
     if (!step.keepsHoles) cutHoles(step);
     const bool isSame = step.touch == LessonStep::AsBefore;
     mask().SetTouchArea({}, isSame ? mask().touchRect : step.area,
@@ -120,7 +126,7 @@ void BattleGuide::cutHoles(const LessonStep& step) {
         shapes.pushBack(gem);
     }
     for (const LessonStep::Hole& hole : step.holes) {
-        Node* shape = shapeOf(hole.picture);
+        Node* shape = shapeOf(hole);
         shape->setPosition(hole.place);
         shape->setScaleX(hole.scale.x);
         shape->setScaleY(hole.scale.y);
@@ -130,7 +136,6 @@ void BattleGuide::cutHoles(const LessonStep& step) {
 
 void BattleGuide::say(int words) {
     if (words == LessonStep::silence) return mask().SetDialogueContentNew("", "", "");
-    mask().SetDialogueVecNew({});
     mask().SetDialogueContentForType(
         CGameData::getInstance()->getLanguageFromConfig("Guide_Language", words, ""));
 }

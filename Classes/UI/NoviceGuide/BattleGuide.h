@@ -31,6 +31,9 @@ private:
 
 // --- What several lessons do
 
+// Where an open card tells of its skill.
+const LessonStep::Hole skillText{"", {430, 200}, {1, 1}, {665, 270}};
+
 // The colours of the next new gems.
 void layDown(const std::vector<int>& colours);
 

@@ -43,15 +43,16 @@ const LessonStep& lessonStep() {
     return shown == steps.end() ? none : *shown;
 }
 
-void tellLesson(LessonStep::Event event, Node* battle) {
+bool tellLesson(LessonStep::Event event, Node* battle) {
     const LessonStep& step = lessonStep();
-    if (step.until != event || event == LessonStep::None) return;
+    if (step.until != event || event == LessonStep::None) return false;
     mask().DetachMoveHand();
     if (step.lingers > 0) {
         battle->runAction(goOnAfter(step.lingers));
     } else {
         mask().MaskCallbackTarget();
     }
+    return true;
 }
 
 Action* goOnAfter(float seconds) {

@@ -45,7 +45,12 @@ const std::vector<Step> script{
              if (CGameData::getInstance()->isMyTurn) MaskLayer::getInstance()->MaskCallbackTarget();
          }},
     {.number = 4, .next = 5, .words = 40, .shade = Step::Dark},
-    {.number = 5, .next = 6, .words = 41, .shade = Step::Dark, .holes = {{"BTC.csb", {21, 175}}}},
+    {.number = 5,
+     .next = 6,
+     .words = 41,
+     .isAbove = true,
+     .shade = Step::Dark,
+     .holes = {{"BTC.csb", {21, 175}}}},
 
     // Three times four in a row.
     {.number = 6,
@@ -56,11 +61,7 @@ const std::vector<Step> script{
      .area = {660, 200, 80, 160},
      .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
      .swap = {{{3, 4}, {2, 4}}},
-     .until = Step::Landing,
-     .deed =
-         [](PlayLayer&) {
-             MaskLayer::getInstance()->SetDialogueVecNew({0, 400});
-         }},
+     .until = Step::Landing},
     {.number = 7,
      .next = 8,
      .words = 43,
@@ -75,7 +76,7 @@ const std::vector<Step> script{
      .words = Step::silence,
      .shade = Step::Light,
      .touch = Step::Nothing,
-     .until = Step::Landing},  // of what a run that has come by itself brings
+     .until = Step::BoardRests},  // a run comes by itself
     {.number = 9,
      .next = 10,
      .shade = Step::Dark,
@@ -89,21 +90,14 @@ const std::vector<Step> script{
     {.number = 10,
      .next = 111,
      .words = 44,
+     .isAbove = true,
      .shade = Step::Dark,
      .touch = Step::Through,
      .area = {26, 170, 300, 180},
      .holes = {{"BTC.csb", {21, 175}}},
      .hand = {{{171, 275}, {0, -10}}},
-     .until = Step::CardOpened,
-     .deed =
-         [](PlayLayer&) {
-             MaskLayer::getInstance()->SetDialogueVecNew({0, 400});  // her card is low
-         }},
-    {.number = 111,
-     .next = 11,
-     .words = 45,
-     .shade = Step::Dark,
-     .holes = {{"5_card_load.jpg", {750, 300}, {0.7f, 0.3f}}}},
+     .until = Step::CardOpened},
+    {.number = 111, .next = 11, .words = 45, .shade = Step::Dark, .holes = {skillText}},
     {.number = 11,
      .next = 12,
      .words = Step::silence,
@@ -168,7 +162,9 @@ const std::vector<Step> script{
     {.number = 19,
      .next = 20,
      .words = 51,
+     .isAbove = true,
      .shade = Step::Dark,
+     .holes = {{"BTC.csb", {21, 21}}},
      .deed = [](PlayLayer& battle) { battle.changeMapByIndex(2, 2); }},
     {.number = 20,
      .next = 21,
@@ -183,9 +179,9 @@ const std::vector<Step> script{
          [](PlayLayer&) {
              layDown({5, 0, 3, 3, 0});
          }},
-    {.number = 21, .next = 22, .words = 52, .shade = Step::Dark},
-    {.number = 22, .next = 23, .words = 53, .shade = Step::Dark},
-    {.number = 23, .next = 24, .words = 54, .shade = Step::Dark},
+    {.number = 21, .next = 22, .words = 52, .isAbove = true, .shade = Step::Dark},
+    {.number = 22, .next = 23, .words = 53, .isAbove = true, .shade = Step::Dark},
+    {.number = 23, .next = 24, .words = 54, .isAbove = true, .shade = Step::Dark},
     {.number = 24,
      .next = 25,
      .words = Step::silence,
@@ -194,7 +190,7 @@ const std::vector<Step> script{
      .holes = {{"BTC.csb", {21, 21}}},
      .hand = {{{170, 110}, {0, -10}}},
      .until = Step::CardOpened},
-    {.number = 25, .next = 26, .words = 55, .holes = {{"5_card_load.jpg", {736, 300}, {0.7f, 0.3f}}}},
+    {.number = 25, .next = 26, .words = 55, .holes = {skillText}},
     {.number = 26,
      .next = 27,
      .words = Step::silence,
