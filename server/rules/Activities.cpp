@@ -56,15 +56,12 @@ void beginDrawPeriod(Turn& turn) {
     player.drawAwardEnds = turn.now + drawPeriod(turn.tables);
 }
 
-// A clock that goes back over midnight gives nothing twice: the day that had begun goes on. One that was
-// further ahead is forgotten, so that the next midnight counts again.
-bool isNewDay(Player& player, Seconds now) {
-    const int today = dayOf(now);
-    if (player.today > dayOf(nextMidnight(now))) {
-        player.today = today;
-        player.cityAwardOn = std::min(player.cityAwardOn, today);
-    }
-    return player.today < today;
+// A clock that was days ahead is forgotten, so that the next midnight counts again. Tomorrow may have begun:
+// a clock that goes back over midnight gives nothing twice.
+void forgetWrongDay(Player& player, Seconds now) {
+    if (player.today <= dayOf(nextMidnight(now))) return;
+    player.today = dayOf(now);
+    player.cityAwardOn = std::min(player.cityAwardOn, player.today);
 }
 
 Json signState(const Player& player, Seconds now) {
@@ -88,8 +85,10 @@ bool beginDay(Turn& turn) {
     player.drawAwardEnds = std::min(player.drawAwardEnds, turn.now + drawPeriod(turn.tables));
     const bool isNewPeriod = turn.now >= player.drawAwardEnds;
     if (isNewPeriod) beginDrawPeriod(turn);
-    if (!isNewDay(player, turn.now)) return isNewPeriod;
-    const int today = player.today = dayOf(turn.now);
+    const int today = dayOf(turn.now);
+    forgetWrongDay(player, turn.now);
+    if (player.today >= today) return isNewPeriod;
+    player.today = today;
     player.buy_stamina_cnt = 0;
     player.boughtToday.clear();
     player.war.attackedToday.clear();

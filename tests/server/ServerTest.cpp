@@ -18,6 +18,7 @@
 #include "RequestCases.h"
 #include "TestServer.h"
 #include "server/rules/Ladder.h"
+#include "server/store/World.h"
 #include "server/wire/Form.h"
 
 namespace {
@@ -278,6 +279,15 @@ TEST(Server, ForgetsAClockThatWasWrong) {
     EXPECT_EQ(claims(), "xxx");
 }
 
+TEST(Server, WritesTimesAlikeInAllZones) {
+    setenv("TZ", "Honolulu10", 1);
+    tzset();
+    EXPECT_EQ(textOf(testNoon), "2023-11-15 11:00:00");
+    EXPECT_EQ(dayOf(testNoon + 22 * 3600), 20231115) << "but days are the server's own";
+    setenv("TZ", "UTC", 1);
+    tzset();
+}
+
 TEST(Server, ForgetsGuestsWhoNeverPlayed) {
     constexpr int day = 24 * 3600;
     TestServer server;
@@ -384,6 +394,8 @@ TEST(Server, BringsWhatANewDayAndANewWeekBring) {
     client.change(
         R"({"stamina":10,"next_recover_stamina_time":1700046300,"buy_stamina_cnt":5,"boughtToday":{"item7":5},
         "ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1}})");
+    TestClient resting(server);
+    resting.logInAs(R"({"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
     server.control("clock", Json::object({{"set", testNoon + 3600}}));
     EXPECT_EQ(client.logIn()["data"]["user_info"]["stamina"].integer(), 22);
 
@@ -404,6 +416,7 @@ TEST(Server, BringsWhatANewDayAndANewWeekBring) {
     EXPECT_TRUE(contains(player["ladder"], Json::parse(R"({"grade":11,"stars":2,"duels":0})")))
         << player["ladder"].write();
     EXPECT_EQ(player["war"]["cup"].integer(), 150);
+    EXPECT_TRUE(contains(resting.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
     EXPECT_TRUE(contains(
         mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
