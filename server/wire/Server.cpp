@@ -18,10 +18,10 @@ constexpr std::size_t largestRequest = 64 * 1024;
 constexpr std::size_t portion = 32 * 1024;
 constexpr std::size_t headLength = 2048;
 constexpr std::size_t worthPacking = 1024;
-// Together, and the sockets of one channel: those may stay silent for hours, and whoever wants something else
-// must find a free place.
 constexpr int mostConnections = 4000;
-constexpr int mostOfChannel = 800;
+// The part of them that one channel may take: its sockets stay silent for hours, and whoever wants something
+// else must find a free place.
+constexpr int shareOfChannel = 5;  // a fifth
 constexpr double tickEvery = 0.25;
 constexpr double longestBody = 20;  // seconds until a request is there
 // Waiting for one socket. A phone that sleeps with the chat open reads no more, but still looks alive.
@@ -31,12 +31,14 @@ double secondsNow() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// Each connection may read a file besides.
-void allowOpenFiles(rlim_t count) {
+// As many connections as the system allows: each may have a file open besides, and the store has some.
+unsigned allowedConnections() {
+    constexpr rlim_t others = 50, wanted = 2 * mostConnections + others;
     rlimit limit{};
     getrlimit(RLIMIT_NOFILE, &limit);
-    limit.rlim_cur = std::max(limit.rlim_cur, std::min(limit.rlim_max, count));
+    limit.rlim_cur = std::max(limit.rlim_cur, std::min(limit.rlim_max, wanted));
     setrlimit(RLIMIT_NOFILE, &limit);
+    return static_cast<unsigned>((std::min(limit.rlim_cur, wanted) - others) / 2);
 }
 
 Server& serverOf(lws* wsi) {
@@ -209,11 +211,11 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
     static const lws_protocols httpProtocols[] = {{"http", onHttp, 0, 0, 0, nullptr, 0}, {}};
     static const lws_protocols socketProtocols[] = {{"channels", onSocket, 0, 0, 0, nullptr, 0}, {}};
     lws_set_log_level(LLL_ERR, nullptr);
-    allowOpenFiles(2 * mostConnections + 100);
     lws_context_creation_info info{};
     info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;
     info.gid = info.uid = static_cast<decltype(info.uid)>(-1);
-    info.fd_limit_per_thread = mostConnections;
+    info.fd_limit_per_thread = allowedConnections();
+    mostOfChannel = static_cast<int>(info.fd_limit_per_thread) / shareOfChannel;
     info.user = this;
     // Who has gone without a word, out of reach or switched off, is noticed after two minutes.
     info.ka_time = 60;

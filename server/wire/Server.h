@@ -81,6 +81,7 @@ private:
     const Packages& packages;
     const int speed;
     Visitors visitors;
+    int mostOfChannel = 0;  // sockets
     std::map<std::string, Channel*> channels;
     std::map<lws*, std::unique_ptr<Exchange>> exchanges;
     std::map<lws*, std::unique_ptr<Connection>> connections;
