@@ -1,11 +1,13 @@
 // The shop: diamonds for money, packs and bargains for diamonds.
 #include <algorithm>
+#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SceneManager.h"
+#include "Tools/MultiLanguageTools.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {
@@ -100,4 +102,10 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
 void RequestData::pare_storeShoppingCallBack(Json json) {
     readCatalogue(json["new_inf"]);
     post("cmd_ShopScessee");
+    // The shop has shown them. A payment that went through later is told of wherever he is.
+    auto* game = CGameData::getInstance();
+    if (game->boughtItems.empty()) return;
+    LoginAward& award = game->loginAwards.emplace_back();
+    award.title = textOf("key567");
+    award.award = std::exchange(game->boughtItems, {});
 }

@@ -157,8 +157,7 @@ public:
     // --- The program
     bool loginShown = false;
     bool exitDialogShown = false;
-    std::string payKind;  // of the open payment
-    int payGoodsIndex = -1;
+    std::vector<Payment> payments;
 
     // --- Updates
     float updateSize = 0;

@@ -115,6 +115,15 @@ struct RechargeGoods {
     std::vector<itemMap> award, firstChargeAward;
 };
 
+// A purchase for money, from its beginning until the game server hears of it. The phone's store may take its
+// time, and the payer may be gone when it answers.
+struct Payment {
+    std::string payKind, payGoodsIndex;  // as the game server knows them: "diamond", "3"
+    std::string order, uid;              // the payer's
+    std::vector<itemMap> award;
+    bool isPaid = false;
+};
+
 // `nowDailyLimitCnt` and `nowForeverLimitCnt` are the purchases that REMAIN; without one in the reply, the
 // whole limit.
 struct SuperValuePackage {

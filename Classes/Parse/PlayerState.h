@@ -37,6 +37,8 @@ struct PlayerState {
     bool cityMapBack = true;
     Vec2 mapPosition{812, 258};
     itemMap buyingItem;
+    std::string openOrder;             // of his payment that the phone's store has not answered
+    std::vector<itemMap> boughtItems;  // what the purchase under way brings
 
     // --- Arena, ladder and war
     int arenaEntranceTab = 1;

@@ -1,27 +1,15 @@
 #include "Platform/ThirdSdkMgr.h"
 
+#include <algorithm>
+
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/Master.h"
 #include "Platform/ChannelSdk.h"
 #include "Platform/DataAnalysis.h"
 #include "Platform/PlatformTools.h"
+#include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
-
-namespace {
-
-// Tells the game server of a payment, when one for diamonds is open.
-void reportPayment(const std::string& order) {
-    auto* game = CGameData::getInstance();
-    bool isOpen = game->payKind == "diamond" && game->payGoodsIndex >= 0 &&
-                  static_cast<size_t>(game->payGoodsIndex) < game->rechargeGoods.size();
-    if (!isOpen) return;
-    std::string goodsId = game->rechargeGoods[static_cast<size_t>(game->payGoodsIndex)].goodsId;
-    DataAnalysis::getInstance()->PaySuccess("");
-    RequestData::getInstance()->send_storeShopping("diamond", goodsId, PlatformTools::getInstance()->platform,
-                                                   order);
-}
-
-}  // namespace
 
 ThirdSdkMgr* ThirdSdkMgr::getInstance() {
     static auto* manager = new ThirdSdkMgr;
@@ -38,12 +26,35 @@ void ThirdSdkMgr::LoginSuccess(const std::string& token, const std::string& open
     post("LoginSuccess");
 }
 
+// A store that names no order means the one that it was asked for last.
 void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const std::string& order) {
+    auto* game = CGameData::getInstance();
+    const std::string answered = order.empty() ? game->openOrder : order;
+    const auto payment = std::ranges::find(game->payments, answered, &Payment::order);
+    if (payment == game->payments.end()) return log("nobody waits for this payment");
+    const bool isOpen = game->openOrder == answered;
+    if (isOpen) game->openOrder.clear();
     if (result == "success") {
-        reportPayment(order);
+        payment->isPaid = true;
+        reportPayments();
     } else {
-        post("CMD_ShopFail");
+        game->payments.erase(payment);
+        if (isOpen) post("CMD_ShopFail");
     }
-    CGameData::getInstance()->payKind = "";
-    CGameData::getInstance()->payGoodsIndex = -1;
+}
+
+void ThirdSdkMgr::reportPayments() {
+    auto* game = CGameData::getInstance();
+    if (!RequestData::getInstance()->isLoaded) return;
+    const auto isHis = [game](const Payment& one) { return one.isPaid && one.uid == game->myMaster->uid; };
+    const auto others = std::ranges::stable_partition(game->payments, isHis);
+    const std::vector<Payment> his(game->payments.begin(), others.begin());
+    game->payments.erase(game->payments.begin(), others.begin());
+    if (!his.empty()) game->boughtItems.clear();
+    for (const Payment& one : his) {
+        game->boughtItems.insert(game->boughtItems.end(), one.award.begin(), one.award.end());
+        DataAnalysis::getInstance()->PaySuccess("");
+        RequestData::getInstance()->send_storeShopping(one.payKind, one.payGoodsIndex,
+                                                       PlatformTools::getInstance()->platform, one.order);
+    }
 }

@@ -20,7 +20,7 @@ protected:
     }
 };
 
-TEST_F(PlatformTest, OnlyAPaidOrderForDiamondsIsReported) {
+TEST_F(PlatformTest, AnAnswerOfTheStoreMeansItsOwnPaymentAndItsPayer) {
     struct Shop : Ref {
         Shop() { NotificationCenter::getInstance()->addObserver(this, &Shop::fail, "CMD_ShopFail"); }
         ~Shop() override { NotificationCenter::getInstance()->removeAllObservers(this); }
@@ -28,33 +28,40 @@ TEST_F(PlatformTest, OnlyAPaidOrderForDiamondsIsReported) {
         int fails = 0;
     } shop;
     struct Case {
-        const char *result, *kind;
-        int index;
-        bool isReported;
+        const char *result, *order;
+        const char* reported;  // the goods
+        const char* open;      // order that still closes the shelf
         int fails;
     };
+    // The first is from his last visit, the second from this one, the third is somebody else's.
     const Case cases[] = {
-        {"success", "diamond", 1, true, 0},   {"success", "diamond", 2, false, 0},
-        {"success", "diamond", -1, false, 0}, {"success", "", 1, false, 0},
-        {"fail", "diamond", 1, false, 1},     {"cancel", "", -1, false, 1},
+        {"success", "A2", "\"goods2\"", "", 0}, {"fail", "A2", nullptr, "", 1},
+        {"cancel", "", nullptr, "", 1},         {"success", "A1", "\"goods1\"", "A2", 0},
+        {"fail", "A1", nullptr, "A2", 0},       {"success", "B1", nullptr, "A2", 0},
+        {"success", "C1", nullptr, "A2", 0},
     };
-    data->rechargeGoods.resize(2);
-    data->rechargeGoods[1].goodsId = "7";
+    RequestData::getInstance()->isLoaded = true;
+    data->myMaster->uid = "tansy";
     auto& sent = ParseData::getInstance()->requestText;
     for (const Case& one : cases) {
-        SCOPED_TRACE(testing::Message() << one.result << " " << one.kind << " " << one.index);
+        SCOPED_TRACE(testing::Message() << one.result << " " << one.order);
         sent.clear();
         shop.fails = 0;
-        data->payKind = one.kind;
-        data->payGoodsIndex = one.index;
-        ThirdSdkMgr::getInstance()->PayBack(one.result, "360", "A1");
-        for (const char* part : {"\"diamond\"", "\"7\"", "\"lantern\"", "\"A1\""}) {
-            EXPECT_EQ(sent.find(part) != std::string::npos, one.isReported) << sent;
+        data->payments = {{"diamond", "goods1", "A1", "tansy", {}},
+                          {"diamond", "goods2", "A2", "tansy", {}},
+                          {"diamond", "goods3", "B1", "cobb", {}}};
+        data->openOrder = "A2";
+        ThirdSdkMgr::getInstance()->PayBack(one.result, "360", one.order);
+        EXPECT_EQ(sent.empty(), !one.reported);
+        if (one.reported) {
+            for (const char* part : {"\"diamond\"", one.reported, "\"lantern\"", one.order}) {
+                EXPECT_NE(sent.find(part), std::string::npos) << sent;
+            }
         }
         EXPECT_EQ(shop.fails, one.fails);
-        EXPECT_EQ(data->payKind, "");
-        EXPECT_EQ(data->payGoodsIndex, -1);
+        EXPECT_EQ(data->openOrder, one.open);
     }
+    RequestData::getInstance()->isLoaded = false;
 }
 
 TEST_F(PlatformTest, APaymentThatCannotBeginSaysSo) {

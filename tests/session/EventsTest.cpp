@@ -1,10 +1,12 @@
 #include <set>
 
 #include "Parse/GameRecords.h"
+#include "Platform/ThirdSdkMgr.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
+#include "engine/java/JavaMethod.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
@@ -92,6 +94,40 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
         play(1);
         EXPECT_EQ(stage(), Stage::Hub);
     }
+}
+
+// The phone's store takes its time. Meanwhile he has left, and his sister plays.
+TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
+    JavaStandIn::setFinds([](const JavaCall&) { return true; });
+    JavaStandIn::setAnswers([](const JavaCall&) { return ""; });
+    const std::string payer = game->myMaster->uid;
+    openShop(1);
+    tap(firstGoods);
+    const std::string first = game->openOrder;
+    ASSERT_FALSE(first.empty());
+    play(1);
+
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    logInAs({R"({"lv":20,"diamond":100})"});
+    open(Stage::Hub);
+    ThirdSdkMgr::getInstance()->PayBack("success", "", first);
+    play(1);
+    EXPECT_EQ(game->myMaster->diamond, 100);
+    expectBothSidesAgree();
+
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    game->myMaster->uid = payer;
+    logIn();
+    for (int visit = 0; visit < 2; ++visit) {
+        open(Stage::Hub);
+        EXPECT_EQ(game->myMaster->diamond, 220);
+        EXPECT_EQ(isShown(textOf("key567")), visit == 0) << "he is told once";
+        if (visit == 0) tap("OK");
+        openShop(1);
+    }
+    tap(firstGoods);
+    EXPECT_FALSE(game->openOrder.empty()) << "the shelf is open again";
+    expectBothSidesAgree();
 }
 
 TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {

@@ -7,6 +7,7 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "Platform/ThirdSdkMgr.h"
 #include "SceneManager.h"
 #include "SystemManager.h"
 #include "Tools/AudioManager.h"
@@ -85,6 +86,7 @@ void mainlayer::onEnterTransitionDidFinish() {
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");
     schedule(&mainlayer::updateStamina, 1);
     schedule(&mainlayer::updateSelf, 1);
+    ThirdSdkMgr::getInstance()->reportPayments();  // which were answered while he was away
 }
 
 void mainlayer::AcceptGuider(FunctionGuide* guider) {

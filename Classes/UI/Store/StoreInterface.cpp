@@ -21,12 +21,11 @@ constexpr Vec2 cellMiddle{175, 330}, middle{0.5f, 0.5f};
 constexpr int lampZ = 1000;
 constexpr long day = 24 * 60 * 60;
 
-// "2026-12-31 23:59:59", by the clock on the wall.
+// "2026-12-31 23:59:59", wherever on earth the player is.
 long mystrtotime(const std::string& text) {
     std::tm parts{};
     strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts);
-    parts.tm_isdst = -1;
-    return std::mktime(&parts);
+    return timegm(&parts);
 }
 
 // The shorter limit is the one that stops him next.

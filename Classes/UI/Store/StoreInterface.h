@@ -46,5 +46,4 @@ private:
     TabMarks tabs;
     WeakPtr<Node> ground;
     WeakPtr<TableView> table;
-    std::vector<itemMap> awaited;  // what the purchase under way brings
 };

@@ -1,5 +1,6 @@
 // Buying: with diamonds at the server, with money through the phone's store first.
 #include <ctime>
+#include <utility>
 
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
@@ -11,17 +12,6 @@
 #include "UI/ScreenTools.h"
 #include "UI/Store/StoreInterface.h"
 #include "engine/base/Format.h"
-
-namespace {
-
-constexpr int nothingPaid = -1;
-
-void forgetPayment() {
-    CGameData::getInstance()->payKind = "";
-    CGameData::getInstance()->payGoodsIndex = nothingPaid;
-}
-
-}  // namespace
 
 void StoreInterface::ChargeCallback(Ref* buyButton) {
     playClick();
@@ -38,24 +28,27 @@ void StoreInterface::ChargeCallback(Ref* buyButton) {
 void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
     if (CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
         return CreateTIPLayer(textOf("key615"));
-    awaited = pack.award;
+    CGameData::getInstance()->boughtItems = pack.award;
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
 
 // The screen stays covered until the phone's store has answered.
 void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
-    if (game->payGoodsIndex != nothingPaid) return;
-    const RechargeGoods goods = game->rechargeGoods[static_cast<size_t>(index)];
-    awaited = goods.firstChargeAward;
-    game->payKind = "diamond";
-    game->payGoodsIndex = index;
+    if (!game->openOrder.empty()) return CreateTIPLayer(translated("The last payment is still under way."));
+    const RechargeGoods& goods = game->rechargeGoods[static_cast<size_t>(index)];
     PaySdkData order;
     order.setMoney(static_cast<float>(goods.costCNY));
     order.setshopId(goods.shopId);
     order.setOrder(format("%s+%ld", game->myMaster->uid, static_cast<long>(std::time(nullptr))));
-    if (ThirdSdkMgr::getInstance()->sdkPay(order) < 0) return forgetPayment();
-    if (game->payGoodsIndex != nothingPaid) shopWaitingCreate();
+    game->openOrder = order.order;
+    game->payments.push_back(
+        {"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
+    if (ThirdSdkMgr::getInstance()->sdkPay(order) < 0) {
+        game->payments.pop_back();
+        game->openOrder.clear();
+    }
+    if (!game->openOrder.empty()) shopWaitingCreate();  // it may have answered at once
 }
 
 void StoreInterface::shopWaitingCreate() {
@@ -63,9 +56,8 @@ void StoreInterface::shopWaitingCreate() {
 }
 
 void StoreInterface::shoppingCallback(Ref*) {
-    forgetPayment();
     showGoods();
-    CreateTIPLayer(awaited, nullptr);
+    CreateTIPLayer(std::exchange(CGameData::getInstance()->boughtItems, {}), nullptr);
     NetworkManager::getInstance()->liftOverlay();
 }
 
