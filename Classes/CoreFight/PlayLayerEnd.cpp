@@ -92,7 +92,9 @@ void PlayLayer::reportResult(bool won) {
         case FightType::Replay:
             game->isFightWin = won;
             if (!won && !lesson().mayBeLost) return commentOnEnd();
-            if (!isGuideEnding()) requests->send_fightEnd(won, false);
+            if (isGuideEnding()) break;
+            GuankaManager::getInstance()->Pass_EndCheck();  // the report tells whether more is due
+            requests->send_fightEnd(won, false);
             break;
         default: break;
     }
@@ -116,7 +118,6 @@ void PlayLayer::EndGame(Ref*) {
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;
     }
-    GuankaManager::getInstance()->Pass_EndCheck();
     bool lost = false;
     switch (game->fightType) {
         case FightType::CityWar: lost = !game->cityWarInfo->fightWon; break;

@@ -24,6 +24,7 @@ struct FightState {
     std::vector<std::string> presetCardIds;
     std::vector<std::string> fightCardIds;  // by slot: the team that a room prescribes
     std::string challengeFloor, challengeRoom;
+    std::vector<std::string> roomConditions;  // for its further award, a line each
     int challengeStamina = 0;
     bool challengeFromRoom = false;
     bool replayPending = false;

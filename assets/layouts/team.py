@@ -4,12 +4,11 @@ from _build import *
 page('junqi.csb', {'Image_back': {'at': [667, 375], 'size': [1334, 750], 'picture': 'bg_table.jpg'}})
 
 slots = {'Panel_1': {'size': [864, 500]}}
-extra = []
 for i, (x, y, words_) in enumerate(((217, 374, 'Text_11_0'), (647, 374, 'Text_22_0'), (217, 124, 'Text_33_0'), (647, 124, 'Text_44_0'))):
     slots[f'Image_ZW{i + 1}'] = {'size': [420, 244], 'picture': 'slot.png'}
     slots[words_] = {'at': [x - 11, y - 52], 'style': 'sentence', 'px': 24, 'color': [169, 180, 208]}
-    extra.append({**picture('button_plus', x - 11, y + 16, 72), 'name': f'plus_{i}'})
-page('youbiankuang_0.csb', slots, after={'Image_ZW4': extra}, length=120,
+    slots[f'plus_{i}'] = {'at': [x - 11, y + 16], 'size': [72, 72], 'picture': 'button_plus.png'}
+page('youbiankuang_0.csb', slots, length=120,
      tracks={f'plus_{i}': {'scale': [[0, 1], [60, 1.12, 'both'], [120, 1, 'both']]} for i in range(4)})
 
 page('junqizuo.csb', {'Panel_GD': {'size': [190, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}})

@@ -152,7 +152,7 @@ TEST_F(RoomsTest, WhoIsBroughtDecides) {
     }
 }
 
-TEST_F(RoomsTest, WhoIsTooSlowIsPaidButHearsNoMore) {
+TEST_F(RoomsTest, WhoIsTooSlowGetsNothingMore) {
     const std::pair<const char*, int> limits[] = {
         {"1_2_3", 50},  {"1_3_2", 40}, {"3_4_1", 50}, {"3_4_2", 70}, {"3_4_3", 80}, {"3_4_4", 90},
         {"3_4_5", 100}, {"5_1_1", 30}, {"5_1_2", 45}, {"5_1_3", 60}, {"5_1_4", 75}, {"5_1_5", 90},
@@ -164,7 +164,7 @@ TEST_F(RoomsTest, WhoIsTooSlowIsPaidButHearsNoMore) {
             turn(turns);
             win();
             EXPECT_EQ(isPassed(), turns == last);
-            EXPECT_TRUE(asksForAward);
+            EXPECT_EQ(asksForAward, turns == last);
         }
     }
 }
@@ -328,6 +328,7 @@ TEST_F(StoriesTest, EachHasAWayToPassAndOneToFail) {
             win();
             EXPECT_TRUE(data->isFightWin);
             EXPECT_EQ(isPassed(), passes);
+            EXPECT_EQ(asksForAward, passes);
         }
         choose(one.room, {"red", "green", "yellow"});
         lose();

@@ -30,7 +30,7 @@ public:
     virtual void Pass_DeadCheck(Ref*) {}
     virtual void Pass_UseSkillStartCheck(Ref*) {}
     virtual void Pass_UseSkillEndCheck(Ref*) {}
-    virtual void Pass_EndCheck() {}
+    virtual void Pass_EndCheck() {}  // right before the report, which may go out again
     virtual void SpecialEvent_StartTurn() {}
     virtual void Pass_RemoveSuShi(SushiSprite*) {}
     virtual void doNext() {}  // the player has read a line that the script waits for

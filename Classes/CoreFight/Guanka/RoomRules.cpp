@@ -60,8 +60,7 @@ const Rule* ruleOf(const std::string& room) {
     return nullptr;
 }
 
-// Asks for a team when the battle begins, and for the time when it is over and has been reported: who was
-// too slow is paid, but does not hear the end of the room's story.
+// Asks for a team when the battle begins, and for the time when it is over.
 class RuledRoom : public GuankaBase {
 public:
     explicit RuledRoom(Rule rule) : rule(rule) {}

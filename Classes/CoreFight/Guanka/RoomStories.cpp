@@ -34,6 +34,7 @@ void give(CardSprite* card, int status) {
     auto* given = new Debuff(status);
     given->initDeBuffStage(card);
     card->addDebuff(given);
+    card->updateCardDataUI();
 }
 
 void remove(CardSprite* card) {
@@ -357,19 +358,19 @@ class Guanka1_3_4 : public Story {
     static constexpr int strength = 5;
 };
 
-// One of the twins grows stronger and weaker by the other, whose death decides the battle.
+// The smile of one sister makes the other stronger, and wears her down. Her death decides the battle.
 class Guanka1_3_5 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (turn() % 6 != 0) return;
-        const int weepers = countEnemies(weeping);
+        const int smiles = countEnemies(smiling);
         for (const WeakPtr<CardSprite>& card : cardsOf(enemy())) {
             if (!card || !isEnemy(card)) continue;
-            if (card->id == twin) {
-                card->loseCurrentHp(3 * weepers);
-                card->setCurrentAttack(card->getCurrentAttack(true) + weepers);
+            if (card->id == weeping) {
+                card->loseCurrentHp(3 * smiles);
+                card->setCurrentAttack(card->getCurrentAttack(true) + smiles);
                 card->updateCardDataUI();
                 if (card->getCurrentHp(true) < 1) remove(card);
-            } else if (card->id == weeping) {
+            } else if (card->id == smiling) {
                 card->setCurrentHp(card->getCurrentHp(true) + 3, true, false);
                 card->updateCardDataUI();
             }
@@ -377,14 +378,14 @@ class Guanka1_3_5 : public Story {
     }
     void Pass_DeadCheck(Ref* object) override {
         const auto* card = static_cast<CardSprite*>(object);
-        const int weepers = countEnemies(weeping);
+        const int smiles = countEnemies(smiling);
         const auto& decide = GuankaManager::getInstance()->decideFight;
-        if (card->id == twin && weepers > 0) isSatisfy = false;
-        if (card->id == weeping && weepers == 1 && decide) decide(true);
+        if (card->id == weeping && smiles > 0) isSatisfy = false;
+        if (card->id == smiling && smiles == 1 && decide) decide(true);
     }
 
-    static constexpr const char* twin = "5010_card";
-    static constexpr const char* weeping = "5011_card";
+    static constexpr const char* weeping = "5010_card";
+    static constexpr const char* smiling = "5011_card";
 };
 
 // By turn 10, 20, 30 and 40 one enemy more must have fallen.

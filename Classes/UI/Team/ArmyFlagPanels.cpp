@@ -30,15 +30,27 @@ void addSpine(const char* name, Node* parent) {
     if (spine) spine->setAnimation(0, "animation", true);
 }
 
+// Who chooses a team for a challenge room reads what the room asks for, in place of the title.
+void showConditions(Node* bar) {
+    const auto* game = CGameData::getInstance();
+    std::string lines;
+    if (game->fightType == FightType::ChallengeRoom) {
+        for (const std::string& line : game->roomConditions) lines += (lines.empty() ? "" : "\n") + line;
+    }
+    setText(bar, "roomRule", lines);
+    setShown(bar, "roomRule", !lines.empty());
+    setShown(bar, "yourTeam", lines.empty());
+}
+
 }  // namespace
 
 void armyflaglayer::initHeroCsb() {
     Node* panel = addLayout(this, "youbiankuang_0.csb", 4);
     playLayout(panel, "youbiankuang_0.csb");
     slotPanel = panel;
-    constexpr const char* hints[] = {"Text_11_0", "Text_22_0", "Text_33_0", "Text_44_0"};
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        setText(panel, hints[slot], textOf("key785"));
+        hints[slot] = {setText(panel, format("Text_%d_0", 11 * (slot + 1)), textOf("key785")),
+                       find(panel, format("plus_%d", slot))};
         frames[slot] = find(panel, format("Image_ZW%d", slot + 1));
         if (Node* place = find(panel, format("ProjectNode_%d", slot + 1)))
             places[slot] = place->getPosition();
@@ -173,6 +185,7 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
 void armyflaglayer::createTopUI() {
     Node* bar = addLayout(this, "junshang.csb");
     topShow(bar, {0, 846}, {0, 750}, true);
+    showConditions(bar);
     staminaText = find<Text>(bar, "Text_TL");
     UpdeStaminaText(nullptr);
     bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, 2);

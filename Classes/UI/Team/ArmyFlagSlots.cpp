@@ -81,6 +81,15 @@ void armyflaglayer::showTeam() {
         }
         place(cards[i], slot);
     }
+    showHints();
+}
+
+void armyflaglayer::showHints() {
+    for (size_t slot = 0; slot < slotCount; ++slot) {
+        for (const auto& hint : hints[slot]) {
+            if (hint) hint->setVisible(!slots[slot] && mode != ArmyMode::Arena);
+        }
+    }
 }
 
 void armyflaglayer::place(CardSprite* card, size_t slot) {
@@ -209,6 +218,7 @@ void armyflaglayer::dropCard(Vec2 place) {
     std::swap(slots[from], slots[to]);
     std::swap(unknownCards[from], unknownCards[to]);
     if (slots[from]) slots[from]->setPosition(places[from]);
+    showHints();
 }
 
 void armyflaglayer::openCard() {
@@ -243,6 +253,7 @@ void armyflaglayer::DownArmflag(Ref* sender) {
 void armyflaglayer::removeCard(size_t slot) {
     CardSprite* card = slots[slot];
     slots[slot] = nullptr;
+    showHints();
     if (!card) return;
     card->removeFromParent();
     commitSlots();
@@ -260,6 +271,7 @@ void armyflaglayer::UpArmflag(Ref* sender) {
     }
     slots[slot] = card;
     place(card, slot);
+    showHints();
     commitSlots();
     AudioManager::getInstance()->PlaySound("common_card_play.mp3", false);
     AudioManager::getInstance()->PlaySound(card->join_voice + ".mp3", false);

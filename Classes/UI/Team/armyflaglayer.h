@@ -82,6 +82,7 @@ private:
     std::vector<std::string> slotIds() const;
 
     void showTeam();
+    void showHints();
     void place(CardSprite* card, size_t slot);
     void refreshForFlag(CardSprite* card);
     void commitSlots();
@@ -131,6 +132,7 @@ private:
     std::vector<std::string> savedIds;                // of the slots, as they were sent last
     std::array<std::string, slotCount> unknownCards;  // of the arena: sent, though nobody can show them
     std::array<WeakPtr<Node>, slotCount> frames;
+    std::array<std::array<WeakPtr<Node>, 2>, slotCount> hints;  // words and a plus, where a card can be added
     std::array<Vec2, slotCount> places;
     WeakPtr<Node> slotPanel;
     WeakPtr<Text> staminaText;

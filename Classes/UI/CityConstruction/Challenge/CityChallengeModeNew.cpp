@@ -359,6 +359,7 @@ void CityChallengeModeNew::startGame() {
     if (!chosen || story) return;
     auto* game = CGameData::getInstance();
     game->presetCardIds = chosen->params;
+    game->roomConditions = chosen->extTermDesc;
     game->challengeFloor = game->challengeCustomId = floorKey;
     game->challengeRoom = game->challengeRoomId = roomKey;
     game->fightType = FightType::ChallengeRoom;
