@@ -46,10 +46,12 @@ install_packages() {
         sed -un 's/^[dp][lm]status:[^:]*:\([0-9]*\)[^:]*:/@ \1%  /p' | follow
 }
 
-# build PRESET: configures once, then builds what has changed.
+# build PRESET: configures once, and anew where the folder has been moved or copied; then builds what has changed.
 build() {
     say "Building the game ($1)"
-    [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
+    local home
+    home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null || true)
+    [ -f "build/$1/build.ninja" ] && [ "$home" -ef . ] || cmake --fresh --preset "$1" >/dev/null
     NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" 2>&1 | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d; /^-- /d' | follow
 }
 
