@@ -3,6 +3,7 @@
 #include "CoreFight/Cards/GameMath.h"
 #include "GameApplication.h"
 #include "Parse/CGameData.h"
+#include "SceneManager.h"
 #include "Tools/Settings.h"
 #include "engine/scene/Touch.h"
 
@@ -26,5 +27,7 @@ void Game::wake() {
 }
 
 void Game::forgetPlayer() {
+    SceneManager::ReleaseSceneManager();  // with the guide that led him
+    engine::AutoreleasePool::drain();
     CGameData::forget();
 }

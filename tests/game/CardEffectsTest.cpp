@@ -23,8 +23,6 @@ struct Told : Ref {
 
 class CardEffectsTest : public BattleTest {
 protected:
-    static constexpr int untold = -1;
-
     BaseMethod* start(int type, CardSprite* on) {
         auto kind = EffectcyType(type);
         if (type < EffectKind::FullScreenSkill) {

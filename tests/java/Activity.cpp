@@ -4,12 +4,12 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <stop_token>
 #include <string>
 #include <thread>
 
@@ -25,11 +25,11 @@ bool isMusicHeard() {
 }
 
 // The player closes the app when he hears the login screen's music, or when he has waited for it in vain.
-void listen(const std::stop_token& ended) {
-    for (int i = 0; i < 100 && !ended.stop_requested() && !isMusicHeard(); ++i) {
+void listen(const std::atomic<bool>& hasEnded) {
+    for (int i = 0; i < 100 && !hasEnded && !isMusicHeard(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(500));
     }
-    if (!ended.stop_requested()) std::raise(SIGTERM);
+    if (!hasEnded) std::raise(SIGTERM);
 }
 
 }  // namespace
@@ -69,8 +69,11 @@ int main(int, char** words) {
         std::filesystem::remove(speakers);
         enter(env);
         env->CallStaticVoidMethod(calls, env->GetStaticMethodID(calls, asked, "()V"));
-        std::jthread player(listen);
+        std::atomic<bool> hasEnded = false;
+        std::thread player([&hasEnded] { listen(hasEnded); });
         const int result = play(1, words);
+        hasEnded = true;
+        player.join();
         const bool hasMusic = isMusicHeard();
         std::printf("asked for %s, the game ended with %d, %s music\n", asked, result,
                     hasMusic ? "with" : "without");

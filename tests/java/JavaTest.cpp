@@ -169,6 +169,9 @@ TEST_F(JavaTest, EveryFunctionCanBeCalledFromAnotherThread) {
         SCOPED_TRACE(testing::Message() << one.type << "." << one.method);
         observer.said.clear();
         platform->openid = platform->token = platform->platform = "";
+        CGameData::getInstance()->payments = {
+            {"diamond", "1", "second", "", {}}};  // the store's answer is waited for
+        CGameData::getInstance()->openOrder = "second";
         std::string nothing, &kept = one.kept ? *one.kept : nothing;
         call("fromAnotherThread",
              "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V",

@@ -1,5 +1,7 @@
 #include <functional>
+#include <numeric>
 
+#include "CoreFight/Cards/CardSprite.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
@@ -47,6 +49,11 @@ protected:
         return pack ? pack->convertToWorldSpace({}).x : 0;
     }
     int packs() { return ownedThere()["gachacoin_item"]; }
+    int copies() const {
+        const auto& cards = game->myMaster->cards;
+        return std::accumulate(cards.begin(), cards.end(), 0,
+                               [](int sum, const CardSprite* card) { return sum + card->num; });
+    }
     void expectNextPackToOpen() {
         const int before = packs();
         ASSERT_GT(before, 0);
@@ -67,10 +74,10 @@ TEST_F(DrawScreenTest, BothKindsAreBoughtAndOpened) {
     EXPECT_EQ(game->myMaster->coin, 5000 - game->gachaCoin);
     EXPECT_EQ(game->myMaster->diamond, 900 - game->gachaDiamond);
     for (Vec2 pack : {coinPack, diamondPack}) {
-        const auto cards = game->myMaster->cards.size();
+        const int before = copies();
         drag(pack, circle);
         takeCards();
-        EXPECT_GT(game->myMaster->cards.size(), cards);
+        EXPECT_EQ(copies(), before + 3);
     }
     EXPECT_EQ(game->allItems.gachaCoinItem, 2);
     EXPECT_EQ(game->allItems.gachaDiamondItem, 2);

@@ -55,22 +55,23 @@ Relay::Relay(int server) : server(server) {
     EXPECT_EQ(listen(door, 100), 0);
     getsockname(door, reinterpret_cast<sockaddr*>(&address), &size);
     ownPort = ntohs(address.sin_port);
-    doorman = std::jthread([this] { accept(); });
+    doorman = std::thread([this] { accept(); });
 }
 
 Relay::~Relay() {
     shutdown(door, SHUT_RDWR);
     doorman.join();
-    lines.clear();
+    for (Line& line : lines) {
+        shutdown(line.game, SHUT_RDWR);
+        line.thread.join();
+        close(line.game);
+    }
     close(door);
 }
 
 void Relay::accept() {
     for (int game; (game = ::accept(door, nullptr, nullptr)) >= 0;) {
-        lines.emplace_back([this, game](std::stop_token stop) {
-            std::stop_callback hangUp(stop, [game] { shutdown(game, SHUT_RDWR); });
-            serve(game);
-        });
+        lines.push_back({game, std::thread([this, game] { serve(game); })});
     }
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <list>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -39,6 +38,10 @@ private:
     std::mutex memory;  // of what follows
     std::vector<Fault> faults;
     std::string doubled;
-    std::list<std::jthread> lines;
-    std::jthread doorman;
+    struct Line {
+        int game;
+        std::thread thread;
+    };
+    std::vector<Line> lines;
+    std::thread doorman;
 };

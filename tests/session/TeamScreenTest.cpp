@@ -106,7 +106,7 @@ TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
          },
          "-231"},
         {"a save is answered meanwhile",
-         [this] {
+         [] {
              finger(TouchPhase::Began, places[0]);
              finger(TouchPhase::Moved, places[2]);
              Player::tap("btn_JTZ");

@@ -172,7 +172,7 @@ TEST_F(FrameTest, StoppedItStandsStillAndStartsWithoutAJump) {
 }
 
 TEST_F(FrameTest, BodiesFallAndAreHeldOnlyWhereThereIsAWorld) {
-    auto drop = [this](Scene* where) {
+    auto drop = [](Scene* where) {
         run(where);
         Node* floor = Node::create();
         floor->setPhysicsBody(PhysicsBody::createEdgeBox({400, 200}, {0, 0, 0}));
