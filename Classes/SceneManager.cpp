@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
@@ -146,6 +147,8 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     if (isLogin) {
         NetworkManager::getInstance()->forgetRequests();
         RequestData::getInstance()->isLoginReply = false;  // a loading that was broken off
+        initNewBie();
+        giveUp(m_guider);
     }
     leaveBattleBefore(stage, m_curLayer);
     if (!belongsToFight(stage)) leaveFight();
@@ -178,6 +181,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
 
 void SceneManager::leaveFight() {
     CGameData::getInstance()->leaveFight();
+    *GuankaManager::getInstance() = GuankaManager();
     m_armyMode = ArmyMode::Normal;
     m_nextStage = -2;
 }

@@ -205,7 +205,7 @@ void PlayLayer::waitForThreeNext() {
 // --- How they end
 
 void PlayLayer::GuideOverGameNext() {
-    RequestData::getInstance()->isNoviceContinue = true;
+    CGameData::getInstance()->isNoviceContinue = true;
     SceneManager::getInctanse()->DetachUI(this);
 }
 
@@ -220,8 +220,8 @@ void PlayLayer::GuideOverGameReset() {
     SkillManage::getInstance()->isSkillEffectOver = true;
     isInputLocked = false;
     MaskLayer::getInstance()->SetCurrentStep(-1);
-    auto* requests = RequestData::getInstance();
-    requests->isNoviceContinue = true;
-    const JsonDocument reply("fight", CGameData::getInstance()->savedReplyText);
-    requests->pare_enemyinfo(CGameData::getInstance()->enemyMaster, reply["data"]);
+    auto* game = CGameData::getInstance();
+    game->isNoviceContinue = true;
+    const JsonDocument reply("fight", game->savedReplyText);
+    RequestData::getInstance()->pare_enemyinfo(game->enemyMaster, reply["data"]);
 }

@@ -67,8 +67,9 @@ void RequestData::pare_enemyinfo(Master* master, Json json) {
     for (CardSprite* card : master->army->cards) card->favor = json["enemy_favor"].number();
     master->nature.fill(json["enemy_nature"].number());
 
-    if (SceneManager::getInctanse()->m_isNewBie && isNoviceContinue) {
-        isNoviceContinue = false;
+    CGameData* game = CGameData::getInstance();
+    if (SceneManager::getInctanse()->m_isNewBie && game->isNoviceContinue) {
+        game->isNoviceContinue = false;
         enterScriptedBattle();
     } else {
         post("cmd_startfight");
@@ -87,14 +88,14 @@ void RequestData::send_fightEnd(bool, bool) {
     } else if (game->fightType == FightType::Replay) {
         text.add("dungeon_type", "replay").add("win", game->isFightWin);
     } else {
-        if (SceneManager::getInctanse()->m_isNewBie) isNoviceEnd = isNoviceEndBack = false;
+        if (SceneManager::getInctanse()->m_isNewBie) game->isNoviceEnd = game->isNoviceEndBack = false;
         text.add("dungeon_type", "conquer").add("win", game->isFightWin);
     }
     send(RequestKind::FightEnd, text.add("city_id", game->currentCityId));
 }
 
 void RequestData::takeFightEnd(Json json) {
-    if (SceneManager::getInctanse()->m_isNewBie) isNoviceEndBack = true;
+    if (SceneManager::getInctanse()->m_isNewBie) CGameData::getInstance()->isNoviceEndBack = true;
     parse_endFightData(json);
     post("cmd_endfight");
 }

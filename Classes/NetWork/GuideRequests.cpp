@@ -27,7 +27,6 @@ void RequestData::gotoMianOrNewBie() {
         scenes->m_armyMode = ArmyMode::Normal;
         scenes->RunScece(Stage::TeamFormation);
     } else if (scenes->m_newBieStep <= extraBattle) {
-        isNoviceContinue = true;  // also when the last scripted battle was left before its end
         send_fightStart(0, "0");
     }
 }

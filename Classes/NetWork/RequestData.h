@@ -208,9 +208,6 @@ public:
     int loadingStep = 0, loadingProgress = 0;
     std::string loadingText;
     bool isLoaded = false;  // every way back to the login screen clears it
-    bool isNoviceContinue = true;
-    bool isNoviceEnd = true;      // no end of a scripted battle is under way
-    bool isNoviceEndBack = true;  // it has been answered
     enum_Interface currentIF = RequestKind::None;
 
     static RequestData* m_pInstance;

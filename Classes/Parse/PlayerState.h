@@ -58,6 +58,9 @@ struct PlayerState {
     bool isFunctionGuide = false;
     std::string guideFlagName;     // the guide that runs, or has just ended
     bool guideEndBlocked = false;  // it has come to its last step
+    bool isNoviceContinue = true;  // the next fight that the server grants is a scripted battle
+    bool isNoviceEnd = true;       // no end of a scripted battle is under way
+    bool isNoviceEndBack = true;   // it has been answered
     std::vector<std::string> closedFlagsAtLogin;
     bool closedFlagsTaken = false;
 

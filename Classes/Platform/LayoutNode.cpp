@@ -22,7 +22,6 @@ void LayoutNode::update(float) {
     if (!armed) return;
     CGameData::getInstance()->isNewPlayer = true;
     MaskLayer::getInstance()->DetachMaskLayer();
-    RequestData::getInstance()->isNoviceContinue = true;
     RequestData::getInstance()->isLoaded = false;
     SystemManager::getInstance()->clearSelf();
     SceneManager::getInctanse()->RunScece(Stage::Login2);

@@ -18,7 +18,7 @@ void winBattle(RequestData* to) {
 
 // As the battle does it once its guide has ended.
 void reportStep(RequestData* to) {
-    to->isNoviceContinue = true;
+    game()->isNoviceContinue = true;
     to->send_NewBieStep(++SceneManager::getInctanse()->m_newBieStep);
 }
 

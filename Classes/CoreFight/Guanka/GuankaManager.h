@@ -57,7 +57,7 @@ public:
     void SpecialEvent_StartTurn();
     void Pass_RemoveSuShi(SushiSprite* gem);
 
-    bool isOpen = true;      // the script hears what happens
+    bool isOpen = false;     // the script hears what happens
     bool isNewWave = false;  // a second wave of enemies is due
     std::string levelId;     // "" outside a challenge room
     RefVector<TalkDialogue> talkList;

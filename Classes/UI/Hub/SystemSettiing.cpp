@@ -112,7 +112,6 @@ void SystemSettiing::DleteNoticeUI(Ref*) {
 }
 
 void SystemSettiing::toLogin() {
-    RequestData::getInstance()->isNoviceContinue = true;
     RequestData::getInstance()->isLoaded = false;
     SystemManager::getInstance()->settingsLayer = nullptr;
     SceneManager::getInctanse()->RunScece(Stage::Login2);

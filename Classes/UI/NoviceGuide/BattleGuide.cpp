@@ -39,14 +39,14 @@ Node* shapeOf(const LessonStep::Hole& hole) {
 }
 
 void showVictoryWhenAnswered(PlayLayer* battle) {
-    auto* requests = RequestData::getInstance();
-    if (!requests->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0) {
+    auto* game = CGameData::getInstance();
+    if (!game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0) {
         battle->runAction(sequence(wait(0), callWithNode([](Node* node) {
                                        showVictoryWhenAnswered(static_cast<PlayLayer*>(node));
                                    })));
         return;
     }
-    requests->isNoviceEnd = true;
+    game->isNoviceEnd = true;
     post("cmd_fightWinLayer");
 }
 
@@ -147,8 +147,8 @@ void layDown(const std::vector<int>& colours) {
 }
 
 void showVictory(PlayLayer& battle) {
-    auto* requests = RequestData::getInstance();
-    if (requests->isNoviceEnd) requests->isNoviceEndBack = false;
+    auto* game = CGameData::getInstance();
+    if (game->isNoviceEnd) game->isNoviceEndBack = false;
     showVictoryWhenAnswered(&battle);
 }
 

@@ -111,9 +111,8 @@ void MaskLayer::forget(const FunctionGuide* guider) {
 }
 
 void MaskLayer::reset() {
-    guidePhase = 1;
-    guideStep = 0;
     dropScriptedTeam();
+    *this = MaskLayer();
 }
 
 // The battle that it was made for may still look at it in this frame.

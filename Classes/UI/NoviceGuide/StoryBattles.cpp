@@ -14,7 +14,7 @@ using Step = LessonStep;
 // The mask stays, but every touch reaches the battle. One that ended while somebody spoke calls nobody again.
 void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
-    if (battle.isFightActive || !RequestData::getInstance()->isNoviceEndBack) return startTick(battle);
+    if (battle.isFightActive || !CGameData::getInstance()->isNoviceEndBack) return startTick(battle);
     battle.runAction(sequence(wait(0), call([] { MaskLayer::getInstance()->MaskCallbackTarget(); })));
 }
 

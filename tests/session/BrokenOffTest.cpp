@@ -1,0 +1,263 @@
+#include <functional>
+#include <map>
+
+#include "CoreFight/CommandData.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/ChatNetWork.h"
+#include "NetWork/HelperPVP.h"
+#include "NetWork/NetworkManager.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "SystemManager.h"
+#include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/java/JavaMethod.h"
+#include "host/Payment.h"
+
+namespace {
+
+constexpr const char* traveller = R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,"capital_city":"0",
+    "cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
+    "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}],
+    "cities":{"0":{"status":2,"cur_conquer":9,"floors":{"1":{"status":1,"claims":3,
+        "rooms":{"1":{"status":1},"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}},
+        "1":{"status":1,"cur_conquer":2}},
+    "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})";
+
+// What stands in the objects that outlive a screen, but for the two states that are replaced as a whole and
+// for what each battle sets as it begins.
+std::map<std::string, long> remembered() {
+    const auto* game = CGameData::getInstance();
+    const auto* scenes = SceneManager::getInctanse();
+    const auto* mask = MaskLayer::getInstance();
+    const auto* requests = RequestData::getInstance();
+    const auto* duel = HelperPVP::getInstance();
+    auto* room = GuankaManager::getInstance();
+    auto* skills = SkillManage::getInstance();
+    const auto* system = SystemManager::getInstance();
+    const auto* command = CommandData::getInstance();
+    const auto* chat = ChatNetWork::getInstance();
+    const auto size = [](const auto& list) { return static_cast<long>(list.size()); };
+    return {
+        {"team screen's mode", scenes->m_armyMode},
+        {"stage after the loading", scenes->m_nextStage},
+        {"scripted battles", scenes->m_isNewBie},
+        {"scripted battle", scenes->m_newBieStep},
+        {"guide", scenes->m_guider != nullptr},
+        {"guided screens", size(scenes->m_guideLayers)},
+
+        {"guide's step", mask->guideStep},
+        {"guide's last step", mask->currentStep},
+        {"guide's phase", mask->guidePhase},
+        {"guide's counter", mask->battleGuideCounter},
+        {"guide hears of gems", mask->dropHookArmed},
+        {"scripted team", mask->tutorialMaster != nullptr},
+        {"guide's light", size(mask->highlights)},
+        {"guide takes touches", mask->canClick},
+        {"guide eats touches", mask->eatOutsideTouches},
+        {"guide's next call", static_cast<bool>(mask->stepCallback)},
+
+        {"stamina's call", static_cast<bool>(requests->staminaCallback)},
+        {"lesson goes on", game->isNoviceContinue},
+        {"lesson's report", game->isNoviceEnd},
+        {"lesson's answer", game->isNoviceEndBack},
+        {"requests", NetworkManager::getInstance()->waiting()},
+
+        {"duel's line", duel->m_socket != nullptr},
+        {"duel's commands", size(duel->m_commandList)},
+        {"duel's end", duel->m_isEndRequested},
+        {"duel's cards", size(duel->m_myCardList) + size(duel->m_enemyCardList)},
+        {"duel's statuses", size(duel->m_buffList)},
+        {"duel's rolls", size(command->skillRanQueue) + size(command->percentRanQueue)},
+        {"chat's line", !chat->isSocketClosed},
+
+        {"room", room->levelId.empty() ? 0 : 1},
+        {"room's script", room->script != nullptr},
+        {"room's story", size(room->talkList)},
+        {"room's second wave", room->isNewWave},
+        {"room hears", room->isOpen},
+        {"battle's end", static_cast<bool>(room->decideFight)},
+
+        {"skills", size(skills->skillArray)},
+        {"skills that wait", size(skills->eventSkillList)},
+        {"skills rest", skills->isIdle},
+        {"skills' armies", skills->myArmy != nullptr || skills->enemyArmy != nullptr},
+        {"skills' board", skills->table != nullptr},
+
+        {"waiting", system->waitOverlay != nullptr},
+        {"story", system->dialogue != nullptr},
+        {"settings", system->settingsLayer != nullptr},
+        {"question about leaving", game->exitDialogShown},
+        {"fight", game->fightType},
+    };
+}
+
+// Somebody breaks off what he does, whatever it is, and hands the phone on.
+class BrokenOffTest : public SessionTest {
+protected:
+    ~BrokenOffTest() override { usePayment(""); }
+
+    static void open(enum_LyaerStage stage) {
+        SceneManager::getInctanse()->RunScece(stage);
+        play(1);
+    }
+    void enterCity(const char* city, enum_LyaerStage stage) {
+        game->currentCityId = city;
+        open(stage);
+    }
+    static void skipStory() {
+        for (int i = 0; i < 20 && stage() != Stage::TeamFormation; ++i) {
+            if (isShown("btn_TG")) tap("btn_TG");
+            play(0.5f);
+        }
+    }
+    void chooseOpenStage() {
+        enterCity("1", Stage::ConquestMap);
+        tap("btn_1_1");
+        skipStory();
+    }
+    void chooseRoom() {
+        enterCity("0", Stage::CityHub);
+        tap("btn_TZ");
+        play(2);
+        tap("btn_XYB");
+        skipStory();
+    }
+    void search(const char* button) {
+        play(3.5f);
+        tap(button);
+        play(0.5f);
+        if (isShown("btn_QD")) tap("btn_QD");
+        play(1);
+    }
+    // Out of the midst of a battle, whose line is lost.
+    void loseLine() {
+        spoil("api/dungeon/end", R"({"do":"lose"})");
+        game->isFightWin = true;
+        requests->send_fightEnd(true, false);
+        play(1);
+        tap("btn_QX");
+        play(1);
+        ASSERT_EQ(stage(), Stage::Login);
+    }
+    std::map<std::string, long> handOn() {
+        if (stage() != Stage::Login) open(Stage::Login);
+        logInAs({guidesSeen(), traveller});
+        open(Stage::Hub);
+        return remembered();
+    }
+};
+
+TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
+    const struct {
+        const char* what;
+        std::function<void()> visit;
+    } visits[] = {
+        {"a stage, before its battle", [this] { chooseOpenStage(); }},
+        {"a stage, in its battle",
+         [this] {
+             chooseOpenStage();
+             startFight();
+         }},
+        {"a stage, its line lost",
+         [this] {
+             chooseOpenStage();
+             startFight();
+             loseLine();
+         }},
+        {"a stage once more",
+         [this] {
+             enterCity("0", Stage::Replays);
+             tap("btn_1_0");
+             skipStory();
+             startFight();
+         }},
+        {"a room, its lent team", [this] { chooseRoom(); }},
+        {"a room, in its battle",
+         [this] {
+             chooseRoom();
+             startFight();
+         }},
+        {"a search in the war",
+         [this] {
+             requests->send_CityWarInfo();
+             play(1.5f);
+             tap("btn_SS");
+             play(0.1f);
+         }},
+        {"a raid",
+         [this] {
+             requests->send_CityWarInfo();
+             play(1.5f);
+             tap("btn_SS");
+             for (int i = 0; i < 20 && !isShown("btn_ZDZB"); ++i) play(0.5f);
+             tap("btn_ZDZB");
+             play(2);
+             startFight();
+         }},
+        {"a battle of the arena",
+         [this] {
+             requests->send_checkArena("pve");
+             play(1);
+             search("btn_KSZD");
+             play(6);
+         }},
+        {"a search on the ladder",
+         [this] {
+             requests->send_checkPvp();
+             play(1);
+             search("btn_KSZD");
+         }},
+        {"a duel with the computer",
+         [this] {
+             game->pvpBotWaitSeconds = 4;
+             requests->send_checkPvp();
+             play(1);
+             search("btn_KSZD");
+             for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
+             ASSERT_EQ(stage(), Stage::Battle);
+             play(3);
+         }},
+        {"a payment",
+         [this] {
+             JavaStandIn::setFinds([](const JavaCall&) { return true; });
+             game->storeTab = 1;
+             requests->send_getStoreConfig();
+             play(1.5f);
+             tap(Vec2{325, 67});
+             play(0.5f);
+             EXPECT_FALSE(game->openOrder.empty());
+         }},
+        {"a guide",
+         [this] {
+             logInAs({guidesSeen("gacha"), traveller, R"({"items":{"gachacoin_item":2}})"});
+             open(Stage::Login);
+             open(Stage::Hub);
+             tap("btn_CK");
+             play(2);
+             EXPECT_NE(SceneManager::getInctanse()->m_guider, nullptr);
+         }},
+        {"a scripted battle",
+         [this] {
+             game->myMaster->uid = "";
+             logIn();
+             requests->send_chooseRoleOk("Tansy", 1);
+             for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
+             ASSERT_EQ(stage(), Stage::Battle);
+             play(6);
+         }},
+        {"the chat",
+         [] {
+             tap("btn_LT");
+             play(1);
+         }},
+    };
+    const std::map<std::string, long> fresh = handOn();
+    for (const auto& one : visits) {
+        SCOPED_TRACE(one.what);
+        ASSERT_NO_FATAL_FAILURE(one.visit());
+        for (const auto& [what, value] : handOn()) EXPECT_EQ(value, fresh.at(what)) << what;
+    }
+}
+
+}  // namespace
