@@ -14,12 +14,9 @@
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
-#include "engine/render/Offscreen.h"
-#include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "engine/scene/View.h"
 #include "host/Game.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
@@ -80,7 +77,7 @@ const Driver::Command Driver::commands[] = {
     {"effect", &Driver::effect},
 };
 
-Driver::Driver(bool pictures, int speed) : pictures(pictures), beat(16667 / speed) {
+Driver::Driver(bool pictures, int speed) : camera(pictures), beat(16667 / speed) {
     engine::Clock::use(&clock);
 }
 
@@ -121,9 +118,7 @@ void Driver::frame() {
     if (engine::WebSocket::connections() > 0) {
         std::this_thread::sleep_until(start + beat);
     }
-    constexpr int framesOfPicture = 6;
-    if (!reel.empty() && filmed++ % framesOfPicture == 0)
-        draw(engine::format("%s%04d.png", reel, filmed / framesOfPicture));
+    camera.pass();
 }
 
 void Driver::frames(int count) {
@@ -248,29 +243,12 @@ std::string Driver::text(Words& words) {
 }
 
 std::string Driver::shot(Words& words) {
-    return draw(restOf(words));
+    return camera.shoot(restOf(words));
 }
 
 std::string Driver::film(Words& words) {
-    reel = restOf(words);
-    filmed = 0;
+    camera.film(restOf(words));
     return "";
-}
-
-std::string Driver::draw(const std::string& file) {
-    if (!pictures) return "";
-    if (!painter) {
-        engine::Size size = engine::View::getFrameSize();
-        // It is left open when the driver ends: the graphics library goes with the process.
-        static auto* screen =
-            engine::Offscreen::create(static_cast<int>(size.width), static_cast<int>(size.height)).release();
-        if (!screen) return "this machine cannot draw";
-        painter = engine::makeGlesRenderer();
-    }
-    painter->beginFrame();
-    if (engine::Node* scene = shownScene()) scene->visit(*painter, engine::DrawState());
-    painter->endFrame();
-    return painter->savePicture(file) ? "" : "the picture cannot be written";
 }
 
 std::string Driver::tree(Words& words) {

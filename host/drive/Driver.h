@@ -3,16 +3,12 @@
 #include <chrono>
 #include <fstream>
 #include <istream>
-#include <memory>
 #include <string>
 
 #include "engine/base/Clock.h"
 #include "host/Finger.h"
+#include "host/drive/Camera.h"
 #include "host/players/Fighter.h"
-
-namespace engine {
-class Renderer;
-}  // namespace engine
 
 // Plays by a script: one command a line. Time moves only by commands; it stands still while requests are
 // under way, and keeps to the real one while a socket is open.
@@ -32,7 +28,6 @@ private:
 
     void frames(int count);
     void frame();
-    std::string draw(const std::string& file);
     void finishErrands();
 
     // Two numbers, or the middle of a visible node.
@@ -71,12 +66,9 @@ private:
         int64_t slept = 0;
     } clock;
 
-    bool pictures;
+    Camera camera;
     std::chrono::microseconds beat;  // real time of a frame
     Finger finger{[this] { frame(); }};
-    std::unique_ptr<engine::Renderer> painter;  // draws only for a `shot` and a `film`
-    std::string reel;                           // how the pictures of a film begin; "" = none is made
-    int filmed = 0;                             // frames of it
     std::ofstream logFile;
     Fighter fighter;
 };

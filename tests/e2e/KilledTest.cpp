@@ -50,7 +50,7 @@ TEST_F(KilledTest, WhoLikesItQuietKeepsItQuiet) {
     const std::string record = game.folder.path / "record";
     std::ofstream(record)
         << R"({"name":"Tansy","lv":4,"guidesDone":["conquer","gacha","cards","city","task","charactor"]})";
-    ASSERT_TRUE(game.runAndKill("until btn_DL\nlogin " + record +
+    ASSERT_TRUE(game.runAndKill("login " + record +
                                 "\nstage 9\nstep 2\ntap btn_SZ\nstep 0.5\ntap CheckBox_YX\nstep 0.1\n"));
     EXPECT_EQ(game.stored("GameSound"), "0");
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\nstep 1\n"));
