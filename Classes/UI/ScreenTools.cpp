@@ -170,6 +170,10 @@ bool isGuideWaiting(const std::string& flag) {
     return CGameData::getInstance()->valueOfNewBieType(flag) > 0;
 }
 
+bool isGuideRunning(const std::string& flag) {
+    return CGameData::getInstance()->isFunctionGuide && isGuideWaiting(flag);
+}
+
 bool isGuided(const std::string& flag) {
     return isGuideWaiting(flag) && CGameData::getInstance()->guideFlagName == flag;
 }

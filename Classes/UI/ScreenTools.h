@@ -60,7 +60,8 @@ void closeBox(Node* box, std::function<void()> done);
 // Whether the guide of this name still waits or runs; and, if so, the word to it that the player did his
 // part.
 bool isGuideWaiting(const std::string& flag);
-bool isGuided(const std::string& flag);  // it leads the player now
+bool isGuideRunning(const std::string& flag);  // the hub has led to its screens: only then they hold still
+bool isGuided(const std::string& flag);        // it leads the player now
 void tellGuide(const std::string& flag);
 
 // Seconds as a player counts them.

@@ -1,6 +1,7 @@
 #include "rules/Guides.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "rules/Tasks.h"
 
@@ -33,6 +34,8 @@ bool mayOpen(const Player& player, const Tables& tables, const std::string& city
            player.lv >= tables["city_config"][cityId]["need_ulv"].integer();
 }
 
+constexpr int pulses = 2;  // its button only calls for attention
+
 struct Guide {
     std::string_view name;
     int value;
@@ -49,13 +52,13 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
     return {
         {"conquer", 1, needsSecondCard(player)},
         {"gacha", 1, owns(player.items, "gachacoin_item")},
-        {"cards", 2, player.guidesDone.contains("gacha") && player.cards.size() >= 5},
+        {"cards", pulses, player.guidesDone.contains("gacha") && player.cards.size() >= 5},
         {"city", 1, player.isConquered("0")},
+        {"opencity", 1, mayOpen(player, tables, "1")},
         {"team_index_normal", 1, hasConquered},
         {"team_index_special", 1, hasConquered && hasDrafted},
-        {"opencity", 1, mayOpen(player, tables, "1")},
-        {"task", 2, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
-        {"charactor", 2, isOpen("open_charactor_lv") && player.nature_remain > 0},
+        {"task", pulses, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
+        {"charactor", pulses, isOpen("open_charactor_lv") && player.nature_remain > 0},
         {"arena_pve", 1, isOpen("open_arena_lv")},
         {"pvp", 1, isOpen("open_pvp_lv")},
         {"invade", 1, isOpen("open_invade_lv") && hasCapital},
@@ -68,12 +71,16 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
 
 Json nextGuide(const Player& player, const Tables& tables) {
     // Nobody is guided away from the guided battles.
-    if (player.newbie_step < battlesAreOver) return Json::object();
+    Json next = Json::object();
+    if (player.newbie_step < battlesAreOver) return next;
+    bool isLed = false;
     for (const Guide& guide : guidesFor(player, tables)) {
         const std::string name(guide.name);
-        if (guide.fits && !player.guidesDone.contains(name)) return Json::object({{name, guide.value}});
+        if (!guide.fits || player.guidesDone.contains(name)) continue;
+        if (guide.value != pulses && std::exchange(isLed, true)) continue;
+        next.set(name, guide.value);
     }
-    return Json::object();
+    return next;
 }
 
 void setNewbieStep(Turn& turn) {
@@ -88,4 +95,7 @@ void turnGuideFlags(Turn& turn) {
     if (std::ranges::count(guidesFor(turn.player, turn.tables), flag, &Guide::name) == 0)
         reject("There is no such guide.");
     turn.player.guidesDone.insert(flag);
+    // A battle's end tells of the next guide. Whoever has won his city has none to fight until he opens
+    // another.
+    if (flag == "city") turn.update.set("guide_flags", nextGuide(turn.player, turn.tables));
 }

@@ -121,6 +121,21 @@ TEST(Server, LeadsANewPlayerToHisFirstConquest) {
     EXPECT_TRUE(contains(again["user_info"], Json::parse(R"({"name":"Tansy","newbie_step":8})")));
 }
 
+// A button that pulses holds no guide back, and nobody waits to hear of the next city.
+TEST(Server, OneGuideLeadsAndTheButtonsPulseBesideIt) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(R"({"newbie_step":8,"lv":20,"guidesDone":["conquer","gacha"],"nature_remain":1,
+        "cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}},
+        "cities":{"0":{"status":2},"1":{"status":0}}})");
+    Json flags = client.logIn()["data"]["user_info"]["guide_flags"];
+    EXPECT_TRUE(contains(flags, Json::parse(R"({"cards":2,"charactor":2,"city":1})"))) << flags.write();
+    EXPECT_FALSE(flags.has("opencity"));
+    flags =
+        client.ask("api/charactor/turn_guide_flags", R"({"flag":"city"})")["update_userInfo"]["guide_flags"];
+    EXPECT_TRUE(contains(flags, Json::parse(R"({"opencity":1})"))) << flags.write();
+}
+
 TEST(Server, ConqueringACityOpensItsCellarAndItsPeople) {
     TestServer server;
     TestClient client(server);

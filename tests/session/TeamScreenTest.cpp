@@ -1,10 +1,13 @@
 #include <algorithm>
+#include <chrono>
 #include <functional>
+#include <thread>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -201,6 +204,56 @@ TEST_F(TeamScreenTest, CopiesThatAreGivenAwayLeaveTheTeam) {
     pick("btn_YH3");  // all but one of every card
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
     EXPECT_EQ(kept(), "12--");
+}
+
+// Releasing somebody out of the picker brings back the team that was saved.
+TEST_F(TeamScreenTest, WhoeverStandsInTheTeamIsNotOfferedForIt) {
+    change(R"({"teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
+    logIn();
+    open(ArmyMode::Normal);
+    const auto press = [](auto where) {
+        tap(where);
+        play(1);
+    };
+    press(places[0]);
+    press("btn_XZ");
+    press(places[0]);
+    press(game->getTargetIndexCardBase("3_card")->name.c_str());
+    press("btn_SZ");
+    ASSERT_EQ(shown(), "32--");
+    press(places[2]);
+    press(game->getTargetIndexCardBase("1_card")->name.c_str());
+    press("btn_FJ");
+    press("btn_YH1");
+    play(3);
+    EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 0);
+    EXPECT_EQ(kept(), "32--");
+}
+
+// Its start is reported by way of the guide's end, which may take long.
+TEST_F(TeamScreenTest, AGuidedFightIsPaidOnce) {
+    change(R"({"stamina":50,"next_recover_stamina_time":2147483647,
+        "teams":[{"cards":["1_card","2_card","3_card","5_card"],"flag":"0"}]})");
+    logIn();
+    game->guideFlags = {{"conquer", 1}};
+    game->isFunctionGuide = true;
+    game->currentCityId = "1";
+    game->currentStage = 1;
+    open(ArmyMode::Normal);
+    MaskLayer::getInstance()->DetachMaskLayer();
+    MaskLayer::getInstance()->guideStep = 11;  // it waits for the button
+    spoil("api/charactor/turn_guide_flags", R"({"do":"late","seconds":0.5})");
+    spoil("api/dungeon/start", R"({"do":"late","seconds":0.5})");
+    const Vec2 start = middleOf(findShown(Director::getInstance()->getRunningScene(), "btn_KSZD"));
+    for (int i = 0; i < 30; ++i) {
+        finger(TouchPhase::Began, start);
+        finger(TouchPhase::Ended, start);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // its answer is under way
+    }
+    play(1);
+    settle();
+    EXPECT_EQ(stage(), Stage::BattleLoading);
+    EXPECT_EQ(ownedThere()["stamina"], 50 - game->getCurrentConquerStamina("1", 1));
 }
 
 // As the later teams are at first.

@@ -228,7 +228,7 @@ void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
 // The guides point at places of the map: it keeps still for them.
 bool CityAssemble::mayMove() const {
     constexpr const char* guides[] = {"conquer", "city", "opencity"};
-    return isMovable && std::ranges::none_of(guides, isGuideWaiting);
+    return isMovable && std::ranges::none_of(guides, isGuideRunning);
 }
 
 void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelled) {
@@ -246,18 +246,22 @@ void CityAssemble::update(float seconds) {
     if (fingers.empty()) motion.glide();
 }
 
-// The squares grow with a map that is seen from nearby.
+// Each city has a square around it, which grows and shrinks with the map. Where two overlap, the nearer one
+// is meant.
 bool CityAssemble::checkClickCity(Vec2 place) {
     if (place.distance(touchStart) > tapWay) return false;
-    const float half = halfCity * std::max(1.f, mapPanel->getScale());
-    std::vector<Widget*> hit;
+    const float half = halfCity * mapPanel->getScale();
+    Widget* nearest = nullptr;
+    float shortest = 2 * half;  // more than to a corner
     for (const City& city : cities) {
         if (!city.button) continue;
         const Vec2 way = mapPanel->convertToWorldSpace(city.button->getPosition()) - place;
-        if (std::abs(way.x) <= half && std::abs(way.y) <= half) hit.push_back(city.button);
+        if (std::abs(way.x) > half || std::abs(way.y) > half || way.length() >= shortest) continue;
+        nearest = city.button;
+        shortest = way.length();
     }
-    for (Widget* button : hit) menuClickback(button);
-    return !hit.empty();
+    if (nearest) menuClickback(nearest);
+    return nearest;
 }
 
 void CityAssemble::menuClickback(Ref* cityButton) {

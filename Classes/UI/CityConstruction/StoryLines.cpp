@@ -53,7 +53,7 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
     if (auto* button = dynamic_cast<Button*>(bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback}))) {
         button->setTitleText(textOf("key527"));
         button->setPressedActionEnabled(true);
-        button->setVisible(game->valueOfNewBieType("conquer") <= 0);
+        button->setVisible(!isGuideRunning("conquer"));
     }
 
     hero = findSpeaker("Image_ZJ", "Image_MZBG", "Text_MZ");

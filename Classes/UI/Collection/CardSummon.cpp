@@ -116,9 +116,7 @@ void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     if (!callback) return;
     const RefPtr<Cardmoreinfolayer> held = this;
     if (mode == OfPicker) {
-        if (CGameData::getInstance()->valueOfNewBieType("conquer") > 0) {
-            MaskLayer::getInstance()->MaskCallbackTarget();
-        }
+        if (isGuideRunning("conquer")) MaskLayer::getInstance()->MaskCallbackTarget();
         lastActionTag = joining;
     } else {
         UICallbackTarget();

@@ -128,6 +128,15 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     return made;
 }
 
+void Cardmoreinfolayer::showLent(const CardData* there) {
+    if (!card) return;
+    isLent = true;
+    card->lv = there->lv;
+    card->favor = there->favor;
+    card->initDatafromLv(false);
+    cardLayerCsb();
+}
+
 void Cardmoreinfolayer::countCopiesInUse() {
     const auto* game = CGameData::getInstance();
     const Master* player = game->myMaster;
@@ -183,7 +192,7 @@ void Cardmoreinfolayer::addFace(Node* root) {
     setShown(layout, "Image_JL", false);
     if (!card) return;
     CardFace::ofOwned(card).show(layout);
-    if (mode == OtherForm || mode == OfArena) {
+    if (mode == OtherForm || mode == OfArena || isLent) {
         for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(layout, copies, false);
     }
     if (isMaxLevel()) wearHighestLevel();

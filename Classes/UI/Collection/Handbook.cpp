@@ -71,7 +71,7 @@ void Handbook::createTable() {
     row->setDirection(ScrollDirection::Horizontal);
     row->setDelegate(this);
     row->setPosition(tablePlace);
-    row->setScrollEnabled(CGameData::getInstance()->valueOfNewBieType("conquer") <= 0);
+    row->setScrollEnabled(!isGuideRunning("conquer"));
     if (Node* place = find(backdrop.get(), "FileNode_zhong")) place->addChild(row);
     table = row;
 }
@@ -226,9 +226,7 @@ void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
 }
 
 void Handbook::CardmoreInfo(Ref*) {
-    if (CGameData::getInstance()->valueOfNewBieType("conquer") > 0) {
-        MaskLayer::getInstance()->MaskCallbackTarget();
-    }
+    if (isGuideRunning("conquer")) MaskLayer::getInstance()->MaskCallbackTarget();
     if (touched >= static_cast<int>(cards.size())) return;
     const Entry& entry = cards[static_cast<size_t>(touched)];
     if (!entry.own) return;

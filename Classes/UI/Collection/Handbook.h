@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "UI/TabMarks.h"
@@ -21,6 +23,9 @@ public:
     void AcceptGuider(FunctionGuide* guider) override;
 
     int getCardId() const { return pickedNumber; }
+
+    // For whom a card is picked: whoever changes a team knows it best.
+    void askForTeam(std::function<const Army*()> asked) { teamOfOpener = std::move(asked); }
 
     // --- What the card's own screen calls
     void UpDate(Ref*);
@@ -71,6 +76,7 @@ private:
 
     int mode = 0;
     Callback picked;
+    std::function<const Army*()> teamOfOpener;
     int pickedNumber = -1;
     int tab = Owned, colour = 0, camp = 0, touched = 0;
     std::vector<Entry> cards;

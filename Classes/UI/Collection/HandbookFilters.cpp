@@ -194,6 +194,7 @@ void Handbook::Typeofcolorcb(int chosen) {
 // --- A card for a team
 
 const Army* Handbook::editedTeam() const {
+    if (teamOfOpener) return teamOfOpener();
     const auto* game = CGameData::getInstance();
     if (game->cityTeamOpen) return game->myMaster->cityWarArmy;
     return game->specialMaster ? game->specialMaster->army : game->myMaster->army;

@@ -24,11 +24,10 @@ namespace {
 constexpr float tapSize = 10;  // a finger that goes farther drags
 constexpr Vec2 cardCentre{217, 124};
 constexpr int held = 100, atRest = 0, lockZ = 101, popupZ = 10001;
-constexpr int ofTeam = 3, ofArena = 4;  // modes of a card's own screen
 constexpr float guidedHeight = 20;
 
 bool isConquestGuided() {
-    return CGameData::getInstance()->valueOfNewBieType("conquer") > 0;
+    return isGuideRunning("conquer");
 }
 
 void goOnWithGuide() {
@@ -224,19 +223,27 @@ void armyflaglayer::dropCard(Vec2 place) {
 void armyflaglayer::openCard() {
     playClick();
     const auto slot = static_cast<size_t>(pickedSlot);
-    const bool isFirstOfRoom = isSpecialTeam() && slot == 0;
-    auto* details = Cardmoreinfolayer::create(std::atoi(pickedCard->id.c_str()),
-                                              mode == ArmyMode::Arena || isFirstOfRoom ? ofArena : ofTeam,
+    const bool isFirstOfRoom = isSpecialTeam() && slot == 0, isLocked = isSlotLocked(slot);
+    const int kind = isLocked                                   ? Cardmoreinfolayer::OfEvent
+                     : mode == ArmyMode::Arena || isFirstOfRoom ? Cardmoreinfolayer::OfArena
+                                                                : Cardmoreinfolayer::OfTeam;
+    auto* details = Cardmoreinfolayer::create(std::atoi(pickedCard->id.c_str()), kind,
                                               {this, &armyflaglayer::DownArmflag});
+    if (isLocked) details->showLent(pickedCard.get());
     details->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
-    details->setShowDesc(!isSlotLocked(slot));
+    details->setShowDesc(!isLocked);
     addChild(details, popupZ);
 }
 
 void armyflaglayer::openPicker() {
     playClick();
     if (isConquestGuided()) goOnWithGuide();
+    commitSlots();
     auto* picker = Handbook::create(1, {this, &armyflaglayer::UpArmflag});
+    picker->askForTeam([this] {  // a reply can have brought the saved one back
+        commitSlots();
+        return team();
+    });
     picker->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
     addChild(picker, popupZ);
 }

@@ -1,6 +1,7 @@
 // The ways out: into the fight, back, and what the arena offers instead.
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/HelperPVP.h"
@@ -99,8 +100,8 @@ void armyflaglayer::startOrWarn() {
         CGameData::getInstance()->isFunctionGuide = false;
         return CreateTIPLayer(translated("体力不足！"));
     }
-    if (CGameData::getInstance()->valueOfNewBieType("conquer") > 0 && isFirstGuidedStart) {
-        isFirstGuidedStart = false;
+    if (isGuideRunning("conquer") && std::exchange(isFirstGuidedStart, false)) {
+        ask();  // the guide's end is reported first: a second press begins no second fight
         return goOnWithGuide();
     }
     const auto filled = std::ranges::count_if(slots, [](const auto& card) { return card.get() != nullptr; });
