@@ -2,12 +2,12 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <filesystem>
 
 #include "Bench.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/scene/Physics.h"
+#include "host/OwnFolder.h"
 
 namespace {
 
@@ -27,12 +27,10 @@ void hearTheGreeting() {
 int main(int count, char** words) {
     hearTheGreeting();
     // What the game keeps goes to a folder that is gone afterwards.
-    std::string folder = (std::filesystem::temp_directory_path() / "pelmix-bench-XXXXXX").string();
-    if (!mkdtemp(folder.data())) return 1;
-    engine::Files::setWritablePath(folder);
+    const OwnFolder folder;
+    engine::Files::setWritablePath(folder.path);
     for (const Bench& bench : Bench::all()) {
         if (count < 2 || bench.name.find(words[1]) != std::string::npos) bench.run();
     }
     engine::KeyValueStore::getInstance()->close();
-    std::filesystem::remove_all(folder);
 }

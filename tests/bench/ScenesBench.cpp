@@ -13,6 +13,7 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Timeline.h"
+#include "host/OwnFolder.h"
 
 using namespace engine;
 
@@ -21,8 +22,6 @@ namespace {
 // Files made for the measurement, in a folder that goes with it.
 struct Workshop {
     Workshop() {
-        char path[] = "/tmp/pelmix-bench-XXXXXX";
-        folder = std::string(mkdtemp(path)) + "/";
         roots = Files::getResourceRoots();
         auto more = roots;
         more.insert(more.begin(), folder);
@@ -36,7 +35,6 @@ struct Workshop {
         Layouts::forget();
         Spine::forget();
         Files::setResourceRoots(roots);
-        std::filesystem::remove_all(folder);
     }
     void write(const std::string& name, const std::string& text) const {
         std::ofstream(folder + name) << text;
@@ -60,7 +58,8 @@ struct Workshop {
         SDL_FreeSurface(picture);
     }
 
-    std::string folder;
+    const OwnFolder place;
+    const std::string folder = place.path.string() + "/";
     std::vector<std::string> roots;
 };
 

@@ -15,6 +15,7 @@
 
 #include "Bench.h"
 #include "engine/base/Format.h"
+#include "host/OwnFolder.h"
 #include "host/Places.h"
 
 using engine::format;
@@ -31,8 +32,6 @@ double now() {
 class GameServer {
 public:
     GameServer() {
-        char folder[] = "/tmp/pelmix-bench-XXXXXX";
-        data = mkdtemp(folder);
         const std::string parent = std::to_string(getpid());
         std::vector<std::string> words = {Places::server(), "--test", "--port",  "0",
                                           "--chat-port",    "0",      "--data",  data,
@@ -57,7 +56,6 @@ public:
     ~GameServer() {
         if (process > 0) kill(process, SIGTERM);
         if (process > 0) waitpid(process, nullptr, 0);
-        std::filesystem::remove_all(data);
     }
     GameServer(const GameServer&) = delete;
     GameServer& operator=(const GameServer&) = delete;
@@ -85,7 +83,8 @@ public:
     }
 
 private:
-    std::string data;
+    const OwnFolder folder;
+    const std::string data = folder.path;
     pid_t process = 0;
     int port = 0;
 };
