@@ -101,6 +101,7 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
     addPairs("card");
     addPairs("item");
     addAmount("reputation", "reputation");
+    addAmount("city_jeton", "city_jeton");
     return awardItems;
 }
 

@@ -76,9 +76,11 @@ for i, y in enumerate((372, 236, 100)):
     options[f'btn_YH{i + 1}'] = {'at': [560, y], **button('primary' if i == 0 else 'second', 180, 80), 'text': 'Release', 'px': 23}
     options[f'Image_WFFJ{i}'] = {'at': [560, y], 'size': [60, 68], 'picture': 'padlock.png', 'visible': False}
 options.update({'Text_XX1': left(60, 392, px=24, size=[380, 34], align='left'), 'Text_XX2': left(60, 256, px=24, size=[380, 34], align='left'),
-                'Text_FJ0': left(112, 350, 'value', text='20'), 'Text_FJ1': left(112, 214, 'value', text='120')})
-page('fenjiejiemian.csb', options, under={'Panel_3': [PANEL] + rows + [text('Every card: all copies but one', 60, 100, px=24, anchor=[0, 0.5])]},
-     over={amount_: [picture('icon_soul', -30, 18, 42)] for amount_ in ('Text_FJ0', 'Text_FJ1')})
+                'Text_XX3': left(60, 120, px=24, size=[380, 34], align='left', text='Every card: all copies but one'),
+                'Text_FJ0': left(112, 350, 'value', text='20'), 'Text_FJ1': left(112, 214, 'value', text='120'),
+                'Text_FJ2': left(112, 78, 'value', text='480')})
+page('fenjiejiemian.csb', options, under={'Panel_3': [PANEL] + rows},
+     over={amount_: [picture('icon_soul', -30, 18, 42)] for amount_ in ('Text_FJ0', 'Text_FJ1', 'Text_FJ2')})
 
 page('jinjie.csb', {'Panel_3': {'size': [700, 530]}},
      over={'Panel_3': [PANEL, glow(350, 330, 360, 320, opacity=150), picture('lamp', 350, 330, 130), text('Coming soon!', 350, 196, 'title'),

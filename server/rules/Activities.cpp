@@ -159,9 +159,11 @@ void getCityAward(Turn& turn) {
     const Json& rule = turn.tables.server("capital_award");
     City& capital = turn.player.cities[turn.player.capital_city];
     const int share = capital.reputation_lv + 1;
-    const Json award = Json::object({{"coin", rule["coin"].integer() * share}});
+    Json award = Json::object({{"coin", rule["coin"].integer() * share}});
     give(turn, award);
-    capital.jeton += rule["city_jeton"].integer() * share;
+    const int tokens = rule["city_jeton"].integer() * share;
+    capital.jeton += tokens;
+    award.set("city_jeton", tokens);
     turn.player.cityAwardOn = turn.player.today;
     turn.data.set(
         "login_awards",

@@ -3,8 +3,12 @@
 #include "CoreFight/PlayLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -66,6 +70,17 @@ protected:
         }
         play(4);  // what he has done for his tasks is shown first
         ASSERT_EQ(stage(), Stage::TeamFormation);
+    }
+    // With one win, up to the offer of its heroes.
+    void endRun() {
+        enter(R"({"diamond":900,
+                  "pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
+        tap(front);
+        play(1);
+        claim();
+        tap("btn_ZF");
+        play(2);
+        ASSERT_TRUE(isShown("tuijian.csb"));
     }
     int claim() {
         const int gold = game->myMaster->coin;
@@ -133,7 +148,7 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
     enter(R"({"coin":799})");
     run(Stage::ArenaTicket);
     tap("btn_GM");
-    EXPECT_TRUE(isShown("You need more gold."));
+    EXPECT_TRUE(isShown("You need more. You have 799 gold."));
     play(3);
     tap("btn_FH");
     play(1);
@@ -207,14 +222,30 @@ TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
     EXPECT_TRUE(isShown("Victory!"));
 }
 
-TEST_F(ArenaTest, TheOfferAfterARunIsMadeToNobodyElse) {
-    enter(R"({"pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
-    tap(front);
+TEST_F(ArenaTest, TheHeroesOfARunAreOfferedOnce) {
+    endRun();
+    const auto isOwned = [](const char* place) {
+        return findIfAny(findShown(Director::getInstance()->getRunningScene(), place), "JLKP.csb") != nullptr;
+    };
+    EXPECT_TRUE(isOwned("ProjectNode_1"));
+    EXPECT_FALSE(isOwned("ProjectNode_4"));
+    tap("btn_GM");
+    play(0.5f);
+    tap("btn_QD");
+    play(4);
+    EXPECT_TRUE(isOwned("ProjectNode_4"));
+    EXPECT_LT(game->myMaster->diamond, 900);
+    EXPECT_TRUE(isShown(std::to_string(game->myMaster->diamond)));
+    tap("btn_GM");
+    play(0.5f);
+    EXPECT_FALSE(isShown("btn_QD"));
+    tap("bnt_FH");
     play(1);
-    claim();
-    tap("btn_ZF");
-    play(2);
-    EXPECT_TRUE(isShown("tuijian.csb"));
+    EXPECT_FALSE(isShown("tuijian.csb"));
+}
+
+TEST_F(ArenaTest, TheOfferAfterARunIsMadeToNobodyElse) {
+    endRun();
     run(Stage::Login);
     logInAs({"{}"});
     run(Stage::Hub);

@@ -47,7 +47,7 @@ protected:
         tap(button);
         play(0.4f);
         for (const char* key : {"key545", "key550", "key551", "key552", "key553"}) {
-            if (isShown(textOf(key))) return key;
+            if (isShown(format(textOf(key), game->myMaster->coin))) return key;
         }
         return "";
     }

@@ -151,7 +151,8 @@ TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
         tap("btn_JS");
         play(1);
         const bool opens = !*one.answer;
-        EXPECT_EQ(isShown(format(textOf(opens ? "key71" : one.answer), level)), !opens);
+        const int named = one.level < level ? level : one.coins;
+        EXPECT_EQ(isShown(format(textOf(opens ? "key71" : one.answer), named)), !opens);
         EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status, opens ? 1 : 0);
         EXPECT_EQ(game->myMaster->coin, opens ? 0 : one.coins);
         EXPECT_EQ(ownedThere()["coin"], opens ? 0 : one.coins);
@@ -362,7 +363,7 @@ TEST_F(ChallengeTest, ALockedFloorOpensForEitherCurrency) {
         openCity("0", Stage::Challenge);
         tap(button);
         play(1);
-        EXPECT_TRUE(isShown(textOf(isGold ? "key528" : "key529")));
+        EXPECT_TRUE(isShown(format(textOf(isGold ? "key528" : "key529"), game->myMaster->coin)));
 
         change(format(R"({"%s":%d})", currency, price));
         logIn();

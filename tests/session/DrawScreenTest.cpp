@@ -87,7 +87,7 @@ TEST_F(DrawScreenTest, BothKindsAreBoughtAndOpened) {
     for (auto [button, complaint] : {std::pair("btn_JBC", "key501"), std::pair("btn_ZSC", "key502")}) {
         tap(button);
         play(0.5f);
-        EXPECT_TRUE(isShown(textOf(complaint)));
+        EXPECT_TRUE(isShown(format(textOf(complaint), game->myMaster->coin)));
         play(3);
     }
     drag(coinPack, circle);

@@ -125,6 +125,7 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     for (int i = 0; i < 20 && !isShown("A new level!"); ++i) play(0.1f);
     finger(TouchPhase::Ended, beside);
     touch();
+    tap("btn_ZF");
     ASSERT_TRUE(isShown("A new level!")) << "the taps were meant for what lies below";
     EXPECT_EQ(stage(), Stage::Victory);
     play(1);

@@ -8,6 +8,7 @@
 #include "UI/NoviceGuide/NoviceGuideManager.h"
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
+#include "engine/base/Format.h"
 #include "engine/scene/Touch.h"
 #include "host/players/Pupil.h"
 
@@ -262,7 +263,7 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     tap(Vec2(667, 690));  // the words have been read
     play(0.5f);
     tap("btn_SS");
-    ASSERT_TRUE(isShown(textOf("key72")));
+    ASSERT_TRUE(isShown(format(textOf("key72"), 0)));
     play(3);
     tap("bnt_FH");
     play(1);

@@ -89,7 +89,7 @@ void pvpEnterLayer::menuCallback(Ref* sender) {
         case Rules: addChild(ExplainLayer::create(arenaRules), rulesZ); break;
         case Pay:
             if (game->myMaster->coin < game->openArenaCoin && tickets() < 1) {
-                return CreateTIPLayer(translated("金币不足!"));
+                return CreateTIPLayer(format(translated("金币不足!"), game->myMaster->coin));
             }
             exitLayer({this, &pvpEnterLayer::nextCb});
             break;

@@ -18,6 +18,7 @@
 namespace {
 
 constexpr size_t most = 4;
+constexpr const char* badgeFile = "JLKP.csb";
 constexpr Vec2 badgePlace{5, 10};
 
 }  // namespace
@@ -35,11 +36,11 @@ bool RecommendCard::init() {
     setText(layout, "Text_DGT", textOf("key826"));
     setText(layout, "Text_JS", textOf("key518"));
     setText(layout, "Text_YS", std::to_string(game->recommendCardPrice));
-    setText(layout, "Text_Z", std::to_string(game->myMaster->diamond));
     buyButton = bindClick(layout, "btn_GM", [this](Ref*) { ask(); });
     bindClick(layout, "bnt_FH", [this](Ref*) { leave(); });
     bindClick(layout, "btn_HJ", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
     addKapai();
+    showOwned();
     NotificationCenter::getInstance()->addObserver(this, &RecommendCard::hasOKBuy, "oftergetdiscount");
     return true;
 }
@@ -52,13 +53,22 @@ void RecommendCard::addKapai() {
         Node* face = addLayout(place, "kapai_0.csb");
         CardFace::ofFirstLevel(game->getTargetIndexCardBase(ids[i])).show(find(face, "Panel_1"));
         for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
+    }
+}
+
+void RecommendCard::showOwned() {
+    const auto* game = CGameData::getInstance();
+    setText(layout, "Text_Z", std::to_string(game->myMaster->diamond));
+    const auto& ids = game->arenaSelectedCards;
+    for (size_t i = 0; i < std::min(most, ids.size()); ++i) {
+        Node* place = find(layout.get(), format("ProjectNode_%d", i + 1));
         const CardData* own = game->myMaster->getMyTargetIndexCardBase(ids[i]);
-        if (own && own->num > 0) addOwnedBadge(place);
+        if (own && own->num > 0 && !findIfAny(place, badgeFile)) addOwnedBadge(place);
     }
 }
 
 void RecommendCard::addOwnedBadge(Node* place) {
-    Node* badge = addLayout(place, "JLKP.csb");
+    Node* badge = addLayout(place, badgeFile);
     badge->setPosition(badgePlace);
     for (const auto& [text, key] :
          {std::pair("Text_SM", "key781"), std::pair("Text_SM1", "key782"), std::pair("Text_YYY", "key783")}) {
@@ -78,7 +88,11 @@ void RecommendCard::backTip(Ref*) {
 
 void RecommendCard::hasOKBuy(Ref*) {
     CGameData::getInstance()->recommendCardPrice = 0;
-    if (buyButton) buyButton->setTouchEnabled(false);
+    showOwned();
+    if (buyButton) {
+        buyButton->setTouchEnabled(false);
+        buyButton->setBright(false);
+    }
     CreateTIPLayer(translated("购买成功!"));
 }
 

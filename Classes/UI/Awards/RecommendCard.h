@@ -10,6 +10,7 @@ public:
 
 private:
     void addKapai();
+    void showOwned();  // the diamonds, and which of the cards he has
     static void addOwnedBadge(Node* place);
     void ask();
     void backTip(Ref*);  // he really wants them

@@ -64,7 +64,8 @@ void CityConquer::open() {
     const bool isTooLow = game->myMaster->lv < city->needUserLevel;
     if (isTooLow || game->myMaster->coin < game->OpenCityCostCoin(city)) {
         playClick();
-        return CreateTIPLayer(isTooLow ? format(textOf("key71"), city->needUserLevel) : textOf("key72"));
+        return CreateTIPLayer(isTooLow ? format(textOf("key71"), city->needUserLevel)
+                                       : format(textOf("key72"), game->myMaster->coin));
     }
     AudioManager::getInstance()->PlaySound("common_city_open.mp3", false);
     RequestData::getInstance()->send_WillConquerCityName(city->cityId);

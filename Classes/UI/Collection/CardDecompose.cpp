@@ -1,9 +1,12 @@
 // The third tab of a card's screen: spare copies become souls.
+#include <algorithm>
 #include <array>
+#include <string>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/Master.h"
 #include "Tools/AudioManager.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
@@ -19,6 +22,16 @@ constexpr Vec2 onCard{245, 450}, onScreen{667, 375};
 constexpr float lastCopySeconds = 3;
 // The copy on show, all but one of them, all but one of every card.
 constexpr const char* wishes[] = {"dismiss_one", "keep_one", "all_keep_one"};
+
+// The most that one team needs. The player is asked about those of the card on show; the others stay.
+int copiesInTeams(const std::string& id) {
+    const auto* game = CGameData::getInstance();
+    std::ptrdiff_t most = game->cityWarInfo ? std::ranges::count(game->cityWarInfo->watchTeam, id) : 0;
+    for (const Army* team : game->myMaster->teams) {
+        most = std::max(most, std::ranges::count(Master::slotIds(team), id));
+    }
+    return static_cast<int>(most);
+}
 
 }  // namespace
 
@@ -36,16 +49,22 @@ Node* Cardmoreinfolayer::decomposeCard() {
     return layer;
 }
 
-// The souls for one copy, and for all but one.
-std::array<int, 2> Cardmoreinfolayer::getAddNum() const {
-    const int souls = priceOf(CGameData::getInstance()->dismissProductHeroSoul);
-    if (!card || card->num <= 0 || souls <= 0) return {0, 0};
-    return {souls, (card->num - 1) * souls};
+// The souls for each wish.
+std::array<int, 3> Cardmoreinfolayer::getAddNum() const {
+    if (!card) return {0, 0, 0};
+    const auto& prices = CGameData::getInstance()->dismissProductHeroSoul;
+    int ofAll = 0;
+    for (const CardSprite* own : CGameData::getInstance()->myMaster->cards) {
+        const int kept = own->id == card->id ? 1 : std::max(1, copiesInTeams(own->id));
+        ofAll += std::max(0, own->num - kept) * std::max(0, priceOf(own, prices));
+    }
+    const int souls = card->num > 0 ? std::max(0, priceOf(card, prices)) : 0;
+    return {souls, (card->num - 1) * souls, ofAll};
 }
 
 void Cardmoreinfolayer::showSouls() {
-    const std::array<int, 2> souls = getAddNum();
-    for (int option = 0; option < 2; ++option) {
+    const std::array<int, 3> souls = getAddNum();
+    for (int option = 0; option < static_cast<int>(souls.size()); ++option) {
         const int gain = souls[static_cast<size_t>(option)];
         setShown(panel, format("btn_YH%d", option + 1), gain > 0);
         setShown(panel, format("Image_WFFJ%d", option), gain <= 0);

@@ -43,7 +43,7 @@ void Cardmoreinfolayer::addBottom(Node* root) {
 }
 
 // By quality, of which the last entry also counts for those without one.
-int Cardmoreinfolayer::priceOf(const std::vector<int>& byQuality) const {
+int Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& byQuality) {
     if (!card) return -1;
     const auto quality = static_cast<size_t>(card->quality == -1 ? 4 : card->quality);
     return quality < byQuality.size() ? byQuality[quality] : -1;
@@ -52,7 +52,7 @@ int Cardmoreinfolayer::priceOf(const std::vector<int>& byQuality) const {
 // --- Summoning
 
 void Cardmoreinfolayer::cancallOk(Ref*) {
-    const int price = priceOf(CGameData::getInstance()->summonCoe);
+    const int price = priceOf(card, CGameData::getInstance()->summonCoe);
     if (!card || summonBox || price < 0) return;
     Node* box = addLayout(this, "zhaohuanshi.csb");
     box->setPosition(boxPlace);
@@ -73,7 +73,8 @@ void Cardmoreinfolayer::cancallOk(Ref*) {
 
 void Cardmoreinfolayer::confirmSummon(Ref*) {
     auto* game = CGameData::getInstance();
-    if (game->myMaster->coin < priceOf(game->summonCoe)) return CreateTIPLayer(textOf("key545"));
+    const int coins = game->myMaster->coin;
+    if (coins < priceOf(card, game->summonCoe)) return CreateTIPLayer(format(textOf("key545"), coins));
     RequestData::getInstance()->send_callCard(card->id);
 }
 

@@ -79,7 +79,7 @@ private:
 
     // --- CardDecompose.cpp
     Node* decomposeCard();
-    std::array<int, 2> getAddNum() const;
+    std::array<int, 3> getAddNum() const;
     void showSouls();
     void judgeDecompose(int option);
     void DecomposeCardCallBack(Ref*);
@@ -95,7 +95,7 @@ private:
     void exchange(Ref*);
     void UpOrDownArmflagteam(Ref*);
     void addCallBack(Ref*);
-    int priceOf(const std::vector<int>& byQuality) const;  // -1: there is none
+    static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);  // -1: there is none
 
     Callback callback;
     int cardNumber = 0, mode = 0;

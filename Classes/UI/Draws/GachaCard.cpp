@@ -155,7 +155,8 @@ void GachaCard::buy(Kind kind) {
     playClick();
     const auto* game = CGameData::getInstance();
     if (kind == Coin) {
-        if (game->myMaster->coin < game->gachaCoin) return CreateTIPLayer(textOf("key501"));
+        const int coins = game->myMaster->coin;
+        if (coins < game->gachaCoin) return CreateTIPLayer(format(textOf("key501"), coins));
         return RequestData::getInstance()->send_DrawCardsBag("coin");
     }
     if (game->myMaster->diamond < game->gachaDiamond) return CreateTIPLayer(textOf("key502"));

@@ -30,16 +30,14 @@ LevelUpLayer* LevelUpLayer::create() {
 bool LevelUpLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
-    // A tap that was meant for the result below does not take it away.
-    TouchListener* touches = swallowTouches(this);
-    runAction(sequence(wait(tooSoon), call([this, touches] {
-                           touches->onTouchEnded = [this](Touch*, Event*) { removeFromParent(); };
-                       })));
+    swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { menuCallback(nullptr); };
+    runAction(sequence(wait(tooSoon), call([this] { isSeen = true; })));
     return true;
 }
 
+// A tap that was meant for the result below does not take it away.
 void LevelUpLayer::menuCallback(Ref*) {
-    removeFromParent();
+    if (isSeen) removeFromParent();
 }
 
 void LevelUpLayer::initCsb() {

@@ -2,7 +2,7 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The player has gained a level. Any touch closes it.
+// The player has gained a level. Any touch closes it, once it has been seen.
 class LevelUpLayer : public UIBaseLayer {
 public:
     static LevelUpLayer* create();
@@ -12,4 +12,6 @@ public:
 private:
     void initCsb();
     void addLights(Node* layout);
+
+    bool isSeen = false;
 };

@@ -268,7 +268,7 @@ void CityChallengeModeNew::unlock(const char* currency) {
     const bool byCoin = std::string(currency) == "coin";
     const bool canPay = byCoin ? game->myMaster->coin >= game->unlockChallengeFloorCoin
                                : game->myMaster->diamond >= game->unlockChallengeFloorDiamond;
-    if (!canPay) return CreateTIPLayer(textOf(byCoin ? "key528" : "key529"));
+    if (!canPay) return CreateTIPLayer(format(textOf(byCoin ? "key528" : "key529"), game->myMaster->coin));
     RequestData::getInstance()->send_unlockCustom(city->cityId, floorKey, currency);
 }
 

@@ -257,7 +257,7 @@ void CityWar::search() {
     auto* game = CGameData::getInstance();
     if (game->myMaster->coin < war().refreshCoin) {
         if (isGuideRunning()) MaskLayer::getInstance()->DetachMaskLayer();  // he has to go and earn it
-        return CreateTIPLayer(textOf("key72"));
+        return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));
     }
     game->cityWarSearchDone = true;
     takeGuidesHandAway();
