@@ -95,6 +95,7 @@ void RequestData::pare_DefendLogInfo(Json json) {
     if (!war) log("%s function:%s line:%d", "Classes/NetWork/RequestData", __func__, __LINE__);
     Json history = json["history"];
     if (war && history.isArray()) {
+        war->hasNewHistory = false;
         war->defenceLog.clear();
         for (int i = history.size() - 1; i >= 0; --i) {
             Json one = history[i];

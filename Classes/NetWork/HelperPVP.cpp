@@ -1,6 +1,7 @@
 #include "NetWork/HelperPVP.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
@@ -42,7 +43,9 @@ const HelperPVP::Known HelperPVP::messages[] = {
 };
 
 HelperPVP::HelperPVP() {
-    NotificationCenter::getInstance()->addObserver(this, &HelperPVP::reqSeedArray, "cmd_addseedarray");
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &HelperPVP::reqSeedArray, "cmd_addseedarray");
+    center->addObserver(this, &HelperPVP::reportRefused, "cmd_connecterrornotback");
 }
 
 HelperPVP::~HelperPVP() = default;
@@ -62,7 +65,7 @@ void HelperPVP::setUrlPath(bool ladder) {
 bool HelperPVP::connect() {
     terminalProcess();
     stopAllActions();
-    hasResult = hasGivenUp = m_isEndRequested = false;
+    hasResult = hasGivenUp = isReportRefused = m_isEndRequested = false;
     m_cmdCount = 0;
     m_isFreshTable = false;
     m_myCardList.clear();
@@ -158,8 +161,10 @@ void HelperPVP::reqPVP() {
     send("req_pvp", RequestText().add("uid", CGameData::getInstance()->myMaster->uid));
 }
 
+// Comes again when the one who was found has not answered.
 void HelperPVP::queued(Json) {
     m_state = waiting;
+    post("cmd_pvpsearchgoeson");
 }
 
 void HelperPVP::readying(Json) {
@@ -216,7 +221,7 @@ void HelperPVP::addSeedArray(Json data) {
 // --- Whether the other end is there
 
 void HelperPVP::send_heartcheck() {
-    if (!CGameData::getInstance()->isRealPvp) return;
+    if (!CGameData::getInstance()->isRealPvp || hasResult) return;
     if (m_heartMiss > m_heartMaxMiss) {
         post("CMD_BackToArmLayer");
         return;
@@ -232,13 +237,14 @@ void HelperPVP::heartBeat(Json) {
 // --- The end
 
 void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
+    if (hasResult) return reportAgain();
     const auto* game = CGameData::getInstance();
     const std::string winner = iWon ? game->myMaster->uid : game->enemyMaster->uid;
     send("req_end_fight", RequestText().add("winner", winner).add("end_reason", reason));
 }
 
 void HelperPVP::reqFightCancal() {
-    if (hasResult) return;
+    if (hasResult) return reportAgain();
     hasGivenUp = true;
     send("req_cancel_pvp", {});
     if (!m_socket || !m_socket->isOpen()) return loseWithoutAnswer();
@@ -273,20 +279,33 @@ void HelperPVP::takeChanges(Json changes) {
 void HelperPVP::endFight(bool iWon, const std::string& reason) {
     auto* game = CGameData::getInstance();
     game->pvpEndReceived = false;
-    game->ladderFightWon = iWon;
+    game->ladderFightWon = hasWon = iWon;
     if (game->fightType != FightType::Ladder) {
         post(iWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
         return;
     }
     showReason(reason);
-    RequestData::getInstance()->send_PvpEnd(m_cityJeton, false, iWon);
+    report();
+}
+
+void HelperPVP::report() {
+    CGameData::getInstance()->ladderFightWon = hasWon;  // whoever leaves it later gives nothing up
+    RequestData::getInstance()->send_PvpEnd(m_cityJeton, false, hasWon);
+}
+
+// The battle stays open: the server keeps the result, and whoever leaves asks for it again.
+void HelperPVP::reportRefused(Ref*) {
+    isReportRefused = hasResult;
+}
+
+void HelperPVP::reportAgain() {
+    if (std::exchange(isReportRefused, false)) report();
 }
 
 void HelperPVP::showReason(const std::string& reason) const {
-    const bool iWon = CGameData::getInstance()->ladderFightWon;
     const char* key = nullptr;
     if (reason == "Too long time no-msg-in-or-out") key = "key638";
-    if (iWon && (reason == "network-error: msg is None" || reason == "cancel-fighting")) key = "key639";
+    if (hasWon && (reason == "network-error: msg is None" || reason == "cancel-fighting")) key = "key639";
     if (reason == "reach_max_round") key = "key640";
     Scene* scene = Director::getInstance()->getRunningScene();
     if (key && scene) scene->addChild(TIPLayer::create(textOf(key), TIPLayer::Tip), messageZ);

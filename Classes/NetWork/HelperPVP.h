@@ -97,6 +97,9 @@ private:
     static void takeChanges(Json changes);
     void loseWithoutAnswer();
     void endFight(bool iWon, const std::string& reason);
+    void report();
+    void reportRefused(Ref*);
+    void reportAgain();
     void showReason(const std::string& reason) const;
 
     // The commands of both directions, in the order of their readers.
@@ -125,7 +128,8 @@ private:
     void readRoll(Json data);
     void ignore(Json);
 
-    bool hasResult = false;
+    bool hasResult = false, hasWon = false;
     bool hasGivenUp = false;
+    bool isReportRefused = false;
     std::string heldReport;  // waits for its half second
 };

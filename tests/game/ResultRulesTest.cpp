@@ -67,11 +67,25 @@ TEST(Standing, StarsMoveOneByOneToWhereThePlayerIs) {
     }
 }
 
+TEST(Standing, MoreThanOneDuelIsNoWayToWatch) {
+    const struct {
+        Standing from, to;
+        bool isNear;
+    } cases[] = {
+        {{12, 1, 2}, {12, 2, 1}, true},  {{12, 3, 0}, {11, 1, 3}, true}, {{11, 0, 4}, {12, 2, 1}, true},
+        {{2, 5, 0}, {1, 1, 0}, true},    {{1, 7, 0}, {1, 6, 0}, true},   {{1, 0, 0}, {2, 4, 1}, true},
+        {{12, 0, 3}, {12, 2, 1}, false}, {{9, 2, 2}, {12, 1, 2}, false}, {{1, 9, 0}, {5, 5, 0}, false},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(isOneStarAway(one.from, one.to), one.isNear) << written(one.from) << " " << written(one.to);
+}
+
 TEST(Standing, ManyStarsAreCounted) {
     EXPECT_EQ((Standing{12, 2, 1}.badge()), 0);
     EXPECT_EQ((Standing{9, 0, 5}.badge()), 2);
     EXPECT_TRUE((Standing{5, 4, 3}.countsStars()));
     EXPECT_TRUE((Standing{1, 2, 0}.countsStars())) << "the best grade has no end";
+    EXPECT_TRUE((Standing{1, 2, 1}.countsStars())) << "also while a star goes out";
 }
 
 }  // namespace

@@ -204,6 +204,18 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     EXPECT_EQ(claim(), 1500);
 }
 
+TEST_F(ArenaTest, AFinishedRunCanBeLeftAndClaimedLater) {
+    enter(R"({"pve":{"step":6,"picks":["1_card","2_card","3_card","6_card"],"win":10}})");
+    tap(front);
+    play(5);
+    tap("btn_FH");
+    play(1.5f);
+    ASSERT_EQ(stage(), Stage::ArenaEntrance);
+    tap(front);
+    play(5);
+    EXPECT_EQ(claim(), 1500);
+}
+
 TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]},
               "dailyTasks":[{"task":7,"current":4}]})");  // fight five battles

@@ -227,8 +227,10 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
         {"somebody is found, and he goes back", [this] { meet(); }, back, None},
         {"somebody is found, and leaves: the search goes on", [this] { meet(); },
          [this] {
+             EXPECT_FALSE(isShown("btn_SM"));
              strangerLeaves();
              ASSERT_TRUE(reaches(2));
+             EXPECT_TRUE(isShown("btn_SM")) << "the rules, as before";
              tap("bnt_FH");
          },
          None},
@@ -290,6 +292,42 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
     }
 }
 
+TEST_F(DuelTest, WhoseReportWasRefusedLeavesWithItSentAgain) {
+    const struct {
+        const char* what;
+        std::function<void()> end;
+        bool isWon;
+    } cases[] = {
+        {"the other has left", [this] { strangerLeaves(); }, true},
+        {"he has given up", [this] { giveUp(); }, false},
+        {"the last card has fallen",
+         [this] {
+             killAll(game->enemyMaster->army);
+             play(1.5f);
+             strangerLeaves();
+         },
+         true},
+    };
+    int duels = 0;
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        ASSERT_NO_FATAL_FAILURE(fightInTurn(true));
+        spoil("api/pvp/end_ladder", refusal);
+        one.end();
+        ASSERT_TRUE(playOnLine([] { return isShown("Not now."); }));
+        tap("OK");
+        play(4);  // why it is over lies over it
+        Ear won("cmd_fightWinLayer"), lost("cmd_fightLoseLayer");
+        giveUp();
+        ASSERT_TRUE(playOnLine([&] { return won.heard + lost.heard > 0; }));
+        EXPECT_EQ(won.heard, one.isWon ? 1 : 0);
+        ASSERT_NO_FATAL_FAILURE(returnToTeam());
+        const std::string stored = control("player", R"({"uid":")" + game->myMaster->uid + R"("})");
+        EXPECT_EQ(JsonDocument("player", stored)["ladder"]["duels"].number(), ++duels);
+        stranger.reset();
+    }
+}
+
 TEST_F(DuelTest, AnEliteDuelShowsWhatItBringsBesides) {
     isElite = true;
     const int level = game->myMaster->lv;
@@ -317,6 +355,7 @@ TEST_F(DuelTest, AnEliteRunEndsWithItsLastWinOrItsLastDefeat) {
     for (const auto& run : runs) {
         SCOPED_TRACE(run.soFar);
         change(run.soFar);
+        game->myMaster->stamina = 0;  // it costs none
         ASSERT_NO_FATAL_FAILURE(fight());
         run.wins ? strangerLeaves() : killAll(battle()->ownArmy);
         ASSERT_NO_FATAL_FAILURE(returnToTeam());

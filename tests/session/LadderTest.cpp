@@ -95,12 +95,14 @@ TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
     const Phase phases[] = {
         {"at once", [] {}},
         {"in the queue", [] { EXPECT_TRUE(until([] { return HelperPVP::getInstance()->m_state == 2; })); }},
-        {"the computer is refused",
+        {"the computer is refused: he goes on searching",
          [this] {
              spoil("api/pvp/start_botladder", refusal);
              play(22);
              tap("OK");
              play(1);
+             EXPECT_TRUE(until([] { return HelperPVP::getInstance()->m_state == 2; }));
+             EXPECT_TRUE(game->isRealPvp && game->pvpWaiting);
          }},
     };
     for (const Phase& phase : phases) {

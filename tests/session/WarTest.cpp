@@ -86,6 +86,9 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     tap("btn_FSRZ");
     waitFor(textOf("key74"));
     EXPECT_FALSE(isShown("btn_FS")) << "it was paid back";
+    tap("bnt_FH");
+    play(1.5f);
+    EXPECT_FALSE(isShown("Image_HDT")) << "it was read";
     for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
 }
 
@@ -163,6 +166,36 @@ TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
     EXPECT_FALSE(isShown("btn_ZDZB"));
     tap("btn_SS");
     waitFor("btn_ZDZB");
+}
+
+TEST_F(WarTest, WhomSomebodyElseHasBeatenIsSearchedForAnewAndForNothing) {
+    const std::string victim = game->myMaster->uid;
+    change(R"({"name":"Cobb","war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
+    logInAs({guidesSeen(), warrior});
+    openWar();
+    for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) {
+        tap("btn_SS");
+        waitFor("btn_ZDZB");
+    }
+    ASSERT_EQ(game->cityWarInfo->opponent.name, "Cobb");
+    control("player", R"({"uid":")" + victim + R"(","set":{"war":{"shield":9999999999}}})");
+    tap("btn_ZDZB");
+    play(5);
+    tap("btn_KSZD");
+    play(0.5f);
+    if (isShown("btn_QD")) tap("btn_QD");
+    play(0.5f);
+    EXPECT_TRUE(isShown("This city is protected. Search for another."));
+    tap("OK");
+    play(1);
+    tap("btn_FH");
+    play(2);
+    ASSERT_EQ(stage(), Stage::CityWar);
+    EXPECT_FALSE(isShown("btn_ZDZB"));
+    const int gold = game->myMaster->coin;
+    tap("btn_SS");
+    waitFor("btn_ZDZB");
+    EXPECT_EQ(game->myMaster->coin, gold);
 }
 
 TEST_F(WarTest, TheShopTakesWarTokens) {

@@ -1,5 +1,7 @@
 #include "UI/Arena/pvpWaitLayer.h"
 
+#include <utility>
+
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -47,6 +49,7 @@ bool pvpWaitLayer::init() {
     center->addObserver(this, &pvpWaitLayer::readyToFight, "cmd_pvpreadytofight");
     center->addObserver(this, &pvpWaitLayer::waitStop, "cmd_pvpWaitStop");
     center->addObserver(this, &pvpWaitLayer::readyFightHideBack, "cmd_pvpreadyfighthideback");
+    center->addObserver(this, &pvpWaitLayer::searchGoesOn, "cmd_pvpsearchgoeson");
     center->addObserver(this, &pvpWaitLayer::refused, "cmd_connecterrornotback");
     return true;
 }
@@ -149,8 +152,12 @@ void pvpWaitLayer::allowRules(bool on) {
     if (m_explainBtn) m_explainBtn->setTouchEnabled(on);
 }
 
+// No computer comes: he goes on looking for a person.
 void pvpWaitLayer::refused(Ref*) {
-    allowRules(true);
+    auto* game = CGameData::getInstance();
+    if (m_isExiting || !std::exchange(game->isPvpAiFight, false)) return;
+    game->pvpWaiting = game->isRealPvp = true;
+    HelperPVP::getInstance()->connect();
 }
 
 void pvpWaitLayer::menuCallback(Ref* sender) {
@@ -176,6 +183,11 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
 void pvpWaitLayer::readyFightHideBack(Ref*) {
     allowRules(false);
     if (m_explainBtn) m_explainBtn->setVisible(false);
+}
+
+void pvpWaitLayer::searchGoesOn(Ref*) {
+    allowRules(true);
+    if (m_explainBtn) m_explainBtn->setVisible(true);
 }
 
 // --- The end of the wait

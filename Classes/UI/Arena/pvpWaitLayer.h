@@ -29,6 +29,7 @@ private:
 
     void readyToFight(Ref*);
     void readyFightHideBack(Ref*);
+    void searchGoesOn(Ref*);
     void waitStop(Ref*);
     void refused(Ref*);
     void exitCb(Ref*);

@@ -157,13 +157,13 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
     setText(panel, "Text_CS", std::to_string(game->arenaWin));
     setShown(panel, "Image_SSZG1", game->arenaLose >= 1);
     setShown(panel, "Image_SSZG2", game->arenaLose >= 2);
-    staminaCost = game->arenaFightStamina;
+    const bool againstPlayer = game->arenaSubMode == ArenaOpponent::Player;
+    staminaCost = againstPlayer ? 0 : game->arenaFightStamina;
     setText(panel, "Text_XHTL", std::to_string(staminaCost));
     setText(panel, "Text_SL", textOf("key47"));
     setText(panel, "Text_SL1", textOf("key47"));
     setText(panel, "Text_QD", textOf("key517"));
 
-    const bool againstPlayer = game->arenaSubMode == ArenaOpponent::Player;
     setShown(panel, againstPlayer ? "btn_KSZD" : "btn_KSZD1", false);
     auto bind = [this, panel](const char* name, int tag) {
         Widget* button = bindQuietClick(panel, name, [this](Ref* sender) { arenaBtncallback(sender); });

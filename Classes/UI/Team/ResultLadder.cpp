@@ -14,7 +14,8 @@ void ResultLayer::addLadderPanel(bool animate) {
     fillLadderPanel(panel);
     const auto* game = CGameData::getInstance();
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
-    shown = animate ? Standing{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar} : target;
+    const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
+    shown = animate && isOneStarAway(before, target) ? before : target;
     drawStanding(StarStep::None);
     if (animate) {
         runAction(sequence(wait(look->starsAfter), call([this] { schedule(&ResultLayer::stepStars, 1); })));

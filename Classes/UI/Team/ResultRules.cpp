@@ -31,7 +31,7 @@ int ExpBar::percent() const {
 }
 
 int Standing::badge() const {
-    return grade == 1 && unlit == 0 ? 3 : std::clamp(stars() - 3, 0, 3);
+    return grade == 1 ? 3 : std::clamp(stars() - 3, 0, 3);
 }
 
 StarStep moveTowards(Standing& shown, const Standing& target) {
@@ -54,4 +54,13 @@ StarStep moveTowards(Standing& shown, const Standing& target) {
     const int stars = target.stars();
     shown = rises ? Standing{shown.grade - 1, 0, stars} : Standing{shown.grade + 1, stars, 0};
     return StarStep::GradeChanged;
+}
+
+bool isOneStarAway(Standing shown, const Standing& target) {
+    int stars = 0;
+    for (int steps = 0; steps < 2 && shown != target; ++steps) {  // a star, and perhaps a grade
+        const StarStep step = moveTowards(shown, target);
+        stars += step == StarStep::Lit || step == StarStep::Unlit;
+    }
+    return shown == target && stars <= 1;
 }

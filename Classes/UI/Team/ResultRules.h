@@ -33,3 +33,5 @@ struct Standing {
 enum class StarStep { None, Lit, Unlit, GradeChanged };
 // One star, or one grade, from where the player was towards where he is.
 StarStep moveTowards(Standing& shown, const Standing& target);
+// Else more than this one duel lies between them: a week has ended meanwhile.
+bool isOneStarAway(Standing shown, const Standing& target);
