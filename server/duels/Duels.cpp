@@ -53,11 +53,10 @@ void Duels::hear(Peer& peer, const std::string& text) {
 }
 
 void Duels::seek(Peer& peer, const std::string& uid) {
+    if (!service.isPresent(uid)) return peer.close();
+    endEarlierSearch(uid);  // first: a duel that he loses by it may have been the last of his run
     const auto player = service.players().player(uid);
-    if (!player || !service.isPresent(uid) || !mayDuel(*player, peer.path() == arenaPath)) {
-        return peer.close();
-    }
-    endEarlierSearch(uid);
+    if (!player || !mayDuel(*player, peer.path() == arenaPath)) return peer.close();
     guests[&peer] = {uid, player->ladder.grade, service.time().now(), nullptr};
     queue(peer);
     pairGuests();

@@ -400,6 +400,19 @@ TEST(Duel, IsSoughtAnewAfterASilence) {
     cobb.expect("rsp_pvp");
 }
 
+// Who seeks anew in the middle of a duel has lost it, and with it his last life in the elite arena.
+TEST(Duel, IsNotSoughtForARunThatIsOver) {
+    TestServer server;
+    Duelist one(server, "Tansy", "/arena/"), other(server, "Cobb", "/arena/");
+    one.client.change(R"({"pvp":{"lose":1}})");
+    begin(one, other);
+    SocketClient line(server.socketPort(), "/arena/");
+    line.send(
+        Json::object({{"msgtype", "req_pvp"}, {"data", Json::object({{"uid", one.client.uid}})}}).write());
+    EXPECT_EQ(other.expect("inf_fight_result")["winner"], other.client.uid);
+    EXPECT_TRUE(line.isClosed());
+}
+
 TEST(Duel, TurnsAwayWhoMayNotFight) {
     TestServer server;
     Duelist player(server, "Tansy");
