@@ -99,7 +99,7 @@ bool beginDay(Turn& turn) {
     return true;
 }
 
-bool hasGift(const Player& player, const Tables& tables, Seconds) {
+bool hasGift(const Player& player, const Tables& tables) {
     const int tiers = static_cast<int>(drawTiers(tables).size());
     for (int tier = 0; tier < tiers; ++tier) {
         if (isTierWaiting(player, tables, tier)) return true;

@@ -8,7 +8,7 @@
 // new period of the draw rewards has begun.
 bool beginDay(Turn& turn);
 
-bool hasGift(const Player& player, const Tables& tables, Seconds now);
+bool hasGift(const Player& player, const Tables& tables);
 bool hasCityAward(const Player& player);
 Json drawAwards(const Player& player, const Tables& tables);
 // The login reply's "activity".

@@ -1,6 +1,7 @@
 #include "rules/Fame.h"
 
 #include <algorithm>
+#include <set>
 
 #include "rules/Mails.h"
 #include "rules/Purse.h"
@@ -57,7 +58,9 @@ void giveReputation(Turn& turn, int reputation) {
     if (capital == turn.player.cities.end()) return;
     City& city = capital->second;
     fill(city.reputation, reputation);
-    city.lv = std::min(10, 1 + city.reputation / 100);
+    const Json& rule = turn.tables.server("battle");
+    const int forLevel = std::max(1, rule["reputation_for_city_lv"].integer());
+    city.lv = std::min(rule["max_city_lv"].integer(), 1 + city.reputation / forLevel);
     int rank = 0;
     const Json::List& steps = turn.tables.commonList("city_reputation").items();
     for (std::size_t i = 0; i < steps.size(); ++i) {
@@ -68,7 +71,7 @@ void giveReputation(Turn& turn, int reputation) {
 
 void countVictory(Turn& turn, const Slots& cards) {
     std::vector<std::string> learned;
-    for (const std::string& id : cards) {
+    for (const std::string& id : std::set(cards.begin(), cards.end())) {  // copies of one hero are one
         const auto card = turn.player.cards.find(id);
         if (card == turn.player.cards.end() || !turn.tables.card(id)) continue;
         const int favour = favourFor(turn, ++card->second.exp);

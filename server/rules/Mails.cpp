@@ -100,5 +100,6 @@ void getMailAward(Turn& turn) {
     Mail& mail = shownMail(turn, turn.integer("mail_index"));
     require(isClaimable(mail), "There is nothing left in this mail.");
     mail.isRead = mail.isClaimed = true;
-    give(turn, mail.award);
+    const Json award = mail.award;  // it may bring another letter, and letters move then
+    give(turn, award);
 }

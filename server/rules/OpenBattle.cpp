@@ -27,7 +27,9 @@ Battle takeBattle(Turn& turn, const char* type) {
 }
 
 bool isWon(const Turn& turn, const Battle& battle) {
-    return turn.truth("win") && (turn.isTest || turn.now - battle.began >= quickestVictory);
+    // A clock that went back meanwhile says nothing.
+    const bool isTooQuick = turn.now >= battle.began && turn.now - battle.began < quickestVictory;
+    return turn.truth("win") && (turn.isTest || !isTooQuick);
 }
 
 void loseOpenBattle(Turn& turn) {

@@ -30,7 +30,7 @@ Json flags(const Player& player, const Tables& tables, Seconds now) {
         {"cards", std::ranges::any_of(player.cards, [](const auto& card) { return card.second.is_new; })},
         {"charactor", player.nature_remain > 0},
         {"invade", player.war.hasNews},
-        {"launchgift", hasGift(player, tables, now)},
+        {"launchgift", hasGift(player, tables)},
         {"mail", hasNewMail(player, now)}};
     Json names = Json::list();
     for (const auto& [name, isOn] : all) {
