@@ -98,7 +98,7 @@ void fillDetails(Node* panel, CardSprite* card) {
 // The places of "#" in a description take the caster's magic, in a colour of its own.
 std::string withMagic(const std::string& description, int magic, bool isMain) {
     const std::string colour = isMain ? "#255,255,255,25#" : "#255,224,99,25#";
-    const std::string value = colour + format("+%d", magic) + "#54,163,255,25#";
+    const std::string value = magic == 0 ? "" : colour + format("+%d", magic) + "#54,163,255,25#";
     std::string text;
     for (char character : description) {
         if (character == '#') {

@@ -69,6 +69,7 @@ void RequestData::PareJson(const std::string& received) {
     CGameData* game = CGameData::getInstance();
     long now = 0;
     if (Json time = reply["timestamp"]; time.raw().IsInt64() && time.to(now)) game->setServerNow(now);
+    if (game->beginNewDay()) post("cmd_newday");  // before the reply, which belongs to it
     if (Json changes = reply["update_userInfo"]) pare_userinfo(game->myMaster, changes, true);
     if (!row) return;
     if (row->kind == RequestKind::Login) loginReplyText = text;

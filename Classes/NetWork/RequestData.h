@@ -158,7 +158,7 @@ public:
     void pare_CityFightStartBack(Master* master, Json json);
 
     // --- Tasks
-    void send_taskInfo();
+    void send_taskInfo(bool opensScreen = true);  // else it tells the open one
     void pare_taskInfoBack(Json json);
     void send_getTaskReward(const std::string& taskId);
     void pare_getTaskRewardBack(Json json);
@@ -207,7 +207,8 @@ public:
     ConfigTable loginReplyText{"login reply"};  // parsed once for all steps of the loading
     int loadingStep = 0, loadingProgress = 0;
     std::string loadingText;
-    bool isLoaded = false;  // every way back to the login screen clears it
+    bool isLoaded = false;   // every way back to the login screen clears it
+    bool opensTasks = true;  // the reply with the tasks
     enum_Interface currentIF = RequestKind::None;
 
     static RequestData* m_pInstance;

@@ -16,12 +16,14 @@ void readBothLists(Json json) {
 
 }  // namespace
 
-void RequestData::send_taskInfo() {
+void RequestData::send_taskInfo(bool opensScreen) {
+    opensTasks = opensScreen;
     send(RequestKind::TaskList, fromPlayer());
 }
 
 void RequestData::pare_taskInfoBack(Json json) {
     readBothLists(json);
+    if (!opensTasks) return post("cmd_newtasks");  // whoever has left it meanwhile stays where he is
     SceneManager::getInctanse()->RunScece(Stage::Tasks);
 }
 

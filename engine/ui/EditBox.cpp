@@ -1,5 +1,7 @@
 #include "engine/ui/EditBox.h"
 
+#include <utility>
+
 #include <algorithm>
 #include <climits>
 
@@ -39,9 +41,15 @@ EditBox::EditBox() : shown(makeLine({255, 255, 255, 255})), hint(makeLine({166, 
 }
 
 void EditBox::setText(const std::string& value) {
+    isSuggested = false;
     text.clear();
     for (std::string_view rest = value; !rest.empty();) take(takeVisible(rest));
     shown->setString(text);
+}
+
+void EditBox::suggest(const std::string& value) {
+    setText(value);
+    isSuggested = true;
 }
 
 void EditBox::setFont(const std::string& font, float points) {
@@ -133,10 +141,12 @@ void EditBox::typed(const std::string& characters) {
     for (std::string_view rest = characters; !rest.empty() && !finished;) {
         std::string_view character = takeVisible(rest);
         if (character == "\b") {
+            isSuggested = false;
             dropLastVisible(text);
         } else if (character == "\n" || character == "\r") {
             finished = true;
         } else {
+            if (std::exchange(isSuggested, false)) text.clear();
             take(character);
         }
     }
@@ -145,6 +155,7 @@ void EditBox::typed(const std::string& characters) {
 }
 
 void EditBox::showUnderWay(const std::string& letters) {
+    if (!letters.empty() && std::exchange(isSuggested, false)) text.clear();
     shown->setString(text);
     const float width = shown->getContentSize().width;
     shown->setString(text + letters);

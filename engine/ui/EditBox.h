@@ -25,6 +25,7 @@ public:
 
     void setText(const std::string& text);
     const std::string& getText() const { return text; }  // also while the keyboard is open
+    void suggest(const std::string& text);               // goes with the first letter that is typed
     void setFont(const std::string& font, float points);
     void setFontColor(Color4B color);
     void setPlaceHolder(const std::string& hint);
@@ -64,7 +65,7 @@ private:
     float underWay = 0;         // width of the letters at the end that the keyboard may still change
     float left = 8, right = 8;  // free beside the text: as wide as the ground's own edges
     int limit = 0, partsLimit = 0;
-    bool numeric = false, open = false;
+    bool numeric = false, open = false, isSuggested = false;
 };
 
 }  // namespace engine

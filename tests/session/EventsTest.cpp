@@ -190,7 +190,7 @@ TEST_F(EventsTest, WhatASinglePanelSaysLiesOverTheWholeScreen) {
 }
 
 TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
-    for (int gift = 1; gift <= 3; ++gift) {
+    for (int gift = 1; gift <= 6; ++gift) {
         SCOPED_TRACE(gift);
         open(Stage::Activities);
         tap("btn_YY");
@@ -202,7 +202,7 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
         EXPECT_FALSE(isShown("btn_LQ"));
         comeBackTomorrow();
     }
-    EXPECT_EQ(game->newServerGift.giftIndex, 3);
+    EXPECT_EQ(game->newServerGift.giftIndex, 6);
     change(R"({"giftDay":8})");
     logIn();
     EXPECT_TRUE(game->newServerGift.days.empty()) << "the last one has gone";

@@ -9,6 +9,7 @@
 #include "UI/Lamp.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Text.h"
 
@@ -54,11 +55,15 @@ bool DailyActiveLayer::init() {
     };
     showPage(SignIn);
     schedule(&DailyActiveLayer::watchDay, 1);
+    NotificationCenter::getInstance()->addObserver(this, &DailyActiveLayer::newDay, "cmd_newday");
     return true;
 }
 
 void DailyActiveLayer::watchDay(float) {
-    if (!CGameData::getInstance()->beginNewDay()) return;
+    if (CGameData::getInstance()->beginNewDay()) newDay(nullptr);
+}
+
+void DailyActiveLayer::newDay(Ref*) {
     signIn->showDays();
     gifts->showDays();
 }

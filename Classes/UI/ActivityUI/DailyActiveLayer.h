@@ -21,6 +21,7 @@ private:
     enum Page { SignIn, Gifts, FirstPurchase, Draws, Count };
 
     void watchDay(float);
+    void newDay(Ref*);
     void addMenu(Vec2 place);
     void addTopBar();
     Node* createPurchasePage(Vec2 place);

@@ -39,12 +39,17 @@ bool GiftPage::init(Vec2 place) {
     nameSize = sizeForNames(all, largestName);
     auto* list = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     table = list;
+    showDays();
     NotificationCenter::getInstance()->addObserver(this, &GiftPage::rewardCallBack, "cmd_lauchgift");
     return true;
 }
 
+// The days that are over are out of sight, as far as enough are to come.
 void GiftPage::showDays() {
     table->reloadData();
+    table->scrollToTop();
+    const float past = rowSize.height * static_cast<float>(gift().giftIndex);
+    table->setContentOffset({0, std::min(table->getContentOffset().y + past, 0.f)});
 }
 
 int GiftPage::numberOfCellsInTableView(TableView*) {

@@ -30,6 +30,7 @@ constexpr float rowWidth = 745, rowHeight = 130, rowWithTime = 220;
 constexpr float oneLine = 80;        // a bubble that needs no taller row
 constexpr float widestBubble = 600;  // that of thirty broad letters is cut off by the list
 constexpr float lineUnits = 30;
+constexpr size_t longestSingle = 4;  // bytes
 constexpr int longestLine = 30;
 constexpr int longestLineParts = 120;  // as the server counts
 constexpr float rest = 1.1f;           // the server drops a second line within a second
@@ -58,6 +59,12 @@ std::string withoutLastBreak(std::string wrapped) {
     return wrapped;
 }
 
+// As many digits are as wide.
+float unitsOf(std::string_view character) {
+    static const float digit = Label::measure("5", font, wordsSize).width;
+    return Label::measure(std::string(character), font, wordsSize).width / digit;
+}
+
 Size bubbleSize(const std::string& words) {
     const Size text = Label::measure(words, font, wordsSize);
     return {std::floor(text.width + 40), std::floor(text.height + 20)};
@@ -72,7 +79,7 @@ ChatLayer* ChatLayer::create() {
 bool ChatLayer::init() {
     if (!Layer::init()) return false;
     ChatNetWork::getInstance()->connect();
-    wideCharacter = Label::measure("我", font, wordsSize).width / Label::measure("5", font, wordsSize).width;
+    wideCharacter = unitsOf("我");
     addChild(ColorLayer::create({0, 0, 0, 200}));
     ParseEncryption::getInstance()->ParseIMG("liaotian1", false, false);
     layout = addLayout(this, "liaotian.csb");
@@ -141,7 +148,8 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* cell = emptyCell(list);
     const auto place = static_cast<size_t>(index);
     const ChatContent& line = lines()[place];
-    const bool isOwn = line.uid == CGameData::getInstance()->myMaster->uid;
+    const Master* player = CGameData::getInstance()->myMaster;
+    const bool isOwn = line.uid == player->uid || line.name == player->name;  // names are unique
     Node* row = addLayout(cell, isOwn ? "yonghu1.csb" : "yonghu.csb");
     setText(row, "Text_MZ", line.name);
     setShown(row, "Text_NR", false);
@@ -178,8 +186,8 @@ std::string ChatLayer::createCellTalkStr(std::string_view words) const {
         const std::string_view character = takeVisible(words);
         if (readUtf8(character).find(U'\uFFFD') != std::u32string::npos) continue;
         wrapped += character;
-        const bool isAscii = character.size() == 1;
-        units += isAscii ? 1 : wideCharacter;
+        const bool isJoined = character.size() > longestSingle;  // it may be drawn as several
+        units += character.size() == 1 ? 1 : isJoined ? unitsOf(character) : wideCharacter;
         if (units < lineUnits) continue;
         wrapped += '\n';
         units = 0;

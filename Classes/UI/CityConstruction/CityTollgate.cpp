@@ -80,14 +80,9 @@ void CityTollgate::addStage(int stage) {
 }
 
 void CityTollgate::pointAt(int stage) {
-    Node* marker = findIfAny(layout.get(), format("Node_%d", stage));
     Node* button = find(panel.get(), format("btn_1_%d", stage));
     Node* arrow = createStageArrow();
-    if (marker && boxes[static_cast<size_t>(stage)]) {
-        arrow->setPosition(marker->getPosition());
-    } else if (button) {
-        arrow->setPosition(button->getPosition() + Vec2(0, 40));
-    }
+    if (button) arrow->setPosition(button->getPosition() + Vec2(0, 40));
     addChild(arrow, arrowZ);
 }
 

@@ -71,7 +71,8 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     if (!room) return;
     room->removeAllChildren();
     const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
-    const std::string magic = format("+%d", card->getCurrentMagic(true));
+    const int bonus = card->getCurrentMagic(true);
+    const std::string magic = bonus == 0 ? "" : format("+%d", bonus);
     const Size area = room->getContentSize();
     RichText* words =
         createRichText(inColours(data->description, magic, skill == 0 ? ofMainSkill : ofFavourSkill), area,

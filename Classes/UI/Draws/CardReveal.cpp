@@ -1,10 +1,12 @@
 #include "UI/Draws/CardReveal.h"
 
+#include <algorithm>
 #include <array>
 #include <utility>
 
-#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "Parse/CGameData.h"
+#include "Parse/Master.h"
 #include "Tools/AudioManager.h"
 #include "UI/CardFace.h"
 #include "UI/ScreenTools.h"
@@ -58,8 +60,17 @@ void play(const char* sound) {
 
 }  // namespace
 
+// At the level that he has: he may have been here before.
 Node* CardReveal::createCard(const std::string& cardId) {
-    const CardFace face = CardFace::ofFirstLevel(CGameData::getInstance()->getTargetIndexCardBase(cardId));
+    auto* game = CGameData::getInstance();
+    const auto& cards = game->myMaster->cards;
+    const auto own = std::ranges::find(cards, cardId, [](const CardSprite* one) { return one->id; });
+    CardFace face = CardFace::ofFirstLevel(game->getTargetIndexCardBase(cardId));
+    if (own != cards.end() && (*own)->lv > 1) {
+        (*own)->initDatafromLv(false);
+        const int copies = std::exchange(face, CardFace::ofOwned(*own)).num;
+        face.num = copies;
+    }
     Node* root = Layouts::load("kapai_0.csb");
     effectHolder = find(root, "Node_XG");
     if (Node* panel = find(root, "Panel_1")) {

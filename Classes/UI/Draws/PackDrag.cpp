@@ -91,6 +91,7 @@ bool GachaCard::touchBegan(Touch* touch) {
     }
     if (dragged == None) return true;
     finger = touch;
+    if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) tellGuide("gacha");
     playSound("common_card_draw.mp3");
     float delay = 0;
     for (const Effect mist : {Mist, MoreMist}) {

@@ -134,7 +134,7 @@ void ChooseRoleLayer::nextName() {
     if (!nameBox || names.empty()) return;
     if (nameCursor >= names.size()) nameCursor = 0;
     nameBox->closeKeyboard();
-    nameBox->setText(names[nameCursor++]);
+    nameBox->suggest(names[nameCursor++]);
 }
 
 // --- The portrait

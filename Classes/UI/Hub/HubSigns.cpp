@@ -25,8 +25,13 @@ constexpr const char* redDots[] = {"charactor", "task",       "gacha",      "car
 struct Feature {
     const char* name;
     int tag;
+    int function = -1;  // of the ring
 };
-constexpr Feature features[] = {{"charactor", 0}, {"task", 2}, {"invade", 4}, {"arena_pve", 12}, {"pvp", 13}};
+constexpr Feature features[] = {{"charactor", 0},
+                                {"task", 2},
+                                {"invade", 4, HubRing::CityWar},
+                                {"arena_pve", 12, HubRing::Arena},
+                                {"pvp", 13, HubRing::Ladder}};
 
 constexpr int pointerZ = 100;  // a pop-up that opened before the pointer can be closed
 constexpr float pointerAfter = 0.9f;
@@ -82,6 +87,7 @@ void mainlayer::newFuncCallBack(Ref* object) {
     if (!name) return;
     for (const Feature& feature : features) {
         if (name->getText() != feature.name) continue;
+        if (feature.function >= 0) announced = feature.function;
         if (auto* widget = dynamic_cast<Widget*>(childWithTag(panel, feature.tag))) widget->setBright(true);
         judgeRedDot(nullptr);
         judgeNewFuncOpen();
@@ -111,12 +117,13 @@ void mainlayer::checkNewBie() {
                                     {"arena_pve", HubRing::Arena},  {"arena_pvp", HubRing::Arena},
                                     {"invade", HubRing::CityWar}};
     const auto flags = CGameData::getInstance()->guideFlags;
+    if (announced >= 0) CGameData::getInstance()->hubPageIndex = announced;
     bool isLadderNew = false;
     for (const newBieMap& flag : flags) {
         if (flag.value <= 0) continue;
         if (flag.name == "gacha") return pointAtPacks();
         const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::flag);
-        if (pointer == std::end(pointers)) continue;
+        if (pointer == std::end(pointers) || (announced >= 0 && announced != pointer->function)) continue;
         CGameData::getInstance()->hubPageIndex = pointer->function;
         isLadderNew = pointer->function == HubRing::Ladder;  // what opened after it goes before it
         if (!isLadderNew) return pointAtFront();

@@ -84,6 +84,7 @@ void mainlayer::onEnterTransitionDidFinish() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &mainlayer::newFuncCallBack, "cmd_newfuncopen");
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");
+    center->addObserver(this, &mainlayer::judgeRedDot, "cmd_newday");
     schedule(&mainlayer::updateStamina, 1);
     schedule(&mainlayer::updateSelf, 1);
     ThirdSdkMgr::getInstance()->reportPayments();  // which were answered while he was away

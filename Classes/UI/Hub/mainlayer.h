@@ -64,6 +64,7 @@ private:
     WeakPtr<Node> panel;
     HubRing ring;
     bool isRingReady = false, isRingHeld = false;
+    int announced = -1;   // of the ring: it has just opened, and stands in front for this visit
     bool isBusy = false;  // a button did something a moment ago
     WeakPtr<Node> flipping;
     Vec2 flippingHome;

@@ -47,12 +47,13 @@ std::vector<GuideStep> NewBieMainUser::steps() const {
 }
 
 std::vector<GuideStep> NewBieGachaCard::steps() const {
-    constexpr Rect table{0, 200, 1334, 450};
+    constexpr Rect table{0, 200, 1334, 450}, pack{105, 445, 260, 245};
     constexpr int underThePack = 999;
     const GuideStep::Drag intoTheCircle{{225, 535}, {670, -200}};
     return {
         {.number = 1,
          .words = words("chouka", 0),
+         .area = pack,  // who drags it at once has understood
          .holes = {{.picture = "lotteryshop_coin_item.png", .place = Vec2(230, 575), .rotation = 15},
                    {.picture = "pic_kabaobg2.png", .place = Vec2(895, 374)}},
          .drag = intoTheCircle,

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr float stay = 3;
 constexpr Size rowSize{1110, 145};
 constexpr Vec2 tablePlace{150, 10};
 constexpr float tableWidth = 900, margin = 20;

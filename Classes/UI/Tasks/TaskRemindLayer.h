@@ -7,6 +7,7 @@
 // Tells for three seconds which daily tasks have just come on.
 class TaskRemindLayer : public UIBaseLayer, public TableViewDataSource {
 public:
+    static constexpr float stay = 3;
     static TaskRemindLayer* create();
     bool init() override;
 

@@ -68,6 +68,8 @@ bool TasksLayer::init() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &TasksLayer::getRewardCallback, "cmd_taskgetrewardback");
     center->addObserver(this, &TasksLayer::RefushCallback, "cmd_taskrefushback");
+    center->addObserver(this, &TasksLayer::newDay, "cmd_newday");
+    center->addObserver(this, &TasksLayer::showNewTasks, "cmd_newtasks");
     return true;
 }
 
@@ -216,7 +218,18 @@ void TasksLayer::RefushCallback(Ref*) {
     showHints();
 }
 
-// At midnight there are other tasks: the screen comes anew with them.
 void TasksLayer::followDay(float) {
-    if (CGameData::getInstance()->beginNewDay()) RequestData::getInstance()->send_taskInfo();
+    if (CGameData::getInstance()->beginNewDay()) newDay(nullptr);
+}
+
+// At midnight there are other tasks.
+void TasksLayer::newDay(Ref*) {
+    RequestData::getInstance()->send_taskInfo(false);
+}
+
+void TasksLayer::showNewTasks(Ref*) {
+    mainTasks = CGameData::getInstance()->taskList;
+    dailyTasks = CGameData::getInstance()->dailyTaskList;
+    table->reloadData();
+    showHints();
 }

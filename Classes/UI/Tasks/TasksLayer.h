@@ -36,6 +36,8 @@ private:
     void getRewardCallback(Ref*);
     void RefushCallback(Ref*);
     void followDay(float);
+    void newDay(Ref*);
+    void showNewTasks(Ref*);
     void goToCity(const std::string& taskId);
 
     // Its own lists: a reply to something else may empty those of the game.

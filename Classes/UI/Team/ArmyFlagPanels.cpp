@@ -68,8 +68,8 @@ void armyflaglayer::initPveCsb() {
 
     Node* panel = addLayout(this, "junyou.csb");
     rightShow(panel, {outRight, right.y}, right);
-    Node* start = bindQuietClick(panel, "btn_KSZD", [this](Ref* sender) { httpButtonClickCallback(sender); });
-    addSpine("interface_zdan_1", start);
+    startButton = bindQuietClick(panel, "btn_KSZD", [this](Ref* sender) { httpButtonClickCallback(sender); });
+    addSpine("interface_zdan_1", startButton.get());
     setText(panel, "Text_ZD1", textOf("key47"));
 
     auto* game = CGameData::getInstance();
@@ -107,8 +107,8 @@ void armyflaglayer::initPvpRealTimeCsb() {
     setText(panel, "Text_2", std::to_string(staminaCost));
     setText(panel, "Text_ZD1", textOf("key47"));
     addStanding(panel);
-    Node* start = bindQuietClick(panel, "btn_KSZD", [this](Ref* sender) { httpButtonClickCallback(sender); });
-    addSpine("interface_zdan_1", start);
+    startButton = bindQuietClick(panel, "btn_KSZD", [this](Ref* sender) { httpButtonClickCallback(sender); });
+    addSpine("interface_zdan_1", startButton.get());
 }
 
 void armyflaglayer::addStanding(Node* panel) {

@@ -73,6 +73,17 @@ void armyflaglayer::refused(Ref*) {
     if (flags) flags->confirm(flagId);
 }
 
+// As long as something lies over the button.
+void armyflaglayer::unlightStart(float seconds) {
+    auto light = [this](bool isLit) {
+        if (!startButton) return;
+        startButton->setBright(isLit);
+        for (Node* glow : startButton->getChildren()) glow->setVisible(isLit);
+    };
+    light(false);
+    runAction(sequence(wait(seconds), call([light] { light(true); })));
+}
+
 // --- Conquest, rooms, war and ladder
 
 void armyflaglayer::httpButtonClickCallback(Ref* sender) {

@@ -7,6 +7,7 @@
 #include "Parse/Master.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/ScreenTools.h"
+#include "UI/Tasks/TaskRemindLayer.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
@@ -54,6 +55,7 @@ bool armyflaglayer::init(int teamMode) {
     }
     if (mode != ArmyMode::Arena) initarmflag();
     midShow(slotPanel);
+    if (!game->remindTaskList.empty()) unlightStart(TaskRemindLayer::stay);
     showDailyTask(nullptr);
     schedule(&armyflaglayer::showStamina, 1);
     return true;

@@ -110,6 +110,7 @@ private:
     void saveArena(Ref*);
     void waitForOpponent(bool ladder);
     void startOrWarn();
+    void unlightStart(float seconds);
     void startAnyway(Ref*);
     void giveUp(Ref*);
     const char* arenaKind() const;
@@ -139,6 +140,7 @@ private:
     WeakPtr<Lamp> lamp;
     WeakPtr<FlagStrip> flags;
     TabMarks tabs;
+    WeakPtr<Widget> startButton;
     WeakPtr<Node> rankHolder, rankButton, fightButton, claimButton, giveUpButton;
     bool hasGivenUp = false;
     bool isFirstGuidedStart = true;

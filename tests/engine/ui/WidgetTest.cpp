@@ -185,6 +185,19 @@ struct Typist : EditBoxDelegate {
     void editBoxReturn(EditBox*) override { ++returns; }
 };
 
+TEST_F(WidgetTest, ASuggestionGoesWithTheFirstLetter) {
+    EditBox* box = EditBox::create({200, 40});
+    scene->addChild(box);
+    for (auto [typed, text] : {std::pair("M", "M"), {"\bs", "Wres"}, {"", "Wren"}}) {
+        box->suggest("Wren");
+        box->openKeyboard();
+        Input::text(typed);
+        step();
+        EXPECT_EQ(box->getText(), text);
+        box->closeKeyboard();
+    }
+}
+
 TEST_F(WidgetTest, EditBoxTakesWhatFits) {
     Typist typist;
     EditBox* box = EditBox::create({200, 40});
