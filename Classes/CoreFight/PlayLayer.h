@@ -188,6 +188,8 @@ private:
     bool checkTableISOverLink();  // true: the board had no move and was shuffled
 
     // --- PlayLayerTick.cpp
+    void goOn();
+    bool hasMovingGems() const;
     int HasNULLBallNum(int col);
     void updateTableCell();
     void tipLogic(float seconds);
@@ -443,6 +445,7 @@ private:
 
     // --- The flow
     bool stageEntryPending = true;   // what begins a stage is still to be done
+    bool isTicking = false;          // `updateLogic` is called
     bool isNeedFill = false;         // some were cleared
     bool isChainCheckOn = false;     // the tick looks for runs
     std::optional<float> moveDueIn;  // the computer was asked for a move, and thinks

@@ -137,7 +137,8 @@ void PlayLayer::timerEffect() {
     add(enemyTimeNode, enemyTimeHolder, enemyTimeSpine);
 }
 
-// One number after the other, half a second each; a card that has died is taken away after its number.
+// One number after the other, half a second each, and the card's values with the first; a card that has died
+// is taken away after its number.
 void PlayLayer::DisplayHurtNum(CardSprite* card) {
     if (!card || !card->hurtNumLayer) return;
     constexpr int firstTag = 1000;
@@ -153,8 +154,9 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
 
         WeakPtr<Node> shown = number;
         WeakPtr<CardSprite> hit = card;
-        steps.push_back(call([shown] {
+        steps.push_back(call([shown, hit] {
             if (!shown) return;
+            if (hit) hit->updateCardDataUI();
             shown->setVisible(true);
             Timeline* timeline = Layouts::timeline("hurt.csb");
             shown->runAction(timeline);

@@ -69,6 +69,7 @@ void PlayLayer::setTouchListener() {
 
 // Keeps the cast button of the open panel as the turn and the energy are.
 void PlayLayer::update(float) {
+    if (isAnimating && !hasMovingGems()) goOn();
     showPick();
     followCard();
     if (!skillButton || !skillCard) return;

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr float clearSeconds = 0.42f;  // just over two ticks: the holes are seen before they fill
+constexpr float clearSeconds = 0.4f;
 constexpr int combosForEvent = 4;
 
 board::Colours coloursOf(SushiSprite** gems) {

@@ -57,6 +57,7 @@ const StageMoments* momentsOf(int stage) {
 }  // namespace
 
 void PlayLayer::IsOpenUpdateLogic(bool open) {
+    isTicking = open;
     if (open) {
         schedule(&PlayLayer::updateLogic, 0.2f);
     } else {
@@ -91,6 +92,7 @@ void PlayLayer::stepOwnStart() {
                                goToStage(BattleStage::OwnBegin);
                                HelperPVP::getInstance()->fight_changeStage(BattleStage::OwnBegin);
                                stageEntryPending = true;
+                               goOn();
                            })));
         stageEntryPending = false;
     }
@@ -162,6 +164,7 @@ void PlayLayer::stepEnemyStart() {
         runAction(call([this, game] {
             if (!game->isRealPvp) goToStage(BattleStage::EnemyBegin);
             stageEntryPending = true;
+            goOn();
         }));
     }
     if (game->isPvpAiFight) {

@@ -1,9 +1,12 @@
+#include <algorithm>
 #include <array>
 #include <cmath>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
@@ -32,12 +35,7 @@ void PlayLayer::updateLogic(float seconds) {
     auto* skills = SkillManage::getInstance();
     const bool isGemWanted = skills->ISOpenTwoclick_SushiSprite();
     if (!skills->isIdle && !isGemWanted) return;
-    if (isAnimating) {
-        isAnimating = false;
-        for (int cell = 0; cell < board::cells && !isAnimating; ++cell) {
-            isAnimating = sushiMatrix[cell] && sushiMatrix[cell]->isBusy();  // a hint moves only a copy
-        }
-    }
+    if (isAnimating) isAnimating = hasMovingGems();
     m_isTouchEnable = !isAnimating && !moveDueIn;
     if (isAnimating || isGemWanted) return;
 
@@ -50,8 +48,26 @@ void PlayLayer::updateLogic(float seconds) {
     if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
     skills->isSkillEnd = false;
     if (!SkillEffectManager::getInstance()->isMoveOver) return;
+    const int stage = gameStage;
     GameStageManager(seconds);
     makePendingMove();
+    if (gameStage != stage) goOn();
+}
+
+bool PlayLayer::hasMovingGems() const {
+    return std::any_of(sushiMatrix, sushiMatrix + board::cells, [](const SushiSprite* gem) {
+        return gem && gem->isBusy();  // a hint moves only a copy
+    });
+}
+
+// What comes next does not wait for the next tick. Lessons and the other device of a duel count on each, and
+// who falls is seen to fall.
+void PlayLayer::goOn() {
+    if (!isTicking || isNoviceBattle() || CGameData::getInstance()->isRealPvp) return;
+    for (Army* army : {ownArmy, enemyMaster->army}) {
+        if (army && !std::ranges::all_of(army->cards, &CardSprite::isLive)) return;
+    }
+    updateLogic(0);
 }
 
 void PlayLayer::fillVacancies() {

@@ -88,7 +88,7 @@ public:
             outcome.isGivenUp = outcome.seconds > longestBattle;
             if (!layer) break;
             watch();
-            if (OrdinaryPlayer::isAsked(*layer)) outcome.asked += step;
+            noteWait();
             if (layer->isFightActive) act();
         }
         outcome.ownWon = layer && layer->ownArmy && !layer->ownArmy->cards.empty();
@@ -110,6 +110,17 @@ private:
         else
             thinker.act(*layer, step);
         type = enemy;
+    }
+
+    // A target that he picks belongs to the move before it.
+    void noteWait() {
+        if (OrdinaryPlayer::isAsked(*layer))
+            outcome.asked += step;
+        else if (outcome.asked > 0)
+            waited += step;
+        if (!layer->maySwap() || waited == 0) return;
+        outcome.waits.push_back(waited);
+        waited = 0;
     }
 
     void begin() {
@@ -298,7 +309,7 @@ private:
     CarelessPlayer player;
     OrdinaryPlayer thinker;
     std::array<int, 3> last{};
-    double standstill = 0, withoutMove = 0;
+    double standstill = 0, withoutMove = 0, waited = 0;
     std::map<int, double> down;  // by place: how long a card has been without hit points
 };
 

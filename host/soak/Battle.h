@@ -18,13 +18,14 @@ public:
         std::vector<std::string> ownTeam, enemyTeam;  // card ids
         std::string room;                             // "1_2_3", when it was one with a script
         bool ownWon = false;
-        bool hasMetTerm = false;  // of the room
-        bool isGivenUp = false;   // after an hour: two sides can heal as fast as they strike
-        int rounds = 0;           // turn starts of both sides
-        double seconds = 0;       // of the battle's own time
-        double asked = 0;         // of these, how many the player could have acted in
-        uint64_t moves = 0;       // tells two courses apart
-        std::string fault;        // what went wrong; "" when all went well
+        bool hasMetTerm = false;    // of the room
+        bool isGivenUp = false;     // after an hour: two sides can heal as fast as they strike
+        int rounds = 0;             // turn starts of both sides
+        double seconds = 0;         // of the battle's own time
+        double asked = 0;           // of these, how many the player could have acted in
+        std::vector<double> waits;  // from each of his moves until the next one
+        uint64_t moves = 0;         // tells two courses apart
+        std::string fault;          // what went wrong; "" when all went well
     };
 
     static Outcome play(uint64_t seed);

@@ -1,7 +1,10 @@
+#include <algorithm>
 #include <cstdio>
 #include <fstream>
 #include <iterator>
+#include <numeric>
 #include <string>
+#include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -33,6 +36,7 @@ int visitStage(const Options& options) {
     const auto seed = options.number<uint64_t>("seed", 1);
     int won = 0, terms = 0, failed = 0;
     double seconds = 0, asked = 0;
+    std::vector<double> waits;
     for (int i = 0; i < battles; ++i) {
         const Battle::Outcome outcome = Battle::play(stage, seed + static_cast<uint64_t>(i));
         if (!outcome.fault.empty()) std::fprintf(stderr, "%s\n", outcome.fault.c_str());
@@ -41,8 +45,16 @@ int visitStage(const Options& options) {
         terms += outcome.hasMetTerm ? 1 : 0;
         seconds += outcome.seconds;
         asked += outcome.asked;
+        waits.insert(waits.end(), outcome.waits.begin(), outcome.waits.end());
     }
-    std::printf("{\"battles\":%d,\"won\":%d,\"terms\":%d,\"seconds\":%.0f,\"watching\":%.2f}\n", battles, won,
+    std::ranges::sort(waits);
+    const auto waitOf = [&](double share) {  // so many are no longer
+        return waits.empty() ? 0 : waits[static_cast<size_t>(share * static_cast<double>(waits.size() - 1))];
+    };
+    std::printf("{\"battles\":%d,\"won\":%d,\"terms\":%d,\"seconds\":%.0f,\"watching\":%.2f,", battles, won,
                 terms, seconds / battles, 1 - asked / seconds);
+    const double mean = std::accumulate(waits.begin(), waits.end(), 0.0) / std::max<double>(1, waits.size());
+    std::printf("\"waits\":{\"mean\":%.2f,\"nine in ten\":%.1f,\"longest\":%.1f}}\n", mean, waitOf(0.9),
+                waitOf(1));
     return failed ? 1 : 0;
 }

@@ -8,6 +8,7 @@
 #include "CoreFight/Skills/Trigger.h"
 #include "NetWork/HelperPVP.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/ui/Text.h"
 
 namespace {
 
@@ -39,6 +40,23 @@ TEST_F(BoardTest, TheDeadLeaveTheirArmyOnce) {
     seconds(4);
     EXPECT_TRUE(battle->enemyMaster->army->cards.empty());
     EXPECT_FALSE(battle->isFightActive);
+}
+
+TEST_F(BoardTest, AFallenCardShowsThatNothingIsLeft) {
+    begin();
+    WeakPtr<CardSprite> fallen = enemy(0);
+    auto* life = Text::create("20", "", 20);
+    fallen->addChild(life);
+    fallen->textHP = life;
+    fallen->currentArror = 0;
+    fallen->addHurtNum(30);
+    fallen->currentHp = 0;
+    NotificationCenter::getInstance()->postNotification("cmd_dishurt", fallen);
+    seconds(0.1);
+    EXPECT_EQ(life->getString(), "0");
+    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 3u) << "its number has not been seen yet";
+    seconds(0.6);
+    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 2u);
 }
 
 // A room has more in store for who has beaten everybody.

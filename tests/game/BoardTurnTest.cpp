@@ -9,7 +9,7 @@
 
 namespace {
 
-// A plain move of three, frame by frame, from just after a tick.
+// A plain move of three, frame by frame: nothing waits for the next tick.
 TEST_F(BoardTest, AMoveTakesItsTime) {
     begin();
     lay({"..5.....", "55......"});
@@ -24,13 +24,10 @@ TEST_F(BoardTest, AMoveTakesItsTime) {
         }
         return now;
     };
-    EXPECT_NEAR(when([&] { return gem(0, 0)->isClearing; }), 0.2, 0.02);
-    EXPECT_NEAR(when([&] { return row(0)[0] == '-'; }), 0.62, 0.02);
-    EXPECT_NEAR(when([&] { return row(7)[0] == '1'; }), 0.8, 0.02);
-    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::OwnEnd; }), 1.0, 0.02);
-    EXPECT_NEAR(when([&] { return battle->gameStage == BattleStage::EnemyStart; }), 1.2, 0.02);
-    EXPECT_NEAR(when([&] { return data->roundCount == 2; }), 1.4, 0.02);
-    EXPECT_NEAR(when([&] { return battle->isActionOver; }), 2.6, 0.02);  // the enemy's swap
+    EXPECT_NEAR(when([&] { return gem(0, 0)->isClearing; }), 0.15, 0.02);
+    EXPECT_NEAR(when([&] { return row(7)[0] == '1'; }), 0.57, 0.02);
+    EXPECT_NEAR(when([&] { return data->roundCount == 2; }), 0.62, 0.02);
+    EXPECT_NEAR(when([&] { return battle->isActionOver; }), 1.6, 0.02);  // the enemy's swap
 }
 
 // What is said to the cards in a round: each stage of the battle for each card of its side.
@@ -126,7 +123,7 @@ TEST_F(BoardTest, ATurnStartsOnce) {
     awaitStage(BattleStage::EnemyStart);
     battle->DisplayTurn(nullptr);
     EXPECT_EQ(data->roundCount, 2);
-    awaitStage(BattleStage::EnemyEnd);
+    awaitStage(BattleStage::EnemyAction);
     EXPECT_EQ(data->roundCount, 2);
     awaitStage(BattleStage::OwnStart);
     battle->DisplayTurn(nullptr);
@@ -134,9 +131,7 @@ TEST_F(BoardTest, ATurnStartsOnce) {
     EXPECT_EQ(data->roundCount, 3);
 
     // The last death can be one that decided the fight.
-    battle->changeRightStart(nullptr);
-    awaitStage(BattleStage::EnemyStart);
-    battle->isFightActive = false;
+    data->isMyTurn = battle->isFightActive = false;
     battle->DisplayTurn(nullptr);
     EXPECT_EQ(data->roundCount, 3);
 }
