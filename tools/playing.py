@@ -24,9 +24,8 @@ LESSONS = ('-7', '-6', '-5')
 LESSON_TIME = 2 * MINUTE
 FEATURES = {'open_task_lv': 'tasks', 'open_charactor_lv': 'elements'}
 DUEL_LEVEL = 8          # at which heroes are compared
-LEVEL_WORTH = 0.03      # how much oftener a team wins for a level of one hero
+LEVEL_WORTH = 0.015     # how much oftener a team wins for a level of one hero
 DEAR = 100              # tokens that he does not save for
-KEPT = 8                # heroes whose copies he keeps
 OPEN, PASSED = 1, 2     # of cities and rooms
 
 
@@ -373,7 +372,6 @@ class Player:
         self.open_packs()
         saved = self.open_city()
         self.choose_team()
-        self.dissolve_copies()
         self.spend_tokens()
         while self.raise_a_hero():
             pass
@@ -421,19 +419,16 @@ class Player:
     def slots(self):
         return self.team + [''] * (4 - len(self.team))
 
-    def dissolve_copies(self):
-        state = self.state
-        for card in self.ranking(state)[KEPT:]:
-            if state['cards'][card]['num'] > 1:
-                self.ask('card/dismiss', dismiss_type='keep_one', card_id=card)
-
     def raise_a_hero(self):
-        """The lowest of his four. Others have to wait until those are as high as can be."""
-        state, highest = self.state, self.tables['common_config']['max_card_lv']
-        order = sorted(self.team, key=lambda card: state['cards'][card]['lv'])
-        if state['cards'][order[0]]['lv'] == highest:
-            order = self.ranking(state)
-        return any(self.ask('card/upgrade', card_id=card, lv_num=1) is not None for card in order)
+        """The lowest of his four, for whom he also saves. Others grow when those have to wait for copies."""
+        state = self.state
+        cards, heroes = state['cards'], heroes_of(self.tables)
+        for card in [*sorted(self.team, key=lambda card: cards[card]['lv']), *self.ranking(state)]:
+            copies = self.tables['cardup_config']['lvup_consume'][heroes[card]['lvup_consume_id']]['cardnum']
+            level = cards[card]['lv']
+            if level <= len(copies) and cards[card]['num'] > copies[level - 1]:
+                return self.ask('card/upgrade', card_id=card, lv_num=1) is not None
+        return False
 
     def allot_elements(self):
         """To the colours of his team, evenly."""
