@@ -12,5 +12,5 @@ extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
 #ifdef __ANDROID__
     appInitEntry(static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv()));
 #endif
-    return playInWindow({.data = Session::ownFolder(), .server = "", .roots = {"app:"}, .seed = {}});
+    return playInWindow({.data = Session::ownFolder(), .roots = {"app:"}});
 }

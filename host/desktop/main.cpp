@@ -6,8 +6,7 @@
 #include "host/Window.h"
 
 int main(int count, char** words) {
-    Session::Options options{
-        .data = Session::ownFolder(), .server = "", .roots = {Places::pack() + "/packaged"}, .seed = {}};
+    Session::Options options{.data = Session::ownFolder(), .roots = {Places::pack() + "/packaged"}};
     const option known[] = {{"server", required_argument, nullptr, 's'},
                             {"data", required_argument, nullptr, 'd'},
                             {"payment", required_argument, nullptr, 'p'},
