@@ -497,6 +497,7 @@ int Server::serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, s
     const auto connection = connections.find(wsi);
     const bool isKnown = connection != connections.end();
     switch (reason) {
+        case LWS_CALLBACK_HTTP: return -1;  // nobody would read the request, and it would stay for ever
         case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION: return admit(wsi) ? 0 : -1;
         case LWS_CALLBACK_ESTABLISHED:
             if (isKnown) connection->second->channel.enter(*connection->second);

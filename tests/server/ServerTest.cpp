@@ -792,6 +792,16 @@ TEST(Server, EndsARequestThatDoesNotCome) {
     close(client);
 }
 
+// At the other port a request has nothing to look for, least of all one with more body than it announces.
+TEST(Server, HangsUpOnRequestsAmongTheSockets) {
+    TestServer server;
+    const int client = connectTo(server.socketPort());
+    const std::string text = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello there";
+    EXPECT_GT(send(client, text.data(), text.size(), MSG_NOSIGNAL), 0);
+    EXPECT_TRUE(isHungUp(client));
+    close(client);
+}
+
 // Nobody can prove here that an order was paid or an account is his.
 TEST(Server, TakesNobodysWordWhenOthersReachIt) {
     TestServer server({"--host", "0.0.0.0"});
