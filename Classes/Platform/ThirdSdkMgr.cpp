@@ -47,9 +47,10 @@ void ThirdSdkMgr::reportPayments() {
     auto* game = CGameData::getInstance();
     if (!RequestData::getInstance()->isLoaded) return;
     const auto isHis = [game](const Payment& one) { return one.isPaid && one.uid == game->myMaster->uid; };
-    const auto others = std::ranges::stable_partition(game->payments, isHis);
-    const std::vector<Payment> his(game->payments.begin(), others.begin());
-    game->payments.erase(game->payments.begin(), others.begin());
+    auto& payments = game->payments;
+    const auto others = std::stable_partition(payments.begin(), payments.end(), isHis);
+    const std::vector<Payment> his(payments.begin(), others);
+    payments.erase(payments.begin(), others);
     if (!his.empty()) game->boughtItems.clear();
     for (const Payment& one : his) {
         game->boughtItems.insert(game->boughtItems.end(), one.award.begin(), one.award.end());
