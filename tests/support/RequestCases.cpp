@@ -118,7 +118,7 @@ const std::vector<RequestCase> requestCases = {
 
     // Cities
     {"api/city/open_city", "{}", R"({"city_id":"2"})",
-     R"({"update_userInfo":{"coin":48500,"cities":{"2":{"status":1,"cur_conquer":1},"3":{"status":0}}}})",
+     R"({"update_userInfo":{"coin":48000,"cities":{"2":{"status":1,"cur_conquer":1},"3":{"status":0}}}})",
      R"({"lv":5})"},
     {"api/city/set_capital", R"({"capital_city":""})", R"({"city_id":"0"})",
      R"({"update_userInfo":{"capital_city":"0","city_award":{"coin":1}}})",
