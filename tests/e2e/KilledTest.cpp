@@ -1,4 +1,5 @@
 #include <fstream>
+#include <functional>
 
 #include "Play.h"
 #include "TestServer.h"
@@ -8,7 +9,7 @@ namespace {
 // The program ends without warning, and the player starts it again.
 class KilledTest : public testing::Test {
 protected:
-    const TestServer server;
+    TestServer server;
     Play game{server};
 };
 
@@ -44,6 +45,46 @@ text \b\b\b\b\b\b\b\b\b\bTansy\n
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\nstep 1\nexpect 700\n" + place));
     ASSERT_TRUE(game.runAndKill(enter + "until btn_TJ\n" + order));
     ASSERT_TRUE(game.run(enter + "until btn_TJ\n" + order + "learn\nlearn\nuntil Panel_zhupan\n"));
+}
+
+// Whoever closes the game in a battle against a rival has lost it, and finds the way to the next one free.
+TEST_F(KilledTest, NobodyEscapesADefeat) {
+    const std::string record = game.folder.path / "record";
+    std::ofstream(record)
+        << R"({"name":"Tansy","lv":20,"stamina":90,"capital_city":"0","cities":{"0":{"status":2,"cur_conquer":9}},
+            "guidesDone":["conquer","gacha","cards","city","team_index_normal","team_index_special","opencity",
+            "task","charactor","pvp","invade","arena_pve","arena_pvp","challenge"],
+            "ladder":{"grade":14,"stars":2},"war":{"cup":100},
+            "cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1}},
+            "teams":[{"cards":["1_card","2_card","3_card","6_card"],"flag":"0"}],
+            "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],
+            "order":["1_card","2_card","3_card","6_card"]}})";
+    const std::string hub = "until btn_TJ\nstep 3\n";
+    const struct {
+        const char *what, *way, *fight;
+        std::function<int(const Json&)> standing;
+        int before;
+    } modes[] = {
+        {"the arena", "tap 1004 355\nuntil JingJS.csb\nstep 2\ntap 660 400\nuntil btn_KSZD\nstep 4\n",
+         "tap btn_KSZD\n", [](const Json& player) { return -player["pve"]["lose"].integer(); }, 0},
+        {"the war", "tap 667 650\nuntil btn_SS\nstep 2\n",
+         "tap btn_SS\nuntil btn_ZDZB\nstep 2\ntap btn_ZDZB\nuntil btn_KSZD\nstep 4\ntap btn_KSZD\n",
+         [](const Json& player) { return player["war"]["cup"].integer(); }, 100},
+        {"the ladder", "tap 667 355\nuntil btn_KSZD\nstep 4\n", "tap btn_KSZD\nstep 25\n",
+         [](const Json& player) { return player["ladder"]["stars"].integer(); }, 2},
+    };
+    ASSERT_TRUE(game.runAndKill("login " + record + "\nstage 9\nstep 1\n"));
+    for (const auto& mode : modes) {
+        SCOPED_TRACE(mode.what);
+        const auto standing = [&] {
+            return mode.standing(server.control("player", Json::object({{"uid", game.stored("uuid")}})));
+        };
+        EXPECT_EQ(standing(), mode.before);
+        ASSERT_TRUE(
+            game.runAndKill(enter + hub + mode.way + mode.fight + "until btn_SZ\nstep 3\nplay swap\n"));
+        ASSERT_TRUE(game.run(enter + hub + mode.way));
+        EXPECT_LT(standing(), mode.before);
+    }
 }
 
 TEST_F(KilledTest, WhoLikesItQuietKeepsItQuiet) {
