@@ -3,45 +3,45 @@
 // Numbers that have a name. They compare with the plain ints that records and replies hold; a number from
 // outside is checked before it is made one of these.
 
-// The screens, as the scene switcher counts them.
+// The screens, as the scene switcher counts them, and their classes.
 struct Stage {
     enum Value : int {
-        TestBattle = 0,
-        Login = 1,
-        Login2 = 2,
-        Login3 = 3,
-        Battle = 4,
-        Handbook = 5,
-        Profile = 6,
-        TeamFormation = 7,
-        WorldMapOld = 8,
-        Hub = 9,
-        CardDraw = 10,
-        Victory = 11,
-        Defeat = 12,
-        ArenaDraft = 13,
-        Challenge = 14,
-        CityHub = 15,
-        CityWar = 16,
-        Tasks = 17,
-        OpenCity = 18,
-        ArenaEntrance = 19,
-        ArenaTicket = 20,
-        ConquestMap = 21,
-        Replays = 22,
-        Store = 23,
-        RoleCreation = 24,
-        BattleLoading = 25,
-        LoginLoading = 26,
-        Notices = 27,
-        Start = 28,  // the same screen as Updater
-        StoryAfterStage = 29,
-        Activities = 30,
-        LadderChests = 31,
-        Updater = 32,
-        StoryAfterRoom = 33,
-        WorldMap = 34,
-        GuideStory = 35,
+        TestBattle = 0,        // PlayLayer
+        Login = 1,             // LoginLayer
+        Login2 = 2,            // LoginLayer
+        Login3 = 3,            // LoginLayer
+        Battle = 4,            // PlayLayer
+        Handbook = 5,          // Handbook
+        Profile = 6,           // UserDataShowLayer
+        TeamFormation = 7,     // armyflaglayer
+        WorldMapOld = 8,       // CityAssemble
+        Hub = 9,               // mainlayer
+        CardDraw = 10,         // GachaCard
+        Victory = 11,          // WinLayer
+        Defeat = 12,           // LoseLayer
+        ArenaDraft = 13,       // pvpArenaArmLayer
+        Challenge = 14,        // CityChallengeModeNew
+        CityHub = 15,          // CityInterface
+        CityWar = 16,          // CityWar
+        Tasks = 17,            // TasksLayer
+        OpenCity = 18,         // CityConquer
+        ArenaEntrance = 19,    // ArenaAndPvpEnter
+        ArenaTicket = 20,      // pvpEnterLayer
+        ConquestMap = 21,      // CityTollgate
+        Replays = 22,          // CityHistoryReview
+        Store = 23,            // StoreInterface
+        RoleCreation = 24,     // ChooseRoleLayer
+        BattleLoading = 25,    // PlayLoading
+        LoginLoading = 26,     // StartLoading
+        Notices = 27,          // NoticeUI
+        Start = 28,            // UpgradeNew, as Updater
+        StoryAfterStage = 29,  // CityTalk
+        Activities = 30,       // DailyActiveLayer
+        LadderChests = 31,     // ChestLadderLayer
+        Updater = 32,          // UpgradeNew
+        StoryAfterRoom = 33,   // CityTalkChallenge
+        WorldMap = 34,         // CityAssemble
+        GuideStory = 35,       // GuideTalk
     };
 };
 using enum_LyaerStage = Stage::Value;

@@ -58,44 +58,44 @@ Layer* guideStory() {
     return GuideTalk::create(0, 0);
 }
 
-// By number.
+// By number (`Stage`).
 const auto stages = std::to_array<Factory>({
-    made<PlayLayer>,             // Test battle
-    made<LoginLayer>,            // Login
-    made<LoginLayer>,            // Login
-    made<LoginLayer>,            // Login
-    made<PlayLayer>,             // Battle
-    made<Handbook>,              // Handbook
-    made<UserDataShowLayer>,     // Profile
-    team,                        // Team
-    made<CityAssemble>,          // World map
-    made<mainlayer>,             // Hub
-    made<GachaCard>,             // Card packs
-    made<WinLayer>,              // Victory
-    made<LoseLayer>,             // Defeat
-    made<pvpArenaArmLayer>,      // Arena draft
-    made<CityChallengeModeNew>,  // City challenges
-    made<CityInterface>,         // City
-    made<CityWar>,               // City war
-    made<TasksLayer>,            // Tasks
-    made<CityConquer>,           // Open a city
-    made<ArenaAndPvpEnter>,      // Arena and ladder
-    made<pvpEnterLayer>,         // Arena ticket
-    made<CityTollgate>,          // Conquest
-    made<CityHistoryReview>,     // Replays
-    made<StoreInterface>,        // Shop
-    made<ChooseRoleLayer>,       // New player
-    made<PlayLoading>,           // Into the battle
-    made<StartLoading>,          // Loading
-    made<NoticeUI>,              // Notices
-    made<UpgradeNew>,            // Start
-    storyAfterStage,             // Story
-    made<DailyActiveLayer>,      // Events
-    made<ChestLadderLayer>,      // Chests
-    made<UpgradeNew>,            // Updater
-    storyAfterRoom,              // Story
-    made<CityAssemble>,          // World map
-    guideStory,                  // Story
+    made<PlayLayer>,
+    made<LoginLayer>,
+    made<LoginLayer>,
+    made<LoginLayer>,
+    made<PlayLayer>,
+    made<Handbook>,
+    made<UserDataShowLayer>,
+    team,
+    made<CityAssemble>,
+    made<mainlayer>,
+    made<GachaCard>,
+    made<WinLayer>,
+    made<LoseLayer>,
+    made<pvpArenaArmLayer>,
+    made<CityChallengeModeNew>,
+    made<CityInterface>,
+    made<CityWar>,
+    made<TasksLayer>,
+    made<CityConquer>,
+    made<ArenaAndPvpEnter>,
+    made<pvpEnterLayer>,
+    made<CityTollgate>,
+    made<CityHistoryReview>,
+    made<StoreInterface>,
+    made<ChooseRoleLayer>,
+    made<PlayLoading>,
+    made<StartLoading>,
+    made<NoticeUI>,
+    made<UpgradeNew>,
+    storyAfterStage,
+    made<DailyActiveLayer>,
+    made<ChestLadderLayer>,
+    made<UpgradeNew>,
+    storyAfterRoom,
+    made<CityAssemble>,
+    guideStory,
 });
 
 }  // namespace
