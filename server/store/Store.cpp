@@ -33,7 +33,7 @@ CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account !=
 CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';
 CREATE INDEX IF NOT EXISTS ladder ON players (points);
 CREATE INDEX IF NOT EXISTS war ON players (cup);
-CREATE INDEX IF NOT EXISTS defenders ON players (cup, shield) WHERE defends;
+CREATE INDEX IF NOT EXISTS defenders ON players (cup, shield, lv, uid) WHERE defends;
 CREATE INDEX IF NOT EXISTS movers ON players (number) WHERE moves;
 CREATE INDEX IF NOT EXISTS strays ON players (stray) WHERE stray > 0;
 CREATE TABLE IF NOT EXISTS replies (
