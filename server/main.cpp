@@ -97,7 +97,7 @@ bool readOptions(int count, char** words, Options& options) {
 void serve(const Options& options) {
     Store store(options.data);
     // Whoever reads this of a server that had players has given it the wrong folder.
-    if (store.isBegun() && !options.service.isTest)
+    if (store.isFresh() && !options.service.isTest)
         std::cerr << "A new store begins in " << options.data << ": nobody is known there." << std::endl;
     const Packages packages(options.files, options.data / "packages");
     Service service(options.service, Tables(options.tables), store, packages);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <charconv>
 #include <fstream>
+#include <iostream>
 #include <iterator>
 
 namespace fs = std::filesystem;
@@ -26,11 +27,11 @@ int numberIn(std::string_view text) {
     return number;
 }
 
-void addEntry(zipFile zip, const std::string& name, const std::string& content) {
-    zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-                        Z_DEFAULT_COMPRESSION);
-    zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size()));
-    zipCloseFileInZip(zip);
+bool addEntry(zipFile zip, const std::string& name, const std::string& content) {
+    return zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+                               Z_DEFAULT_COMPRESSION) == ZIP_OK &&
+           zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size())) == ZIP_OK &&
+           zipCloseFileInZip(zip) == ZIP_OK;
 }
 
 std::string contentOf(const fs::path& file) {
@@ -38,18 +39,21 @@ std::string contentOf(const fs::path& file) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-void zipFolder(const fs::path& folder, const fs::path& target) {
-    // Written under another name first: a killed server leaves no half package behind.
+// False when there is no room for it.
+bool zipFolder(const fs::path& folder, const fs::path& target) {
+    // Written under another name first: neither a killed server nor a full disk leaves half a package behind.
     const fs::path half = target.string() + ".half";
     const zipFile zip = zipOpen(half.c_str(), APPEND_STATUS_CREATE);
-    if (!zip) return;
-    addEntry(zip, folder.filename().string() + "/", "");
+    if (!zip) return false;
+    bool isWhole = addEntry(zip, folder.filename().string() + "/", "");
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         const std::string name = fs::relative(entry.path(), folder.parent_path()).generic_string();
-        if (entry.is_regular_file()) addEntry(zip, name, contentOf(entry.path()));
+        if (entry.is_regular_file()) isWhole = isWhole && addEntry(zip, name, contentOf(entry.path()));
     }
-    zipClose(zip, nullptr);
-    fs::rename(half, target);
+    isWhole = zipClose(zip, nullptr) == ZIP_OK && isWhole;
+    if (isWhole) fs::rename(half, target);
+    fs::remove(half);  // what a full disk cut off would leave the players no room
+    return isWhole;
 }
 
 bool isOlder(const fs::path& zip, const fs::path& folder) {
@@ -70,10 +74,12 @@ std::optional<fs::path> Packages::find(const std::string& name) const {
     if (fs::is_regular_file(finished)) return finished;
     const fs::path source = folder / finished.stem();
     if (!fs::is_directory(source)) return std::nullopt;
-    fs::create_directories(made);
+    std::error_code hasNoRoom;  // then the next step fails, too
+    fs::create_directories(made, hasNoRoom);
     const fs::path zip = made / name;
-    if (isOlder(zip, source)) zipFolder(source, zip);
-    return zip;
+    if (!isOlder(zip, source) || zipFolder(source, zip)) return zip;
+    std::cerr << name << " cannot be packed." << std::endl;
+    return std::nullopt;
 }
 
 std::vector<int> Packages::versions() const {

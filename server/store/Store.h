@@ -29,7 +29,7 @@ public:
     Store& operator=(const Store&) = delete;
 
     // The folder held no players before.
-    bool isBegun() const { return isNew; }
+    bool isFresh() const { return isNew; }
 
     // Undone when it is left without `commit`.
     class Transaction {

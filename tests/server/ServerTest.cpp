@@ -720,6 +720,24 @@ TEST(Server, ServesPackages) {
     }
 }
 
+// Else nobody could start the game: the notice is its first question.
+TEST(Server, OffersNoUpdateThatItHasNoRoomToPack) {
+    const TestFolder files;
+    std::filesystem::create_directories(files.path / "update_14");
+    TestServer server({"--files", files.path.string()});
+    const std::filesystem::path inTheWay = server.data.path / "packages" / "update_14.zip.half";
+    std::filesystem::create_directories(inTheWay);
+    TestClient client(server);
+    const auto isOffered = [&] {
+        const Json reply = client.ask("notice", R"({"resource_version":"13"})");
+        EXPECT_TRUE(reply.has("notice"));
+        return reply.has("update_files");
+    };
+    EXPECT_FALSE(isOffered());
+    std::filesystem::remove(inTheWay);
+    EXPECT_TRUE(isOffered());
+}
+
 // The next request comes before the answer to the first.
 TEST(Server, IsNotHeldUpByAnImpatientClient) {
     TestServer server;
