@@ -169,7 +169,8 @@ void selectCard(Turn& turn) {
     const std::string& card = turn.text("card_id");
     require(run.step >= 1 && run.step < ArenaRun::fighting && turn.integer("step") == run.step,
             "This pick is made already.");
-    require(std::ranges::count(run.pools[static_cast<std::size_t>(run.step - 1)], card) > 0,
+    const auto pick = static_cast<std::size_t>(run.step - 1);
+    require(pick < run.pools.size() && std::ranges::count(run.pools[pick], card) > 0,
             "This card is not on offer.");
     run.picks.push_back(card);
     ++run.step;

@@ -39,6 +39,8 @@ Team currentTeam(const Player& player) {
 }
 
 const Team& firstTeam(const Player& player) {
+    static const Team none;
+    if (player.teams.empty()) return none;
     const auto full =
         std::ranges::find_if(player.teams, [](const Team& team) { return team.cards != Slots{}; });
     return full == player.teams.end() ? player.teams.front() : *full;

@@ -250,6 +250,21 @@ TEST(Server, DoesWithoutWhateverARecordLacks) {
             ASSERT_FALSE(client.isBroken) << wish.path;
         }
     }
+
+    // Nor do others suffer by it, nor by a gap within a member.
+    TestClient raider(server);
+    raider.logInAs(R"({"teams":null})");
+    client.change(whole.write());
+    client.change(R"({"pve":{"step":2},"war":{"log":[{"attacker":")" + raider.uid + R"("}]}})");
+    const struct {
+        const char *path, *members;
+    } wishes[] = {{"api/arena/select_card", R"({"kind":"pve","step":2,"card_id":"1_card"})"},
+                  {"api/invade/start_defense",
+                   R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})"}};
+    for (const auto& wish : wishes) {
+        client.ask(wish.path, wish.members);
+        EXPECT_FALSE(client.isBroken) << wish.path;
+    }
 }
 
 TEST(Server, ForgetsAClockThatWasWrong) {
