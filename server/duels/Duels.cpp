@@ -119,6 +119,12 @@ Duel::Player Duels::introduce(Peer& peer) const {
 }
 
 void Duels::beginDuel(Peer& one, Peer& other) {
+    for (Peer* peer : {&one, &other}) {
+        std::string& uid = guests[peer].uid;
+        if (service.players().player(uid)) continue;
+        uid.clear();  // his record was lost while he waited
+        return peer->close();
+    }
     const bool isArena = one.path() == arenaPath;
     Duel::Outcome outcome;
     outcome.begins = [this, isArena](const std::string& uid) {

@@ -413,6 +413,18 @@ TEST(Duel, IsNotSoughtForARunThatIsOver) {
     EXPECT_TRUE(line.isClosed());
 }
 
+TEST(Duel, NeedsTwoWhoAreStillKnown) {
+    TestServer server;
+    Duelist lost(server, "Osric");
+    lost.seek();
+    server.control("reset");
+    Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+    tansy.seek();
+    EXPECT_TRUE(lost.socket.isClosed());
+    cobb.seek();
+    cobb.expect("inf_readying_pvp");
+}
+
 TEST(Duel, TurnsAwayWhoMayNotFight) {
     TestServer server;
     Duelist player(server, "Tansy");
