@@ -21,8 +21,7 @@ public:
     struct Settings {
         std::string salt = "lantern-salt";
         bool acceptsTestPayment = true;
-        bool isOpenToOthers =
-            false;  // other machines reach it: nobody's word for a payment or account counts
+        bool isOpenToOthers = false;  // to other machines: then nobody's word for a payment or account counts
         bool isTest = false;
         int speed = 1;    // how many times as fast its clock runs
         Seconds now = 0;  // where its clock begins; 0 for the true time
