@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
+#include <utility>
 
 #include "engine/audio/Audio.h"
 #include "engine/base/Format.h"
@@ -29,6 +30,7 @@ using engine::View;
 namespace {
 
 constexpr int mouse = -1;  // its number among the fingers
+constexpr Uint32 touchesLost = SDL_USEREVENT;
 
 // As large as the design, or as the desktop allows.
 SDL_Point firstSize() {
@@ -157,38 +159,58 @@ void Window::giveMemoryBack() {
 void Window::sleep(bool on) {
     if (asleep == on) return;
     asleep = on;
-    if (on) return Game::sleep();
+    if (on) {
+        cancelTouches();
+        return Game::sleep();
+    }
     Game::wake();
     beat.restart();
+}
+
+void Window::loseTouches() {
+    SDL_Event event{};
+    event.type = touchesLost;
+    SDL_PushEvent(&event);
+}
+
+void Window::cancelTouches() {
+    for (const auto& [id, place] : std::exchange(fingers, {})) Input::touch(id, TouchPhase::Cancelled, place);
+}
+
+void Window::finger(int id, TouchPhase phase, engine::Vec2 place) {
+    Input::touch(id, phase, place);
+    if (phase == TouchPhase::Ended) fingers.erase(id);
+    if (phase == TouchPhase::Began || fingers.count(id) > 0) fingers[id] = place;
 }
 
 void Window::touched(const SDL_Event& event) {
     engine::Size frame = View::getFrameSize();
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
-    auto fromMouse = [&](int x, int y) {
-        return View::toDesign({static_cast<float>(x) * frame.width / static_cast<float>(width),
-                               static_cast<float>(y) * frame.height / static_cast<float>(height)});
+    auto byMouse = [&](TouchPhase phase, int x, int y) {
+        finger(mouse, phase,
+               View::toDesign({static_cast<float>(x) * frame.width / static_cast<float>(width),
+                               static_cast<float>(y) * frame.height / static_cast<float>(height)}));
     };
-    auto finger = [&](TouchPhase phase) {
-        Input::touch(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
-                     View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
+    auto byFinger = [&](TouchPhase phase) {
+        finger(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
+               View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
     };
+    const bool isLeft = event.button.button == SDL_BUTTON_LEFT;
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
+            if (isLeft) byMouse(TouchPhase::Began, event.button.x, event.button.y);
+            return;
         case SDL_MOUSEBUTTONUP:
-            if (event.button.button != SDL_BUTTON_LEFT) return;
-            Input::touch(mouse, event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended,
-                         fromMouse(event.button.x, event.button.y));
+            if (isLeft) byMouse(TouchPhase::Ended, event.button.x, event.button.y);
             return;
         case SDL_MOUSEMOTION:
-            if (event.motion.state & SDL_BUTTON_LMASK) {
-                Input::touch(mouse, TouchPhase::Moved, fromMouse(event.motion.x, event.motion.y));
-            }
+            if (event.motion.state & SDL_BUTTON_LMASK)
+                byMouse(TouchPhase::Moved, event.motion.x, event.motion.y);
             return;
-        case SDL_FINGERDOWN: return finger(TouchPhase::Began);
-        case SDL_FINGERMOTION: return finger(TouchPhase::Moved);
-        case SDL_FINGERUP: return finger(TouchPhase::Ended);
+        case SDL_FINGERDOWN: return byFinger(TouchPhase::Began);
+        case SDL_FINGERMOTION: return byFinger(TouchPhase::Moved);
+        case SDL_FINGERUP: return byFinger(TouchPhase::Ended);
         default: return;
     }
 }
@@ -216,6 +238,7 @@ void Window::handle(const SDL_Event& event) {
         }
         case SDL_RENDER_DEVICE_RESET: renewPicture(); break;
         case SDL_APP_LOWMEMORY: giveMemoryBack(); break;
+        case touchesLost: cancelTouches(); break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) sleep(true);
             if (event.window.event == SDL_WINDOWEVENT_RESTORED) sleep(false);

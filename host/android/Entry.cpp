@@ -1,12 +1,18 @@
 // What the Android activity runs on the game's thread once the library is loaded.
 #include <SDL.h>
 
-#ifdef __ANDROID__
+#ifdef PELMIX_JAVA
 #include <jni.h>
-extern "C" void appInitEntry(JNIEnv*);
 #endif
 
 #include "host/Window.h"
+
+#ifdef PELMIX_JAVA
+extern "C" void appInitEntry(JNIEnv*);
+extern "C" JNIEXPORT void JNICALL Java_org_vantel_cpp_AppActivity_loseTouches(JNIEnv*, jclass) {
+    Window::loseTouches();
+}
+#endif
 
 extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
 #ifdef __ANDROID__

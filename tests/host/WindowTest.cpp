@@ -7,6 +7,7 @@
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <utility>
 #include <vector>
 
 #include "engine/draw/Label.h"
@@ -16,6 +17,7 @@
 #include "engine/scene/Application.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
 #include "engine/scene/View.h"
 #include "engine/ui/EditBox.h"
 
@@ -109,6 +111,38 @@ TEST_F(WindowTest, ATakenPictureIsMadeAgain) {
           },
           [] {}});
     EXPECT_EQ(game.said, "sleeps wakes ");
+}
+
+// A lifted finger presses what lies under it. The phone tells of one also when it takes the finger away
+// itself.
+TEST_F(WindowTest, AFingerThatThePhoneTakesAwayPressesNothing) {
+    std::string said;
+    auto* listener = TouchListener::create();
+    listener->onTouchBegan = [&](Touch*, Event*) {
+        said += "touched ";
+        return true;
+    };
+    listener->onTouchEnded = [&](Touch*, Event*) { said += "pressed "; };
+    listener->onTouchCancelled = [&](Touch*, Event*) { said += "let go "; };
+    scene->addListener(listener);
+    const auto next = [] {};
+    play({[] { push(SDL_FINGERDOWN); }, next, [] { push(SDL_FINGERUP); }, next, next,
+          [&] { EXPECT_EQ(std::exchange(said, ""), "touched pressed "); },
+          // A notification is pulled down.
+          [] { push(SDL_FINGERDOWN); }, next,
+          [] {
+              Window::loseTouches();
+              push(SDL_FINGERUP);
+          },
+          next, next, [&] { EXPECT_EQ(std::exchange(said, ""), "touched let go "); },
+          // Another app comes to the front.
+          [] {
+              push(SDL_FINGERDOWN);
+              push(SDL_APP_WILLENTERBACKGROUND);
+              push(SDL_FINGERUP);
+              push(SDL_APP_DIDENTERFOREGROUND);
+          },
+          next, next, [&] { EXPECT_EQ(said, "touched let go "); }});
 }
 
 TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {

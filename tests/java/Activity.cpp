@@ -64,7 +64,10 @@ int main(int, char** words) {
         std::fprintf(stderr, "the library does not show its entries\n");
         return 1;
     }
-    bool isWell = true;
+    jclass activity = env->FindClass("org/vantel/cpp/AppActivity");
+    env->CallStaticVoidMethod(activity, env->GetStaticMethodID(activity, "loseTouches", "()V"));
+    bool isWell = !env->ExceptionCheck();
+    if (!isWell) env->ExceptionDescribe();
     for (const char* asked : {"everything", "nothing"}) {  // of the game, by its app
         std::filesystem::remove(speakers);
         enter(env);

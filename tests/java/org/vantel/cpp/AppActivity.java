@@ -6,6 +6,7 @@ import static org.vantel.cpp.Calls.hear;
 public class AppActivity {
     public static native void SdkLoginSuccess(String token, String openid);
     public static native void PayBack(String result, String order);
+    public static native void loseTouches();
 
     public static void initSDK(String name) { hear(name); }
     public static void LoginSdk() { hear(); }
