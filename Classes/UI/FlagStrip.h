@@ -17,6 +17,7 @@ public:
 
     // The bar is a layout with two arrows; `size` is that of the window onto the flags.
     static FlagStrip* create(Node* bar, Size size, const std::string& carried, Choice chosen);
+    using Node::init;
     bool init(Node* bar, Size size, const std::string& carried, Choice chosen);
     void onExit() override;
 

@@ -9,6 +9,7 @@ class Lamp : public Node {
 public:
     // The area is a widget of the layout that only says where a touch counts.
     static Lamp* create(Node* area);
+    using Node::init;
     bool init(Node* area);
 
     void touch(Vec2 place);  // does nothing beside the lamp, and while it flares

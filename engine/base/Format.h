@@ -26,9 +26,15 @@ FormatValue formatValue(const T& value) {
 // Fills the places of a text that comes from a table, a reply or a file: %d %ld %lu %f %s with their
 // widths (%02d, %.2f), in order; %% gives %. A number fits %s, a text does not fit %d. A place without a
 // fitting value stays as it is written, surplus values are ignored.
-template <class... Values>
-std::string format(std::string_view pattern, const Values&... values) {
-    return formatValues(pattern, {formatValue(values)...});
-}
+//
+// An object, since a function would share its name with the standard library's: that one is found by the type
+// of a text and leaves every place unfilled.
+struct Formatter {
+    template <class... Values>
+    std::string operator()(std::string_view pattern, const Values&... values) const {
+        return formatValues(pattern, {formatValue(values)...});
+    }
+};
+inline constexpr Formatter format;
 
 }  // namespace engine

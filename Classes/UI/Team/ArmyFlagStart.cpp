@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int popupZ = 100000, ranking = 3, lastDraft = 5, mostLosses = 1, mostWins = 9;
+constexpr int popupZ = 100000, lastDraft = 5, mostLosses = 1, mostWins = 9;
 constexpr float patience = 24;  // seconds until a lost answer is given up
 constexpr int patienceTag = 24;
 
