@@ -44,9 +44,8 @@ std::string timeToText(long seconds, const char* pattern) {
 
 long timeFromText(const std::string& text) {
     std::tm parts{};
-    parts.tm_isdst = -1;
     if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return 0;
-    return std::mktime(&parts);
+    return timegm(&parts);
 }
 
 }  // namespace engine

@@ -17,9 +17,9 @@ public:
     virtual int64_t microseconds();  // since 1970
 };
 
-// Local time as text, by a strftime pattern such as "%Y.%m.%d %H:%M:%S".
+// The time of the player's own place as text, by a strftime pattern such as "%Y.%m.%d %H:%M:%S".
 std::string timeToText(long seconds, const char* pattern);
-// Reads "%Y-%m-%d %H:%M:%S"; 0 when the text is no such time.
+// Reads "%Y-%m-%d %H:%M:%S", which means the same moment everywhere (UTC); 0 when the text is no such time.
 long timeFromText(const std::string& text);
 
 }  // namespace engine

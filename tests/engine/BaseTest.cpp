@@ -144,10 +144,20 @@ TEST(Random, GivesTheSameNumbersOnEveryHost) {
     EXPECT_EQ(Random::arc4random(), next);  // what is only seen takes nothing from the stream
 }
 
-TEST(Clock, ReadsBackWhatItWrites) {
-    long noon = timeFromText("2026-05-04 12:30:00");
-    EXPECT_EQ(timeToText(noon, "%Y.%m.%d %H:%M:%S"), "2026.05.04 12:30:00");
+TEST(Clock, ShowsAMomentAsTheClocksOfThePlaceDo) {
+    const long moment = timeFromText("2026-05-04 09:30:00");
+    EXPECT_EQ(moment, 1777887000);
     EXPECT_EQ(timeFromText("tomorrow"), 0);
+    const std::pair<const char*, const char*> places[] = {{"UTC0", "2026.05.04 09:30:00"},
+                                                          {"HST10", "2026.05.03 23:30:00"},
+                                                          {"NZST-12", "2026.05.04 21:30:00"}};
+    for (const auto& [zone, shown] : places) {
+        setenv("TZ", zone, 1);
+        tzset();
+        EXPECT_EQ(timeToText(moment, "%Y.%m.%d %H:%M:%S"), shown) << zone;
+    }
+    unsetenv("TZ");
+    tzset();
 }
 
 }  // namespace

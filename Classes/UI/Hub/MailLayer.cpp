@@ -7,6 +7,7 @@
 #include "Parse/CGameData.h"
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/ui/Layouts.h"
@@ -17,7 +18,6 @@ constexpr Size listSize{275, 530}, cellSize{280, 112};
 constexpr Vec2 listPlace{115, 70};
 constexpr float attachmentWidth = 160;
 constexpr int newCardZ = 2000001;  // over the list of awards
-constexpr size_t dateLength = 10;
 constexpr CountdownKeys timeLeft{"key652", "key654", "key653", "key655"};
 
 std::vector<MailData>& mails() {
@@ -27,6 +27,11 @@ std::vector<MailData>& mails() {
 MailData* mailAt(int index) {
     const bool exists = index >= 0 && index < static_cast<int>(mails().size());
     return exists ? &mails()[static_cast<size_t>(index)] : nullptr;
+}
+
+std::string dateOf(const MailData& mail) {
+    const long time = timeFromText(mail.createTime);
+    return time > 0 ? timeToText(time, "%Y-%m-%d") : "";
 }
 
 }  // namespace
@@ -84,7 +89,7 @@ TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
     const MailData& mail = *mailAt(index);
     Node* row = addLayout(cell, "YouJianL.csb");
     setText(row, "Text_JS", mail.title);
-    setText(row, "Text_SJ", mail.createTime.substr(0, dateLength));
+    setText(row, "Text_SJ", dateOf(mail));
     setShown(row, "Image_YJ0", !mail.hasRead);
     setShown(row, "Image_YJ1", mail.hasRead);
     setShown(row, "Image_YYY", index == std::max(selected, 0));

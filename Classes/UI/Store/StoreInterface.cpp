@@ -1,12 +1,12 @@
 #include "UI/Store/StoreInterface.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/Lamp.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
@@ -21,11 +21,8 @@ constexpr Vec2 cellMiddle{175, 330}, middle{0.5f, 0.5f};
 constexpr int lampZ = 1000;
 constexpr long day = 24 * 60 * 60;
 
-// "2026-12-31 23:59:59", wherever on earth the player is.
 long mystrtotime(const std::string& text) {
-    std::tm parts{};
-    strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts);
-    return timegm(&parts);
+    return timeFromText(text);
 }
 
 // The shorter limit is the one that stops him next.
