@@ -128,8 +128,14 @@ void TableView::settle() {
     if (stale) reloadData();
 }
 
+bool TableView::isOutdated() {
+    const int count = source ? source->numberOfCellsInTableView(this) : 0;
+    return count != static_cast<int>(ends.size());
+}
+
 void TableView::fill() {
     if (busy || stale) return;
+    if (isOutdated()) return reloadData();
     busy = true;
     RefPtr<TableView> alive(this);
     float low = getDistance(), high = low + viewLength();
@@ -192,6 +198,7 @@ void TableView::offsetChanged() {
 }
 
 void TableView::tapped(Touch* touch) {
+    if (isOutdated()) return reloadData();
     int index = indexUnder(touch->getLocation());
     RefPtr<TableViewCell> cell = cellAtIndex(index);
     if (!cell || indexUnder(touch->getStartLocation()) != index) return;

@@ -35,7 +35,8 @@ public:
 };
 
 // A scroll view of cells, of which only those in view exist. Cells that leave wait, with their children,
-// to be taken by `dequeueCell`.
+// to be taken by `dequeueCell`. A source whose number of cells has changed without a word is read anew before
+// another cell is asked for or touched.
 //
 // Created, it only asks how many cells there are: direction and filling order are set afterwards. The
 // cells come before it is drawn, or with the first `reloadData`.
@@ -74,6 +75,7 @@ private:
 
     void becomeStale();
     void settle();
+    bool isOutdated();
     void measure();
     void fill();
     void show(int index);

@@ -16,6 +16,7 @@
 void StoreInterface::ChargeCallback(Ref* buyButton) {
     playClick();
     const int index = static_cast<Node*>(buyButton)->getTag();
+    if (index >= numberOfCellsInTableView(nullptr)) return showGoods();  // a reply has shortened the list
     const auto* game = CGameData::getInstance();
     switch (tabs.chosen()) {
         case Diamonds: return pay(index);
