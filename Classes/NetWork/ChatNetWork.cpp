@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int closedState = 4;
+constexpr uint16_t longestSilence = 10;  // seconds; a phone in a tunnel hears nothing of the line's end
 
 // The server hangs up on broken characters.
 std::string whole(std::string_view words) {
@@ -40,7 +41,7 @@ bool ChatNetWork::connect() {
 
 bool ChatNetWork::reconnect() {
     chatSocket = std::make_unique<WebSocket>();
-    return chatSocket->open(this, CGameData::getInstance()->chatUrl);
+    return chatSocket->open(this, CGameData::getInstance()->chatUrl, longestSilence);
 }
 
 void ChatNetWork::close(bool flag) {

@@ -16,6 +16,7 @@ namespace engine {
 namespace {
 
 constexpr size_t largestReply = 16 << 20;  // unpacked
+constexpr curl_off_t leastInTime = 2000;   // of a reply that has begun
 
 std::atomic<long> readSeconds{20};
 
@@ -53,7 +54,7 @@ public:
         response.status = static_cast<int>(status);
         response.succeeded = result == CURLE_OK && hasHead && status >= 200 && status < 400;
         if (result != CURLE_OK)
-            response.error = isSilent ? "No byte came in time" : curl_easy_strerror(result);
+            response.error = isSilent ? "Too little came in time" : curl_easy_strerror(result);
         else if (!hasHead)
             response.error = "The reply broke off in its head";
         return std::move(response);
@@ -92,15 +93,22 @@ private:
         return size * count;
     }
 
-    // A slow line may take as long as it needs, but not stand still.
+    // A slow line may take as long as it needs, but neither stand still nor bring a reply in crumbs.
     static int watch(void* exchange, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
         auto& self = *static_cast<Exchange*>(exchange);
         const Clock::time_point now = Clock::now();
+        const std::chrono::seconds longest(readSeconds);
         if (received + sent != self.moved) {
             self.moved = received + sent;
             self.movedAt = now;
         }
-        self.isSilent = now - self.movedAt >= std::chrono::seconds(readSeconds);
+        self.isSilent = now - self.movedAt >= longest;
+        if (received == 0) self.countedAt = now;
+        if (now - self.countedAt >= longest) {
+            self.isSilent |= received - self.counted < leastInTime;
+            self.counted = received;
+            self.countedAt = now;
+        }
         return self.isSilent ? 1 : 0;
     }
 
@@ -113,8 +121,8 @@ private:
     Curl curl;
     HttpResponse response;
     Upload upload{request.body, 0};
-    curl_off_t moved = 0;
-    Clock::time_point movedAt = Clock::now();
+    curl_off_t moved = 0, counted = 0;
+    Clock::time_point movedAt = Clock::now(), countedAt = movedAt;
     bool isSilent = false;
     bool hasHead = false;  // whole
 };

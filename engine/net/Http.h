@@ -25,7 +25,8 @@ struct HttpResponse {
 // too. Redirects are not followed: what is asked for here changes things.
 class Http {
 public:
-    static void setTimeoutForRead(int seconds);  // without a byte
+    // Without a byte, or with less than 2,000 of a reply that has begun.
+    static void setTimeoutForRead(int seconds);
     static void send(HttpRequest request, std::function<void(const HttpResponse&)> completion);  // any thread
     static int waiting();  // requests without their completion
 };

@@ -51,6 +51,7 @@ struct WebSocket::Line {
     SocketDelegate* delegate = nullptr;
     std::atomic<bool> isOpen{false};
     Address address;
+    lws_retry_bo_t patience{};
 
     std::mutex guard;
     std::deque<std::string> toSend;
@@ -136,6 +137,7 @@ private:
             info.ssl_connection = line->address.secure ? LCCSCF_USE_SSL : 0;
             info.userdata = line.get();
             info.pwsi = &line->connection;
+            if (line->patience.secs_since_valid_ping > 0) info.retry_and_idle_policy = &line->patience;
             alive[line.get()] = line;
             // Where it fails at once the connection's own callback may have told so already.
             if (!lws_client_connect_via_info(&info) && alive.count(line.get())) fail(line.get());
@@ -237,13 +239,15 @@ WebSocket::~WebSocket() {
     close();
 }
 
-bool WebSocket::open(SocketDelegate* delegate, const std::string& url) {
+bool WebSocket::open(SocketDelegate* delegate, const std::string& url, uint16_t silence) {
     Address address;
     if (line || !delegate || !readAddress(url, address)) return false;
     line = std::make_shared<Line>();
     line->socket = this;
     line->delegate = delegate;
     line->address = address;
+    line->patience.secs_since_valid_ping = silence;
+    line->patience.secs_since_valid_hangup = static_cast<uint16_t>(2 * silence);
     Network::instance().connect(line);
     return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <string>
 
@@ -24,9 +25,11 @@ public:
     WebSocket();
     ~WebSocket();
 
-    bool open(SocketDelegate* delegate, const std::string& url);  // never calls back inside
-    void send(const std::string& text);                           // nothing while it is not open
-    void close();                                                 // `onClose` comes before it returns
+    // Never calls back inside. After `silence` seconds without a word it asks whether the other end is there,
+    // and after twice that time it ends; 0: it waits.
+    bool open(SocketDelegate* delegate, const std::string& url, uint16_t silence = 0);
+    void send(const std::string& text);  // nothing while it is not open
+    void close();                        // `onClose` comes before it returns
     bool isOpen() const;
 
     static int connections();  // sockets that are opening or open

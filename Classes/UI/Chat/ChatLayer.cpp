@@ -2,13 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
+#include <iterator>
+#include <utility>
 
 #include "NetWork/ChatNetWork.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Utf8.h"
@@ -45,14 +47,6 @@ bool showsTime(size_t index) {
     return index == 0 || std::abs(lines()[index].time - lines()[index - 1].time) >= newTopic;
 }
 
-std::string timeOf(const ChatContent& line) {
-    const std::time_t moment = line.time;
-    std::tm parts{};
-    localtime_r(&moment, &parts);
-    return format("%04d.%02d.%02d %02d:%02d:%02d", parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday,
-                  parts.tm_hour, parts.tm_min, parts.tm_sec);
-}
-
 // After words that fill their last line nothing follows, not even an empty line.
 std::string withoutLastBreak(std::string wrapped) {
     if (wrapped.ends_with('\n')) wrapped.pop_back();
@@ -63,6 +57,12 @@ std::string withoutLastBreak(std::string wrapped) {
 float unitsOf(std::string_view character) {
     static const float digit = Label::measure("5", font, wordsSize).width;
     return Label::measure(std::string(character), font, wordsSize).width / digit;
+}
+
+// As the server passes it on.
+std::string withoutBlanks(const std::string& words) {
+    const size_t first = words.find_first_not_of(' ');
+    return first == std::string::npos ? "" : words.substr(first, words.find_last_not_of(' ') - first + 1);
 }
 
 Size bubbleSize(const std::string& words) {
@@ -94,9 +94,8 @@ bool ChatLayer::init() {
     addTable();
     closeByTouchBeside();
     runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));
-    runAction(forever(sequence(wait(betweenCalls), call([] {
-                                   auto* chat = ChatNetWork::getInstance();
-                                   if (chat->isSocketClosed) chat->connect();
+    runAction(forever(sequence(wait(betweenCalls), call([this] {
+                                   if (ChatNetWork::getInstance()->isSocketClosed) callAgain();
                                }))));
     NotificationCenter::getInstance()->addObserver(this, &ChatLayer::resetChatTable, "cmd_resetChat");
     return true;
@@ -130,6 +129,30 @@ void ChatLayer::resetChatTable(Ref*) {
     setShown(layout, "Node_1", lines().empty());
     table->reloadData();
     table->setContentOffset({});
+    for (auto* spoken : {&unheard, &lost}) std::erase_if(*spoken, isHeard);
+    giveBack();
+}
+
+// --- A broken connection
+
+void ChatLayer::callAgain() {
+    std::ranges::move(std::exchange(unheard, {}), std::back_inserter(lost));
+    ChatNetWork::getInstance()->connect();
+}
+
+bool ChatLayer::isHeard(const Spoken& spoken) {
+    constexpr int slack = 2;  // of the clocks
+    return std::ranges::any_of(lines(), [&](const ChatContent& line) {
+        return line.name == CGameData::getInstance()->myMaster->name && line.words == spoken.words &&
+               line.time >= spoken.time - slack;
+    });
+}
+
+// What nobody has heard stands in the field again, one line after the other.
+void ChatLayer::giveBack() {
+    if (lost.empty() || !input->getText().empty()) return;
+    input->setText(lost.front().words);
+    lost.erase(lost.begin());
 }
 
 // --- The lines
@@ -153,8 +176,8 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
     Node* row = addLayout(cell, isOwn ? "yonghu1.csb" : "yonghu.csb");
     setText(row, "Text_MZ", line.name);
     setShown(row, "Text_NR", false);
-    setPicture(row, "Image_TX", format("icon_touxiang0%d.png", line.picture + 1));
-    setText(row, "Text_TIME", timeOf(line));
+    setPicture(row, "Image_TX", format("icon_touxiang0%d.png", line.picture + 1L));
+    setText(row, "Text_TIME", timeToText(line.time, "%Y.%m.%d %H:%M:%S"));
     setShown(row, "Text_TIME", showsTime(place));
 
     Node* bubble = createBubble(withoutLastBreak(createCellTalkStr(line.words)), isOwn);
@@ -208,11 +231,14 @@ void ChatLayer::snedBntCallback(Ref*) {
     if (input->getText().empty()) return CreateTIPLayer(translated("请输入内容!"));
     auto* chat = ChatNetWork::getInstance();
     if (chat->isSocketClosed) {  // his words stay in the field
-        chat->connect();
+        callAgain();
         return CreateTIPLayer(textOf("key642"));
     }
     chat->send_chatString(input->getText());
+    unheard.push_back(
+        {withoutBlanks(input->getText()), static_cast<int>(CGameData::getInstance()->getTimeStampStr())});
     input->setText("");
+    giveBack();
     isResting = true;
     runAction(sequence(wait(rest), call([this] { isResting = false; })));
 }

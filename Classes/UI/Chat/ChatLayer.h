@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
@@ -27,6 +28,8 @@ private:
     void addTable();
     void closeByTouchBeside();
     void resetChatTable(Ref*);
+    void callAgain();
+    void giveBack();
     void leave();
     void exitCb(Ref*);
     Node* createBubble(const std::string& words, bool isOwn) const;
@@ -34,7 +37,14 @@ private:
     WeakPtr<Node> layout;
     WeakPtr<TableView> table;
     WeakPtr<EditBox> input;
-    float wideCharacter = 1.6f;  // in widths of a digit
+    struct Spoken {
+        std::string words;
+        int time;
+    };
+    static bool isHeard(const Spoken& line);
+    std::vector<Spoken> unheard;  // what has not come back yet
+    std::vector<Spoken> lost;     // what was on its way when the connection broke
+    float wideCharacter = 1.6f;   // in widths of a digit
     bool mayClose = false, beganBeside = false;
     bool isResting = false;  // he has just spoken
 };

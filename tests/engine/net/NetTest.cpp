@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/net/Download.h"
 #include "engine/net/Http.h"
@@ -77,11 +78,12 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
             LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this");
         }
         if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(6000));
-        if (asks(" /slow ")) {
-            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 5\r\nConnection: close\r\n\r\n");
-            for (const char* byte : {"s", "l", "o", "w", "!"}) {
+        const size_t piece = asks(" /slow ") ? 1000 : asks(" /crumbs ") ? 1 : 0;
+        if (piece > 0) {
+            LittleServer::send(socket, format("HTTP/1.1 200 OK\r\nContent-Length: %d\r\n\r\n", 5 * piece));
+            for (int i = 0; i < 5; ++i) {
                 std::this_thread::sleep_for(milliseconds(800));
-                LittleServer::send(socket, byte);
+                LittleServer::send(socket, std::string(piece, 's'));
             }
         }
         if (asks(" /packed ")) LittleServer::send(socket, packedReply("packed"));
@@ -101,7 +103,8 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         {"/cut", false, 200, "only this"},
         {"/closes", false, 0, ""},
         {"/late", false, 0, ""},
-        {"/slow", true, 200, "slow!"},
+        {"/slow", true, 200, std::string(5000, 's')},
+        {"/crumbs", false, 200, "ssss"},
         {"/packed", true, 200, "packed"},
     };
     Http::setTimeoutForRead(3);
@@ -128,8 +131,8 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         EXPECT_FALSE(response.succeeded);
         EXPECT_LE(response.body.size(), 16u << 20);
     });
-    EXPECT_EQ(Http::waiting(), 14);
-    EXPECT_TRUE(until([&] { return ended == 14; }, 60));
+    EXPECT_EQ(Http::waiting(), 15);
+    EXPECT_TRUE(until([&] { return ended == 15; }, 60));
     EXPECT_EQ(Http::waiting(), 0);
 }
 
