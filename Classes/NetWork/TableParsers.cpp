@@ -68,7 +68,7 @@ CurentCityData* readCity(std::string_view id, Json json) {
 // One price for each level that a card can still gain.
 std::vector<int> pricesByLevel(Json list) {
     auto prices = list.places<int>();
-    auto steps = static_cast<size_t>(std::max(0, CGameData::getInstance()->maxCardLv - 1));
+    auto steps = static_cast<size_t>(std::max(1, CGameData::getInstance()->maxCardLv) - 1);
     if (prices.size() > steps) prices.resize(steps);
     return prices;
 }

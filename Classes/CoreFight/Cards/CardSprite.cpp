@@ -88,8 +88,9 @@ void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
 
 // Where both devices have counted alike, base and bonus stay as they are.
 void CardSprite::takeValues(const CardSendData& sent) {
+    static constexpr int most = 100000000;  // whatever the other device says
     auto take = [this](const Value& value, int whole) {
-        const int more = whole - valueOf(value, true);
+        const int more = std::clamp(whole, -most, most) - valueOf(value, true);
         if (more < 0) loseValue(value, -more);
         if (more > 0) this->*value.base += more;
     };
