@@ -11,6 +11,7 @@
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
 #include "Tools/SaveLoadData.h"
+#include "Updater/FileTools.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/io/KeyValueStore.h"
@@ -67,11 +68,12 @@ NewServerGift readLaunchGift(Json json) {
 // --- The news
 
 void RequestData::send_GetNotice() {
+    const std::string& packed = FileTools::shareInstance()->m_resourceVersion;
     RequestText text;
     text.add("platform", "android")
         .add("version", clientVersion)
         .add("channel", "")
-        .add("resource_version", KeyValueStore::getInstance()->getString("versionres", "13"))
+        .add("resource_version", KeyValueStore::getInstance()->getString("versionres", packed))
         .add("arena", arena);
     send(RequestKind::None, text, "notice");
 }

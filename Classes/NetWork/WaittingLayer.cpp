@@ -4,18 +4,24 @@
 #include "NetWork/RequestData.h"
 #include "SceneManager.h"
 #include "SystemManager.h"
+#include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
 
 namespace {
 
 constexpr int holderZ = 9999, spinnerZ = 12, boxZ = 2000000;
 constexpr float secondsBeforeStep = 0.5f;  // after a box has closed
+
+bool isUpdating() {
+    return SceneManager::getInctanse()->m_curStage == Stage::Updater;
+}
 
 std::string wordsOf(Ref* object, const char* otherwise) {
     auto* text = dynamic_cast<TextObject*>(object);
@@ -98,6 +104,10 @@ void WaittingLayer::leave() {
 // --- Trouble
 
 void WaittingLayer::connectFail(Ref*) {
+    if (isUpdating()) {  // there is no login screen yet
+        return ask(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22"), TIPLayer::CancelAndOk,
+                   {this, &WaittingLayer::requeset}, {this, &WaittingLayer::endGame});
+    }
     ask(textOf("key824"), TIPLayer::CancelAndOk, {this, &WaittingLayer::requeset},
         {this, &WaittingLayer::quitToLogin});
 }
@@ -138,7 +148,7 @@ void WaittingLayer::requeset(Ref* box) {
 
 // The updater has no way on but the reply to its own request.
 void WaittingLayer::quitToLogin(Ref* box) {
-    if (SceneManager::getInctanse()->m_curStage == Stage::Updater) return requeset(box);
+    if (isUpdating()) return requeset(box);
     soon([this] {
         leave();
         RequestData::getInstance()->isLoaded = false;
@@ -150,4 +160,8 @@ void WaittingLayer::quitThisLayer(Ref*) {
     soon([this] {
         if (!isAsking() && NetworkManager::getInstance()->waiting() == 0) leave();
     });
+}
+
+void WaittingLayer::endGame(Ref*) {
+    Director::getInstance()->end();
 }

@@ -39,6 +39,7 @@ private:
     void requeset(Ref* box);
     void quitToLogin(Ref* box);
     void quitThisLayer(Ref* box);
+    void endGame(Ref*);
     void soon(std::function<void()> step);
     void leave();
 

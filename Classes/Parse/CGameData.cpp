@@ -41,7 +41,10 @@ bool holds(const std::vector<std::string>& list, const std::string& text) {
 }  // namespace
 
 CGameData* CGameData::getInstance() {
-    if (!instance) instance = new CGameData;
+    if (!instance) {
+        instance = new CGameData;
+        SaveLoadData::getInstance()->loadConfigVersion();  // looks for the tables, which stand in the state
+    }
     return instance;
 }
 
@@ -81,7 +84,6 @@ void CGameData::leaveFight() {
 void CGameData::initdata() {
     if (!enemyMaster) enemyMaster = owned(new Master);
     if (!ranSeedArray) ranSeedArray = new RanSeedArray;
-    SaveLoadData::getInstance()->loadConfigVersion();
     cardConfig.clear();
     skillConfig.clear();
     pvpUrl = Settings::current().socketServer + "/ladder/";

@@ -1,11 +1,13 @@
 #include "Tools/SaveLoadData.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
+#include "Tools/GuestKey.h"
 #include "engine/io/KeyValueStore.h"
 
 namespace {
@@ -14,11 +16,11 @@ KeyValueStore& store() {
     return *KeyValueStore::getInstance();
 }
 
-void put(const std::string& key, int value) {
-    store().setInt(key, value);
+bool put(const std::string& key, int value) {
+    return store().setInt(key, value);
 }
-void put(const std::string& key, const std::string& value) {
-    store().setString(key, value);
+bool put(const std::string& key, const std::string& value) {
+    return store().setString(key, value);
 }
 void take(const std::string& key, int& value) {
     value = store().getInt(key);
@@ -65,28 +67,38 @@ SaveLoadData* SaveLoadData::getInstance() {
 }
 
 void SaveLoadData::saveUIDData(const std::string& uid) {
-    put("uuid", uid);
+    if (GuestKey::read() != uid) GuestKey::keep(uid);
+    if (store().getString("uuid") != uid) put("uuid", uid);
 }
 
 std::string SaveLoadData::GetUIDData() {
-    return store().getString("uuid");
+    const std::string uid = GuestKey::read();
+    return uid.empty() ? store().getString("uuid") : uid;
+}
+
+bool SaveLoadData::canKeepUID() {
+    return !GetUIDData().empty() || GuestKey::keep("");
 }
 
 int SaveLoadData::loadConfigVersion() {
-    take("last_update_time", CGameData::last_update_time);
+    const bool isWhole = std::ranges::none_of(
+        configTables(), [](const NamedTable& one) { return store().getString(one.cacheKey).empty(); });
+    CGameData::last_update_time = isWhole ? store().getInt("last_update_time") : 0;
     return CGameData::last_update_time;
 }
 
-// The version goes last: whoever is stopped before that asks for the same tables again.
+// The version goes last, and only with all that belongs to it: whoever is stopped before that, or is short of
+// room, asks for the same tables again.
 void SaveLoadData::UpdateConfigJson() {
+    bool isWhole = true;
     for (const NamedTable& one : configTables()) {
         if (one.table->empty()) {
             *one.table = store().getString(one.cacheKey);
         } else {
-            put(one.cacheKey, one.table->str());
+            isWhole &= put(one.cacheKey, one.table->str());
         }
     }
-    put("last_update_time", CGameData::last_update_time);
+    if (isWhole) put("last_update_time", CGameData::last_update_time);
 }
 
 void SaveLoadData::saveSkillData() {

@@ -8,10 +8,12 @@ class SaveLoadData {
 public:
     static SaveLoadData* getInstance();
 
+    // The uid is a guest's only key, so it stands in two places.
     void saveUIDData(const std::string& uid);
     std::string GetUIDData();
+    bool canKeepUID();  // and from then on there is room for it
 
-    int loadConfigVersion();
+    int loadConfigVersion();  // 0 while a table is missing
     // Stores the tables that a login reply brought and takes those that it left out from the store.
     void UpdateConfigJson();
 

@@ -24,6 +24,13 @@ struct DownLoadNode::Transfer {
     std::string url, file;
     std::atomic<int> state{Ready};
     std::atomic<int> status{0};  // the server's answer
+    std::atomic<WriteTrouble> trouble{WriteTrouble::None};
+    // False, for who gives up then. Asked while the unfinished file still takes its room.
+    bool cannotWrite() {
+        trouble = troubleWith(0);
+        return false;
+    }
+
     int percent = 0;
     double downloaded = 0, total = 0;
     WeakPtr<DownLoadNode> node;  // main thread only
@@ -52,17 +59,20 @@ const char* fetch(const TransferPtr& transfer) {
     FILE* file = std::fopen(transfer->file.c_str(), "wb");
     if (!file) {
         log("can not create file %s", transfer->file.c_str());
+        transfer->cannotWrite();
         return "创建文件错误";
     }
+    bool isWritten = true;
     const DownloadEnd end = download(
         transfer->url,
         [&](std::string_view bytes) {
-            return std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+            return isWritten = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
         },
         [&](double expected, double received) { tellProgress(transfer, expected, received); });
     transfer->status = end.status;
-    const bool isWritten = std::fclose(file) == 0;
+    isWritten &= std::fclose(file) == 0;
     if (isWritten && end) return nullptr;
+    if (!isWritten) transfer->cannotWrite();
     log("error when download package");
     return "网络错误";
 }
@@ -107,25 +117,28 @@ bool readNames(unzFile zip, const std::string& path, std::vector<std::string>& n
     return unzGoToFirstFile(zip) == UNZ_OK || names.empty();
 }
 
-bool copyEntry(unzFile zip, NewFile& file, const std::string& path) {
+bool copyEntry(unzFile zip, NewFile& file, DownLoadNode::Transfer& transfer) {
     char bytes[8192];
     for (int count; (count = unzReadCurrentFile(zip, bytes, sizeof bytes)) != 0;) {
-        if (count < 0) log("can not read zip file %s, error code is %d", path.c_str(), count);
-        if (count < 0 || !file.write(bytes, static_cast<size_t>(count))) return false;
+        if (count < 0) {
+            log("can not read zip file %s, error code is %d", transfer.file.c_str(), count);
+            return false;
+        }
+        if (!file.write(bytes, static_cast<size_t>(count))) return transfer.cannotWrite();
     }
     return true;
 }
 
 // False when the current entry is damaged or cannot be written.
-bool unpackEntry(unzFile zip, const std::string& path) {
+bool unpackEntry(unzFile zip, const std::string& path, DownLoadNode::Transfer& transfer) {
     if (unzOpenCurrentFile(zip) != UNZ_OK) {
         log("can not open file %s", path.c_str());
         return false;
     }
     NewFile file(path);
-    bool isCopied = copyEntry(zip, file, path);
+    bool isCopied = copyEntry(zip, file, transfer);
     bool isSound = unzCloseCurrentFile(zip) == UNZ_OK;  // a wrong checksum shows here
-    if (isCopied && isSound && file.finish()) return true;
+    if (isCopied && isSound && (file.finish() || transfer.cannotWrite())) return true;
     log("can not unpack %s", path.c_str());
     return false;
 }
@@ -146,6 +159,10 @@ int DownLoadNode::getDownLoadState() const {
 
 bool DownLoadNode::isAbsent() const {
     return m_transfer->status == 404;
+}
+
+WriteTrouble DownLoadNode::getTrouble() const {
+    return m_transfer->trouble;
 }
 
 void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
@@ -242,16 +259,20 @@ bool DownLoadNode::uncompress() {
     m_entryCount = static_cast<float>(names.size());
 
     // The name of the top folder, which the others lose, unless it is to stay.
-    std::string top = !m_keepRoot && !names.empty() && names[0].ends_with('/') ? names[0] : "";
-    for (size_t i = 0; i < names.size(); ++i) {
+    const std::string top = !m_keepRoot && !names.empty() && names[0].ends_with('/') ? names[0] : "";
+    std::vector<std::string> files = names;
+    for (std::string& file : files) {
+        if (!top.empty() && file.starts_with(top)) file.erase(0, top.size());
+    }
+    if (!FileTools::noteFetched(files)) return m_transfer->cannotWrite();
+    for (size_t i = 0; i < files.size(); ++i) {
         m_currentEntry = names[i];
         m_entryIndex = static_cast<float>(i);
-        std::string name = !top.empty() && names[i].starts_with(top) ? names[i].substr(top.size()) : names[i];
-        if (!name.empty()) {
-            if (!createFoldersFor(m_storagePath, name)) return false;
-            if (!name.ends_with('/') && !unpackEntry(zip, m_storagePath + name)) return false;
-        }
-        if (i + 1 < names.size() && unzGoToNextFile(zip) != UNZ_OK) {
+        const std::string& name = files[i];
+        if (!name.empty() && !createFoldersFor(m_storagePath, name)) return m_transfer->cannotWrite();
+        const bool isFile = !name.empty() && !name.ends_with('/');
+        if (isFile && !unpackEntry(zip, m_storagePath + name, *m_transfer)) return false;
+        if (i + 1 < files.size() && unzGoToNextFile(zip) != UNZ_OK) {
             log("can not read next file");
             return false;
         }

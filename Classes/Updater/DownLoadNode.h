@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "Updater/FileTools.h"
 #include "Updater/Receiver.h"
 #include "engine/scene/Node.h"
 
@@ -36,6 +37,7 @@ public:
                  bool keepRoot);
     int getDownLoadState() const;
     bool isAbsent() const;  // the server has no such package
+    WriteTrouble getTrouble() const;
 
     void onEnterTransitionDidFinish() override;
     void onExit() override;

@@ -8,12 +8,14 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <thread>
 
 #include "Platform/PlatformTools.h"
+#include "Tools/LocalMultiLanguage.h"
 #include "Updater/NewFile.h"
 #include "Updater/Receiver.h"
 #include "engine/base/Errand.h"
@@ -24,6 +26,7 @@
 
 namespace {
 
+constexpr const char* fetchedList = "fetched.txt";
 constexpr size_t bytesBeforeFirst = 12, bytesBetween = 13;
 
 std::mutex unpacking;  // one at a time
@@ -34,13 +37,6 @@ struct Outcome {
     bool isComplete = false;
     WriteTrouble trouble = WriteTrouble::None;
 };
-
-WriteTrouble troubleWith(size_t bytes) {
-    std::error_code problem;
-    const auto space = std::filesystem::space(Files::getWritablePath(), problem);
-    constexpr size_t spare = 64 << 10;  // what the file system needs for itself
-    return !problem && space.available < bytes + spare ? WriteTrouble::NoRoom : WriteTrouble::NoRight;
-}
 
 // A player can do without pictures and sounds for a while, but not without words.
 bool isNeededMost(const FileEntity& entry) {
@@ -95,6 +91,18 @@ Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
 
 }  // namespace
 
+WriteTrouble troubleWith(size_t bytes) {
+    std::error_code problem;
+    const auto space = std::filesystem::space(Files::getWritablePath(), problem);
+    constexpr size_t spare = 64 << 10;  // what the file system needs for itself
+    return !problem && space.available < bytes + spare ? WriteTrouble::NoRoom : WriteTrouble::NoRight;
+}
+
+std::string wordsFor(WriteTrouble trouble) {
+    const char* const key = trouble == WriteTrouble::NoRoom ? "key_L20" : "key_L21";
+    return LocalMultiLanguage::getInstance()->ConvertByLanguage(key);
+}
+
 FileTools* FileTools::shareInstance() {
     static FileTools* tools = [] {
         auto* made = new FileTools;
@@ -109,6 +117,8 @@ void FileTools::readXML() {
     std::string text = Files::read("aa.xml");
     if (document.Parse(text.data(), text.size()) != tinyxml2::XML_SUCCESS || !document.RootElement()) return;
     if (const char* edition = document.RootElement()->Attribute("edition")) m_edition = edition;
+    if (const char* version = document.RootElement()->Attribute("resource_version"))
+        m_resourceVersion = version;
     const auto* row = document.RootElement()->FirstChildElement();
     for (; row; row = row->NextSiblingElement()) {
         FileEntity entry;
@@ -190,6 +200,24 @@ void FileTools::removeRemains() {
         if (file.extension() == NewFile::ending || isPackage(file)) remains.push_back(file);
     }
     for (const auto& file : remains) std::filesystem::remove(file, problem);
+}
+
+bool FileTools::noteFetched(const std::vector<std::string>& files) {
+    std::ofstream list(Files::getWritablePath() + fetchedList, std::ios::app);
+    for (const std::string& file : files) list << file << '\n';
+    list.close();
+    return bool(list);
+}
+
+void FileTools::removeFetched() {
+    const std::string folder = Files::getWritablePath();
+    std::ifstream list(folder + fetchedList);
+    std::error_code problem;
+    for (std::string file; std::getline(list, file);) {
+        if (staysInside(file)) std::filesystem::remove(folder + file, problem);
+    }
+    std::filesystem::remove(folder + fetchedList, problem);
+    Files::forgetHits();
 }
 
 bool createFoldersFor(const std::string& root, const std::string& file) {

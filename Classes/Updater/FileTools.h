@@ -22,6 +22,8 @@ public:
 
 // Why files could not be written.
 enum class WriteTrouble { None, NoRoom, NoRight };
+WriteTrouble troubleWith(size_t bytes);  // that could not be written
+std::string wordsFor(WriteTrouble trouble);
 
 // Copies the packed archive "yy.yy", by its index "aa.xml", into folders below the writable path, and reads
 // which store channel the app was built for.
@@ -41,8 +43,13 @@ public:
     static void settle();         // what was written is on the disk, whatever happens next
     static void removeRemains();  // of downloads and files that were broken off
 
+    // What packages bring covers what the app has; a newer app has newer files.
+    static bool noteFetched(const std::vector<std::string>& files);  // false when it cannot be written
+    static void removeFetched();
+
     std::vector<FileEntity> m_entries;
-    std::string m_edition;  // of the archive; another one has other content
+    std::string m_edition;                // of the archive; another one has other content
+    std::string m_resourceVersion = "0";  // the newest package that the archive holds already
 
 private:
     WriteTrouble m_trouble = WriteTrouble::None;

@@ -125,9 +125,10 @@ void UpgradeNew::unpackOnce() {
     FileTools::shareInstance()->UnZipAsync(this);
 }
 
-// The archive covers newer files that an earlier start fetched: they are fetched again.
+// The archive may be newer than these files; those that are newer still are fetched again.
 void UpgradeNew::forgetWhatWasFetched() {
     auto* store = KeyValueStore::getInstance();
+    FileTools::removeFetched();
     store->remove("versionres");
     if (!store->getString("language").empty()) store->setBool("isdown", false);
 }
@@ -210,19 +211,17 @@ void UpgradeNew::success() {
     const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
     if (trouble == WriteTrouble::None) return askServer(nullptr);
     m_step = Told;
-    tell(LocalMultiLanguage::getInstance()->ConvertByLanguage(trouble == WriteTrouble::NoRoom ? "key_L20"
-                                                                                              : "key_L21"),
-         TIPLayer::Ok, &UpgradeNew::askServer);
+    tell(wordsFor(trouble), TIPLayer::Ok, &UpgradeNew::askServer, &UpgradeNew::askServer);
 }
 
 void UpgradeNew::askServer(Ref*) {
     m_step = AskServer;
 }
 
-void UpgradeNew::tell(const std::string& text, int boxType, void (UpgradeNew::*then)(Ref*)) {
+void UpgradeNew::tell(const std::string& text, int boxType, Answer ok, Answer cancel) {
     auto* box = TIPLayer::create(text, boxType);
-    box->ADDUITarget({this, then});
-    box->ADDUIQuitTarget({this, then});
+    box->ADDUITarget({this, ok});
+    box->ADDUIQuitTarget({this, cancel});
     Director::getInstance()->getRunningScene()->addChild(box, 2000000);
 }
 
@@ -230,12 +229,15 @@ void UpgradeNew::tell(const std::string& text, int boxType, void (UpgradeNew::*t
 void UpgradeNew::onError(std::string) {
     if (std::exchange(m_hasFailed, true)) return;
     if (m_step == LanguagePack && m_download && m_download->isAbsent()) return leaveSoon();
-    tell(textOf("key824"), TIPLayer::CancelAndOk, &UpgradeNew::fetchAgain);
+    const WriteTrouble trouble = m_download ? m_download->getTrouble() : WriteTrouble::None;
+    FileTools::removeRemains();  // a full phone needs the room
+    tell(trouble == WriteTrouble::None ? LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22")
+                                       : wordsFor(trouble),
+         TIPLayer::CancelAndOk, &UpgradeNew::fetchAgain, &UpgradeNew::canelCallback);
 }
 
 void UpgradeNew::fetchAgain(Ref*) {
     if (m_download) m_download->removeFromParent();
-    FileTools::removeRemains();
     downZip(std::string(m_url));
 }
 

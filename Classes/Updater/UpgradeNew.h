@@ -46,7 +46,8 @@ private:
     };
 
     void unpackOnce();
-    void tell(const std::string& text, int boxType, void (UpgradeNew::*then)(Ref*));
+    using Answer = void (UpgradeNew::*)(Ref*);
+    void tell(const std::string& text, int boxType, Answer ok, Answer cancel);
     void askServer(Ref*);
     void fetchAgain(Ref*);
     void forgetWhatWasFetched();

@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <filesystem>
+#include <utility>
 
 #include "engine/base/Faults.h"
 #include "engine/io/Files.h"
@@ -36,31 +37,74 @@ private:
     sqlite3_stmt* statement = nullptr;
 };
 
-constexpr const char* inMemory = ":memory:";
+// How the table's file is opened. Two games may share it, for which they need a second file. On a full disk
+// there is no room for that one, and where nothing may be written the table is taken as it stands.
+enum class Way { Shared, Alone, AsItStands };
 
-// Null while another game holds it. A file that is no table any more makes room for a new one; where none can
-// be written, memory serves.
-sqlite3* openTable(const std::string& path) {
-    sqlite3* opened = nullptr;
-    int result = sqlite3_open(path.c_str(), &opened);
-    if (result == SQLITE_OK) {
-        sqlite3_busy_timeout(opened, 2000);  // another game of this player may be writing
+// As an address, in which some characters have a meaning.
+std::string addressOf(const std::string& path, Way way) {
+    std::string address = "file:";
+    for (char letter : path) {
+        if (letter == '%')
+            address += "%25";
+        else if (letter == '?')
+            address += "%3f";
+        else if (letter == '#')
+            address += "%23";
+        else
+            address += letter;
+    }
+    return way == Way::AsItStands ? address + "?immutable=1" : address;
+}
+
+const char* preparationFor(Way way) {
+    switch (way) {
         // A change goes to a log beside the table: whole or not at all, without a rewrite of the rest.
-        result =
-            sqlite3_exec(opened,
-                         "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
-                         "CREATE TABLE IF NOT EXISTS store(key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID",
-                         nullptr, nullptr, nullptr);
+        case Way::Shared: return "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL";
+        case Way::Alone: return "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL";
+        default: return "";
+    }
+}
+
+bool isBroken(int result) {
+    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT;
+}
+
+// Null when it fails; `result` says why.
+sqlite3* openTable(const std::string& path, Way way, int& result) {
+    sqlite3* opened = nullptr;
+    const int rights =
+        way == Way::AsItStands ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+    result = sqlite3_open_v2(addressOf(path, way).c_str(), &opened, rights | SQLITE_OPEN_URI, nullptr);
+    const char* const table =
+        "CREATE TABLE IF NOT EXISTS store(key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID";
+    sqlite3_busy_timeout(opened, 2000);  // another game of this player may be writing
+    for (const char* command : {preparationFor(way), table}) {
+        if (result == SQLITE_OK) result = sqlite3_exec(opened, command, nullptr, nullptr, nullptr);
     }
     if (result == SQLITE_OK) return opened;
     Faults::report("store", path, sqlite3_errmsg(opened));
     sqlite3_close(opened);
-    if (result == SQLITE_BUSY || path == inMemory) return nullptr;
-    if (result != SQLITE_NOTADB && result != SQLITE_CORRUPT) return openTable(inMemory);
+    return nullptr;
+}
+
+// The next one that is opened is new.
+bool putAside(const std::string& path) {
     std::error_code problem;
     std::filesystem::remove(path + "-wal", problem);
     std::filesystem::rename(path, path + ".broken", problem);
-    return problem ? nullptr : openTable(path);
+    return !problem;
+}
+
+// Null while another game holds it, and where there is none and none can be made.
+sqlite3* openTable(const std::string& path) {
+    int result = SQLITE_OK;
+    for (Way way : {Way::Shared, Way::Alone, Way::AsItStands}) {
+        if (sqlite3* opened = openTable(path, way, result)) return opened;
+        if (result == SQLITE_BUSY) return nullptr;
+        if (isBroken(result)) return putAside(path) ? openTable(path, Way::Shared, result) : nullptr;
+    }
+    return nullptr;
 }
 
 }  // namespace
@@ -71,44 +115,68 @@ KeyValueStore* KeyValueStore::getInstance() {
 }
 
 bool KeyValueStore::open() {
-    if (database) return true;
     const std::string folder = Files::getWritablePath();
-    database = openTable(folder.empty() ? inMemory : folder + fileName);
+    if (!database && !folder.empty()) database = openTable(folder + fileName);
     return database;
 }
 
 void KeyValueStore::close() {
     sqlite3_close(static_cast<sqlite3*>(database));
     database = nullptr;
+    unwritten.clear();
 }
 
-bool KeyValueStore::read(const std::string& key, std::string& value) {
-    if (!open()) return false;
-    Statement select(database, "SELECT value FROM store WHERE key=?");
-    select.bind(1, key);
-    if (select.step() != SQLITE_ROW) return false;
-    value = select.text();
-    return true;
+int KeyValueStore::tryToRun(const char* command, const std::string& key, const Value& value, Value& answer) {
+    if (!open()) return SQLITE_CANTOPEN;
+    Statement statement(database, command);
+    statement.bind(1, key);
+    if (value) statement.bind(2, *value);
+    const int result = statement.step();
+    if (result == SQLITE_ROW) answer = statement.text();
+    return result;
+}
+
+// A page that cannot be read costs the whole table: a new one keeps what comes from now on.
+bool KeyValueStore::run(const char* command, const std::string& key, const Value& value, Value& answer) {
+    int result = tryToRun(command, key, value, answer);
+    if (isBroken(result)) {
+        sqlite3_close(static_cast<sqlite3*>(std::exchange(database, nullptr)));
+        putAside(Files::getWritablePath() + fileName);
+        result = tryToRun(command, key, value, answer);
+    }
+    return result == SQLITE_ROW || result == SQLITE_DONE;
+}
+
+KeyValueStore::Value KeyValueStore::read(const std::string& key) {
+    if (const auto kept = unwritten.find(key); kept != unwritten.end()) return kept->second;
+    Value value;
+    run("SELECT value FROM store WHERE key=?", key, {}, value);
+    return value;
+}
+
+bool KeyValueStore::write(const std::string& key, const Value& value) {
+    const char* const command =
+        value ? "INSERT OR REPLACE INTO store VALUES(?, ?)" : "DELETE FROM store WHERE key=?";
+    Value nothing;
+    if (run(command, key, value, nothing)) {
+        unwritten.erase(key);
+        return true;
+    }
+    Faults::report("store", key, "not written");
+    unwritten[key] = value;
+    return false;
 }
 
 std::string KeyValueStore::getString(const std::string& key, const std::string& missing) {
-    std::string value;
-    return read(key, value) ? value : missing;
+    return read(key).value_or(missing);
 }
 
-void KeyValueStore::setString(const std::string& key, const std::string& value) {
-    if (!open()) return;
-    Statement insert(database, "INSERT OR REPLACE INTO store VALUES(?, ?)");
-    insert.bind(1, key);
-    insert.bind(2, value);
-    if (insert.step() != SQLITE_DONE) Faults::report("store", key, "not written");
+bool KeyValueStore::setString(const std::string& key, const std::string& value) {
+    return write(key, value);
 }
 
-void KeyValueStore::remove(const std::string& key) {
-    if (!open()) return;
-    Statement erase(database, "DELETE FROM store WHERE key=?");
-    erase.bind(1, key);
-    erase.step();
+bool KeyValueStore::remove(const std::string& key) {
+    return write(key, {});
 }
 
 bool KeyValueStore::getBool(const std::string& key, bool missing) {
@@ -116,18 +184,17 @@ bool KeyValueStore::getBool(const std::string& key, bool missing) {
 }
 
 int KeyValueStore::getInt(const std::string& key, int missing) {
-    std::string value;
-    if (!read(key, value)) return missing;
+    const std::string value = getString(key);
     char* end = nullptr;
     long number = std::strtol(value.c_str(), &end, 10);
     return end == value.c_str() ? missing : static_cast<int>(number);
 }
 
-void KeyValueStore::setBool(const std::string& key, bool value) {
-    setInt(key, value ? 1 : 0);
+bool KeyValueStore::setBool(const std::string& key, bool value) {
+    return setInt(key, value ? 1 : 0);
 }
-void KeyValueStore::setInt(const std::string& key, int value) {
-    setString(key, std::to_string(value));
+bool KeyValueStore::setInt(const std::string& key, int value) {
+    return setString(key, std::to_string(value));
 }
 
 }  // namespace engine

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <map>
+#include <optional>
 #include <string>
 
 namespace engine {
 
 // Small settings and large texts that survive the program. Each change is written at once and alone; a
-// killed process loses nothing that was set. Without a writable path the values last as long as the program.
+// killed process loses nothing that was set. What cannot be written, on a full disk or without a writable
+// path, lasts as long as the program; what was written before is still read there.
 class KeyValueStore {
 public:
     static KeyValueStore* getInstance();
@@ -13,18 +16,26 @@ public:
     bool getBool(const std::string& key, bool missing = false);
     int getInt(const std::string& key, int missing = 0);
     std::string getString(const std::string& key, const std::string& missing = "");
-    void setBool(const std::string& key, bool value);
-    void setInt(const std::string& key, int value);
-    void setString(const std::string& key, const std::string& value);
-    void remove(const std::string& key);
+    // Each tells whether the change has been written.
+    bool setBool(const std::string& key, bool value);
+    bool setInt(const std::string& key, int value);
+    bool setString(const std::string& key, const std::string& value);
+    bool remove(const std::string& key);
 
     // Closes the file: the next use opens that of the present writable path.
     void close();
 
 private:
+    using Value = std::optional<std::string>;  // none: there is no such key
+
     bool open();
-    bool read(const std::string& key, std::string& value);
+    Value read(const std::string& key);
+    bool write(const std::string& key, const Value& value);
+    bool run(const char* command, const std::string& key, const Value& value, Value& answer);
+    int tryToRun(const char* command, const std::string& key, const Value& value, Value& answer);
+
     void* database = nullptr;
+    std::map<std::string, Value> unwritten;
 };
 
 }  // namespace engine

@@ -1,4 +1,3 @@
-#include <sys/mount.h>
 #include <zip.h>
 
 #include <algorithm>
@@ -8,12 +7,13 @@
 
 #include "Play.h"
 #include "ProjectFile.h"
+#include "SmallDisk.h"
 
 namespace {
 
 const std::string offerComes = "until New adventures are ready. Download them now?\n";
 const std::string takeOffer = offerComes + "tap btn_QD\n";
-const std::string lost = "until The connection was lost. Try again? Cancel leads back to the login screen.\n";
+const std::string lost = "until The connection was lost. Try again? Cancel ends the game.\n";
 const std::string updaterEnds = "until Checking the texts...\nstep 0.5\n";
 
 // The bytes of a package whose files are stored as they are.
@@ -86,12 +86,18 @@ TEST_F(StartTest, AnArchiveThatIsUnpackedAnewLeavesNothingOutdated) {
 
 TEST_F(StartTest, AnAppWithNewWordsAndPicturesUnpacksThem) {
     const std::string unpacks = "until Lighting the lamps. This happens only once...\n";
-    ASSERT_TRUE(game.run(unpacks + updaterEnds));
+    offer("update_14", "CsbUpdate/old.csb", "covers what the new app has inside");
+    ASSERT_TRUE(game.run(unpacks + takeOffer + updaterEnds));
+    EXPECT_NE(game.file("CsbUpdate/old.csb"), "");
     const std::string edition = game.stored("edition");
     game.store("edition", "of the app before");
+    game.store("a setting", "7");
+    std::filesystem::remove_all(packages.path / "update_14");  // the new app has its content
     ASSERT_TRUE(game.run(unpacks + updaterEnds));
     EXPECT_EQ(game.stored("edition"), edition);
     EXPECT_NE(edition, "");
+    EXPECT_EQ(game.file("CsbUpdate/old.csb"), "");
+    EXPECT_EQ(game.stored("a setting"), "7");
 }
 
 TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
@@ -125,7 +131,7 @@ TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
     spoil("notice", R"({"do":"late","seconds":2.5})");
     const std::string unreadable =
         "until The server’s answer was unreadable. What you have won is safe: please log in again.\n";
-    ASSERT_TRUE(game.run(lost + "tap btn_QD\nstep 1\n" + lost + "tap btn_QX\nstep 1\n" + unreadable +
+    ASSERT_TRUE(game.run(lost + "tap btn_QD\nstep 1\n" + lost + "tap btn_QD\nstep 1\n" + unreadable +
                          "tap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
 }
@@ -175,16 +181,27 @@ TEST_F(StartTest, AnAppThatMayNotWriteSaysSoAndWritesNowhere) {
 }
 
 TEST_F(StartTest, ADeviceWithoutRoomKeepsTheWords) {
-    const std::string disk = game.folder.path / "game";
-    std::filesystem::create_directory(disk);
-    if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=12m") != 0)
-        GTEST_SKIP() << "only root may make small disks";
+    const SmallDisk disk(game.folder.path / "game", "12m");
+    if (!disk) GTEST_SKIP() << "only root may make small disks";
     static_cast<void>(
         game.run("until There is not enough room on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
     EXPECT_NE(game.file("languages.xml"), "");
     EXPECT_EQ(game.stored("unpackpending"), "1");
-    umount(disk.c_str());
+}
+
+TEST_F(StartTest, WhoMakesRoomForAPackageGetsIt) {
+    const SmallDisk disk(game.folder.path / "game", "60m");
+    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    ASSERT_TRUE(game.run(updaterEnds));
+    const std::string content(3 << 20, 'x');
+    offer("update_14", "CsbUpdate/new.csb", content);
+    const std::string full = "until There is not enough room on this device.\nstep 0.5\n";
+    disk.fill(200 << 10);
+    ASSERT_TRUE(game.run(takeOffer + full + "tap btn_QD\n" + full));
+    disk.empty();
+    ASSERT_TRUE(game.run(takeOffer + updaterEnds));
+    EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
 }
 
 TEST_F(StartTest, APackageIsUnpackedWholeAndInItsFolder) {

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "SmallDisk.h"
 #include "TestFolder.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
@@ -92,6 +93,46 @@ TEST_F(FilesTest, ABrokenStoreMakesRoomForANewOne) {
     store->close();
     EXPECT_EQ(store->getInt("level"), 3);
     EXPECT_TRUE(Files::exists(folder / "data/settings.db.broken"));
+}
+
+// What cannot be written lasts as long as the program; what was written before is still there.
+TEST_F(FilesTest, AFullOrLockedDiskStillTellsWhatItKnows) {
+    auto* store = KeyValueStore::getInstance();
+    for (bool isLocked : {false, true}) {
+        SCOPED_TRACE(isLocked ? "locked" : "full");
+        const SmallDisk disk(folder / "d#1?%20", "200k");
+        if (!disk) GTEST_SKIP() << "only root may make small disks";
+        Files::setWritablePath(disk.folder);
+        store->close();
+        EXPECT_TRUE(store->setString("name", "Ann"));
+        store->close();
+        isLocked ? disk.allowOnlyReading() : disk.fill();
+        EXPECT_EQ(store->getString("name"), "Ann");
+        EXPECT_FALSE(store->setString("name", "Bo"));
+        EXPECT_FALSE(store->setInt("level", 5));
+        EXPECT_EQ(store->getString("name"), "Bo");
+        EXPECT_EQ(store->getInt("level"), 5);
+        if (!isLocked) disk.empty();
+        EXPECT_EQ(store->setInt("level", 6), !isLocked);
+        store->close();
+        EXPECT_EQ(store->getString("name"), "Ann");
+        EXPECT_EQ(store->getInt("level"), isLocked ? 0 : 6);
+        store->close();
+    }
+}
+
+TEST_F(FilesTest, AStoreWithABrokenPageBeginsAnew) {
+    auto* store = KeyValueStore::getInstance();
+    for (int i = 0; i < 40; ++i) store->setString("text" + std::to_string(i), std::string(3000, 'x'));
+    store->close();
+    const std::string file = folder / "data/settings.db";
+    std::string bytes = contentOf(file);
+    std::fill(bytes.begin() + 4096, bytes.end(), '\xff');
+    write("data/settings.db", bytes);
+    EXPECT_EQ(store->getString("text7"), "");
+    EXPECT_TRUE(store->setInt("level", 3));
+    store->close();
+    EXPECT_EQ(store->getInt("level"), 3);
 }
 
 // The program is killed while it writes, again and again: all that was set before is there.

@@ -239,6 +239,18 @@ TEST_F(StateTest, TablesSurviveARestart) {
     EXPECT_EQ(store->loadConfigVersion(), 6);
 }
 
+TEST_F(StateTest, AGuestsKeyOutlivesEitherOfItsFiles) {
+    SaveLoadData* store = SaveLoadData::getInstance();
+    for (const char* file : {"settings.db", "guest.key"}) {
+        SCOPED_TRACE(file);
+        store->saveUIDData("a longer one that was there before");
+        store->saveUIDData("u1");
+        KeyValueStore::getInstance()->close();
+        written.write(file, "u2, and other things that a broken disk says");
+        EXPECT_EQ(store->GetUIDData(), "u1");
+    }
+}
+
 // Who is stopped between two tables must ask for all of them again, so their version is written last.
 TEST_F(StateTest, TheVersionIsStoredAfterTheTables) {
     SaveLoadData* store = SaveLoadData::getInstance();

@@ -1,8 +1,12 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "SmallDisk.h"
 #include "Tools/AudioManager.h"
 #include "Tools/SaveLoadData.h"
 #include "UI/ScreenTools.h"
+#include "Updater/FileTools.h"
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
 #include "host/NodeTree.h"
@@ -95,6 +99,28 @@ TEST_F(FrontDoorTest, ABadLineDelaysANewPlayerButLosesHimNothing) {
         askAgain();
         EXPECT_EQ(game->myMaster->name, name);
         EXPECT_EQ(stage(), Stage::BattleLoading);
+    }
+}
+
+// A guest has nothing but the key that his phone keeps.
+TEST_F(FrontDoorTest, WhomThePhoneCannotKeepIsToldBeforeHePlays) {
+    const SmallDisk disk(ownServer.data.path / "phone", "100k");
+    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    disk.fill();
+    const std::pair<std::string, WriteTrouble> phones[] = {{"", WriteTrouble::NoRight},
+                                                           {disk.folder, WriteTrouble::NoRoom}};
+    for (const auto& [folder, trouble] : phones) {
+        SCOPED_TRACE(folder);
+        KeyValueStore::getInstance()->close();
+        Files::setWritablePath(folder);
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        play(0.5f);
+        start();
+        EXPECT_EQ(stage(), Stage::Login);
+        read(wordsFor(trouble));
+        play(1);
+        EXPECT_EQ(stage(), Stage::RoleCreation);
+        requests->isLoaded = false;
     }
 }
 

@@ -4,6 +4,10 @@
 #include "CoreFight/Cards/Army.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "SmallDisk.h"
+#include "Tools/SaveLoadData.h"
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
 
 namespace {
 
@@ -79,6 +83,40 @@ TEST_F(SessionTest, AKilledServerForgetsNothingThatThePlayerWasTold) {
     logIn();
     EXPECT_EQ(ownedHere(), owned);
     EXPECT_EQ(game->myMaster->name, name);
+}
+
+// On a phone without room the tables are brought again at each login, until all of them fit.
+TEST_F(SessionTest, AFullPhoneForgetsNobodyAndMissesNoTableForLong) {
+    const SmallDisk disk(ownServer.data.path / "phone", "2m");
+    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    auto* store = SaveLoadData::getInstance();
+    const auto startAgain = [] {
+        KeyValueStore::getInstance()->close();
+        CGameData::forget();
+    };
+    KeyValueStore::getInstance()->close();
+    Files::setWritablePath(disk.folder);
+    disk.fill(100 << 10);
+    ASSERT_TRUE(store->canKeepUID());
+    logInAs({R"({"name":"Tansy","lv":9})"});
+    for (size_t room : {0, 0, 1 << 20}) {
+        SCOPED_TRACE(room);
+        startAgain();
+        EXPECT_EQ(store->loadConfigVersion(), 0);
+        disk.fill(room);
+        game = CGameData::getInstance();
+        game->myMaster->uid = store->GetUIDData();
+        logIn();
+        EXPECT_EQ(game->myMaster->name, "Tansy");
+        EXPECT_GT(game->myMaster->maxStamina, 0);
+    }
+    startAgain();
+    EXPECT_GT(store->loadConfigVersion(), 0);
+    game = CGameData::getInstance();
+    game->myMaster->uid = store->GetUIDData();
+    logIn();
+    EXPECT_GT(game->myMaster->maxStamina, 0);
+    startAgain();
 }
 
 // A mistyped path or a disk that is not there: nobody is known, and the phone must not lose its only key.

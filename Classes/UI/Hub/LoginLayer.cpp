@@ -11,6 +11,7 @@
 #include "Tools/ParseEncryption.h"
 #include "Tools/SaveLoadData.h"
 #include "UI/ActivityUI/NoticeUI.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/Hub/StartLoading.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
@@ -137,7 +138,16 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
     platform->logOutSDK();
 }
 
+// A guest comes back by the key that this device keeps. Where it can't, he knows it before he plays.
 void LoginLayer::loginInClickBack(Ref*) {
+    const bool isGuest = PlatformTools::getInstance()->openid.empty();
+    if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);
+    auto* box = TIPLayer::create(wordsFor(troubleWith(0)), TIPLayer::Ok);
+    box->ADDUITarget({this, &LoginLayer::logIn});
+    addChild(box, loadingZ);
+}
+
+void LoginLayer::logIn(Ref*) {
     if (loading) return;
     CGameData::getInstance()->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
     loading = StartLoading::create();

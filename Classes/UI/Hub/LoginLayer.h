@@ -23,6 +23,7 @@ public:
 
 private:
     void addAccountPanel();
+    void logIn(Ref*);
     void showAccountPanel(bool isShown);  // the channel's panel instead of the start button
 
     WeakPtr<Node> startButton, accountPanel, channelPanel;

@@ -1,0 +1,43 @@
+#include "Tools/GuestKey.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+#include <zlib.h>
+
+#include <sstream>
+
+#include "engine/io/Files.h"
+
+namespace {
+
+std::string path() {
+    return engine::Files::getWritablePath() + "guest.key";
+}
+
+// The key and its checksum, each on a line.
+std::string recordOf(const std::string& uid) {
+    const auto* bytes = reinterpret_cast<const Bytef*>(uid.data());
+    return uid + '\n' + std::to_string(crc32(0, bytes, static_cast<uInt>(uid.size()))) + '\n';
+}
+
+}  // namespace
+
+std::string GuestKey::read() {
+    const std::string record = engine::Files::read(path());
+    const std::string uid = record.substr(0, record.find('\n'));
+    return record.starts_with(recordOf(uid)) ? uid : "";
+}
+
+// Written over the old one, which needs no further room; what a longer one leaves behind is not read. An old
+// key that stays would open the wrong account.
+bool GuestKey::keep(const std::string& uid) {
+    if (engine::Files::getWritablePath().empty()) return false;
+    const std::string record = recordOf(uid);
+    const int file = open(path().c_str(), O_WRONLY | O_CREAT, 0600);
+    if (file < 0) return false;
+    const bool isKept =
+        write(file, record.data(), record.size()) == static_cast<ssize_t>(record.size()) && fsync(file) == 0;
+    close(file);
+    if (!isKept) unlink(path().c_str());
+    return isKept;
+}

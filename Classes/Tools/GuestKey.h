@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+// The only key to a guest's account, in a small file of its own: the settings may be damaged, or find no
+// room.
+class GuestKey {
+public:
+    static std::string read();  // "" when there is none, or it is damaged
+    // Whether it is on the disk now. An empty one keeps the room for the next.
+    static bool keep(const std::string& uid);
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <sys/mount.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+// A disk in a folder, small enough to be full. Only root can make one.
+class SmallDisk {
+public:
+    SmallDisk(std::filesystem::path folder, const std::string& size) : folder(std::move(folder)) {
+        std::filesystem::create_directories(this->folder);
+        isThere = mount("tmpfs", this->folder.c_str(), "tmpfs", 0, ("size=" + size).c_str()) == 0;
+    }
+    ~SmallDisk() {
+        if (isThere) umount2(folder.c_str(), MNT_DETACH);
+    }
+    SmallDisk(const SmallDisk&) = delete;
+    SmallDisk& operator=(const SmallDisk&) = delete;
+    explicit operator bool() const { return isThere; }
+
+    // All but so many bytes are taken.
+    void fill(size_t free = 0) const {
+        std::filesystem::remove(filler());
+        const size_t room = std::filesystem::space(folder).available;
+        std::ofstream(filler(), std::ios::binary) << std::string(room - std::min(free, room), 'x');
+    }
+    void empty() const { std::filesystem::remove(filler()); }
+    void allowOnlyReading() const {
+        mount(nullptr, folder.c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr);
+    }
+
+    const std::filesystem::path folder;
+
+private:
+    std::filesystem::path filler() const { return folder / "photos"; }
+
+    bool isThere = false;
+};
