@@ -5,7 +5,6 @@
 #include <atomic>
 #include <chrono>
 
-#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/net/Download.h"
 #include "engine/net/Http.h"
@@ -80,8 +79,9 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(6000));
         const size_t piece = asks(" /slow ") ? 1000 : asks(" /crumbs ") ? 1 : 0;
         if (piece > 0) {
-            LittleServer::send(socket, format("HTTP/1.1 200 OK\r\nContent-Length: %d\r\n\r\n", 5 * piece));
-            for (int i = 0; i < 5; ++i) {
+            LittleServer::send(socket,
+                               "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\nConnection: close\r\n\r\n");
+            for (size_t i = 0; i < std::min<size_t>(5000 / piece, 10); ++i) {
                 std::this_thread::sleep_for(milliseconds(800));
                 LittleServer::send(socket, std::string(piece, 's'));
             }
@@ -104,7 +104,6 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         {"/closes", false, 0, ""},
         {"/late", false, 0, ""},
         {"/slow", true, 200, std::string(5000, 's')},
-        {"/crumbs", false, 200, "ssss"},
         {"/packed", true, 200, "packed"},
     };
     Http::setTimeoutForRead(3);
@@ -130,6 +129,11 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         ++ended;
         EXPECT_FALSE(response.succeeded);
         EXPECT_LE(response.body.size(), 16u << 20);
+    });
+    Http::send({server.url("http", "/crumbs"), true, "x", ""}, [&](const HttpResponse& response) {
+        ++ended;
+        EXPECT_FALSE(response.succeeded);
+        EXPECT_LT(response.body.size(), 8u) << "given up before the server ends";
     });
     EXPECT_EQ(Http::waiting(), 15);
     EXPECT_TRUE(until([&] { return ended == 15; }, 60));
@@ -289,6 +293,25 @@ TEST_F(NetTest, ADeletedSocketHearsNothingMore) {
         EXPECT_EQ(heard.events, events);
         EXPECT_TRUE(events.ends_with(last + " ")) << events;
     }
+}
+
+// A phone that leaves the network hears nothing of the line's end, and neither does the other side.
+TEST_F(NetTest, ASilentLineEndsUnlessTheOtherEndAnswers) {
+    constexpr int ping = 9;
+    std::atomic<bool> wasAsked{false};
+    LittleServer dead([&](int socket, const std::string& request) {
+        LittleServer::shakeHands(socket, request);
+        for (std::string heard; !(heard = LittleServer::receive(socket)).empty();)
+            wasAsked = wasAsked || (heard[0] & 15) == ping;
+    });
+    Heard heard;
+    WebSocket watched, patient;
+    EXPECT_TRUE(watched.open(&heard, dead.url("ws", "/"), 1));
+    EXPECT_TRUE(patient.open(&heard, dead.url("ws", "/")));
+    EXPECT_TRUE(until([&] { return heard.has("close"); }));
+    EXPECT_TRUE(wasAsked);
+    EXPECT_FALSE(watched.isOpen());
+    EXPECT_TRUE(patient.isOpen());
 }
 
 TEST_F(NetTest, AConnectionThatFailsOrEndsIsTold) {
