@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"
@@ -343,7 +344,9 @@ void CityChallengeModeNew::updateSelf(float) {
     ChallengeUserData& floor = found->second;
     constexpr int hoursOfYear = 24 * 365;
     const int gap = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursOfYear) * 3600;
-    while (floor.remainAwardCnt < game->challengeAwardCnt && secondsUntil(floor.freshAwardCntTime) == 0) {
+    const int lastTime = std::numeric_limits<int>::max() - gap;
+    while (floor.remainAwardCnt < game->challengeAwardCnt && floor.freshAwardCntTime <= lastTime &&
+           secondsUntil(floor.freshAwardCntTime) == 0) {
         ++floor.remainAwardCnt;
         floor.freshAwardCntTime += gap;
     }
