@@ -32,6 +32,10 @@ constexpr const char* grown = R"({"lv":20,"coin":90000,"diamond":5000,"heroSoul"
     {"0":{"status":2,"cur_conquer":9,"jeton":400,"reputation":60,"reputation_lv":1,"floors":
     {"1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{}}},"2":{}}},"1":{"status":1}}})";
 
+// Who can fight others, and be attacked.
+constexpr const char* armed = R"({"stamina":300,"counts":{"arenaRuns":1},
+    "war":{"watch":{"cards":["1_card","","",""]}}})";
+
 // Who plays: one who has never played, one behind the lessons, one on his way, one who has seen every guide.
 std::vector<std::string> playerOf(uint64_t seed) {
     switch (seed % 4) {
@@ -66,16 +70,23 @@ bool Evening::play() {
 
 bool Evening::playGame() {
     Headless game({.data = options.data,
+                   .server = options.server,
                    .isTest = true,
                    .speed = options.speed,
                    .payment = "success",
                    .seed = options.seed * Evening::lives + static_cast<uint64_t>(options.life)});
-    if (!game.reachLogin([this] { frame(); })) return std::printf("the login screen does not come\n"), false;
+    const auto start = [this] {
+        if (!options.server.empty())
+            monkey.act(static_cast<float>(Pace::step));  // the line may be bad already
+        frame();
+    };
+    if (!game.reachLogin(start)) return std::printf("the login screen does not come\n"), false;
     return begin() && live();
 }
 
 bool Evening::begin() {
-    const std::vector<std::string> player = playerOf(options.seed);
+    std::vector<std::string> player = playerOf(options.seed);
+    if (!options.server.empty()) player = {grown, guidesSeen(), armed};
     if (options.life > 0 || player.empty()) return true;  // he finds the way himself
     const std::string problem = logInNewPlayer(player);
     if (!problem.empty()) return std::printf("%s\n", problem.c_str()), false;
@@ -89,7 +100,7 @@ bool Evening::live() {
     const double end = isLast ? share : share * (0.5 + 0.01 * (Random::arc4random() % 100));
     double nextLook = 0;
     for (std::string deed; seconds < end; frame()) {
-        monkey.act(static_cast<float>(Pace::step));
+        act();
         if (monkey.lastDeed() != deed) {
             deed = monkey.lastDeed();
             std::printf("%.1f on %d: %s\n", seconds, stageNow(), deed.c_str());
@@ -102,6 +113,11 @@ bool Evening::live() {
     }
     if (!isLast) std::raise(SIGKILL);
     return true;
+}
+
+void Evening::act() {
+    constexpr auto passed = static_cast<float>(Pace::step);
+    if (options.server.empty() || !rival.act(passed)) monkey.act(passed);
 }
 
 void Evening::frame() {
@@ -147,6 +163,7 @@ std::string Evening::disagreement() {
 int liveEvening(const Options& options) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // he may be killed at any moment
     Evening evening({.data = options.text("data"),
+                     .server = options.text("server"),
                      .seed = options.number<uint64_t>("seed", 1),
                      .speed = options.number("speed", 30),
                      .minutes = options.number("minutes", 30.0),

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "host/players/Monkey.h"
+#include "host/players/Rival.h"
 #include "host/soak/Pace.h"
 
 // An evening of a monkey at the whole game and its server, which refuses, delays and loses now and then. The
@@ -14,7 +15,8 @@
 class Evening {
 public:
     struct Options {
-        std::string data;  // where game and server write
+        std::string data;         // where game and server write
+        std::string server = "";  // "ADDRESS,SOCKETS" where his rivals play; "" starts one for him alone
         uint64_t seed = 1;
         int speed = 30;
         double minutes = 30;  // of the game's time, all lives together
@@ -31,6 +33,7 @@ private:
     bool playGame();
     bool begin();
     bool live();
+    void act();
     void frame();
     void spoilLine() const;
     std::string fault();
@@ -40,6 +43,7 @@ private:
     const Options options;
     Pace pace;
     Monkey monkey;
+    Rival rival;                    // at a server with others he looks for fights with them
     double seconds = 0, since = 0;  // of this life; when this screen came
     int stage = -1;
     int differing = 0;  // looks at what client and server know apart, one after the other

@@ -10,11 +10,13 @@
 #include <deque>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <mutex>
 #include <thread>
 #include <vector>
 
 #include "engine/base/Format.h"
+#include "host/GameServer.h"
 #include "host/OwnFolder.h"
 #include "host/soak/Programs.h"
 
@@ -40,8 +42,9 @@ bool playOne(const Evening::Options& evening) {
     std::filesystem::create_directories(evening.data);
     for (int life = 0; life < Evening::lives; ++life) {
         const std::string command = engine::format(
-            "exec %s --life %d --data %s --seed %lu --speed %d --minutes %.2f >%s/%d.txt 2>&1", self, life,
-            evening.data, evening.seed, evening.speed, evening.minutes, evening.data, life);
+            "exec %s --life %d --data %s%s --seed %lu --speed %d --minutes %.2f >%s/%d.txt 2>&1", self, life,
+            evening.data, evening.server.empty() ? "" : " --server " + evening.server, evening.seed,
+            evening.speed, evening.minutes, evening.data, life);
         const int end = std::system(command.c_str());
         const bool isKilled = WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL;
         if (life + 1 < Evening::lives ? isKilled : end == 0) continue;
@@ -55,16 +58,26 @@ bool playOne(const Evening::Options& evening) {
     return true;
 }
 
+// One server for all of them.
+std::unique_ptr<GameServer> startFor(Evening::Options& rivals) {
+    auto server = GameServer::start(rivals.data + "/server", true, rivals.speed);
+    if (server)
+        rivals.server = engine::format("127.0.0.1:%d,127.0.0.1:%d", server->httpPort, server->socketPort);
+    return server;
+}
+
 }  // namespace
 
 // Side by side on all cores, with seeds of their own. Tells each that goes wrong, with the end of what was
 // done in it.
 int watchEvenings(const Options& options) {
     const int count = options.number("evenings", 1);
-    const Evening::Options first{.data = OwnFolder::make(),
-                                 .seed = options.number<uint64_t>("seed", 1),
-                                 .speed = options.number("speed", 30),
-                                 .minutes = options.number("minutes", 30.0)};
+    Evening::Options first{.data = OwnFolder::make(),
+                           .seed = options.number<uint64_t>("seed", 1),
+                           .speed = options.number("speed", 30),
+                           .minutes = options.number("minutes", 30.0)};
+    std::unique_ptr<GameServer> server;
+    if (options.has("rivals") && !(server = startFor(first))) return 1;
     std::atomic<int> next = 0, failed = 0;
     std::vector<std::thread> tables;
     const int side = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, count);
@@ -79,7 +92,9 @@ int watchEvenings(const Options& options) {
         });
     }
     for (std::thread& table : tables) table.join();
+    server.reset();
     std::error_code notEmpty;  // what went wrong stays there
+    if (failed == 0) std::filesystem::remove_all(first.data + "/server", notEmpty);
     std::filesystem::remove(first.data, notEmpty);
     std::printf("%d evenings, %d failed\n", count, failed.load());
     return failed ? 1 : 0;

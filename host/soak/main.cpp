@@ -14,9 +14,9 @@ struct Program {
 
 constexpr Program programs[] = {
     {"duelist", "server data delay duels speed seed log", fightDuels},
-    {"life", "data minutes speed seed log", liveEvening},
+    {"life", "server data minutes speed seed log", liveEvening},
     {"duels", "speed seed log", judgeDuels},
-    {"evenings", "minutes speed seed log", watchEvenings},
+    {"evenings", "rivals minutes speed seed log", watchEvenings},
     {"stage", "careless battles seed log", visitStage},
     {"battles", "seed log", playBattles},
 };
@@ -36,7 +36,7 @@ int main(int count, char** words) {
         std::fprintf(
             stderr,
             "pelmix-soak [--battles N | --stage FILE [--battles N] [--careless] | --duels N [--speed N] | "
-            "--evenings N [--minutes M] [--speed N]] [--seed S] [--log]\n");
+            "--evenings N [--rivals] [--minutes M] [--speed N]] [--seed S] [--log]\n");
         return 2;
     }
     if (!options.has("log")) engine::setLogSink([](const std::string&) {});

@@ -297,16 +297,17 @@ TEST_F(DuelTest, WhoseReportWasRefusedLeavesWithItSentAgain) {
         const char* what;
         std::function<void()> end;
         bool isWon;
+        std::function<void()> leave;
     } cases[] = {
-        {"the other has left", [this] { strangerLeaves(); }, true},
-        {"he has given up", [this] { giveUp(); }, false},
+        {"the other has left", [this] { strangerLeaves(); }, true, [this] { giveUp(); }},
+        {"he has given up", [this] { giveUp(); }, false, [this] { giveUp(); }},
         {"the last card has fallen",
          [this] {
              killAll(game->enemyMaster->army);
              play(1.5f);
              strangerLeaves();
          },
-         true},
+         true, [] { tap(Vec2(667, 375)); }},
     };
     int duels = 0;
     for (const auto& one : cases) {
@@ -318,7 +319,7 @@ TEST_F(DuelTest, WhoseReportWasRefusedLeavesWithItSentAgain) {
         tap("OK");
         play(4);  // why it is over lies over it
         Ear won("cmd_fightWinLayer"), lost("cmd_fightLoseLayer");
-        giveUp();
+        one.leave();
         ASSERT_TRUE(playOnLine([&] { return won.heard + lost.heard > 0; }));
         EXPECT_EQ(won.heard, one.isWon ? 1 : 0);
         ASSERT_NO_FATAL_FAILURE(returnToTeam());
