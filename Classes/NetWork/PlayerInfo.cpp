@@ -269,4 +269,5 @@ void RequestData::pare_guideFlag(Json json) {
     for (const char* name : guides) {
         if (int value; json.get(name, value)) flags.push_back({name, value});
     }
+    post("cmd_newguides");
 }

@@ -95,7 +95,7 @@ void turnGuideFlags(Turn& turn) {
     if (std::ranges::count(guidesFor(turn.player, turn.tables), flag, &Guide::name) == 0)
         reject("There is no such guide.");
     turn.player.guidesDone.insert(flag);
-    // A battle's end tells of the next guide. Whoever has won his city has none to fight until he opens
-    // another.
-    if (flag == "city") turn.update.set("guide_flags", nextGuide(turn.player, turn.tables));
+    // The next one is shown at once, since not everybody has a battle to fight first: but for the one that
+    // leads into a battle.
+    if (flag != "conquer") turn.update.set("guide_flags", nextGuide(turn.player, turn.tables));
 }

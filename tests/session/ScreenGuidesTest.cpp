@@ -288,6 +288,24 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     }
 }
 
+// He has won a city without a look at the hub: the packs come first there, and then what the city offers.
+TEST_F(SessionTest, OneGuideLeadsToTheNext) {
+    logInAs(
+        {R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1},"cities":{"0":{"status":2}}})"});
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    play(2);
+    ASSERT_EQ(game->valueOfNewBieType("gacha"), 1);
+    for (int i = 0; i < 20 && game->valueOfNewBieType("gacha") > 0; ++i) {
+        if (const auto touch = Pupil::next())
+            touch->from == touch->to ? tap(touch->from) : drag(touch->from, touch->to);
+        play(1.5f);
+    }
+    play(2);
+    EXPECT_EQ(stage(), Stage::Hub);
+    EXPECT_EQ(game->valueOfNewBieType("city"), 1);
+    EXPECT_TRUE(MaskLayer::getInstance()->clickHand);
+}
+
 // Its hand points where the second city will be.
 TEST_F(SessionTest, NoTapStopsTheMapThatAGuideMoves) {
     logInAs({R"({"lv":20,"cities":{"0":{"status":2},"1":{"status":0}}})"});

@@ -65,6 +65,21 @@ std::string withoutBlanks(const std::string& words) {
     return first == std::string::npos ? "" : words.substr(first, words.find_last_not_of(' ') - first + 1);
 }
 
+// A chain of joined emoji that is wider than a line falls apart.
+std::string withoutLongChains(std::string_view words) {
+    constexpr std::string_view joiner = "\u200d";
+    std::string text;
+    while (!words.empty()) {
+        const std::string_view character = takeVisible(words);
+        const size_t start = text.size();
+        text += character;
+        if (character.size() <= longestSingle || unitsOf(character) <= lineUnits) continue;
+        for (size_t at = text.find(joiner, start); at != text.npos; at = text.find(joiner, at))
+            text.erase(at, joiner.size());
+    }
+    return text;
+}
+
 Size bubbleSize(const std::string& words) {
     const Size text = Label::measure(words, font, wordsSize);
     return {std::floor(text.width + 40), std::floor(text.height + 20)};
@@ -202,7 +217,9 @@ Node* ChatLayer::createBubble(const std::string& words, bool isOwn) const {
 }
 
 // A line ends after the character that fills it. Bytes that are no character are left out.
-std::string ChatLayer::createCellTalkStr(std::string_view words) const {
+std::string ChatLayer::createCellTalkStr(std::string_view line) const {
+    const std::string fitting = withoutLongChains(line);
+    std::string_view words = fitting;
     std::string wrapped;
     float units = 0;
     while (!words.empty()) {

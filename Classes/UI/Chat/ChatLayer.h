@@ -16,7 +16,7 @@ public:
 
     void snedBntCallback(Ref*);
     void backBntCallback(Ref*);
-    std::string createCellTalkStr(std::string_view words) const;  // broken into lines
+    std::string createCellTalkStr(std::string_view line) const;  // broken into lines
 
     int numberOfCellsInTableView(TableView*) override;
     Size tableCellSizeForIndex(TableView*, int index) override;

@@ -30,7 +30,7 @@ constexpr int slots = 17;  // that the map has
 constexpr int closed = 0, conquering = 1, conquered = 2;
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 constexpr int holderZ = 100, popupZ = 1000;
-constexpr float tapWay = 10, halfCity = 110;
+constexpr float tapWay = 10, halfCity = 110, toItsName = 145;
 constexpr float longestTouch = 1.2f;
 
 Vec2 centreOf(Node* node) {
@@ -246,17 +246,18 @@ void CityAssemble::update(float seconds) {
     if (fingers.empty()) motion.glide();
 }
 
-// Each city has a square around it, which grows and shrinks with the map. Where two overlap, the nearer one
-// is meant.
+// Each city has a field around itself and its name, which grows and shrinks with the map. Where two overlap,
+// the nearer city is meant.
 bool CityAssemble::checkClickCity(Vec2 place) {
     if (place.distance(touchStart) > tapWay) return false;
-    const float half = halfCity * mapPanel->getScale();
+    const float scale = mapPanel->getScale(), half = halfCity * scale;
     Widget* nearest = nullptr;
     float shortest = 2 * half;  // more than to a corner
     for (const City& city : cities) {
         if (!city.button) continue;
         const Vec2 way = mapPanel->convertToWorldSpace(city.button->getPosition()) - place;
-        if (std::abs(way.x) > half || std::abs(way.y) > half || way.length() >= shortest) continue;
+        const bool isInside = std::abs(way.x) <= half && way.y >= -half && way.y <= toItsName * scale;
+        if (!isInside || way.length() >= shortest) continue;
         nearest = city.button;
         shortest = way.length();
     }

@@ -76,8 +76,10 @@ void mainlayer::judgeNewFuncOpen() {
         if (!childWithTag(panel, feature.tag)) continue;
         if (!CGameData::getInstance()->isThisFlagNewOpen(feature.name)) continue;
         addChild(NewFuncOpen::create(feature.name), popupZ);
+        isAnnouncing = true;
         return;
     }
+    isAnnouncing = false;
     checkNewBie();
     initMidShow();
 }
@@ -106,6 +108,13 @@ void mainlayer::initMidShow() {
 }
 
 // --- Guides that wait for the player to open their screen
+
+// One has ended on the way here, and the server has named the next.
+void mainlayer::newGuides(Ref*) {
+    if (isAnnouncing) return;
+    checkNewBie();
+    initMidShow();
+}
 
 void mainlayer::checkNewBie() {
     struct Pointer {

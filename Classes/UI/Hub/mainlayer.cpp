@@ -85,6 +85,7 @@ void mainlayer::onEnterTransitionDidFinish() {
     center->addObserver(this, &mainlayer::newFuncCallBack, "cmd_newfuncopen");
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_reddotshow");
     center->addObserver(this, &mainlayer::judgeRedDot, "cmd_newday");
+    center->addObserver(this, &mainlayer::newGuides, "cmd_newguides");
     schedule(&mainlayer::updateStamina, 1);
     schedule(&mainlayer::updateSelf, 1);
     ThirdSdkMgr::getInstance()->reportPayments();  // which were answered while he was away

@@ -33,6 +33,7 @@ public:
     void newFuncCallBack(Ref* feature);
     void initMidShow();
     void checkNewBie();
+    void newGuides(Ref*);
     void updateStamina(float);
     void updateSelf(float);
 
@@ -64,6 +65,7 @@ private:
     WeakPtr<Node> panel;
     HubRing ring;
     bool isRingReady = false, isRingHeld = false;
+    bool isAnnouncing = false;
     int announced = -1;   // of the ring: it has just opened, and stands in front for this visit
     bool isBusy = false;  // a button did something a moment ago
     WeakPtr<Node> flipping;

@@ -54,8 +54,8 @@ std::vector<GuideStep> NewBieGachaCard::steps() const {
         {.number = 1,
          .words = words("chouka", 0),
          .area = pack,  // who drags it at once has understood
-         .holes = {{.picture = "lotteryshop_coin_item.png", .place = Vec2(230, 575), .rotation = 15},
-                   {.picture = "pic_kabaobg2.png", .place = Vec2(895, 374)}},
+         .holes = {{.picture = "lotteryshop_coin_item.png", .place = Vec2(230, 562)},
+                   {.place = Vec2(895, 365), .radius = 212}},
          .drag = intoTheCircle,
          .isDark = true},
         {.number = dragsThePack,

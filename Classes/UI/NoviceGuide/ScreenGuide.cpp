@@ -1,6 +1,8 @@
 #include "UI/NoviceGuide/ScreenGuide.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -8,6 +10,7 @@
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/draw/DrawNode.h"
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Widget.h"
@@ -16,6 +19,18 @@ namespace {
 
 MaskLayer& mask() {
     return *MaskLayer::getInstance();
+}
+
+Node* createDisc(float radius) {
+    constexpr int corners = 60;
+    std::vector<Vec2> edge;
+    for (int i = 0; i < corners; ++i) {
+        const float angle = static_cast<float>(i) * 2 * std::numbers::pi_v<float> / corners;
+        edge.push_back(Vec2(std::cos(angle), std::sin(angle)) * radius);
+    }
+    auto* disc = DrawNode::create();
+    disc->drawPolygon(edge, {255, 255, 255, 255});
+    return disc;
 }
 
 // Out of a layout of its own: what stands on the screen stays there.
@@ -28,11 +43,10 @@ RefPtr<Node> shapeOf(const GuideStep::Hole& hole) {
         shape->removeFromParent(false);
         if (auto* widget = dynamic_cast<Widget*>(shape.get())) widget->setTouchEnabled(false);
     } else {
-        shape = Sprite::create(hole.picture);
+        shape = hole.radius > 0 ? createDisc(hole.radius) : Sprite::create(hole.picture);
     }
     if (hole.place) shape->setPosition(*hole.place);
     if (hole.scale != 1) shape->setScale(hole.scale);
-    if (hole.rotation != 0) shape->setRotation(hole.rotation);
     return shape;
 }
 

@@ -8,12 +8,13 @@
 
 // One step of a guide: what is said and pointed at, and what may be touched.
 struct GuideStep {
-    // A shape that is cut out of the dark: a picture, or a widget of a layout in the place that it has there.
+    // A shape that is cut out of the dark: a picture, a widget of a layout in the place that it has there,
+    // or, without either, a disc.
     struct Hole {
-        std::string picture;
+        std::string picture{};
         std::string widget{};
         std::optional<Vec2> place{};
-        float scale = 1, rotation = 0;
+        float scale = 1, radius = 0;
     };
     struct Drag {
         Vec2 from, by;
