@@ -85,7 +85,7 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     EXPECT_EQ(stage(), Stage::CityWar);
     tap("btn_FSRZ");
     waitFor(textOf("key74"));
-    EXPECT_FALSE(isShown("btn_FS")) << "it was paid back";
+    for (const char* part : {"btn_FS", "Fight back"}) EXPECT_FALSE(isShown(part)) << "it was paid back";
     tap("bnt_FH");
     play(1.5f);
     EXPECT_FALSE(isShown("Image_HDT")) << "it was read";

@@ -76,12 +76,11 @@ void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     const bool wasLost = attack.status == lost;
     setText(row, "Text_DB", std::to_string(wasLost ? attack.loseCoin : attack.winInvadeJeton));
     for (const char* part : {"Image_FSSB", "Text_MC1"}) setShown(row, part, wasLost);
-    setShown(row, "btn_FS", wasLost && !attack.isAnswered);
+    for (const char* part : {"btn_FS", "Text_QD"}) setShown(row, part, wasLost && !attack.isAnswered);
     for (const char* part : {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"})
         setShown(row, part, !wasLost);
     for (const char* part : {"Image_SS", "Image_1"}) setShown(row, part, false);
     if (!wasLost) setText(row, "Text_QD", textOf("key79"));  // the button's own word asks to fight back
-    setShown(row, "Text_QD", wasLost);
 }
 
 void CityDefeneLog::fightBack(int historyIndex) {
