@@ -13,7 +13,13 @@
 
 namespace {
 
-constexpr std::size_t shownLog = 30;
+// Of a player's log. Shortened to the first when he looks, so that an entry keeps the place at which it was
+// shown; many more come only to somebody who does not look for weeks.
+constexpr std::size_t shownEntries = 30, keptEntries = 200;
+
+void keepNewest(std::vector<WarLog>& log, std::size_t count) {
+    if (log.size() > count) log.erase(log.begin(), log.end() - static_cast<std::ptrdiff_t>(count));
+}
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
@@ -85,6 +91,7 @@ void tellDefender(Turn& turn, const Battle& battle, bool isWon) {
     isWon ? plunder(turn, *defender, entry) : rewardDefence(turn, *defender, entry);
     ++defender->war.fights;
     defender->war.log.push_back(entry);
+    keepNewest(defender->war.log, keptEntries);
     defender->war.hasNews = true;
     turn.store.save(*defender);
 }
@@ -140,8 +147,7 @@ void findOpponent(Turn& turn) {
 void showWarHistory(Turn& turn) {
     War& war = turn.player.war;
     war.hasNews = false;
-    // Only here, so that an entry keeps the place at which it was shown.
-    if (war.log.size() > shownLog) war.log.erase(war.log.begin(), war.log.end() - shownLog);
+    keepNewest(war.log, shownEntries);
     Json history = Json::list();
     for (const WarLog& entry : war.log) {
         Json line = Json::object({{"status", entry.status},

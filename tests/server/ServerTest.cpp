@@ -559,6 +559,22 @@ TEST(Server, LetsNeighboursFight) {
     EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
 }
 
+// Else each attack on somebody who never looks would cost the server more than the one before.
+TEST(Server, KeepsTheWarLogShort) {
+    TestServer server;
+    TestClient raider(server), sleeper(server);
+    raider.logInAs(grownPlayer);
+    sleeper.logInAs(grownPlayer);
+    sleeper.change(
+        Json::object({{"war", Json::object({{"log", Json::List(500, Json::object({{"lv", 7}}))}})}}).write());
+    raider.change(R"({"battle":{"type":"invade","opponent":{"uid":")" + sleeper.uid + R"("}}})");
+    raider.ask("api/invade/end_invade", R"({"win":false})");
+    const Json log = sleeper.stored()["war"]["log"];
+    EXPECT_EQ(log.size(), 200);
+    EXPECT_EQ(log.items().back()["lv"], 20);
+    EXPECT_EQ(sleeper.ask("api/invade/history")["data"]["history"].size(), 30);
+}
+
 // To close the game is no way out of a battle that goes badly.
 TEST(Server, CountsABattleThatNobodyEndedAsLost) {
     const char* grown = R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"lose":1},
