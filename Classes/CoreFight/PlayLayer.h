@@ -327,6 +327,7 @@ private:
 
     // --- PlayLayerBanner.cpp: what is announced in large letters
     void showTurnBanner(bool own);  // takes the place of the one before
+    void bringBanners();
     void StartFightAction();
     void PvpFlipCoinAction();
     void tellWhoBegins(Node* coin, bool isFirst);

@@ -12,6 +12,7 @@
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
@@ -22,6 +23,23 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, coinPlace{650, 400};
 
 }  // namespace
+
+// Before anything is announced there is a quiet second. What the first turns are sure to show goes to the
+// graphics card then, one after the other: no frame has time for it later.
+void PlayLayer::bringBanners() {
+    float delay = 0.85f;  // the cards have come first: theirs lie together there, and are drawn in few calls
+    for (const char* name :
+         {"kaishizhandou", "battle_yourturn", "battle_difturn", "battle_yourturnsweeplight"}) {
+        Spine* spine = CREATE_COMMON_SPINE(name, this, false, middle);
+        if (!spine) continue;
+        spine->runAction(sequence(wait(delay), call([spine] {
+                                      if (Renderer* renderer = Director::getInstance()->getRenderer())
+                                          spine->bringPictures(*renderer);
+                                  }),
+                                  removeSelf()));
+        delay += 0.1f;
+    }
+}
 
 void PlayLayer::StartFightAction() {
     if (isNoviceBattle()) return;

@@ -161,6 +161,7 @@ void PlayLayer::bringIn(const Army* army, Callback done, int standing) {
 }
 
 void PlayLayer::initState() {
+    bringBanners();
     if (isDuel()) {
         gameStage = CGameData::getInstance()->isMyTurn ? BattleStage::OwnStart : BattleStage::EnemyStart;
         PvpFlipCoinAction();

@@ -57,6 +57,7 @@ CardTextures::CardTextures(int context) : context(context) {
     setPixels(0, 1, 1, pixel);
     auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
     anySizeShrinks = extensions && std::strstr(extensions, "GL_OES_texture_npot");
+    while (pages.size() < mostPages) addPage();  // too slow for the frame that would need one
 }
 
 void CardTextures::giveBack() {
@@ -149,11 +150,7 @@ int CardTextures::findSlot(int width, int height) {
 }
 
 int CardTextures::newSlot(int width, int height) {
-    for (size_t i = 0;; ++i) {
-        if (i == pages.size()) {
-            if (i == mostPages) return -1;
-            addPage();
-        }
+    for (size_t i = 0; i < pages.size(); ++i) {
         Page& page = pages[i];
         bool nextRow = page.x + width > pageEdge;
         if ((nextRow ? page.y + page.rowHeight : page.y) + height > pageEdge) continue;
@@ -167,6 +164,7 @@ int CardTextures::newSlot(int width, int height) {
         page.rowHeight = std::max(page.rowHeight, height);
         return static_cast<int>(slots.size()) - 1;
     }
+    return -1;
 }
 
 void CardTextures::addPage() {

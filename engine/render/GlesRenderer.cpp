@@ -73,6 +73,7 @@ public:
     void triangles(std::span<const Vertex> corners, const Material& material) override {
         add(Shape::Triangles, corners, material);
     }
+    void bring(Texture* picture) override { textures.find(picture); }
     void pushBox(const Rect& box) override;
     void popBox() override;
     void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,

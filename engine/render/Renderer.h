@@ -50,6 +50,9 @@ public:
     virtual void quads(std::span<const Vertex> corners, const Material&) = 0;
     virtual void triangles(std::span<const Vertex> corners, const Material&) = 0;
 
+    // Takes a picture to where it is drawn from, ahead of its first use: that can take as long as a frame.
+    virtual void bring(Texture*) {}
+
     // Draws only inside the box, in points of the screen, until `popBox`. Boxes nest.
     virtual void pushBox(const Rect& box) = 0;
     virtual void popBox() = 0;

@@ -142,6 +142,10 @@ void Spine::tellEvents(float from, float to) {
 
 // --- The picture
 
+void Spine::bringPictures(Renderer& renderer) const {
+    for (const auto& [name, picture] : skeleton->pictures) renderer.bring(picture->getTexture());
+}
+
 void Spine::draw(Renderer& renderer, const DrawState& own) {
     if (!shown || own.tint.a == 0) return;
     static std::vector<Posed> posed;

@@ -37,6 +37,8 @@ public:
     void setBlendFunc(BlendFunc func) { blend = func; }
     void draw(Renderer&, const DrawState&) override;
 
+    void bringPictures(Renderer&) const;  // ahead of the first play
+
     static void forget();  // drops the parsed files
 
 protected:

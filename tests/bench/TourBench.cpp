@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <algorithm>
 #include <fstream>
 #include <string>
@@ -34,8 +36,9 @@ constexpr Stop tour[] = {
     {"test_battle", Stage::TestBattle},
 };
 
-// What the game holds now.
+// What the game holds now, without the freed memory that the allocator keeps for later.
 double megabytes() {
+    malloc_trim(0);
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);) {
         if (line.starts_with("VmRSS:")) return std::stod(line.substr(6)) / 1024;
