@@ -157,7 +157,7 @@ public:
     // --- The program
     bool loginShown = false;
     bool exitDialogShown = false;
-    std::vector<Payment> payments;
+    static std::vector<Payment> payments;  // a phone may start the game again in the same process
 
     // --- Updates
     float updateSize = 0;

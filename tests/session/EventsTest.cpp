@@ -105,7 +105,10 @@ TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
     tap(firstGoods);
     const std::string first = game->openOrder;
     ASSERT_FALSE(first.empty());
+    play(24);
+    tap("bnt_FH");  // he has waited long enough
     play(1);
+    EXPECT_EQ(stage(), Stage::Hub);
 
     SceneManager::getInctanse()->RunScece(Stage::Login);
     logInAs({R"({"lv":20,"diamond":100})"});

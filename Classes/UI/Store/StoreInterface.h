@@ -40,6 +40,7 @@ private:
     void pay(int index);
     void buy(const char* kind, const SuperValuePackage& pack);
     void shopWaitingCreate();
+    void tellOfOpenPayment();
     void shoppingCallback(Ref*);
     void shoppingFailCallback(Ref*);
 

@@ -12,6 +12,13 @@
 #include "UI/ScreenTools.h"
 #include "UI/Store/StoreInterface.h"
 #include "engine/base/Format.h"
+#include "engine/scene/Actions.h"
+
+namespace {
+
+constexpr float patience = 20;  // seconds in which the game runs: none pass while the phone's store covers it
+
+}  // namespace
 
 void StoreInterface::ChargeCallback(Ref* buyButton) {
     playClick();
@@ -33,10 +40,11 @@ void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
 
-// The screen stays covered until the phone's store has answered.
+// The screen stays covered until the phone's store has answered, or the player has waited long enough: then
+// he is told of it wherever he is.
 void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
-    if (!game->openOrder.empty()) return CreateTIPLayer(translated("The last payment is still under way."));
+    if (!game->openOrder.empty()) return tellOfOpenPayment();
     const RechargeGoods& goods = game->rechargeGoods[static_cast<size_t>(index)];
     PaySdkData order;
     order.setMoney(static_cast<float>(goods.costCNY));
@@ -49,7 +57,17 @@ void StoreInterface::pay(int index) {
         game->payments.pop_back();
         game->openOrder.clear();
     }
-    if (!game->openOrder.empty()) shopWaitingCreate();  // it may have answered at once
+    if (game->openOrder.empty()) return;  // it has answered at once
+    shopWaitingCreate();
+    runAction(sequence(wait(patience), call([this, game, order = order.order] {
+                           if (game->openOrder != order) return;
+                           NetworkManager::getInstance()->liftOverlay();
+                           tellOfOpenPayment();
+                       })));
+}
+
+void StoreInterface::tellOfOpenPayment() {
+    CreateTIPLayer(translated("The last payment is still under way."));
 }
 
 void StoreInterface::shopWaitingCreate() {
