@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "rules/Arena.h"
 #include "rules/Ladder.h"
@@ -13,6 +14,7 @@ namespace {
 constexpr int nearGrades = 3;
 constexpr Seconds patience = 5;   // one grade more each time
 constexpr Seconds greeting = 10;  // until a guest must have said what he wants
+constexpr Seconds longestHalt = 2;
 
 // Drafted cards all fight at the arena's level, whatever the player made of his own.
 void levelOut(Json& information, const Tables& tables) {
@@ -151,9 +153,13 @@ void Duels::leaveDuel(Peer& peer) {
 }
 
 void Duels::tick() {
+    // When the server itself has halted, for a long file for instance, the players' words wait unread: nobody
+    // is called silent before the next tick.
+    const Seconds now = service.time().now();
+    if (now - std::exchange(ticked, now) > longestHalt) return;
     for (const auto& duel : duels) duel->tick();
     for (const auto& [peer, guest] : guests) {
-        if (guest.uid.empty() && service.time().now() - guest.since > greeting) peer->close();
+        if (guest.uid.empty() && now - guest.since > greeting) peer->close();
     }
     pairGuests();
 }

@@ -46,4 +46,5 @@ private:
     Service& service;
     std::map<Peer*, Guest> guests;
     std::vector<std::unique_ptr<Duel>> duels;
+    Seconds ticked = 0;
 };
