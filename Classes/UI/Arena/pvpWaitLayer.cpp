@@ -155,7 +155,7 @@ void pvpWaitLayer::allowRules(bool on) {
 // No computer comes: he goes on looking for a person.
 void pvpWaitLayer::refused(Ref*) {
     auto* game = CGameData::getInstance();
-    if (m_isExiting || !std::exchange(game->isPvpAiFight, false)) return;
+    if (m_isReady || m_isExiting || !std::exchange(game->isPvpAiFight, false)) return;
     game->pvpWaiting = game->isRealPvp = true;
     HelperPVP::getInstance()->connect();
 }
