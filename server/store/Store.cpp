@@ -32,7 +32,7 @@ CREATE TABLE IF NOT EXISTS players (
 CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account != '';
 CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';
 CREATE INDEX IF NOT EXISTS ladder ON players (points);
-CREATE INDEX IF NOT EXISTS war ON players (cup);
+CREATE INDEX IF NOT EXISTS war ON players (cup) WHERE moves;
 CREATE INDEX IF NOT EXISTS defenders ON players (cup, shield, lv, uid) WHERE defends;
 CREATE INDEX IF NOT EXISTS movers ON players (number) WHERE moves;
 CREATE INDEX IF NOT EXISTS strays ON players (stray) WHERE stray > 0;
@@ -377,7 +377,7 @@ std::vector<std::string> Store::climbers(int lowestGrade) {
 }
 
 int Store::warRank(int cup) {
-    Statement row(*this, "SELECT COUNT(*) FROM players WHERE cup > ?");
+    Statement row(*this, "SELECT COUNT(*) FROM players WHERE moves AND cup > ?");
     row.with(cup).step();
     return row.integer(0) + 1;
 }
@@ -386,7 +386,7 @@ std::vector<std::pair<std::string, int>> Store::warRanks() {
     Statement row(
         *this,
         "WITH places AS (SELECT cup, 1 + sum(count(*)) OVER (ORDER BY cup DESC) - count(*) AS place "
-        "FROM players GROUP BY cup) "
+        "FROM players WHERE moves GROUP BY cup) "
         "SELECT uid, place FROM players JOIN places USING (cup) WHERE moves ORDER BY number");
     std::vector<std::pair<std::string, int>> ranks;
     while (row.step()) ranks.emplace_back(row.text(0), row.integer(1));

@@ -77,6 +77,7 @@ public:
     std::optional<int> ladderPointsAbove(int points);
     // Everybody who has risen on the ladder.
     std::vector<std::string> climbers(int lowestGrade);
+    // The place in the war. Whoever has never fought keeps nobody down.
     int warRank(int cup);
     // Those whom the end of a week changes, with their places in the war, in the order in which they are
     // stored.

@@ -559,6 +559,18 @@ TEST(Server, LetsNeighboursFight) {
     EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
 }
 
+// Guests who left after a minute still have all the cups that one begins with.
+TEST(Server, RanksTheWarAmongThoseWhoFight) {
+    TestServer server;
+    for (int i = 0; i < 5; ++i) TestClient(server).logIn();
+    TestClient fighter(server);
+    fighter.logInAs(grownPlayer);
+    fighter.change(R"({"war":{"cup":95,"fights":1}})");
+    EXPECT_EQ(fighter.ask("api/invade/info")["data"]["cup_rank"], 1);
+    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+    EXPECT_EQ(fighter.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 100);
+}
+
 // Else each attack on somebody who never looks would cost the server more than the one before.
 TEST(Server, KeepsTheWarLogShort) {
     TestServer server;
