@@ -1,3 +1,5 @@
+#include <climits>
+
 #include "BattleFixture.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSendData.h"
@@ -321,6 +323,12 @@ TEST_F(CardValuesTest, AReportOfTheSameValuesChangesNothing) {
     one->takeValues(sent);
     EXPECT_EQ(one->getCurrentHp(true), 9);
     EXPECT_EQ(one->getCurrentArror(true), 11);
+
+    for (int odd : {INT_MIN, INT_MAX, INT_MIN, 9}) {
+        sent.c_attack = sent.c_arror = sent.c_hp = sent.c_magic = sent.c_cast = odd;
+        one->takeValues(sent);
+    }
+    EXPECT_EQ(one->getCurrentHp(true), 9) << "whatever it said before";
 }
 
 TEST_F(CardValuesTest, AnArmyFindsAndHandsOverItsCards) {

@@ -26,7 +26,7 @@ namespace {
 // The whole game with its resources, and a server that answers as the test wants.
 class OddRepliesTest : public testing::Test {
 protected:
-    OddRepliesTest() {
+    explicit OddRepliesTest(unsigned seed = 1) : game({.server = "127.0.0.1:1", .seed = seed}) {
         setLogSink([](const std::string&) {});
         game.launch();
 
@@ -57,15 +57,22 @@ protected:
         requests->PareJson(reply);
     }
 
-    Headless game{{.server = "127.0.0.1:1", .seed = 1}};
+    Headless game;
     RequestData* requests = RequestData::getInstance();
     using Reply = std::pair<enum_Interface, std::string>;
     std::vector<Reply> replies;
     std::string login;
 };
 
+class ChanceTest : public OddRepliesTest, public testing::WithParamInterface<unsigned> {
+protected:
+    ChanceTest() : OddRepliesTest(GetParam()) {}
+};
+// The second one of them once found a number at the end of its range.
+INSTANTIATE_TEST_SUITE_P(Replies, ChanceTest, testing::Values(1, 18));
+
 // Every kind of reply, cut, swapped and mistyped, in any order and on any screen: the game goes on.
-TEST_F(OddRepliesTest, LeaveTheGameRunning) {
+TEST_P(ChanceTest, LeavesTheGameRunning) {
     for (const RequestRow& row : requestRows())
         ASSERT_TRUE(std::ranges::count(replies, row.kind, &Reply::first))
             << row.path << " has no line in replies.txt";

@@ -150,7 +150,8 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     logInAs({R"({"name":"Tansy"})"});
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(1.2f);
-    SceneManager::getInctanse()->m_curLayer->addChild(ChatLayer::create(), 10000);
+    auto* chat = ChatLayer::create();
+    SceneManager::getInctanse()->m_curLayer->addChild(chat, 10000);
     play(0.5f);
     ASSERT_TRUE(waitFor(isConnected));
     const Vec2 field{276, 52};
@@ -175,4 +176,16 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     control("clock", R"({"add":2})");
     tap("btn_FS");
     EXPECT_TRUE(waitFor([&] { return hasRead("Tansy", "two", true); }));
+
+    // The connection breaks before the server has heard him.
+    play(1.2f);
+    write("three");
+    killServer([&] {
+        chat->snedBntCallback(nullptr);
+        EXPECT_FALSE(isShown("three"));
+    });
+    game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // it came back elsewhere
+    play(10);
+    EXPECT_TRUE(waitFor([] { return isShown("three"); }));
+    EXPECT_FALSE(hasRead("Tansy", "three", false)) << "it stands in the field, not among the lines";
 }

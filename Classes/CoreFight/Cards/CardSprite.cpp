@@ -98,7 +98,7 @@ void CardSprite::takeValues(const CardSendData& sent) {
     take(Value::armour, sent.c_arror);
     take(Value::hp, sent.c_hp);
     take(Value::magic, sent.c_magic);
-    mp = sent.c_cast;
+    mp = std::clamp(sent.c_cast, -most, most);
     isLive = sent.c_hp > 0;
 }
 

@@ -243,6 +243,22 @@ TEST_F(TableTest, AReloadAskedForByACellIsDoneAfterTheFilling) {
     EXPECT_FALSE(table->cellAtIndex(1)) << "there is only one by now";
 }
 
+// A reply may shorten the list that a table shows.
+TEST_F(TableTest, ACellThatIsNoMoreIsNeitherAskedForNorTouched) {
+    TableView* table = addTable({120, 50}, ScrollDirection::Horizontal);
+    step();
+    asked.clear();
+    count = 2;
+    table->setContentOffset({-200, 0});
+    EXPECT_EQ(asked, (std::vector{0, 1}));
+    count = 1;
+    drag({75, 25}, {75, 25});
+    EXPECT_EQ(touched, std::vector<int>{});
+    EXPECT_FALSE(table->cellAtIndex(1));
+    drag({25, 25}, {25, 25});
+    EXPECT_EQ(touched, std::vector{0});
+}
+
 TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
     TableView* table = addTable({100, 50}, ScrollDirection::Horizontal);
     step();
