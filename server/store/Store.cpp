@@ -99,10 +99,10 @@ public:
     Mover(const std::string& path, sqlite3* writer) : file(openFile(path)) {
         sqlite3_exec(file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr);
         sqlite3_wal_hook(writer, noteCommit, this);
-        thread = std::jthread([this](const std::stop_token& stop) { work(stop); });
+        thread = std::thread([this] { work(); });
     }
     ~Mover() {
-        thread.request_stop();
+        wake(isEnding);
         thread.join();
         sqlite3_close(file);
     }
@@ -111,8 +111,9 @@ public:
 
 private:
     static int noteCommit(void* mover, sqlite3* writer, const char*, int length) {
+        auto& self = *static_cast<Mover*>(mover);
         if (length > longestLog) move(writer);
-        if (length > worthMoving) static_cast<Mover*>(mover)->wake();
+        if (length > worthMoving) self.wake(self.isWanted);
         return SQLITE_OK;
     }
     // What cannot be moved now stays in the log until the next time.
@@ -120,16 +121,18 @@ private:
         sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     }
 
-    void wake() {
+    void wake(bool& reason) {
         {
             const std::scoped_lock lock(guard);
-            isWanted = true;
+            reason = true;
         }
-        wanted.notify_one();
+        called.notify_one();
     }
-    void work(const std::stop_token& stop) {
+    void work() {
         std::unique_lock lock(guard);
-        while (wanted.wait(lock, stop, [this] { return isWanted; })) {
+        while (true) {
+            called.wait(lock, [this] { return isWanted || isEnding; });
+            if (!isWanted) return;
             isWanted = false;
             lock.unlock();
             move(file);
@@ -139,9 +142,9 @@ private:
 
     sqlite3* file;
     std::mutex guard;
-    std::condition_variable_any wanted;
-    bool isWanted = false;
-    std::jthread thread;
+    std::condition_variable called;
+    bool isWanted = false, isEnding = false;
+    std::thread thread;
 };
 
 // A prepared statement. Values are bound in order; columns are read in order. It is prepared once and rests
