@@ -4,6 +4,7 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "SystemManager.h"
+#include "Tools/LocalMultiLanguage.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/net/Http.h"
@@ -220,4 +221,20 @@ TEST_F(FaultsTest, ASlowReplyIsWaitedForWithASpinner) {
     EXPECT_EQ(overlay->getChildren()[0]->getChildren().size(), 2u);
     settle();
     EXPECT_FALSE(isWaiting());
+}
+
+// There is no login screen yet to go back to.
+TEST_F(FaultsTest, WhoGivesUpOnTheFirstScreenLeavesTheGame) {
+    SceneManager::getInctanse()->m_curStage = Stage::Updater;
+    for (const char* button : {"btn_QD", "btn_QX"}) {
+        EXPECT_FALSE(Director::getInstance()->isEnding());
+        spoil("notice", R"({"do":"refuse"})");
+        requests->send_GetNotice();
+        settle();
+        play(0.5f);
+        EXPECT_TRUE(isShown(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22")));
+        tap(button);
+        play(1);
+    }
+    EXPECT_TRUE(Director::getInstance()->isEnding());
 }
