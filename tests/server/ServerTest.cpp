@@ -233,6 +233,28 @@ TEST(Server, KeepsADamagedRecordForItsRepair) {
     EXPECT_FALSE(tansy.logIn().has("error_msg"));
 }
 
+// It had no columns for checksums, for the week and for guests who left.
+TEST(Server, TakesOverTheStoreOfTheFirstServers) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"war":{"cup":300}})");
+    const Json before = client.stored();
+    server.killAndRestart([&] {
+        sqlite3* store = nullptr;
+        sqlite3_open((server.data.path / "players.db").c_str(), &store);
+        const char* wish =
+            "DROP TRIGGER repaired; DROP INDEX war; DROP INDEX movers; DROP INDEX strays;"
+            "ALTER TABLE players DROP COLUMN sum; ALTER TABLE players DROP COLUMN moves;"
+            "ALTER TABLE players DROP COLUMN stray;";
+        EXPECT_EQ(sqlite3_exec(store, wish, nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(store);
+        sqlite3_close(store);
+    });
+    EXPECT_EQ(client.stored(), before);
+    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+    EXPECT_EQ(client.stored()["war"]["cup"], 200);
+}
+
 // A record of an older server, or one that somebody has repaired by hand.
 TEST(Server, DoesWithoutWhateverARecordLacks) {
     TestServer server;
