@@ -45,14 +45,15 @@ struct Guide {
 // In the order in which they come.
 std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
     const auto isOpen = [&](const char* level) { return player.lv >= tables.common(level); };
+    const bool hasPack = owns(player.items, "gachacoin_item");
     const bool hasCapital = !player.capital_city.empty();
     const bool hasConquered =
         std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
     const bool hasDrafted = player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
     return {
         {"conquer", 1, needsSecondCard(player)},
-        {"gacha", 1, owns(player.items, "gachacoin_item")},
-        {"cards", pulses, player.guidesDone.contains("gacha") && player.cards.size() >= 5},
+        {"gacha", 1, hasPack},
+        {"cards", pulses, (player.guidesDone.contains("gacha") || !hasPack) && player.cards.size() >= 5},
         {"city", 1, player.isConquered("0")},
         {"opencity", 1, mayOpen(player, tables, "1")},
         {"team_index_normal", 1, hasConquered},

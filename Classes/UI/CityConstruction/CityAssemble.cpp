@@ -32,6 +32,7 @@ constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 constexpr int holderZ = 100, popupZ = 1000;
 constexpr float tapWay = 10, halfCity = 110, toItsName = 145;
 constexpr float longestTouch = 1.2f;
+constexpr Rect inSight{250, 200, 834, 350};
 
 Vec2 centreOf(Node* node) {
     return {node->getContentSize().width / 2, node->getContentSize().height / 2};
@@ -116,11 +117,25 @@ void CityAssemble::addCities() {
         showCity(city);
     }
 
+    bringIntoSight();
     const CurentCityData* first = CGameData::getInstance()->getTargetIndexCurentCityData(0);
     if (!first || first->status > conquering) return;
     if (Spine* hint =
             CREATE_COMMON_SPINE("interface_clickguid", find(mapPanel.get(), "FileNode_TX"), true, middle))
         hint->setAnimation(0, "animation", true);
+}
+
+// Whoever comes to go on conquering sees where.
+void CityAssemble::bringIntoSight() {
+    if (isCelebrating || !mayMove()) return;
+    for (const City& city : cities) {
+        const int number = city.button ? city.button->getTag() : -1;
+        const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(number);
+        if (!data || data->status != conquering) continue;
+        const Vec2 place = mapPanel->convertToWorldSpace(city.button->getPosition());
+        motion.drag({std::clamp(place.x, inSight.getMinX(), inSight.getMaxX()) - place.x,
+                     std::clamp(place.y, inSight.getMinY(), inSight.getMaxY()) - place.y});
+    }
 }
 
 void CityAssemble::showCity(int city) {

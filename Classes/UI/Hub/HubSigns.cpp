@@ -161,6 +161,7 @@ void mainlayer::pointAtPacks() {
 }
 
 void mainlayer::pointAtFront() {
+    isPointing = true;
     runAction(sequence(wait(pointerAfter),
                        call([this] { pointAt("btn_normal_tianti.png", ringFront, ringFrontArea); })));
 }

@@ -1,6 +1,5 @@
 #include "UI/Hub/mainlayer.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -59,10 +58,6 @@ constexpr HubButton buttons[] = {
     {"btn_TI", Stamina, false},  {"btn_LT", Chat, false},    {"btn_SC", Shop, true},
     {"btn_SZ", Settings, false}, {"btn_HD", Events, true},   {"btn_HYL", Friends, true},
     {"btn_TTBX", Chests, false}};
-
-// While one of these waits, the ring stands still.
-constexpr const char* ringGuides[] = {"conquer", "city",      "opencity", "pvp",
-                                      "invade",  "arena_pve", "arena_pvp"};
 
 }  // namespace
 
@@ -255,7 +250,7 @@ void mainlayer::listenToRing() {
         return true;
     };
     listener->onTouchMoved = [this](Touch* touch, Event*) {
-        if (std::ranges::none_of(ringGuides, isGuideWaiting)) ring.drag(touch->getLocation());
+        if (!isPointing) ring.drag(touch->getLocation());
     };
     listener->onTouchEnded = [this](Touch* touch, Event*) {
         if (!ring.isDragged()) {

@@ -66,8 +66,9 @@ private:
     HubRing ring;
     bool isRingReady = false, isRingHeld = false;
     bool isAnnouncing = false;
-    int announced = -1;   // of the ring: it has just opened, and stands in front for this visit
-    bool isBusy = false;  // a button did something a moment ago
+    bool isPointing = false;  // a guide does, or soon will, at the front of the ring: it stands still
+    int announced = -1;       // of the ring: it has just opened, and stands in front for this visit
+    bool isBusy = false;      // a button did something a moment ago
     WeakPtr<Node> flipping;
     Vec2 flippingHome;
     WeakPtr<Text> staminaText;

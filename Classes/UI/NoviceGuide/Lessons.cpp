@@ -21,14 +21,14 @@ void commentAt(int step) {
     mask().MaskCallbackTarget();
 }
 
-}  // namespace
-
 const Lesson& lessonOf(int battle) {
     static const Lesson none;
     static const std::array all{&firstLesson, &secondLesson, &thirdLesson,   &fourthLesson,
                                 &fifthLesson, &sixthLesson,  &seventhLesson, &eighthLesson};
     return battle >= 0 && battle < static_cast<int>(all.size()) ? *all[static_cast<size_t>(battle)] : none;
 }
+
+}  // namespace
 
 const Lesson& lesson() {
     const auto* scenes = SceneManager::getInctanse();
