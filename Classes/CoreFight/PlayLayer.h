@@ -422,9 +422,6 @@ private:
     // --- PlayLayerGuide.cpp
     void layOut(const std::array<const char*, 8>& rows);
 
-    // Moments that skills can wait for: a card comes in, then stands on one side or the other.
-    static constexpr int cardEnters = 10, ownCardStands = 3, enemyCardStands = 5;
-
     // --- The board
     int matrixWidth = 0, matrixHeight = 0;
     float matrixOriginX = 0, matrixOriginY = 0;  // corner of cell 0 on `boardPanel`

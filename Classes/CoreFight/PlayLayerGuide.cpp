@@ -11,6 +11,7 @@
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
@@ -144,7 +145,7 @@ void PlayLayer::SetBallRemoveTag(int row, int col) {
 
 void PlayLayer::guideOneCardSelf() {
     prepareArmies();
-    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, ownCardStands);
+    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, TurnMoment::SideActs);
     for (CardSprite* card : cardsOf(ownArmy)) greetNewcomer(card, {"guide_cjbcx_1"});
     for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(false);
     runAction(goOnAfter(untilCalled));
@@ -152,7 +153,7 @@ void PlayLayer::guideOneCardSelf() {
 
 void PlayLayer::guideOneCardEnemy() {
     for (CardSprite* card : cardsOf(enemyMaster->army)) card->setVisible(true);
-    bringIn(enemyMaster->army, nullptr, enemyCardStands);
+    bringIn(enemyMaster->army, nullptr, TurnMoment::OtherSideActs);
     for (CardSprite* card : cardsOf(enemyMaster->army)) {
         greetNewcomer(card, {"guide_lzxjtcx01_0", "guide_lzxjtcx02_1"});
     }

@@ -11,6 +11,7 @@
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "NetWork/HelperPVP.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
@@ -134,8 +135,8 @@ void PlayLayer::initButton() {
 
 void PlayLayer::initCards() {
     prepareArmies();
-    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, ownCardStands);
-    bringIn(enemyMaster->army, nullptr, enemyCardStands);
+    bringIn(ownArmy, {this, &PlayLayer::OpenPlaylayerUpdata}, TurnMoment::SideActs);
+    bringIn(enemyMaster->army, nullptr, TurnMoment::OtherSideActs);
 }
 
 void PlayLayer::prepareArmies() {
@@ -154,7 +155,7 @@ void PlayLayer::prepareArmies() {
 void PlayLayer::bringIn(const Army* army, Callback done, int standing) {
     for (CardSprite* card : cardsOf(army)) {
         if (!card) continue;
-        Post_TriggerTurnStage(card, cardEnters);
+        Post_TriggerTurnStage(card, TurnMoment::BattleStarts);
         CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Flip, card, done, nullptr);
         Post_TriggerTurnStage(card, standing);
     }

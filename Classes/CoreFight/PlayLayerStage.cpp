@@ -11,6 +11,7 @@
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"
 #include "Numbers.h"
@@ -41,14 +42,14 @@ constexpr int nothing = 0;
 
 const StageMoments* momentsOf(int stage) {
     static constexpr std::array<StageMoments, 8> all{{
-        {BattleStage::OwnStart, 1, 6, nothing},
-        {BattleStage::OwnBegin, 2, nothing, nothing},
-        {BattleStage::OwnAction, nothing, 3, 5},
-        {BattleStage::OwnEnd, 4, 8, nothing},
-        {BattleStage::EnemyStart, 1, 7, nothing},
-        {BattleStage::EnemyBegin, 2, nothing, nothing},
-        {BattleStage::EnemyAction, nothing, 5, 3},
-        {BattleStage::EnemyEnd, 4, 9, nothing},
+        {BattleStage::OwnStart, TurnMoment::TurnStarts, TurnMoment::OwnTurnStarts, nothing},
+        {BattleStage::OwnBegin, TurnMoment::TurnBegins, nothing, nothing},
+        {BattleStage::OwnAction, nothing, TurnMoment::SideActs, TurnMoment::OtherSideActs},
+        {BattleStage::OwnEnd, TurnMoment::TurnEnds, TurnMoment::OwnTurnEnds, nothing},
+        {BattleStage::EnemyStart, TurnMoment::TurnStarts, TurnMoment::EnemyTurnStarts, nothing},
+        {BattleStage::EnemyBegin, TurnMoment::TurnBegins, nothing, nothing},
+        {BattleStage::EnemyAction, nothing, TurnMoment::OtherSideActs, TurnMoment::SideActs},
+        {BattleStage::EnemyEnd, TurnMoment::TurnEnds, TurnMoment::EnemyTurnEnds, nothing},
     }};
     return stage >= all.front().stage && stage <= all.back().stage ? &all[static_cast<size_t>(stage - 1)]
                                                                    : nullptr;
@@ -261,11 +262,12 @@ int PlayLayer::momentOfTurn(bool ofOwnCards) const {
 }
 
 int PlayLayer::heardByEnemies(int moment) const {
-    constexpr std::array alike{1, 2, 4, cardEnters};
+    constexpr std::array<int, 4> alike{TurnMoment::TurnStarts, TurnMoment::TurnBegins, TurnMoment::TurnEnds,
+                                       TurnMoment::BattleStarts};
     const bool isAlike = std::count(alike.begin(), alike.end(), moment) > 0;
     if (!CGameData::getInstance()->isRealPvp || isAlike) return moment;
     if (gameStage != 0) return momentOfTurn(false);
-    return moment == ownCardStands ? enemyCardStands : ownCardStands;
+    return moment == TurnMoment::SideActs ? TurnMoment::OtherSideActs : TurnMoment::SideActs;
 }
 
 // --- Turn starts

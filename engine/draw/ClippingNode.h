@@ -13,7 +13,6 @@ public:
     static ClippingNode* create(Node* stencil = nullptr);
     ClippingNode();
 
-    Node* getStencil() const { return stencil; }
     void setStencil(Node*);
     void setInverted(bool on) { inverted = on; }
     void setAlphaThreshold(float alpha) { threshold = alpha; }

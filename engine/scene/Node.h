@@ -75,8 +75,6 @@ public:
     void setRotation(float degrees) { setRotationSkew(degrees, degrees); }
     float getRotationSkewX() const { return skewX; }
     float getRotationSkewY() const { return skewY; }
-    void setRotationSkewX(float degrees) { setRotationSkew(degrees, skewY); }
-    void setRotationSkewY(float degrees) { setRotationSkew(skewX, degrees); }
     void setRotationSkew(float x, float y);
     Vec2 getAnchorPoint() const { return anchor; }
     virtual void setAnchorPoint(Vec2 part);

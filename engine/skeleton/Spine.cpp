@@ -95,7 +95,6 @@ void Spine::setAnimation(int number, const std::string& name, bool again) {
 }
 
 void Spine::animate(float seconds) {
-    if (stopped) return;
     if (unknown) {
         if (!loop) finish();
         return;

@@ -31,8 +31,6 @@ public:
 
     float getTimeScale() const { return timeScale; }
     void setTimeScale(float scale) { timeScale = scale; }
-    void pauseAnimation() { stopped = true; }
-    void resumeAnimation() { stopped = false; }
 
     void setBlendFunc(BlendFunc func) { blend = func; }
     void draw(Renderer&, const DrawState&) override;
@@ -53,7 +51,7 @@ private:
     const Skeleton::Animation* shown = nullptr;  // at `frame`
     float size = 1, frame = 0, timeScale = 1;
     int track = 0;
-    bool loop = false, stopped = false, unknown = false;
+    bool loop = false, unknown = false;
     BlendFunc blend;
     Listener completed, ended;
     std::function<void(const std::string&)> event;

@@ -57,14 +57,6 @@ void Button::setTitleColor(Color3B color) {
     getTitle()->setTextColor(Color4B(color));
 }
 
-void Button::setTitleFontSize(float points) {
-    getTitle()->setFontSize(points);
-}
-
-void Button::setTitleFontName(const std::string& font) {
-    getTitle()->setFontName(font);
-}
-
 // Grows about the middle of its box, whatever its anchor is; its own scale stays untouched.
 void Button::visit(Renderer& renderer, const DrawState& above) {
     if (title) title->setPosition({getContentSize().width / 2, getContentSize().height / 2});

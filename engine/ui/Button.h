@@ -19,14 +19,11 @@ public:
     void loadTextures(const std::string& normal, const std::string& pressed, const std::string& disabled);
     void loadTextureNormal(const std::string& picture) { load(Normal, picture); }
     void loadTexturePressed(const std::string& picture) { load(Pressed, picture); }
-    void loadTextureDisabled(const std::string& picture) { load(Disabled, picture); }
     void setMargins(std::optional<Margins> margins);  // what does not stretch; none: all does
 
     void setTitleText(const std::string& text);
     std::string getTitleText() const;
     void setTitleColor(Color3B color);
-    void setTitleFontSize(float points);
-    void setTitleFontName(const std::string& font);
     Label* getTitle();  // made on first use
 
     void setPressedActionEnabled(bool on) { zooms = on; }  // drawn larger under the finger

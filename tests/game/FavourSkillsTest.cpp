@@ -125,7 +125,7 @@ TEST_F(FavourSkills, KeepTheirWord) {
     auto hitsTwoOfThem = [this] {
         for (size_t target : {0, 0, 1}) Formula::getInstance()->hurt_normalF(friends[0], enemies[target], -7);
     };
-    auto battleStarts = [this] { battle->Post_TriggerTurnStage(friends[0], 10); };
+    auto battleStarts = [this] { battle->Post_TriggerTurnStage(friends[0], TurnMoment::BattleStarts); };
     const auto turnStarts = stage(BattleStage::OwnStart, BattleStage::EnemyStart),
                turnEnds = stage(BattleStage::OwnEnd, BattleStage::EnemyEnd);
     const std::string nothing, allHeal = "it: life +1, 2 friends: life +1";

@@ -108,7 +108,7 @@ TEST_F(SkillQueueTest, ADeathSkillLeavesTheTurnAlone) {
         EXPECT_EQ(told("over"), 1) << "a newer picture takes the place of the one before";
         EXPECT_EQ(told("extra"), c.extraTurns);
         EXPECT_TRUE(manager->isIdle);
-        turnStage(1);
+        turnStage(TurnMoment::TurnStarts);
         EXPECT_EQ(at(0)->currentArror, 3) << "it has struck once";
     }
 }

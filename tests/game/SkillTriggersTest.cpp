@@ -116,11 +116,11 @@ TEST_F(TriggersTest, SkillsWaitForTheirMoment) {
         {218, event(21), armour, 5, 6},
         {219, event(22), magic, 2, 3},
         {220, event(23), poisoned, 0, 1},
-        {221, turn(10), shield, 0, 1},
-        {222, turn(1), burning, 1, 0},
-        {222, turn(2), burning, 1, 1},
-        {223, turn(6), burning, 1, 0},
-        {224, turn(8), burning, 1, 0},
+        {221, turn(TurnMoment::BattleStarts), shield, 0, 1},
+        {222, turn(TurnMoment::TurnStarts), burning, 1, 0},
+        {222, turn(TurnMoment::TurnBegins), burning, 1, 1},
+        {223, turn(TurnMoment::OwnTurnStarts), burning, 1, 0},
+        {224, turn(TurnMoment::OwnTurnEnds), burning, 1, 0},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.skill) + ": " +

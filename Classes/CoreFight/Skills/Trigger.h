@@ -31,6 +31,23 @@ struct BattleEvent {
     };
 };
 
+// The steps of a turn, for which a trigger can wait as well. They stand in the skill table, too.
+struct TurnMoment {
+    enum Value : int {
+        Any = 0,
+        TurnStarts = 1,  // of either side, like the next ones
+        TurnBegins = 2,  // statuses have their turn
+        SideActs = 3,    // before the first turn: the player's cards stand
+        TurnEnds = 4,
+        OtherSideActs = 5,  // ... and the enemy's
+        OwnTurnStarts = 6,  // the player's
+        EnemyTurnStarts = 7,
+        OwnTurnEnds = 8,
+        EnemyTurnEnds = 9,
+        BattleStarts = 10,
+    };
+};
+
 // Watches what happens to the card that has it and uses a skill for that card when both filters match.
 class Trigger : public Node {
 public:
@@ -42,8 +59,8 @@ public:
     void delayPost(CardSprite* card, int skill);
     void triggerLogic(CardSprite* card);
 
-    int turnStage = 0;     // 0 matches any
-    int triggerStage = 0;  // a `BattleEvent`
+    int turnStage = TurnMoment::Any;
+    int triggerStage = BattleEvent::Any;
     int isClose = 0;
     int skillID = 0;
     std::vector<WeakPtr<CardSprite>> triggeredArray;
