@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <utility>
 
 #include "engine/base/Log.h"
 
@@ -87,10 +88,11 @@ bool Json::to(int& target) const {
 // Times and totals. What is larger than any of them is none, so that two of them can be told apart by a
 // subtraction.
 bool Json::to(long& target) const {
-    constexpr long long most = 1LL << 53;
-    long whole = 0;
-    if (!value || !asWhole(*value, whole) || whole > most || whole < -most) return misfit();
-    target = whole;
+    constexpr int64_t most = int64_t{1} << 53;
+    int64_t whole = 0;
+    if (!value || !asWhole(*value, whole) || whole > most || whole < -most || !std::in_range<long>(whole))
+        return misfit();
+    target = static_cast<long>(whole);
     return true;
 }
 

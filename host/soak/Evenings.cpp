@@ -48,8 +48,9 @@ bool playOne(const Evening::Options& evening) {
         const int end = std::system(command.c_str());
         const bool isKilled = WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL;
         if (life + 1 < Evening::lives ? isKilled : end == 0) continue;
-        std::printf("evening %lu, life %d:\n%s  all of it: %s\n", evening.seed, life,
-                    endOf(engine::format("%s/%d.txt", evening.data, life)).c_str(), evening.data.c_str());
+        std::printf("evening %lu, life %d:\n%s  all of it: %s\n", static_cast<unsigned long>(evening.seed),
+                    life, endOf(engine::format("%s/%d.txt", evening.data, life)).c_str(),
+                    evening.data.c_str());
         std::fflush(stdout);
         return false;
     }

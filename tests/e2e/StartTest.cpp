@@ -51,6 +51,7 @@ protected:
 };
 
 TEST_F(StartTest, UnpacksFetchesWhatIsNewAndGoesOn) {
+    offer("update_13", "CsbUpdate/thirteen.csb", "the app brings its content");
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     offer("update_14", "CsbUpdate/both.csb", "from 14");
     offer("update_15", "CsbUpdate/both.csb", "from 15");
@@ -62,6 +63,7 @@ TEST_F(StartTest, UnpacksFetchesWhatIsNewAndGoesOn) {
                  "until Everything is up to date.\n" +
                  updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_EQ(game.file("CsbUpdate/thirteen.csb"), "");
     EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "14");
     EXPECT_EQ(game.file("CsbUpdate/both.csb"), "from 15");
     EXPECT_EQ(game.stored("versionres"), "15");
