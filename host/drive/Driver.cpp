@@ -74,7 +74,7 @@ const Driver::Command Driver::commands[] = {
     {"play", &Driver::play},     {"learn", &Driver::learn},   {"press", &Driver::press},
     {"lift", &Driver::lift},     {"move", &Driver::move},     {"film", &Driver::film},
     {"cancel", &Driver::cancel}, {"away", &Driver::away},     {"layout", &Driver::layout},
-    {"effect", &Driver::effect},
+    {"effect", &Driver::effect}, {"gems", &Driver::gems},
 };
 
 Driver::Driver(bool pictures, int speed) : camera(pictures), beat(16667 / speed) {
@@ -340,5 +340,14 @@ std::string Driver::effect(Words& words) {
     if (!reachTitle()) return "the title does not come";
     const std::string problem = showEffect(name, animation, isLight);
     if (problem.empty()) frames(std::max(1, static_cast<int>(std::lround(seconds * 60))));
+    return problem;
+}
+
+std::string Driver::gems(Words& words) {
+    std::vector<std::string> rows;
+    for (std::string row; words >> row;) rows.push_back(row);
+    for (int i = 0; i < longestStart && gemsMove(); ++i) frame();
+    const std::string problem = layGems(rows);
+    frame();
     return problem;
 }

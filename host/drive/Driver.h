@@ -59,6 +59,7 @@ private:
     std::string learn(Words&);
     std::string layout(Words&);
     std::string effect(Words&);
+    std::string gems(Words&);
 
     // The time of day, with what the game has slept through.
     struct Later : engine::Clock {

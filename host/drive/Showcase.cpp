@@ -1,6 +1,10 @@
 #include "host/drive/Showcase.h"
 
+#include "CoreFight/Board/BoardRules.h"
+#include "CoreFight/Board/SushiSprite.h"
+#include "CoreFight/PlayLayer.h"
 #include "Prelude.h"
+#include "SceneManager.h"
 #include "Tools/ParseEncryption.h"
 #include "Tools/PathTools.h"
 #include "UI/UIBaseLayer.h"
@@ -23,6 +27,14 @@ Scene* emptyScene() {
     Director::getInstance()->replaceScene(scene);
     ParseEncryption::getInstance()->Add_PlayLayer_Plist();
     return scene;
+}
+
+PlayLayer* runningBattle() {
+    return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+}
+
+bool waitsForMove(const PlayLayer& battle) {
+    return battle.isBoardSettled && PlayLayer::m_isTouchEnable && !battle.isInputLocked;
 }
 
 }  // namespace
@@ -58,5 +70,28 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
     effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
                         Director::getInstance()->getVisibleSize().height / 2);
     effect->setAnimation(0, chosen, false);
+    return "";
+}
+
+bool gemsMove() {
+    const PlayLayer* battle = runningBattle();
+    return battle && !waitsForMove(*battle);
+}
+
+std::string layGems(const std::vector<std::string>& rows) {
+    const PlayLayer* battle = runningBattle();
+    if (!battle || !waitsForMove(*battle)) return "no battle waits for a move";
+    if (rows.empty() || rows.size() > board::side) return "needs one to eight rows";
+    for (size_t i = 0; i < rows.size(); ++i) {
+        if (rows[i].size() > board::side || rows[i].find_first_not_of("0123456.") != std::string::npos)
+            return "a row is up to eight of 0 to 6 and \".\"";
+        for (size_t col = 0; col < rows[i].size(); ++col) {
+            const int row = static_cast<int>(rows.size() - 1 - i);
+            SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, static_cast<int>(col))];
+            if (!gem || rows[i][col] == '.') continue;
+            gem->setImgIndex(rows[i][col] - '0');
+            gem->updateIMG();
+        }
+    }
     return "";
 }
