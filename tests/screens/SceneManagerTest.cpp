@@ -4,6 +4,7 @@
 #include "Platform/LayoutNode.h"
 #include "Platform/PlatformTools.h"
 #include "ScreenFixture.h"
+#include "Stages.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/NoviceGuideManager.h"
@@ -44,7 +45,7 @@ TEST_F(SceneManagerTest, EveryNumberHasItsScreen) {
     data->allCityData.pushBack(city);
     city->release();
     data->cityWarInfo = std::make_unique<CityWarAttribute>();
-    for (int stage = Stage::Login; stage <= Stage::GuideStory; ++stage) {
+    for (int stage = Stage::Login; isStage(stage); ++stage) {
         if (stage == Stage::Battle) continue;
         SCOPED_TRACE(stage);
         data->challengeFloor = data->challengeRoom = "1";
@@ -65,7 +66,9 @@ TEST_F(SceneManagerTest, ARefusedNumberChangesNothing) {
     ASSERT_TRUE(run(Stage::Hub));
     Layer* hub = scenes().m_curLayer;
     data->isTestFight = true;
-    for (int stage : {-1, 36, int{Stage::Hub}}) {
+    int unknown = Stage::Login;
+    while (isStage(unknown)) ++unknown;
+    for (int stage : {-1, unknown, int{Stage::Hub}}) {
         EXPECT_FALSE(run(stage)) << stage;
         EXPECT_EQ(scenes().m_curLayer.get(), hub);
         EXPECT_EQ(scenes().m_curStage, Stage::Hub);
