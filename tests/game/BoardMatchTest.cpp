@@ -105,11 +105,14 @@ TEST_F(BoardTest, AMarkStaysWithItsGem) {
     lay({});
     SushiSprite* marked = gem(0, 0);
     marked->setIsNeedRemove(true);
+    marked->setDisplayMode(GemMode::ClearsRow);
     marked->updateIMG();
     marked->setImgIndex(marked->getImgIndex());
     EXPECT_TRUE(marked->getIsNeedRemove());
+    EXPECT_EQ(marked->getDisplayMode(), GemMode::ClearsRow);
     marked->setImgIndex(marked->getImgIndex() + 1);
     EXPECT_FALSE(marked->getIsNeedRemove()) << "another gem";
+    EXPECT_EQ(marked->getDisplayMode(), GemMode::Plain);
 }
 
 TEST_F(BoardTest, AGemMayBreakWhileItsColourChanges) {

@@ -60,12 +60,13 @@ void SushiSprite::updateIMG() {
         addChild(ColorLayer::create({0, 0, 0, 150}, size.width, size.height), 0, lockTag);
     }
     ignoreCheck = false;
-    displayMode = GemMode::Plain;
 }
 
 // A gem of another colour is not the one that was marked.
 void SushiSprite::setImgIndex(int value) {
-    if (std::exchange(imgIndex, value) != value) isNeedRemove = isClearing;
+    if (std::exchange(imgIndex, value) == value) return;
+    isNeedRemove = isClearing;
+    displayMode = GemMode::Plain;
 }
 
 void SushiSprite::TipEffectcy() {
