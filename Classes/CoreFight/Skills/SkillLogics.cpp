@@ -90,5 +90,6 @@ const SkillLogic& skillLogic(int id) {
         {logics::castOneOfFour},                                                // 32
         {logics::changePlaces, chosenSide, ChoosesCards},                       // 33
     });
+    static_assert(std::tuple_size_v<decltype(table)> == Logic::count, "a row without a number in `Logic`");
     return id >= 0 && id < static_cast<int>(table.size()) ? table[static_cast<size_t>(id)] : nothing;
 }

@@ -64,7 +64,8 @@ enum {
     Kill,
     Duel,
     CastOneOfFour,
-    ChangePlaces
+    ChangePlaces,
+    count
 };
 }
 
