@@ -1,13 +1,15 @@
 #!/usr/bin/python3
 """The pack tool: what it refuses in a source, and what it makes again."""
+import glob
 import os
+import re
 import sys
 import tempfile
 import unittest
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', '..', 'tools'))
 sys.dont_write_bytecode = True
-from packing import check, effects, layouts, main, sheets, sounds, texts, widgets  # noqa: E402
+from packing import check, effects, layouts, main, sheets, sounds, sources, texts, widgets  # noqa: E402
 from packing.jobs import Jobs  # noqa: E402
 from packing.sources import Fault  # noqa: E402
 
@@ -99,6 +101,16 @@ class Walk(unittest.TestCase):
                 walk.layout('x.csb', self.SPEC, {'size': [300, 200], 'nodes': [{'type': 'panel', 'name': 'Panel_1', **panel, 'nodes': [node]}]})
                 self.assertEqual(len(walk.faults), bool(fault), walk.faults)
                 self.assertIn(fault, ''.join(walk.faults))
+
+
+class Words(unittest.TestCase):
+    def test_the_game_asks_only_for_texts_that_there_are(self):
+        there = {key for part in sources.read('texts.json').values() for key in part}
+        for path in glob.glob(os.path.join(sources.ROOT, 'Classes', '**', '*.cpp'), recursive=True):
+            with open(path, encoding='utf-8') as source:
+                asked = re.findall(r'"(key_?\w*\d)"|translated\("([^"]+)"', source.read())
+            lacking = {key or words for key, words in asked} - there
+            self.assertEqual(lacking, set(), f'{os.path.relpath(path, sources.ROOT)} shows nothing there: assets/texts.json lacks it')
 
 
 class Output(unittest.TestCase):
