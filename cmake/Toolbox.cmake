@@ -27,6 +27,8 @@ endif()
 if(PELMIX_CHECKS)
     add_compile_options(-O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined -fno-sanitize-recover=undefined)
     add_link_options(-fsanitize=address,undefined)
+    add_library(checks OBJECT ${CMAKE_CURRENT_LIST_DIR}/Checks.cpp)
+    link_libraries($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:checks>)
 endif()
 
 find_package(PkgConfig REQUIRED)

@@ -20,7 +20,7 @@ inline JNIEnv* startJava(JavaVM*& machine) {
 
 #if defined(__SANITIZE_ADDRESS__)
 extern "C" __attribute__((visibility("default"), used)) const char* __asan_default_options() {
-    return "handle_segv=0";
+    return "handle_segv=0:intercept_tls_get_addr=0";
 }
 extern "C" __attribute__((visibility("default"), used)) const char* __lsan_default_suppressions() {
     return "leak:libjvm.so\nleak:libjava.so\nleak:libjli.so\n";
