@@ -40,6 +40,10 @@ class Sources(unittest.TestCase):
         node = finisher.finish({'nodes': [{'type': 'text', 'style': 'title', 'px': 20}]}, 'x')['nodes'][0]
         self.assertEqual(node, {'type': 'text', 'px': 20, 'outline': [0, 0, 0, 2]})
 
+    def test_a_finger_finds_each_button(self):
+        with self.assertRaisesRegex(Fault, 'a button of 250 x 76'):
+            widgets.button('second', 250, 76)
+
     def test_a_fixed_place_stays(self):
         with self.assertRaisesRegex(Fault, 'ProjectNode_1" has the fixed place'):
             widgets.layout('zhupan.csb', {'ProjectNode_1': {'at': [1, 2]}})

@@ -93,6 +93,8 @@ def glow(x, y, w, h, colour='ember', opacity=255, **more):
 
 def button(kind, w, h=84, scale=1.0):
     """Look of a button: "primary" is the one wanted action, "second" all others."""
+    if min(w, h) < 80:
+        raise Fault(f'a button of {w} x {h}: a finger needs 80')
     mark = '' if scale == 1 else f'-{round(scale * 100)}'
     return {'style': kind, 'size': [w, h], 'slice': slices(f'button_{kind}_normal', scale),
             **{member: f'button_{kind}_{state}{mark}.png' for member, state in (('picture', 'normal'), ('pressed', 'pressed'), ('disabled', 'disabled'))}}
