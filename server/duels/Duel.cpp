@@ -154,7 +154,7 @@ void Duel::noteCommand(int index, const Json& command) {
     const std::string& name = command["command"].text();
     lastCommand = service.time().now();
     if (name == "CMD_ChangeStage") takeTurn(index);
-    if (name == "CMD_SetTurnStage") takeTurn(command["stage"].truth() ? 1 - index : index);
+    if (name == "CMD_SetTurnStage") takeTurn(command["stage"].flag() ? 1 - index : index);
     if (name == "CMD_MoveCell" || name == "CMD_FightSkill") hasActed = own.hasStruck = true;
     if (name == "CMD_MoveActionOver") {
         own.life = own.ownLife = lifeOf(command["EnMyCSDArray"]);

@@ -54,7 +54,7 @@ bool isShuffle(const Json& cellsByName) {
 bool isReport(const Json& command) {
     const Json& isFresh = command["IsFreshTable"];
     return isListOf(command["EnMyCSDArray"], isCardState) && isListOf(command["MyCSDArray"], isCardState) &&
-           isFresh.isBool() && (!isFresh.truth() || isShuffle(command["FreshTableAction"]));
+           isFresh.isBool() && (!isFresh.flag() || isShuffle(command["FreshTableAction"]));
 }
 
 bool isStatusChange(const Json& change) {

@@ -131,7 +131,7 @@ void winStage(Turn& turn, const Battle& battle) {
 void winRoom(Turn& turn, const Battle& battle) {
     const Json& room = turn.tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room];
     Json award = room["award"];
-    if (passRoom(turn, battle, turn.truth("get_ext_award"))) addAward(award, room["ext_award"]);
+    if (passRoom(turn, battle, turn.flag("get_ext_award"))) addAward(award, room["ext_award"]);
     pay(turn, award);
 }
 
@@ -197,7 +197,7 @@ void endBattle(Turn& turn) {
     const Battle battle = takeBattle(turn, turn.text("dungeon_type").c_str());
     if (!isGuided(battle) && battle.city != turn.text("city_id")) reject("This battle is already over.");
     if (isGuided(battle)) {
-        endGuided(turn, battle, turn.truth("win"));
+        endGuided(turn, battle, turn.flag("win"));
     } else {
         endOrdinary(turn, battle, isWon(turn, battle));
     }

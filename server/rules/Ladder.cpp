@@ -181,7 +181,7 @@ void endLadderDuel(Turn& turn, bool isWon) {
 // asks for the result, and asked again it hears the same.
 void endDuel(Turn& turn) {
     turn.isBattleOver = true;
-    if (turn.truth("is_bot")) {
+    if (turn.flag("is_bot")) {
         const Battle battle = takeBattle(turn, "ladder");
         settle(turn, battle, isWon(turn, battle));
         turn.data.set("get_city_jeton", takeTokens(turn));

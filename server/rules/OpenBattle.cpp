@@ -29,7 +29,7 @@ Battle takeBattle(Turn& turn, const char* type) {
 bool isWon(const Turn& turn, const Battle& battle) {
     // A clock that went back meanwhile says nothing.
     const bool isTooQuick = turn.now >= battle.began && turn.now - battle.began < quickestVictory;
-    return turn.truth("win") && (turn.isTest || !isTooQuick);
+    return turn.flag("win") && (turn.isTest || !isTooQuick);
 }
 
 void loseOpenBattle(Turn& turn) {

@@ -29,7 +29,7 @@ struct Turn {
 
     const std::string& text(const char* member) const { return request[member].text(); }
     int integer(const char* member) const { return request[member].integer(); }
-    bool truth(const char* member) const { return request[member].truth(); }
+    bool flag(const char* member) const { return request[member].flag(); }
 };
 
 struct Refusal {

@@ -77,7 +77,7 @@ void writeTo(Writer& writer, const Json& json) {
     if (json.isNull()) {
         writer.Null();
     } else if (json.isBool()) {
-        writer.Bool(json.truth());
+        writer.Bool(json.flag());
     } else if (json.isInt()) {
         writer.Int64(json.whole());
     } else if (json.isNumber()) {
@@ -123,7 +123,7 @@ std::string Json::write() const {
     return text.append(rest);
 }
 
-bool Json::truth() const {
+bool Json::flag() const {
     const bool* flag = std::get_if<bool>(&value);
     return flag && *flag;
 }

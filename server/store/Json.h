@@ -48,7 +48,7 @@ public:
     bool isList() const { return std::holds_alternative<List>(value); }
     bool isObject() const { return std::holds_alternative<Object>(value); }
 
-    bool truth() const;
+    bool flag() const;
     std::int64_t whole() const;
     int integer() const;
     double number() const;

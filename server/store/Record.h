@@ -107,7 +107,7 @@ inline void read(const Json& json, Json& value) {
     value = json;
 }
 inline void read(const Json& json, bool& value) {
-    value = json.truth();
+    value = json.flag();
 }
 inline void read(const Json& json, int& value) {
     value = json.integer();

@@ -89,7 +89,7 @@ std::string Service::answerSigned(const std::string& path, const std::string& si
         const Request* kind = findRequest(path);
         if (!kind) reject("There is no such request.");
         checkMembers(*kind, request);
-        if (kind->rule == endDuel && !request["is_bot"].truth()) leaveDuel(request["uid"].text());
+        if (kind->rule == endDuel && !request["is_bot"].flag()) leaveDuel(request["uid"].text());
         return play(*kind, signature, request, reply);
     } catch (const Refusal& refusal) {
         return errorReply(refusal);

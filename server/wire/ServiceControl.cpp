@@ -12,7 +12,7 @@ std::string Service::control(const std::string& what, const Json& request) {
     } else if (what == "clock") {
         if (request.has("set")) clock.set(request["set"].whole());
         clock.add(request["add"].whole());
-        if (request["stop"].truth()) clock.stop();
+        if (request["stop"].flag()) clock.stop();
         tick();
     } else if (what == "random") {
         dice.seed(static_cast<std::uint64_t>(request["seed"].whole()));
