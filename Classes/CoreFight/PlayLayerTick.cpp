@@ -61,9 +61,9 @@ bool PlayLayer::hasMovingGems() const {
 }
 
 // What comes next does not wait for the next tick. Lessons and the other device of a duel count on each, and
-// who falls is seen to fall.
+// "Fight!" and who falls are seen to go.
 void PlayLayer::goOn() {
-    if (!isTicking || isNoviceBattle() || CGameData::getInstance()->isRealPvp) return;
+    if (!isTicking || startFightSpine || isNoviceBattle() || CGameData::getInstance()->isRealPvp) return;
     for (Army* army : {ownArmy, enemyMaster->army}) {
         if (army && !std::ranges::all_of(army->cards, &CardSprite::isLive)) return;
     }
