@@ -2,15 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "UI/ScreenTools.h"
 #include "engine/base/Random.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Touch.h"
 #include "host/Finger.h"
 #include "host/NodeTree.h"
 #include "host/players/Monkey.h"
@@ -20,8 +24,8 @@ namespace {
 constexpr int onTheWay[] = {Stage::Hub,     Stage::TeamFormation, Stage::ArenaDraft,
                             Stage::CityWar, Stage::ArenaTicket,   Stage::ArenaEntrance};
 // What leads on, from the last step back to the first.
-constexpr const char* buttons[] = {"OK",       "btn_ZF",   "btn_QD", "btn_KSZD1", "btn_KSZD",
-                                   "btn_LQJL", "btn_ZDZB", "btn_SS", "btn_GM",    "Choose"};
+const std::vector<const char*> answers{"OK", "btn_ZF", "btn_QD"},
+    steps{"btn_KSZD1", "btn_KSZD", "btn_LQJL", "btn_ZDZB", "btn_SS", "btn_GM", "Choose"};
 
 constexpr double shortestRest = 2, busy = 50, idle = 10;  // seconds
 constexpr long sameWay = 120;
@@ -31,23 +35,34 @@ int stageNow() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
+// The first of these buttons that is there.
+bool press(const std::vector<const char*>& names) {
+    for (const char* name : names) {
+        const Node* button = findShown(Director::getInstance()->getRunningScene(), name);
+        if (!button) continue;
+        Input::cancelTouches();  // a card that he holds keeps the buttons from him
+        Finger::flick({middleOf(button), middleOf(button)});
+        return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool Rival::act(float seconds) {
     time += seconds;
     const bool isIdle = std::fmod(time, busy + idle) > busy;
     if (isIdle || std::ranges::count(onTheWay, stageNow()) == 0 || Monkey::isAsked()) return false;
-    if (time >= next && Http::waiting() == 0) goOn();
+    if (CGameData::getInstance()->pvpWaiting || time < next || Http::waiting() > 0) return true;
+    if (!press(answers)) {
+        if (!isFree(SceneManager::getInctanse()->m_curLayer.get())) return false;
+        if (!press(steps) && stageNow() == Stage::Hub) setOut();
+    }
+    next = time + shortestRest * (1 + Random::arc4random() % 3);
     return true;
 }
 
-void Rival::goOn() {
-    next = time + shortestRest * (1 + Random::arc4random() % 3);
-    for (const char* name : buttons) {
-        const Node* button = findShown(Director::getInstance()->getRunningScene(), name);
-        if (button) return Finger::flick({middleOf(button), middleOf(button)});
-    }
-    if (stageNow() != Stage::Hub) return;
+void Rival::setOut() {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
     game->pvpBotWaitSeconds = untilComputer;

@@ -4,12 +4,12 @@
 // all rivals go the same way, so that they meet.
 class Rival {
 public:
-    // Has let so much time pass. False while there is nothing to do for him: in a battle, after it, or when
-    // he has had enough for a while.
+    // Has let so much time pass. False while somebody else may have the fingers: in a battle, when something
+    // lies in the way, and for ten seconds of each minute.
     bool act(float seconds);
 
 private:
-    void goOn();
+    static void setOut();
 
     double time = 0, next = 0;  // seconds
 };
