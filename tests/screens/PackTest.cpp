@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -69,6 +70,15 @@ struct PackTest : testing::Test {
     std::vector<std::string> files = openPack();
     RefPtr<Scene> scene;
 };
+
+// What the other tests say of an old one would speak of sources that are gone.
+TEST_F(PackTest, IsNotOlderThanItsSources) {
+    const auto made = std::filesystem::last_write_time(projectFile("build/pack/.made"));
+    for (const auto& source : std::filesystem::recursive_directory_iterator(projectFile("assets"))) {
+        if (source.is_directory() || source.path().extension() == ".md") continue;
+        ASSERT_LE(source.last_write_time(), made) << source.path() << " is newer: run tools/pack first";
+    }
+}
 
 TEST_F(PackTest, EveryLayoutOpensWhole) {
     auto layouts = named("", ".csb");
