@@ -1,6 +1,7 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/MultiLanguageTools.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
@@ -91,6 +92,7 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
 TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
     open(6, Cardmoreinfolayer::OfHandbook);
     tap("btn_FJ");
+    EXPECT_TRUE(isShown(translated("Your last copy of this card")));
     tap("btn_YH1");
     play(1);
     EXPECT_EQ(card(6).num, 0);

@@ -8,6 +8,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Tools/AudioManager.h"
+#include "Tools/MultiLanguageTools.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
@@ -74,6 +75,8 @@ void Cardmoreinfolayer::showSouls() {
              *button = find(panel.get(), format("btn_YH%d", option + 1));
         if (gain <= 0 && words && button) words->setPositionY(button->getPositionY());
     }
+    // Nobody is asked before it goes.
+    if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
 }
 
 void Cardmoreinfolayer::judgeDecompose(int option) {
