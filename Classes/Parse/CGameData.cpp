@@ -157,6 +157,8 @@ bool CGameData::beginNewDay() {
         newServerGift = {};
     }
     myMaster->buyStaminaCnt = 0;
+    for (CardPackage& pack : cardPackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
+    for (SuperValuePackage& pack : valuePackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
     if (!capitalCity.empty()) capitalAwardPending = true;
     if (!holds(myMaster->flags, "launchgift")) myMaster->flags.emplace_back("launchgift");
     return true;

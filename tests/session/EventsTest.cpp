@@ -227,6 +227,18 @@ TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
     EXPECT_TRUE(game->capitalAwardPending);
 }
 
+TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
+    logInAs({R"({"lv":20,"diamond":900})"});
+    openShop(2);
+    tap(firstGoods + Vec2(700, 0));  // an arena ticket
+    closeAward();
+    EXPECT_TRUE(isShown("2/3"));
+    control("clock", format(R"({"add":%d})", day));
+    game->serverTimeOffset += day;
+    play(1.5f);
+    EXPECT_TRUE(isShown("3/3"));
+}
+
 TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
     change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
     logIn();

@@ -33,6 +33,8 @@ private:
     void addTopBar(Node* place);
     void addTabs(Node* place);
     void showGoods();
+    void followDay(float);
+    void newDay(Ref*);
     Node* createDiamondCell(const RechargeGoods& goods);
     Node* createPackCell(const CardPackage& pack);
     Node* createBargainCell(const SuperValuePackage& pack);
