@@ -99,7 +99,7 @@ void PlayLayer::reportResult(bool won) {
         case FightType::Ladder:
             if (!game->isPvpAiFight) return endDuel(won, "normal");
             game->ladderFightWon = won;
-            requests->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, won);
+            requests->send_PvpEnd(game->ladderCityJeton, true, won);
             break;
         case FightType::Conquest:
         case FightType::ChallengeRoom:

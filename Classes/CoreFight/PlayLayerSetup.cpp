@@ -56,9 +56,8 @@ void chooseFirstMover() {
 // Takes back what the last battle has left in the records that all battles share.
 void clearRecords() {
     auto* game = CGameData::getInstance();
-    auto* duel = HelperPVP::getInstance();
-    if (game->isRealPvp) duel->m_isEndRequested = false;
-    duel->m_cityJeton = 0;
+    if (game->isRealPvp) HelperPVP::getInstance()->m_isEndRequested = false;
+    game->ladderCityJeton = 0;
     game->resetSushiCount();
     game->pvpEndReceived = false;
     game->arenaFightWon = false;

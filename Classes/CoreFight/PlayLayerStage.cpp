@@ -289,7 +289,7 @@ void PlayLayer::countRound() {
     Director::getInstance()->getRunningScene()->addChild(TIPLayer::create(textOf("key648"), TIPLayer::Tip),
                                                          2000);
     game->ladderFightWon = false;
-    RequestData::getInstance()->send_PvpEnd(HelperPVP::getInstance()->m_cityJeton, true, false);
+    RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, true, false);
 }
 
 void PlayLayer::MyTurnAtcion() {

@@ -8,7 +8,6 @@
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "CoreFight/Skills/Trigger.h"
-#include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "engine/base/Log.h"
@@ -93,7 +92,7 @@ void PlayLayer::CardDeadAtcion(Ref* object) {
         card->updateCardDataUI();
         if (isEnemy && isDuel() && !game->capitalCity.empty() &&
             game->pvpCityjetonDropRate >= Random::rand_0_1()) {
-            ++HelperPVP::getInstance()->m_cityJeton;
+            ++game->ladderCityJeton;
         }
         leaveArmy(isEnemy ? enemyArmy : ownArmy, card);
         if (card->isLeave) {

@@ -80,11 +80,10 @@ void RequestData::send_fightEnd(bool, bool) {
     CGameData* game = CGameData::getInstance();
     RequestText text = fromPlayer();
     if (game->fightType == FightType::ChallengeRoom) {
-        auto* room = GuankaManager::getInstance();
-        if (!game->isFightWin) room->setISSatisfy(false);
+        // Should giving up be refused, the battle goes on, and may still meet the room's condition.
         text.add("dungeon_type", "challenge")
             .add("win", game->isFightWin)
-            .add("get_ext_award", room->getISSatisfy());
+            .add("get_ext_award", game->isFightWin && GuankaManager::getInstance()->getISSatisfy());
     } else if (game->fightType == FightType::Replay) {
         text.add("dungeon_type", "replay").add("win", game->isFightWin);
     } else {

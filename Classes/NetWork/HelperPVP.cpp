@@ -289,13 +289,15 @@ void HelperPVP::endFight(bool iWon, const std::string& reason) {
 }
 
 void HelperPVP::report() {
-    CGameData::getInstance()->ladderFightWon = hasWon;  // whoever leaves it later gives nothing up
-    RequestData::getInstance()->send_PvpEnd(m_cityJeton, false, hasWon);
+    auto* game = CGameData::getInstance();
+    game->ladderFightWon = hasWon;  // whoever leaves it later gives nothing up
+    RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, false, hasWon);
 }
 
-// The battle stays open: the server keeps the result, and whoever leaves asks for it again.
+// The battle stays open: the server keeps the result, and whoever leaves asks for it again. In the elite
+// arena nothing is reported.
 void HelperPVP::reportRefused(Ref*) {
-    isReportRefused = hasResult;
+    isReportRefused = hasResult && CGameData::getInstance()->fightType == FightType::Ladder;
 }
 
 void HelperPVP::reportAgain() {

@@ -64,7 +64,6 @@ public:
     bool m_isOpenTimer = true;
     bool m_isFirstAction = false;  // the opening move of a duel earns no further turn
     bool m_isEndRequested = false;
-    int m_cityJeton = 0;          // tokens won
     bool m_isFreshTable = false;  // our board was rebuilt; the next report says so
     std::map<std::string, int> m_freshTableAction;
     std::vector<std::unique_ptr<CardSendData>> m_myCardList, m_enemyCardList;  // of our cards, of his

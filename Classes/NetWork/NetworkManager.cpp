@@ -1,8 +1,5 @@
 #include "NetWork/NetworkManager.h"
 
-#include <openssl/evp.h>
-
-#include <array>
 #include <cctype>
 #include <cstring>
 
@@ -10,6 +7,7 @@
 #include "NetWork/WaittingLayer.h"
 #include "Parse/Json.h"
 #include "SystemManager.h"
+#include "Tools/Md5.h"
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/ParseData.h"
 #include "Tools/Settings.h"
@@ -24,19 +22,6 @@ namespace {
 constexpr int readSeconds = 20;
 constexpr int overlayZ = 1000000;
 constexpr size_t signatureLength = 10;
-
-std::string md5(const std::string& text) {
-    std::array<unsigned char, EVP_MAX_MD_SIZE> digest{};
-    unsigned length = 0;
-    EVP_Digest(text.data(), text.size(), digest.data(), &length, EVP_md5(), nullptr);
-    std::string hex;
-    for (unsigned i = 0; i < length; ++i) {
-        char pair[3];
-        std::snprintf(pair, sizeof pair, "%02x", digest[i]);
-        hex += pair;
-    }
-    return hex;
-}
 
 }  // namespace
 

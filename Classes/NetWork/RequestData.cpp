@@ -54,6 +54,7 @@ void RequestData::PareJson(const std::string& received) {
 
     if (Json words = reply["error_msg"]) {
         bool stays = reply["error_code"].number() == errorThatStays;
+        if (stays && getcurrentIF() == RequestKind::Shopping) settlePayment();
         return post(stays ? "cmd_connecterrornotback" : "cmd_connecterror", TextObject::create(words.text()));
     }
 

@@ -171,6 +171,7 @@ public:
     void send_storeShopping(const std::string& shopType, const std::string& index, const std::string& payway,
                             const std::string& orderid);
     void pare_storeShoppingCallBack(Json json);
+    static std::vector<itemMap> settlePayment();  // that the server has just judged; what it brings
     void send_openTimeBox(int index);
     void parse_OpenTimeBoxResult(Json json);
     void send_unlockTimeBox();

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -99,11 +100,23 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
                                     .player());
 }
 
+std::vector<itemMap> RequestData::settlePayment() {
+    const SentRequest* request = NetworkManager::getInstance()->answered();
+    const JsonDocument purchase("purchase", request ? request->text : "{}");
+    auto& payments = CGameData::getInstance()->payments;
+    const auto payment = std::ranges::find(payments, purchase["orderid"].text(), &Payment::order);
+    if (payment == payments.end()) return {};  // it was bought for diamonds
+    std::vector<itemMap> award = std::move(payment->award);
+    payments.erase(payment);
+    return award;
+}
+
 void RequestData::pare_storeShoppingCallBack(Json json) {
+    auto* game = CGameData::getInstance();
+    if (auto award = settlePayment(); !award.empty()) game->boughtItems = std::move(award);
     readCatalogue(json["new_inf"]);
     post("cmd_ShopScessee");
     // The shop has shown them. A payment that went through later is told of wherever he is.
-    auto* game = CGameData::getInstance();
     if (game->boughtItems.empty()) return;
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = textOf("key567");

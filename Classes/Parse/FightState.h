@@ -59,6 +59,7 @@ struct FightState {
     int expBefore = 0, lvBefore = 0;
     int expGained = 0;  // the player's whole experience after the fight
     std::vector<itemMap> fightRewardItems;
-    int ladderNewGrade = 0, ladderNewLightStar = 0, ladderNewShadeStar = 0, ladderCityJeton = 0;
+    int ladderNewGrade = 0, ladderNewLightStar = 0, ladderNewShadeStar = 0;
+    int ladderCityJeton = 0;  // won in this duel; in the end as many as the server grants
     std::string ladderAwardName, ladderAwardQuality;
 };

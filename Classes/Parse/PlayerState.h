@@ -37,8 +37,9 @@ struct PlayerState {
     bool cityMapBack = true;
     Vec2 mapPosition{812, 258};
     itemMap buyingItem;
-    std::string openOrder;             // of his payment that the phone's store has not answered
-    std::vector<itemMap> boughtItems;  // what the purchase under way brings
+    std::string openOrder;                    // of his payment that the phone's store has not answered
+    std::vector<std::string> reportedOrders;  // of those that the game server was told of since the login
+    std::vector<itemMap> boughtItems;         // what the purchase under way brings
 
     // --- Arena, ladder and war
     int arenaEntranceTab = 1;

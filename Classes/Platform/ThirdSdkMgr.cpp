@@ -1,6 +1,7 @@
 #include "Platform/ThirdSdkMgr.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -46,14 +47,11 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const s
 void ThirdSdkMgr::reportPayments() {
     auto* game = CGameData::getInstance();
     if (!RequestData::getInstance()->isLoaded) return;
-    const auto isHis = [game](const Payment& one) { return one.isPaid && one.uid == game->myMaster->uid; };
-    auto& payments = game->payments;
-    const auto others = std::stable_partition(payments.begin(), payments.end(), isHis);
-    const std::vector<Payment> his(payments.begin(), others);
-    payments.erase(payments.begin(), others);
-    if (!his.empty()) game->boughtItems.clear();
-    for (const Payment& one : his) {
-        game->boughtItems.insert(game->boughtItems.end(), one.award.begin(), one.award.end());
+    auto& reported = game->reportedOrders;
+    for (const Payment& one : std::vector(game->payments)) {
+        const bool isDue = one.isPaid && one.uid == game->myMaster->uid;
+        if (!isDue || std::ranges::count(reported, one.order) > 0) continue;
+        reported.push_back(one.order);
         DataAnalysis::getInstance()->PaySuccess("");
         RequestData::getInstance()->send_storeShopping(one.payKind, one.payGoodsIndex,
                                                        PlatformTools::getInstance()->platform, one.order);

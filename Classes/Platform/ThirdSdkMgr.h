@@ -12,8 +12,9 @@ public:
     int sdkPay(PaySdkData order);  // 0, or -1 when there is no way to pay and no result will come
     void LoginSuccess(const std::string& token, const std::string& openid);
     void PayBack(const std::string& result, const std::string& channel, const std::string& order);
-    // Tells the game server what the player who is logged in has paid for; the payments of others wait for
-    // them.
+    // Tells the game server what the player who is logged in has paid for, once in each login; the payments
+    // of others wait for them. Each stays until the server has judged it, so a report that is lost loses no
+    // money.
     void reportPayments();
 
     // The app's Java part does these by itself on every channel.

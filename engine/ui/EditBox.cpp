@@ -1,9 +1,8 @@
 #include "engine/ui/EditBox.h"
 
-#include <utility>
-
 #include <algorithm>
 #include <climits>
+#include <utility>
 
 #include "engine/base/Utf8.h"
 #include "engine/draw/Quad.h"

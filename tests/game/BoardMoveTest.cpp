@@ -443,12 +443,12 @@ TEST_F(DuelTest, FallenEnemiesLeaveTokensOfTheirCity) {
     begin();
     kill(enemy(0));
     seconds(0.6);
-    EXPECT_EQ(HelperPVP::getInstance()->m_cityJeton, 0);  // the player has no capital
+    EXPECT_EQ(data->ladderCityJeton, 0);  // the player has no capital
     data->capitalCity = "1";
     kill(enemy(0));
     kill(own(0));
     seconds(0.6);
-    EXPECT_EQ(HelperPVP::getInstance()->m_cityJeton, 1);
+    EXPECT_EQ(data->ladderCityJeton, 1);
 }
 
 TEST_F(DuelTest, TheOpeningMoveEarnsNoFurtherTurn) {

@@ -109,6 +109,16 @@ protected:
     bool asksForAward = false;
 };
 
+TEST_F(RoomsTest, ARefusedSurrenderForfeitsNothing) {
+    choose("2_2_1", {"yellow", "red"});
+    battle->QuitGame(nullptr);
+    EXPECT_FALSE(battle->isFightActive);
+    NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback");
+    ASSERT_TRUE(battle->isFightActive);
+    win();
+    EXPECT_TRUE(isPassed() && asksForAward);
+}
+
 TEST_F(RoomsTest, WhoIsBroughtDecides) {
     struct Floor {
         const char* places;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 
 #include "Parse/GameRecords.h"
@@ -131,6 +132,30 @@ TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
     tap(firstGoods);
     EXPECT_FALSE(game->openOrder.empty()) << "the shelf is open again";
     expectBothSidesAgree();
+}
+
+// The report of a payment may never arrive, or its answer may not.
+TEST_F(EventsTest, APaymentOutlivesALostLineAndNamesNobodysKey) {
+    for (const char* fault : {R"({"do":"refuse"})", R"({"do":"lose"})"}) {
+        SCOPED_TRACE(fault);
+        logInAs({R"({"lv":20,"diamond":100})"});
+        usePayment("success");
+        openShop(1);
+        tap(firstGoods);
+        const std::string order = game->openOrder;
+        ASSERT_FALSE(order.empty());
+        EXPECT_EQ(order.find(game->myMaster->uid), std::string::npos);
+        spoil("api/shop/shopping", fault);
+        play(2);
+        SceneManager::getInctanse()->RunScece(Stage::Login);  // he gives up on it
+        play(0.5f);
+        logIn();
+        open(Stage::Hub);
+        play(1);
+        EXPECT_EQ(game->myMaster->diamond, 220);
+        expectBothSidesAgree();
+        EXPECT_EQ(std::ranges::count(game->payments, order, &Payment::order), 0);
+    }
 }
 
 TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {

@@ -1,5 +1,4 @@
 #include "CoreFight/Guanka/GuankaManager.h"
-#include "NetWork/HelperPVP.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/AudioManager.h"
@@ -152,7 +151,7 @@ TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
     for (const auto& [chest, tokens] : {std::pair("", 0), std::pair("", 2), std::pair("Oak chest", 2)}) {
         begin(FightType::Ladder);
         game->ladderAwardName = chest;
-        HelperPVP::getInstance()->m_cityJeton = tokens;
+        game->ladderCityJeton = tokens;
         open(true);
         play(3.2f);
         EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());

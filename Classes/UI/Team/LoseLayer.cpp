@@ -1,6 +1,5 @@
 #include "UI/Team/LoseLayer.h"
 
-#include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
@@ -56,7 +55,7 @@ void LoseLayer::initLoseLayer(bool animate) {
 void LoseLayer::fillLadderPanel(Node* panel) {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_MS", textOf("key511"));
-    const int tokens = HelperPVP::getInstance()->m_cityJeton;
+    const int tokens = game->ladderCityJeton;
     const bool hasTokens = !game->capitalCity.empty() && tokens > 0;
     for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
     if (hasTokens) {

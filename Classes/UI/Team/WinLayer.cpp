@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "NetWork/HelperPVP.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "UI/Chests/ChestBoxShow.h"
 #include "UI/Draws/GetNewCardLayer.h"
@@ -133,7 +133,7 @@ void WinLayer::addAward(const itemMap& item, Node* place, float after, bool anim
 
 void WinLayer::fillLadderPanel(Node* panel) {
     const auto* game = CGameData::getInstance();
-    const int tokens = HelperPVP::getInstance()->m_cityJeton;
+    const int tokens = game->ladderCityJeton;
     const bool hasTokens = !game->capitalCity.empty() && tokens > 0;
     for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
     if (hasTokens) {

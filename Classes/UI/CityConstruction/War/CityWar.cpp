@@ -42,12 +42,8 @@ bool hasOpponent() {
     return secondsUntil(war().opponent.expireTime) > 0;
 }
 
-bool isGuideRunning() {
-    return isGuideWaiting("invade") && CGameData::getInstance()->guideFlagName == "invade";
-}
-
 void takeGuidesHandAway() {
-    if (isGuideRunning()) MaskLayer::getInstance()->DetachClickHand();
+    if (isGuided("invade")) MaskLayer::getInstance()->DetachClickHand();
 }
 
 }  // namespace
@@ -208,7 +204,7 @@ void CityWar::leave(void (CityWar::*next)(Ref*)) {
 }
 
 void CityWar::LeaveLayer(Ref*) {
-    if (isGuideRunning()) SceneManager::getInctanse()->endThisNewBieGuide();
+    if (isGuided("invade")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
@@ -241,7 +237,7 @@ void CityWar::DefendLogUI(Ref*) {
 
 void CityWar::GoToFight(Ref*) {
     takeGuidesHandAway();
-    if (isGuideRunning()) MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isGuided("invade")) MaskLayer::getInstance()->MaskCallbackTarget();
     isUncovered = false;
     auto* game = CGameData::getInstance();
     game->fightType = FightType::CityWar;
@@ -256,12 +252,12 @@ void CityWar::search() {
     if (m_isExiting) return;
     auto* game = CGameData::getInstance();
     if (game->myMaster->coin < war().refreshCoin) {
-        if (isGuideRunning()) MaskLayer::getInstance()->DetachMaskLayer();  // he has to go and earn it
+        if (isGuided("invade")) MaskLayer::getInstance()->DetachMaskLayer();  // he has to go and earn it
         return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));
     }
     game->cityWarSearchDone = true;
     takeGuidesHandAway();
-    if (isGuideRunning() && !opponent) MaskLayer::getInstance()->MaskCallbackTarget();
+    if (isGuided("invade") && !opponent) MaskLayer::getInstance()->MaskCallbackTarget();
     leave(&CityWar::SerachOppentUI);
 }
 
