@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <vector>
 
 #include "NetWork/RequestData.h"
 #include "Numbers.h"
@@ -35,8 +34,9 @@ int stageNow() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
-// The first of these buttons that is there.
-bool press(const std::vector<const char*>& names) {
+}  // namespace
+
+bool Rival::press(const std::vector<const char*>& names) {
     for (const char* name : names) {
         const Node* button = findShown(Director::getInstance()->getRunningScene(), name);
         if (!button) continue;
@@ -46,8 +46,6 @@ bool press(const std::vector<const char*>& names) {
     }
     return false;
 }
-
-}  // namespace
 
 bool Rival::act(float seconds) {
     time += seconds;

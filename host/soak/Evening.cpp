@@ -76,8 +76,7 @@ bool Evening::playGame() {
                    .payment = "success",
                    .seed = options.seed * Evening::lives + static_cast<uint64_t>(options.life)});
     const auto start = [this] {
-        if (!options.server.empty())
-            monkey.act(static_cast<float>(Pace::step));  // the line may be bad already
+        if (Monkey::isAsked()) Rival::press({"OK"});  // the line may be bad already
         frame();
     };
     if (!game.reachLogin(start)) return std::printf("the login screen does not come\n"), false;
