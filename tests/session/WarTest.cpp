@@ -159,6 +159,10 @@ TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
     game->cityWarInfo->shieldTime = 0;
     play(1.5f);
     EXPECT_FALSE(isShown("Image_BH"));
+    EXPECT_TRUE(isShown(textOf("key537")));
+    game->cityWarInfo->awardTime = static_cast<int>(game->getTimeStampStr()) - 7200;
+    play(1.5f);
+    EXPECT_FALSE(isShown(textOf("key537"))) << "the week has ended, and no time follows";
     tap("btn_SS");
     waitFor("btn_ZDZB");
     game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());

@@ -179,7 +179,9 @@ void CityWar::makeDefenceArmy() {
 // An opponent that is gone makes room for the next search, unless something lies over the screen.
 void CityWar::showTimes(float) {
     const long untilAward = war().awardTime - CGameData::getInstance()->getTimeStampStr();
-    setText(downBar, "Text_JLSJ1", roughTime(untilAward, "key99", "key100"));
+    const std::string words = roughTime(untilAward, "key99", "key100");
+    setText(downBar, "Text_JLSJ1", words);
+    setShown(downBar, "Text_JLSJ", !words.empty());  // the next reply knows the new week
     const long shield = secondsUntil(war().shieldTime);
     setShown(standing, "Image_BH", shield > 0);
     setText(standing, "Text_BHTime", shield > 0 ? clockWords(shield) : "");
