@@ -25,7 +25,7 @@ for room in range(5):
     down, x, y = 4 - room, 114 + 198 * room, 196
     given[f'btn_TZGQ{down}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_next.png'}
     given[f'btn_TZGQ_{down}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_won.png'}
-    given[f'btn_TZGQ_0_{down}'] = {'at': [x, y], 'size': [260, 260], 'picture': 'glow_ember.png'}
+    given[f'btn_TZGQ_0_{down}'] = {'at': [x, y], 'size': [168, 168], 'picture': 'chosen_ring.png'}
     given[f'Image_LG_{down}'] = hidden(picture='touming.png')
     given[f'Image_{room}_{room}'] = {'at': [x + 52, y - 46], 'size': [74, 74], 'picture': 'pic_zhang03.png'}
     given[f'Image_{room}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_closed.png'}

@@ -24,7 +24,7 @@ page('junshang.csb', {
     'btn_FQ': {'at': [950, 48], **button('second', 190, 80, 0.95), 'px': 24, 'text': 'Give up'},
     'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'btn_SM0': {'at': [1130, 46], **round_button('button_help', 80)},
     'yourTeam': left(137, 48, 'screen title', text='Your team'),
-    'roomRule': left(137, 48, px=24, size=[470, 76], align='left', valign='center', text='Let the garden take 2 enemies\nIt takes one for 12 green gems',
+    'roomRule': left(137, 48, px=22, size=[470, 76], align='left', valign='center', text='Let the garden take 2 enemies\nIt takes one for 12 green gems',
                      visible=False),
 }, under={'Panel_5': [top_shade(48), *money('icon_stamina', 720, 48, 190)]})
 

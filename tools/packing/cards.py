@@ -6,8 +6,8 @@ from . import draw
 
 LIGHT = ['#8fb8ff', '#ff9c7a', '#b4f09a', '#f0c08a', '#ffe48a', '#d0a0ff']      # what each gem colour throws on its cards
 SCENES = [('story/landscape-coast.jpg', (0.9, 0.3)), ('story/swamp-02.jpg', (0.1, 0.3)),
-          ('story/landscape-mountains-05.jpg', (0.6, 0.3)), ('story/landscape-mountains-01.jpg', (0.4, 0.4)),
-          ('story/landscape-mountains-03.jpg', (0.5, 0.35))]                      # the five cities
+          ('story/landscape-mountains-05.jpg', (0.6, 0.3)), ('story/landscape-mountains-03.jpg', (0.5, 0.35)),
+          ('story/landscape-mountains-01.jpg', (0.4, 0.4))]                       # the five cities
 
 PALE = ('5_card', '24_card')        # nearly white in the light of their city
 PLAYERS = {0: ('humans/footpad+female', (.50, .15, .28)), 1: ('humans/footpad', (.50, .15, .28))}
@@ -45,15 +45,19 @@ def _lay(ground, figure, x, y, depth):
     ground.alpha_composite(layer)
 
 
-def _cut(figure, column):
+def _cut(figure, column, solid=100):
     """How much of a portrait's outermost column is figure."""
-    return sum(figure.getchannel('A').crop((column, 0, column + 1, figure.height)).histogram()[100:]) / figure.height
+    return sum(figure.getchannel('A').crop((column, 0, column + 1, figure.height)).histogram()[solid:]) / figure.height
 
 
 def _with_soft_cuts(figure, share=0.14):
-    """Where a portrait ends in the middle of a wing or a cloak, that side dissolves into the landscape."""
-    soft = figure.width * share / draw.K
-    return fading_out(figure, left=soft * (_cut(figure, 0) > 0.05), right=soft * (_cut(figure, figure.width - 1) > 0.05))
+    """Where a portrait ends in the middle of a wing or a cloak, that side dissolves into the landscape; where only a glow ends,
+    no more than its edge does."""
+    def soft(column):
+        is_solid, is_glow = _cut(figure, column) > 0.05, _cut(figure, column, 4) > 0.05
+        return figure.width / draw.K * (share if is_solid else 0.05 if is_glow else 0)
+
+    return fading_out(figure, left=soft(0), right=soft(figure.width - 1))
 
 
 def cut_out(picture, w, h, flip=False, foot=70, head=0.5):

@@ -256,8 +256,7 @@ def logo():
     return out
 
 
-def choice_ring():
-    """Who is chosen stands in a ring of embers and has a tick."""
+def ring_of_embers():
     out = canvas(270, 270)
     embers = canvas(270, 270)
     put(embers, ring(236, 9, '#ffd27a'), 135, 135)
@@ -265,6 +264,12 @@ def choice_ring():
         put(out, tinted(blurred(embers, 8), '#ffa040'), 135, 135)
     put(out, faded(tinted(blurred(embers, 4), '#ffc060'), 0.9), 135, 135)
     put(out, embers, 135, 135)
+    return out
+
+
+def choice_ring():
+    """Who is chosen stands in a ring of embers and has a tick."""
+    out = ring_of_embers()
     put(out, piece('tick_on', 62), 214, 56)
     return out
 

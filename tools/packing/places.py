@@ -88,11 +88,26 @@ def duel(w=1334, h=750):
 TABLES = ['#c9a06a', '#9cb070', '#b0a8a0', '#8cb0c4', '#d08a60']       # wood, moss, stone, wet planks, scorched wood
 
 
+def under_the_mountain(bright):
+    return ImageEnhance.Brightness(blurred(arches(1334, 750, LIGHTS[2]), 2)).enhance(bright)
+
+
 @plain
 def battle_ground(city):
+    if city == 2:
+        return under_the_mountain(0.9)
     scene, focus = cards.SCENES[city]
     out = scenery(scene, 1334, 750, focus, 0.8, 2.5, ['#ffe0a8', '#d0f0b8', '#f0d0a8', '#c0dcff', '#ffc0a0'][city], 0.35)
     return out
+
+
+@plain
+def talk_ground(city):
+    """Behind those who talk before a battle and after it."""
+    if city == 2:
+        return under_the_mountain(0.5)
+    scene, focus = cards.SCENES[city]
+    return scenery(scene, 1334, 750, focus, 0.36, 3, ['#ffd0a0', '#ffd0a0', None, '#90c0ff', '#ff8850'][city], 0.6)
 
 
 def battle_table(city):

@@ -28,7 +28,7 @@ namespace {
 
 constexpr int slots = 17;  // that the map has
 constexpr int closed = 0, conquering = 1, conquered = 2;
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
+constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, aboveItsLock{0, 110};
 constexpr int holderZ = 100, popupZ = 1000;
 constexpr float tapWay = 10, halfCity = 110, toItsName = 145;
 constexpr float longestTouch = 1.2f;
@@ -148,6 +148,7 @@ void CityAssemble::showCity(int city) {
         holder->addChild(
             Sprite::create(data->status == conquering ? "icon_zhengfu.png" : "icon_suocheng.png"));
         button->setOpacity(data->status == conquering ? 150 : 0);
+        if (data->status == closed && data->needUserLevel <= game->myMaster->lv) pointAt(holder);
     } else {
         button->setOpacity(255);
     }
@@ -162,6 +163,13 @@ void CityAssemble::showCity(int city) {
         game->loginAwards.push_back(boxOf(data->cityId, game->getCurrentCityConquerNUm(data->cityId)));
     }
     if (data->cityId == game->capitalCity) showCapital(city, *data);
+}
+
+// A lock alone looks the same whether the city can be opened or not.
+void CityAssemble::pointAt(Node* holder) {
+    Node* arrow = createStageArrow();
+    arrow->setPosition(aboveItsLock);
+    holder->addChild(arrow);
 }
 
 void CityAssemble::showCapital(int city, const CurentCityData& data) {

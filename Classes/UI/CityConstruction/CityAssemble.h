@@ -24,6 +24,7 @@ private:
     void addTopBar();
     void addCities();
     void showCity(int city);
+    void pointAt(Node* holder);
     void bringIntoSight();
     void showCapital(int city, const CurentCityData& data);
     void OpenCityActionShow(Node* holder);

@@ -37,7 +37,7 @@ void showConditions(Node* bar) {
     if (game->fightType == FightType::ChallengeRoom) {
         for (const std::string& line : game->roomConditions) lines += (lines.empty() ? "" : "\n") + line;
     }
-    setText(bar, "roomRule", lines);
+    setText(bar, "roomRule", format(translated("Bonus: %s"), lines));
     setShown(bar, "roomRule", !lines.empty());
     setShown(bar, "yourTeam", lines.empty());
 }

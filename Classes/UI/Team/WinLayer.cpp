@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "CoreFight/Guanka/GuankaManager.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "UI/Chests/ChestBoxShow.h"
@@ -28,6 +29,16 @@ void openNextRoom() {
         game->challengeNextRoomId = std::to_string(std::atoi(game->challengeRoomId.c_str()) + 1);
         game->challengeNextRoomOpen = true;
     }
+}
+
+// Who wins a room without its condition would else look for the bonus.
+void tellMissedBonus(Node* spoils) {
+    const auto* game = CGameData::getInstance();
+    const bool isMissed = game->fightType == FightType::ChallengeRoom && !game->roomConditions.empty() &&
+                          !GuankaManager::getInstance()->getISSatisfy();
+    setShown(spoils, "missedBonus", isMissed);
+    if (isMissed)
+        setText(spoils, "missedBonus", format(translated("Bonus missed: %s"), game->roomConditions.front()));
 }
 
 bool isCard(const itemMap& item) {
@@ -84,6 +95,7 @@ void WinLayer::addAwards(bool animate) {
         light->setAnimation(0, "animation", true);
     }
     if (Node* place = placeOf("jiangli3")) ground->setPosition(place->getPosition());
+    tellMissedBonus(ground);
     addChild(ground);
     if (!animate) return rewardShow(false);
     showLater(ground, awardsAfter);
