@@ -44,14 +44,14 @@ void catalogue(const Turn& turn, Json& into) {
     }
 }
 
-bool isSoldOut(const Json& goods) {
-    const auto isGone = [&](const char* rest) { return goods.has(rest) && goods[rest].integer() <= 0; };
-    return isGone("now_daily_limit_cnt") || isGone("now_forever_limit_cnt");
+bool isGone(const Json& goods, const char* rest) {
+    return goods.has(rest) && goods[rest].integer() <= 0;
 }
 
 void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
     require(isOnSale(goods, turn.now), "This is not on sale now.");
-    require(!isSoldOut(goods), "This is sold out for you.");
+    require(!isGone(goods, "now_forever_limit_cnt"), "This is sold out for you.");
+    require(!isGone(goods, "now_daily_limit_cnt"), "This is sold out for today. Come back tomorrow!");
     payDiamonds(turn, goods["cost_diamond"].integer());
     ++turn.player.boughtToday[name];
     ++turn.player.boughtEver[name];

@@ -255,9 +255,16 @@ TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
 TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
     logInAs({R"({"lv":20,"diamond":900})"});
     openShop(2);
-    tap(firstGoods + Vec2(700, 0));  // an arena ticket
-    closeAward();
-    EXPECT_TRUE(isShown("2/3"));
+    const Vec2 arenaTicket = firstGoods + Vec2(700, 0);
+    for (const char* left : {"2/3", "1/3", "0/3"}) {
+        tap(arenaTicket);
+        closeAward();
+        EXPECT_TRUE(isShown(left));
+    }
+    tap(arenaTicket);
+    play(0.5f);
+    EXPECT_TRUE(isShown("This is sold out for today. Come back tomorrow!"));
+    tap("OK");
     control("clock", format(R"({"add":%d})", day));
     game->serverTimeOffset += day;
     play(1.5f);
