@@ -26,7 +26,7 @@ FEATURES = {'open_task_lv': 'tasks', 'open_charactor_lv': 'elements'}
 DUEL_LEVEL = 8          # at which heroes are compared
 LEVEL_WORTH = 0.015     # how much oftener a team wins for a level of one hero
 DEAR = 100              # tokens that he does not save for
-OPEN, PASSED = 1, 2     # of cities and rooms
+CLOSED, OPEN, PASSED = range(3)  # of cities and rooms
 
 
 def read_tables(folder):
@@ -189,7 +189,7 @@ class Player:
                 self.learn()
             while self.now - self.began < self.sitting:
                 self.settle()
-                if not (self.try_what_is_new() or self.do_a_task() or self.go_on() or self.fight_elsewhere()):
+                if not (self.try_what_is_new() or self.go_on() or self.do_a_task() or self.fight_elsewhere()):
                     break
             self.settle()
         self.day += 1
@@ -391,17 +391,13 @@ class Player:
                 pass
 
     def open_city(self):
-        """Gold to keep for the next city, once his level would let him in."""
-        state = self.state
-        for city, of in sorted(state['cities'].items()):
-            if of['status'] == PASSED and not state['capital_city']:
-                self.ask('city/set_capital', city_id=city)
-            if of['status'] != 0 or state['lv'] < self.tables['city_config'][city]['need_ulv']:
-                continue
-            if self.ask('city/open_city', city_id=city) is None:
-                opened = sum(of['status'] != 0 for of in state['cities'].values())
-                return self.tables['common_config']['open_city_cost_coin'][opened]
-        return 0
+        """The next one, once he has won the last. Gives back the gold to keep for it."""
+        free = self.cities(PASSED)
+        if free and not self.state['capital_city']:
+            self.ask('city/set_capital', city_id=free[0])
+        if self.cities(OPEN) or not self.cities(CLOSED) or self.ask('city/open_city', city_id=self.cities(CLOSED)[0]) is not None:
+            return 0
+        return self.tables['common_config']['open_city_cost_coin'][len(free)]
 
     def ranking(self, state):
         """His heroes, those first who help him most as they are."""
