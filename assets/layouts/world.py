@@ -123,6 +123,8 @@ for city, (sign, name) in enumerate(CAMPS):
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages, chests.values()) + head}, over={'Panel_tujian': boxes})
     numbers = [node for i, (x, y) in enumerate(stages, 1) for node in (nine('plate', x, y - 56, 54, 36, 0.82), text(str(i), x, y - 55, 'value', px=24))]
     replay = {name: members for name, members in given.items() if 'GQ' not in name}
+    for i, (x, y) in enumerate(stages):         # each has an arrow: small ones leave the numbers free
+        replay[f'Node_{i}'] = {'at': [x, y + 54], 'scale': [0.55, 0.55]}
     page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + road(stages, replay=True) + head}, over={'Panel_tujian': numbers})
 
 show()

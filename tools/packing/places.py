@@ -107,7 +107,9 @@ def talk_ground(city):
     if city == 2:
         return under_the_mountain(0.5)
     scene, focus = cards.SCENES[city]
-    return scenery(scene, 1334, 750, focus, 0.36, 3, ['#ffd0a0', '#ffd0a0', None, '#90c0ff', '#ff8850'][city], 0.6)
+    out = scenery(scene, 1334, 750, focus, 0.36, 3, ['#ffd0a0', '#ffd0a0', None, '#90c0ff', '#ff8850'][city], 0.6)
+    add_light(out, 667, 260, 1500, 640, LIGHTS[city], 0.28)
+    return out
 
 
 def battle_table(city):
