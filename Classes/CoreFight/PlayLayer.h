@@ -233,24 +233,28 @@ private:
     void placeCard(CardSprite* card, int place);  // by its `tagID`
     bool isOver(Army* army) const;                // no card with hit points is left
 
-    // --- PlayLayerCombat.cpp: cleared gems become energy and blows
+    // --- PlayLayerEnergy.cpp: cleared gems charge cards
     void createFightData(FightMessage* tally, Node* anchor, bool reduced);
     void surge(FightMessage* tally, Vec2 place);
-    void aotoChange(FightMessage* tally);
-    CardSprite* getNormalhurtTargetCard(bool ownSide);
     bool ISMagicEnergy(Master* side, int colour);
     int getMagicEnergy(Master* side, int colour);
     void addMPData(Army* army, int* counts);
     void createEnergyBall(CardSprite* card, int colour);
+
+    // --- PlayLayerCombat.cpp: cleared attack gems strike, and what has changed is drawn
+    void aotoChange(FightMessage* tally);
+    CardSprite* getNormalhurtTargetCard(bool ownSide);
     void action_CardFight(CardSprite* attacker, CardSprite* target);
     void Sign_Hurt(Ref* card);
     void refreshUI(Ref*);
     void refreshUIAndRemove(Ref*);
     void refreshCardSpriteUI(Ref* card);  // null is fine
     void updateALLUI();
+
+    // --- PlayLayerWords.cpp: words over the board and other pictures of the moment
     void DisplayCommbo(std::vector<Vec2> places);
     void announce(const char* lettering, const char* sound, Vec2 place);
-    void flyOff(const char* lettering, Vec2 place);  // words over the battle, for a moment
+    void flyOff(const char* lettering, Vec2 place);
     Vec2 keptOnBoard(Vec2 place, Node* words) const;
     Vec2 freePlace(Vec2 place, Node* picture);
     void endWords();
@@ -285,7 +289,7 @@ private:
     void hasBreakNetCb(Ref*);
     void pvpNonRealEnd(Ref*);
 
-    // --- PlayLayerBuff.cpp: statuses, turn by turn
+    // --- PlayLayerStatuses.cpp: turn by turn
     void turnOver();
     void updateBuffer(Ref*);
 

@@ -1,0 +1,129 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numeric>
+
+#include "CoreFight/PlayLayer.h"
+#include "Numbers.h"
+#include "Tools/AudioManager.h"
+#include "Tools/PathTools.h"
+#include "Tools/ShakeAction.h"
+#include "Tools/SkyMoveBy.h"
+#include "Tools/SkyRotateBy.h"
+#include "engine/base/Random.h"
+#include "engine/draw/BitmapLabel.h"
+#include "engine/draw/ColorLayer.h"
+#include "engine/draw/Sprite.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Director.h"
+
+namespace {
+
+constexpr Vec2 comboPlace{-90, -42};  // of the words, from the middle of the run
+
+}  // namespace
+
+void PlayLayer::DisplayCommbo(std::vector<Vec2> places) {
+    if (comboCount < 2 || places.empty()) return;
+    struct Look {
+        const char* font;
+        const char* picture;
+        Vec2 offset;
+    };
+    static constexpr std::array<Look, 3> looks{{{"pic_combo_0.fnt", "pic_combo.png", {8, 30}},
+                                                {"pic_combo_1.fnt", "pic_combo1.png", {2, 23}},
+                                                {"pic_combo_2.fnt", "pic_combo2.png", {8, 20}}}};
+    const Look& look = looks[static_cast<size_t>(std::min(comboCount / 2 - 1, 2))];
+    auto* picture = Sprite::create(look.picture);
+    const Size size = picture->getContentSize();
+    auto* number = BitmapLabel::create(look.font, std::to_string(comboCount));
+    number->setAnchorPoint({0, 0});
+    number->setPosition(Vec2(size.width, size.height) - look.offset);
+    picture->addChild(number);
+
+    const Vec2 centre =
+        std::accumulate(places.begin(), places.end(), Vec2()) / static_cast<float>(places.size());
+    auto* container = Node::create();
+    addChild(container, wordsZ);
+    picture->setPosition(freePlace(centre + boardOffset + comboPlace, picture));
+    picture->setRotation(-30);
+    container->addChild(picture);
+    NodeRotateToLayer(picture, container);
+}
+
+// Where slanted words go that would hang over the edge.
+Vec2 PlayLayer::keptOnBoard(Vec2 place, Node* words) const {
+    const float reach = words->getContentSize().width / 2, edge = boardPanel->getContentSize().height;
+    const Vec2 inside = place - boardOffset;
+    return boardOffset +
+           Vec2(std::clamp(inside.x, reach, edge - reach), std::clamp(inside.y, reach / 2, edge - reach / 2));
+}
+
+// There while no other words are, else on the next line above; at the edge it goes on below.
+Vec2 PlayLayer::freePlace(Vec2 place, Node* picture) {
+    constexpr float line = 110;  // they come in slanted
+    std::erase_if(words, [](const WeakPtr<Node>& one) { return !one; });
+    auto isTaken = [this, picture](Vec2 there) {
+        return std::any_of(words.begin(), words.end(), [=](Node* one) {
+            const Vec2 apart = there - one->getPosition();
+            const float widths = picture->getContentSize().width + one->getContentSize().width;
+            return std::abs(apart.y) < line - 1 && std::abs(apart.x) < widths / 2;
+        });
+    };
+    const Vec2 told = keptOnBoard(place, picture);
+    Vec2 chosen = told;
+    for (float way : {line, -line}) {
+        for (Vec2 next = told; isTaken(chosen); chosen = next) {
+            next.y += way;
+            if (keptOnBoard(next, picture) != next) break;
+        }
+    }
+    words.emplace_back(picture);
+    return chosen;
+}
+
+void PlayLayer::endWords() {
+    for (Node* one : std::exchange(words, {})) {
+        if (one) one->removeFromParent();
+    }
+}
+
+void PlayLayer::announce(const char* lettering, const char* sound, Vec2 place) {
+    AudioManager::getInstance()->PlaySound(sound, false);
+    flyOff(lettering, place + boardOffset);
+}
+
+void PlayLayer::flyOff(const char* lettering, Vec2 place) {
+    auto* picture =
+        Sprite::create(PathTools::getInstance()->convertRealPath(lettering, PathKind::LocalImage));
+    picture->setPosition(freePlace(place, picture));
+    picture->setRotation(-30);
+    addChild(picture, wordsZ);
+    NodeRotateToLayerOne(picture);
+}
+
+void PlayLayer::NodeRotateToLayer(Node* node, Node* container) {
+    WeakPtr<Node> holder = container;
+    node->runAction(sequence(turnTo(0.5f, 7), wait(0.3f), call([holder] {
+                                 if (holder) holder->removeFromParent();
+                             })));
+}
+
+void PlayLayer::NodeRotateToLayerOne(Node* node) {
+    if (!node) return;
+    node->runAction(SkyMoveBy::create(1, Vec2(50, 5), 0.4f, 8));
+    node->runAction(
+        sequence(turnBy(0.4f, 20), SkyRotateBy::create(0.6f, 18, -5), fadeOut(0.3f), removeSelf()));
+}
+
+ActionInterval* PlayLayer::createFlyEffect(Vec2 from, Vec2 to, float seconds) {
+    const Size screen = Director::getInstance()->getVisibleSize();
+    const Vec2 detour = Vec2(Random::look(0, screen.width), Random::look(0, screen.height)) - from;
+    return bezierBy(seconds, detour, detour, to - from);
+}
+
+void PlayLayer::ScreenVibrationEffectcy(Ref* timesAndStrength) {
+    if (!AudioManager::getInstance()->getAudioVibrateState()) return;
+    const auto* amplitude = reinterpret_cast<const Vec2*>(timesAndStrength);
+    runAction(ShakeAction::create(amplitude->x * 0.1f, amplitude->y * 3, amplitude->y * 3));
+}
