@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <optional>
 
+#include "engine/base/Faults.h"
+
 namespace engine {
 namespace {
 
@@ -88,6 +90,7 @@ std::optional<std::string> fill(const Place& place, const FormatValue& value) {
 }  // namespace
 
 std::string formatValues(std::string_view pattern, std::initializer_list<FormatValue> values) {
+    const std::string_view whole = pattern;
     std::string result;
     auto next = values.begin();
     while (!pattern.empty()) {
@@ -108,7 +111,10 @@ std::string formatValues(std::string_view pattern, std::initializer_list<FormatV
         }
         std::optional<std::string> text;
         if (next != values.end()) text = fill(*place, *next);
-        if (text) ++next;
+        if (text)
+            ++next;
+        else
+            Faults::report("value for a text", std::string(whole));
         result += text ? *text : std::string(pattern.substr(0, place->length));
         pattern.remove_prefix(place->length);
     }

@@ -25,7 +25,7 @@ FormatValue formatValue(const T& value) {
 
 // Fills the places of a text that comes from a table, a reply or a file: %d %ld %lu %f %s with their
 // widths (%02d, %.2f), in order; %% gives %. A number fits %s, a text does not fit %d. A place without a
-// fitting value stays as it is written, surplus values are ignored.
+// fitting value stays as it is written, which is reported; surplus values are ignored.
 //
 // An object, since a function would share its name with the standard library's: that one is found by the type
 // of a text and leaves every place unfilled.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Clock.h"
+#include "engine/base/Faults.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
@@ -41,6 +42,16 @@ TEST(Format, FillsPlacesInOrderAndLeavesWhatDoesNotFit) {
     for (const Case& c : cases) EXPECT_EQ(c.result, c.expected);
     EXPECT_EQ(format("%.99f", 1e308).size(), 409u);
     EXPECT_EQ(format("%d", 1e30).size(), 31u);
+}
+
+TEST(Format, TellsOfAPlaceThatItCouldNotFill) {
+    Faults::clear();
+    format("%d of %d", 1, 2);
+    EXPECT_TRUE(Faults::list().empty());
+    format("%d of %d", 1);
+    ASSERT_EQ(Faults::list().size(), 1u);
+    EXPECT_EQ(Faults::list()[0].name, "%d of %d");
+    Faults::clear();
 }
 
 TEST(Utf8, StepsFromOneVisibleCharacterToTheNext) {
