@@ -72,8 +72,9 @@ void NetworkManager::showOverlay(bool show) {
         if (overlay && underWay.empty() && !overlay->isAsking()) overlay->setVisible(false);
         return;
     }
-    if (overlay) return overlay->setVisible(true);
-    Scene* scene = Director::getInstance()->getRunningScene();
+    // What is asked while the screen changes is waited for, and may fail, on the next one.
+    Scene* scene = Director::getInstance()->getNextScene();
+    if (overlay && overlay->getParent() == scene) return overlay->setVisible(true);
     if (!scene) return;
     overlay = WaittingLayer::create();
     overlay->showWaitting(nullptr);

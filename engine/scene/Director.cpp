@@ -159,6 +159,10 @@ Scene* Director::getRunningScene() const {
     return state->running;
 }
 
+Scene* Director::getNextScene() const {
+    return state->stack.empty() ? nullptr : state->stack.back().get();
+}
+
 void Director::stopAnimation() {
     state->stopped = true;
 }

@@ -37,6 +37,7 @@ public:
     void runScene(Scene*);
     void replaceScene(Scene*);
     Scene* getRunningScene() const;
+    Scene* getNextScene() const;  // from the next frame on: the same, unless it is being replaced
 
     void stopAnimation();  // the whole loop, calls from other threads included
     void startAnimation();

@@ -91,6 +91,23 @@ TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
     }
 }
 
+TEST_F(FaultsTest, AreToldOnTheNextScreenWhenThisOneGoes) {
+    becomeRich();
+    for (bool isWaitingAlready : {false, true}) {
+        SceneManager::getInctanse()->RunScece(Stage::Hub);
+        play(0.1f);
+        if (isWaitingAlready) buyPack();
+        SceneManager::getInctanse()->RunScece(Stage::CardDraw);
+        spoil("api/gacha/gacha", R"({"do":"refuse"})");
+        requests->send_DrawCards("coin");
+        settle();
+        ASSERT_TRUE(isShown(textOf("key824")));
+        tap("btn_QD");
+        play(1);
+        EXPECT_FALSE(isWaiting());
+    }
+}
+
 TEST_F(FaultsTest, CanBeLeftForTheLoginScreen) {
     becomeRich();
     spoil("api/gacha/buy_gacha_item", R"({"do":"lose"})");
