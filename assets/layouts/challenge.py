@@ -40,8 +40,8 @@ FIGHT = {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'b
 # What the bonus is called stays unseen: its picture says it, for one as for many.
 page('tiaozhanxia1.csb', {
     'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [466, 128], **FIGHT}, 'Text_XYB': {'at': [466, 106], 'style': 'button text', 'text': 'Fight!'},
-    'btn_SX': {'at': [464, 128], **button('second', 148, 104), 'text': ''},
-    'Text_SX': {'at': [464, 148], 'style': 'button text', 'px': 24}, 'Image_ZUANX': {'at': [444, 110], 'size': [36, 36], 'picture': 'icon_zuanshi_big.png'},
+    'btn_SX': {'at': [464, 128], **button('second', 172, 104), 'text': ''},
+    'Text_SX': {'at': [464, 148], 'style': 'button text', 'px': 23}, 'Image_ZUANX': {'at': [444, 110], 'size': [36, 36], 'picture': 'icon_zuanshi_big.png'},
     'Text_ZUANX': left(468, 111, 'value', px=26, text='5'),
     'Text_TGJL': left(38, 208, 'caption', px=20), 'Image_JB0': {'at': [62, 168], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'},
     'Text_JB0': left(96, 168, 'value', px=30, text='120'), 'Text_JB1': {'at': [96, 140], 'style': 'caption', 'px': 20, 'text': 'Gold', 'visible': False},
