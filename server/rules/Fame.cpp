@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "rules/Mails.h"
 #include "rules/Purse.h"
@@ -51,6 +52,10 @@ int favourFor(const Turn& turn, int victories) {
         std::ranges::count_if(steps, [&](const Json& wins) { return victories >= wins.integer(); }));
 }
 
+std::string lastCity(const Turn& turn) {
+    return std::to_string(turn.tables["city_config"].size() - 1);
+}
+
 }  // namespace
 
 void giveReputation(Turn& turn, int reputation) {
@@ -81,12 +86,14 @@ void countVictory(Turn& turn, const Slots& cards) {
 }
 
 void thankFor(Turn& turn, const std::string& city) {
-    const std::string mail = "city_" + city;
-    sendMail(turn, mail);
-    ++turn.player.counts["mail_" + mail];
+    if (city != lastCity(turn)) sendMail(turn, "city_" + city);
+    sendLastLetter(turn);
 }
 
 void sendLastLetter(Turn& turn) {
-    const std::string last = std::to_string(turn.tables["city_config"].size() - 1);
-    if (turn.player.isConquered(last) && turn.player.counts["mail_city_" + last] == 0) thankFor(turn, last);
+    const bool isAllLit = std::ranges::all_of(turn.tables["city_config"].members(), [&](const auto& city) {
+        return turn.player.isConquered(std::string(city.first));
+    });
+    const std::string mail = "city_" + lastCity(turn);
+    if (isAllLit && std::exchange(turn.player.counts["mail_" + mail], 1) == 0) sendMail(turn, mail);
 }

@@ -13,5 +13,6 @@ void countVictory(Turn& turn, const Slots& cards);
 
 // The letter of a city that was just conquered.
 void thankFor(Turn& turn, const std::string& city);
-// The last city's letter, for whoever conquered it before there was such a letter.
+// The last city's letter thanks for all lamps: it comes once, when the last of them burns. Asked at each
+// login, too, for whoever lit them before there was such a letter.
 void sendLastLetter(Turn& turn);

@@ -704,8 +704,11 @@ TEST(Server, TellsOfFameByLetter) {
     EXPECT_EQ(win(R"(["1_card","","",""])"), "The Bellringers, ");
     EXPECT_EQ(win(R"(["1_card","","",""])"), "");
 
-    // Who freed the last city before its letter was written gets it, too.
+    // The last letter thanks for all cities. Who freed them before it was written gets it, too.
     client.change(R"({"cities":{"4":{"status":2,"cur_conquer":99}}})");
+    client.logIn();
+    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"].size(), 0);
+    client.change(R"({"cities":{"0":{"status":2},"1":{"status":2},"2":{"status":2},"3":{"status":2}}})");
     for (int logins = 0; logins < 2; ++logins) client.logIn();
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
     EXPECT_EQ(mails.size(), 1);

@@ -38,6 +38,17 @@ Vec2 centreOf(Node* node) {
     return {node->getContentSize().width / 2, node->getContentSize().height / 2};
 }
 
+// The player may open it, and the story has come so far.
+bool isNextToOpen(int city) {
+    auto* game = CGameData::getInstance();
+    for (int earlier = 0; earlier < city; ++earlier) {
+        const CurentCityData* data = game->getTargetIndexCurentCityData(earlier);
+        if (!data || data->status < conquered) return false;
+    }
+    const CurentCityData* data = game->getTargetIndexCurentCityData(city);
+    return data && data->status == closed && data->needUserLevel <= game->myMaster->lv;
+}
+
 }  // namespace
 
 CityAssemble* CityAssemble::create() {
@@ -148,7 +159,7 @@ void CityAssemble::showCity(int city) {
         holder->addChild(
             Sprite::create(data->status == conquering ? "icon_zhengfu.png" : "icon_suocheng.png"));
         button->setOpacity(data->status == conquering ? 150 : 0);
-        if (data->status == closed && data->needUserLevel <= game->myMaster->lv) pointAt(holder);
+        if (isNextToOpen(city)) pointAt(holder);
     } else {
         button->setOpacity(255);
     }
