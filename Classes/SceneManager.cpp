@@ -81,10 +81,14 @@ const GuideRule* teamGuide(int armyMode) {
     return CGameData::getInstance()->valueOfNewBieType(rule.flag) > rule.above ? &rule : nullptr;
 }
 
+bool isBattle(int stage) {
+    return stage == Stage::Battle || stage == Stage::TestBattle;
+}
+
 // Battles share the skill manager and the pools of effects: one leaves before the next is built. It may be
 // the one that asks, so it lives on for this frame.
 void leaveBattleBefore(int next, Layer* screen) {
-    if ((next != Stage::Battle && next != Stage::TestBattle) || !dynamic_cast<PlayLayer*>(screen)) return;
+    if (!isBattle(next) || !dynamic_cast<PlayLayer*>(screen)) return;
     screen->retain();
     screen->autorelease();
     screen->removeFromParent();
@@ -143,15 +147,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     auto* game = CGameData::getInstance();
     game->takeRegainedStamina();
     game->beginNewDay();
-    bool isLogin = stage == Stage::Login || stage == Stage::Login2 || stage == Stage::Login3;
-    if (isLogin) {
-        NetworkManager::getInstance()->forgetRequests();
-        RequestData::getInstance()->isLoginReply = false;  // a loading that was broken off
-        initNewBie();
-        giveUp(m_guider);
-    }
-    leaveBattleBefore(stage, m_curLayer);
-    if (!belongsToFight(stage)) leaveFight();
+    endWhatStops(stage);
     bool wasTestFight = std::exchange(game->isTestFight, stage == Stage::TestBattle);
     if (game->isTestFight)
         game->initTestData();
@@ -171,12 +167,22 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     if (stage != Stage::BattleLoading) m_lastStage = stage;
     Layouts::forget();
 
-    const bool isBattle = stage == Stage::Battle || stage == Stage::TestBattle;
-    Scene* scene = isBattle ? Scene::createWithPhysics(battleGravity) : Scene::create();
+    Scene* scene = isBattle(stage) ? Scene::createWithPhysics(battleGravity) : Scene::create();
     scene->addChild(screen);
     if (guided) guided->addKeyboard();
     Director::getInstance()->replaceScene(scene);
     return true;
+}
+
+void SceneManager::endWhatStops(int next) {
+    if (next == Stage::Login || next == Stage::Login2 || next == Stage::Login3) {
+        NetworkManager::getInstance()->forgetRequests();
+        RequestData::getInstance()->isLoginReply = false;  // a loading that was broken off
+        initNewBie();
+        giveUp(m_guider);
+    }
+    leaveBattleBefore(next, m_curLayer);
+    if (!belongsToFight(next)) leaveFight();
 }
 
 void SceneManager::leaveFight() {

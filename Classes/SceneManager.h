@@ -41,5 +41,6 @@ public:
     int m_nextStage = -2;  // what follows the loading screen of a battle; below 0 the hub
 
 private:
+    void endWhatStops(int next);  // before the next screen is built
     void leaveFight();
 };
