@@ -11,6 +11,7 @@
 #include "Parse/Master.h"
 #include "Platform/DataAnalysis.h"
 #include "SceneManager.h"
+#include "Tools/GuestKey.h"
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/SaveLoadData.h"
 #include "engine/base/NotificationCenter.h"
@@ -170,7 +171,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     if (const std::string uid = json["uid"].text(); !uid.empty()) {
         master->uid = uid;
         SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
-        DataAnalysis::getInstance()->CountPlayerAccout(master->uid, 0);
+        DataAnalysis::getInstance()->CountPlayerAccout(GuestKey::alias(uid), 0);
     }
     parse_chestData(json["timingboxes"]);
     json.get("name", master->name);

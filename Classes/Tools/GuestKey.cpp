@@ -4,8 +4,7 @@
 #include <unistd.h>
 #include <zlib.h>
 
-#include <sstream>
-
+#include "Tools/Md5.h"
 #include "engine/io/Files.h"
 
 namespace {
@@ -40,4 +39,9 @@ bool GuestKey::keep(const std::string& uid) {
     close(file);
     if (!isKept) unlink(path().c_str());
     return isKept;
+}
+
+std::string GuestKey::alias(const std::string& uid) {
+    constexpr size_t length = 16;
+    return md5(uid).substr(0, length);
 }

@@ -9,4 +9,6 @@ public:
     static std::string read();  // "" when there is none, or it is damaged
     // Whether it is on the disk now. An empty one keeps the room for the next.
     static bool keep(const std::string& uid);
+    // What the phone's store and the analytics may know: it tells players apart and opens nothing.
+    static std::string alias(const std::string& uid);
 };

@@ -134,8 +134,25 @@ TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
     expectBothSidesAgree();
 }
 
+// A guest's uid is his only key: whoever reads it has his account.
+TEST_F(EventsTest, NobodyOutsideTheGameIsToldAPlayersKey) {
+    std::string told;
+    JavaStandIn::setFinds([](const JavaCall&) { return true; });
+    JavaStandIn::setAnswers([&told](const JavaCall& call) {
+        for (const JavaValue& value : call.values) {
+            if (const auto* text = std::get_if<std::string>(&value)) told += *text + '\n';
+        }
+        return "";
+    });
+    logIn();
+    openShop(1);
+    tap(firstGoods);
+    EXPECT_NE(told.find(game->openOrder), std::string::npos);
+    EXPECT_EQ(told.find(game->myMaster->uid), std::string::npos) << told;
+}
+
 // The report of a payment may never arrive, or its answer may not.
-TEST_F(EventsTest, APaymentOutlivesALostLineAndNamesNobodysKey) {
+TEST_F(EventsTest, APaymentOutlivesALostLine) {
     for (const char* fault : {R"({"do":"refuse"})", R"({"do":"lose"})"}) {
         SCOPED_TRACE(fault);
         logInAs({R"({"lv":20,"diamond":100})"});
@@ -144,7 +161,6 @@ TEST_F(EventsTest, APaymentOutlivesALostLineAndNamesNobodysKey) {
         tap(firstGoods);
         const std::string order = game->openOrder;
         ASSERT_FALSE(order.empty());
-        EXPECT_EQ(order.find(game->myMaster->uid), std::string::npos);
         spoil("api/shop/shopping", fault);
         play(2);
         SceneManager::getInctanse()->RunScece(Stage::Login);  // he gives up on it

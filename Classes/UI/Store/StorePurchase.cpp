@@ -9,7 +9,7 @@
 #include "Parse/Master.h"
 #include "Platform/ThirdSdkMgr.h"
 #include "SystemManager.h"
-#include "Tools/Md5.h"
+#include "Tools/GuestKey.h"
 #include "UI/ScreenTools.h"
 #include "UI/Store/StoreInterface.h"
 #include "engine/base/Format.h"
@@ -18,12 +18,6 @@
 namespace {
 
 constexpr float patience = 20;  // seconds in which the game runs: none pass while the phone's store covers it
-
-// The phone's store keeps it, where others can read it: the uid, a guest's only key, is no part of it.
-std::string newOrder(const std::string& uid) {
-    constexpr size_t length = 16;
-    return format("%s+%ld", md5(uid).substr(0, length), static_cast<long>(std::time(nullptr)));
-}
 
 }  // namespace
 
@@ -56,7 +50,8 @@ void StoreInterface::pay(int index) {
     PaySdkData order;
     order.setMoney(static_cast<float>(goods.costCNY));
     order.setshopId(goods.shopId);
-    order.setOrder(newOrder(game->myMaster->uid));
+    order.setOrder(
+        format("%s+%ld", GuestKey::alias(game->myMaster->uid), static_cast<long>(std::time(nullptr))));
     game->openOrder = order.order;
     game->payments.push_back(
         {"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
