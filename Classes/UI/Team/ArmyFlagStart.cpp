@@ -118,7 +118,7 @@ void armyflaglayer::startOrWarn() {
     const auto filled = std::ranges::count_if(slots, [](const auto& card) { return card.get() != nullptr; });
     const int owned = std::accumulate(player->cards.begin(), player->cards.end(), 0,
                                       [](int sum, const CardSprite* card) { return sum + card->num; });
-    if (filled < static_cast<int>(slotCount) && owned != filled) {
+    if (filled > 0 && filled < static_cast<int>(slotCount) && owned != filled) {
         return CreateTIPLayer(textOf("key650"), {this, &armyflaglayer::startAnyway}, TIPLayer::CancelAndOk,
                               nullptr);
     }
