@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Vec2 aside{-150, 0}, nudge{30, 0};
+constexpr Vec2 aside{-150, 0};
 constexpr int slideTag = 150;  // a quick second choice takes the place of the first
 
 void replaceAction(Node* node, Action* action) {
@@ -38,7 +38,7 @@ void TabMarks::choose(int chosen) {
     const Entry& entry = entries[static_cast<size_t>(chosen)];
     if (entry.mark) replaceAction(entry.mark, sequence(wait(0.09f), moveTo(0.1f, entry.markPlace)));
     if (entry.words) {
-        replaceAction(entry.words, sequence(wait(0.09f), moveTo(0.05f, entry.wordsPlace + nudge),
+        replaceAction(entry.words, sequence(wait(0.09f), moveTo(0.05f, entry.wordsPlace + Vec2(nudge, 0)),
                                             moveTo(0.05f, entry.wordsPlace)));
     }
 }

@@ -9,6 +9,7 @@
 // others wait 150 points to the left of theirs. A new choice slides both and nudges the entry's words.
 class TabMarks {
 public:
+    explicit TabMarks(float nudge = 30) : nudge(nudge) {}
     void add(Node* mark, Node* words);
     void start(int chosen);  // without motion
     void choose(int entry);  // the same one again changes nothing
@@ -22,4 +23,5 @@ private:
     };
     std::vector<Entry> entries;
     int current = -1;
+    float nudge;  // how far the words go
 };

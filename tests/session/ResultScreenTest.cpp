@@ -159,6 +159,16 @@ TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
     }
 }
 
+TEST_F(ResultScreenTest, ALostDuelTellsWhatTheCapitalGotAlsoWhenItIsNothing) {
+    for (const char* capital : {"", "0"}) {
+        begin(FightType::Ladder);
+        game->capitalCity = capital;
+        open(false);
+        play(3.2f);
+        EXPECT_EQ(isShown("x0"), game->capitalCity == "0");
+    }
+}
+
 // Who is sent to the login from a result hears its music there, on any other way out that of the hub.
 TEST_F(ResultScreenTest, TheNextScreenHasTheMusicThatItWants) {
     auto* audio = AudioManager::getInstance();

@@ -55,14 +55,13 @@ void LoseLayer::initLoseLayer(bool animate) {
 void LoseLayer::fillLadderPanel(Node* panel) {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_MS", textOf("key511"));
-    const int tokens = game->ladderCityJeton;
-    const bool hasTokens = !game->capitalCity.empty() && tokens > 0;
-    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
-    if (hasTokens) {
+    const bool hasCapital = !game->capitalCity.empty();
+    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasCapital);
+    if (hasCapital) {
         const CurentCityData* city = game->getTargetIndexCurentCityData(game->capitalCity);
         setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
         setText(panel, "Text_DB", format(textOf("key509"), city ? city->name : ""));
-        setText(panel, "Text_DB1", format(textOf("key510"), tokens));
+        setText(panel, "Text_DB1", format(textOf("key510"), game->ladderCityJeton));
     }
     bindHelp(panel, !isEntryOver);
 }

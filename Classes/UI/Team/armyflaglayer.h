@@ -139,7 +139,7 @@ private:
     WeakPtr<Text> staminaText;
     WeakPtr<Lamp> lamp;
     WeakPtr<FlagStrip> flags;
-    TabMarks tabs;
+    TabMarks tabs{5};
     WeakPtr<Widget> startButton;
     WeakPtr<Node> rankHolder, rankButton, fightButton, claimButton, giveUpButton;
     bool hasGivenUp = false;
