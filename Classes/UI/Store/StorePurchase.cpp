@@ -1,4 +1,5 @@
 // Buying: with diamonds at the server, with money through the phone's store first.
+#include <algorithm>
 #include <ctime>
 #include <utility>
 
@@ -18,6 +19,13 @@
 namespace {
 
 constexpr float patience = 20;  // seconds in which the game runs: none pass while the phone's store covers it
+
+// No two are alike, whatever the phone's clock says: an order is reported, and paid, once.
+std::string newOrder() {
+    static long last = 0;
+    last = std::max<long>(std::time(nullptr), last + 1);
+    return format("%s+%ld", GuestKey::alias(CGameData::getInstance()->myMaster->uid), last);
+}
 
 }  // namespace
 
@@ -50,8 +58,7 @@ void StoreInterface::pay(int index) {
     PaySdkData order;
     order.setMoney(static_cast<float>(goods.costCNY));
     order.setshopId(goods.shopId);
-    order.setOrder(
-        format("%s+%ld", GuestKey::alias(game->myMaster->uid), static_cast<long>(std::time(nullptr))));
+    order.setOrder(newOrder());
     game->openOrder = order.order;
     game->payments.push_back(
         {"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
