@@ -42,7 +42,8 @@ def board(title, height, lost=False):
 
 page('jiangli2.csb', {'Image_board': {'at': [960, 375], 'size': [748, 750], 'picture': 'touming.png'}}, length=1)
 page('jiangli3.csb', {'Image_board': {'at': [320, 350], **stretched('panel', 640, 540)},
-                      'missedBonus': {'at': [320, 162], 'size': [500, 76], 'style': 'sentence', 'px': 25, 'text': 'Bonus missed: Bring Calder', 'visible': False}},
+                      'missedBonus': {'at': [320, 162], 'size': [500, 76], 'style': 'sentence', 'px': 25,
+                                      'text': 'Bonus missed: Bring Calder', 'visible': False}},
      after={'Image_board': board('Spoils', 540)[1:]}, length=60)
 
 page('jiangli0.csb', {
