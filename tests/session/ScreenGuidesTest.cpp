@@ -192,7 +192,8 @@ INSTANTIATE_TEST_SUITE_P(, ScreenGuidesTest, testing::ValuesIn(guides),
 
 // A player who touches what the hand shows has touched it: he need not do so twice.
 TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
-    logInAs({R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}},"cards":{"2_card":{"num":1}}})"});
+    logInAs(
+        {R"({"lv":20,"coin":9000,"capital_city":"0","cities":{"0":{"status":2}},"cards":{"2_card":{"num":1}}})"});
     game->guideFlags = {{"cards", 1}};
     SceneManager::getInctanse()->RunScece(Stage::Handbook);
     play(1);
@@ -209,6 +210,21 @@ TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
     tap(Vec2(1120, 170));
     play(0.5f);
     EXPECT_EQ(stage(), Stage::Challenge);
+
+    game->guideFlags = {{"invade", 1}};
+    game->isFunctionGuide = true;
+    requests->send_CityWarInfo();
+    play(2);
+    tap(Vec2(667, 690));
+    play(1);
+    tap(Vec2(670, 160));
+    play(3);
+    ASSERT_TRUE(isShown("btn_ZDZB"));
+    tap(Vec2(667, 690));
+    play(1);
+    tap(Vec2(1005, 185));
+    play(1);
+    EXPECT_EQ(stage(), Stage::TeamFormation);
 }
 
 // Where he is free he may take something else than the hand shows: the guide goes on, or waits.

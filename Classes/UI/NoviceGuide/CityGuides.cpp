@@ -126,7 +126,9 @@ std::vector<GuideStep> NewBieCityFight::steps() const {
          .isDark = true},
         {.number = 3, .end = GuideStep::Leaves},
         {.number = 4, .words = words("chengzhan", 1)},
-        {.number = 5, .hand = Vec2(1005, 185)},
+        {.number = 5,
+         .area = {930, 125, 150, 120},  // who follows the hand attacks at once
+         .hand = Vec2(1005, 185)},
         {.number = 6, .end = GuideStep::IsTheLast},
     };
 }
