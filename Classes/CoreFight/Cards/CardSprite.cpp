@@ -217,6 +217,11 @@ void CardSprite::reset() {
     ResetHurtMember();
 }
 
+void CardSprite::resetEffect() {
+    effectTargetArray.clear();
+    effectTargetArray2.clear();
+}
+
 void CardSprite::ResetHurtMember() {
     hurtMember->hurtAdd = 0;
     hurtMember->hurtMultiple = 1;

@@ -81,6 +81,7 @@ public:
     void removeALLTrigger();
 
     void reset();
+    void resetEffect();
     void ResetHurtMember();
     void cardChangeTagIdRefush(int newTagID);               // before `tagID` changes
     void cardChangeselfRefush(const std::string& newName);  // before the card becomes another
@@ -124,6 +125,8 @@ public:
     int hitsDue = 0;                        // blows that it has taken, but that are still to be seen
     bool isLeave = false;
     Vec2 originPosition, attackPosition, effectPosition;
+    std::vector<WeakPtr<CardSprite>> effectTargetArray, effectTargetArray2;
+    bool useEffectTargetArray2 = false;
     std::unique_ptr<HurtMember> hurtMember;
     RefPtr<CardSprite> borrowSkillCard;  // its next skill plays the animation of this one
     int eventSkillsUsed = 0;             // in this battle

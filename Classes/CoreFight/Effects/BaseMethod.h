@@ -23,5 +23,6 @@ struct BaseMethod {
     Callback methodCallback;                 // told when the effect ends
     Vec2 startPoint, endPoint;               // of a flight
     WeakPtr<CardSprite> effectCard;
+    bool useSecondTargetArray = true;  // for `effectCard`
     bool isLoop = false;
 };

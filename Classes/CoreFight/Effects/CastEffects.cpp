@@ -91,7 +91,10 @@ public:
     }
 
     void RemoveEfficiency(CardSprite* card) override {
-        if (type == EffectKind::MonomerSkill && effectCard) MethodCallbackTarget(effectCard);
+        if (type == EffectKind::MonomerSkill && effectCard) {
+            effectCard->useEffectTargetArray2 = useSecondTargetArray;
+            MethodCallbackTarget(effectCard);
+        }
         for (auto spine = spineArray.rbegin(); spine != spineArray.rend(); ++spine) takeOff(*spine);
         if (type == EffectKind::AOESkill) later(card, 0.5f, [] { post("cmd_skillreleaseover"); });
     }

@@ -51,6 +51,7 @@ public:
     // --- Targets
     void createSelectCSArray(bool advanceGroup);
     void selectTarget(Army* own, Army* other);
+    void addEffectFormTargetArray(bool first);
     void syntempcsArray(const std::vector<CardSprite*>& cards);
     static void ArrayOrder(std::vector<CardSprite*>* cards,
                            const std::function<bool(CardSprite*, CardSprite*)>& outOfOrder);

@@ -102,6 +102,17 @@ void Skill::createSelectCSArray(bool advanceGroup) {
         const Targets own = std::exchange(tempcsArray, manager->targetCSArray);
         if (logicStage == Logic::ChangePlaces) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
     }
+
+    switch (logicStage) {
+        case Logic::Damage:
+        case Logic::Lower:
+        case Logic::AddStatus:
+        case Logic::Drain: addEffectFormTargetArray(true); break;
+        case Logic::Cleanse:
+        case Logic::Heal:
+        case Logic::Raise: addEffectFormTargetArray(false); break;
+        default: break;
+    }
     // Ids are a number and "_card". One that begins with the word has no row in the table: a stand-in.
     std::erase_if(tempcsArray, [](const WeakPtr<CardSprite>& card) {
         return !isStanding(card) || card->id.compare(0, 4, "card") == 0;
@@ -193,6 +204,14 @@ void Skill::dropUnfit(std::vector<CardSprite*>& cards) {
     if (selectValue(8) == -1) return;
     auto caster = std::find(cards.begin(), cards.end(), SkillManage::getInstance()->haveCardSprite.get());
     if (caster != cards.end()) cards.erase(caster);
+}
+
+void Skill::addEffectFormTargetArray(bool first) {
+    if (!haveCardSprite) return;
+    Targets& list = first ? haveCardSprite->effectTargetArray : haveCardSprite->effectTargetArray2;
+    for (CardSprite* card : tempcsArray) {
+        if (card && !contains(list, card)) list.emplace_back(card);
+    }
 }
 
 void Skill::syntempcsArray(const std::vector<CardSprite*>& cards) {
