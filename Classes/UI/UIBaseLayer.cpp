@@ -106,6 +106,7 @@ void UIBaseLayer::onEnterTransitionDidFinish() {
     Layer::onEnterTransitionDidFinish();
     schedule(&UIBaseLayer::updateMDH);
     schedule(&UIBaseLayer::loginAwardShow);
+    schedule(&UIBaseLayer::followDay, 1);
     NotificationCenter::getInstance()->addObserver(this, &UIBaseLayer::returnPanels, refused);
 }
 
@@ -114,6 +115,7 @@ void UIBaseLayer::onExit() {
     m_exitCallback = nullptr;
     unschedule(&UIBaseLayer::updateMDH);
     unschedule(&UIBaseLayer::loginAwardShow);
+    unschedule(&UIBaseLayer::followDay);
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
@@ -172,6 +174,11 @@ void UIBaseLayer::loginAwardShow(float) {
     if (scenes->m_curLayer != this || (game->loginAwards.empty() && !isOffered) || isShowingGain()) return;
     Node* next = game->loginAwards.empty() ? static_cast<Node*>(RecommendCard::create()) : RewardUI::next();
     getParent()->addChild(next, awardZ);
+}
+
+void UIBaseLayer::followDay(float) {
+    const bool isScreen = SceneManager::getInctanse()->m_curLayer == this;
+    if (isScreen && CGameData::getInstance()->beginNewDay()) post("cmd_newday");
 }
 
 void UIBaseLayer::showDailyTask(Ref*) {

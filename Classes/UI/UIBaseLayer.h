@@ -72,6 +72,7 @@ public:
     void quitExitGame(Ref* sender);
     void addBntCallback(Ref* sender);  // tags: 0 shop tab 3, 1 shop tab 1, 2 stamina
     void loginAwardShow(float);
+    void followDay(float);  // at midnight "cmd_newday" tells whoever shows what is there once a day
     void showDailyTask(Ref* sender);
     void initBaseData();
     void AddEncryptionResource(const std::string& name);

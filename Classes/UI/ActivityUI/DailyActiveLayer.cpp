@@ -54,13 +54,8 @@ bool DailyActiveLayer::init() {
         return true;
     };
     showPage(SignIn);
-    schedule(&DailyActiveLayer::watchDay, 1);
     NotificationCenter::getInstance()->addObserver(this, &DailyActiveLayer::newDay, "cmd_newday");
     return true;
-}
-
-void DailyActiveLayer::watchDay(float) {
-    if (CGameData::getInstance()->beginNewDay()) newDay(nullptr);
 }
 
 void DailyActiveLayer::newDay(Ref*) {

@@ -20,7 +20,6 @@ public:
 private:
     enum Page { SignIn, Gifts, FirstPurchase, Draws, Count };
 
-    void watchDay(float);
     void newDay(Ref*);
     void addMenu(Vec2 place);
     void addTopBar();

@@ -191,7 +191,6 @@ void mainlayer::updateStamina(float) {
 
 // The chest of the ladder that is ready, or the one that will be next.
 void mainlayer::updateSelf(float) {
-    if (CGameData::getInstance()->beginNewDay()) judgeRedDot(nullptr);
     auto& chests = CGameData::getInstance()->chestList;
     for (ChestData& chest : chests) {
         if (chest.status == Running && secondsUntil(chest.canGetTime) == 0) chest.status = Ready;

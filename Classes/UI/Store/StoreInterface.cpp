@@ -82,7 +82,6 @@ bool StoreInterface::init() {
     auto* list = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, 1);
     table = list;
     showGoods();
-    schedule(&StoreInterface::followDay, 1);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StoreInterface::newDay, "cmd_newday");
     center->addObserver(this, &StoreInterface::shoppingCallback, "cmd_ShopScessee");
@@ -127,10 +126,6 @@ void StoreInterface::menuCallback(Ref* tabButton) {
 void StoreInterface::showGoods() {
     table->reloadData();
     setShown(ground, "Text_1", numberOfCellsInTableView(table) == 0);
-}
-
-void StoreInterface::followDay(float) {
-    if (CGameData::getInstance()->beginNewDay()) newDay(nullptr);
 }
 
 // At midnight he may buy again what is sold once a day.

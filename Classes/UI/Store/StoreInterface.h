@@ -33,7 +33,6 @@ private:
     void addTopBar(Node* place);
     void addTabs(Node* place);
     void showGoods();
-    void followDay(float);
     void newDay(Ref*);
     Node* createDiamondCell(const RechargeGoods& goods);
     Node* createPackCell(const CardPackage& pack);

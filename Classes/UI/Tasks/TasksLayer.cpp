@@ -64,7 +64,6 @@ bool TasksLayer::init() {
     };
     showTab();
 
-    schedule(&TasksLayer::followDay, 1);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &TasksLayer::getRewardCallback, "cmd_taskgetrewardback");
     center->addObserver(this, &TasksLayer::RefushCallback, "cmd_taskrefushback");
@@ -216,10 +215,6 @@ void TasksLayer::RefushCallback(Ref*) {
     if (tabs.chosen() != Daily) return;
     table->reloadData();
     showHints();
-}
-
-void TasksLayer::followDay(float) {
-    if (CGameData::getInstance()->beginNewDay()) newDay(nullptr);
 }
 
 // At midnight there are other tasks.

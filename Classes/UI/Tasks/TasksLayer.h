@@ -35,7 +35,6 @@ private:
     void getReward(int index);
     void getRewardCallback(Ref*);
     void RefushCallback(Ref*);
-    void followDay(float);
     void newDay(Ref*);
     void showNewTasks(Ref*);
     void goToCity(const std::string& taskId);
