@@ -102,6 +102,10 @@ void setPicture(Node* root, const std::string& name, const std::string& file) {
     if (auto* image = find<ImageView>(root, name)) image->setPicture(file);
 }
 
+std::string portraitOfPlayer(const char* file, int picture) {
+    return format(file, picture + 1L);
+}
+
 std::string pictureOf(const itemMap& item) {
     auto* game = CGameData::getInstance();
     if (item.kind != "card") return game->getImageFromName(item).name;

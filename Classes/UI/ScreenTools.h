@@ -34,6 +34,9 @@ void fitText(Node* text, float room);
 void setShown(Node* root, const std::string& name, bool isShown);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`
 
+// A player's portrait, by his number, which may be any: "zhujue_0%d.png" is the large one.
+std::string portraitOfPlayer(const char* file, int picture);
+
 // The picture of an award: of a card its hero's head.
 std::string pictureOf(const itemMap& item);
 // An award, in the widgets that a layout has for it: picture "Image_JL0", number "Text_JL0" and, where there

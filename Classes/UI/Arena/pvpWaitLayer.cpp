@@ -28,7 +28,7 @@ constexpr float panelWidth = 525, ribbon = 310;
 constexpr float shownFor = 2, backAfter = 0.5f;
 
 std::string portrait(int picture) {
-    return format("zhujue_0%d_1.png", picture + 1L);
+    return portraitOfPlayer("zhujue_0%d_1.png", picture);
 }
 
 }  // namespace

@@ -191,7 +191,7 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int index) {
     Node* row = addLayout(cell, isOwn ? "yonghu1.csb" : "yonghu.csb");
     setText(row, "Text_MZ", line.name);
     setShown(row, "Text_NR", false);
-    setPicture(row, "Image_TX", format("icon_touxiang0%d.png", line.picture + 1L));
+    setPicture(row, "Image_TX", portraitOfPlayer("icon_touxiang0%d.png", line.picture));
     setText(row, "Text_TIME", timeToText(line.time, "%Y.%m.%d %H:%M:%S"));
     setShown(row, "Text_TIME", showsTime(place));
 

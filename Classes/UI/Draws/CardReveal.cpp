@@ -1,6 +1,5 @@
 #include "UI/Draws/CardReveal.h"
 
-#include <algorithm>
 #include <array>
 #include <utility>
 
@@ -63,12 +62,12 @@ void play(const char* sound) {
 // At the level that he has: he may have been here before.
 Node* CardReveal::createCard(const std::string& cardId) {
     auto* game = CGameData::getInstance();
-    const auto& cards = game->myMaster->cards;
-    const auto own = std::ranges::find(cards, cardId, [](const CardSprite* one) { return one->id; });
     CardFace face = CardFace::ofFirstLevel(game->getTargetIndexCardBase(cardId));
-    if (own != cards.end() && (*own)->lv > 1) {
-        (*own)->initDatafromLv(false);
-        const int copies = std::exchange(face, CardFace::ofOwned(*own)).num;
+    auto* own = static_cast<CardSprite*>(game->myMaster->getMyTargetIndexCardBase(cardId));
+    if (own && own->lv > 1) {
+        own->initDatafromLv(false);
+        const int copies = face.num;
+        face = CardFace::ofOwned(own);
         face.num = copies;
     }
     Node* root = Layouts::load("kapai_0.csb");

@@ -34,7 +34,7 @@ void mainlayer::addHeader() {
         setShown(panel, unused, false);
     }
     if (Node* frame = find(panel.get(), "Image_ZX")) frame->setLocalZOrder(5);
-    setPicture(panel, "Image_ZJ", format("icon_touxiang0%d.png", player->picture + 1L));
+    setPicture(panel, "Image_ZJ", portraitOfPlayer("icon_touxiang0%d.png", player->picture));
     if (auto* name = find<Text>(panel.get(), "Text_ZJMC")) {
         name->setString(player->name);
         const bool isLong = Label::measure(player->name, Label::defaultFont, nameSize).width > roomForName;
@@ -78,7 +78,7 @@ void mainlayer::userInfoShow(Ref*) {
 
     const Master* player = CGameData::getInstance()->myMaster;
     const auto [now, whole] = expOfLevel();
-    setPicture(page, "Image_ZJ", format("zhujue_0%d.png", player->picture + 1L));
+    setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
     fitText(setText(page, "Text_MC", player->name), namePage);
     setText(page, "Text_DJ", std::to_string(player->lv));
     setText(page, "Text_JY", format("%d/%d", now, std::max(whole, 0)));

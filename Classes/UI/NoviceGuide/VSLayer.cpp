@@ -21,7 +21,7 @@ bool VSLayer::init() {
     playLayout(layout, "KaiShiZhanDou2.csb");
     auto* game = CGameData::getInstance();
     const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId);
-    setPicture(layout, "Image_L", format("zhujue_0%d_1.png", game->myMaster->picture + 1L));
+    setPicture(layout, "Image_L", portraitOfPlayer("zhujue_0%d_1.png", game->myMaster->picture));
     const std::string enemy = city ? game->getConquerEneryPic(game->currentCityId, city->curConquer) : "";
     if (!enemy.empty()) setPicture(layout, "Image_R", enemy + "_cha.png");
     if (Spine* sparks = CREATE_CARD_SPINE("guide_ksznhx_1", this, {0.5f, 0.5f})) {

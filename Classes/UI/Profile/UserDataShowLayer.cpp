@@ -76,7 +76,7 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     auto* game = CGameData::getInstance();
     Master* player = game->myMaster;
     fitText(setText(page, "Text_ZJMC", player->name), ribbon);
-    setPicture(page, "Image_XX", format("zhujue_0%d_1.png", player->picture + 1L));
+    setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
     for (const char* unused : {"sp_VIP", "fnt_VIP"}) setShown(page, unused, false);
     setText(page, "sp_LVM", textOf("key705"));
     setText(page, "fnt_LV", std::to_string(player->lv));

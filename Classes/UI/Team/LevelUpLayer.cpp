@@ -58,7 +58,7 @@ void LevelUpLayer::initCsb() {
     setText(layout, "Text_ZJTF", textOf("key506"));
     setText(layout, "Text_QD", textOf("key507"));
     setText(layout, "Text_TF", "+1");
-    setPicture(layout, "Image_YHRW", format("zhujue_0%d_1_1.png", player->picture + 1L));
+    setPicture(layout, "Image_YHRW", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
     bindClick(layout, "btn_ZF", {this, &LevelUpLayer::menuCallback});
     addLights(layout);
 }

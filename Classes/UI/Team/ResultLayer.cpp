@@ -121,7 +121,7 @@ void ResultLayer::addPlayerPanel(bool animate) {
 
     const Master* player = CGameData::getInstance()->myMaster;
     setText(panel, "Text_SL", textOf(look->titleKey));
-    setPicture(panel, "Image_ZJ", format("zhujue_0%d_1_1.png", player->picture + 1L));
+    setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
     showExp();
 
     auto shine = [this] {
