@@ -9,7 +9,6 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "Parse/TestTables.h"
 #include "Stages.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -149,10 +148,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     game->beginNewDay();
     endWhatStops(stage);
     bool wasTestFight = std::exchange(game->isTestFight, stage == Stage::TestBattle);
-    if (game->isTestFight)
-        game->initTestData();
-    else
-        leaveTestData();
+    game->isTestFight ? game->initTestData() : game->leaveTestData();
     Layer* screen = createStage(stage);
     if (!screen) {
         log("the screen could not be built");

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <memory>
 #include <numeric>
 #include <utility>
 
@@ -26,15 +25,6 @@ namespace {
 
 CGameData* instance = nullptr;
 
-// What goes with the test battle.
-struct TestData {
-    std::string cards, skills;     // the tables that it covers
-    int teamIndex = 0;             // the player's own
-    RefVector<CardSprite> lent{};  // among his cards
-    const Army* team = nullptr;    // among his teams
-};
-std::unique_ptr<TestData> testData;
-
 bool holds(const std::vector<std::string>& list, const std::string& text) {
     return std::find(list.begin(), list.end(), text) != list.end();
 }
@@ -50,7 +40,6 @@ CGameData* CGameData::getInstance() {
 }
 
 void CGameData::forget() {
-    testData = nullptr;
     delete instance;
     instance = nullptr;
 }
@@ -251,7 +240,7 @@ int CGameData::sushiAllCount() {
 // Both sides play the same four cards. The player's stand in a saved team, too: a battle copies them from
 // there.
 void CGameData::initTestData() {
-    if (!testData) testData.reset(new TestData{cardConfig, skillConfig, myMaster->curTeamIndex});
+    if (!testData) testData = {cardConfig, skillConfig, myMaster->curTeamIndex};
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
     if (languageConfig.empty()) languageConfig = testLanguageTable();
@@ -289,14 +278,12 @@ void CGameData::initTestData() {
     enemyMaster->createArmy(ids, enemyMaster->army, false);
 }
 
-void leaveTestData() {
-    const auto test = std::exchange(testData, nullptr);
+void CGameData::leaveTestData() {
+    const auto test = std::exchange(testData, {});
     if (!test) return;
-    CGameData* game = CGameData::getInstance();
-    game->cardConfig = test->cards;
-    game->skillConfig = test->skills;
-    game->createAllCardData();
-    Master* myMaster = game->myMaster;
+    cardConfig = test->cards;
+    skillConfig = test->skills;
+    createAllCardData();
     for (CardSprite* card : test->lent) myMaster->cards.eraseObject(card);
     std::vector<Army*> own = myMaster->teams;
     std::erase(own, test->team);

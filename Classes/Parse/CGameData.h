@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -42,7 +43,8 @@ public:
     void leaveFight();
 
     void initdata();
-    void initTestData();  // both sides of the built-in test battle
+    void initTestData();   // both sides of the built-in test battle
+    void leaveTestData();  // the player has his own cards, teams and tables again, and no others
 
     // --- The server's clock, in seconds, and the stamina that grows with it
     long getTimeStamp();
@@ -193,6 +195,15 @@ public:
     std::vector<ReputationShopConfig> reputationShopGoods;
 
 private:
+    // What the test battle has put aside, or added.
+    struct TestData {
+        std::string cards, skills;     // the tables
+        int teamIndex = 0;             // the player's own
+        RefVector<CardSprite> lent{};  // among his cards
+        const Army* team = nullptr;    // among his teams
+    };
+    std::optional<TestData> testData;
+
     CGameData();
     ~CGameData();
 

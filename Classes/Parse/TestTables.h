@@ -11,6 +11,3 @@ std::string testCardTable();      // 41 cards; the battle is fought with 1 to 4
 std::string testSkillTable();     // a skill for each of them, three bonuses, and one that follows others
 std::string testLanguageTable();  // the few words that the battle shows of it
 std::vector<SkillEffectData> testAnimations();  // the steps of their attacks and skills
-
-// After `initTestData`: the player has his own cards, teams and tables again, and no others.
-void leaveTestData();

@@ -139,7 +139,7 @@ TEST_F(MasterTest, TheTestBattleNeedsNoServer) {
 }
 
 TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
-    leaveTestData();
+    data->leaveTestData();
     EXPECT_TRUE(data->cardConfig.empty());
     data->cardConfig = testCardTable();
     data->createAllCardData();
@@ -152,7 +152,7 @@ TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
 
     data->initTestData();
     EXPECT_EQ(player->cards.size(), 4u);
-    leaveTestData();
+    data->leaveTestData();
     EXPECT_EQ(player->cards.size(), 1u);
     EXPECT_EQ(player->teams, std::vector<Army*>{team});
     EXPECT_EQ(line(player->army), "- 1_card:1 - -");
