@@ -1,13 +1,13 @@
 #include "rules/Notices.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstdio>
 #include <numeric>
 
 namespace {
 
-constexpr const char* qualities[] = {"common", "bronze", "silver", "golden", "flame"};
+// As a player tells them apart: by the colour of the frame.
+constexpr const char* qualities[] = {"grey", "green", "blue", "purple", "orange"};
 constexpr int best = 4;
 constexpr const char* captionColour = "255,224,146";
 
@@ -16,28 +16,28 @@ std::string qualityName(const Json& quality) {
 }
 
 std::string cardOf(const Json& quality) {
-    return "a " + qualityName(quality) + " card" + (quality.integer() < best ? " or better" : "");
+    const std::string name = qualityName(quality);
+    return (name == "orange" ? "an " : "a ") + name + " frame" + (quality.integer() < best ? " or better" : "");
 }
 
-// "Common 58%, bronze 42%."
+// "Frames: grey 58%, green 42%."
 std::string oddsIn(const Json& pack) {
     const Json::List& odds = pack["odds"].items();
     const auto add = [](int sum, const Json& chance) { return sum + chance.integer(); };
     const int all = std::max(1, std::accumulate(odds.begin(), odds.end(), 0, add));
-    std::string text;
+    std::string text = "Frames:";
     for (std::size_t quality = 0; quality < odds.size(); ++quality) {
         if (odds[quality].integer() <= 0) continue;
         char chance[16];
         std::snprintf(chance, sizeof chance, " %.3g%%", 100.0 * odds[quality].integer() / all);
-        text += (text.empty() ? "" : ", ") + qualityName(quality) + chance;
+        text += (text.ends_with(':') ? " " : ", ") + qualityName(quality) + chance;
     }
-    if (!text.empty()) text[0] = static_cast<char>(std::toupper(text[0]));
     return text + ".";
 }
 
 std::string promisesOf(const Json& pack) {
     std::string text;
-    if (pack.has("always")) text += " One is always " + cardOf(pack["always"]) + ".";
+    if (pack.has("always")) text += " One always has " + cardOf(pack["always"]) + ".";
     for (const Json& promise : pack["promises"].items()) {
         text += " Any " + std::to_string(promise["packs"].integer()) + " packs hold " +
                 cardOf(promise["quality"]) + ".";

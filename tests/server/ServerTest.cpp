@@ -723,6 +723,7 @@ TEST(Server, FollowsNewTables) {
     std::ifstream old(file);
     Json table = Json::parse(std::string(std::istreambuf_iterator<char>(old), {}));
     table.member("ladder").set("stars", std::vector<int>(15, 1));
+    table.member("draws").member("coin").set("odds", std::vector<int>{1, 0, 0, 0, 3});
     table.member("shop").member("package").member("1").set("end_sale_time", "2023-11-15 11:00:00");
     table.member("shop").member("package").member("2").set("end_sale_time", "2023-11-15 13:00:00");
     std::ofstream(file) << table.write();
@@ -743,6 +744,8 @@ TEST(Server, FollowsNewTables) {
     const Json shelf = client.ask("api/shop/show_shop")["data"]["package"];
     EXPECT_FALSE(shelf.has("1"));
     EXPECT_TRUE(shelf.has("2"));
+    const std::string chances = client.ask("notice", R"({"resource_version":"13"})")["notice"].write();
+    EXPECT_NE(chances.find("Frames: grey 25%, orange 75%."), std::string::npos) << chances;
 }
 
 TEST(Server, ServesPackages) {
