@@ -17,7 +17,8 @@ std::string qualityName(const Json& quality) {
 
 std::string cardOf(const Json& quality) {
     const std::string name = qualityName(quality);
-    return (name == "orange" ? "an " : "a ") + name + " frame" + (quality.integer() < best ? " or better" : "");
+    return (name == "orange" ? "an " : "a ") + name + " frame" +
+           (quality.integer() < best ? " or better" : "");
 }
 
 // "Frames: grey 58%, green 42%."
