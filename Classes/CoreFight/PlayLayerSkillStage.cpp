@@ -148,7 +148,7 @@ void PlayLayer::callIn(const std::string& id, int level, int slot) {
     const bool isOwn = game->summonFromGuide;
     Army* army = isOwn ? ownArmy : enemyMaster->army;
     const CardBase* definition = game->getCardBaseById(id);
-    CardSprite* card = definition && army ? CardSprite::create(id, false) : nullptr;
+    CardSprite* card = definition && army ? CardSprite::create(id, isOwn) : nullptr;
     if (!card) return;
     card->retain();  // the army's own reference
     army->cards.push_back(card);

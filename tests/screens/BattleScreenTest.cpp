@@ -62,7 +62,7 @@ protected:
         return heights;
     }
     void takeAway(CardSprite* card) {
-        battle->leaveArmy(battle->enemyMaster->army, card);
+        battle->leaveArmy(card->tagID < 4 ? battle->ownArmy : battle->enemyMaster->army, card);
         card->removeFromParent();
     }
 
@@ -347,6 +347,20 @@ TEST_F(BattleScreenTest, ReinforcementsFightLikeTheOthers) {
     seconds(3);
     open(enemy(2));
     EXPECT_TRUE(shown("Straw Knight"));
+}
+
+TEST_F(BattleScreenTest, WhoJoinsThePlayerLooksLikeHisOtherCards) {
+    begin();
+    takeAway(own(3));
+    data->summonCardIds = {"41_card"};
+    data->summonCardLevels = {5};
+    data->summonCardSlots = {3};
+    data->summonFromGuide = true;
+    post("cmd_createCardIn");
+    ASSERT_EQ(own(3)->id, "41_card");
+    const auto stone = [](CardSprite* card) { return card->costNode->getParent()->getPositionX(); };
+    EXPECT_NE(stone(own(0)), stone(enemy(0)));
+    EXPECT_EQ(stone(own(3)), stone(own(0)));
 }
 
 // --- Tools of the developers
