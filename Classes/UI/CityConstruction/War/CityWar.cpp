@@ -7,6 +7,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
+#include "Tools/ParseEncryption.h"
 #include "UI/CityConstruction/War/CityDefeneLog.h"
 #include "UI/CityConstruction/War/CitySearch.h"
 #include "UI/CityConstruction/War/CityTeam.h"
@@ -54,6 +55,7 @@ CityWar* CityWar::create() {
 
 bool CityWar::init() {
     if (!Layer::init() || !CGameData::getInstance()->cityWarInfo) return false;
+    ParseEncryption::getInstance()->ParseIMG("chengzhan1", true, true);
     swallowTouches(this);
     content = Node::create();
     addChild(content);
