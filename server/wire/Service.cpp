@@ -89,8 +89,11 @@ std::string Service::answerSigned(const std::string& path, const std::string& si
         const Request* kind = findRequest(path);
         if (!kind) reject("There is no such request.");
         checkMembers(*kind, request);
-        if (kind->rule == endDuel && !request["is_bot"].flag()) leaveDuel(request["uid"].text());
-        return play(*kind, signature, request, reply);
+        const std::string wish = path + " " + signature;
+        // A slow line may bring the report of his last duel once more, in the middle of the next one.
+        const std::string& uid = request["uid"].text();
+        if (kind->rule == endDuel && !request["is_bot"].flag() && !store.reply(uid, wish)) leaveDuel(uid);
+        return play(*kind, wish, request, reply);
     } catch (const Refusal& refusal) {
         return errorReply(refusal);
     } catch (const std::exception& fault) {
@@ -105,14 +108,12 @@ std::string Service::notice(const Json& request, const std::string& address) con
     return reply.set("downloadurlhead", address + "/packages/").write();
 }
 
-std::string Service::play(const Request& kind, const std::string& signature, const Json& request,
-                          Reply& reply) {
+std::string Service::play(const Request& kind, const std::string& wish, const Json& request, Reply& reply) {
     std::optional<Store::Transaction> transaction(std::in_place, store);
     Player player = findPlayer(kind, request);
     reply.uid = player.uid;
     Presence& presence = present[player.uid];
     presence.lastSeen = clock.now();
-    const std::string wish = std::string(kind.path) + " " + signature;
     if (isRemembered(kind)) {
         if (const auto stored = store.reply(player.uid, wish)) return renewed(*stored, player);
     }

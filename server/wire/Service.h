@@ -51,7 +51,7 @@ public:
     // next reply tells him in any case what he has now, but not which tasks moved on.
     Json change(const std::string& uid, const std::function<void(Turn&)>& deed);
     Faults& faults() { return ordered; }
-    // Called with the uid before a player's report of a duel is answered.
+    // Called with the uid before a player's first report of a duel is answered.
     std::function<void(const std::string& uid)> leaveDuel = [](const std::string&) {};
     // Tests ask what arrived.
     void noteSeen(const std::string& where, const Json& content);
@@ -62,7 +62,8 @@ private:
     std::string answerSigned(const std::string& path, const std::string& signature, const Json& request,
                              Reply& reply);
     std::string notice(const Json& request, const std::string& address) const;
-    std::string play(const Request& kind, const std::string& signature, const Json& request, Reply& reply);
+    // `wish` is the path and the signature: a repetition has the same.
+    std::string play(const Request& kind, const std::string& wish, const Json& request, Reply& reply);
     std::string renewed(const std::string& answer, Player& player) const;
     Player findPlayer(const Request& kind, const Json& request);
     Player signIn(const Json& request);

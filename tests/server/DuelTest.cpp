@@ -413,6 +413,24 @@ TEST(Duel, IsNotSoughtForARunThatIsOver) {
     EXPECT_TRUE(line.isClosed());
 }
 
+// A slow line brings the report of the last duel once more, in the middle of the next one.
+TEST(Duel, IsNotEndedByTheReportOfTheLastOne) {
+    TestServer server;
+    Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+    begin(tansy, cobb);
+    tansy.send("req_cancel_pvp");
+    cobb.await("inf_fight_result");
+    const Json report =
+        tansy.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":false,"is_bot":false})");
+
+    Duelist again(server, "Her next line"), osric(server, "Osric");
+    again.client.uid = tansy.client.uid;
+    begin(again, osric);
+    EXPECT_EQ(tansy.client.askAgain()["data"], report["data"]);
+    osric.send("req_cancel_pvp");
+    EXPECT_EQ(again.await("inf_fight_result")["winner"], tansy.client.uid);
+}
+
 TEST(Duel, NeedsTwoWhoAreStillKnown) {
     TestServer server;
     Duelist lost(server, "Osric");
