@@ -2,6 +2,7 @@
 
 #include "rules/Challenges.h"
 #include "rules/Fame.h"
+#include "rules/Guides.h"
 #include "rules/Mails.h"
 #include "rules/OpenBattle.h"
 #include "rules/Purse.h"
@@ -12,7 +13,6 @@ namespace {
 
 const std::string firstCity = "0";
 constexpr int guidedSteps = 3;
-constexpr int guideIsOver = 8;
 
 void describeEnemies(Turn& turn, const Json& team, int level, const Json& favour, const Json& nature) {
     Json levels = Json::list();
@@ -152,7 +152,7 @@ void endGuided(Turn& turn, const Battle& battle, bool isWon) {
     if (!isWon || paid > step) return;
     paid = step + 1;
     pay(turn, stageOf(turn, battle.city, battle.stage)["_award"]);
-    if (paid == guidedSteps) turn.player.newbie_step = guideIsOver;
+    if (paid == guidedSteps) turn.player.newbie_step = guidedBattlesAreOver;
 }
 
 void endOrdinary(Turn& turn, const Battle& battle, bool isWon) {
@@ -176,7 +176,8 @@ void startBattle(Turn& turn) {
     battle.type = turn.text("dungeon_type");
     battle.city = turn.text("city_id");
     battle.team = requestedTeam(turn);
-    if (battle.type == "conquer" && turn.player.newbie_step < guideIsOver && turn.request.has("room")) {
+    if (battle.type == "conquer" && turn.player.newbie_step < guidedBattlesAreOver &&
+        turn.request.has("room")) {
         startGuided(turn, battle);
     } else if (battle.type == "conquer") {
         startConquest(turn, battle);

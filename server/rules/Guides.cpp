@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int battlesAreOver = 8;  // the guided ones
-
 bool isAnotherCardOwned(const Player& player, const std::string& card) {
     return std::ranges::any_of(player.cards,
                                [&](const auto& own) { return own.first != card && own.second.num > 0; });
@@ -16,16 +14,11 @@ bool isAnotherCardOwned(const Player& player, const std::string& card) {
 
 bool needsSecondCard(const Player& player) {
     const auto city = player.cities.find("0");
-    if (player.newbie_step != battlesAreOver || city == player.cities.end() || player.teams.empty())
+    if (player.newbie_step != guidedBattlesAreOver || city == player.cities.end() || player.teams.empty())
         return false;
     const Slots& team = player.teams[0].cards;
     return city->second.status == City::conquering && city->second.cur_conquer == 1 && !team[0].empty() &&
            team[1].empty() && isAnotherCardOwned(player, team[0]);
-}
-
-bool owns(const std::map<std::string, int>& counts, const char* name) {
-    const auto found = counts.find(name);
-    return found != counts.end() && found->second > 0;
 }
 
 bool mayOpen(const Player& player, const Tables& tables, const std::string& cityId) {
@@ -45,7 +38,7 @@ struct Guide {
 // In the order in which they come.
 std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
     const auto isOpen = [&](const char* level) { return player.lv >= tables.common(level); };
-    const bool hasPack = owns(player.items, "gachacoin_item");
+    const bool hasPack = countOf(player.items, "gachacoin_item") > 0;
     const bool hasCapital = !player.capital_city.empty();
     const bool hasConquered =
         std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
@@ -63,7 +56,7 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
         {"arena_pve", 1, isOpen("open_arena_lv")},
         {"pvp", 1, isOpen("open_pvp_lv")},
         {"invade", 1, isOpen("open_invade_lv") && hasCapital},
-        {"arena_pvp", 1, owns(player.counts, "arenaRuns")},
+        {"arena_pvp", 1, countOf(player.counts, "arenaRuns") > 0},
         {"challenge", 6, player.guidesDone.contains("city")},
     };
 }
@@ -73,7 +66,7 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
 Json nextGuide(const Player& player, const Tables& tables) {
     // Nobody is guided away from the guided battles.
     Json next = Json::object();
-    if (player.newbie_step < battlesAreOver) return next;
+    if (player.newbie_step < guidedBattlesAreOver) return next;
     bool isLed = false;
     for (const Guide& guide : guidesFor(player, tables)) {
         const std::string name(guide.name);
@@ -87,7 +80,7 @@ Json nextGuide(const Player& player, const Tables& tables) {
 void setNewbieStep(Turn& turn) {
     const int step = turn.integer("step");
     int& stored = turn.player.newbie_step;
-    require(step >= 0 && step <= battlesAreOver && step <= stored + 1, "One step after the other.");
+    require(step >= 0 && step <= guidedBattlesAreOver && step <= stored + 1, "One step after the other.");
     stored = std::max(stored, step);
 }
 

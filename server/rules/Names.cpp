@@ -51,12 +51,12 @@ bool isFitForName(const std::string& name) {
     return before != 0 && before != 0x200d && codePoints(name).size() <= longestName;
 }
 
+}  // namespace
+
 std::string withoutOuterBlanks(const std::string& text) {
     const std::size_t first = text.find_first_not_of(' ');
     return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
 }
-
-}  // namespace
 
 void getNames(Turn& turn) {
     std::vector<std::string> names = turn.tables.server("names").texts();

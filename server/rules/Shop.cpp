@@ -7,11 +7,6 @@
 
 namespace {
 
-int count(const std::map<std::string, int>& counts, const std::string& name) {
-    const auto found = counts.find(name);
-    return found == counts.end() ? 0 : found->second;
-}
-
 bool isOnSale(const Json& goods, Seconds now) {
     const std::string today = textOf(now);
     const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
@@ -28,9 +23,9 @@ Json describe(const Turn& turn, const std::string& list, const std::string& key)
     const Player& player = turn.player;
     Json goods = turn.tables.server("shop")[list][key];
     const std::string name = list + key;
-    addRest(goods, "daily_limit_cnt", "now_daily_limit_cnt", count(player.boughtToday, name));
-    addRest(goods, "forever_limit_cnt", "now_forever_limit_cnt", count(player.boughtEver, name));
-    if (list == "diamond" && count(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
+    addRest(goods, "daily_limit_cnt", "now_daily_limit_cnt", countOf(player.boughtToday, name));
+    addRest(goods, "forever_limit_cnt", "now_forever_limit_cnt", countOf(player.boughtEver, name));
+    if (list == "diamond" && countOf(player.boughtEver, name) > 0) goods.erase("exfirstcharge_award");
     return goods;
 }
 

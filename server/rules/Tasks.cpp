@@ -14,8 +14,7 @@ const Json& chains(const Tables& tables) {
 }
 
 int taken(const Player& player, const Json& chain) {
-    const auto found = player.tasksTaken.find(chain["task_id"].text());
-    return found == player.tasksTaken.end() ? 0 : found->second;
+    return countOf(player.tasksTaken, chain["task_id"].text());
 }
 
 // Nobody is asked for what is still closed to him.
@@ -46,8 +45,7 @@ int progress(const Player& player, const std::string& counts) {
         const auto city = player.cities.find(counts.substr(5));
         return city == player.cities.end() ? 0 : std::max(0, city->second.cur_conquer - 1);
     }
-    const auto count = player.counts.find(counts);
-    return count == player.counts.end() ? 0 : count->second;
+    return countOf(player.counts, counts);
 }
 
 Json describe(const Json& task, int current, int total, bool isCompleted, const Json& award) {

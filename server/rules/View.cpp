@@ -13,13 +13,8 @@ namespace {
 constexpr const char* itemNames[] = {"gachacoin_item", "gachadiamond_item", "arenaticket_item",
                                      "challengerefresh_item", "elementrefresh_item"};
 
-int count(const std::map<std::string, int>& counts, const std::string& name) {
-    const auto found = counts.find(name);
-    return found == counts.end() ? 0 : found->second;
-}
-
 bool ownsPack(const Player& player) {
-    return count(player.items, "gachacoin_item") + count(player.items, "gachadiamond_item") > 0;
+    return countOf(player.items, "gachacoin_item") + countOf(player.items, "gachadiamond_item") > 0;
 }
 
 // The red dots of the main screen.
@@ -49,7 +44,7 @@ Json closedFeatures(const Player& player, const Tables& tables) {
                                                 {"arena_pve", isOpen(player, tables, "open_arena_lv")},
                                                 {"pvp", isOpen(player, tables, "open_pvp_lv")},
                                                 {"invade", isOpen(player, tables, "open_invade_lv")},
-                                                {"arena_pvp", count(player.counts, "arenaRuns") > 0}};
+                                                {"arena_pvp", countOf(player.counts, "arenaRuns") > 0}};
     Json names = Json::list();
     for (const auto& [name, isOpen] : all) {
         if (!isOpen) names.add(name);
@@ -92,7 +87,7 @@ Json teams(const Player& player) {
 
 Json items(const Player& player) {
     Json all = Json::object();
-    for (const char* name : itemNames) all.set(name, count(player.items, name));
+    for (const char* name : itemNames) all.set(name, countOf(player.items, name));
     return all;
 }
 

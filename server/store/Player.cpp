@@ -7,6 +7,11 @@ bool Player::isConquered(const std::string& city) const {
     return found != cities.end() && found->second.status == City::conquered;
 }
 
+int countOf(const std::map<std::string, int>& counts, const std::string& name) {
+    const auto found = counts.find(name);
+    return found == counts.end() ? 0 : found->second;
+}
+
 Json toJson(const Player& player) {
     return record::write(player);
 }

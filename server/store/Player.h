@@ -357,6 +357,9 @@ struct Player {
     bool isConquered(const std::string& city) const;
 };
 
+// How often something was counted, such as a deed or goods of one kind.
+int countOf(const std::map<std::string, int>& counts, const std::string& name);
+
 Json toJson(const Player& player);
 std::string toText(const Player& player);  // as he is stored
 Player toPlayer(const Json& json);

@@ -3,16 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "rules/Names.h"
+
 namespace {
 
 constexpr const char* frameName = "/chat/";
 constexpr int historyLength = 50;
 constexpr std::ptrdiff_t longestLine = 120;
-
-std::string trimmed(const std::string& text) {
-    const auto first = text.find_first_not_of(' ');
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
-}
 
 bool isFit(const std::string& words) {
     const auto length = std::ranges::count_if(words, [](char byte) { return (byte & 0xC0) != 0x80; });
@@ -38,7 +35,7 @@ void Chat::hear(Peer& peer, const std::string& text) {
     const Json line = Json::parse(text)["data"];
     const auto writer = service.players().player(line["uid"].text());
     if (!writer || writer->name.empty()) return peer.close();
-    const std::string words = trimmed(line["words"].text());
+    const std::string words = withoutOuterBlanks(line["words"].text());
     if (!isFit(words)) return;
     Listener& listener = listeners[&peer];
     if (std::exchange(listener.uid, writer->uid) != writer->uid) listener.knowsHisOwn = false;

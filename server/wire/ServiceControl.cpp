@@ -1,6 +1,7 @@
 #include "wire/Service.h"
 
 #include "rules/Character.h"
+#include "rules/Guides.h"
 
 // What tests may tell the server beside the game's own requests.
 
@@ -47,7 +48,7 @@ Json Service::controlPlayer(const Json& request) {
 Json Service::makeCrowd(int count) {
     Store::Transaction transaction(store);
     Player player = newPlayer(tables, clock.now());
-    player.newbie_step = 8;
+    player.newbie_step = guidedBattlesAreOver;
     player.lv = 20;
     player.coin = 1'000'000;
     player.ladder.duels = player.war.fights = 1;
