@@ -43,6 +43,9 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
     const bool hasConquered =
         std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
     const bool hasDrafted = player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
+    // Whoever has fought somewhere by himself is not led there again.
+    const auto hasDone = [&](const char* deed) { return countOf(player.counts, deed) > 0; };
+    const bool knowsArena = player.pve.step >= ArenaRun::fighting || hasDone("arenaRuns");
     return {
         {"conquer", 1, needsSecondCard(player)},
         {"gacha", 1, hasPack},
@@ -53,10 +56,10 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
         {"team_index_special", 1, hasConquered && hasDrafted},
         {"task", pulses, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
         {"charactor", pulses, isOpen("open_charactor_lv") && player.nature_remain > 0},
-        {"arena_pve", 1, isOpen("open_arena_lv")},
-        {"pvp", 1, isOpen("open_pvp_lv")},
-        {"invade", 1, isOpen("open_invade_lv") && hasCapital},
-        {"arena_pvp", 1, countOf(player.counts, "arenaRuns") > 0},
+        {"arena_pve", 1, isOpen("open_arena_lv") && !knowsArena},
+        {"pvp", 1, isOpen("open_pvp_lv") && !hasDone("duel_ended")},
+        {"invade", 1, isOpen("open_invade_lv") && hasCapital && !hasDone("war_won")},
+        {"arena_pvp", 1, hasDone("arenaRuns")},
         {"challenge", 6, player.guidesDone.contains("city")},
     };
 }

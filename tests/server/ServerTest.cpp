@@ -136,6 +136,40 @@ TEST(Server, OneGuideLeadsAndTheButtonsPulseBesideIt) {
     EXPECT_TRUE(contains(flags, Json::parse(R"({"opencity":1})"))) << flags.write();
 }
 
+// The next guide comes in its place.
+TEST(Server, LeadsNobodyToWhereHeHasFoughtByHimself) {
+    const struct {
+        const char *record, *next;
+    } cases[] = {{"{}", "arena_pve"},
+                 {R"({"pve":{"step":5}})", "pvp"},
+                 {R"({"counts":{"arenaRuns":1}})", "pvp"},
+                 {R"({"counts":{"arenaRuns":1,"duel_ended":1}})", "invade"},
+                 {R"({"counts":{"arenaRuns":1,"duel_ended":1,"war_won":1}})", "arena_pvp"}};
+    TestServer server;
+    for (const auto& [record, next] : cases) {
+        TestClient client(server);
+        client.logInAs(
+            R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}},
+                "guidesDone":["conquer","gacha","cards","city","opencity","team_index_normal","team_index_special"]})");
+        client.change(record);
+        Json flags = client.logIn()["data"]["user_info"]["guide_flags"];
+        for (const char* pulsing : {"task", "charactor"}) flags.erase(pulsing);
+        EXPECT_EQ(flags, Json::object({{next, 1}})) << record << flags.write();
+    }
+}
+
+TEST(Server, OpensTheCitiesInTurn) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(R"({"lv":40,"coin":50000,"cities":{"0":{"status":2}}})");
+    std::string opened;
+    for (const char* city : {"4", "2", "1", "3", "2", "4", "3", "4"}) {
+        if (!client.ask("api/city/open_city", Json::object({{"city_id", city}})).has("error_msg"))
+            opened += city;
+    }
+    EXPECT_EQ(opened, "1234");
+}
+
 TEST(Server, ConqueringACityOpensItsCellarAndItsPeople) {
     TestServer server;
     TestClient client(server);
