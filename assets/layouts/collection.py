@@ -10,7 +10,7 @@ page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 
      under={'Panel_GD': [top_shade(48), *[{'type': 'image', 'at': [1284, 30], 'size': [300, 190], 'picture': 'shade_round.png'}] * 2]})
 page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
 page('gundong.csb', {'Panel_GD': {'size': [120, 120]}, 'bnt_ZY': {'size': [120, 120], 'picture': 'tuteng_0.png'}})
-page('gundong_1.csb', {'Panel_GD': {'size': [36, 36]}, 'Text_SL': {'at': [18, 18], 'style': 'value', 'px': 20, 'text': '2'}},
+page('gundong_1.csb', {'Panel_GD': {'at': [-29, -13], 'size': [36, 36]}, 'Text_SL': {'at': [18, 18], 'style': 'value', 'px': 20, 'text': '2'}},
      under={'Panel_GD': [picture('red_dot', 18, 18, 36)]})
 page('xin.csb', {'Image_new': {'at': [0, 0], **stretched('title', 92, 40, 0.6)}})
 page('yishangzhen.csb', {'Image_in': {'at': [0, 0], **stretched('plate', 176, 44)}},
