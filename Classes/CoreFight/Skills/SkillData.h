@@ -25,8 +25,8 @@ struct SkillData : Ref {
     std::vector<SkillCoreData*> rows;  // owned
 };
 
-// One step of an attack or skill animation. The game state keeps one for each id as long as it lives; a new
-// table changes the values in it, so that cards may go on pointing at it.
+// One step of an attack or skill animation. The game state keeps one for each id as long as it lives: cards
+// point at it. A new table adds steps and changes none.
 struct SkillEffectData {
     std::string effectId;
     int type = 0;

@@ -56,7 +56,7 @@ public:
     static void trigger_Attack(CardSprite* card);
 
     bool ISCanTrigger(CardSprite* card);
-    void delayPost(CardSprite* card, int skill);
+    void delayPost(CardSprite* card, int event);
     void triggerLogic(CardSprite* card);
 
     int turnStage = TurnMoment::Any;
