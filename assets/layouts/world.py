@@ -118,8 +118,8 @@ for city, (sign, name) in enumerate(CAMPS):
         given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_closed.png'}
         given[f'Node_{i}'] = {'at': [x, y + 62]}
     chests = {i: beside(stages[i], stages) for i in BOXES[city]}
-    boxes = [{'type': 'image', 'name': f'Image_1_{i}', 'at': list(place), 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True} for i,
-             place in chests.items()]
+    boxes = [{'type': 'image', 'name': f'Image_1_{i}', 'at': list(place), 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True}
+             for i, place in chests.items()]
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages, chests.values()) + head}, over={'Panel_tujian': boxes})
     numbers = [node for i, (x, y) in enumerate(stages, 1) for node in (nine('plate', x, y - 56, 54, 36, 0.82), text(str(i), x, y - 55, 'value', px=24))]
     replay = {name: members for name, members in given.items() if 'GQ' not in name}

@@ -69,8 +69,8 @@ def duel(w=1334, h=750):
     halves = []
     for colour in ('#4a80ff', '#ff5a28'):
         field = ImageEnhance.Color(cover('story/landscape-battlefield_nohumans.jpg', w, h, (0.5, 0.3))).enhance(0.25)
-        halves.append(ImageEnhance.Brightness(ImageChops.multiply(field.convert('RGB'),
-                                                                  Image.new('RGB', field.size, rgba(colour)[:3])).convert('RGBA')).enhance(1.15))
+        field = ImageChops.multiply(field.convert('RGB'), Image.new('RGB', field.size, rgba(colour)[:3]))
+        halves.append(ImageEnhance.Brightness(field.convert('RGBA')).enhance(1.15))
     over = 2
     right = Image.new('L', (w * over, h * over))
     ImageDraw.Draw(right).polygon([(747 * over, 0), (w * over, 0), (w * over, h * over), (587 * over, h * over)], fill=255)

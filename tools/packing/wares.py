@@ -22,8 +22,8 @@ def _lay(out, pieces):
     return out
 
 
-HEAP = [('icon_diamond', x, y, 66) for x,
-        y in ((110, 158), (82, 146), (138, 146), (60, 128), (160, 128), (96, 132), (126, 132), (78, 116), (142, 116), (110, 118))]
+HEAP = [('icon_diamond', x, y, 66) for x, y in (
+    (110, 158), (82, 146), (138, 146), (60, 128), (160, 128), (96, 132), (126, 132), (78, 116), (142, 116), (110, 118))]
 OFFERS = {
     'diamonds_1': [('icon_diamond', 110, 110, 132)],
     'diamonds_2': [('icon_diamond', 110, 150, 88), ('icon_diamond', 64, 106, 88), ('icon_diamond', 156, 106, 88), ('icon_diamond', 110, 82, 96)],
