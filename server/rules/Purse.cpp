@@ -1,7 +1,6 @@
 #include "rules/Purse.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "rules/Fame.h"
 

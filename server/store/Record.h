@@ -31,9 +31,6 @@ inline Json write(bool value) {
 inline Json write(std::integral auto value) {
     return value;
 }
-inline Json write(double value) {
-    return value;
-}
 inline Json write(const std::string& value) {
     return value;
 }
@@ -114,9 +111,6 @@ inline void read(const Json& json, int& value) {
 }
 inline void read(const Json& json, std::int64_t& value) {
     value = json.whole();
-}
-inline void read(const Json& json, double& value) {
-    value = json.number();
 }
 inline void read(const Json& json, std::string& value) {
     value = json.text();
