@@ -120,7 +120,10 @@ void serve(const Options& options) {
 
 int main(int count, char** words) {
     Options options = defaults();
-    if (!readOptions(count, words, options)) return 2;
+    if (!readOptions(count, words, options)) {
+        std::cerr << "The server was asked for something else than server/README.md allows." << std::endl;
+        return 2;
+    }
     try {
         serve(options);
     } catch (const std::exception& fault) {

@@ -200,6 +200,7 @@ void getArenaAward(Turn& turn) {
     give(turn, award);
 }
 
+// A run's rewards are told when they are paid.
 void viewArenaAward(Turn&) {}
 
 void startArenaFight(Turn& turn) {
