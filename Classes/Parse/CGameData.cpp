@@ -237,10 +237,11 @@ int CGameData::sushiAllCount() {
 
 // --- The built-in test battle
 
-// Both sides play the same four cards. The player's stand in a saved team, too: a battle copies them from
-// there.
+// Both sides play the same four cards, whatever the player's own are like. His stand before those and in a
+// further saved team: a battle copies them from there.
 void CGameData::initTestData() {
-    if (!testData) testData = {cardConfig, skillConfig, myMaster->curTeamIndex};
+    leaveTestData();  // of the last one
+    testData = {cardConfig, skillConfig, myMaster->curTeamIndex};
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
     if (languageConfig.empty()) languageConfig = testLanguageTable();
@@ -252,25 +253,17 @@ void CGameData::initTestData() {
     const std::vector<std::string> ids{"1_card", "2_card", "3_card", "4_card"};
 
     for (const std::string& id : ids) {
-        if (myMaster->getMyTargetIndexCardBase(id)) continue;  // from the last test battle
         CardSprite* card = CardSprite::create(id, true);
         card->setCardBase(getTargetIndexCardBase(id));
         card->initDatafromLv(false);
-        myMaster->cards.pushBack(card);
+        myMaster->cards.insert(testData->lent.size(), card);
         testData->lent.pushBack(card);
     }
-    std::vector<Army*>& teams = myMaster->teams;
-    auto plays = [&](const Army* team) {
-        return std::equal(ids.begin(), ids.end(), team->cards.begin(), team->cards.end(),
-                          [](const std::string& id, const CardSprite* card) { return card->id == id; });
-    };
-    auto team = std::find_if(teams.begin(), teams.end(), plays);
-    if (team == teams.end()) {
-        team = teams.insert(team, new Army);
-        testData->team = *team;
-    }
-    myMaster->createArmy(ids, *team, true);
-    myMaster->curTeamIndex = static_cast<int>(team - teams.begin());
+    auto* team = new Army;
+    testData->team = team;
+    myMaster->createArmy(ids, team, true);
+    myMaster->curTeamIndex = static_cast<int>(myMaster->teams.size());
+    myMaster->teams.push_back(team);
     initMyteamCardData();
 
     enemyMaster->setArmy(new Army);

@@ -146,12 +146,14 @@ TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
     Master* player = data->myMaster;
     player->cards.pushBack(CardSprite::create("1_card", true));
     player->cards[0]->setCardBase(data->getTargetIndexCardBase("1_card"));
+    player->cards[0]->lv = 8;
     auto* team = new Army;
     player->createArmy({"", "1_card"}, team, true);
     player->setTeams({team});
 
     data->initTestData();
-    EXPECT_EQ(player->cards.size(), 4u);
+    auto side = owned(new Master(player));
+    EXPECT_EQ(line(side->army), "1_card:1 2_card:1 3_card:1 4_card:1") << "a test battle lends all its cards";
     data->leaveTestData();
     EXPECT_EQ(player->cards.size(), 1u);
     EXPECT_EQ(player->teams, std::vector<Army*>{team});
