@@ -1,11 +1,14 @@
 #include "host/Headless.h"
 
 #include <chrono>
+#include <thread>
 #include <utility>
 
 #include "Numbers.h"
 #include "SceneManager.h"
+#include "engine/base/Errand.h"
 #include "engine/io/KeyValueStore.h"
+#include "engine/net/Http.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
 #include "host/Places.h"
@@ -44,4 +47,11 @@ bool Headless::reachLogin(const std::function<void()>& frame) {
         frame();
     }
     return true;
+}
+
+void Headless::settle() {
+    while (engine::Http::waiting() > 0 || engine::Errand::underWay() > 0) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        engine::Director::getInstance()->step(0);
+    }
 }

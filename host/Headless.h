@@ -22,6 +22,8 @@ public:
     // From there to the login screen, past the unpacking: the roots hold all of it. False when it does not
     // come.
     bool reachLogin(const std::function<void()>& frame);
+    // The game's time stands still until every request has its reply and every errand is done.
+    static void settle();
 
 private:
     std::optional<OwnFolder> folder;

@@ -1,30 +1,20 @@
 #include "host/NewPlayer.h"
 
-#include <chrono>
-#include <thread>
-
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "Tools/Settings.h"
 #include "engine/net/Http.h"
-#include "engine/scene/Director.h"
+#include "host/Headless.h"
 
 namespace {
-
-void settle() {
-    while (Http::waiting() > 0) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Director::getInstance()->step(0);
-    }
-}
 
 std::string signIn() {
     RequestData* requests = RequestData::getInstance();
     requests->loginReplyText.clear();
     requests->send_getConfig();
-    settle();
+    Headless::settle();
     return requests->loginReplyText;
 }
 
@@ -42,7 +32,7 @@ std::string tellServer(const std::string& what, const std::string& wish) {
                [&reply](const HttpResponse& response) {
                    if (response.succeeded) reply = response.body;
                });
-    settle();
+    Headless::settle();
     return reply;
 }
 

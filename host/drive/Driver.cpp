@@ -9,15 +9,14 @@
 
 #include "Numbers.h"
 #include "SceneManager.h"
-#include "engine/base/Errand.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/net/Http.h"
 #include "engine/net/WebSocket.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "host/Game.h"
+#include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
 #include "host/drive/Entrance.h"
@@ -100,20 +99,13 @@ bool Driver::run(std::istream& script) {
         std::fprintf(stderr, "line %d, \"%s\": %s\n", number, line.c_str(), problem.c_str());
         return false;
     }
-    finishErrands();
+    Headless::settle();
     return true;
-}
-
-void Driver::finishErrands() {
-    while (engine::Http::waiting() > 0 || engine::Errand::underWay() > 0) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Director::getInstance()->step(0);
-    }
 }
 
 void Driver::frame() {
     auto start = std::chrono::steady_clock::now();
-    finishErrands();
+    Headless::settle();
     Director::getInstance()->step(sixtieth);
     if (engine::WebSocket::connections() > 0) {
         std::this_thread::sleep_until(start + beat);

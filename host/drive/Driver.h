@@ -28,7 +28,6 @@ private:
 
     void frames(int count);
     void frame();
-    void finishErrands();
 
     // Two numbers, or the middle of a visible node.
     std::string findPlace(Words&, engine::Vec2& place);

@@ -55,7 +55,7 @@ int main(int count, char** words) {
     if (!read(count, words, arguments)) {
         std::fprintf(stderr,
                      "pelmix-drive [--server ADDRESS[,SOCKETS]] [--data FOLDER] [--seed N] "
-                     "[--speed N] [--no-picture] [--installed] SCRIPT\n");
+                     "[--speed N] [--payment success|fail] [--no-picture] [--installed] SCRIPT\n");
         return 2;
     }
     std::ifstream script(arguments.script);

@@ -1,23 +1,20 @@
 #include "ScreenFixture.h"
 
-#include <thread>
-
 #include "NetWork/NetworkManager.h"
 #include "Pack.h"
 #include "SceneManager.h"
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
 #include "Tools/Settings.h"
-#include "engine/base/Errand.h"
 #include "engine/base/Faults.h"
 #include "engine/base/Log.h"
-#include "engine/net/Http.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 #include "host/Finger.h"
+#include "host/Headless.h"
 #include "host/NodeTree.h"
 
 ScreenTest::ScreenTest() {
@@ -41,10 +38,7 @@ ScreenTest::ScreenTest() {
 
 ScreenTest::~ScreenTest() {
     NetworkManager::getInstance()->forgetRequests();
-    while (Http::waiting() > 0 || Errand::underWay() > 0) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Director::getInstance()->step(0);
-    }
+    Headless::settle();
     scene = nullptr;
     Director::getInstance()->reset();
     Director::getInstance()->setRenderer(nullptr);
