@@ -5,10 +5,7 @@
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "host/NodeTree.h"
 
 namespace {
 
@@ -52,7 +49,6 @@ protected:
     // One more battle is over: the loser's cards leave at once.
     void end(bool wins) {
         tap("btn_KSZD");
-
         for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
         play(3);
@@ -236,9 +232,7 @@ TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
 
 TEST_F(ArenaTest, TheHeroesOfARunAreOfferedOnce) {
     endRun();
-    const auto isOwned = [](const char* place) {
-        return findIfAny(findShown(Director::getInstance()->getRunningScene(), place), "JLKP.csb") != nullptr;
-    };
+    const auto isOwned = [](const char* place) { return findIfAny(shown(place), "JLKP.csb") != nullptr; };
     EXPECT_TRUE(isOwned("ProjectNode_1"));
     EXPECT_FALSE(isOwned("ProjectNode_4"));
     tap("btn_GM");

@@ -97,31 +97,17 @@ class BrokenOffTest : public SessionTest {
 protected:
     ~BrokenOffTest() override { usePayment(""); }
 
-    static void open(enum_LyaerStage stage) {
-        SceneManager::getInctanse()->RunScece(stage);
-        play(1);
-    }
-    void enterCity(const char* city, enum_LyaerStage stage) {
-        game->currentCityId = city;
-        open(stage);
-    }
-    static void skipStory() {
-        for (int i = 0; i < 20 && stage() != Stage::TeamFormation; ++i) {
-            if (isShown("btn_TG")) tap("btn_TG");
-            play(0.5f);
-        }
-    }
     void chooseOpenStage() {
-        enterCity("1", Stage::ConquestMap);
+        openCity("1", Stage::ConquestMap);
         tap("btn_1_1");
-        skipStory();
+        skipStory(Stage::TeamFormation);
     }
     void chooseRoom() {
-        enterCity("0", Stage::CityHub);
+        openCity("0", Stage::CityHub);
         tap("btn_TZ");
         play(2);
         tap("btn_XYB");
-        skipStory();
+        skipStory(Stage::TeamFormation);
     }
     void search(const char* button) {
         play(3.5f);
@@ -167,9 +153,9 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          }},
         {"a stage once more",
          [this] {
-             enterCity("0", Stage::Replays);
+             openCity("0", Stage::Replays);
              tap("btn_1_0");
-             skipStory();
+             skipStory(Stage::TeamFormation);
              startFight();
          }},
         {"a room, its lent team", [this] { chooseRoom(); }},
@@ -201,12 +187,14 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
              play(1);
              search("btn_KSZD");
              play(6);
+             EXPECT_EQ(stage(), Stage::Battle);
          }},
         {"a search on the ladder",
          [this] {
              requests->send_checkPvp();
              play(1);
              search("btn_KSZD");
+             EXPECT_TRUE(game->pvpWaiting);
          }},
         {"a duel with the computer",
          [this] {
@@ -249,7 +237,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
         {"the chat",
          [] {
              tap("btn_LT");
-             play(1);
+             EXPECT_TRUE(until([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
          }},
     };
     const std::map<std::string, long> fresh = handOn();

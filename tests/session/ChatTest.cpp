@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <functional>
 #include <random>
-#include <thread>
 
 #include "NetWork/ChatNetWork.h"
 #include "SceneManager.h"
@@ -15,21 +14,11 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/Utf8.h"
-#include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
 
 namespace {
 
 constexpr const char* portsOfServer = "PELMIX_TEST_PORTS";
-
-// A minute at most: the other game may still be starting, on a busy machine.
-bool waitFor(const std::function<bool()>& isThere) {
-    for (int i = 0; i < 6000 && !isThere(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        Director::getInstance()->step(1.f / 60);
-    }
-    return isThere();
-}
 
 bool isConnected() {
     return !ChatNetWork::getInstance()->isSocketClosed;
@@ -80,15 +69,15 @@ bool talks(ServerProcess& server, const std::string& name, const std::string& ot
     Player::play(0.1f);
     auto* screen = ChatLayer::create();
     SceneManager::getInctanse()->m_curLayer->addChild(screen);
-    if (!waitFor(isConnected)) return false;
+    if (!Player::until(isConnected)) return false;
     const auto says = [&](const std::string& line) {
         const size_t before = linesOf(name).size();
         player.control("clock", R"({"add":2})");  // one line a second is allowed
         ChatNetWork::getInstance()->send_chatString(line);
-        return waitFor([&] { return linesOf(name).size() > before; });
+        return Player::until([&] { return linesOf(name).size() > before; });
     };
     const auto hears = [&](size_t count) {  // at least: the other one may talk on at once
-        return waitFor([&] { return linesOf(other).size() >= count; });
+        return Player::until([&] { return linesOf(other).size() >= count; });
     };
     if (!says("Are you there?") || !hears(1)) return false;
     const auto lines = hardWords();
@@ -134,12 +123,12 @@ TEST_F(SessionTest, AChatThatIsOpenedTwiceBringsEachLineOnce) {
     auto* chat = ChatNetWork::getInstance();
     for (int i = 0; i < 2; ++i) {
         chat->connect();
-        ASSERT_TRUE(waitFor(isConnected));
+        ASSERT_TRUE(until(isConnected));
     }
     for (const char* words : {"one", "two"}) {  // the first is answered with the whole history
         control("clock", R"({"add":2})");
         chat->send_chatString(words);
-        EXPECT_TRUE(waitFor([&] { return hasRead("Tansy", words, true); }));
+        EXPECT_TRUE(until([&] { return hasRead("Tansy", words, true); }));
     }
     play(0.2f);
     EXPECT_EQ(game->chatList.size(), 2u);
@@ -153,7 +142,7 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     auto* chat = ChatLayer::create();
     SceneManager::getInctanse()->m_curLayer->addChild(chat, 10000);
     play(0.5f);
-    ASSERT_TRUE(waitFor(isConnected));
+    ASSERT_TRUE(until(isConnected));
     const Vec2 field{276, 52};
     const auto write = [&](const std::string& words) {
         tap(field);
@@ -164,18 +153,18 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     tap("btn_FS");
     tap("btn_FS");  // an eager finger
     EXPECT_FALSE(isShown(translated("请输入内容!")));
-    EXPECT_TRUE(waitFor([&] { return hasRead("Tansy", "one", true); }));
+    EXPECT_TRUE(until([&] { return hasRead("Tansy", "one", true); }));
     play(1.2f);
 
     ChatNetWork::getInstance()->terminalProcess();  // the line is lost
     write("two\n");
     tap("btn_FS");
     EXPECT_TRUE(isShown("two"));
-    ASSERT_TRUE(waitFor(isConnected));
+    ASSERT_TRUE(until(isConnected));
     play(2);
     control("clock", R"({"add":2})");
     tap("btn_FS");
-    EXPECT_TRUE(waitFor([&] { return hasRead("Tansy", "two", true); }));
+    EXPECT_TRUE(until([&] { return hasRead("Tansy", "two", true); }));
 
     // The connection breaks before the server has heard him.
     play(1.2f);
@@ -186,6 +175,6 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     });
     game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // it came back elsewhere
     play(10);
-    EXPECT_TRUE(waitFor([] { return isShown("three"); }));
+    EXPECT_TRUE(until([] { return isShown("three"); }));
     EXPECT_FALSE(hasRead("Tansy", "three", false)) << "it stands in the field, not among the lines";
 }

@@ -7,11 +7,9 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
-#include "host/NodeTree.h"
 
 namespace {
 
@@ -24,26 +22,8 @@ class CityTest : public SessionTest {
 protected:
     CityTest() { logInAs({guidesSeen(), traveller}); }
 
-    static void open(enum_LyaerStage stage) {
-        SceneManager::getInctanse()->RunScece(stage);
-        play(1.5f);
-    }
-    void openCity(const char* city, enum_LyaerStage stage) {
-        game->currentCityId = city;
-        open(stage);
-    }
-    static Node* shown(const std::string& name) {
-        return findShown(Director::getInstance()->getRunningScene(), name);
-    }
     static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
 
-    static void skipStory(int next) {
-        for (int i = 0; i < 20 && stage() != next; ++i) {
-            if (isShown("btn_TG")) tap("btn_TG");
-            play(0.5f);
-        }
-        ASSERT_EQ(stage(), next);
-    }
     // Through a story to the team, into the battle, and to its end.
     void fight(bool won) {
         skipStory(Stage::TeamFormation);
@@ -191,7 +171,7 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
     fight(true);
     for (int i = 0; i < 10 && stage() != Stage::Replays; ++i) play(0.5f);
     EXPECT_EQ(stage(), Stage::Replays);
-    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+    expectBothSidesAgree();
 }
 
 TEST_F(CityTest, TheCapitalPaysOnceADay) {
@@ -288,7 +268,7 @@ protected:
         play(3);
     }
     static bool isBoxBurning() {
-        const Node* box = findShown(Director::getInstance()->getRunningScene(), "Image_BX");
+        const Node* box = shown("Image_BX");
         const auto isLight = [box](const Node* one) {
             return dynamic_cast<const Spine*>(one) && one->isVisible() &&
                    one->getPosition() == box->getPosition();
@@ -330,7 +310,7 @@ TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
     EXPECT_EQ(rooms(), "10000");
     EXPECT_TRUE(isShown("2/3"));
     EXPECT_TRUE(isShown("btn_XYB"));
-    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+    expectBothSidesAgree();
 }
 
 TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {

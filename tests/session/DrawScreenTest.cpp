@@ -6,10 +6,7 @@
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "host/NodeTree.h"
 
 namespace {
 
@@ -45,7 +42,7 @@ protected:
         EXPECT_FALSE(isShown("btn_ZF"));
     }
     static float leftOfUpmostPack() {
-        Node* pack = findShown(Director::getInstance()->getRunningScene(), "Image_KB");
+        const Node* pack = shown("Image_KB");
         return pack ? pack->convertToWorldSpace({}).x : 0;
     }
     int packs() { return ownedThere()["gachacoin_item"]; }

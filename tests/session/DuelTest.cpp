@@ -15,7 +15,6 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Director.h"
 
 namespace {
 
@@ -58,14 +57,6 @@ protected:
         game->pvpBotWaitSeconds = 90;  // nobody steps in
     }
 
-    // Real time, for the line.
-    static bool until(const std::function<bool()>& isDone) {
-        for (int i = 0; i < 3000 && !isDone(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            Director::getInstance()->step(0.01f);
-        }
-        return isDone();
-    }
     static bool reaches(int state) {
         return until([state] { return HelperPVP::getInstance()->m_state == state; });
     }
@@ -356,7 +347,7 @@ TEST_F(DuelTest, AnEliteRunEndsWithItsLastWinOrItsLastDefeat) {
     for (const auto& run : runs) {
         SCOPED_TRACE(run.soFar);
         change(run.soFar);
-        game->myMaster->stamina = 0;  // it costs none
+        change(R"({"stamina":0,"next_recover_stamina_time":2147483647})");  // it costs none
         ASSERT_NO_FATAL_FAILURE(fight());
         run.wins ? strangerLeaves() : killAll(battle()->ownArmy);
         ASSERT_NO_FATAL_FAILURE(returnToTeam());

@@ -8,10 +8,7 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/java/JavaMethod.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "host/NodeTree.h"
 #include "host/Payment.h"
 
 namespace {
@@ -25,10 +22,6 @@ protected:
     EventsTest() { logInAs({R"({"lv":20,"coin":1000,"diamond":100})"}); }
     ~EventsTest() override { usePayment(""); }
 
-    static void open(enum_LyaerStage stage) {
-        SceneManager::getInctanse()->RunScece(stage);
-        play(1);
-    }
     void openShop(int tab) {
         game->storeTab = tab;
         requests->send_getStoreConfig();
@@ -42,9 +35,6 @@ protected:
         play(0.7f);
         tap("btn_GM");
         play(0.5f);
-    }
-    void expectBothSidesAgree() {
-        for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
     }
 };
 
@@ -227,7 +217,7 @@ TEST_F(EventsTest, WhatASinglePanelSaysLiesOverTheWholeScreen) {
     open(Stage::Profile);
     tap("bnt_SYCZ");
     play(0.3f);
-    Node* words = findShown(Director::getInstance()->getRunningScene(), textOf("key524"));
+    Node* words = shown(textOf("key524"));
     ASSERT_TRUE(words);
     const Size size = words->getContentSize();
     EXPECT_NEAR(words->convertToWorldSpace({size.width / 2, 0}).x, 667, 1);

@@ -5,11 +5,8 @@
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/scene/Director.h"
 #include "engine/scene/Layer.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
-#include "host/NodeTree.h"
 
 namespace {
 
@@ -46,7 +43,7 @@ protected:
     static bool isSettled() {
         int large = 0, small = 0;
         for (int i = 1; i <= 4; ++i) {
-            const Node* image = findShown(Director::getInstance()->getRunningScene(), format("Image_%d", i));
+            const Node* image = shown(format("Image_%d", i));
             large += image->getScaleX() == 1 && image->getPosition() == front;
             small += std::abs(image->getScaleX() - 0.43f) < 0.001f;
         }

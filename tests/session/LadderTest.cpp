@@ -1,6 +1,4 @@
-#include <chrono>
 #include <functional>
-#include <thread>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -10,7 +8,6 @@
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
 
 namespace {
@@ -35,14 +32,6 @@ protected:
         play(0.5f);
         if (isShown("btn_QD")) tap("btn_QD");
         play(1);
-    }
-    // Real time, for the line.
-    static bool until(const std::function<bool()>& isDone) {
-        for (int i = 0; i < 300 && !isDone(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            Director::getInstance()->step(0.001f);
-        }
-        return isDone();
     }
     void expectNoDuel() const { EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting); }
     void fightBot(bool wins) {

@@ -159,7 +159,7 @@ void openArenaTeam() {
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Arena;
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
 }
-void openCity() {
+void openFirstCity() {
     CGameData::getInstance()->isFunctionGuide = true;
     CGameData::getInstance()->currentCityId = "0";
     SceneManager::getInctanse()->RunScece(Stage::CityHub);
@@ -183,12 +183,19 @@ const Guide guides[] = {
     {"team_index_special",
      R"({"cities":{"0":{"status":2}},"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})",
      openArenaTeam},
-    {"challenge", R"({"capital_city":"0","cities":{"0":{"status":2}}})", openCity},
+    {"challenge", R"({"capital_city":"0","cities":{"0":{"status":2}}})", openFirstCity},
     {"invade", R"({"capital_city":"0","cities":{"0":{"status":2}}})"},
 };
 
 INSTANTIATE_TEST_SUITE_P(, ScreenGuidesTest, testing::ValuesIn(guides),
                          [](const auto& guide) { return std::string(guide.param.flag); });
+
+// Does what a guide asks for next.
+void obey() {
+    const auto touch = Pupil::next();
+    if (!touch) return;
+    touch->from == touch->to ? Player::tap(touch->from) : Player::drag(touch->from, touch->to);
+}
 
 // A player who touches what the hand shows has touched it: he need not do so twice.
 TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
@@ -204,7 +211,7 @@ TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
     EXPECT_TRUE(isShown("btn_SJ"));
 
     game->guideFlags = {{"challenge", 6}};
-    openCity();
+    openFirstCity();
     play(1);
     ASSERT_TRUE(isShown(translated("挑战城内手指。。。")));
     tap(Vec2(1120, 170));
@@ -238,7 +245,7 @@ TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
     drag({230, 250}, {895, 375});  // the other pack
     play(3);
     for (int i = 0; i < 12 && game->valueOfNewBieType("gacha") > 0; ++i) {
-        if (const auto touch = Pupil::next()) tap(touch->from);
+        obey();
         play(1.2f);
     }
     EXPECT_EQ(stage(), Stage::Hub);
@@ -262,7 +269,7 @@ TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
     play(0.5f);
     ASSERT_TRUE(isShown("btn_SJ"));
     for (int i = 0; i < 4 && game->valueOfNewBieType("cards") > 0; ++i) {
-        if (const auto touch = Pupil::next()) tap(touch->from);
+        obey();
         play(0.5f);
     }
     EXPECT_EQ(game->valueOfNewBieType("cards"), 0);
@@ -290,8 +297,7 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     game->isFunctionGuide = true;
     chooseStage();
     for (int i = 0; i < 12 && !isShown(translated("体力不足！")); ++i) {
-        if (const auto touch = Pupil::next())
-            touch->from == touch->to ? tap(touch->from) : drag(touch->from, touch->to);
+        obey();
         play(0.5f);
     }
     ASSERT_TRUE(isShown(translated("体力不足！")));
@@ -312,8 +318,7 @@ TEST_F(SessionTest, OneGuideLeadsToTheNext) {
     play(2);
     ASSERT_EQ(game->valueOfNewBieType("gacha"), 1);
     for (int i = 0; i < 20 && game->valueOfNewBieType("gacha") > 0; ++i) {
-        if (const auto touch = Pupil::next())
-            touch->from == touch->to ? tap(touch->from) : drag(touch->from, touch->to);
+        obey();
         play(1.5f);
     }
     play(2);

@@ -9,21 +9,12 @@
 #include "Tools/Settings.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/net/Http.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "host/Finger.h"
 #include "host/Game.h"
 #include "host/NodeTree.h"
-
-namespace {
-
-Scene* scene() {
-    return Director::getInstance()->getRunningScene();
-}
-
-}  // namespace
 
 Player::Player(ServerProcess& server)
     : server(server),
@@ -39,13 +30,6 @@ Player::~Player() {
     setLogSink(nullptr);
 }
 
-void Player::settle() {
-    while (Http::waiting() > 0) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Director::getInstance()->step(0);
-    }
-}
-
 void Player::play(float seconds) {
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames) {
         settle();
@@ -53,12 +37,20 @@ void Player::play(float seconds) {
     }
 }
 
-bool Player::isShown(const std::string& nameOrText) {
-    return findShown(scene(), nameOrText);
+bool Player::until(const std::function<bool()>& isDone) {
+    for (int i = 0; i < 6000 && !isDone(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Director::getInstance()->step(0.01f);
+    }
+    return isDone();
+}
+
+Node* Player::shown(const std::string& nameOrText) {
+    return findShown(Director::getInstance()->getRunningScene(), nameOrText);
 }
 
 void Player::tap(const std::string& nameOrText) {
-    Node* node = findShown(scene(), nameOrText);
+    const Node* node = shown(nameOrText);
     ASSERT_TRUE(node) << nameOrText;
     tap(middleOf(node));
 }
@@ -84,6 +76,24 @@ void Player::drag(Vec2 from, Vec2 to, TouchPhase end) {
 
 int Player::stage() {
     return SceneManager::getInctanse()->m_curStage;
+}
+
+void Player::open(enum_LyaerStage stage) {
+    SceneManager::getInctanse()->RunScece(stage);
+    play(1.5f);
+}
+
+void Player::openCity(const char* city, enum_LyaerStage stage) {
+    game->currentCityId = city;
+    open(stage);
+}
+
+void Player::skipStory(int next) {
+    for (int i = 0; i < 20 && stage() != next; ++i) {
+        if (isShown("btn_TG")) tap("btn_TG");
+        play(0.5f);
+    }
+    ASSERT_EQ(stage(), next);
 }
 
 void Player::chooseStage() {
@@ -134,6 +144,11 @@ void Player::spoil(const std::string& path, const std::string& fault) {
 void Player::change(std::string patch) {
     if (size_t me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, game->myMaster->uid);
     control("player", R"({"uid":")" + game->myMaster->uid + R"(","set":)" + patch + "}");
+}
+
+void Player::expectBothSidesAgree() {
+    Belongings here = ownedHere();
+    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(here[what], amount) << what;
 }
 
 std::string Player::lastSeen() {

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <string>
 
 #include "Ear.h"
 #include "NetWork/RequestData.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
@@ -25,23 +27,29 @@ public:
     void takeLogin();  // step by step, when there is a reply
     // A new guest behind the guided battles, changed at the server by these patches.
     void logInAs(std::initializer_list<std::string> patches);
-    static void settle();             // until every request has its reply
-    static void play(float seconds);  // with time for what is on the screen
-    static bool isShown(const std::string& nameOrText);
+    static void settle() { Headless::settle(); }
+    static void play(float seconds);                            // with time for what is on the screen
+    static bool until(const std::function<bool()>& isDone);     // what a socket brings; a minute at most
+    static engine::Node* shown(const std::string& nameOrText);  // null: nothing like that is visible
+    static bool isShown(const std::string& nameOrText) { return shown(nameOrText); }
     static void tap(const std::string& nameOrText);
     static void tap(engine::Vec2 place);
     static void finger(engine::TouchPhase phase, engine::Vec2 place, int id = 0);  // and a frame
     static void drag(engine::Vec2 from, engine::Vec2 to, engine::TouchPhase end = engine::TouchPhase::Ended);
     static int stage();
-    static void chooseStage();  // the first one: its team's screen
-    static void startFight();   // from the team's screen into the battle
+    static void open(enum_LyaerStage stage);
+    void openCity(const char* city, enum_LyaerStage stage);
+    static void skipStory(int next);  // up to the screen behind it
+    static void chooseStage();        // the first one: its team's screen
+    static void startFight();         // from the team's screen into the battle
 
     // --- What the test does to the server
     std::string control(const std::string& what, const std::string& json);
     void spoil(const std::string& path, const std::string& fault);  // the next reply to this path
     static constexpr const char* refusal = R"({"do":"error","code":7,"msg":"Not now."})";
-    void change(std::string patch);  // of the stored player; "@me" is his uid
-    std::string lastSeen();          // the last request that came, "uid" and "timestamp" as U
+    void change(std::string patch);      // of the stored player; "@me" is his uid
+    static void expectBothSidesAgree();  // game and server, on what he owns
+    std::string lastSeen();              // the last request that came, "uid" and "timestamp" as U
     void killServer(const std::function<void()>& meanwhile = [] {});  // and start it again
 
 private:

@@ -13,7 +13,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "host/Finger.h"
-#include "host/NodeTree.h"
 
 namespace {
 
@@ -51,8 +50,8 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
         play(1.5f);
     }
-    // As it is seen.
-    static std::string shown() {
+    // As it stands on the screen.
+    static std::string seen() {
         std::vector<CardSprite*> cards;
         addCards(Director::getInstance()->getRunningScene(), cards);
         std::vector<std::string> ids(4);
@@ -120,8 +119,7 @@ TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
         {"he lets go before a save is answered",
          [this] {
              spoil("api/card/set_team", R"({"do":"late","seconds":0.2})");
-             const Vec2 arrow = findShown(Director::getInstance()->getRunningScene(), "btn_JTZ")
-                                    ->convertToWorldSpace({25, 40});
+             const Vec2 arrow = middleOf(shown("btn_JTZ"));
              finger(TouchPhase::Began, places[0]);
              finger(TouchPhase::Began, arrow, 1);
              finger(TouchPhase::Ended, arrow, 1);
@@ -135,12 +133,12 @@ TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
         SCOPED_TRACE(one.what);
         logInAs({player});
         open(ArmyMode::Normal);
-        ASSERT_EQ(shown(), "123-");
+        ASSERT_EQ(seen(), "123-");
         one.deed();
         play(0.3f);
-        EXPECT_EQ(shown(), one.team);
+        EXPECT_EQ(seen(), one.team);
         tap("btn_JTY");  // another flag: the team is saved
-        EXPECT_EQ(shown(), one.team);
+        EXPECT_EQ(seen(), one.team);
         EXPECT_EQ(kept(), one.team);
         EXPECT_EQ(saved(), one.team);
     }
@@ -154,10 +152,10 @@ TEST_F(TeamScreenTest, AFlagCountsFromTheAnswerOnAndGoesWithItsTeam) {
     tap("Team 2");
     saved(0, &flag);
     EXPECT_EQ(flag, "3");
-    EXPECT_EQ(shown(), "-6--");
+    EXPECT_EQ(seen(), "-6--");
     EXPECT_EQ(kept(), "-6--");
     tap("Team 1");
-    EXPECT_EQ(shown(), "123-");
+    EXPECT_EQ(seen(), "123-");
     EXPECT_EQ(saved(1, &flag), "-6--");
     EXPECT_EQ(flag, "3");
 }
@@ -172,10 +170,10 @@ TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
         tap("OK");
         play(1);
         EXPECT_EQ(stage(), Stage::TeamFormation);
-        EXPECT_EQ(shown(), "-231");
+        EXPECT_EQ(seen(), "-231");
     }
     tap("Team 2");
-    EXPECT_EQ(shown(), "-6--");
+    EXPECT_EQ(seen(), "-6--");
     EXPECT_EQ(saved(), "-231");
 }
 
@@ -196,7 +194,7 @@ TEST_F(TeamScreenTest, CopiesThatAreGivenAwayLeaveTheTeam) {
     tap(Vec2(300, 300));
     play(0.5f);
     pick("btn_SZ");
-    ASSERT_EQ(shown(), "121-");
+    ASSERT_EQ(seen(), "121-");
     tap(places[3]);
     play(1);
     pick(sixth.c_str());
@@ -220,7 +218,7 @@ TEST_F(TeamScreenTest, WhoeverStandsInTheTeamIsNotOfferedForIt) {
     press(places[0]);
     press(game->getTargetIndexCardBase("3_card")->name.c_str());
     press("btn_SZ");
-    ASSERT_EQ(shown(), "32--");
+    ASSERT_EQ(seen(), "32--");
     press(places[2]);
     press(game->getTargetIndexCardBase("1_card")->name.c_str());
     press("btn_FJ");
@@ -244,7 +242,7 @@ TEST_F(TeamScreenTest, AGuidedFightIsPaidOnce) {
     MaskLayer::getInstance()->guideStep = 11;  // it waits for the button
     spoil("api/charactor/turn_guide_flags", R"({"do":"late","seconds":0.5})");
     spoil("api/dungeon/start", R"({"do":"late","seconds":0.5})");
-    const Vec2 start = middleOf(findShown(Director::getInstance()->getRunningScene(), "btn_KSZD"));
+    const Vec2 start = middleOf(shown("btn_KSZD"));
     for (int i = 0; i < 30; ++i) {
         finger(TouchPhase::Began, start);
         finger(TouchPhase::Ended, start);
@@ -263,7 +261,7 @@ TEST_F(TeamScreenTest, ATeamWithoutCardsHoldsNobody) {
     open(ArmyMode::Normal);
     tap("Team 2");
     play(0.5f);
-    EXPECT_EQ(shown(), "----");
+    EXPECT_EQ(seen(), "----");
     tap("Team 3");
     play(0.5f);
     tap("btn_FH");
@@ -279,9 +277,8 @@ TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
     game->currentCityId = "1";
     game->currentStage = 1;
     open(ArmyMode::Normal);
-    Scene* scene = Director::getInstance()->getRunningScene();
     spoil("api/dungeon/start", R"({"do":"late","seconds":0.3})");
-    const Vec2 arrow = middleOf(findShown(scene, "btn_JTY")), start = middleOf(findShown(scene, "btn_KSZD"));
+    const Vec2 arrow = middleOf(shown("btn_JTY")), start = middleOf(shown("btn_KSZD"));
     finger(TouchPhase::Began, arrow);
     finger(TouchPhase::Began, start, 1);
     finger(TouchPhase::Ended, start, 1);

@@ -4,8 +4,6 @@
 #include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "host/Finger.h"
 #include "host/NodeTree.h"
@@ -54,22 +52,23 @@ protected:
         game->myMaster->uid = uid;
         logIn();
     }
-    static Vec2 middleOf(const std::string& name) {
-        Node* node = findShown(Director::getInstance()->getRunningScene(), name);
-        return node ? ::middleOf(node) : Vec2();
+    // Hands the phone on to Tansy, who searches until she has found him. Gives his uid.
+    std::string beFound() {
+        const std::string victim = game->myMaster->uid;
+        change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
+        logInAs({guidesSeen(), warrior, R"({"name":"Tansy"})"});
+        openWar();
+        for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) {
+            tap("btn_SS");
+            waitFor("btn_ZDZB");
+        }
+        EXPECT_EQ(game->cityWarInfo->opponent.name, "Cobb");
+        return victim;
     }
 };
 
 TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
-    const std::string victim = game->myMaster->uid;
-    change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
-    logInAs({guidesSeen(), warrior, R"({"name":"Tansy"})"});
-    openWar();
-    for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) {
-        tap("btn_SS");
-        waitFor("btn_ZDZB");
-    }
-    ASSERT_EQ(game->cityWarInfo->opponent.name, "Cobb");
+    const std::string victim = beFound();
     tap("btn_ZDZB");
     fight(true);
     EXPECT_EQ(stage(), Stage::CityWar);
@@ -89,7 +88,7 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     tap("bnt_FH");
     play(1.5f);
     EXPECT_FALSE(isShown("Image_HDT")) << "it was read";
-    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+    expectBothSidesAgree();
 }
 
 TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
@@ -145,7 +144,7 @@ TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
     openWar();
     EXPECT_EQ(game->cityWarInfo->cup, 100 + opponent.winCup);
     EXPECT_EQ(game->cityWarInfo->invadeJeton, opponent.winJeton);
-    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+    expectBothSidesAgree();
 
     becomeAgain(victim);
     EXPECT_EQ(game->myMaster->coin, opponent.name == "Cobb" ? 9800 : 10000);
@@ -173,15 +172,7 @@ TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
 }
 
 TEST_F(WarTest, WhomSomebodyElseHasBeatenIsSearchedForAnewAndForNothing) {
-    const std::string victim = game->myMaster->uid;
-    change(R"({"name":"Cobb","war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
-    logInAs({guidesSeen(), warrior});
-    openWar();
-    for (int i = 0; i < 10 && game->cityWarInfo->opponent.name != "Cobb"; ++i) {
-        tap("btn_SS");
-        waitFor("btn_ZDZB");
-    }
-    ASSERT_EQ(game->cityWarInfo->opponent.name, "Cobb");
+    const std::string victim = beFound();
     control("player", R"({"uid":")" + victim + R"(","set":{"war":{"shield":9999999999}}})");
     tap("btn_ZDZB");
     play(5);
@@ -215,14 +206,15 @@ TEST_F(WarTest, TheShopTakesWarTokens) {
         EXPECT_TRUE(isShown(textOf(missing ? "key98" : "key540")));
     }
     EXPECT_EQ(game->cityWarInfo->invadeJeton, 0);
-    for (const auto& [what, amount] : ownedThere()) EXPECT_EQ(ownedHere()[what], amount) << what;
+    expectBothSidesAgree();
 }
 
 TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     openWar();
     tap("btn_FSZR");
     play(1.5f);
-    const Vec2 slots[] = {middleOf("Image_ZW1"), middleOf("Image_ZW2"), middleOf("Image_ZW3")};
+    const Vec2 slots[] = {middleOf(shown("Image_ZW1")), middleOf(shown("Image_ZW2")),
+                          middleOf(shown("Image_ZW3"))};
     const std::string name = game->getCardBaseById("1_card")->name;
     for (const Vec2& slot : {slots[0], slots[1]}) {  // two copies
         tap(slot);
