@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <list>
+
 #include "SocketClient.h"
 #include "TestServer.h"
 
@@ -60,17 +62,20 @@ TEST(Chat, GivesAPlayerOneLineASecond) {
     tansy.logInAs(R"({"name":"Tansy"})");
     SocketClient reader(server.socketPort(), "/chat/");
     EXPECT_EQ(reader.next(), "[]");
+    server.control("clock", Json::parse(R"({"stop":true})"));
+    std::list<SocketClient> writers;
     for (int i = 1; i <= 8; ++i) {
-        SocketClient writer(server.socketPort(), "/chat/");
-        writer.next();
-        writer.send(line(tansy.uid, std::to_string(i)));
-        writer.next(0.02);
+        writers.emplace_back(server.socketPort(), "/chat/").next();
+        writers.back().send(line(tansy.uid, std::to_string(i)));
     }
     std::string heard;
-    for (std::string frame; !(frame = reader.next(1.5)).empty();)
-        heard += Json::parse(frame)["data"]["words"].text();
-    EXPECT_TRUE(heard.starts_with("12")) << heard;
-    EXPECT_LE(heard.size(), 3u) << heard << ": a new second may have begun meanwhile";
+    for (int second = 1; second <= 3; ++second) {
+        for (std::string frame; !(frame = reader.next(1)).empty();)
+            heard += Json::parse(frame)["data"]["words"].text();
+        heard += '|';
+        server.control("clock", Json::parse(R"({"add":1})"));
+    }
+    EXPECT_EQ(heard, "1|2||");
 }
 
 TEST(Chat, KeepsTheLinesOfAKilledServer) {
@@ -117,8 +122,8 @@ TEST(Chat, FramesCanBeSpoilt) {
     for (const auto& test : cases) {
         server.control("fault", Json::parse(test.fault).set("on", "/chat/"));
         SocketClient client(server.socketPort(), "/chat/");
-        EXPECT_EQ(client.next(0.3), test.frame) << test.fault;
-        EXPECT_EQ(client.next(0.1), test.after) << test.fault;
+        for (const std::string& frame : {test.frame, test.after})
+            EXPECT_EQ(client.next(frame.empty() ? 0.2 : 5), frame) << test.fault;
     }
     server.control("fault", Json::parse(R"({"on":"/chat/","do":"refuse"})"));
     EXPECT_TRUE(SocketClient(server.socketPort(), "/chat/").isClosed());

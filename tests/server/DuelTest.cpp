@@ -205,6 +205,12 @@ TEST(Duel, EndsFairly) {
             server.control("clock", Json::parse(R"({"add":6})"));
         }
     };
+    // The other lives on, but does not contradict.
+    const auto moveAndClaim = [&](TestServer& server, Duelist& one, Duelist& other) {
+        one.command(move);
+        one.claim(one.client.uid);
+        waitTenSeconds(server, one, other);
+    };
     const struct {
         const char* name;
         std::function<void(TestServer&, Duelist&, Duelist&)> happens;
@@ -230,6 +236,7 @@ TEST(Duel, EndsFairly) {
          [](TestServer&, Duelist& one, Duelist& other) {
              one.command(move);
              one.claim(one.client.uid);
+             one.settle();
              other.await("inf_fight_command");
              other.command(takeTurn);
              other.command(move);
@@ -238,25 +245,19 @@ TEST(Duel, EndsFairly) {
         {"claims to have won, and the other says nothing",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              fightForAWhile(one, other, "4");
-             one.command(move);
-             one.claim(one.client.uid);
-             waitTenSeconds(server, one, other);
+             moveAndClaim(server, one, other);
          },
          true, "normal"},
         {"claims to have won against one who says that he is well",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              fightForAWhile(one, other, "5");
-             one.command(move);
-             one.claim(one.client.uid);
-             waitTenSeconds(server, one, other);
+             moveAndClaim(server, one, other);
              one.send("req_cancel_pvp");
          },
          false, "cancel-fighting"},
         {"claims to have won after one move",
          [&](TestServer& server, Duelist& one, Duelist& other) {
-             one.command(move);
-             one.claim(one.client.uid);
-             waitTenSeconds(server, one, other);
+             moveAndClaim(server, one, other);
              one.send("req_cancel_pvp");
          },
          false, "cancel-fighting"},

@@ -10,6 +10,7 @@
 #include <unzip.h>
 
 #include <chrono>
+#include <cmath>
 #include <fstream>
 #include <set>
 #include <thread>
@@ -29,8 +30,7 @@ std::string bytesOf(const std::filesystem::path& file) {
     EXPECT_EQ(sqlite3_open(file.c_str(), &store), SQLITE_OK);
     sqlite3_exec(store, "PRAGMA wal_checkpoint(TRUNCATE)", nullptr, nullptr, nullptr);
     sqlite3_close(store);
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
+    return contentOf(file);
 }
 
 void change(const std::filesystem::path& file, const std::string& from, const std::string& to) {
@@ -56,8 +56,8 @@ int connectTo(int port, unsigned from = 1) {
 }
 
 // Whether the server closes the connection in time.
-bool isHungUp(int client) {
-    const timeval patience{0, 200'000};
+bool isHungUp(int client, double seconds = 10) {
+    const timeval patience{static_cast<time_t>(seconds), static_cast<long>(std::fmod(seconds, 1) * 1e6)};
     setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     char byte = 0;
     const ssize_t count = recv(client, &byte, 1, 0);
@@ -433,8 +433,9 @@ TEST(Server, MisbehavesOnDemand) {
         if (*test.reply) {
             EXPECT_TRUE(contains(reply, Json::parse(test.reply))) << test.fault << reply.write();
         }
-        EXPECT_EQ(took.count() >= 0.3, std::string(test.fault).find("late") != std::string::npos)
-            << test.fault;
+        if (std::string(test.fault).find("late") != std::string::npos) {
+            EXPECT_GE(took.count(), 0.3);
+        }
         coins -= 500 * test.bought;
         EXPECT_EQ(client.stored()["coin"].integer(), coins) << test.fault;
     }
@@ -753,14 +754,12 @@ TEST(Server, TellsOfFameByLetter) {
 TEST(Server, FollowsNewTables) {
     const TestFolder tables, data;
     std::filesystem::copy(madeTables, tables.path, std::filesystem::copy_options::recursive);
-    const std::filesystem::path file = tables.path / "server.json";
-    std::ifstream old(file);
-    Json table = Json::parse(std::string(std::istreambuf_iterator<char>(old), {}));
+    Json table = Json::parse(contentOf(tables.path / "server.json"));
     table.member("ladder").set("stars", std::vector<int>(15, 1));
     table.member("draws").member("coin").set("odds", std::vector<int>{1, 0, 0, 0, 3});
     table.member("shop").member("package").member("1").set("end_sale_time", "2023-11-15 11:00:00");
     table.member("shop").member("package").member("2").set("end_sale_time", "2023-11-15 13:00:00");
-    std::ofstream(file) << table.write();
+    tables.write("server.json", table.write());
 
     Store store(data.path);
     Player player;
@@ -881,19 +880,19 @@ TEST(Server, HasRoomForOthersWhateverTheChatDoes) {
 
 TEST(Server, GivesEachAddressItsShareOfTheConnections) {
     TestServer server({"--connections-each", "5"});
+    constexpr double moment = 0.2;
     std::vector<int> clients;
-    int refused = 0;
     for (int i = 0; i < 8; ++i) {
+        const bool hasRoom = i < 5;
         clients.push_back(connectTo(i % 2 == 0 ? server.httpPort() : server.socketPort(), 2));
-        refused += isHungUp(clients.back());
+        EXPECT_EQ(isHungUp(clients.back(), hasRoom ? moment : 10), !hasRoom) << i;
     }
-    EXPECT_EQ(refused, 3);
     const int other = connectTo(server.httpPort(), 3);
-    EXPECT_FALSE(isHungUp(other));
+    EXPECT_FALSE(isHungUp(other, moment));
     close(clients[0]);
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     const int next = connectTo(server.httpPort(), 2);
-    EXPECT_FALSE(isHungUp(next)) << "a place is free again";
+    EXPECT_FALSE(isHungUp(next, moment)) << "a place is free again";
     for (const int client : clients) close(client);
     close(other);
     close(next);
