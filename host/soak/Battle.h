@@ -6,8 +6,8 @@
 
 #include "Parse/Json.h"
 
-// One battle on the real battle screen, without a window and in stepped time. The computer moves for both
-// sides by the same rules; the player's moves go through the same calls as a finger's.
+// One battle on the real battle screen, without a window and in stepped time: somebody from `players/`
+// against the computer.
 //
 // A third are duels with a clock, a third are fought in a challenge room.
 //

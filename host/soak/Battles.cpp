@@ -8,7 +8,7 @@
 #include "host/soak/BattleGround.h"
 #include "host/soak/Programs.h"
 
-// The computer plays against itself, battle after battle, and says which cards won.
+// A careless player against the computer, battle after battle. At the end it says which cards won.
 
 namespace {
 

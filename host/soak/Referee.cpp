@@ -43,9 +43,8 @@ int Referee::judgeRound(int number, int duels) {
     std::vector<std::thread> players;
     for (int player : {0, 1}) {
         const std::string command = engine::format(
-            "%s --duelist %d --server 127.0.0.1:%d,127.0.0.1:%d --data %s/%d --seed %lu --speed %d --duels "
-            "%d "
-            "--delay %d >%s/%d.txt",
+            "%s --duelist %d --server 127.0.0.1:%d,127.0.0.1:%d --data %s/%d --seed %lu --speed %d "
+            "--duels %d --delay %d >%s/%d.txt",
             self, player, server->httpPort, server->socketPort, place, player, chance * 2 + uint64_t(player),
             speed, duels, delay, place, player);
         players.emplace_back([command] { return std::system(command.c_str()); });

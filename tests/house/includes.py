@@ -25,7 +25,6 @@ ROOMS = {
     'server': ['store', 'rules', 'wire', 'duels'],
 }
 SWITCHERS = {'SceneManager.h', 'SystemManager.h', 'Stages.h', 'GameApplication.h'}  # they know all screens
-WAITS_FOR = {'HelperPVP': 'NetWork', 'PlayLayerGuide': 'CoreFight'}  # else UI
 INCLUDE = re.compile(r'^\s*#\s*include\s*"([^"]+)"', re.MULTILINE)
 
 
@@ -45,8 +44,6 @@ def floor(file):
     room = parts[1]
     if room in SWITCHERS:
         room = 'UI'
-    elif room == 'Pending':
-        room = WAITS_FOR.get(file.stem, 'UI')
     return rooms.index(room) if room in rooms else None
 
 
