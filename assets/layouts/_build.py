@@ -97,9 +97,12 @@ def edge_window(x, w, head, foot):
             nine('beam', right / 2, head, right + 8, 10, 0.3), nine('beam', right / 2, foot, right + 8, 10, 0.3)]
 
 
-def nothing_here(x, lamp='lamp_cold.png'):
-    """A lamp over the middle of the line that says so, a burning one when all is done; it comes and goes with that line."""
-    return [glow(x, 190, 420, 420, opacity=90), picture(lamp, x, 176, 190, 400)]
+NOTHING = {'style': 'heading', 'size': [760, 44]}        # a line that says so, whatever its words are
+
+
+def nothing_here(lamp='lamp_cold.png'):
+    """A lamp over the middle of that line, a burning one when all is done; it comes and goes with it."""
+    return [glow(380, 196, 420, 420, opacity=90), picture(lamp, 380, 182, 190, 400)]
 
 
 def side_tab(y, chosen=False, **more):

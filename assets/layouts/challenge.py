@@ -13,7 +13,7 @@ for i in range(4):                                  # suffix 3 is the first floo
     y = 66 + 136 * (3 - i)
     given[f'Image_TZBG{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
     given[f'btn_TZGQ{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
-    given[f'Image_DQLG{i}'] = {'at': [152, y], 'size': [250, 120], 'picture': 'card_frame_max.png', 'slice': [56] * 4}
+    given[f'Image_DQLG{i}'] = {'at': [152, y], 'size': [312.5, 150], 'scale': 0.8, 'picture': 'card_frame_max.png', 'slice': [56] * 4}
     given[f'Image_{i}'] = {'at': [152, y + 12], 'size': [44, 50], 'picture': 'padlock.png'}
     given[f'Text_MC{i}'] = {'at': [152, y - 32], 'style': 'label', 'px': 23, 'text': f'Floor {4 - i}'}
     order += [f'Image_TZBG{i}', f'btn_TZGQ{i}', f'Image_DQLG{i}']

@@ -3,8 +3,8 @@ from _build import *
 
 # ---------------------------------------------------------------- handbook
 
-page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 310], 'style': 'heading'}}, under={'Panel_tujian': [table()]},
-     over={'Text_1': nothing_here(129)})
+page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 310], **NOTHING}}, under={'Panel_tujian': [table()]},
+     over={'Text_1': nothing_here()})
 # A city's ribbon fades before it runs under the button.
 page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])},
      under={'Panel_GD': [top_shade(48), *[{'type': 'image', 'at': [1284, 30], 'size': [300, 190], 'picture': 'shade_round.png'}] * 2]})
@@ -24,10 +24,10 @@ given = {'Panel_GD': {'size': [188, 750]}, 'Image_DL': {'size': [100, 110], 'pic
 for name, mark, words_, y in tabs:
     given[name] = side_tab(y)
     given[mark] = {'at': [0, y], 'anchor': [0.263, 0.5], 'size': [190, 80], 'picture': 'tab_side_chosen.png'}
-    given[words_] = {'at': [64, y + 1], 'style': 'label', 'px': 21}
+    given[words_] = {'at': [60, y + 1], 'style': 'label', 'px': 20}
 page('tujianshang.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs],
      after={'Image_YSS': [picture('energy_socket', 60, 230, 84)]},
-     under={'Panel_GD': [{'type': 'image', 'at': [1292, 406], 'size': [84, 520], 'picture': 'shade_side.png'}]})
+     under={'Panel_GD': [{'type': 'image', 'at': [1292, 378], 'size': [84, 552], 'picture': 'shade_side.png'}, picture('crease.png', 130, 378, 36, 552)]})
 
 # ---------------------------------------------------------------- a card's own screen
 
@@ -85,7 +85,7 @@ page('fenjiejiemian.csb', options, under={'Panel_3': [PANEL] + rows},
 page('jinjie.csb', {'Panel_3': {'size': [700, 530]}},
      over={'Panel_3': [PANEL, glow(350, 330, 360, 320, opacity=150), picture('lamp', 350, 330, 130), text('Coming soon!', 350, 196, 'title'),
                                                                       text('New ways to grow are still in the forge.', 350, 146, 'sentence', px=24)]})
-page('manjiLV.csb', {'fnt_SJH': {'at': [0, 0], 'text': '15'}}, under={'': [picture('level_now', 0, 0, 120)]})
+page('manjiLV.csb', {'fnt_SJH': {'at': [0, 9], 'scale': 0.85, 'text': '15'}}, under={'': [picture('level_now', 0, 9, 100)]})
 
 # ---------------------------------------------------------------- level up
 

@@ -29,9 +29,9 @@ def award(i, x, y, icon, count, size=56):
 page('renwu.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_MRRWTS0': {'at': [740, 92], 'style': 'sentence', 'px': 24},
     'Text_MRRWTS1': {'at': [740, 54], 'style': 'caption'},
-    'Text_MRRWTS2': {'at': [740, 310], 'style': 'heading'}, 'Text_MRRWTS3': {'at': [740, 310], 'style': 'heading'},
+    'Text_MRRWTS2': {'at': [740, 310], **NOTHING}, 'Text_MRRWTS3': {'at': [740, 310], **NOTHING},
 }, order=['Panel_tujian'], length=60, under={'Panel_tujian': [table()]},
-     over={'Text_MRRWTS2': nothing_here(363, 'lamp_burning.png'), 'Text_MRRWTS3': nothing_here(313, 'lamp_burning.png')})
+     over={'Text_MRRWTS2': nothing_here('lamp_burning.png'), 'Text_MRRWTS3': nothing_here('lamp_burning.png')})
 column('RenWu_Down.csb', 'Panel_1', (('btn_ZXRW', 'Image_YYY', 'Text_ZXRW'), ('btn_MRRW', 'Image_MRRW', 'Text_MRRW')))
 hanging('RenWu_Up.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_TI': amount(640, 48, text='48/60'), 'btn_TI': plus(640, 48, 170),
                          'Text_M': amount(860, 48, text='128450'), 'btn_QIAN': plus(860, 48, 186),
@@ -44,17 +44,17 @@ TASK = {'Panel_CARD': {'size': [1110, 170]}, 'Image_RWIC': {'at': [90, 86], 'siz
         'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(0, 282, 44, 'Image_JL0', 'Text_JL0', 44),
         **award(1, 420, 44, 'Image_JL1', 'Text_JL1', 44), **award(2, 558, 44, 'Image_JL2', 'Text_JL2', 44)}
 page('renwuneirong.csb', {
-    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'},
-    'btn_QW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26},
+    **TASK, 'Text_QW': {'at': [770, 85], 'style': 'value', 'px': 26, 'text': '1/3'},
+    'btn_QW': {'at': [960, 85], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26},
     'btn_LQ': {'at': [960, 85], **button('primary', 200, 80, 0.95), 'text': ''},
     'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)},
     'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_ember.png', 'slice': slices('panel')},
 }, order=['Image_ZTBG0', 'Image_ZTBG1', 'btn_QW', 'btn_LQ'], after={'Image_ZTBG1': [picture('round_plate', 90, 86, 122)]})
 page('renwuneirong1.csb', {
-    **TASK, 'Text_QW': {'at': [960, 126], 'style': 'value', 'px': 26, 'text': '1/3'},
-    'btn_SXRW': {'at': [960, 66], **button('second', 200, 80, 0.95), 'text': ''}, 'Text_SXRW': {'at': [100, 43], 'style': 'button text', 'px': 25},
-    'btn_LQ': {'at': [960, 66], **button('primary', 200, 80, 0.95), 'text': '', 'visible': False},
-    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Text_YSXRW': {'at': [960, 66], 'style': 'caption'},
+    **TASK, 'Text_QW': {'at': [770, 85], 'style': 'value', 'px': 26, 'text': '1/3'},
+    'btn_SXRW': {'at': [960, 85], **button('second', 200, 80, 0.95), 'text': ''}, 'Text_SXRW': {'at': [100, 43], 'style': 'button text', 'px': 25},
+    'btn_LQ': {'at': [960, 85], **button('primary', 200, 80, 0.95), 'text': '', 'visible': False},
+    'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Text_YSXRW': {'at': [960, 85], 'style': 'caption'},
 }, order=['btn_SXRW', 'btn_LQ'], under={'Panel_CARD': CELL + [picture('round_plate', 90, 86, 122)]})
 page('renwuneirong2.csb', {
     'Panel_CARD': {'size': [900, 145]}, 'Image_RWIC': {'at': [74, 52], 'size': [68, 68], 'picture': 'icon_jinbi_big.png'},
@@ -82,7 +82,7 @@ page('KFLB_R1.csb', under={'': [nine('panel', 194, 336, 326, 632), glow(194, 360
                                 ribbon(194, 606, 322, 72), text('Launch gift', 194, 609, 'title', px=30),
                                 text('Come back every day of the first week!', 194, 80, 'sentence', px=24, w=280, h=90)]})
 page('KFLB_R.csb', {
-    'Panel_CARD': {'size': [800, 145]}, 'Text_TS': {'at': [76, 74], 'size': [104, 76], 'style': 'name', 'px': 28, 'text': 'Day one'},
+    'Panel_CARD': {'size': [800, 145]}, 'Text_TS': {'at': [76, 74], 'size': [92, 76], 'style': 'name', 'px': 28, 'text': 'Day one'},
     'Text_SJ': {'at': [702, 74], 'size': [140, 70], 'style': 'caption', 'px': 22, 'text': 'In 3 days'},
     'btn_LQ': {'at': [702, 74], **button('primary', 154, 84, 0.9), 'text': ''}, 'Text_LQ': {'at': [702, 77], 'style': 'button text', 'px': 26},
     'Image_YJLQ': {'at': [702, 74], 'size': [88, 88], 'picture': 'stage_won.png'},
@@ -94,7 +94,8 @@ page('KFLB_R.csb', {
 }, order=['Image_ZTBG1', 'btn_LQ'],
      under={'Panel_CARD': [{'type': 'image', 'at': [400, 72], 'size': [796, 138], 'picture': 'panel_cold.png', 'slice': slices('panel')}]})
 
-# The week: four days above, three below, the last one larger.
+# The week: four days above, three below, the last one larger. The game darkens a day that is over: as much as its frame's own
+# size says, which leaves out the shadow round the panel.
 week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
 for i in range(7):
     w = 250 if i < 6 else 524
@@ -103,7 +104,8 @@ for i in range(7):
     grounds += [nine('panel', x, y, w, 236), *([glow(x, y + 12, 500, 210), picture('rays_soft.png', x, y + 14, 210, 210)] if i == 6 else [])]
     week.update({
         f'Text_SJ{i}': {'at': [x, y + 90], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'},
-        f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w, 236], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
+        f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w - 12, 224], 'scale': [w / (w - 12), 236 / 224],
+                          'picture': 'card_frame_max.png', 'slice': [56] * 4},
         f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'},
         f'Image_{i}': {'at': [x + w / 2 - 40, y - 74], 'size': [64, 64], 'picture': 'stage_won.png'},
         f'Image_JB{i}': {'at': [x, y + 22], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'},
@@ -147,9 +149,9 @@ page('YouJianR.csb', {
     'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'},
     'Text_NR': {'at': [846, 444], 'size': [778, 200], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top',
                 'text': 'Two things. Line up gems. Eat something.'},
-    'FileNode_1': {'at': [430, 164]}, 'Text_SJ': right(560, 108, 'caption', px=23, color=[112, 78, 44]),
-    'Text_SJ1': left(568, 108, 'ink heading', px=24, text='6 days'),
-    'btn_LQ': {'at': [1146, 110], **button('primary', 220), 'text': ''}, 'Text_LQ': {'at': [110, 45], 'style': 'button text'},
+    'FileNode_1': {'at': [430, 164]}, 'Text_SJ': right(560, 116, 'caption', px=23, color=[112, 78, 44]),
+    'Text_SJ1': left(568, 116, 'ink heading', px=24, text='6 days'),
+    'btn_LQ': {'at': [1140, 118], **button('primary', 220), 'text': ''}, 'Text_LQ': {'at': [110, 45], 'style': 'button text'},
 }, under={'Panel_1': [nine('panel_parchment', 846, 350, 872, 590), picture('watermark.png', 846, 352, 366, 366),
                       picture('seal_lamp.png', 1222, 590, 100, 100)]})
 page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75, 110], 'size': [80, 80], 'picture': 'icon_jinbi_big.png'},

@@ -28,7 +28,7 @@ for icon, x, w, number, more, sample in MEANS:
 for i, kind in enumerate(('maoxian', 'tianti', 'jingjichang', 'chengzhan'), 1):
     given[f'Image_{i}'] = {'size': [450, 450], 'picture': f'btn_normal_{kind}.png'}
     given[f'Image_{i}_0'] = {'at': [225, 225], 'size': [450, 450], 'picture': f'btn_mohu_{kind}.png', 'opacity': 0}
-    given[f'Image_{i}_S'] = {'at': [225, 206], 'size': [112, 128], 'picture': 'padlock.png'}
+    given[f'Image_{i}_S'] = {'at': [225, 188], 'size': [92, 105], 'picture': 'padlock.png'}
 
 given.update({
     'btn_ZJBK': {'at': [70, 686], 'size': [110, 110], 'picture': 'touming.png'},

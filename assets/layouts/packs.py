@@ -103,8 +103,8 @@ page('panhangbangR.csb', {
     'Image_XS': {'at': [705, 54], 'size': [42, 42], 'picture': 'star_lit.png'}, 'Text_XS': left(735, 52, 'value', px=28, text='3'),
     'Image_WSB': {'at': [214, 52], 'size': [64, 72], 'picture': 'medal_cold.png'}, 'Text_WCJ': left(262, 52, 'sentence', px=24),
     'btn_FH': {'at': [880, 700], **round_button('button_close')},
-    'Text_1': {'at': [435, 270], 'style': 'heading', 'text': 'There is room on this ladder.'},
-}, order=['Image_BG'], over={'Text_1': nothing_here(208, 'lamp_burning.png')},
+    'Text_1': {'at': [435, 270], **NOTHING, 'text': 'There is room on this ladder.'},
+}, order=['Image_BG'], over={'Text_1': nothing_here('lamp_burning.png')},
      after={'Image_BG': [*edge_window(420, 920, 750, 100)[2::2], text('Lv.', 457, 52, 'caption', px=23, anchor=[1, 0.5])]})
 page('paiming.csb', {
     'Panel_1': {'size': [718, 110]}, 'Image_PMBG0': hidden(picture='touming.png'), 'Image_PMBG': {'at': [359, 55], 'size': [746, 104], 'picture': 'stripe.png'},

@@ -117,7 +117,7 @@ HELP = {
     'zhujueSM.csb': ('Your elements', [
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),
         ('Luck', 'Points make the gems of that colour surge more often: then they count double.'),
-        ('Titles', 'Enough points in one element earn a new title.'),
+        ('Titles', 'Enough points in one element earn a title.'),
         ('Start anew', 'Element powder returns all your points.')]),
 }
 for file, (title, parts) in HELP.items():

@@ -15,8 +15,8 @@ page('junqizuo.csb', {'Panel_GD': {'size': [190, 750]}, 'Image_DL': {'size': [10
 page('biandui.csb', {
     'btn_YY': side_tab(38, zoom=False), 'Image_YYY': side_tab(38, True),
     'Text_YY': {'at': [58, 39], 'style': 'label', 'px': 23, 'text': 'Team 1'},
-    'Text_JS': {'at': [78, 39], 'size': [84, 60], 'style': 'label', 'px': 20, 'color': [169, 180, 208], 'text': 'Opens at Lv. 12'},
-    'Image_JS': {'at': [20, 41], 'size': [28, 32], 'picture': 'padlock.png'},
+    'Text_JS': {'at': [69, 39], 'size': [78, 60], 'style': 'label', 'px': 19, 'color': [169, 180, 208], 'text': 'Opens at Lv. 12'},
+    'Image_JS': {'at': [16, 41], 'size': [25, 29], 'picture': 'padlock.png'},
 }, order=['btn_YY', 'Image_YYY'])
 
 page('junshang.csb', {

@@ -84,8 +84,8 @@ page('BianDui_Right.csb', {
     'btn_KSZD': {'at': [143, 205], **button('primary', 230, 92), 'text': ''}, 'Text_QD': {'at': [143, 209], 'style': 'button text'},
 }, order=['btn_KSZD'], under={'Panel_5': [nine('panel', 143, 388, 290, 530), picture('divider', 143, 322, 220)]})
 
-page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [667, 300], 'style': 'heading'}}, order=['Panel_tujian'],
-     under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here(292)})
+page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [667, 300], **NOTHING}}, order=['Panel_tujian'],
+     under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here()})
 page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_MS': left(40, 48, 'screen title')},
      under={'Panel_5': [top_shade(48)]})
 # Whole shield or broken shield: it goes with its banner, which the game hides.

@@ -24,20 +24,20 @@ page('1234.csb', {
 }, under={'Panel_tujian': [top_shade(), text('Lantern Coast', 40, 702, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 1090, 702, 190)]})
 
 page('SeZhiZC.csb', {'Image_TT': {'at': [0, 0], 'size': [182, 182], 'picture': 'tuteng_0.png'}}, under={'': [glow(0, 0, 320, 320)]},
-     over={'': [picture('icon_trophy', 62, 60, 64)]})
+     over={'': [picture('icon_trophy', 87, 38, 64)]})
 page('JingGongA.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'btn_ZF': {'at': [0, 96], 'size': [112, 98], 'picture': 'chest.png'}},
      under={'Panel_5': [glow(0, 100, 220, 200)]})
 
 page('kaicheng.csb', {
-    'Panel_tujian': {'size': [1334, 750]}, 'sp_TT': {'at': [667, 478], 'picture': 'tuteng_1.png'},
+    'Panel_tujian': {'size': [1334, 750]}, 'sp_TT': {'at': [667, 486], 'picture': 'tuteng_1.png'},
     'Text_CSMC': {'at': [667, 630], 'style': 'title', 'text': 'Thornwick'},
-    'Image_YS': {'at': [667, 344], 'size': [64, 64], 'picture': 'energy_bed.png'},
-    'Text_QD0': {'at': [667, 272], 'size': [560, 36], 'style': 'sentence', 'text': 'Conquest: stage 3 of 9'},
-    'Text_JB': left(652, 224, 'value', px=32, text='1500'),
-    'btn_ZF': {'at': [667, 134], **button('primary', 240), 'text': 'Conquer'}, 'btn_JS': {'at': [667, 134], **button('primary', 240), 'text': 'Open'},
+    'Image_YS': {'at': [667, 354], 'size': [64, 64], 'picture': 'energy_bed.png'},
+    'Text_QD0': {'at': [667, 286], 'size': [560, 36], 'style': 'sentence', 'text': 'Conquest: stage 3 of 9'},
+    'Text_JB': left(652, 240, 'value', px=32, text='1500'),
+    'btn_ZF': {'at': [667, 150], **button('primary', 240), 'text': 'Conquer'}, 'btn_JS': {'at': [667, 150], **button('primary', 240), 'text': 'Open'},
     'btn_FH': {'at': [996, 622], **round_button('button_close')},
-}, order=['btn_ZF'], under={'Panel_tujian': [dim(), nine('popup', 667, 344, 680, 592), ribbon(667, 628, 420, 76), glow(667, 478, 380, 320)]},
-     after={'Image_YS': [picture('energy_socket', 667, 344, 78)]}, over={'Text_JB': [picture('icon_gold', -30, 18, 46)]})
+}, order=['btn_ZF'], under={'Panel_tujian': [dim(), nine('popup', 667, 344, 680, 592), ribbon(667, 628, 420, 76), glow(667, 486, 380, 320)]},
+     after={'Image_YS': [picture('energy_socket', 667, 354, 78)]}, over={'Text_JB': [picture('icon_gold', -30, 18, 46)]})
 
 # ---------------------------------------------------------------- inside a city
 
@@ -94,16 +94,16 @@ def beside(stage, stages):
 
 def road(stages, chests=(), replay=False):
     """Dots along it, clear of every stage and chest; in past battles also of the arrow above and the number below each stage."""
-    taken = [(x, y, 46) for x, y in stages] + [(x, y, 48) for x, y in chests]
-    taken += [place for x, y in stages if replay for place in ((x, y + 68, 34), (x, y - 56, 36))]
-    dots, last, gone = [], stages[0], 0
+    round_ones = [(x, y, 50) for x, y in stages] + [(x, y, 48) for x, y in chests]
+    signs = [sign for x, y in stages if replay for sign in ((x, y + 61, 20, 23), (x, y - 56, 36, 26))]
+    dots, last, gone = [], stages[0], 25
     for x, y in curve(stages):
-        gone += ((x - last[0]) ** 2 + (y - last[1]) ** 2) ** 0.5
+        gone += math.dist((x, y), last)
         last = (x, y)
-        if gone >= 25:
+        if (gone >= 25 and all(math.dist((x, y), (a, b)) >= room for a, b, room in round_ones)
+                and not any(abs(x - a) < w and abs(y - b) < h for a, b, w, h in signs)):
             gone = 0
-            if all((x - a) ** 2 + (y - b) ** 2 >= room ** 2 for a, b, room in taken):
-                dots.append(picture('road_dot.png', round(x), round(y), 13, 13))
+            dots.append(picture('road_dot.png', round(x), round(y), 13, 13))
     return dots
 
 

@@ -152,9 +152,16 @@ def side_shade():
     return gradient(16, 64, (9, 8, 14, 0), (9, 8, 14, 255)).rotate(90, expand=True)
 
 
+def crease():
+    """A soft dark line, under which a row that scrolls comes to its end."""
+    return fading_out(flat(36, 200, '#09080e'), left=18, right=18, top=18, foot=8)
+
+
 def colour_strip():
-    """Lies under the gems of the handbook's colour filter."""
-    return nine('panel', 440, 92, 48, 48, 0.62)
+    """Lies under the gems of the handbook's colour filter, which leave its right end free."""
+    out = canvas(440, 92)
+    put(out, nine('panel', 424, 92, 48, 48, 0.62), 212, 46)
+    return out
 
 
 def tip_strip():

@@ -142,7 +142,7 @@ EXTRA = {
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
     'confirm.png': (roomy, 'primary', 'normal', 280, 130, 256, 92), 'confirm_pressed.png': (roomy, 'primary', 'pressed', 280, 130, 256, 92),
-    'shade_side.png': (side_shade,), 'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'rays.png': (rays, 0.7),
+    'shade_side.png': (side_shade,), 'crease.png': (crease,), 'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'rays.png': (rays, 0.7),
     'shade_round.png': (soft_halo, 256, 128, '#060812'), 'wing.png': (exact, 'wing'),
     'login.jpg': (login_view,), 'logo.png': (logo,), 'choice_0.png': (choice, 0), 'choice_1.png': (choice, 1), 'choice_ring.png': (choice_ring,),
     'chosen_ring.png': (ring_of_embers,),

@@ -252,7 +252,7 @@ def medallion_blurred(*what):
 
 
 MEDALLIONS = {
-    'maoxian': ('Conquest', 'story/landscape-mountains-01.jpg', (0.5, 0.4), [('humans/grand-knight', 215, -8, 420, False)]),
+    'maoxian': ('Conquest', 'story/landscape-mountains-01.jpg', (0.5, 0.4), [('humans/grand-knight', 215, 2, 410, False)]),
     'tianti': ('Ladder', 'story/landscape-mountains-03.jpg', (0.4, 0.3), [('elves/high-lord', 225, 30, 390, False)]),
     'chengzhan': ('City war', 'story/landscape-castle.jpg', (0.5, 0.4), [('drakes/flameheart', 225, 20, 400, False)]),
     'jingjichang': ('Arena', 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), [('humans/royal-warrior', 225, 40, 380, False)]),

@@ -18,7 +18,7 @@ namespace {
 
 constexpr Size listSize{1170, 650}, cellSize{350, 650};
 constexpr Vec2 cellMiddle{175, 330}, middle{0.5f, 0.5f};
-constexpr int lampZ = 1000;
+constexpr int listZ = 1, edgeZ = 2, lampZ = 1000;
 constexpr long day = 24 * 60 * 60;
 
 long mystrtotime(const std::string& text) {
@@ -79,14 +79,23 @@ bool StoreInterface::init() {
         return true;
     };
 
-    auto* list = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, 1);
+    auto* list = addList(this, this, {{150, 0}, listSize}, ScrollDirection::Horizontal, listZ);
     table = list;
+    raiseEdges();
     showGoods();
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StoreInterface::newDay, "cmd_newday");
     center->addObserver(this, &StoreInterface::shoppingCallback, "cmd_ShopScessee");
     center->addObserver(this, &StoreInterface::shoppingFailCallback, "CMD_ShopFail");
     return true;
+}
+
+// The goods come to their ends below the screen's shades.
+void StoreInterface::raiseEdges() {
+    const RefPtr<Node> edges = find(ground.get(), "edges");
+    if (!edges) return;
+    edges->removeFromParent(false);
+    addChild(edges.get(), edgeZ);
 }
 
 void StoreInterface::addTopBar(Node* place) {

@@ -30,6 +30,7 @@ public:
 private:
     enum Tab { Diamonds, Packs, Bargains, Nothing };
 
+    void raiseEdges();
     void addTopBar(Node* place);
     void addTabs(Node* place);
     void showGoods();
