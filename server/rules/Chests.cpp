@@ -11,11 +11,6 @@ namespace {
 constexpr std::size_t lastSlot = 3;
 constexpr Seconds patience = 5;  // a client's clock may be a little ahead
 
-// [base, more for each player level]
-int byLevel(const Json& pair, int level) {
-    return pair[0].integer() + pair[1].integer() * level;
-}
-
 Chest freeChest(const Tables& tables, int level, Seconds opens) {
     const Json& rule = tables.server("chests")["free"];
     Chest chest;

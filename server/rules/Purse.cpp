@@ -1,6 +1,7 @@
 #include "rules/Purse.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "rules/Fame.h"
 
@@ -84,6 +85,10 @@ Json partOf(const Json& award, double share) {
         if (!value.isList() && amount > 0) part.set(name, amount);
     }
     return part;
+}
+
+int byLevel(const Json& pair, int level) {
+    return static_cast<int>(std::lround(pair[0].number() + pair[1].number() * level));
 }
 
 void giveExperience(Turn& turn, int experience) {

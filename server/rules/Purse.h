@@ -22,6 +22,9 @@ void addAward(Json& sum, const Json& award);
 // A share of the award's numbers, rounded down; its cards and items are left out.
 Json partOf(const Json& award, double share);
 
+// An amount of the tables that grows with the player: [base, more for each level].
+int byLevel(const Json& pair, int level);
+
 void giveExperience(Turn& turn, int experience);
 void giveCard(Turn& turn, const std::string& card, int copies);
 

@@ -13,8 +13,9 @@ const Json& chains(const Tables& tables) {
     return tables.server("main_tasks")["chains"];
 }
 
-int taken(const Player& player, const Json& chain) {
-    return countOf(player.tasksTaken, chain["task_id"].text());
+// The step of a chain that he is at; null after the last.
+const Json& stepOf(const Player& player, const Json& chain) {
+    return chain["steps"][countOf(player.tasksTaken, chain["task_id"].text())];
 }
 
 // Nobody is asked for what is still closed to him.
@@ -48,6 +49,11 @@ int progress(const Player& player, const std::string& counts) {
     return countOf(player.counts, counts);
 }
 
+bool isFinished(const Player& player, const Json& chain) {
+    const Json& step = stepOf(player, chain);
+    return step.isObject() && progress(player, chain["counts"].text()) >= step["total"].integer();
+}
+
 Json describe(const Json& task, int current, int total, bool isCompleted, const Json& award) {
     return Json::object({{"icon", task["icon"]},
                          {"completed", isCompleted},
@@ -64,7 +70,7 @@ Json describe(const Json& task, int current, int total, bool isCompleted, const 
 Json mainTasks(const Player& player, const Tables& tables) {
     Json::List finished, running;
     for (const Json& chain : chains(tables).items()) {
-        const Json& step = chain["steps"][taken(player, chain)];
+        const Json& step = stepOf(player, chain);
         if (!step.isObject() || !isWithinReach(player, tables, chain["counts"].text())) continue;
         const int current = progress(player, chain["counts"].text());
         const int total = step["total"].integer();
@@ -136,10 +142,8 @@ void drawDailyTasks(Turn& turn) {
 }
 
 bool hasFinishedTask(const Player& player, const Tables& tables) {
-    return std::ranges::any_of(chains(tables).items(), [&](const Json& chain) {
-        const Json& step = chain["steps"][taken(player, chain)];
-        return step.isObject() && progress(player, chain["counts"].text()) >= step["total"].integer();
-    });
+    return std::ranges::any_of(chains(tables).items(),
+                               [&](const Json& chain) { return isFinished(player, chain); });
 }
 
 void showTasks(Turn& turn) {
@@ -151,9 +155,8 @@ void getTaskAward(Turn& turn) {
     const auto chain = std::ranges::find_if(
         all, [&](const Json& entry) { return entry["task_id"] == turn.request["task_id"]; });
     require(chain != all.end(), "There is no such task.");
-    const Json& step = (*chain)["steps"][taken(turn.player, *chain)];
-    require(step.isObject() && progress(turn.player, (*chain)["counts"].text()) >= step["total"].integer(),
-            "This task is not finished yet.");
+    require(isFinished(turn.player, *chain), "This task is not finished yet.");
+    const Json& step = stepOf(turn.player, *chain);
     ++turn.player.tasksTaken[(*chain)["task_id"].text()];
     give(turn, step["award"]);
     turn.data.set("tasks", mainTasks(turn.player, turn.tables));

@@ -1,10 +1,10 @@
 #include "rules/WarOpponents.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <numeric>
 
+#include "rules/Purse.h"
 #include "rules/Teams.h"
 
 namespace {
@@ -13,11 +13,6 @@ constexpr std::size_t nearest = 10;  // in cups: who can be found
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
-}
-
-// [base, more for each player level]
-int byLevel(const Json& pair, int level) {
-    return static_cast<int>(std::lround(pair[0].number() + pair[1].number() * level));
 }
 
 // Between [least, most]: the middle against an equal, more when the opponent has more cups.
