@@ -97,7 +97,11 @@ TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
     const std::string first = game->openOrder;
     ASSERT_FALSE(first.empty());
     play(24);
-    tap("bnt_FH");  // he has waited long enough
+    tap(firstGoods);  // he has waited long enough
+    EXPECT_TRUE(isShown(translated("The last payment is still under way.")));
+    EXPECT_EQ(game->openOrder, first);
+    play(3);
+    tap("bnt_FH");
     play(1);
     EXPECT_EQ(stage(), Stage::Hub);
 

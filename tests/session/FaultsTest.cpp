@@ -160,12 +160,13 @@ TEST_F(FaultsTest, LeaveNothingOfAnOldFight) {
 }
 
 TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
-    becomeRich();
+    logInAs({R"({"lv":20,"coin":5000,"cities":{"0":{"status":2},"1":{"status":0}}})"});
     spoil("api/city/open_city", R"({"do":"late","seconds":0.3})");
-    requests->send_WillConquerCityName("1");
+    requests->send_WillConquerCityName("1");  // the answer opens its map
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.1f);
     EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Login);
+    EXPECT_LT(ownedThere()["coin"], 5000);
 }
 
 // The end of a guide is reported without covering the screen, so other requests go out beside it.
