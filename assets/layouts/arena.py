@@ -39,7 +39,7 @@ top('JingJS.csb', title='Two arenas')
 top('JJCSKS.csb')
 top('JJCMPS.csb', {'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'Text_MP': amount(700, 48, text='2'),
                    'Text_TL': amount(930, 48, text='128450'), 'btn_TL': plus(930, 48, 190)},
-    [plate(700, 48, 150), picture('item_ticket', 634, 48, 62, 62), *money('icon_gold', 930, 48, 190)], title='Arena')
+    [plate(700, 48, 150), picture('item_ticket', 634, 48, 62, 62), *money('icon_gold', 930, 48, 190)], title='Elite Arena')
 page('fanhui.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 80)}},
      under={'Panel_1': [top_shade(48)]})
 
