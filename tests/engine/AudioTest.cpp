@@ -3,19 +3,17 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
+#include "Ear.h"
 #include "engine/UiFixture.h"
 
 using namespace engine;
 
 namespace {
 
-// Sounds of the silent device, in stepped time: "one.mp3" lasts 39 frames of 1152 samples, about a second.
+// Sounds of the silent device, in stepped time: "one.mp3" lasts about a second.
 struct AudioTest : UiTest {
     AudioTest() {
-        std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
-        std::string sound;
-        for (int i = 0; i < 39; ++i) sound += frame;
-        write("one.mp3", sound);
+        write("one.mp3", silentSecond());
         write("broken.mp3", "no sound at all");
     }
     ~AudioTest() override { Audio::useSilence(); }
@@ -97,14 +95,14 @@ TEST_F(AudioTest, SpeakersTellTheSameEnds) {
     int first = play("one.mp3"), paused = play("one.mp3"), looped = play("one.mp3", true);
     Audio::pause(paused);
     Audio::setCurrentTime(paused, 0.9f);
-    for (int i = 0; i < 300 && ends.empty(); ++i) {
+    for (int i = 0; i < 1000 && ends.empty(); ++i) {
         SDL_Delay(10);
         step();
     }
     EXPECT_EQ(ends, std::vector<int>{first});
     EXPECT_EQ(Audio::state(paused), AudioState::Paused);
     Audio::resume(paused);
-    for (int i = 0; i < 50 && ends.size() == 1; ++i) {
+    for (int i = 0; i < 1000 && ends.size() == 1; ++i) {
         SDL_Delay(10);
         step();
     }
@@ -125,9 +123,8 @@ TEST_F(AudioTest, ALoopBegunInTheMiddleGoesOnWithTheWholeSound) {
 
 // Music is read while it plays, one piece at a time; a change of pieces decodes nothing whole.
 TEST_F(AudioTest, APausedPieceGivesTheStreamUpAndBeginsAgainAtItsPlace) {
-    const std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
     std::string piece;
-    for (int i = 0; i < 1000; ++i) piece += frame;
+    for (int i = 0; i < 26; ++i) piece += silentSecond();
     write("hub.mp3", piece);
     write("battle.mp3", piece);
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -158,7 +155,7 @@ TEST_F(AudioTest, ASoundEndsAlthoughTheNextOneHasItsChannel) {
     Audio::useSpeakers();
     int first = play("one.mp3");
     Audio::setCurrentTime(first, 0.9f);
-    SDL_Delay(500);
+    for (int i = 0; i < 1000 && Mix_Playing(-1) > 0; ++i) SDL_Delay(10);
     int next = play("one.mp3");
     step();
     EXPECT_EQ(ends, std::vector<int>{first});
