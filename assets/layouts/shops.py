@@ -37,7 +37,7 @@ for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_c
 # One place on the shelf; everything is centred on the root.
 SLOT = {'Panel_1': {'at': [0, 0], 'size': [210, 214]}, 'Image_TZGQ': {'at': [0, 0], 'size': [210, 214], 'picture': 'goods.png'},
         'Image_DJ': {'at': [0, 2], 'size': [94, 94], 'picture': 'gachacoin_item.png'},
-        'Text_1': {'at': [0, 72], 'size': [180, 52], 'style': 'label', 'px': 20, 'text': 'Gold pack'},
+        'Text_1': {'at': [0, 72], 'size': [176, 52], 'style': 'label', 'px': 19, 'text': 'Gold pack'},
         'Text_DB': {'at': [20, -74], 'style': 'value', 'px': 26, 'text': '25'},
         'count': right(84, -30, 'value', px=22, text='x1000')}
 page('City_Store_Middle3.csb',

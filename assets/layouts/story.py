@@ -21,7 +21,7 @@ page('juqing1.csb', {
 })
 
 page('juqing.csb', {
-    'Panel_tujian': {'size': [1334, 750]},
+    'Panel_tujian': {'size': [1334, 750], 'z': 1},       # the embers fly behind those who talk
     'Image_ZJ': {'at': [0, 0], 'anchor': [0, 0], 'size': [520, 660], 'picture': 'zhujue_01_1.png'},
     'Image_NPC': {'at': [1074, 330], 'size': [520, 660], 'picture': 'touming.png'},
     'Text_NR': {'at': [667, 78], 'size': [1160, 120], 'style': 'sentence', 'px': 31, 'valign': 'center', 'align': 'left',
@@ -30,7 +30,7 @@ page('juqing.csb', {
     'Text_MZ': {'at': [236, 192], 'style': 'name', 'px': 28, 'text': 'Rowena'},
     'Text_MZ_0': {'at': [1098, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
     'Text_GQM': {'at': [667, 692], 'style': 'title', 'text': 'The First Alarm'}, 'btn_TG': {'at': [1224, 690], **button('second', 170, 80, 0.95), 'px': 25},
-}, order=['Image_ZJ', 'Image_NPC', 'Image_MZBG', 'Image_MZBG_0'], under={'Panel_tujian': [{**picture('story.jpg', 667, 375, 1334, 750), 'name': 'ground'}]},
+}, order=['Image_ZJ', 'Image_NPC', 'Image_MZBG', 'Image_MZBG_0'], under={'': [{**picture('story.jpg', 667, 375, 1334, 750), 'name': 'ground'}]},
      after={'Image_NPC': [speech(667, 40, 1440, 300)]}, before={'Text_GQM': [ribbon(667, 690, 560, 76)]})
 
 for file, x, words_, w in (('XinShouYinDao1.csb', 150, 800, 980), ('XinShouYinDao4.csb', 1184, 550, 900)):

@@ -48,7 +48,7 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
     setText(panel, "Text_GQM", title);
     auto* game = CGameData::getInstance();
     if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId))
-        setPicture(panel, "ground", format("city_%s.jpg", city->cityId));
+        setPicture(root, "ground", format("city_%s.jpg", city->cityId));
     words = find<Text>(panel, "Text_NR");
     if (auto* button = dynamic_cast<Button*>(bindClick(panel, "btn_TG", {this, &StoryLines::menuCallback}))) {
         button->setTitleText(textOf("key527"));

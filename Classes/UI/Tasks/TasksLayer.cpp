@@ -183,7 +183,8 @@ Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
     showAward(row, task);
     setText(row, "Text_JL", textOf("key629"));
     setText(row, "Text_SXRW", textOf("key632"));
-    setText(row, "Text_YSXRW", textOf("key633"));
+    const bool isPaid = task.current >= task.total;
+    setText(row, "Text_YSXRW", isPaid ? translated("Geted") : textOf("key633"));
     setShown(row, "btn_LQ", false);
     setShown(row, "btn_SXRW", task.canRefresh);
     setShown(row, "Text_YSXRW", !task.canRefresh);
