@@ -127,6 +127,11 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
     play(1.2f);
     EXPECT_FALSE(isShown("btn_XZ")) << "he has been looked at";
     EXPECT_EQ(game->myMaster->coin, 0);
+
+    logIn("");
+    game->summonCoe.clear();
+    open(5, Cardmoreinfolayer::ToSummon);
+    EXPECT_FALSE(isShown("btn_XZ")) << "he has no price";
 }
 
 // Refused, late or lost: he tries again, and pays once.
@@ -195,6 +200,17 @@ TEST_F(CardScreenTest, EveryModeHasItsTabsAndItsButton) {
         EXPECT_FALSE(screen);
         EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Handbook);
     }
+}
+
+TEST_F(CardScreenTest, ALentHeroIsShownAsHeFights) {
+    const RefPtr<CardSprite> there = CardSprite::create("3_card", true);
+    there->lv = 9;
+    there->favor = 3;
+    open(3, Cardmoreinfolayer::OfEvent)->showLent(there.get());
+    tap("btn_JN3");
+    EXPECT_FALSE(isShown("Text_JN_0")) << "his favour opens this skill";
+    for (int form = 0; form < 2; ++form) tap("btn_BS");
+    EXPECT_TRUE(isShown("9")) << "his level";
 }
 
 TEST_F(CardScreenTest, ACardThatNobodyKnowsCanBeClosed) {

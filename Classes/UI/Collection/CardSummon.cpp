@@ -29,7 +29,10 @@ void Cardmoreinfolayer::addBottom(Node* root) {
     Node* bottom = addLayout(root, file);
     if (Node* place = find(root, "FileNode_shangzhen")) bottom->setPosition(place->getPosition());
     switch (mode) {
-        case ToSummon: bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::cancallOk}); break;
+        case ToSummon:
+            bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::cancallOk});
+            setShown(bottom, "btn_XZ", priceOf(card, CGameData::getInstance()->summonCoe) >= 0);
+            break;
         case OfPicker: bindClick(bottom, "btn_SZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam}); break;
         case OfTeam: bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::UpOrDownArmflagteam}); break;
         case OfShop:
@@ -52,8 +55,8 @@ int Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& b
 // --- Summoning
 
 void Cardmoreinfolayer::cancallOk(Ref*) {
+    if (summonBox) return;
     const int price = priceOf(card, CGameData::getInstance()->summonCoe);
-    if (!card || summonBox || price < 0) return;
     Node* box = addLayout(this, "zhaohuanshi.csb");
     box->setPosition(boxPlace);
     summonBox = box;

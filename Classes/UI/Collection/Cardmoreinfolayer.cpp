@@ -120,20 +120,17 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     if (mode == OfArena) {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
-    } else if (mode == OtherForm && card) {
-        made->lv = card->lv;
-        made->favor = card->favor;
+    } else if (const CardSprite* like = mode == OtherForm ? card.get() : lent.get()) {
+        made->lv = like->lv;
+        made->favor = like->favor;
     }
     made->initDatafromLv(false);
     return made;
 }
 
-void Cardmoreinfolayer::showLent(const CardData* there) {
-    if (!card) return;
-    isLent = true;
-    card->lv = there->lv;
-    card->favor = there->favor;
-    card->initDatafromLv(false);
+void Cardmoreinfolayer::showLent(CardSprite* there) {
+    lent = there;
+    Datahandle();
     cardLayerCsb();
 }
 
@@ -192,7 +189,7 @@ void Cardmoreinfolayer::addFace(Node* root) {
     setShown(layout, "Image_JL", false);
     if (!card) return;
     CardFace::ofOwned(card).show(layout);
-    if (mode == OtherForm || mode == OfArena || isLent) {
+    if (mode == OtherForm || mode == OfArena || lent) {
         for (const char* copies : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(layout, copies, false);
     }
     if (isMaxLevel()) wearHighestLevel();

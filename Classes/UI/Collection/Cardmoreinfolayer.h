@@ -30,7 +30,7 @@ public:
 
     int getCardId() const { return cardNumber; }
     void setShowDesc(bool on) { isPictureOpen = on; }  // a touch on the card shows its picture
-    void showLent(const CardData* there);              // as it fights in a team that is not his own
+    void showLent(CardSprite* there);                  // as it fights in a team that is not his own
 
     static constexpr int joining = 6;
     int lastActionTag = -1;  // of the last tab or button; the picker asks whether it was `joining`
@@ -102,8 +102,8 @@ private:
     int numberAtFirst = 0, modeAtFirst = 0;  // while another form is shown
     bool isPictureOpen = true;
     RefPtr<CardSprite> card;  // null when the number names none
-    bool isLent = false;
-    int copiesInUse = 0;  // the most that one team needs
+    RefPtr<CardSprite> lent;  // whose level and favour it has; null: his own
+    int copiesInUse = 0;      // the most that one team needs
 
     int tab = -1, shownSkill = -1;
     WeakPtr<Node> face, stage, panel, summonBox;
