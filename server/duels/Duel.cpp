@@ -13,7 +13,10 @@ constexpr Seconds replayTime = 10;
 constexpr Seconds turnTime = 90;
 constexpr int shortestFight = 6;  // turns, three of each; sooner nobody wins by his own word alone
 constexpr int mostMistakes = 10;
-constexpr int mostFrames = 200;  // in a second; a board that falls asks for a colour with each gem
+// In a second. A board that falls asks for a colour with each gem; all that is said besides takes two
+// thousand bytes, and the other one's line has to carry it.
+constexpr int mostFrames = 200;
+constexpr std::size_t mostBytes = 64 * 1024;
 
 constexpr const char* normalEnd = "normal";
 constexpr const char* lastRound = "reach_max_round";
@@ -46,10 +49,12 @@ void Duel::send(int to, const char* type, const Json& data) {
     peer->send(frame.write(), type);
 }
 
-void Duel::hear(Peer& peer, const std::string& type, const Json& data) {
+void Duel::hear(Peer& peer, const Json& frame, std::size_t length) {
+    const std::string& type = frame["msgtype"].text();
+    const Json& data = frame["data"];
     const int index = indexOf(peer);
     Side& side = sides[static_cast<std::size_t>(index)];
-    if (floods(side)) {
+    if (floods(side, length)) {
         if (step == Step::fighting) return giveUp(peer);
         if (step != Step::over) peer.close();  // else he is still to read the result
         return;
@@ -74,10 +79,11 @@ void Duel::hear(Peer& peer, const std::string& type, const Json& data) {
     }
 }
 
-bool Duel::floods(Side& side) const {
+bool Duel::floods(Side& side, std::size_t length) const {
     const Seconds now = service.time().now();
-    if (std::exchange(side.second, now) != now) side.frames = 0;
-    return ++side.frames > mostFrames;
+    if (std::exchange(side.second, now) != now) side.frames = 0, side.bytes = 0;
+    side.bytes += length;
+    return ++side.frames > mostFrames || side.bytes > mostBytes;
 }
 
 void Duel::giveUp(const Peer& peer) {

@@ -34,7 +34,7 @@ public:
 
     Duel(Service& service, Player first, Player second, Outcome outcome);
 
-    void hear(Peer& peer, const std::string& type, const Json& data);
+    void hear(Peer& peer, const Json& frame, std::size_t length);
     void giveUp(const Peer& peer);  // nothing unless they fight
     void leave(Peer& peer);
     // Called a few times a second: silence ends a duel.
@@ -55,8 +55,9 @@ private:
         std::int64_t firstOwnLife = 0, ownLife = 0;  // as he reported it himself, first and last
         bool hasStruck = false;                      // moved or cast since the other was last reported alive
         int mistakes = 0;
-        Seconds second = 0;  // the running one, and how many frames came in it
+        Seconds second = 0;  // the running one, and how much came in it
         int frames = 0;
+        std::size_t bytes = 0;
     };
 
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
@@ -67,7 +68,7 @@ private:
     void inform();
     void begin();
     Json nextColours(int index, std::size_t count);
-    bool floods(Side& side) const;
+    bool floods(Side& side, std::size_t length) const;
     void play(int index, const Json& command);
     bool isAllowed(int index, const std::string& command) const;
     void takeTurn(int index);

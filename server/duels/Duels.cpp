@@ -46,7 +46,7 @@ void Duels::hear(Peer& peer, const std::string& text) {
     const std::string& type = frame["msgtype"].text();
     const Guest& guest = guests[&peer];
     if (guest.duel) {
-        guest.duel->hear(peer, type, frame["data"]);
+        guest.duel->hear(peer, frame, text.size());
     } else if (type == "req_pvp" && guest.uid.empty()) {
         seek(peer, frame["data"]["uid"].text());
     } else if (type == "req_cancel_pvp") {

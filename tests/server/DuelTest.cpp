@@ -331,6 +331,13 @@ TEST(Duel, EndsFairly) {
          true, "cancel-fighting"},
         {"floods the server", [](TestServer&, Duelist& one, Duelist&) { one.beat(1000); }, false,
          "cancel-fighting"},
+        {"says more than the other's line can carry",
+         [](TestServer&, Duelist& one, Duelist&) {
+             const Json words =
+                 Json::object({{"command", "CMD_SynControlRight"}, {"x", std::string(50'000, 'x')}});
+             for (int i = 0; i < 100; ++i) one.command(words.write().c_str());
+         },
+         false, "cancel-fighting"},
         {"never builds his battle",
          [](TestServer& server, Duelist&, Duelist& other) {
              server.control("clock", Json::parse(R"({"add":39})"));
