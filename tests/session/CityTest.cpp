@@ -2,6 +2,8 @@
 #include <cstdlib>
 #include <random>
 
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
@@ -322,9 +324,11 @@ TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
     for (bool won : {true, false}) {
         enter(1, 3, R"({"status":1})");
         const auto own = fighters();
+        for (CardBase* card : game->allCardBase) card->lv = 9;  // as the handbook notes the player's own
         tap("btn_XYB");
         skipStory(Stage::TeamFormation);
         EXPECT_NE(fighters(), own);
+        EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
         fight(won);
         skipStory(Stage::Challenge);
         EXPECT_EQ(fighters(), own);

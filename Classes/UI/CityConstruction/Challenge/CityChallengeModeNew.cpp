@@ -387,7 +387,7 @@ void CityChallengeModeNew::startGame() {
     addChild(story, storyZ);
 }
 
-// The very first room lends the player a team.
+// The very first room lends the player a team, shown at the level at which it fights.
 void CityChallengeModeNew::prepareTeam(const ChallengeAttribute& chosen) {
     constexpr size_t slots = 4;
     auto* game = CGameData::getInstance();
@@ -396,5 +396,5 @@ void CityChallengeModeNew::prepareTeam(const ChallengeAttribute& chosen) {
     for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
     game->specialMaster = owned(new Master);
     game->specialMaster->setArmy(new Army);
-    game->specialMaster->createArmy(ids, game->specialMaster->army, true);
+    game->specialMaster->createArmy(ids, game->specialMaster->army, true, {1, 1, 1, 1});
 }
