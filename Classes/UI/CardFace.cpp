@@ -4,6 +4,7 @@
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "Parse/CGameData.h"
+#include "Parse/Master.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/draw/Label.h"
@@ -52,6 +53,16 @@ Node* costStone(const std::vector<int>& colours) {
         stone->addChild(half);
     }
     return stone;
+}
+
+CardFace CardFace::of(const std::string& cardId) {
+    auto* game = CGameData::getInstance();
+    auto* own = static_cast<CardSprite*>(game->myMaster->getMyTargetIndexCardBase(cardId));
+    if (!own || own->lv <= 1) return ofFirstLevel(game->getTargetIndexCardBase(cardId));
+    own->initDatafromLv(false);
+    CardFace face = ofOwned(own);
+    face.num = 1;
+    return face;
 }
 
 CardFace CardFace::ofFirstLevel(const CardBase* definition) {

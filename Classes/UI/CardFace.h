@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "Forward.h"
@@ -15,6 +16,7 @@ struct CardFace {
     int lv = 1, num = 1;
     int quality = 0;  // as the pictures count it
 
+    static CardFace of(const std::string& cardId);  // at the level that he has, if he has been here before
     static CardFace ofFirstLevel(const CardBase* definition);
     static CardFace ofOwned(CardSprite* card);  // with the bonuses that it has now
 

@@ -6,6 +6,7 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/Text.h"
 
 namespace {
 
@@ -69,7 +70,7 @@ protected:
     }
     // With one win, up to the offer of its heroes.
     void endRun() {
-        enter(R"({"diamond":900,
+        enter(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}},
                   "pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
         tap(front);
         play(1);
@@ -234,6 +235,8 @@ TEST_F(ArenaTest, TheHeroesOfARunAreOfferedOnce) {
     endRun();
     const auto isOwned = [](const char* place) { return findIfAny(shown(place), "JLKP.csb") != nullptr; };
     EXPECT_TRUE(isOwned("ProjectNode_1"));
+    for (const auto& [place, level] : {std::pair("ProjectNode_1", "1"), {"ProjectNode_2", "7"}})
+        EXPECT_EQ(find<Text>(shown(place), "Text_LV")->getString(), level);
     EXPECT_FALSE(isOwned("ProjectNode_4"));
     tap("btn_GM");
     play(0.5f);

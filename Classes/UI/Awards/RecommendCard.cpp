@@ -46,12 +46,11 @@ bool RecommendCard::init() {
 }
 
 void RecommendCard::addKapai() {
-    auto* game = CGameData::getInstance();
-    const auto& ids = game->arenaSelectedCards;
+    const auto& ids = CGameData::getInstance()->arenaSelectedCards;
     for (size_t i = 0; i < std::min(most, ids.size()); ++i) {
         Node* place = find(layout.get(), format("ProjectNode_%d", i + 1));
         Node* face = addLayout(place, "kapai_0.csb");
-        CardFace::ofFirstLevel(game->getTargetIndexCardBase(ids[i])).show(find(face, "Panel_1"));
+        CardFace::of(ids[i]).show(find(face, "Panel_1"));
         for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) setShown(face, count, false);
     }
 }

@@ -3,9 +3,6 @@
 #include <array>
 #include <utility>
 
-#include "CoreFight/Cards/CardSprite.h"
-#include "Parse/CGameData.h"
-#include "Parse/Master.h"
 #include "Tools/AudioManager.h"
 #include "UI/CardFace.h"
 #include "UI/ScreenTools.h"
@@ -59,17 +56,8 @@ void play(const char* sound) {
 
 }  // namespace
 
-// At the level that he has: he may have been here before.
 Node* CardReveal::createCard(const std::string& cardId) {
-    auto* game = CGameData::getInstance();
-    CardFace face = CardFace::ofFirstLevel(game->getTargetIndexCardBase(cardId));
-    auto* own = static_cast<CardSprite*>(game->myMaster->getMyTargetIndexCardBase(cardId));
-    if (own && own->lv > 1) {
-        own->initDatafromLv(false);
-        const int copies = face.num;
-        face = CardFace::ofOwned(own);
-        face.num = copies;
-    }
+    const CardFace face = CardFace::of(cardId);
     Node* root = Layouts::load("kapai_0.csb");
     effectHolder = find(root, "Node_XG");
     if (Node* panel = find(root, "Panel_1")) {
