@@ -73,7 +73,7 @@ page('denglu.csb', {
 
 page('SJCS_en.csb', {
     'Panel_1': {'size': [1334, 750]}, 'btn_DL': {'at': [667, 200], **button('primary', 320, 104), 'text': ''},
-    'Text_1': {'at': [667, 205], 'style': 'button text', 'px': 36},
+    'Text_1': {'at': [160, 57], 'style': 'button text', 'px': 36},
     'btn_GG': {'at': [1264, 680], **round_button('hub_events')}, 'LoadingBar_1': hidden(picture='bar_fill-120x16.png'),
     'Image_JD': hidden(picture='touming.png'),
 }, order=['btn_DL'])
