@@ -169,6 +169,18 @@ TEST_F(ResultScreenTest, ALostDuelTellsWhatTheCapitalGotAlsoWhenItIsNothing) {
     }
 }
 
+TEST_F(ResultScreenTest, ABadgeHasAStarForEachThatItsGradeAsksFor) {
+    for (int stars : {1, 2, 3, 4, 5}) {
+        begin(FightType::Ladder);
+        game->ladderLightStar = game->ladderNewLightStar = 1;
+        game->ladderShadeStar = game->ladderNewShadeStar = stars - 1;
+        open(true);
+        play(3.2f);
+        for (int place = 0; place < 6; ++place)
+            EXPECT_EQ(isShown("Image_XJ" + std::to_string(place)), place < stars) << stars;
+    }
+}
+
 // Who is sent to the login from a result hears its music there, on any other way out that of the hub.
 TEST_F(ResultScreenTest, TheNextScreenHasTheMusicThatItWants) {
     auto* audio = AudioManager::getInstance();

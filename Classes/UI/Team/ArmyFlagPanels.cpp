@@ -4,7 +4,7 @@
 #include "Parse/Master.h"
 #include "UI/Lamp.h"
 #include "UI/ScreenTools.h"
-#include "UI/Team/ResultRules.h"
+#include "UI/Team/LadderBadge.h"
 #include "UI/Team/armyflaglayer.h"
 #include "engine/base/Format.h"
 #include "engine/draw/Sprite.h"
@@ -115,18 +115,13 @@ void armyflaglayer::addStanding(Node* panel) {
     const auto* game = CGameData::getInstance();
     const Standing standing{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     setText(panel, "Text_LV", std::to_string(standing.grade));
-    Node* badge = addLayout(panel, format("dengji%d.csb", standing.badge()));
-    badge->setPosition(placeOf(panel, "ProjectNode_6"));
-    if (standing.countsStars()) {
-        setText(badge, "fnt_SZ", std::to_string(standing.lit));
-    } else {
-        for (int i = 0; i < standing.lit; ++i) {
-            Node* place = find(badge, format("Image_XJ%d", i));
-            if (!place) continue;
-            Sprite* star = Sprite::create("icon_xing02_1.png");
-            star->setPosition(place->getContentSize().width / 2, place->getContentSize().height / 2);
-            place->addChild(star);
-        }
+    Node* badge = addLadderBadge(panel, standing);
+    for (int i = 0; i < standing.lit && !standing.countsStars(); ++i) {
+        Node* place = find(badge, format("Image_XJ%d", i));
+        if (!place) continue;
+        Sprite* star = Sprite::create("icon_xing02_1.png");
+        star->setPosition(place->getContentSize().width / 2, place->getContentSize().height / 2);
+        place->addChild(star);
     }
     if (Spine* light =
             CREATE_COMMON_SPINE("interface_ladderbadge_01", find(panel, "Node_Down"), true, middle)) {

@@ -2,6 +2,7 @@
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "UI/ScreenTools.h"
+#include "UI/Team/LadderBadge.h"
 #include "UI/Team/ResultLayer.h"
 #include "engine/base/Format.h"
 #include "engine/draw/Sprite.h"
@@ -30,16 +31,10 @@ void ResultLayer::stepStars(float) {
 void ResultLayer::drawStanding(StarStep step) {
     if (badge) badge->removeFromParent();
     setText(ladderPanel, "Text_LV", std::to_string(shown.grade));
-    Node* place = find(ladderPanel.get(), "ProjectNode_6");
-    badge = addLayout(ladderPanel, format("dengji%d.csb", shown.badge()));
-    if (place) badge->setPosition(place->getPosition());
-    if (shown.countsStars()) {
-        setText(badge, "fnt_SZ", std::to_string(shown.lit));
-    } else {
-        drawStars(badge, step);
-    }
+    badge = addLadderBadge(ladderPanel.get(), shown);
+    if (!shown.countsStars()) drawStars(badge, step);
     if (step == StarStep::GradeChanged) {
-        const Vec2 middle = place ? place->getPosition() : Vec2();
+        const Vec2 middle = badge->getPosition();
         playOn(ladderPanel, "interfacettjsxxc02_1", middle, false);
         playOn(ladderPanel, "interfacettjsxxc01_0", middle, false);
         playOn(find(ladderPanel.get(), "Node_Num"), "interfacedwyscbh_1", {}, false);

@@ -1,0 +1,33 @@
+#include "UI/Team/LadderBadge.h"
+
+#include <string>
+#include <vector>
+
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+
+namespace {
+
+// The low grades have fewer stars than the smallest badge has places: the rest moves together in the middle.
+void leaveOutPlaces(Node* badge, int stars) {
+    std::vector<Node*> places;
+    while (Node* place = findIfAny<Node>(badge, format("Image_XJ%d", places.size()))) places.push_back(place);
+    for (; static_cast<int>(places.size()) > stars; places.pop_back()) {
+        places.back()->setVisible(false);
+        for (size_t i = 0; i + 1 < places.size(); ++i)
+            places[i]->setPosition((places[i]->getPosition() + places[i + 1]->getPosition()) / 2);
+    }
+}
+
+}  // namespace
+
+Node* addLadderBadge(Node* panel, const Standing& standing) {
+    Node* badge = addLayout(panel, format("dengji%d.csb", standing.badge()));
+    if (const Node* place = find(panel, "ProjectNode_6")) badge->setPosition(place->getPosition());
+    if (standing.countsStars()) {
+        setText(badge, "fnt_SZ", std::to_string(standing.lit));
+    } else {
+        leaveOutPlaces(badge, standing.stars());
+    }
+    return badge;
+}
