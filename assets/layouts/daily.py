@@ -107,7 +107,7 @@ for i in range(7):
         f'Image_BGL{i}': {'at': [x, y], 'anchor': [0.5, 0.5], 'size': [w - 12, 224], 'scale': [w / (w - 12), 236 / 224],
                           'picture': 'card_frame_max.png', 'slice': [56] * 4},
         f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'},
-        f'Image_{i}': {'at': [x + w / 2 - 40, y - 74], 'size': [64, 64], 'picture': 'stage_won.png'},
+        f'Image_{i}': {'at': [x + w / 2 - 33, y - 81], 'size': [54, 54], 'picture': 'stage_won.png'},
         f'Image_JB{i}': {'at': [x, y + 22], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'},
         f'Text_JBS{i}': {'at': [x, y - 49], 'style': 'value', 'px': 32, 'text': '500'},
         f'Text_JB{i}': {'at': [x, y - 85], 'style': 'label', 'px': 32, 'scale': 0.88, 'text': 'Gold'}})

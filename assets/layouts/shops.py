@@ -1,9 +1,9 @@
 """The shop, the shops of the cities and of the war."""
 from _build import *
 
-page('Mall.csb', {'Text_1': {'at': [740, 215], **NOTHING}}, over={'Text_1': nothing_here('lamp_burning.png')},
-     under={'': [picture('bg_table.jpg', 667, 375, 1334, 750),
-                group(0, 0, *[picture('crease.png', x, 327, 36, 654) for x in (150, 1320)], name='edges')]}, length=60)
+page('Mall.csb', {'Text_1': {'at': [740, 215], **NOTHING}, 'edges': {'at': [0, 0]}}, length=60,
+     over={'Text_1': nothing_here('lamp_burning.png'), 'edges': [picture('crease.png', x, 327, 36, 654) for x in (150, 1320)]},
+     under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]})
 tabs = (('btn_ZXRW_0', 'Image_YYY', 'Text_ZXRW_0'), ('btn_MRRW_0', 'Image_KZHY', 'Text_ZXRW_1'), ('btn_ZXRW', 'Image_QBY', 'Text_ZXRW'),
         ('btn_MRRW', 'Image_QBY_0', 'Text_MRRW'))
 given = {'Panel_1': {'size': [150, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}

@@ -154,7 +154,7 @@ def side_shade():
 
 def crease():
     """A soft dark line, under which a row that scrolls comes to its end."""
-    return fading_out(flat(36, 200, '#09080e'), left=18, right=18, top=18, foot=8)
+    return fading_out(flat(36, 200, '#09080ecc'), left=18, right=18, top=18, foot=8)
 
 
 def colour_strip():

@@ -161,7 +161,7 @@ EXTRA = {
     **{f'{name}_dark.png': (cold, name, 0.75, 0.4) for name in ('hub_hero', 'hub_tasks', 'hub_friends')},
     'lamp_lit.png': (lamp, True, 88, 100, 64), 'lamp_out.png': (lamp, False, 88, 100, 64), 'lamp_burning.png': (lamp, True, 190, 400, 300),
     'lamp_cold.png': (lamp, False, 190, 400, 300),
-    'level_cold.png': (cold, 'level_next', 0, 0.42), 'parchment_cold.png': (cold, 'panel_parchment', 0.6, 0.94), 'post.png': (post,), 'rail.png': (rail,),
+    'level_cold.png': (cold, 'level_next', 0, 0.42), 'parchment_cold.png': (cold, 'panel_parchment', 0.6, 0.86), 'post.png': (post,), 'rail.png': (rail,),
     'night_strip.png': (flat, 16, 16, '#0a0e1ee0'), 'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
     'plus_touch.png': (scaled, 'button_plus', 80, None, 46), **{f'{sign}_touch_64.png': (scaled, f'button_{sign}', 80, None, 64) for sign in ('plus', 'minus')},
     'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),

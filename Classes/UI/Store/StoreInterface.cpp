@@ -134,7 +134,9 @@ void StoreInterface::menuCallback(Ref* tabButton) {
 
 void StoreInterface::showGoods() {
     table->reloadData();
-    setShown(ground, "Text_1", numberOfCellsInTableView(table) == 0);
+    const bool isEmpty = numberOfCellsInTableView(table) == 0;
+    setShown(ground, "Text_1", isEmpty);
+    setShown(this, "edges", !isEmpty);
 }
 
 // At midnight he may buy again what is sold once a day.
