@@ -1,3 +1,6 @@
+#include <fstream>
+
+#include "Platform/PlatformTools.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "SmallDisk.h"
@@ -100,6 +103,30 @@ TEST_F(FrontDoorTest, ABadLineDelaysANewPlayerButLosesHimNothing) {
         EXPECT_EQ(game->myMaster->name, name);
         EXPECT_EQ(stage(), Stage::BattleLoading);
     }
+}
+
+// Whoever changes his mind after playing as a guest can still sign in.
+TEST_F(FrontDoorTest, AChannelWithAccountsAsksWhoIsThere) {
+    auto* platform = PlatformTools::getInstance();
+    const std::string usual = platform->platform;
+    std::ofstream(Files::getWritablePath() + "/channel.xml") << "<a><b>facebook</b></a>";
+    Files::setSearchPaths(Files::getSearchPaths());  // it has been looked for before
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+    play(0.5f);
+    EXPECT_FALSE(isShown(textOf("key595"))) << "he has not said yet";
+    tap("Play as guest");
+    EXPECT_TRUE(isShown(textOf("key595")));
+    EXPECT_EQ(platform->platform, "");
+    tap("Button_6");
+    EXPECT_FALSE(isShown(textOf("key595")));
+    EXPECT_EQ(platform->platform, "facebook");
+
+    platform->openid = "f1";
+    post("LoginSuccess");
+    EXPECT_TRUE(isShown("f1"));
+    EXPECT_TRUE(isShown(textOf("key595")));
+    platform->openid = "";
+    platform->platform = usual;
 }
 
 // A guest has nothing but the key that his phone keeps.
