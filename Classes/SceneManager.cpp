@@ -22,7 +22,6 @@
 namespace {
 
 constexpr Vec2 battleGravity{0, -2000};
-constexpr int cityGuideResumesAt = 3;
 
 SceneManager* instance = nullptr;
 
@@ -193,9 +192,6 @@ bool SceneManager::isGuideThis(int stage) {
     const GuideRule* rule = game->isFunctionGuide ? waitingGuide(stage, m_armyMode) : nullptr;
     if (!rule && stage == Stage::TeamFormation) rule = teamGuide(m_armyMode);
     if (!rule) return false;
-    if (rule->guider == GuiderId::City && stage == Stage::CityHub) {
-        MaskLayer::getInstance()->guidePhase = cityGuideResumesAt;
-    }
     game->guideFlagName = rule->flag;
     replace(m_guider, rule->guider);
     return true;

@@ -48,7 +48,6 @@ std::map<std::string, long> remembered() {
 
         {"guide's step", mask->guideStep},
         {"guide's last step", mask->currentStep},
-        {"guide's phase", mask->guidePhase},
         {"guide's counter", mask->battleGuideCounter},
         {"guide hears of gems", mask->dropHookArmed},
         {"scripted team", mask->tutorialMaster != nullptr},

@@ -372,6 +372,20 @@ TEST_F(ChallengeTest, APassedRoomOpensAgainForItsPrice) {
     EXPECT_EQ(rooms(), "21000");
 }
 
+TEST_F(ChallengeTest, TheRoomOnShowIsTheOneThatOpensAgain) {
+    const char* passed = R"({"status":2,"score":1})";
+    enter(2, 3, passed);
+    change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passed));
+    logIn();
+    openCity("0", Stage::Challenge);
+    const Json table = game->challengeConfig.json()["0"]["1"];
+    tap(table["rooms"]["3"]["name"].text());
+    tap(table["name"].text());  // the floor again: its first room is shown
+    tap("btn_SX");
+    play(1);
+    EXPECT_EQ(rooms(), "10200");
+}
+
 TEST_F(ChallengeTest, AClaimComesBackWhileTheScreenIsOpen) {
     enter(2, 1, R"({"status":2})");
     EXPECT_TRUE(isShown("1/3"));

@@ -262,7 +262,7 @@ void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
 // The guides point at places of the map: it keeps still for them.
 bool CityAssemble::mayMove() const {
     constexpr const char* guides[] = {"conquer", "city", "opencity"};
-    return isMovable && std::ranges::none_of(guides, isGuideRunning);
+    return std::ranges::none_of(guides, isGuideRunning);
 }
 
 void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelled) {

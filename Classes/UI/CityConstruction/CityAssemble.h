@@ -15,7 +15,6 @@ public:
     void update(float seconds) override;
     void AcceptGuider(FunctionGuide* guider) override;
 
-    void setMoveMapEnable(bool on) { isMovable = on; }
     bool checkClickCity(Vec2 place);
     void menuClickback(Ref* cityButton);
 
@@ -33,6 +32,7 @@ private:
     void fingersDown(const std::vector<Touch*>& touches);
     void fingersMoved(const std::vector<Touch*>& touches);
     void fingersUp(const std::vector<Touch*>& touches, bool isCancelled);
+    bool mayMove() const;
 
     void openClosedCity(const CurentCityData& city);
     void tellWhatUnlocks(const CurentCityData& city);
@@ -55,9 +55,6 @@ private:
     std::vector<Finger> fingers;
     bool isReady = true;  // the opening zoom is over
     bool isCelebrating = false;
-    bool mayMove() const;
-
-    bool isMovable = true;
     bool isSingle = false;  // one finger alone, from its start
     Vec2 touchStart;
     float touchSeconds = 0;

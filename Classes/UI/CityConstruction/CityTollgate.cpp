@@ -40,8 +40,7 @@ bool CityTollgate::init() {
     if (!city) return true;
     effects = Node::create();
     addChild(effects, effectZ);
-    layout = addLayout(this, format("zhengfuguanka%s.csb", city->cityId));
-    panel = find(layout.get(), "Panel_tujian");
+    panel = find(addLayout(this, format("zhengfuguanka%s.csb", city->cityId)), "Panel_tujian");
     bindClick(panel, "btn_FH", {this, &CityTollgate::GoBackLayer});
     const int stages = CGameData::getInstance()->getCurrentCityConquerNUm(city->cityId);
     for (int stage = 0; stage < std::min(stages, mostStages); ++stage) addStage(stage);
@@ -69,7 +68,6 @@ void CityTollgate::addStage(int stage) {
 
     const std::string boxName = format("Image_1_%d", stage);
     Node* box = findIfAny(panel.get(), boxName);
-    boxes[static_cast<size_t>(stage)] = box;
     if (box && stage < next) {
         setPicture(panel, boxName, openedBox);
         box->setScale(0.3f, 0.4f);
@@ -179,8 +177,5 @@ void CityTollgate::addBurst() {
 }
 
 void CityTollgate::boxEmptied(Ref*) {
-    const int stage = CGameData::getInstance()->currentStage;
-    if (stage >= 1 && stage <= mostStages && boxes[static_cast<size_t>(stage - 1)])
-        setPicture(panel, format("Image_1_%d", stage - 1), openedBox);
     effects->removeAllChildren();
 }

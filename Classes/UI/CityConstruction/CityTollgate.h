@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "UI/UIBaseLayer.h"
 
 // The road through a city that is being conquered: stages won, the one to fight, those still closed, and the
@@ -28,8 +26,7 @@ private:
     void addBurst();
     void boxEmptied(Ref*);
 
-    WeakPtr<Node> layout, panel, effects, story;
+    WeakPtr<Node> panel, effects, story;
     RefPtr<CurentCityData> city;
-    std::array<WeakPtr<Node>, mostStages> boxes;  // null where a stage has none
     bool isBoxFlying = false;
 };

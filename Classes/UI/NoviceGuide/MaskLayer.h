@@ -53,7 +53,6 @@ public:
 
     int guideStep = 0;              // what the running guider does next
     int currentStep = -1;           // the step that a touch outside the hole has already moved on
-    int guidePhase = 1;             // which screen of a guide over several screens
     int battleGuideCounter = 0;     // how much of a riddle is solved
     bool dropHookArmed = false;     // the next new gem reports its landing
     RefPtr<Master> tutorialMaster;  // the player's side in a scripted battle

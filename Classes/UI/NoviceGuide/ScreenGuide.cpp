@@ -65,7 +65,7 @@ void ScreenGuide::Init(UIBaseLayer* host) {
     mask().MaskColorVisble(false);
     mask().setCanClick(true);
     mask().SetTouchArea({}, {}, true);
-    mask().guideStep = mask().guidePhase = firstStep();
+    mask().guideStep = firstStep();
     goOnSoon(firstStepAfter);
 }
 

@@ -204,9 +204,7 @@ void CityChallengeModeNew::switchOneCustom() {
     int shown = floorState().status == Passed ? 0 : -1;
     for (int index = 0; index < roomCount; ++index) {
         showRoom(index);
-        if (roomState(index).status != Open) continue;
-        shown = index;
-        roomKey = std::to_string(index + 1);
+        if (roomState(index).status == Open) shown = index;
     }
     shown < 0 ? showPrices() : chooseOneLevel(shown);
     if (boxGlow) boxGlow->setVisible(floorState().status == Passed);
@@ -259,7 +257,6 @@ void CityChallengeModeNew::levelCallBack(int index) {
     if (isAnimating) return;
     playClick();
     if (roomState(index).status == Locked) return CreateTIPLayer(translated("未解锁"));
-    roomKey = std::to_string(index + 1);
     chooseOneLevel(index);
 }
 
@@ -278,6 +275,7 @@ void CityChallengeModeNew::unlock(const char* currency) {
 void CityChallengeModeNew::chooseOneLevel(int index) {
     const ChallengeAttribute* chosen = room(index);
     if (!chosen) return;
+    roomKey = std::to_string(index + 1);
     for (int i = 0; i < roomCount; ++i) setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", i), i == index);
     details->setVisible(true);
     prices->setVisible(false);
