@@ -100,11 +100,6 @@ void addReputation(Turn& turn, const char* type) {
     turn.data.set(capital + "_city_reputation", reputation);
 }
 
-void pay(Turn& turn, const Json& award) {
-    give(turn, award);
-    turn.data.merge(award);
-}
-
 void conquerCity(Turn& turn, const std::string& id, City& city) {
     city.status = City::conquered;
     openFloors(city, turn.tables);
@@ -122,7 +117,7 @@ void winStage(Turn& turn, const Battle& battle) {
         reject("This battle is already over.");
     }
     const Json& stage = stageOf(turn, battle.city, battle.stage);
-    pay(turn, stage["_award"]);
+    giveForBattle(turn, stage["_award"]);
     give(turn, stage["box_award"]);
     ++city.cur_conquer;
     if (!stageOf(turn, battle.city, city.cur_conquer).isObject()) conquerCity(turn, battle.city, city);
@@ -132,14 +127,15 @@ void winRoom(Turn& turn, const Battle& battle) {
     const Json& room = turn.tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room];
     Json award = room["award"];
     if (passRoom(turn, battle, turn.flag("get_ext_award"))) addAward(award, room["ext_award"]);
-    pay(turn, award);
+    giveForBattle(turn, award);
 }
 
 // Experience for the stamina that stays spent, as much for each as a victory gives: nobody rises faster by
 // giving up.
 void lose(Turn& turn, const Battle& battle, const Json& award) {
     const int spent = std::min(battle.stamina, turn.tables.server("battle")["lost_stamina_kept"].integer());
-    pay(turn, Json::object({{"exp", spent > 0 ? award["exp"].integer() * spent / battle.stamina : 0}}));
+    giveForBattle(turn,
+                  Json::object({{"exp", spent > 0 ? award["exp"].integer() * spent / battle.stamina : 0}}));
     giveStamina(turn, battle.stamina - spent);
     if (turn.player.counts["defeats"]++ == 0) sendMail(turn, "first_defeat");
 }
@@ -151,7 +147,7 @@ void endGuided(Turn& turn, const Battle& battle, bool isWon) {
     int& paid = turn.player.counts["guided"];
     if (!isWon || paid > step) return;
     paid = step + 1;
-    pay(turn, stageOf(turn, battle.city, battle.stage)["_award"]);
+    giveForBattle(turn, stageOf(turn, battle.city, battle.stage)["_award"]);
     if (paid == guidedSteps) turn.player.newbie_step = guidedBattlesAreOver;
 }
 
@@ -166,7 +162,7 @@ void endOrdinary(Turn& turn, const Battle& battle, bool isWon) {
     addReputation(turn, battle.type.c_str());
     if (isRoom) return winRoom(turn, battle);
     if (battle.type == "conquer") return winStage(turn, battle);
-    pay(turn, partOf(award, turn.tables.server("battle")["replay_share"].number()));
+    giveForBattle(turn, partOf(award, turn.tables.server("battle")["replay_share"].number()));
 }
 
 }  // namespace

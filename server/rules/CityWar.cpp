@@ -122,8 +122,7 @@ void endFight(Turn& turn, const char* type) {
     } else {
         loseCups(turn, battle);
     }
-    give(turn, award);
-    turn.data.merge(award);
+    giveForBattle(turn, award);
     countBattle(turn, battle, hasWon);
     tellDefender(turn, battle, hasWon);
     turn.isBattleOver = true;

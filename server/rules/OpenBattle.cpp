@@ -43,6 +43,11 @@ void loseOpenBattle(Turn& turn) {
     }
 }
 
+void giveForBattle(Turn& turn, const Json& award) {
+    give(turn, award);
+    turn.data.merge(award);
+}
+
 void countBattle(Turn& turn, const Battle& battle, bool isWon) {
     countDeed(turn, "battle_fought");
     if (isWon) countVictory(turn, battle.team);

@@ -16,6 +16,8 @@ bool isWon(const Turn& turn, const Battle& battle);
 // Called when any other battle begins, and when the run, the ladder or the war is looked at.
 void loseOpenBattle(Turn& turn);
 
+// Gives the award of an ended battle and names it in the reply.
+void giveForBattle(Turn& turn, const Json& award);
 // What every ended battle counts.
 void countBattle(Turn& turn, const Battle& battle, bool isWon);
 // [won, lost] experience of a kind of battle.
