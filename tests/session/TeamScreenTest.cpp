@@ -273,20 +273,18 @@ TEST_F(TeamScreenTest, ATeamWithoutCardsHoldsNobody) {
 
 // One finger rests on a flag while another one starts the fight.
 TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
+    change(R"({"teams":[{"cards":["1_card","2_card","3_card","5_card"],"flag":"0"}]})");
+    logIn();
     game->fightType = FightType::Conquest;
     game->currentCityId = "1";
     game->currentStage = 1;
     open(ArmyMode::Normal);
     spoil("api/dungeon/start", R"({"do":"late","seconds":0.3})");
-    const Vec2 arrow = middleOf(shown("btn_JTY")), start = middleOf(shown("btn_KSZD"));
-    finger(TouchPhase::Began, arrow);
+    const Vec2 flag{330, 45}, start = middleOf(shown("btn_KSZD"));
+    finger(TouchPhase::Began, flag);
     finger(TouchPhase::Began, start, 1);
     finger(TouchPhase::Ended, start, 1);
-    if (isShown(textOf("key650"))) {
-        play(0.5f);
-        tap("OK");
-    }
-    finger(TouchPhase::Ended, arrow);
+    finger(TouchPhase::Ended, flag);
     play(0.5f);
     EXPECT_EQ(stage(), Stage::BattleLoading);
 }
