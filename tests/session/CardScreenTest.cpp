@@ -147,7 +147,7 @@ TEST_F(CardScreenTest, WhateverComesOfAWishTheNextOneWorks) {
         {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {"btn_FJ", "btn_YH1"}, 0, -1},
         {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {"btn_XZ", "btn_QD"}, 0, 1}};
     const std::pair<const char*, bool> faults[] = {
-        {refusal, false}, {R"({"do":"late","seconds":0.4})", true}, {R"({"do":"lose"})", true}};
+        {refusal, false}, {late, true}, {R"({"do":"lose"})", true}};
     for (const Wish& wish : wishes) {
         for (const auto& [fault, isGranted] : faults) {
             SCOPED_TRACE(std::string(wish.path) + fault);
@@ -155,7 +155,11 @@ TEST_F(CardScreenTest, WhateverComesOfAWishTheNextOneWorks) {
             open(wish.card, wish.mode);
             const int level = card(wish.card).lv, copies = card(wish.card).num;
             spoil(wish.path, fault);
-            for (const char* button : wish.taps) tap(button);
+            for (const char* button : wish.taps) {
+                play(0.1f);
+                click(button);
+            }
+            if (fault == late) playOn(3);
             play(0.5f);
             if (!isGranted) tap("OK");
             if (isShown(textOf("key824"))) tap("OK");

@@ -186,7 +186,7 @@ TEST_F(DrawScreenTest, WhateverComesOfADrawTheNextOneWorks) {
         bool hasCards;
     };
     const Case cases[] = {
-        {R"({"do":"late","seconds":0.5})", "", 2, true},
+        {late, "", 2, true},
         {refusal, "OK", 3, false},
         {R"({"do":"merge","patch":{"data":{"get_cards":null}}})", "", 2, false},
         {R"({"do":"lose"})", "btn_QD", 2, true},
@@ -196,6 +196,7 @@ TEST_F(DrawScreenTest, WhateverComesOfADrawTheNextOneWorks) {
         begin(R"({"items":{"gachacoin_item":3}})");
         spoil("api/gacha/gacha", one.fault);
         drag(coinPack, circle);
+        if (one.fault == late) playOn(3);
         play(0.5f);
         if (*one.button) {
             tap(one.button);

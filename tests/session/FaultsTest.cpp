@@ -161,7 +161,7 @@ TEST_F(FaultsTest, LeaveNothingOfAnOldFight) {
 
 TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
     logInAs({R"({"lv":20,"coin":5000,"cities":{"0":{"status":2},"1":{"status":0}}})"});
-    spoil("api/city/open_city", R"({"do":"late","seconds":0.3})");
+    spoil("api/city/open_city", late);
     requests->send_WillConquerCityName("1");  // the answer opens its map
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.1f);
@@ -171,7 +171,6 @@ TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
 
 // The end of a guide is reported without covering the screen, so other requests go out beside it.
 TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
-    const char* late = R"({"do":"late","seconds":0.3})";
     for (const char* slower : {"api/charactor/turn_guide_flags", "api/dungeon/start"}) {
         SCOPED_TRACE(slower);
         becomeRich();
@@ -193,7 +192,7 @@ TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
 
 // A purchase for money is reported whenever the payment is through, also beside another one.
 TEST_F(FaultsTest, NoReplyBringsBackWhatHasBeenSpentSince) {
-    for (const char* fault : {R"({"do":"late","seconds":0.3})", R"({"do":"lose"})"}) {
+    for (const char* fault : {late, R"({"do":"lose"})"}) {
         SCOPED_TRACE(fault);
         becomeRich();
         spoil("api/gacha/buy_gacha_item", fault);
@@ -227,7 +226,7 @@ TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
 
 TEST_F(FaultsTest, ASlowReplyIsWaitedForWithASpinner) {
     becomeRich();
-    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":0.3})");
+    spoil("api/gacha/buy_gacha_item", late);
     buyPack();
     const auto frames = [](int count) {
         while (count-- > 0) Director::getInstance()->step(1.f / 60);

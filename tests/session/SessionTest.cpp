@@ -37,6 +37,11 @@ void Player::play(float seconds) {
     }
 }
 
+void Player::playOn(float seconds) {
+    for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames)
+        Director::getInstance()->step(1.f / 60);
+}
+
 bool Player::until(const std::function<bool()>& isDone) {
     for (int i = 0; i < 6000 && !isDone(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -65,6 +70,14 @@ void Player::tap(Vec2 place) {
 void Player::finger(TouchPhase phase, Vec2 place, int id) {
     Input::touch(id, phase, place);
     Director::getInstance()->step(1.f / 60);
+}
+
+void Player::click(const std::string& nameOrText) {
+    const Node* node = shown(nameOrText);
+    ASSERT_TRUE(node) << nameOrText;
+    const Vec2 place = middleOf(node);
+    finger(TouchPhase::Began, place);
+    finger(TouchPhase::Ended, place);
 }
 
 void Player::drag(Vec2 from, Vec2 to, TouchPhase end) {

@@ -29,12 +29,14 @@ public:
     void logInAs(std::initializer_list<std::string> patches);
     static void settle() { Headless::settle(); }
     static void play(float seconds);                            // with time for what is on the screen
+    static void playOn(float seconds);                          // and wait for no reply
     static bool until(const std::function<bool()>& isDone);     // what a socket brings; a minute at most
     static engine::Node* shown(const std::string& nameOrText);  // null: nothing like that is visible
     static bool isShown(const std::string& nameOrText) { return shown(nameOrText); }
     static void tap(const std::string& nameOrText);
     static void tap(engine::Vec2 place);
     static void finger(engine::TouchPhase phase, engine::Vec2 place, int id = 0);  // and a frame
+    static void click(const std::string& nameOrText);                              // no more than that
     static void drag(engine::Vec2 from, engine::Vec2 to, engine::TouchPhase end = engine::TouchPhase::Ended);
     static int stage();
     static void open(enum_LyaerStage stage);
@@ -47,6 +49,7 @@ public:
     std::string control(const std::string& what, const std::string& json);
     void spoil(const std::string& path, const std::string& fault);  // the next reply to this path
     static constexpr const char* refusal = R"({"do":"error","code":7,"msg":"Not now."})";
+    static constexpr const char* late = R"({"do":"late","seconds":0.3})";
     void change(std::string patch);      // of the stored player; "@me" is his uid
     static void expectBothSidesAgree();  // game and server, on what he owns
     std::string lastSeen();              // the last request that came, "uid" and "timestamp" as U

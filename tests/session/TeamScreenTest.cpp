@@ -118,7 +118,7 @@ TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
          "123-"},
         {"he lets go before a save is answered",
          [this] {
-             spoil("api/card/set_team", R"({"do":"late","seconds":0.2})");
+             spoil("api/card/set_team", late);
              const Vec2 arrow = middleOf(shown("btn_JTZ"));
              finger(TouchPhase::Began, places[0]);
              finger(TouchPhase::Began, arrow, 1);
@@ -279,7 +279,7 @@ TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
     game->currentCityId = "1";
     game->currentStage = 1;
     open(ArmyMode::Normal);
-    spoil("api/dungeon/start", R"({"do":"late","seconds":0.3})");
+    spoil("api/dungeon/start", late);
     const Vec2 flag{330, 45}, start = middleOf(shown("btn_KSZD"));
     finger(TouchPhase::Began, flag);
     finger(TouchPhase::Began, start, 1);

@@ -97,12 +97,13 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
     };
     for (const Case& one : {Case{"btn_SS", "api/invade/find_opponent", "btn_ZDZB"},
                             Case{"btn_FSRZ", "api/invade/history", "key74"}}) {
-        for (const char* fault : {refusal, R"({"do":"lose"})", R"({"do":"late","seconds":0.3})"}) {
+        for (const char* fault : {refusal, R"({"do":"lose"})", late}) {
             SCOPED_TRACE(std::string(one.button) + fault);
             logInAs({guidesSeen(), warrior});
             openWar();
             spoil(one.path, fault);
-            tap(one.button);
+            click(one.button);
+            if (fault == late) playOn(3);
             play(3);
             if (isShown("OK")) tap("OK");
             play(3);
