@@ -26,6 +26,7 @@ void wishForGraphics() {
 std::unique_ptr<Offscreen> Offscreen::create(int width, int height) {
     std::unique_ptr<Offscreen> made(new Offscreen);
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Ctrl-C ends the program: nobody here reads events
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
         wishForGraphics();
         auto* window = SDL_CreateWindow("", 0, 0, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);

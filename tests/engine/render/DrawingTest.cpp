@@ -1,3 +1,5 @@
+#include <csignal>
+
 #include "engine/Canvas.h"
 #include "engine/draw/ClippingNode.h"
 #include "engine/draw/ColorLayer.h"
@@ -43,6 +45,14 @@ struct DrawingTest : testing::Test {
     Canvas canvas;
     RefPtr<Node> root;
 };
+
+TEST_F(DrawingTest, CtrlCEndsAProgramWithoutAWindow) {
+    for (int signal : {SIGINT, SIGTERM}) {
+        struct sigaction answer {};
+        sigaction(signal, nullptr, &answer);
+        EXPECT_EQ(answer.sa_handler, SIG_DFL);
+    }
+}
 
 TEST_F(DrawingTest, OpacityGoesDownWhereItIsHandedDownAndAlphaStaysWhole) {
     box(root, {0, 0, 255, 255}, 0, 0, 100, 100);
