@@ -328,7 +328,7 @@ void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
         if (std::atoi(id.c_str()) >= std::atoi(city.cityId.c_str())) continue;
         const CurentCityData* ally = CGameData::getInstance()->getTargetIndexCurentCityData(id);
         if (!ally || ally->status > closed) continue;
-        words += std::exchange(separator, "、") + ally->name;
+        words += std::exchange(separator, translated("、")) + ally->name;
     }
     CreateTIPLayer(words);
 }

@@ -121,7 +121,7 @@ std::vector<GuideStep> NewBieCityFight::steps() const {
         {.number = 2,
          .touch = GuideStep::Area,
          .area = {595, 100, 150, 120},
-         .holes = {{.picture = "btn_001.png", .place = search, .scale = 1.5f}},
+         .holes = {{.picture = "btn_001.png", .place = Vec2(670, 176)}},
          .hand = search,
          .isDark = true},
         {.number = 3, .end = GuideStep::Leaves},
