@@ -33,10 +33,13 @@ void Chat::enter(Peer& peer) {
 
 void Chat::hear(Peer& peer, const std::string& text) {
     const Json line = Json::parse(text)["data"];
-    const auto writer = service.players().player(line["uid"].text());
-    if (!writer || writer->name.empty()) return peer.close();
+    const std::string& uid = line["uid"].text();
     const std::string words = withoutOuterBlanks(line["words"].text());
-    if (!isFit(words)) return;
+    // First of all: who floods the chat is to cost no look into the store.
+    const auto before = writers.find(uid);
+    if (!isFit(words) || (before != writers.end() && !before->second.next.empty())) return;
+    const auto writer = service.players().player(uid);
+    if (!writer || writer->name.empty()) return peer.close();
     Listener& listener = listeners[&peer];
     if (std::exchange(listener.uid, writer->uid) != writer->uid) listener.knowsHisOwn = false;
     Writer& pace = writers[writer->uid];

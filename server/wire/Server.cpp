@@ -530,7 +530,7 @@ int Server::receive(lws* wsi, const char* bytes, std::size_t length) {
     if (connection.incoming.size() > largestRequest) return -1;
     if (!lws_is_final_fragment(wsi) || lws_remaining_packet_payload(wsi) > 0) return 0;
     const std::string text = std::exchange(connection.incoming, {});
-    service.noteSeen(connection.address, Json::parse(text));
+    service.noteSeen(connection.address, text);
     if (!connection.isClosing) connection.channel.hear(connection, text);
     return 0;
 }

@@ -71,7 +71,7 @@ Service::Reply Service::answer(const std::string& path, const std::string& body,
         reply.delivery.text = errorReply({1, "This request cannot be read."});
         return reply;
     }
-    noteSeen(path, request);
+    noteSeen(path, form.data);
     reply.uid = request["uid"].text();
     reply.delivery = Faults::spoil(ordered.take(path), [&] {
         return path == "notice" ? notice(request, address) : answerSigned(path, form.captcha, request, reply);
@@ -233,8 +233,8 @@ void Service::endWeek() {
     }
 }
 
-void Service::noteSeen(const std::string& where, const Json& content) {
-    if (settings.isTest) seen.add(Json::object({{"on", where}, {"content", content}}));
+void Service::noteSeen(const std::string& where, const std::string& text) {
+    if (settings.isTest) seen.add(Json::object({{"on", where}, {"content", Json::parse(text)}}));
 }
 
 bool Service::isPresent(const std::string& uid) const {

@@ -53,7 +53,7 @@ public:
     // Called with the uid before a player's first report of a duel is answered.
     std::function<void(const std::string& uid)> leaveDuel = [](const std::string&) {};
     // Tests ask what arrived.
-    void noteSeen(const std::string& where, const Json& content);
+    void noteSeen(const std::string& where, const std::string& text);
     // The player used HTTP not long ago: sockets serve only those.
     bool isPresent(const std::string& uid) const;
 
