@@ -329,9 +329,8 @@ TEST_F(BoardTest, TheHintHelpsThePlayer) {
         own(i)->type = {5};
         enemy(i)->type = {0};
     }
-    gem(0, 2)->setImgIndex(5);
-    gem(0, 3)->setImgIndex(5);
-    gem(1, 4)->setImgIndex(5);
+    gem(0, 0)->setImgIndex(5);
+    gem(0, 1)->setImgIndex(5);  // a third one lies above their end; four in a row would suit either side
     AudioManager::getInstance()->setAudioTipsState(true);
     seconds(3.5);
     ASSERT_TRUE(battle->tipWay);
