@@ -320,12 +320,16 @@ TEST_F(BattleScreenTest, SettingsTakeEffectAtOnceAndClose) {
 
 TEST_F(BattleScreenTest, ALostLineIsToldOnce) {
     begin();
+    const size_t before = battle->getChildren().size();
     post("CMD_BackToArmLayer");
     post("CMD_BackToArmLayer");
+    EXPECT_EQ(battle->getChildren().size(), before + 1);
     seconds(0.5);
+    const char* words = "The connection to the duel was lost. Please log in again.";
+    EXPECT_TRUE(shown(words));
     tap("btn_QX");
     seconds(0.5);
-    EXPECT_FALSE(shown("The connection to the duel was lost. Please log in again."));
+    EXPECT_FALSE(shown(words));
 }
 
 // --- Cards that come in

@@ -71,7 +71,7 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     Vec2 place = other->getPosition();
     seconds(0.1);
     EXPECT_EQ(other->getPosition(), place);
-    EXPECT_TRUE(shown("Nerine"));
+    EXPECT_TRUE(shown("Nerine") && shown("Image_MZBG_0"));
 
     for (const char* nobody : {"", "99_card"}) {
         say("1", nobody, "A bell rings");

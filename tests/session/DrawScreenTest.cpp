@@ -89,7 +89,7 @@ TEST_F(DrawScreenTest, BothKindsAreBoughtAndOpened) {
     }
     drag(coinPack, circle);
     play(1);
-    EXPECT_FALSE(isShown("kapaiback.png"));
+    EXPECT_FALSE(isShown("OK")) << "the server is asked for nothing that it would refuse";
     EXPECT_EQ(packs(), 0);
 }
 
