@@ -94,7 +94,7 @@ HELP = {
         ('Swap', 'Swap two neighbouring gems. Three or more of a kind in a row are cleared.'),
         ('Charge', 'Gems charge the cards of their colour. Four in a row, or two rows that cross, earn another turn.'),
         ('Strike', 'Skulls make your first card strike the first enemy. Armour goes first, then life.'),
-        ('Cast', 'A card with full energy glows. Tap it, read its skill, then press Cast.'),
+        ('Cast', 'A card with full energy glows. Tap it, and cast its skill in place of a move.'),
         ('Surge', 'With some luck the gems of a colour count double. Five in a row always do.')]),
     'chengzhanSM.csb': ('City war', [
         ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
