@@ -5,8 +5,8 @@ A battle card is 268 x 150 points; its face is in the upper half and stays free 
 from _stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, HEAL, ICE, POISON, SILENCE, WHITE, effect, fit, polar, shift)
 
 WIDE, TALL = 268, 150
+RIM = (WIDE - 8, TALL - 8)
 SHIELD = '#8cb4ff'
-LIGHTNING = '#fff4a0'
 
 
 def turning_points(length, count, place):
@@ -14,8 +14,9 @@ def turning_points(length, count, place):
     return [(length * i / count, place(i / count)) for i in range(count + 1)]
 
 
-def round_the_rim(share, width=WIDE - 8, height=TALL - 8):
+def round_the_rim(share):
     """A point on the card's rim; 0 is the upper left corner, and it goes clockwise."""
+    width, height = RIM
     way = (share % 1) * 2 * (width + height)
     for x, y, dx, dy, side in ((-1, 1, 1, 0, width), (1, 1, 0, -1, height), (1, -1, -1, 0, width), (-1, -1, 0, 1, height)):
         if way <= side:
@@ -24,11 +25,12 @@ def round_the_rim(share, width=WIDE - 8, height=TALL - 8):
     return (-width / 2, height / 2)
 
 
-def rim_keys(length, offset, width=WIDE - 8, height=TALL - 8):
+def rim_keys(length, offset):
     """Keys that turn exactly at the corners, whatever the start."""
+    width, height = RIM
     corners = [0, width / (2 * (width + height)), 0.5, 0.5 + width / (2 * (width + height))]
     shares = sorted({0.0, 1.0} | {(corner - offset) % 1 for corner in corners})
-    return [(length * share, round_the_rim(offset + share, width, height)) for share in shares]
+    return [(length * share, round_the_rim(offset + share)) for share in shares]
 
 
 # ---------------------------------------------------------------- energy and values

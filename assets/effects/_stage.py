@@ -168,7 +168,7 @@ class Effect:
 
     def painted_anew(self, animations):
         """Copies the only animation so far under other names, each with some colours exchanged for others."""
-        first, (length, tracks) = list(self.animations.items())[0]
+        length, tracks = list(self.animations.values())[0]
         for name, colours in animations.items():
             self.animations[name] = [length, {part: dict(own) for part, own in tracks.items()}]
             for part in self.parts:
@@ -270,13 +270,13 @@ class Effect:
             if spin:
                 piece.move(turn=[(begin, 0), (begin + last, spin * (1 if i % 2 else -1))])
 
-    def slash(self, colour, length, t=0.0, lasts=0.28, turn=0, at=(0, 0), peak=1.0, core=True, flip=False):
+    def slash(self, colour, length, t=0.0, lasts=0.28, turn=0, at=(0, 0), core=True, flip=False):
         """A blade's flash: drawn out in a blink, then thinner until it is gone."""
         for tint, share in ((colour, 1.0), (WHITE, 0.82))[:2 if core else 1]:
             sign = -1 if flip else 1
             long, thick = length * share * sign, length * share
             self.part('fx_slash', at, color=tint, turn=turn).move(
-                opacity=[(t, 0), (t + lasts * 0.2, peak, 'out'), (t + lasts * 0.5, peak), (t + lasts, 0, 'in')],
+                opacity=[(t, 0), (t + lasts * 0.2, 1, 'out'), (t + lasts * 0.5, 1), (t + lasts, 0, 'in')],
                 size=[(t, (long * 0.2, thick * 0.5)), (t + lasts * 0.3, (long, thick), 'out'), (t + lasts, (long * 1.08, thick * 0.25), 'in')])
 
     def rays(self, colour, size, t=0.0, lasts=0.8, peak=0.7, turn=25, at=(0, 0)):
@@ -285,12 +285,12 @@ class Effect:
             size=[(t, size * 0.4), (t + lasts * 0.3, size, 'out'), (t + lasts, size * 1.1)],
             turn=[(t, 0), (t + lasts, turn, 'out')])
 
-    def puff(self, count, colour, reach, t=0.0, lasts=0.9, size=80, at=(0, 0), peak=0.6, squash=1.0, up=12, light=False):
+    def puff(self, count, colour, reach, t=0.0, lasts=0.9, size=80, at=(0, 0), peak=0.6, squash=1.0, up=12):
         """Smoke that swells out of one point and thins."""
         for i in range(count):
             end = shift(at, polar(360 * i / count + self.between(-20, 20), reach * self.between(0.6, 1), squash))
             big, turn = size * self.between(0.8, 1.2), self.between(0, 360)
-            self.part('fx_smoke', at, color=colour, light=light).move(
+            self.part('fx_smoke', at, color=colour, light=False).move(
                 at=[(t, mix(at, end, 0.2)), (t + lasts, (end[0], end[1] + up), 'out')],
                 opacity=[(t, 0), (t + lasts * 0.15, peak, 'out'), (t + lasts, 0)],
                 size=[(t, big * 0.4), (t + lasts, big * 1.25, 'out')],
@@ -310,10 +310,10 @@ class Effect:
     # ------------------------------------------------------------ light that never ends
 
     def breath(self, picture, colour, size, length=2.0, low=0.12, high=0.32, at=(0, 0), swell=1.08, phase=0.0, turn=0,
-               light=True, inside=None):
+               light=True):
         """One piece that grows brighter and fades again."""
         wide = size if isinstance(size, (tuple, list)) else (size, size * 1.0)
-        return self.part(picture, at, color=colour, turn=turn, light=light, inside=inside).cycle(
+        return self.part(picture, at, color=colour, turn=turn, light=light).cycle(
             length, phase, opacity=[(0, low), (length / 2, high, 'both'), (length, low, 'both')],
             size=[(0, wide), (length / 2, mix((0, 0), wide, swell), 'both'), (length, wide, 'both')])
 

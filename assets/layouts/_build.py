@@ -6,8 +6,6 @@ sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), '..'
 sys.dont_write_bytecode = True
 from packing.widgets import *  # noqa: E402, F401, F403
 
-CAMPS = [('bell', 'Larkhaven'), ('tree', 'Thornwick'), ('anvil', 'Anvil Deep'), ('trident', 'Saltspire'), ('flame', 'Cinderhold')]
-
 
 def frame(quality, x, y, w, h, scale):
     """A card's frame whose corners are drawn at scale."""
@@ -43,13 +41,13 @@ def back(**more):
     return {'at': [1284, 700], **round_button('button_back'), **more}
 
 
-def money(icon, x, y, w=178, plus=True):
+def money(icon, x, y, w=178):
     """Ground of a currency: its icon over the left end of a plate."""
     return [plate(x, y, w), picture(icon, x - w / 2 + 10, y, 52)]
 
 
-def amount(x, y, plus=True, **more):
-    return value(x + (2 if plus else 14), y, 25, **more)
+def amount(x, y, **more):
+    return value(x + 2, y, 25, **more)
 
 
 def plus(x, y, w=178):
@@ -74,9 +72,9 @@ def table(**more):
     return picture('bg_table.jpg', 667, 375, 1334, 750, **more)
 
 
-def top_shade(y=702, h=96):
+def top_shade(y=702):
     """Dark upper edge on which a screen's title and means stand."""
-    return {'type': 'image', 'at': [667, y], 'size': [1334, h], 'picture': 'shade_top.png'}
+    return {'type': 'image', 'at': [667, y], 'size': [1334, 96], 'picture': 'shade_top.png'}
 
 
 def strip(y=51, h=102):
@@ -108,6 +106,18 @@ def nothing_here(lamp='lamp_cold.png'):
 def side_tab(y, chosen=False, **more):
     """A tab at the left edge: 140 of its 190 points show."""
     return {'at': [45, y], 'size': [190, 80], 'picture': f'tab_side_{"chosen" if chosen else "idle"}.png', **more}
+
+
+def column(file, tabs, **more):
+    """Tabs at the left edge under the lamp: button, mark and words of each; more: further members of a widget."""
+    given = {'Panel_1': {'size': [150, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
+    for i, (name, mark, words_) in enumerate(tabs):
+        y = 560 - 86 * i
+        given[name], given[mark] = side_tab(y, zoom=False), side_tab(y, True)
+        given[words_] = {'at': [60, y + 1], 'size': [112, 64], 'style': 'label', 'px': 20}
+    for name, members in more.items():
+        given[name].update(members)
+    page(file, given, order=[widget for kind in zip(*tabs) for widget in kind])
 
 
 def fight(x=95, y=205, **more):

@@ -2,8 +2,8 @@
 from _build import *
 
 
-def banner(x, y, w, words_, style='title', **more):
-    return [ribbon(x, y - 3, w, 76), text(words_, x, y, style, **more)]
+def banner(x, y, w, words_):
+    return [ribbon(x, y - 3, w, 76), text(words_, x, y, 'title')]
 
 
 # The light goes on in the ring and breathes; the arrow between the gates calls.
@@ -22,17 +22,17 @@ def arena(file, view, given, over):
 
 arena('JingJ.csb', 'gate_normal.png',
       {'Text_MS1': {'at': [260, 84], 'size': [420, 90], 'style': 'sentence', 'px': 28}, 'Image_S': hidden(picture='padlock.png')},
-      [*banner(260, 520, 360, 'Arena')])
+      banner(260, 520, 360, 'Arena'))
 arena('TianT.csb', 'gate_elite.png',
       {'Text_MS1': {'at': [260, 84], 'size': [420, 90], 'style': 'sentence', 'px': 28},
        'Text_MS': {'at': [260, 96], 'size': [440, 100], 'style': 'sentence', 'px': 34},
-                                      'Image_S': {'at': [260, 300], 'size': [112, 128], 'picture': 'padlock.png'}}, [*banner(260, 520, 400, 'Elite Arena')])
+       'Image_S': {'at': [260, 300], 'size': [112, 128], 'picture': 'padlock.png'}}, banner(260, 520, 400, 'Elite Arena'))
 
 
-def top(file, given=None, decor=(), panel='Panel_5', title=None):
+def top(file, given=None, decor=(), title=None):
     """A bar that hangs below its root."""
-    page(file, {panel: {'at': [0, -96], 'size': [1334, 96]}, 'btn_FH': back(at=[1284, 46]), **(given or {})},
-         under={panel: [top_shade(48)] + ([text(title, 40, 48, 'screen title', anchor=[0, 0.5])] if title else []) + list(decor)})
+    page(file, {'Panel_5': {'at': [0, -96], 'size': [1334, 96]}, 'btn_FH': back(at=[1284, 46]), **(given or {})},
+         under={'Panel_5': [top_shade(48)] + ([text(title, 40, 48, 'title', anchor=[0, 0.5])] if title else []) + list(decor)})
 
 
 top('JingJS.csb', title='Two arenas')
@@ -54,7 +54,7 @@ page('JJCMPX.csb', {'Panel_5': {'size': [1334, 108]}, 'Text_1': {'at': [667, 70]
 
 # ---------------------------------------------------------------- draft
 
-page('Xuanka.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=240)
+page('Xuanka.csb', under={'': [table()]}, length=240)
 page('JJCSKS1.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'Text_QXZKP': {'at': [0, 6], 'style': 'title', 'px': 32},
                      'Text_TX': {'at': [0, -42], 'style': 'sentence', 'px': 22},
                      'Text_TURN': {'at': [300, 6], 'style': 'value', 'px': 30, 'text': '1/4'}}, under={'Panel_5': [ribbon(0, 4, 460, 72)]})

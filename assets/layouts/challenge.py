@@ -1,10 +1,10 @@
 """The challenge rooms under a city, and what its hall tells about the city."""
 from _build import *
 
-page('tiaozhan.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+page('tiaozhan.csb', under={'': [table()]}, length=60)
 page('tiaozhanshang.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(860, 48, text='128450'),
                            'btn_QJ': plus(860, 48, 190), 'Text_DB': amount(1080, 48, text='3940'), 'btn_DB': plus(1080, 48, 176)},
-     under={'Panel_5': [top_shade(48), text('Challenge', 40, 48, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 860, 48, 190),
+     under={'Panel_5': [top_shade(48), text('Challenge', 40, 48, 'title', anchor=[0, 0.5]), *money('icon_gold', 860, 48, 190),
                         *money('icon_soul', 1080, 48, 176)]})
 
 # A tower of four floors. Only the lowest is ever opened: it keeps its colour.
@@ -71,7 +71,7 @@ page('tiaozhanxia4.csb', {
 page('City_Details.csb', {
     'Text_Level': left(340, 622, size=[660, 40], align='left', valign='center', text='Every 100 points of reputation light another lamp.'),
     'reputation': left(712, 21, 'value', px=27, text='430'),
-}, under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, before={'reputation': [plate(732, 20, 140, 46), picture('icon_reputation', 682, 20, 42)]},
+}, under={'': [table()]}, before={'reputation': [plate(732, 20, 140, 46), picture('icon_reputation', 682, 20, 42)]},
      length=60)
 tabs = (('btn_YY', 'Image_YYY', 'Text_YY'), ('btn_KZH', 'Image_KZHY', 'Text_KZH'), ('btn_QB', 'Image_QBY', 'Text_QB'))
 given = {'Panel_GD': {'size': [150, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}

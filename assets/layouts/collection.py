@@ -84,23 +84,19 @@ page('fenjiejiemian.csb', options, under={'Panel_3': [PANEL] + rows},
 
 page('jinjie.csb', {'Panel_3': {'size': [700, 530]}},
      over={'Panel_3': [PANEL, glow(350, 330, 360, 320, opacity=150), picture('lamp', 350, 330, 130), text('Coming soon!', 350, 196, 'title'),
-                                                                      text('New ways to grow are still in the forge.', 350, 146, 'sentence', px=24)]})
+                       text('New ways to grow are still in the forge.', 350, 146, 'sentence', px=24)]})
 page('manjiLV.csb', {'fnt_SJH': {'at': [0, 9], 'scale': 0.85, 'text': '15'}}, under={'': [picture('level_now', 0, 9, 100)]})
 
 # ---------------------------------------------------------------- level up
 
 given = {'Panel_4': {'size': [700, 530]}}
-for i, (now, then, arrow, icon, caption,
-        drawing) in enumerate((('Text_SMQ', 'Text_SMH', 'Image_JT0', 'Image_SM', 'Text_SM', 'badge_hp'),
-                               ('Text_GJQ', 'Text_GJH', 'Image_JT1', 'Image_GJ', 'Text_GJ', 'badge_attack_0_sword'),
-                                                               ('Text_HJQ', 'Text_HJH', 'Image_JT2', 'Image_HJ', 'Text_HJ', 'badge_armour'),
-                               ('Text_FLQ', 'Text_FLH', 'Image_JT3', 'Image_FL', 'Text_FL', 'badge_magic'))):
+for i, (name, drawing) in enumerate((('SM', 'badge_hp'), ('GJ', 'badge_attack_0_sword'), ('HJ', 'badge_armour'), ('FL', 'badge_magic'))):
     y = 370 - 39 * i
-    given[now] = value(250, y, 27, text='12')
-    given[then] = value(405, y, 27, text='13', color=[141, 255, 106])
-    given[arrow] = {'at': [328, y], 'size': [34, 24], 'picture': 'arrow_small.png'}
-    given[icon] = {'at': [52, y], 'size': [80, 80], 'scale': 0.45, 'picture': drawing + '.png'}
-    given[caption] = left(82, y, 'caption')
+    given[f'Text_{name}Q'] = value(250, y, 27, text='12')
+    given[f'Text_{name}H'] = value(405, y, 27, text='13', color=[141, 255, 106])
+    given[f'Image_JT{i}'] = {'at': [328, y], 'size': [34, 24], 'picture': 'arrow_small.png'}
+    given[f'Image_{name}'] = {'at': [52, y], 'size': [80, 80], 'scale': 0.45, 'picture': drawing + '.png'}
+    given[f'Text_{name}'] = left(82, y, 'caption')
 given.update({
     'Image_SJQ': {'at': [188, 428], 'size': [88, 88], 'picture': 'pic_lv02.png'}, 'fnt_SJQ': {'at': [188, 428], 'scale': 0.75, 'text': '12'},
     'Image_SJH': {'at': [392, 428], 'size': [88, 88], 'picture': 'pic_lv01.png'}, 'fnt_SJH': {'at': [392, 428], 'scale': 0.75, 'text': '13'},

@@ -2,26 +2,15 @@
 from _build import *
 
 
-def column(file, panel, tabs, height=654, **more):
-    """Tabs at the left edge under the lamp: button, mark and words of each; marks are drawn at their chosen place."""
-    given = {panel: {'size': [150 if height != 750 else 190, height]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
-    for i, (name, mark, words_) in enumerate(tabs):
-        y = 560 - 86 * i
-        given[name], given[mark] = side_tab(y, zoom=False), side_tab(y, True)
-        given[words_] = {'at': [60, y + 1], 'size': [112, 64], 'style': 'label', 'px': 20}
-    given.update(more)
-    page(file, given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs])
-
-
-def hanging(file, given, decor, panel='Panel_1', title=None):
+def hanging(file, given, decor, title):
     """A bar that hangs below its root."""
-    page(file, {panel: {'at': [0, -96], 'size': [1334, 96]}, **given},
-         under={panel: [top_shade(48)] + ([text(title, 137, 48, 'screen title', anchor=[0, 0.5])] if title else []) + decor})
+    page(file, {'Panel_1': {'at': [0, -96], 'size': [1334, 96]}, **given},
+         under={'Panel_1': [top_shade(48), text(title, 137, 48, 'title', anchor=[0, 0.5]), *decor]})
 
 
-def award(i, x, y, icon, count, size=56):
+def award(x, y, icon, count):
     """Icon and amount of one award in a row of them."""
-    return {icon: {'at': [x, y], 'size': [size, size], 'picture': 'icon_jinbi_big.png'}, count: left(x + size / 2 + 6, y, 'value', px=23, text='500')}
+    return {icon: {'at': [x, y], 'size': [44, 44], 'picture': 'icon_jinbi_big.png'}, count: left(x + 28, y, 'value', px=23, text='500')}
 
 
 # ---------------------------------------------------------------- tasks
@@ -32,17 +21,17 @@ page('renwu.csb', {
     'Text_MRRWTS2': {'at': [740, 310], **NOTHING}, 'Text_MRRWTS3': {'at': [740, 310], **NOTHING},
 }, order=['Panel_tujian'], length=60, under={'Panel_tujian': [table()]},
      over={'Text_MRRWTS2': nothing_here('lamp_burning.png'), 'Text_MRRWTS3': nothing_here('lamp_burning.png')})
-column('RenWu_Down.csb', 'Panel_1', (('btn_ZXRW', 'Image_YYY', 'Text_ZXRW'), ('btn_MRRW', 'Image_MRRW', 'Text_MRRW')))
+column('RenWu_Down.csb', (('btn_ZXRW', 'Image_YYY', 'Text_ZXRW'), ('btn_MRRW', 'Image_MRRW', 'Text_MRRW')))
 hanging('RenWu_Up.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_TI': amount(640, 48, text='48/60'), 'btn_TI': plus(640, 48, 170),
                          'Text_M': amount(860, 48, text='128450'), 'btn_QIAN': plus(860, 48, 186),
                          'Text_H': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
-        [*money('icon_stamina', 640, 48, 170), *money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], title='Tasks')
+        [*money('icon_stamina', 640, 48, 170), *money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], 'Tasks')
 
 CELL = [nine('panel', 555, 85, 1106, 162)]
 TASK = {'Panel_CARD': {'size': [1110, 170]}, 'Image_RWIC': {'at': [90, 86], 'size': [100, 100], 'picture': 'icon_jinbi_big.png'},
         'Text_FBMC': left(164, 118, 'name', text='Light in Larkhaven'),
-        'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(0, 282, 44, 'Image_JL0', 'Text_JL0', 44),
-        **award(1, 420, 44, 'Image_JL1', 'Text_JL1', 44), **award(2, 558, 44, 'Image_JL2', 'Text_JL2', 44)}
+        'Text_XX': left(164, 82, px=22, text='Win 3 battles there'), 'Text_JL': left(164, 44, 'caption'), **award(282, 44, 'Image_JL0', 'Text_JL0'),
+        **award(420, 44, 'Image_JL1', 'Text_JL1'), **award(558, 44, 'Image_JL2', 'Text_JL2')}
 page('renwuneirong.csb', {
     **TASK, 'Text_QW': {'at': [770, 85], 'style': 'value', 'px': 26, 'text': '1/3'},
     'btn_QW': {'at': [960, 85], **button('second', 200, 80, 0.95), 'text': 'Go', 'px': 26},
@@ -64,10 +53,10 @@ page('renwuneirong2.csb', {
 
 # ---------------------------------------------------------------- events
 
-page('KFLB.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+page('KFLB.csb', under={'': [table()]}, length=60)
 hanging('KFLB_UP.csb', {'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(860, 48, text='128450'), 'btn_JB': plus(860, 48, 186),
                         'Text_ZUAN': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170)},
-        [*money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], title='Events')
+        [*money('icon_gold', 860, 48, 186), *money('icon_diamond', 1080, 48, 170)], 'Events')
 given = {'Panel_GD': {'size': [188, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
 entries = (('Panel_0', 'btn_KZH', 'Image_KZHY', 'Text_KZH'), ('Panel_1', 'btn_YY', 'Image_YYY', 'Text_YY'), ('Panel_2', 'btn_SC', 'Image_SCY', 'Text_SC'),
            ('Panel_3', 'btn_JL', 'Image_JLY', 'Text_JL'))
@@ -100,7 +89,6 @@ week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
 for i in range(7):
     w = 250 if i < 6 else 524
     x, y = (330 + 272 * i, 494) if i < 4 else (330 + 272 * (i - 4) + (137 if i == 6 else 0), 242)
-    prize = 104
     grounds += [nine('panel', x, y, w, 236), *([glow(x, y + 12, 500, 210), picture('rays_soft.png', x, y + 14, 210, 210)] if i == 6 else [])]
     week.update({
         f'Text_SJ{i}': {'at': [x, y + 90], 'style': 'name', 'px': 24, 'text': f'Day {i + 1}'},
@@ -108,7 +96,7 @@ for i in range(7):
                           'picture': 'card_frame_max.png', 'slice': [56] * 4},
         f'Image_LGZ{i}': {'at': [x, y + 10], 'size': [230, 210], 'picture': 'glow_ember.png'},
         f'Image_{i}': {'at': [x + w / 2 - 33, y - 81], 'size': [54, 54], 'picture': 'stage_won.png'},
-        f'Image_JB{i}': {'at': [x, y + 22], 'size': [prize, prize], 'picture': 'icon_jinbi_big.png'},
+        f'Image_JB{i}': {'at': [x, y + 22], 'size': [104, 104], 'picture': 'icon_jinbi_big.png'},
         f'Text_JBS{i}': {'at': [x, y - 49], 'style': 'value', 'px': 32, 'text': '500'},
         f'Text_JB{i}': {'at': [x, y - 85], 'style': 'label', 'px': 32, 'scale': 0.88, 'text': 'Gold'}})
 week.update({'btn_LQ': {'at': [742, 52], **button('primary', 260, 84), 'text': ''}, 'Text_LQ': {'at': [742, 56], 'style': 'button text', 'text': 'Claim'},
@@ -187,7 +175,7 @@ page('noticeiOS_Asia.csb', {
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28},
     'btn_FH': {'at': [876, 706], **round_button('button_close', 80)},
-    'Text_LT': left(40, 720, 'screen title'), 'Text_5': {'at': [842, 52], 'size': [130, 60], 'style': 'caption', 'px': 21},
+    'Text_LT': left(40, 720, 'title'), 'Text_5': {'at': [842, 52], 'size': [130, 60], 'style': 'caption', 'px': 21},
     'Node_1': {'at': [430, 330]},
 }, order=['Panel_3'], under={'Panel_1': edge_window(440, 980, 690, 90)},
      over={'Node_1': [glow(0, 200, 420, 420, opacity=90), picture('lamp_burning.png', 0, 206, 190, 400), text('Nobody has said a word yet.', 0, 0, 'heading'),

@@ -1,7 +1,7 @@
 """Drawing cards, and the chests of the ladder with its ranking."""
 from _build import *
 
-page('chouka.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]})
+page('chouka.csb', under={'': [table()]})
 page('ChaBao.csb', {'Image_KB': {'at': [0, 0], 'anchor': [0, 0], 'size': [230, 280], 'picture': 'lotteryshop_coin_item.png'}},
      before={'Image_KB': [picture('pack_shadow.png', 115, 132, 180, 219)]})      # the last one is gone: the game lets its picture fade
 page('ChouKa_Left.csb', {
@@ -21,7 +21,7 @@ page('ChouKa_Right.csb', {'Panel_5': {'size': [884, 750]}, 'Node_yuan': {'at': [
 page('ChouKa_Up.csb', {'Panel_GD': {'size': [1334, 96]}, 'Text_QIAN': amount(850, 48, text='128450'), 'btn_QIAN': plus(850, 48, 190),
                        'Text_ZUAN': amount(1080, 48, text='1260'), 'btn_ZUAN': plus(1080, 48, 170),
                        'btn_skillFH': {**round_button('button_back')}},
-     under={'Panel_GD': [top_shade(48), text('Card packs', 40, 48, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 850, 48, 190),
+     under={'Panel_GD': [top_shade(48), text('Card packs', 40, 48, 'title', anchor=[0, 0.5]), *money('icon_gold', 850, 48, 190),
                          *money('icon_diamond', 1080, 48, 170)]})
 page('Queding.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]},
                      'btn_ZF': {'at': [0, 0], 'anchor': [0, 0], 'size': [280, 130], 'picture': 'confirm.png', 'pressed': 'confirm_pressed.png'},
@@ -29,7 +29,7 @@ page('Queding.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]},
 
 # ---------------------------------------------------------------- ladder chests
 
-page('tiantijunqi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_13': left(40, 702, 'screen title'),
+page('tiantijunqi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_13': left(40, 702, 'title'),
                          'Text_13_0': {'at': [667, 78], 'size': [1240, 40], 'style': 'sentence'}}, length=60,
      under={'Panel_tujian': [table(), top_shade()]})
 page('TianTiBaoXS.csb', {'Panel_1': {'size': [1334, 96]}, 'btn_FH': back(at=[1284, 46]), 'Text_ZUAN': amount(1080, 48, text='1260'),
@@ -95,7 +95,7 @@ page('BXDH.csb', {'Panel_1': {'size': [1334, 750]}, 'Image_1': {'at': [667, 375]
 page('paihangbang.csb', under={'': [dim(205), glow(1107, 346, 620, 680), picture('btn_normal_tianti.png', 1107, 346, 420, 420)]})
 page('panhangbangR.csb', {
     'Panel_1': {'size': [880, 750]}, 'Image_BG': {'at': [420, 375], **stretched('panel', 920, 850)},
-    'Text_PHB': {'at': [1107, 640], 'style': 'screen title', 'px': 44},
+    'Text_PHB': {'at': [1107, 640], 'style': 'title', 'px': 44},
     'Text_WDPM': left(40, 51, 'caption', px=22), 'Text_PMDJ': left(186, 52, 'value', px=42, text='23'),
     'Image_HG': {'at': [214, 52], 'size': [64, 72], 'picture': 'icon_paiming01.png'},
     'Text_LV2': left(465, 52, 'value', px=28, text='11'), 'Image_HZ': {'at': [561, 52], 'size': [62, 55], 'picture': 'ladder_badge.png'},

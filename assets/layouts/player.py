@@ -13,14 +13,14 @@ page('zhujuexiangqing0.csb', {
      after={'Image_ZJ': [picture('divider', 594, 156, 340, 20), text('ID', 420, 120, 'caption', anchor=[0, 0.5]),
                          text('Lv.', 420, 404, 'value', px=26, anchor=[0, 0.5])]})
 
-page('zhujue.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]}, length=60)
+page('zhujue.csb', under={'': [table()]}, length=60)
 page('Left.csb', {
     'Panel_1': {'size': [500, 654]}, 'Text_ZJMC': {'at': [258, 134], 'style': 'title', 'px': 32, 'text': 'Rowena'},
     'Image_XX': {'at': [258, 380], 'size': [457, 580], 'picture': 'zhujue_01_1.png'}, 'sp_VIP': hidden(picture='touming.png'), 'fnt_VIP': hidden(text='0'),
     'sp_LVM': {'at': [86, 61], 'style': 'value', 'px': 24, 'visible': True}, 'fnt_LV': {'at': [130, 60], 'scale': 0.52, 'text': '11'},
     'Text_ZJJY': {'at': [322, 61], 'style': 'value', 'px': 21, 'text': '120/432'},
     'LoadingBar_JY': {'at': [322, 60], 'size': [276, 30], 'picture': 'bar_fill-276x30.png', 'percent': 60},
-}, order=['Image_XX', 'LoadingBar_JY'], under={'Panel_1': [glow(258, 380, 620, 700), text('Hero', 40, 702, 'screen title', anchor=[0, 0.5])]},
+}, order=['Image_XX', 'LoadingBar_JY'], under={'Panel_1': [glow(258, 380, 620, 700), text('Hero', 40, 702, 'title', anchor=[0, 0.5])]},
      after={'Image_XX': [{'type': 'image', 'at': [258, 100], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(258, 131, 420, 76),
                          nine('bar_track', 322, 60, 290, 40), plate(112, 60, 124, 48)]})
 

@@ -2,29 +2,17 @@
 from _build import *
 
 
-def board(x, y, w, h, title=None, **more):
-    """Ground of a pop-up; its title stands on the upper rim."""
-    nodes = [nine('popup', x, y, w, h)]
-    if title is not None:
-        nodes.append(ribbon(x, y + h / 2 - 9, max(380, min(w - 120, 520)), 76))
-    return nodes
-
-
-def title_at(x, y, h, **more):
-    return {'at': [x, y + h / 2 - 6], 'style': 'title', **more}
-
-
 MESSAGE = {'style': 'sentence', 'px': 28, 'valign': 'center'}
 
 page('tanchuang.csb', {
     'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 258], 'size': [572, 176], **MESSAGE, 'text': 'Leave the game?'},
     'btn_QX': {'at': [212, 118], **button('second', 220)}, 'btn_QD': {'at': [488, 118], **button('primary', 220)},
-}, under={'Panel_CARD': [night(350, 200), *board(350, 200, 680, 364)]})
+}, under={'Panel_CARD': [night(350, 200), nine('popup', 350, 200, 680, 364)]})
 
 page('weikaifang0.csb', {
     'Panel_CARD': {'size': [700, 400]}, 'Text_1': {'at': [350, 258], 'size': [572, 176], **MESSAGE, 'text': 'Choose a hero for your team first.'},
     'btn_QX': {'at': [350, 118], **button('primary', 240), 'text': 'OK'},
-}, under={'Panel_CARD': [night(350, 200), *board(350, 200, 680, 364)]})
+}, under={'Panel_CARD': [night(350, 200), nine('popup', 350, 200, 680, 364)]})
 
 # The strip is measured for letters of 50: smaller ones fit the screen also in the longest tips.
 page('weikaifang.csb', {
@@ -37,14 +25,15 @@ page('tanchuang1.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_1': {'at': [350, 300], 'size': [440, 84], **MESSAGE},
     'Text_DJ_0': right(372, 214, 'caption', px=26), 'Text_DJ': left(386, 214, 'value', px=30, text='12.40 MB'),
     'btn_QX': {'at': [212, 114], **button('second', 220), 'visible': False}, 'btn_QD': {'at': [350, 114], **button('primary', 240)},
-}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Update', 350, 402, 'title')]})
+}, under={'Panel_CARD': [night(350, 220), nine('popup', 350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Update', 350, 402, 'title')]})
 
 page('zuanshibuzu.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 402], 'style': 'title', 'px': 32},
     'Text_1': {'at': [432, 306], 'size': [424, 76], **MESSAGE, 'align': 'left'},
     'Text_17': {'at': [432, 224], 'size': [424, 64], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208], 'align': 'left'},
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 240)},
-}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 520, 70), picture('icon_diamond', 136, 270, 120)]})
+}, under={'Panel_CARD': [night(350, 220), nine('popup', 350, 212, 680, 376), ribbon(350, 400, 520, 70),
+                         picture('icon_diamond', 136, 270, 120)]})
 
 # The diamond goes with its price: there is none when nothing is left to buy.
 page('goumaitili.csb', {
@@ -53,7 +42,7 @@ page('goumaitili.csb', {
     'Text_17': left(232, 270), 'Text_XYCS': right(616, 270, 'value', px=32, text='2'),
     'Text_DB': left(582, 216, 'value', px=32, text='50'),
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 220)},
-}, under={'Panel_CARD': [night(350, 220), *board(350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'),
+}, under={'Panel_CARD': [night(350, 220), nine('popup', 350, 212, 680, 376), ribbon(350, 400, 380, 70), text('Stamina', 350, 402, 'title'),
                          picture('icon_stamina', 144, 272, 116)],
           'Text_DB': [text('Cost:', -350, 20, 'sentence', anchor=[0, 0.5]), picture('icon_diamond', -30, 20, 46)]})
 
@@ -62,7 +51,7 @@ page('gengxintishi.csb', {
     'Text_DJ': {'at': [667, 456], 'size': [600, 76], **MESSAGE},
     'Text_17': {'at': [667, 386], 'size': [600, 68], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208]},
     'btn_GM': {'at': [667, 272], **button('primary', 240)},
-}, under={'Panel_CARD': [dim()] + board(667, 370, 740, 364) + [ribbon(667, 550, 560, 72)]})
+}, under={'Panel_CARD': [dim(), nine('popup', 667, 370, 740, 364), ribbon(667, 550, 560, 72)]})
 
 # ---------------------------------------------------------------- settings
 
@@ -70,7 +59,8 @@ page('gengxintishi.csb', {
 def settings(file, buttons, **captions):
     """Four switches, then buttons from left to right; captions: name -> words, or members of its own."""
     rows = (('Text_YY', 'CheckBox_YY'), ('Text_YX', 'CheckBox_YX'), ('Text_ZD', 'CheckBox_ZD'), ('Text_YY_0', 'CheckBox_LZ'))
-    given = {'Panel_tujian': {'size': [1334, 750]}, 'Text_MC': title_at(667, 375, 540), 'btn_FH': {'at': [1016, 628], **round_button('button_close')}}
+    given = {'Panel_tujian': {'size': [1334, 750]}, 'Text_MC': {'at': [667, 639], 'style': 'title'},
+             'btn_FH': {'at': [1016, 628], **round_button('button_close')}}
     for i, (name, box) in enumerate(rows):
         y = 544 - 80 * i
         given[name] = left(420, y, px=28)
@@ -80,7 +70,7 @@ def settings(file, buttons, **captions):
                        **button('second', 190 if len(buttons) > 2 else 250), 'px': 25}
         said = captions.get(name, {})
         given[name].update(said if isinstance(said, dict) else {'text': said})
-    page(file, given, under={'Panel_tujian': [dim()] + board(667, 375, 720, 540, '')})
+    page(file, given, under={'Panel_tujian': [dim(), nine('popup', 667, 375, 720, 540), ribbon(667, 636, 520, 76)]})
 
 
 settings('zhandouxitong.csb', ['btn_BZ', 'btn_LBDH'], btn_BZ={'at': [482, 196], 'size': [220, 84]}, btn_LBDH={'at': [852, 196], **leaving(220)})
@@ -179,7 +169,7 @@ page('zhaohuanshi.csb', {
     'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),
     'btn_QX': {'at': [176, 96], **button('second', 200), 'text': ''}, 'Text_QX': {'at': [100, 45], 'style': 'button text'},
     'btn_QD': {'at': [424, 96], **button('primary', 200), 'text': ''}, 'Text_QD': {'at': [100, 45], 'style': 'button text'},
-}, order=['btn_QX', 'btn_QD'], under={'Panel_3': [dim(at=[-368, -195]), *board(300, 180, 600, 370), picture('icon_gold', 338, 184, 44)]})
+}, order=['btn_QX', 'btn_QD'], under={'Panel_3': [dim(at=[-368, -195]), nine('popup', 300, 180, 600, 370), picture('icon_gold', 338, 184, 44)]})
 
 page('Loading.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': '1_card_load.jpg'},

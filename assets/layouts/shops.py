@@ -3,21 +3,15 @@ from _build import *
 
 page('Mall.csb', {'Text_1': {'at': [740, 215], **NOTHING}, 'edges': {'at': [0, 0]}}, length=60,
      over={'Text_1': nothing_here('lamp_burning.png'), 'edges': [picture('crease.png', x, 327, 36, 654) for x in (150, 1320)]},
-     under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]})
-tabs = (('btn_ZXRW_0', 'Image_YYY', 'Text_ZXRW_0'), ('btn_MRRW_0', 'Image_KZHY', 'Text_ZXRW_1'), ('btn_ZXRW', 'Image_QBY', 'Text_ZXRW'),
-        ('btn_MRRW', 'Image_QBY_0', 'Text_MRRW'))
-given = {'Panel_1': {'size': [150, 654]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
-for i, (name, mark, words_) in enumerate(tabs):
-    y = 560 - 86 * i
-    given[name], given[mark] = side_tab(y, zoom=False), side_tab(y, True)
-    given[words_] = {'at': [60, y + 1], 'size': [112, 64], 'style': 'label', 'px': 20, **({'text': 'Coming soon'} if words_ == 'Text_MRRW' else {})}
-given['btn_MRRW']['color'] = [120, 130, 165]      # nothing is sold there yet
-page('Mall_Left.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs] + [t[2] for t in tabs])
+     under={'': [table()]})
+# Nothing is sold behind the last tab yet.
+column('Mall_Left.csb', (('btn_ZXRW_0', 'Image_YYY', 'Text_ZXRW_0'), ('btn_MRRW_0', 'Image_KZHY', 'Text_ZXRW_1'), ('btn_ZXRW', 'Image_QBY', 'Text_ZXRW'),
+                         ('btn_MRRW', 'Image_QBY_0', 'Text_MRRW')), btn_MRRW={'color': [120, 130, 165]}, Text_MRRW={'text': 'Coming soon'})
 
 
 def bar(file, given, decor, title, x=137):
     page(file, {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), **given},
-         under={'Panel_5': [top_shade(48), text(title, x, 48, 'screen title', anchor=[0, 0.5]), *decor]})
+         under={'Panel_5': [top_shade(48), text(title, x, 48, 'title', anchor=[0, 0.5]), *decor]})
 
 
 bar('Mall_Up.csb', {'Text_DB': amount(1080, 48, text='1260'), 'btn_DB': plus(1080, 48, 170)}, money('icon_diamond', 1080, 48, 170), 'Shop')

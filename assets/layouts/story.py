@@ -1,13 +1,6 @@
 """Everything that is said: dialogues, the guide, missions; and who fights whom."""
 from _build import *
 
-BOX = [{'type': 'image', 'at': [667, 150], 'size': [1334, 300], 'picture': 'shade.png'}]
-
-
-def speech(x, y, w, h):
-    return nine('panel', x, y, w, h)
-
-
 page('juqing1.csb', {
     'Panel_tujian': {'size': [1334, 750]},
     'Image_ZJ': {'at': [260, 330], 'size': [520, 660], 'picture': 'zhujue_01_1.png'},
@@ -31,14 +24,14 @@ page('juqing.csb', {
     'Text_MZ_0': {'at': [1098, 192], 'style': 'name', 'px': 28, 'text': 'Marshal Corvane'},
     'Text_GQM': {'at': [667, 692], 'style': 'title', 'text': 'The First Alarm'}, 'btn_TG': {'at': [1224, 690], **button('second', 170, 80, 0.95), 'px': 25},
 }, order=['Image_ZJ', 'Image_NPC', 'Image_MZBG', 'Image_MZBG_0'], under={'': [{**picture('story.jpg', 667, 375, 1334, 750), 'name': 'ground'}]},
-     after={'Image_NPC': [speech(667, 40, 1440, 300)]}, before={'Text_GQM': [ribbon(667, 690, 560, 76)]})
+     after={'Image_NPC': [nine('panel', 667, 40, 1440, 300)]}, before={'Text_GQM': [ribbon(667, 690, 560, 76)]})
 
 for file, x, words_, w in (('XinShouYinDao1.csb', 150, 800, 980), ('XinShouYinDao4.csb', 1184, 550, 900)):
     page(file, {
         'Panel_1': {'size': [1334, 750]}, 'Image_TX': {'at': [x, 170], 'size': [260, 300], 'picture': 'pic_xinshoutouxiang01.png'},
         'Text_NR': {'at': [words_, 104], 'size': [w, 130], 'style': 'sentence', 'px': 30, 'align': 'left',
                     'text': 'These are your cards. They fight for you and hold your line.'},
-    }, under={'Panel_1': [speech(667, 102, 1300, 184)]})
+    }, under={'Panel_1': [nine('panel', 667, 102, 1300, 184)]})
 
 for file, tail in (('XinShouYinDao2.csb', 350), ('XinShouYinDao5.csb', 70)):
     page(file, {

@@ -23,7 +23,7 @@ page('junshang.csb', {
     'Panel_5': {'at': [0, -96], 'size': [1334, 96]}, 'Text_TL': amount(720, 48, text='48/60'), 'btn_TL': plus(720, 48, 190), 'btn_FH': back(at=[1284, 46]),
     'btn_FQ': {'at': [950, 48], **button('second', 190, 80, 0.95), 'px': 24, 'text': 'Give up'},
     'btn_SM': {'at': [1130, 46], **round_button('button_help', 80)}, 'btn_SM0': {'at': [1130, 46], **round_button('button_help', 80)},
-    'yourTeam': left(137, 48, 'screen title', text='Your team'),
+    'yourTeam': left(137, 48, 'title', text='Your team'),
     'roomRule': left(137, 48, px=22, size=[470, 76], align='left', valign='center', text='Let the garden take 2 enemies\nIt takes one for 12 green gems',
                      visible=False),
 }, under={'Panel_5': [top_shade(48), *money('icon_stamina', 720, 48, 190)]})
@@ -38,13 +38,13 @@ def right_panel(file, panel, given, decor, over=None):
 right_panel('junyou.csb', 'Panel_5', {
     'btn_KSZD': fight(), 'Text_ZD1': {'at': [95, 184], 'style': 'button text', 'px': 30}, 'Text_ZD2': left(230, 205, 'value', px=32, text='6'),
     'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_1.png'},
-    'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Thornwick'},
+    'Text_CSMC': {'at': [143, 374], 'style': 'title', 'text': 'Thornwick'},
 }, [picture('divider', 143, 322, 220), glow(95, 205, 300, 240), picture('icon_stamina', 200, 205, 48)])
 
 right_panel('tiantiyou.csb', 'Panel_1', {
     'btn_KSZD': fight(), 'Text_ZD1': {'at': [95, 184], 'style': 'button text', 'px': 30}, 'Text_2': left(230, 205, 'value', px=32, text='4'),
     'ProjectNode_6': {'at': [143, 510]}, 'Node_Down': {'at': [143, 510]}, 'Node_Num': {'at': [143, 510]},
-    'Text_LV': {'at': [196, 360], 'style': 'screen title', 'text': '12'},
+    'Text_LV': {'at': [196, 360], 'style': 'title', 'text': '12'},
 }, [picture('divider', 143, 314, 220), text('Grade', 120, 360, 'heading'), glow(95, 205, 300, 240), picture('icon_stamina', 200, 205, 48)])
 
 right_panel('JJCYB.csb', 'Panel_5', {

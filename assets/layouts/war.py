@@ -6,7 +6,7 @@ page('chengzhan.csb', {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tuj
 page('ChengShi_Up.csb', {
     'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_JB': amount(780, 48, text='128450'), 'btn_QJ': plus(780, 48, 190),
     'Text_DB': amount(1000, 48, text='12'), 'btn_SM': {'at': [1170, 46], **round_button('button_help', 80)},
-}, under={'Panel_5': [top_shade(48), text('City war', 40, 48, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 780, 48, 190), plate(1000, 48, 150),
+}, under={'Panel_5': [top_shade(48), text('City war', 40, 48, 'title', anchor=[0, 0.5]), *money('icon_gold', 780, 48, 190), plate(1000, 48, 150),
                       picture('icon_war_token', 936, 48, 52)]})
 page('ChengShi_Down.csb', {
     'Panel_5': {'size': [1334, 108]}, 'Text_JLSJ': left(30, 72, 'caption', px=23), 'Text_JLSJ1': left(256, 72, 'value', px=25, text='3 days'),
@@ -68,9 +68,9 @@ page('FangDaJing.csb', under={'': [picture('round_plate', x, y, 360), text('Sear
 
 # ---------------------------------------------------------------- defenders and log
 
-page('chengzhanjunqi.csb', under={'': [picture('bg_table.jpg', 667, 375, 1334, 750)]})
+page('chengzhanjunqi.csb', under={'': [table()]})
 page('BianDui_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])},
-     under={'Panel_5': [top_shade(48), text('Who guards your city?', 40, 48, 'screen title', anchor=[0, 0.5])]})
+     under={'Panel_5': [top_shade(48), text('Who guards your city?', 40, 48, 'title', anchor=[0, 0.5])]})
 page('BianDui_Down.csb', {'Panel_GD': {'size': [1334, 108]}, 'btn_JTZ': {'at': [42, 54], 'size': [80, 92], 'picture': 'arrow_touch.png'},
                           'btn_JTY': {'at': [1292, 54], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}}, under={'Panel_GD': [strip(54, 108)]})
 # The grounds lie where the cards will, the drop targets a little lower.
@@ -80,13 +80,13 @@ page('BianDui_Left.csb', {'Panel_1': {'size': [900, 750]}, **{f'Image_ZW{i}': {'
          picture('button_plus', x, y + 16, 72), text('Tap to add a card', x, y - 52, 'sentence', px=24, color=[169, 180, 208]))]})
 page('BianDui_Right.csb', {
     'Panel_5': {'size': [294, 750]}, 'Image_TT': {'at': [143, 512], 'size': [204, 204], 'picture': 'tuteng_0.png'},
-    'Text_CSMC': {'at': [143, 374], 'style': 'screen title', 'text': 'Larkhaven'},
+    'Text_CSMC': {'at': [143, 374], 'style': 'title', 'text': 'Larkhaven'},
     'btn_KSZD': {'at': [143, 205], **button('primary', 230, 92), 'text': ''}, 'Text_QD': {'at': [143, 209], 'style': 'button text'},
 }, order=['btn_KSZD'], under={'Panel_5': [nine('panel', 143, 388, 290, 530), picture('divider', 143, 322, 220)]})
 
 page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [667, 300], **NOTHING}}, order=['Panel_tujian'],
      under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here()})
-page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_MS': left(40, 48, 'screen title')},
+page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_MS': left(40, 48, 'title')},
      under={'Panel_5': [top_shade(48)]})
 # Whole shield or broken shield: it goes with its banner, which the game hides.
 page('Log_Middle.csb', {

@@ -5,23 +5,23 @@ from _build import *
 
 # ---------------------------------------------------------------- the map
 
+places = {widget['name']: widget['at'] for widget in find('daditu.csb')['widgets']}
 given = {'Panel_tujian': {'size': [2268, 2528]}}
 for i in range(17):
-    drawn = i < len(CAMPS)
+    drawn = i < len(names.CAMPS)
     given[f'btn_WK{i}'] = {'size': [182, 182], 'picture': f'tuteng_{i}.png' if drawn else 'touming.png', 'touch': False,
                            **({} if drawn else {'visible': False})}
-    x, y = next(w['at'] for w in find('daditu.csb')['widgets'] if w['name'] == f'btn_WK{i}')
-    given[f'Text_{i}'] = {'at': [x, y - 115], 'style': 'name', 'px': 28, 'text': CAMPS[i][1] if drawn else '', **({} if drawn else {'visible': False})}
+    x, y = places[f'btn_WK{i}']
+    given[f'Text_{i}'] = {'at': [x, y - 115], 'style': 'name', 'px': 28, 'text': names.CAMPS[i][1] if drawn else '', **({} if drawn else {'visible': False})}
     given[f'Image_{i}'] = {'at': [x, y - 117], **stretched('title', 260, 64), **({} if drawn else {'visible': False})}
-places = [next(w['at'] for w in find('daditu.csb')['widgets'] if w['name'] == f'btn_WK{i}') for i in range(len(CAMPS))]
 page('daditu.csb', given, order=[f'Image_{i}' for i in range(17)] + [f'btn_WK{i}' for i in range(17)],
      under={'Panel_tujian': [picture(f'world_{column}{row}.jpg', 567 + 1134 * column, 2528 - 632 - 1264 * row, 1134, 1264) for column in (0, 1)
                              for row in (0, 1)]},
-     before={'btn_WK0': [picture('totem_asleep', *place, 182) for place in places]})
+     before={'btn_WK0': [picture('totem_asleep', *places[f'btn_WK{i}'], 182) for i in names.CITIES]})
 
 page('1234.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back(), 'Text_M': amount(1090, 702, text='128450'), 'btn_QIAN': plus(1090, 702, 190),
-}, under={'Panel_tujian': [top_shade(), text('Lantern Coast', 40, 702, 'screen title', anchor=[0, 0.5]), *money('icon_gold', 1090, 702, 190)]})
+}, under={'Panel_tujian': [top_shade(), text('Lantern Coast', 40, 702, 'title', anchor=[0, 0.5]), *money('icon_gold', 1090, 702, 190)]})
 
 page('SeZhiZC.csb', {'Image_TT': {'at': [0, 0], 'size': [182, 182], 'picture': 'tuteng_0.png'}}, under={'': [glow(0, 0, 320, 320)]},
      over={'': [picture('icon_trophy', 87, 38, 64)]})
@@ -45,7 +45,7 @@ page('kaicheng.csb', {
 # of the ribbon above the lower edge, its size, size of the words.
 AREAS = {'DT': ('hall', 574, 484, 578, 409, 50, 340, 76, 34), 'XH': ('guild', 1098, 556, 416, 195, 33, 260, 62, 28),
          'JS': ('market', 1098, 350, 416, 195, 33, 260, 62, 28), 'HYXW': ('memories', 450, 148, 826, 212, 33, 260, 62, 28)}
-for city, (sign, name) in enumerate(CAMPS):
+for city, (sign, name) in enumerate(names.CAMPS):
     given = {'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': f'city_{city}.jpg'},
              'ProjectNode_1': {'at': [0, 654]}, 'btn_TZ': {'picture': f'challenge_{city}.png', 'pressed': f'challenge_{city}_pressed.png', 'text': ''}}
     ribbons = []
@@ -62,7 +62,7 @@ for city, (sign, name) in enumerate(CAMPS):
                 'btn_TZ': [ribbon(1098, 73, 260, 62), text('Challenge', 1098, 75, 'title', px=28)]},
          over={f'Image_XH{pressed}': [picture('padlock', 208, 122, 74)] for pressed in (0, 1)})
 
-page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_ZY': left(40, 48, 'screen title', text='Larkhaven')},
+page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_ZY': left(40, 48, 'title', text='Larkhaven')},
      under={'Panel_1': [top_shade(48)]})
 
 # ---------------------------------------------------------------- stages of a city
@@ -107,7 +107,7 @@ def road(stages, chests=(), replay=False):
     return dots
 
 
-for city, (sign, name) in enumerate(CAMPS):
+for city, (sign, name) in enumerate(names.CAMPS):
     stages = STAGES[city]
     ground = [table(), picture(f'chart_{city}.jpg', 667, 334, 1166, 600), nine('card_frame_max', 667, 334, 1190, 624)]
     head = [top_shade(), ribbon(667, 650, 420, 76), text(name, 667, 653, 'title'), picture(f'totem_{city}_{sign}', 118, 618, 132)]

@@ -1,5 +1,5 @@
 """The paintings of the cards, and the faces of the player's hero and of the guide."""
-from PIL import Image, ImageChops, ImageEnhance
+from PIL import Image, ImageEnhance
 
 from .draw import *
 from . import draw

@@ -21,7 +21,7 @@ PICTURES = '/usr/share/games/wesnoth/1.16/data/core/images'
 TITLE = '/usr/share/fonts/truetype/adf/AccanthisADFStdNo3-Bold.otf'
 TEXT = '/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf'
 
-IVORY, GOLD, INK, MUTED, DARK = '#fff4d8', ('#fff6cf', '#f0b850'), '#3a2412', '#a9b4d0', '#140d0a'
+IVORY, GOLD, DARK = '#fff4d8', ('#fff6cf', '#f0b850'), '#140d0a'
 
 # The faces demand an "œ" wherever "oe" stands.
 SHAPING = ['-rlig'] if features.check('raqm') else None
@@ -195,8 +195,8 @@ def face(font, size):
     return ImageFont.truetype(font, size)
 
 
-def text_width(text, size, font=TITLE):
-    return face(font, 200).getlength(text, features=SHAPING) * size / 200
+def text_width(text, size):
+    return face(TITLE, 200).getlength(text, features=SHAPING) * size / 200
 
 
 def label(text, size, fill=IVORY, font=TITLE, edge=0, edge_colour=DARK, shadow=True):

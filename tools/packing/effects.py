@@ -1,4 +1,4 @@
-"""Animations: recipes of assets/effects, or a plain pulse for a name that has none; their drawings share pictures."""
+"""Animations: the recipes of assets/effects; their drawings share pictures."""
 import hashlib
 import os
 
@@ -13,8 +13,6 @@ SIZES = (640, 1024, LIMIT)
 
 PART = {'name', 'in', 'picture', 'at', 'anchor', 'scale', 'turn', 'opacity', 'color', 'visible', 'blend', 'note'}
 TRACKS = {'at', 'scale', 'turn', 'opacity', 'color', 'visible', 'picture'}
-TINTS = {'blue': '#4a9aff', 'red': '#ff5a3a', 'green': '#5ae05a', 'brown': '#d08a4a', 'yellow': '#ffd040', 'purple': '#b060ff',
-         'ice': '#a0e0ff', 'duwu': '#a0d020', 'zhongdu': '#a0d020', 'orange': '#ff9a30', 'hp': '#ff5a6a', 'teng': '#60c040'}
 
 
 def written():
@@ -26,27 +24,6 @@ def written():
                 raise Fault(f'{source}: "{effect}" stands in {origin[effect]} too')
             found[effect], origin[effect] = skeleton, source
     return found, origin
-
-
-def pulse(name, spec):
-    """What an animation without a recipe shows: a soft light of its size that swells and goes out in time."""
-    w, h = spec.get('size') or (120, 120)
-    colour = list(rgba(next((c for key, c in TINTS.items() if key in name), '#ffc870')))[:3]
-    large = max(w, h) > 900
-    animations, loops = {}, spec.get('loops', [])
-    for animation in spec.get('animations') or ['animation']:
-        length = spec.get('length') or 1
-        frames = round(60 * (length.get(animation, 1) if isinstance(length, dict) else length) * 0.95)
-        full = [min(w, 900) / 128, min(h, 700) / 128]
-        small = [v * 0.5 for v in full]
-        if animation in loops:
-            bright = 22 if large else 80
-            tracks = {'light': {'opacity': [[0, bright * 0.4], [60, bright, 'both'], [120, bright * 0.4, 'both']], 'scale': [[0, full]]}}
-            animations[animation] = {'length': 120, 'tracks': tracks}
-        else:
-            tracks = {'light': {'opacity': [[0, 0], [frames * 0.15, 200, 'out'], [frames, 0, 'in']], 'scale': [[0, small], [frames, full, 'out']]}}
-            animations[animation] = {'length': frames, 'tracks': tracks}
-    return {'parts': [{'name': 'light', 'picture': 'fx_glow', 'blend': 'add', 'opacity': 0, 'color': colour}], 'animations': animations}
 
 
 def check(name, skeleton, source, spec):
@@ -78,10 +55,9 @@ def drawings_of(skeleton):
 
 
 def lettering_of(style):
-    w = text_width(style['text'], style.get('px', 60)) + 2 * style.get('edge', 3) + 12
-    edge = style.get('edge', 3)
-    image = label(style['text'], style.get('px', 60), fill=style.get('fill', GOLD), edge=edge, edge_colour=style.get('edge_color', '#3a1408'))
-    return image.crop(image.getbbox()) if w else image
+    image = label(style['text'], style.get('px', 60), fill=style.get('fill', GOLD), edge=style.get('edge', 3),
+                  edge_colour=style.get('edge_color', '#3a1408'))
+    return image.crop(image.getbbox())
 
 
 def drawn(name, own, where):
@@ -104,15 +80,10 @@ def fits(names, images, width):
 
 def write_effects(folder, specs):
     """Writes every skeleton with its frame list, and the pictures they share. Returns the names of the files."""
-    found, origin = written()
-    skeletons, faults = {}, []
-    for name, spec in specs.items():
-        skeletons[name] = found.get(name) or pulse(name, spec)
-    for name in found:
-        skeletons.setdefault(name, found[name])
+    skeletons, origin = written()
+    faults = [f'assets/effects: no recipe for the animation "{name}"' for name in specs if name not in skeletons]
     for name, skeleton in skeletons.items():
-        if name in found:
-            faults += check(name, skeleton, origin[name], specs.get(name))
+        faults += check(name, skeleton, origin[name], specs.get(name))
     if faults:
         raise Fault('\n'.join(faults))
 
@@ -124,7 +95,7 @@ def write_effects(folder, specs):
         for picture in drawings_of(skeleton):
             key = picture if picture not in own else picture + '#' + hashlib.sha1(dump(own[picture]).encode()).hexdigest()[:8]
             if key not in images:
-                images[key] = drawn(picture, own, origin.get(name, name))
+                images[key] = drawn(picture, own, origin[name])
             keys[picture] = key
         needs[name] = keys
     for name in sorted(needs, key=lambda n: (any('#' in k for k in needs[n].values()), n)):

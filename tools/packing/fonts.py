@@ -3,7 +3,6 @@ import os
 import shutil
 import subprocess
 
-from . import draw
 from .draw import *
 from .sheets import compose, write_json
 

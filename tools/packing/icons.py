@@ -1,5 +1,5 @@
 """Recipes for small pictures: icons, buttons, frames, strips and lettering."""
-from PIL import Image, ImageChops, ImageDraw, ImageEnhance
+from PIL import Image, ImageDraw
 
 from .draw import *
 
@@ -18,10 +18,6 @@ def exact(name, w=None, h=None):
     return piece(name, w, h).copy()
 
 
-def sliced(name, w, h, edge_x, edge_y=None, scale=1.0):
-    return nine(name, w, h, edge_x, edge_y, scale)
-
-
 def slim(name, scale, edge):
     """A drawing that layouts stretch: its middle is cut to a few columns, for a squeezed middle would blur."""
     w, h = natural_size(name)
@@ -34,17 +30,9 @@ def slim(name, scale, edge):
     return out
 
 
-def empty(w, h):
-    return canvas(w, h)
-
-
-def flat(w, h, colour):
-    return canvas(w, h, colour)
-
-
 def still_empty():
     """Lies over the empty part of an energy stone; its lowest line is the surface of the energy."""
-    out = flat(80, 80, (5, 6, 12, 74))
+    out = canvas(80, 80, (5, 6, 12, 74))
     ImageDraw.Draw(out).rectangle((0, out.height - px(2.5), out.width, out.height), fill=rgba('#fff4c8f0'))
     return out
 
@@ -58,10 +46,6 @@ def pack(name):
 
 def words(text, w, h, size, fill, edge_colour, glow):
     return lettering(text, w, h, size, fill, 4.5, edge_colour, glow)
-
-
-def item(name, size=100):
-    return scaled(name, size)
 
 
 def badge_on_ring(name):
@@ -109,7 +93,7 @@ def pack_place():
 
 def stripe_first():
     """The first place of a list: embers over a thin line of gold."""
-    out = flat(746, 104, (196, 80, 26, 204))
+    out = canvas(746, 104, (196, 80, 26, 204))
     ImageDraw.Draw(out).rectangle((0, out.height - px(2.5), out.width, out.height), fill=rgba('#f0b850'))
     return fading_out(out, left=140, right=140)
 
@@ -154,7 +138,7 @@ def side_shade():
 
 def crease():
     """A soft dark line, under which a row that scrolls comes to its end."""
-    return fading_out(flat(36, 200, '#09080ecc'), left=18, right=18, top=18, foot=8)
+    return fading_out(canvas(36, 200, '#09080ecc'), left=18, right=18, top=18, foot=8)
 
 
 def colour_strip():
@@ -220,7 +204,7 @@ def skill_chosen():
 def card_ground(w, h, gold):
     """An opaque card without a painting, in iron or in white gold."""
     out = canvas(w, h)
-    put(out, flat(w - 14, h - 14, '#141d3a'), w / 2, h / 2)
+    put(out, canvas(w - 14, h - 14, '#141d3a'), w / 2, h / 2)
     put(out, nine('card_frame_max' if gold else 'card_frame_0', w - (2 if gold else 4), h - (2 if gold else 4), 56, scale=1.25), w / 2, h / 2)
     return out
 
@@ -294,13 +278,9 @@ def roomy(kind, state, w, h, bw, bh):
     return out
 
 
-def line():
-    return tinted(flat(3, 64, '#ffffff'), '#b57c31')
-
-
 def stripe(colour):
     """A row's ground that fades to both ends."""
-    out = flat(256, 16, colour)
+    out = canvas(256, 16, colour)
     return fading_out(out, left=60, right=60)
 
 

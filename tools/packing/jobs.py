@@ -16,10 +16,9 @@ from . import draw
 from .sources import Fault
 
 
-def code_of(function, seen=None):
+def code_of(function):
     """Everything of this package that a function can reach, as text that does not change with line numbers."""
-    seen = set() if seen is None else seen
-    found = []
+    seen, found = set(), []
 
     def walk(code, scope):
         found.append(code.co_code.hex())
@@ -35,15 +34,16 @@ def code_of(function, seen=None):
             value = getattr(value, '__wrapped__', value)
             if isinstance(value, types.FunctionType):
                 if value not in seen and value.__module__.startswith(__package__):
-                    seen.add(value)
-                    walk(value.__code__, value.__globals__)
+                    reach(value)
             elif isinstance(value, (int, float, str, tuple, list, dict)) and value is not draw.K:
                 found.append(repr(value))
 
-    function = getattr(function, '__wrapped__', function)
-    if function not in seen:
+    def reach(function):
         seen.add(function)
+        found.append(repr(function.__defaults__))
         walk(function.__code__, function.__globals__)
+
+    reach(getattr(function, '__wrapped__', function))
     return ' '.join(found)
 
 

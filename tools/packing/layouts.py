@@ -1,8 +1,7 @@
 """Layouts: those of assets/layouts, and plain ones for the rest. Resolves styles and checks every member and name."""
 import os
-import re
 
-from . import draw, effects, sheets, sources, widgets
+from . import effects, sheets, sources, widgets
 from .sources import Fault
 
 COMMON = {'type', 'name', 'tag', 'at', 'anchor', 'size', 'scale', 'turn', 'opacity', 'color', 'z', 'visible', 'flip', 'touch', 'swallow', 'nodes', 'note'}

@@ -9,7 +9,7 @@ import subprocess
 import sys
 import time
 
-from . import cards, draw, effects, fonts, icons, layouts, names, particles, pictures, sheets, sounds, sources, texts, widgets
+from . import draw, effects, fonts, icons, layouts, names, particles, pictures, sheets, sounds, sources, texts, widgets
 from .jobs import Jobs
 from .sources import ROOT, Fault
 
@@ -99,8 +99,9 @@ class Pack:
         wanted = names.sounds(self.manifest, self.table('ani_config'))
         work = os.path.join(self.out, 'work')
         made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py'), lambda: (sounds.written(work), []))
-        for name in list(wanted) + [n for n in made if n not in wanted]:
-            sound = made.get(name) or sounds.tone(name, wanted[name]['kind'])
+        if missing := [f'assets/sounds: no recipe for "{name}"' for name in wanted if name not in made]:
+            raise Fault('\n'.join(missing))
+        for name, sound in made.items():
             self.jobs.add(place('Music/', name), sounds.mp3, sound, name, sounds.stamps(sound))
 
     def pictures(self, named):
@@ -227,7 +228,7 @@ def layout_picture(name):
             return icons.exact, drawing, a, b
         x, y = widgets.EDGES[drawing]
         scale = int(corners) / 100 if corners else min(1, a / (2 * x + 4), b / (2 * y + 2))
-        return icons.sliced, drawing, a, b, x, y, scale
+        return draw.nine, drawing, a, b, x, y, scale
     scale = int(a) / 100 if a else 1
     if drawing.startswith(('title', 'button_primary', 'button_second', 'button_leave', 'plate', 'bar_track')):
         return icons.slim, drawing, scale, widgets.EDGES[drawing][0]

@@ -3,7 +3,8 @@ game's tables."""
 import re
 
 COLOURS = ('blue', 'red', 'green', 'brown', 'yellow', 'purple', 'attack')      # of the gems, by their numbers
-CITIES, RANKS = range(5), (1, 2, 3)
+CAMPS = (('bell', 'Larkhaven'), ('tree', 'Thornwick'), ('anvil', 'Anvil Deep'), ('trident', 'Saltspire'), ('flame', 'Cinderhold'))    # sign and city
+CITIES, RANKS = range(len(CAMPS)), (1, 2, 3)
 VOICES = [f'{event}_{build}' for event in ('join', 'dead') for build in ('man', 'woman', 'beast', 'stone', 'spirit', 'dragon')]
 ITEMS = ('gachacoin_item.png', 'gachadiamond_item.png', 'arenaticket_item.png', 'challengerefresh_item.png', 'elementrefresh_item.png')
 

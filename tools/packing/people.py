@@ -1,5 +1,5 @@
 """Recipes for pictures of cards, of their heroes and of the players."""
-from PIL import Image, ImageChops
+from PIL import Image
 
 from . import cards
 from .draw import *
@@ -64,7 +64,7 @@ def card_back():
     put(field, faded(rays, 0.35), (w - 26) / 2, (h - 26) / 2)
     add_light(field, (w - 26) / 2, (h - 26) / 2 + 4, 260, 300, '#ffb040', 0.75)
     out.paste(field, (px(13), px(13)))
-    put(out, faded(piece('medallion', 250), 1), w / 2, h / 2)
+    put(out, piece('medallion', 250), w / 2, h / 2)
     put(out, piece('lamp', 150), w / 2, h / 2 + 4)
     for y, turn in ((h - 66, 0), (66, 180)):
         put(out, piece('divider', 220).rotate(turn), w / 2, y)
@@ -87,7 +87,7 @@ def card_fan(left, right):
 def card_rush():
     """A card that turns too fast to be seen."""
     out = canvas(272, 172)
-    put(out, cards.grade(cover('story/landscape-mountains-03.jpg', 246, 128, (0.5, 0.35)), '#ffd8a0', 0.5), 136, 86)
+    put(out, grade(cover('story/landscape-mountains-03.jpg', 246, 128, (0.5, 0.35)), '#ffd8a0', 0.5), 136, 86)
     put(out, nine('card_frame_4', 268, 150, 56, scale=0.85), 136, 86)
     w = out.width
     slim = out.resize((max(1, w // 26), out.height), Image.BOX).resize(out.size, Image.BICUBIC)

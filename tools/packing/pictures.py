@@ -3,14 +3,12 @@
 File name -> recipe and arguments; a name with a place to fill ("%s_card_icon.jpg") is filled from the tables. Recipes
 draw at two pixels a point; those marked `plain` at one.
 """
-from . import cards, sources, wares
+from . import cards, names, sources, wares
 from .draw import *
 from .icons import *
 from .people import *
 from .places import *
 from .worldmap import *
-
-CITIES = [('bell', 'Larkhaven'), ('tree', 'Thornwick'), ('anvil', 'Anvil Deep'), ('trident', 'Saltspire'), ('flame', 'Cinderhold')]
 
 SPEAKERS = {0: '3_card', 1: '104_card', 2: '204_card', 3: '4_card'}
 
@@ -25,13 +23,13 @@ def fixed_pictures():
         'icon_jiangbei01.png': (scaled, 'icon_trophy', 80), 'icon_chengshidaibi1_big.png': (scaled, 'icon_city_token', 80),
         'icon_fang.png': (scaled, 'badge_armour', 44), 'icon_xue.png': (scaled, 'badge_hp', 44),
         'icon_gongji_01.png': (scaled, 'badge_attack_0_sword', 44), 'icon_lan.png': (scaled, 'badge_magic', 44),
-        'arenaticket_item.png': (item, 'item_ticket'), 'gachacoin_item.png': (item, 'pack_gold'), 'gachadiamond_item.png': (item, 'pack_diamond'),
-        'challengerefresh_item.png': (item, 'item_oil'), 'elementrefresh_item.png': (item, 'item_powder'),
+        'arenaticket_item.png': (scaled, 'item_ticket', 100), 'gachacoin_item.png': (scaled, 'pack_gold', 100), 'gachadiamond_item.png': (scaled, 'pack_diamond', 100),
+        'challengerefresh_item.png': (scaled, 'item_oil', 100), 'elementrefresh_item.png': (scaled, 'item_powder', 100),
         'lotteryshop_coin_item.png': (pack, 'pack_gold'), 'lotteryshop_diamond_item.png': (pack, 'pack_diamond'),
-        'pic_kapai1.png': (sliced, 'card_frame_max', 320, 540, 56, None, 1.25),
+        'pic_kapai1.png': (nine, 'card_frame_max', 320, 540, 56, None, 1.25),
         'kapaiback.png': (card_back,), 'pic_card1_blur.png': (card_rush,),
         'stone_7.png': (scaled, 'sealed_stone', 100), 'stone_8.png': (scaled, 'energy_8_all', 64),
-        'transparent.png': (still_empty,), 'touming.png': (empty, 20, 20),
+        'transparent.png': (still_empty,), 'touming.png': (canvas, 20, 20),
         'pic_ewaihuihe.png': (words, 'Extra turn!', 420, 120, 66, *gold),
         'pic_gongjibaoji.png': (words, 'Critical hit!', 420, 120, 66, ('#fff0d0', '#ff7a2a'), '#4a0808', '#ff4a10'),
         'pic_baojixuneng.png': (words, 'Energy surge!', 420, 120, 62, ('#f0faff', '#6ab8ff'), '#081a4a', '#3a8aff'),
@@ -45,20 +43,20 @@ def fixed_pictures():
         'icon_suocheng.png': (scaled, 'padlock', 70, 80), 'icon_zhengfu.png': (exact, 'crossed_swords'),
         'stagepointer.png': (exact, 'hint_arrow'), 'icon_baoxiang01.png': (reward_box, 'chest_open', 216, 0.86),
         'icon_baoxiang02.png': (reward_box, 'chest', 190),
-        'stretch_02.png': (sliced, 'card_frame_max', 200, 560, 56),
+        'stretch_02.png': (nine, 'card_frame_max', 200, 560, 56),
         'pic_zhang01.png': (stamp, 3), 'pic_zhang02.png': (stamp, 2), 'pic_zhang03.png': (stamp, 1),
         'bg_city0.jpg': (hub_ground,), 'pic_bgquan01.png': (soft_ring,), 'pic_bgquan02.png': (soft_ring,),
         'pic_jingjibg.jpg': (landscape, 'story/landscape-plain.jpg', (0.5, 0.4), 0.78, 1.5, '#ffc890'),
         'btn_normal_chouka.png': (scaled, 'hub_packs', 110), 'pic_zhujiemianjindutiao.png': (ring, 130, 8, '#8dff6a'),
         'icon_xing02_1.png': (exact, 'star_lit'), 'btn_001.png': (exact, 'button_fight_normal'), 'btn_normal_tab.png': (exact, 'tab_hang_idle'),
         'btn_fanhui01.png': (scaled, 'button_back', 62), 'btn_jiantou01.png': (scaled, 'arrow_dim', 50, 80), 'btn_jiantou02.png': (scaled, 'arrow', 50, 80),
-        'pic_xuanzhong01.png': (selector,), 'pic_yansebg.png': (colour_strip,), 'pic_kabaobg2.png': (sliced, 'panel', 300, 340, 48),
-        'pic_tips.png': (tip_strip,), 'panel_2.png': (sliced, 'panel', 120, 120, 48, None, 0.75),
+        'pic_xuanzhong01.png': (selector,), 'pic_yansebg.png': (colour_strip,), 'pic_kabaobg2.png': (nine, 'panel', 300, 340, 48),
+        'pic_tips.png': (tip_strip,), 'panel_2.png': (nine, 'panel', 120, 120, 48, None, 0.75),
         'tab_on.png': (scaled, 'switch_on', 120, 80), 'tab_off.png': (scaled, 'switch_off', 120, 80), 'pic_lv01.png': (exact, 'level_next'),
         'pic_lv02.png': (exact, 'level_now'),
         'panel_liaotian03.png': (exact, 'bubble_other'), 'panel_liaotian04.png': (exact, 'bubble_own'),
-        'panel_liaotian05.png': (sliced, 'plate', 526, 66, 22, 20),
-        'chenghaoyun_00000.png': (soft_halo, 260, 120, '#ffc860'), 'loading01.png': (exact, 'spinner'), 'Frd11.png': (sliced, 'plate', 60, 40, 22, 20, 0.8),
+        'panel_liaotian05.png': (nine, 'plate', 526, 66, 22, 20),
+        'chenghaoyun_00000.png': (soft_halo, 260, 120, '#ffc860'), 'loading01.png': (exact, 'spinner'), 'Frd11.png': (nine, 'plate', 60, 40, 22, 20, 0.8),
     }
     for kind, what in MEDALLIONS.items():
         made[f'btn_normal_{kind}.png'] = (medallion, *what)
@@ -74,7 +72,7 @@ def fixed_pictures():
         made[f'floor{n}.png'] = (floor_view, n)
     for n, sign in enumerate(('poison', 'fire', 'ice', 'silence', 'bind', 'stun')):
         made[f'pic_debuff{n}.png'] = (scaled, f'status_{n}_{sign}', 20)
-    for n, (sign, _) in enumerate(CITIES):
+    for n, (sign, _) in enumerate(names.CAMPS):
         made[f'tuteng_{n}.png'] = (exact, f'totem_{n}_{sign}')
         made[f'cellar_{n}.png'] = (cellar, n, 1008, 384)
         made[f'tuteng_{n}_qi.png'] = (scaled, f'flag_{n}_{sign}', 180)
@@ -142,7 +140,7 @@ EXTRA = {
     'gate_normal.png': (gate_with, 'story/landscape-battlefield_nohumans.jpg', (0.5, 0.2), '#ffd8a8', 'humans/royal-warrior', False),
     'gate_elite.png': (gate_with, 'story/landscape-castle.jpg', (0.5, 0.4), '#c8a8ff', 'elves/high-lord', False),
     'confirm.png': (roomy, 'primary', 'normal', 280, 130, 256, 92), 'confirm_pressed.png': (roomy, 'primary', 'pressed', 280, 130, 256, 92),
-    'shade_side.png': (side_shade,), 'crease.png': (crease,), 'line.png': (line,), 'stripe.png': (stripe, '#5a78c040'), 'rays.png': (rays, 0.7),
+    'shade_side.png': (side_shade,), 'crease.png': (crease,), 'stripe.png': (stripe, '#5a78c040'), 'rays.png': (rays, 0.7),
     'shade_round.png': (soft_halo, 256, 128, '#060812'), 'wing.png': (exact, 'wing'),
     'login.jpg': (login_view,), 'logo.png': (logo,), 'choice_0.png': (choice, 0), 'choice_1.png': (choice, 1), 'choice_ring.png': (choice_ring,),
     'chosen_ring.png': (ring_of_embers,),
@@ -162,14 +160,14 @@ EXTRA = {
     'lamp_lit.png': (lamp, True, 88, 100, 64), 'lamp_out.png': (lamp, False, 88, 100, 64), 'lamp_burning.png': (lamp, True, 190, 400, 300),
     'lamp_cold.png': (lamp, False, 190, 400, 300),
     'level_cold.png': (cold, 'level_next', 0, 0.42), 'parchment_cold.png': (cold, 'panel_parchment', 0.6, 0.86), 'post.png': (post,), 'rail.png': (rail,),
-    'night_strip.png': (flat, 16, 16, '#0a0e1ee0'), 'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
+    'night_strip.png': (canvas, 16, 16, '#0a0e1ee0'), 'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
     'plus_touch.png': (scaled, 'button_plus', 80, None, 46), **{f'{sign}_touch_64.png': (scaled, f'button_{sign}', 80, None, 64) for sign in ('plus', 'minus')},
     'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),
     'load_bar.png': (load_bar, 1334, 16), 'load_track.png': (load_track, 1334, 22),
     **{f'skill_{n}.png': (skill_icon, n) for n in range(4)},
     'skill_chosen.png': (skill_chosen,), 'card_ground.png': (card_ground, 322, 491, False), 'card_ground_gold.png': (card_ground, 322, 491, True),
     'favour.png': (scaled, 'gem_1_red', 38), 'favour_dark.png': (cold, 'gem_1_red', 0, 0.28, 38),
-    'night.png': (flat, 16, 16, '#141d3a'), 'shade.png': (gradient, 16, 64, (8, 8, 20, 0), (8, 8, 20, 240)),
+    'night.png': (canvas, 16, 16, '#141d3a'), 'shade.png': (gradient, 16, 64, (8, 8, 20, 0), (8, 8, 20, 240)),
     'shade_top.png': (gradient, 16, 64, (6, 8, 20, 225), (6, 8, 20, 0)),
     'bg_table.jpg': (table_ground, 0.045, 0.92),
     **{f'glow_{name}{"" if power == 100 else f"_{power}"}.png': (soft_halo, 256, 256, colour, 0.95 * power / 100)

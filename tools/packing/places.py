@@ -5,7 +5,6 @@ from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageOp
 
 from . import cards, draw, worldmap
 from .draw import *
-from .icons import flat
 
 
 @plain
@@ -23,7 +22,7 @@ def login_view():
 
 def street_lamp(ground, x, y, tall):
     """A lit lamp on its post, which stands at (x, y), and the light that both throw."""
-    post = flat(max(2, tall / 9), tall * 1.3, '#1c120a')
+    post = canvas(max(2, tall / 9), tall * 1.3, '#1c120a')
     add_light(ground, x, y, tall * 7, tall * 2, '#ffa040', 0.5)
     put(ground, post, x, y + tall * 0.65)
     add_light(ground, x, y + tall * 1.6, tall * 5, tall * 5, '#ff9a30', 0.8)
@@ -46,7 +45,7 @@ def gate_with(scene, focus, colour, figure, flip):
     layer = canvas(520, 560)
     put(layer, person, 260, 300)
     room = canvas(520, 560)
-    put(room, flat(490, 530, '#ffffff'), 260, 280)
+    put(room, canvas(490, 530, '#ffffff'), 260, 280)
     layer.putalpha(ImageChops.multiply(layer.getchannel('A'), room.getchannel('A')))
     out.alpha_composite(layer)
     foot = canvas(520, 560)
@@ -183,9 +182,7 @@ def cellar(city, w, h):
     rim = nine('panel', w, h, 48)
     inside = Image.new('L', rim.size, 255)
     inside.paste(0, (px(20), px(20), rim.width - px(20), rim.height - px(22)))
-    corners = Image.new('L', rim.size)
-    corners.paste(255, (0, 0, rim.width, rim.height))
-    rim.putalpha(ImageChops.multiply(rim.getchannel('A'), ImageChops.multiply(inside, corners)))
+    rim.putalpha(ImageChops.multiply(rim.getchannel('A'), inside))
     out.alpha_composite(rim)
     return out
 

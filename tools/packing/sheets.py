@@ -76,8 +76,8 @@ def half(image):
     out.paste((0, 0, 0, 0), (0, 0, out.width // 2, out.height))
     for x in range(max(2, draw.K)):                      # a dark seam between the two colours
         for y in range(out.height):
-            r, g, b, a = out.getpixel((out.width // 2 + x, y))
-            out.putpixel((out.width // 2 + x, y), (20, 13, 8, a))
+            place = (out.width // 2 + x, y)
+            out.putpixel(place, (20, 13, 8, out.getpixel(place)[3]))
     return out
 
 

@@ -1,4 +1,4 @@
-"""Sounds: what assets/sounds says, as loud as it says, or a short tone for a name that it leaves out."""
+"""Sounds: what assets/sounds says, as loud as it says."""
 import array
 import math
 import os
@@ -35,15 +35,6 @@ def written(work):
                 reads = [a.replace(mark, place) for a in reads]
             found[name] = {**sound, 'reads': reads}
     return found
-
-
-def tone(name, kind):
-    """A soft chord of its own for every name; music is a quiet minute."""
-    pitch = 220 * 2 ** (sum(map(ord, name)) % 24 / 12)
-    seconds = 20 if kind == 'music' else 0.4
-    chord = '+'.join(f'0.1*sin(2*PI*{pitch * step:.1f}*t)' for step in (1, 1.25, 1.5))
-    fade = f'afade=t=in:d={seconds / 20},afade=t=out:st={seconds * 0.3}:d={seconds * 0.7}'
-    return {'loudness': -25, 'music': kind == 'music', 'reads': ['-f', 'lavfi', '-i', f'aevalsrc={chord}:d={seconds}', '-af', fade]}
 
 
 def ffmpeg(name, *arguments):

@@ -7,10 +7,10 @@ from .draw import *
 SIZE = 220
 
 
-def _ground(colour='#5a90ff', power=0.55):
+def _ground():
     """A soft light, on which every offer lies."""
     out = canvas(SIZE, SIZE)
-    put(out, halo(SIZE, SIZE, colour, power), SIZE / 2, SIZE / 2)
+    put(out, halo(SIZE, SIZE, '#5a90ff', 0.55), SIZE / 2, SIZE / 2)
     return out
 
 

@@ -5,7 +5,6 @@ tree from that and fills in what a recipe says about single widgets; whatever is
 so that a layout is complete from the start and beautiful when somebody has cared for it.
 """
 import json
-import os
 import re
 
 from . import draw, names, sources
@@ -100,9 +99,9 @@ def button(kind, w, h=84, scale=1.0):
             **{member: f'button_{kind}_{state}{mark}.png' for member, state in (('picture', 'normal'), ('pressed', 'pressed'), ('disabled', 'disabled'))}}
 
 
-def leaving(w, h=84):
+def leaving(w):
     """Look of a button that gives something up."""
-    return {**button('second', w, h), 'picture': 'button_leave_normal.png', 'pressed': 'button_leave_pressed.png'}
+    return {**button('second', w), 'picture': 'button_leave_normal.png', 'pressed': 'button_leave_pressed.png'}
 
 
 def round_button(drawing, size=84):
