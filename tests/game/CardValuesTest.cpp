@@ -327,6 +327,7 @@ TEST_F(CardValuesTest, AReportOfTheSameValuesChangesNothing) {
     for (int odd : {INT_MIN, INT_MAX, INT_MIN, 9}) {
         sent.c_attack = sent.c_arror = sent.c_hp = sent.c_magic = sent.c_cast = odd;
         one->takeValues(sent);
+        EXPECT_EQ(one->getNeedCost() > 0, odd < one->f_maxmp);
     }
     EXPECT_EQ(one->getCurrentHp(true), 9) << "whatever it said before";
 }
