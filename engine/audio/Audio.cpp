@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/audio/Mp3Length.h"
@@ -269,8 +270,9 @@ void Audio::useSilence() {
     stopAll();
     mixer().sounds.clear();
     mixer().music.reset();
-    if (mixer().speakers) Mix_CloseAudio();
-    mixer().speakers = false;
+    if (!std::exchange(mixer().speakers, false)) return;
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void Audio::step(float seconds) {
