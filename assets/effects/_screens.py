@@ -437,9 +437,9 @@ def grade_changes(fx, layer):
     if layer == 0:
         fx.burst('fx_shard', 8, (GOLD, '#c08030', '#fff0c0'), 105, 0.1, 0.85, size=24, light=False, fall=34, start=40)
     elif layer == 1:
-        fx.rays(GOLD, 330, 0, 1.0)
-        fx.flash('#ffe0a0', 260, 0, 0.5)
-        fx.ring('#ffffff', 240, 0.06, 0.6)
+        fx.rays(GOLD, 330, 0, 1.0, 0.6)
+        fx.flash('#ffe0a0', 260, 0, 0.5, 0.4)
+        fx.ring(GOLD, 240, 0.06, 0.6, 0.5)
     else:
         fx.flash('#ffffff', 110, 0, 0.4)
         fx.burst('fx_spark', 6, GOLD, 70, 0.05, 0.7, size=24)
@@ -462,7 +462,7 @@ def top_three(fx, rank):
 def versus(fx):
     """Two powers breathe on both sides of the painted seam; the swords on it stay readable."""
     for i, (colour, side) in enumerate((('#5090ff', -1), ('#ff5030', 1))):
-        fx.breath('fx_bar', colour, fit('fx_bar', 1000, 40), 1.2, 0.1, 0.32, at=(side * 16, 0), phase=0.5 * i, turn=-78)
+        fx.breath('fx_glow', colour, fit('fx_glow', 1100, 130), 1.2, 0.15, 0.5, at=(side * 16, 0), phase=0.5 * i, turn=-78)
         fx.drift('fx_spark', 6, colour, 1.2, (-60, -320, 60, 320), (side * 260, 40), size=36, peak=0.9, keep=(-140, -140, 140, 140))
 
 

@@ -13,7 +13,7 @@ def stone(name, x, y, size, px, maximum):
 
 
 def battle_card(file, enemy):
-    x, other = (38, 216) if enemy else (234, 56)
+    x, other = (38, 197) if enemy else (234, 56)  # the gear lies on the corner of a foe who is on the move
     given, after = {
         'Panel_CARD': {'size': [272, 172]},
         'Image_YH': {'at': [136, 86], 'size': [252, 138], 'picture': 'night.png', **({'flip': True} if enemy else {})},

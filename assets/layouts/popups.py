@@ -30,7 +30,7 @@ page('tanchuang1.csb', {
 page('zuanshibuzu.csb', {
     'Panel_CARD': {'size': [700, 440]}, 'Text_DJ': {'at': [350, 402], 'style': 'title', 'px': 32},
     'Text_1': {'at': [432, 306], 'size': [424, 76], **MESSAGE, 'align': 'left'},
-    'Text_17': {'at': [432, 224], 'size': [424, 64], 'style': 'sentence', 'valign': 'center', 'color': [169, 180, 208], 'align': 'left'},
+    'Text_17': {'at': [432, 224], 'size': [424, 64], 'style': 'sentence', 'px': 24, 'valign': 'center', 'color': [169, 180, 208], 'align': 'left'},
     'btn_FH': {'at': [212, 114], **button('second', 220)}, 'btn_GM': {'at': [488, 114], **button('primary', 240)},
 }, under={'Panel_CARD': [night(350, 220), nine('popup', 350, 212, 680, 376), ribbon(350, 400, 520, 70),
                          picture('icon_diamond', 136, 270, 120)]})
@@ -153,7 +153,8 @@ page('lingqujiangli.csb', {
     'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
     'Queding': {'at': [527, 11]},
     **{f'ProjectNode_{5 + count}': {'at': [605 - 125 * count, 0]} for count in (1, 2, 3, 4)},  # where a row of so many begins; five just fit
-}, under={'Panel_tujian': [dim(236), glow(667, 400, 1200, 700, opacity=140), nine('panel', 667, 372, 1400, 320), ribbon(667, 658, 560, 76)]})
+}, under={'Panel_tujian': [dim(236), glow(667, 400, 1200, 700, opacity=140), nine('panel', 667, 372, 1400, 320),
+                           {**picture('lamp_cold.png', 667, 372, 133, 280), 'name': 'nothingWon', 'visible': False}, ribbon(667, 658, 560, 76)]})
 
 page('tuijian.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_DGT': {'at': [667, 696], 'style': 'title', 'px': 32},

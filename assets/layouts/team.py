@@ -60,7 +60,7 @@ right_panel('JJCYB.csb', 'Panel_5', {
 
 page('tiantizuo.csb', {'Panel_1': {'size': [190, 120]}, 'btn_PHB': {'at': [66, 72], **round_button('hub_ranks', 84)}},
      under={'Panel_1': [text('Ranking', 66, 18, 'label', px=22)]})
-page('BTC_jq_0.csb', {'Image_lock': {'at': [206, 127], 'size': [70, 80], 'picture': 'padlock.png'}})
+page('BTC_jq_0.csb', {'Image_lock': {'at': [356, 112], 'size': [53, 60], 'picture': 'padlock.png'}})
 
 page('junqiXQ.csb', {'Panel_1': {'size': [240, 200]}, 'Image_TT': {'at': [50, 150], 'size': [80, 80], 'picture': 'tuteng_0.png'},
                      'Text_MC': {'at': [162, 150], 'size': [140, 70], 'style': 'name', 'px': 23, 'text': 'The Bellringers'}})

@@ -95,12 +95,12 @@ page('Log_Middle.csb', {
     'Text_MC': {'at': [170, 579], 'size': [240, 60], 'style': 'label', 'px': 23}, 'Text_MC1': {'at': [170, 567], 'size': [252, 84], 'style': 'label', 'px': 19},
     'Text_MBXX': {'at': [170, 382], 'style': 'caption', 'px': 22}, 'Text_WJMC': {'at': [170, 348], 'style': 'name', 'px': 28, 'text': 'Tallow'},
     'Text_LV': right(174, 308, 'value', px=24), 'Text_LV2': left(180, 308, 'value', px=24, text='12'),
-    'Text_JBIC': left(160, 244, 'value', px=34, text='118'), 'Text_SJ': {'at': [170, 196], 'style': 'caption', 'px': 22, 'text': '2 hours ago'},
-    'Image_JL': {'at': [170, 92], **stretched('plate', 220, 66)}, 'Image_DB': {'at': [126, 92], 'size': [48, 48], 'picture': 'icon_chengzhandaibi_big.png'},
-    'Text_DB': left(168, 92, 'value', px=30, text='5'), 'Image_SS': hidden(picture='touming.png'), 'Image_1': hidden(picture='touming.png'),
+    'Text_JBIC': left(174, 244, 'value', px=34, text='118'), 'Text_SJ': {'at': [170, 196], 'style': 'caption', 'px': 22, 'text': '2 hours ago'},
+    'Image_JL': {'at': [170, 92], **stretched('plate', 220, 66)}, 'Image_DB': {'at': [142, 92], 'size': [48, 48], 'picture': 'icon_chengzhandaibi_big.png'},
+    'Text_DB': left(182, 92, 'value', px=30, text='5'), 'Image_SS': hidden(picture='touming.png'), 'Image_1': hidden(picture='touming.png'),
     'btn_FS': {'at': [170, 104], **button('primary', 250, 88), 'text': ''}, 'Text_QD': {'at': [170, 108], 'style': 'button text', 'text': 'Fight back'},
 }, order=['btn_FS', 'Image_FSSL', 'Image_FSSB', 'Image_JL'],
-     under={'Panel_1': [nine('panel', 170, 314, 326, 580), picture('divider', 170, 278, 250, 16), picture('icon_trophy', 122, 244, 60)]},
+     under={'Panel_1': [nine('panel', 170, 314, 326, 580), picture('divider', 170, 278, 250, 16), picture('icon_trophy', 136, 244, 60)]},
      over={'Image_FSSL': [glow(156, -68, 220, 220, 'blue'), picture('badge_armour', 156, -68, 122)], 'Image_FSSB': [picture('shield_broken', 158, -60, 120)],
            'Image_JL': [text('You won', 110, 84, 'caption', px=21)]})
 

@@ -19,6 +19,7 @@ constexpr const char* groundFile = "JingJiJieM.csb";
 constexpr float opensUntil = 55, lastFrame = 240;
 constexpr float small = 0.6f, swapTime = 0.5f, swipeLength = 100;
 constexpr int leave = 0;
+constexpr Color3B closed{96, 106, 140};
 
 // The arrow points down in its layout, and is turned to the gate at the side.
 constexpr float turnOfArrow(int arenaInFront) {
@@ -74,6 +75,7 @@ void ArenaAndPvpEnter::initCsb() {
     game->arenaSubMode = game->arenaEntranceTab;
     setShown(elite.panel, "Text_MS1", isEliteOpen);
     for (const char* part : {"Image_S", "Text_MS"}) setShown(elite.panel, part, !isEliteOpen);
+    if (Node* view = isEliteOpen ? nullptr : find(elite.panel, "Image_DWBG")) view->setColor(closed);
 
     if (arrow) arrow->setRotation(turnOfArrow(game->arenaSubMode));
     if (Node* front = gate(game->arenaSubMode).panel) front->setPosition(centre);

@@ -69,6 +69,7 @@ void RewardUI::addItems() {
     };
     step = place(6).x - place(8).x;
     const size_t count = award.award.size();
+    setShown(layout, "nothingWon", count == 0);
     if (count > mostOnPage) {
         addList(this, this, {{0, tableHeight}, tableSize}, ScrollDirection::Horizontal);
         return;
