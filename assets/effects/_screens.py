@@ -470,10 +470,10 @@ def versus(fx):
 def city_conquered(fx, layer):
     if layer == 0:
         fx.puff(5, '#fff0d0', 190, 0, 1.0, size=190, peak=0.5)
-        fx.ring(GOLD, 460, 0.05, 0.7)
+        fx.ring(GOLD, 460, 0.05, 0.7, 0.6)
     elif layer == 1:
-        fx.flash('#ffe0a0', 460, 0, 0.6)
-        fx.rays(GOLD, 560, 0.05, 1.1, 0.8)
+        fx.flash('#ffe0a0', 460, 0, 0.6, 0.4)
+        fx.rays(GOLD, 560, 0.05, 1.1, 0.6)
     else:
         fx.burst('fx_spark', 12, (GOLD, '#ffffff', EMBER), 235, 0, 1.1, size=44, fall=40)
     fx.lasts(1.2)

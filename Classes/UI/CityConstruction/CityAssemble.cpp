@@ -100,7 +100,10 @@ void CityAssemble::addTopBar() {
 void CityAssemble::animeScaleFirst() {
     if (!std::exchange(CGameData::getInstance()->cityMapScaleFirst, false)) return;
     isReady = false;
+    const Vec2 home = mapPanel->getPosition();
     mapPanel->setScale(0.72f);
+    motion.drag({});  // so small it may not reach every edge from there
+    if (mapPanel->getPosition() != home) mapPanel->runAction(moveTo(1.2f, home));
     mapPanel->runAction(sequence(scaleTo(1.2f, 1), call([this] { isReady = true; })));
 }
 
