@@ -21,6 +21,16 @@ void postEvent(CardSprite* card, int event) {
     post("cmd_changetirggerstage", card);
 }
 
+// Some events have a second number for triggers that only the player's turn sets off.
+void postInOwnTurn(CardSprite* card, int event) {
+    const int inOwnTurn = event + 10;
+    if (event >= 6 && event <= 8) {
+        if (card->ISHaveTargetTrigger(inOwnTurn)) postEvent(card, inOwnTurn);
+    } else if (event == 19 || event == 20) {
+        postEvent(card, event);
+    }
+}
+
 }  // namespace
 
 void PlayLayer::setTriggerStage(int event) {
@@ -28,24 +38,15 @@ void PlayLayer::setTriggerStage(int event) {
     if (enemyMaster) setTargetArmyTriggerStage(enemyMaster->army, event);
 }
 
-// Some events have a second number for triggers that only the player's turn sets off.
 void PlayLayer::setTargetArmyTriggerStage(Army* army, int event) {
+    const auto* game = CGameData::getInstance();
+    const bool isMirrored = game->isRealPvp && army != ownArmy;  // it is judged as its owner's device does
     for (CardSprite* card : cardsOf(army)) {
         if (!card) continue;
         WeakPtr<CardSprite> alive = card;
         postEvent(card, event);
-        if (!alive) continue;
-        card->triggerStage = event;
-        const auto* game = CGameData::getInstance();
-        const bool isMirrored =
-            game->isRealPvp && army != ownArmy;  // it is judged as its owner's device does
-        if (game->isMyTurn == isMirrored) continue;
-        const int inOwnTurn = event + 10;
-        if (event >= 6 && event <= 8) {
-            if (card->ISHaveTargetTrigger(inOwnTurn)) postEvent(card, inOwnTurn);
-        } else if (event == 19 || event == 20) {
-            postEvent(card, event);
-        }
+        if (alive && game->isMyTurn != isMirrored) postInOwnTurn(card, event);
+        if (alive) card->triggerStage = -1;  // or the next stage of the turn would tell of it again
     }
 }
 

@@ -202,6 +202,8 @@ TEST_F(BoardTest, SkillsHearTheirMoment) {
         const int before = own(0)->currentAttack;
         tick();
         EXPECT_EQ(own(0)->currentAttack - before, c.heard);
+        battle->Post_TriggerTurnStage(own(0), TurnMoment::TurnEnds);
+        EXPECT_EQ(own(0)->currentAttack - before, c.heard) << "told again at the end of the turn";
         seconds(0.5);
         tick();  // fills up
         seconds(1);
