@@ -16,14 +16,14 @@ def player(file, won, words_, frames):
         'Panel_1': {'size': [530, 750]}, 'Text_SL': {'at': [375, 681], 'style': 'title', 'px': 48, 'text': words_, **letters},
         'Image_ZJ': {'at': [375, 386], 'size': [520, 500], 'picture': 'zhujue_01_1_1.png', **({} if won else {'color': [128, 140, 176]})},
         'fnt_LV': {'at': [250, 240], 'scale': 0.7, 'text': '11'},
-        'LoadingBar_JY': {'at': [410, 240], 'size': [262, 24], 'picture': 'bar_fill-262x24.png', 'percent': 60},
+        'LoadingBar_JY': {'at': [407, 240], 'size': [268, 24], 'picture': 'bar_fill-268x24.png', 'percent': 60},
         **({'Node_effIp': {'at': [375, 400]}, 'Node_effDown': {'at': [375, 400]}} if won else {}),
-    }, order=['Node_effDown', 'Image_ZJ'] if won else ['Image_ZJ'],
+    }, order=(['Node_effDown'] if won else []) + ['Image_ZJ', 'LoadingBar_JY'],
          under={'Panel_1': [{**glow(375, 420, 700, 800, 'ember' if won else 'blue'), 'name': 'light'},
                             *([{**picture('rays.png', 375, 440, 640, 640), 'name': 'rays'}] if won else [])]},
          after={'Image_ZJ': [{'type': 'image', 'at': [375, 226], 'size': [620, 200], 'picture': 'shade_round.png'},
                              {**nine('title_gold' if won else 'title_ash', 375, 676, 450, 96, 1.0), 'name': 'ribbon'},
-                             nine('bar_track', 410, 240, 276, 36), picture('level_now', 250, 240, 84)]},
+                             nine('bar_track', 410, 240, 276, 36)], 'LoadingBar_JY': [picture('level_now', 250, 240, 84)]},  # over the bar's tip
          length=frames, tracks={
              'ribbon': RISE, 'Text_SL': {'scale': [[0, 0.2], [18, 1.2, 'out'], [28, 1, 'both']], 'opacity': [[0, 0], [12, 255]]},
              'light': {'opacity': [[0, 0], [40, 230 if won else 140, 'out'], [frames, 190 if won else 115, 'both']]},
