@@ -235,8 +235,8 @@ def portrait_light(fx):
 
 # ---------------------------------------------------------------- a new feature
 
-FEATURES = (('word_hero', 'Elements', 'energy_8_all', '#b080ff'), ('word_tasks', 'Tasks', 'hub_tasks', '#80c0ff'),
-            ('word_war', 'City War', 'flag_4_flame', '#ff7040'), ('word_arena', 'Arena', 'badge_attack_0_sword', '#ffd060'),
+FEATURES = (('word_hero', 'Hero', 'hub_hero', '#80a0ff'), ('word_tasks', 'Tasks', 'hub_tasks', '#80c0ff'),
+            ('word_war', 'City war', 'flag_4_flame', '#ff7040'), ('word_arena', 'Arena', 'badge_attack_0_sword', '#ffd060'),
             ('word_ladder', 'Ladder', 'fx_star', '#80e080'))
 for name, text, _, _ in FEATURES:
     word(name, text, 84)
@@ -280,7 +280,7 @@ def new_feature_light(fx):
     gleam = fx.part('fx_sweep', (0, -92))
     for i, (_, _, _, colour) in enumerate(FEATURES):
         fx.animation(f'animation{i + 1}', 2.0)
-        glow.move(color=[(0, colour)], opacity=[(0.1, 0), (0.25, 0.9, 'out'), (1.7, 0.4), (2, 0)], size=[(0.1, 100), (0.3, 480, 'out'), (2, 400)])
+        glow.move(color=[(0, colour)], opacity=[(0.1, 0), (0.25, 0.35, 'out'), (1.7, 0.2), (2, 0)], size=[(0.1, 100), (0.3, 480, 'out'), (2, 400)])
         ring.move(color=[(0, colour)], opacity=[(0.2, 0), (0.24, 1), (0.9, 0, 'in')], size=[(0.2, 150), (0.9, 520, 'out')])
         gleam.move(opacity=[(0.7, 0), (0.85, 0.8, 'out'), (1.3, 0, 'in')], at=[(0.7, (-230, -92)), (1.3, (230, -92), 'both')],
                    size=[(0, fit('fx_sweep', 70, 110))])
@@ -289,7 +289,7 @@ def new_feature_light(fx):
 @effect(*(f'interfacekaiqi0{i}_1' for i in range(4, 9)))
 def new_feature_emblem(fx, i):
     colour = FEATURES[i][3]
-    fx.rays(colour, 420, 0.1, 1.8, 0.8, at=(0, 70), turn=60)
+    fx.rays(colour, 420, 0.1, 1.8, 0.3, at=(0, 70), turn=60)
     fx.burst('fx_spark', 9, (colour, '#ffffff'), 190, 0.2, 0.9, size=40, at=(0, 70), start=70)
     fx.lasts(2.0)
 
