@@ -34,7 +34,7 @@ page('ChengShi_Middle.csb', {
     'Text_QD': {'at': [670, 156], 'style': 'button text', 'px': 22}, 'Text_XH': left(812, 172, 'value', px=30, text='160'),
 }, order=['btn_SS'], under={'Panel_5': [nine('panel', 667, 370, 560, 520), ribbon(667, 626, 420, 76), text('My city', 667, 629, 'title'), *cup(667),
                                         glow(670, 172, 300, 240), picture('icon_gold', 782, 172, 46),
-                                        text('Win trophies from another Lamplighter!', 667, 268, 'sentence', px=25)]})
+                                        text('Win trophies from another Lamplighter!', 667, 268, 'sentence', px=24)]})
 page('ChengShi_Left.csb', {
     'Panel_5': {'size': [560, 750]}, **own(280), 'Text_MC': {'at': [280, 619], 'style': 'title'},
     'btn_SS': {'at': [280, 185], **button('second', 260, 92), 'text': ''}, 'Text_QD': {'at': [280, 189], 'style': 'button text', 'px': 25},
