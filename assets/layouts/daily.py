@@ -131,8 +131,10 @@ page('ChouKaJiangLi2.csb', {
 
 page('YouJian.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [667, 703], 'style': 'title'},
                      'Button_FH': {'at': [1284, 700], **round_button('button_close')}}, length=60,
-     under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76), plate(255, 544, 274, 104),
-                        picture('mail_read.png', 163, 544, 64, 64), text('No letters today', 292, 544, 'caption', px=21)]})
+     under={'Panel_1': [table(), top_shade(), picture('lamp', 60, 696), ribbon(667, 700, 420, 76),
+                        {'type': 'node', 'name': 'noLetters', 'at': [0, 0], 'visible': False, 'nodes': [
+                            plate(255, 544, 274, 104), picture('mail_read.png', 163, 544, 64, 64),
+                            text('No letters today', 292, 544, 'caption', px=21)]}]})
 page('YouJianR.csb', {
     'Panel_1': {'size': [1334, 750]}, 'Text_BT': {'at': [846, 586], 'style': 'ink heading', 'px': 34, 'text': 'Welcome'},
     'Text_NR': {'at': [846, 444], 'size': [778, 200], 'style': 'ink', 'px': 27, 'align': 'left', 'valign': 'top',

@@ -189,6 +189,14 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
          "award":{"coin":90,"card":[["9_card",1]]}}]})",
                  month, month));
     EXPECT_TRUE(isShown("Image_R7"));
+    spoil("api/mail/info", refusal);
+    tap("btn_YXAJ");
+    play(0.5f);
+    tap("OK");
+    play(1);
+    EXPECT_FALSE(isShown("No letters today")) << "nobody knows yet";
+    tap("Button_FH");
+    play(0.5f);
     tap("btn_YXAJ");
     play(0.5f);
     EXPECT_TRUE(isShown("For you."));

@@ -120,6 +120,7 @@ void MailLayer::mailList(Ref*) {
     markRead(0);
     selectOneItem(0);
     table->reloadData();
+    setShown(ground, "noLetters", mails().empty());
     if (!mails().empty()) return;
     setText(letter, "Text_BT", textOf("key831"));
     setText(letter, "Text_NR", textOf("key832"));
