@@ -205,15 +205,13 @@ def image_files(pattern, cards):
     two, six, cities = range(1, 3), range(6), names.CITIES
     fills = {
         '%d_card_load.jpg': range(1, 6), 'zhujue_0%d.png': two, 'zhujue_0%d_1.png': two, 'zhujue_0%d_1_1.png': two, 'icon_touxiang0%d.png': two,
-        'pic_xinshoutouxiang0%d.png': six, 'icon_chengshidaibi%s_big.png': [1], 'icon_chengshidaibi%d_big.png': [1], 'icon_gongji_%d.png': range(5),
+        'pic_xinshoutouxiang0%d.png': six, 'icon_gongji_%d.png': range(5),
         'icon_pinzhi%d.png': range(-1, 5), 'pic_pinzhi%d.png': (-1, 1, 2, 3, 4), 'pic_bg%s_1.jpg': cities, 'pic_bg%s_2.jpg': cities,
-        'tuteng_%s.png': cities, 'cellar_%s.png': cities, 'tuteng_%d.png': cities, 'tuteng_%s_qi.png': cities, 'icon_tiantibaoxiang0%d.png': range(6),
+        'cellar_%s.png': cities, 'tuteng_%d.png': cities, 'tuteng_%s_qi.png': cities, 'icon_tiantibaoxiang0%d.png': range(6),
         'icon_paiming0%d.png': range(1, 4), 'pic_debuff%d.png': six, '%d_card_img.jpg': list(range(1, 12)) + cards,
     }
     if pattern == '%s.png':
         return names.ITEMS
     if pattern == '<floor picture>':
         return [f'floor{n}.png' for n in range(1, 5)]
-    if pattern == '%s_cha.png' or pattern == '%s_head.png':
-        return [re.sub('%s', number + '_card', pattern) for number in cards]
     return [re.sub('%[sd]', str(value), pattern) for value in fills.get(pattern, cards)]
