@@ -26,13 +26,12 @@ std::string orderOf(const JavaCall& call) {
 void usePayment(const std::string& result) {
     JavaStandIn::setFinds(
         [canPay = !result.empty()](const JavaCall& call) { return canPay || !isPayment(call); });
-    JavaStandIn::setAnswers([result](const JavaCall& call) {
+    JavaStandIn::setListener([result](const JavaCall& call) {
         if (isPayment(call)) {
             Director::getInstance()->getRunningScene()->runAction(
                 sequence(wait(moment), engine::call([result, order = orderOf(call)] {
                              ThirdSdkMgr::getInstance()->PayBack(result, "", order);
                          })));
         }
-        return "";
     });
 }

@@ -58,20 +58,14 @@ public:
 
     bool found() const { return method; }
 
-    std::string run(const std::vector<JavaValue>& values, bool wantsText) {
+    void run(const std::vector<JavaValue>& values) {
         std::vector<jvalue> arguments;
         for (const JavaValue& value : values) arguments.push_back(convert(value));
-        std::string text;
-        if (wantsText) {
-            text = textFromJava(env, env->CallStaticObjectMethodA(type, method, arguments.data()));
-        } else {
-            env->CallStaticVoidMethodA(type, method, arguments.data());
-        }
+        env->CallStaticVoidMethodA(type, method, arguments.data());
         if (env->ExceptionCheck()) {
             env->ExceptionDescribe();
             env->ExceptionClear();
         }
-        return text;
     }
 
 private:
@@ -95,9 +89,9 @@ public:
     bool find(const JavaCall& call) override {
         return Invocation(call.classPath, call.name, call.signature).found();
     }
-    std::string run(const JavaCall& call, bool wantsText) override {
+    void run(const JavaCall& call) override {
         Invocation invocation(call.classPath, call.name, call.signature);
-        return invocation.found() ? invocation.run(call.values, wantsText) : "";
+        if (invocation.found()) invocation.run(call.values);
     }
 };
 
@@ -107,10 +101,6 @@ void setJavaVM(void* vm) {
     static MachineBridge bridge;
     machine = static_cast<JavaVM*>(vm);
     setJavaBridge(vm ? &bridge : nullptr);
-}
-
-void* getJavaVM() {
-    return machine;
 }
 
 std::string textFromJava(void* env, void* text) {

@@ -6,13 +6,12 @@ namespace {
 struct StandIn : JavaBridge {
     std::vector<JavaCall> calls;
     std::function<bool(const JavaCall&)> finds;
-    std::function<std::string(const JavaCall&)> answers;
+    std::function<void(const JavaCall&)> listener;
 
     bool find(const JavaCall& call) override { return !finds || finds(call); }
-    std::string run(const JavaCall& call, bool wantsText) override {
+    void run(const JavaCall& call) override {
         calls.push_back(call);
-        const std::string answer = answers ? answers(call) : "";
-        return wantsText ? answer : "";
+        if (listener) listener(call);
     }
 };
 
@@ -39,11 +38,7 @@ bool JavaMethod::find(const std::string& classPath, const std::string& name, con
 }
 
 void JavaMethod::call(const std::vector<JavaValue>& values) const {
-    bridge().run({method.classPath, method.name, method.signature, values}, false);
-}
-
-std::string JavaMethod::callForText(const std::vector<JavaValue>& values) const {
-    return bridge().run({method.classPath, method.name, method.signature, values}, true);
+    bridge().run({method.classPath, method.name, method.signature, values});
 }
 
 std::vector<JavaCall>& JavaStandIn::calls() {
@@ -52,8 +47,8 @@ std::vector<JavaCall>& JavaStandIn::calls() {
 void JavaStandIn::setFinds(std::function<bool(const JavaCall&)> finds) {
     standIn().finds = std::move(finds);
 }
-void JavaStandIn::setAnswers(std::function<std::string(const JavaCall&)> answers) {
-    standIn().answers = std::move(answers);
+void JavaStandIn::setListener(std::function<void(const JavaCall&)> listener) {
+    standIn().listener = std::move(listener);
 }
 
 }  // namespace engine

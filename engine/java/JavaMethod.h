@@ -21,7 +21,6 @@ public:
     bool find(const std::string& classPath, const std::string& name, const std::string& signature);
     // The values must fit the signature.
     void call(const std::vector<JavaValue>& values = {}) const;
-    std::string callForText(const std::vector<JavaValue>& values = {}) const;
 
 private:
     JavaCall method;
@@ -32,23 +31,21 @@ class JavaBridge {
 public:
     virtual ~JavaBridge() = default;
     virtual bool find(const JavaCall&) = 0;
-    virtual std::string run(const JavaCall&, bool wantsText) = 0;
+    virtual void run(const JavaCall&) = 0;
 };
 void setJavaBridge(JavaBridge*);  // null: the stand-in
 
-// Remembers the calls, and finds and answers what its user says; by itself it finds every method. Calls that
-// want no text are told to `answers`, too.
+// Remembers the calls and tells them on; by itself it finds every method.
 class JavaStandIn {
 public:
     static std::vector<JavaCall>& calls();
     static void setFinds(std::function<bool(const JavaCall&)> finds);
-    static void setAnswers(std::function<std::string(const JavaCall&)> answers);
+    static void setListener(std::function<void(const JavaCall&)> listener);
 };
 
 // Only where the library is built with Java (PELMIX_JAVA). The arguments are the platform's own types:
 // a JavaVM, a JNIEnv and a jstring.
 void setJavaVM(void* vm);
-void* getJavaVM();
 std::string textFromJava(void* environment, void* text);  // UTF-8
 
 }  // namespace engine

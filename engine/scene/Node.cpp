@@ -248,7 +248,6 @@ void Node::onExit() {
     if (!running) return;
     running = transitionFinished = false;
     if (body) body->leaveWorld();
-    Input::nodeLeft(this);
     if (children.empty()) return;
     RefVector<Node> present = children;
     for (Node* child : present) {

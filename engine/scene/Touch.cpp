@@ -45,9 +45,6 @@ using InputEvent = std::variant<TouchEvent, KeyEvent, TextEvent>;
 struct InputState {
     std::vector<InputEvent> waiting;
     std::vector<std::shared_ptr<Finger>> fingers;
-    bool off = false;
-    bool offHasOwner = false;
-    WeakPtr<Node> offOwner;
     WeakPtr<Node> reader;
     Input::TextReader read, readUnderWay;
 };
@@ -175,7 +172,6 @@ std::shared_ptr<Finger> change(const TouchEvent& event) {
             finger->lost = true;  // its end got lost on the way
             endLost();
         }
-        if (!Input::isOn()) return nullptr;
         finger = std::make_shared<Finger>();
         finger->touch = new Touch(event.id, event.place);
         finger->touch->release();
@@ -246,22 +242,6 @@ void Input::cancelTouches() {
     for (auto& finger : input().fingers) finger->lost = true;
 }
 
-void Input::switchOff(Node* owner) {
-    input().off = true;
-    input().offOwner = owner;
-    input().offHasOwner = owner != nullptr;
-    cancelTouches();
-}
-
-void Input::switchOn() {
-    input().off = false;
-}
-
-bool Input::isOn() {
-    InputState& state = input();
-    return !state.off || (state.offHasOwner && !state.offOwner.get());
-}
-
 void Input::takeOver(Touch* touch, Node* owner) {
     auto finger = fingerOf(touch->getID());
     if (!finger || finger->touch != touch) return;
@@ -293,16 +273,10 @@ Rect Input::getTextBox() {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-void Input::nodeLeft(Node* node) {
-    InputState& state = input();
-    if (state.off && state.offOwner.get() == node) state.off = false;
-}
-
 void Input::forget() {
     InputState& state = input();
     state.waiting.clear();
     state.fingers.clear();
-    state.off = false;
     setTextReader(nullptr, nullptr);
 }
 

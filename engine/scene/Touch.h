@@ -97,11 +97,6 @@ public:
     static void textUnderWay(const std::string& letters);  // shown already, but the keyboard may change them
     static void cancelTouches();                           // the app goes to the background
 
-    // Switched off, no touch begins anywhere; on again at the latest when `owner` leaves its scene.
-    static void switchOff(Node* owner);
-    static void switchOn();
-    static bool isOn();
-
     // Takes a touch away from all its claimers but one, who get "cancelled": a view starts to scroll.
     static void takeOver(Touch*, Node* owner);
 
@@ -113,10 +108,8 @@ public:
 
 private:
     friend class Director;
-    friend class Node;
     static void deliver();  // once a frame
     static void forget();   // all fingers, and what waits
-    static void nodeLeft(Node*);
 };
 
 }  // namespace engine

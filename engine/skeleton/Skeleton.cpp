@@ -62,15 +62,6 @@ Skeleton::Animation readAnimation(JsonPart source, const JsonFile& file, const P
         animation.length = std::max(animation.length, animation.tracks.back().lastFrame());
     }
     animation.length = std::max(0.0f, source.number("length", animation.length));
-
-    JsonValue events = source.value("events");
-    for (size_t i = 0; i < events.size(); ++i) {
-        if (events[i][0].isNumber() && events[i][1].isText()) {
-            animation.events.emplace_back(events[i][0].number(), events[i][1].text());
-        } else {
-            source.wrong("events");
-        }
-    }
     return animation;
 }
 

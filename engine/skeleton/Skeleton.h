@@ -3,7 +3,6 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "engine/render/FrameCache.h"
@@ -24,10 +23,9 @@ struct Skeleton {
     };
 
     struct Animation {
-        float length = 0;                                   // last frame
-        std::vector<Tracks> tracks;                         // those that there are
-        std::vector<int> tracksOfPart;                      // -1: rests
-        std::vector<std::pair<float, std::string>> events;  // by frame
+        float length = 0;               // last frame
+        std::vector<Tracks> tracks;     // those that there are
+        std::vector<int> tracksOfPart;  // -1: rests
     };
 
     Size size;

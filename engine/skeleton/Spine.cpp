@@ -99,25 +99,17 @@ void Spine::animate(float seconds) {
         if (!loop) finish();
         return;
     }
-    float before = frame, length = shown->length;
+    const float length = shown->length;
     frame += seconds * timeScale * framesPerSecond;
-    if (frame < length - frameTolerance) {
-        tellEvents(before, frame);
-        return;
-    }
-    const auto* played = shown;
-    if (loop) {
-        frame = length > 0 ? std::fmod(std::max(frame, length), length) : 0;
-    } else {
-        frame = length;
-    }
-    tellEvents(before, length + 1);
-    if (shown != played || !isRunning()) return;
+    if (frame < length - frameTolerance) return;
     if (!loop) {
+        frame = length;
         finish();
     } else if (length > 0) {
+        frame = std::fmod(std::max(frame, length), length);
         if (Listener onPass = completed) onPass(track);
-        if (shown == played && isRunning()) tellEvents(0, frame);  // the next pass has begun
+    } else {
+        frame = 0;
     }
 }
 
@@ -128,15 +120,6 @@ void Spine::finish() {
     int number = track;
     if (onPass) onPass(number);
     if (onEnd && isRunning()) onEnd(number);
-}
-
-void Spine::tellEvents(float from, float to) {
-    if (!event || shown->events.empty()) return;
-    const auto* played = shown;
-    auto tell = event;
-    for (const auto& [at, name] : played->events) {
-        if (at >= from && at < to) tell(name);
-    }
 }
 
 // --- The picture

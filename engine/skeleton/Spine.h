@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "engine/render/Renderer.h"
 #include "engine/scene/Node.h"
@@ -27,7 +28,6 @@ public:
     void setAnimation(int track, const std::string& name, bool loop);
     void setCompleteListener(Listener handler) { completed = std::move(handler); }  // the end of every pass
     void setEndListener(Listener handler) { ended = std::move(handler); }  // the end of a single play
-    void setEventListener(std::function<void(const std::string&)> handler) { event = std::move(handler); }
 
     float getTimeScale() const { return timeScale; }
     void setTimeScale(float scale) { timeScale = scale; }
@@ -44,7 +44,6 @@ protected:
 
 private:
     Spine(std::shared_ptr<const Skeleton> skeleton, float scale);
-    void tellEvents(float from, float to);
     void finish();
 
     std::shared_ptr<const Skeleton> skeleton;
@@ -54,7 +53,6 @@ private:
     bool loop = false, unknown = false;
     BlendFunc blend;
     Listener completed, ended;
-    std::function<void(const std::string&)> event;
 };
 
 }  // namespace engine

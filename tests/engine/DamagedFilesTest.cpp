@@ -36,7 +36,7 @@ constexpr const char* layout = R"({"size": [420, 200], "nodes": [
 
 constexpr const char* skeleton = R"({"parts": [{"name": "hub", "at": [100, 0]},
     {"name": "glow", "in": "hub", "picture": "gem", "at": [0, 50], "opacity": 128, "blend": "add"}],
-  "animations": {"burst": {"length": 3, "events": [[0, "start"], [2, "half"]], "tracks": {
+  "animations": {"burst": {"length": 3, "tracks": {
     "hub": {"turn": [[0, 0], [30, 90]], "opacity": [[0, 255], [30, 0]]}}}}})";
 
 constexpr const char* sheet = R"({"picture": "p.png", "frames": {"gem": [0, 0, 10, 12], "b": [2, 2, 5, 5]}})";

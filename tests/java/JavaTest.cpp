@@ -39,9 +39,11 @@ protected:
         method.call(values);
     }
     static std::string heard() {
-        engine::JavaMethod method;
-        EXPECT_TRUE(method.find("org/vantel/cpp/Calls", "takeHeard", "()Ljava/lang/String;"));
-        return method.callForText();
+        JNIEnv* env = nullptr;
+        machine->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6);
+        jclass calls = env->FindClass("org/vantel/cpp/Calls");
+        jmethodID take = env->GetStaticMethodID(calls, "takeHeard", "()Ljava/lang/String;");
+        return engine::textFromJava(env, env->CallStaticObjectMethod(calls, take));
     }
 
     static inline JavaVM* machine = nullptr;

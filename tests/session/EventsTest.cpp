@@ -90,7 +90,7 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
 // The phone's store takes its time. Meanwhile he has left, and his sister plays.
 TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
     JavaStandIn::setFinds([](const JavaCall&) { return true; });
-    JavaStandIn::setAnswers([](const JavaCall&) { return ""; });
+    JavaStandIn::setListener(nullptr);
     const std::string payer = game->myMaster->uid;
     openShop(1);
     tap(firstGoods);
@@ -132,11 +132,10 @@ TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
 TEST_F(EventsTest, NobodyOutsideTheGameIsToldAPlayersKey) {
     std::string told;
     JavaStandIn::setFinds([](const JavaCall&) { return true; });
-    JavaStandIn::setAnswers([&told](const JavaCall& call) {
+    JavaStandIn::setListener([&told](const JavaCall& call) {
         for (const JavaValue& value : call.values) {
             if (const auto* text = std::get_if<std::string>(&value)) told += *text + '\n';
         }
-        return "";
     });
     logIn();
     openShop(1);

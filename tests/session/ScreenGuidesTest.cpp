@@ -69,7 +69,6 @@ protected:
     void expectFree() {
         EXPECT_FALSE(isWaiting());
         EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
-        EXPECT_TRUE(Input::isOn());
     }
     bool isDoneThere() {
         JsonDocument player("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
@@ -98,7 +97,6 @@ TEST_P(ScreenGuidesTest, ComesAgainAfterAnAbruptEnd) {
         if (!follow(touches)) return expectFree();
         SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.5f);
-        EXPECT_TRUE(Input::isOn());
         logIn();
         enterHub();
         if (!isWaiting()) return expectFree();  // he has done what it was for

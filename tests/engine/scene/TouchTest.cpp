@@ -116,7 +116,6 @@ TEST_F(TouchTest, CancelledComesInsteadOfAllElse) {
     };
     Case cases[] = {
         {"the app goes away", [](Node*) { Input::cancelTouches(); }, {"a cancelled", "b cancelled"}},
-        {"input off", [](Node* node) { Input::switchOff(node); }, {"a cancelled", "b cancelled"}},
         {"the system's word",
          [](Node*) { Input::touch(0, TouchPhase::Cancelled, {}); },
          {"a cancelled", "b cancelled"}},
@@ -127,7 +126,6 @@ TEST_F(TouchTest, CancelledComesInsteadOfAllElse) {
          {"a cancelled", "b cancelled", "a began", "b began", "a ended", "b ended"}},
     };
     for (const Case& c : cases) {
-        Input::switchOn();
         scene->removeAllChildren();
         listen(add(), "b");
         Node* top = add();
@@ -151,24 +149,6 @@ TEST_F(TouchTest, AViewTakesATouchOver) {
     Input::touch(0, TouchPhase::Moved, {20, 0});
     release();
     EXPECT_EQ(hears(), Words({"view began", "button began", "button cancelled", "view ended"}));
-}
-
-TEST_F(TouchTest, InputIsOnAgainWhenItsOwnerLeaves) {
-    listen(add(), "a");
-    Node* owner = add();
-    Input::switchOff(owner);
-    press();
-    release();
-    EXPECT_EQ(hears(), Words());
-    owner->removeFromParent();
-    press();
-    EXPECT_EQ(hears(), Words({"a began"}));
-    Input::switchOff(RefPtr<Node>(Node::create()));
-    frames(1);  // the owner dies without ever having been shown
-    hears();
-    release();
-    press();
-    EXPECT_EQ(hears(), Words({"a began"}));
 }
 
 TEST_F(TouchTest, AllAtOnceWithoutTheSwallowedOnes) {

@@ -36,7 +36,7 @@ constexpr const char* burst = R"({
     {"name": "star", "picture": "star", "anchor": [0, 0], "visible": false}
   ],
   "animations": {
-    "burst": {"length": 30, "events": [[0, "start"], [10, "half"]], "tracks": {
+    "burst": {"length": 30, "tracks": {
       "hub": {"turn": [[0, 0], [30, 90]], "opacity": [[0, 255], [30, 0]]}, "star": {"visible": [[0, false], [20, true]]}}},
     "rest": {"length": 10}
   }
@@ -93,14 +93,11 @@ TEST_F(SpineTest, PartsHangOnOneAnother) {
 
 TEST_F(SpineTest, EndsAreTold) {
     Spine* spine = add();
-    std::vector<std::string> events;
-    spine->setEventListener([&](const std::string& name) { events.push_back(name); });
     spine->setAnimation(3, "burst", false);
     step(29);
     EXPECT_TRUE(ends.empty());
     step(1);
     EXPECT_EQ(ends, (std::vector{3}));
-    EXPECT_EQ(events, (std::vector<std::string>{"start", "half"}));
     step(50);
     EXPECT_EQ(ends.size(), 1u);
     EXPECT_EQ(passes, 1);
@@ -111,13 +108,6 @@ TEST_F(SpineTest, EndsAreTold) {
     step(45);
     EXPECT_EQ(passes, 4) << "three rounds, also hidden";
     EXPECT_EQ(ends.size(), 1u) << "a loop has no end";
-    EXPECT_EQ(events.size(), 8u);
-
-    events.clear();
-    spine->setTimeScale(7);
-    spine->setAnimation(1, "burst", true);
-    step(6);
-    EXPECT_EQ(events, (std::vector<std::string>{"start", "half", "start", "half"})) << "in each round";
 
     spine->setAnimation(2, "nonsense", false);
     EXPECT_EQ(ends.size(), 1u);
