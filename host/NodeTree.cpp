@@ -10,7 +10,6 @@
 #include "engine/draw/BitmapLabel.h"
 #include "engine/draw/Label.h"
 #include "engine/scene/Node.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Text.h"
 

@@ -1,4 +1,3 @@
-#include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SpritePools.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/PlayLayer.h"

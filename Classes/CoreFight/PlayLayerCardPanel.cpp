@@ -15,7 +15,6 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ImageView.h"
-#include "engine/ui/Layouts.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/Text.h"
 

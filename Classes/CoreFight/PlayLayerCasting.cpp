@@ -4,7 +4,6 @@
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Novice.h"

@@ -14,7 +14,6 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/EditBox.h"
-#include "engine/ui/Layouts.h"
 #include "engine/ui/Menu.h"
 
 namespace {

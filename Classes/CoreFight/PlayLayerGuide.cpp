@@ -1,7 +1,6 @@
 // What the scripts of a new player's first battles do to the battle: their boards, their cards, how they
 // begin and how they end.
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"

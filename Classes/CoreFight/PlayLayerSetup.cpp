@@ -22,7 +22,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/draw/ColorLayer.h"
-#include "engine/scene/Touch.h"
 
 namespace {
 

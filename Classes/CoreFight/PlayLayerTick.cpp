@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <array>
-#include <cmath>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"

@@ -4,7 +4,6 @@
 
 #include "Tools/Settings.h"
 #include "engine/base/Log.h"
-#include "engine/io/Files.h"
 #include "engine/render/FrameCache.h"
 #include "engine/render/Texture.h"
 

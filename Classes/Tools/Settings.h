@@ -3,8 +3,6 @@
 #include <array>
 #include <string>
 
-#include "Numbers.h"
-
 // What differs from one installation to the next: where the servers are, and the words and keys shared with
 // them. The packaged "settings.json" has them; what it leaves out has the value that stands here. A host may
 // change single values before the game starts.

@@ -1,7 +1,6 @@
 #include "engine/draw/Particle.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/base/Random.h"
 #include "engine/draw/Quad.h"

@@ -2,10 +2,8 @@
 
 #include <functional>
 #include <memory>
-#include <string>
 
 #include "engine/base/Geometry.h"
-#include "engine/base/Ref.h"
 
 namespace engine {
 

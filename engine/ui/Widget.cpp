@@ -1,7 +1,5 @@
 #include "engine/ui/Widget.h"
 
-#include <algorithm>
-
 #include "engine/render/ShaderProgram.h"
 
 namespace engine {

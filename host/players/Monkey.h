@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "engine/base/Geometry.h"
 #include "host/players/CarelessPlayer.h"

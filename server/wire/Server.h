@@ -2,7 +2,6 @@
 
 #include <libwebsockets.h>
 
-#include <deque>
 #include <filesystem>
 #include <functional>
 #include <map>

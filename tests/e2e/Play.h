@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 #include <sys/types.h>
 
-#include <filesystem>
 #include <string>
 
 #include "TestServer.h"

@@ -6,7 +6,6 @@
 #include <array>
 #include <csignal>
 #include <filesystem>
-#include <fstream>
 
 #include "SmallDisk.h"
 #include "TestFolder.h"

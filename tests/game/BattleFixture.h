@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "StateFixture.h"

@@ -1,6 +1,5 @@
 #include "SceneManager.h"
 #include "ScreenFixture.h"
-#include "UI/HelpUILayer/RewardTipLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 
 namespace {

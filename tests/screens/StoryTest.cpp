@@ -1,6 +1,5 @@
 #include <functional>
 #include <memory>
-#include <utility>
 
 #include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/Guanka/GuankaManager.h"

@@ -4,7 +4,6 @@
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
-#include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"

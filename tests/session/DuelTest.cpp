@@ -12,7 +12,6 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "SocketClient.h"
-#include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 

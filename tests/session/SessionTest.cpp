@@ -6,7 +6,6 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
-#include "Tools/Settings.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Director.h"

@@ -1,6 +1,7 @@
 #include "SocketClient.h"
 
 #include <chrono>
+#include <utility>
 
 SocketClient::SocketClient(int port, const std::string& path) : path(path) {
     static const lws_protocols protocols[] = {{"", onEvent, 0, 0, 0, nullptr, 0}, {}};

@@ -4,7 +4,6 @@
 
 #include <deque>
 #include <string>
-#include <utility>
 
 // One client of a socket of the server. Frames are read one after the other.
 class SocketClient {

@@ -8,7 +8,6 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Skills/SkillManage.h"
-#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Tools/AudioManager.h"
 #include "UI/UIBaseLayer.h"

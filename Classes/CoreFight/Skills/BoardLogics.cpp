@@ -1,4 +1,3 @@
-#include <array>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/FightStatistics.h"

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <functional>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/FightStatistics.h"

@@ -21,7 +21,6 @@
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
 namespace {

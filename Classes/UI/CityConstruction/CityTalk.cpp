@@ -2,7 +2,6 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
-#include "UI/ScreenTools.h"
 #include "engine/scene/Actions.h"
 
 namespace {

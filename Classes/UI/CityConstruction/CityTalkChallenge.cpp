@@ -3,7 +3,6 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SceneManager.h"
-#include "UI/ScreenTools.h"
 
 CityTalkChallenge* CityTalkChallenge::create(int list, int firstLine) {
     return make<CityTalkChallenge>(list, firstLine);

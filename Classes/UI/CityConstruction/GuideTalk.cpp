@@ -3,7 +3,6 @@
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/VSLayer.h"
-#include "UI/ScreenTools.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 // The second tab of a card's screen: one level more, for souls and spare copies.
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 
 #include "CoreFight/Cards/CardSprite.h"

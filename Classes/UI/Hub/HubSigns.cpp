@@ -1,6 +1,5 @@
 // What tells the player that something waits: red dots, new parts of the game, guides and countdowns.
 #include <algorithm>
-#include <array>
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"

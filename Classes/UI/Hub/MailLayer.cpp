@@ -10,7 +10,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/ui/Layouts.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "UI/Hub/mainlayer.h"
 
-#include <cmath>
 #include <utility>
 
 #include "NetWork/RequestData.h"

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <array>
-#include <string>
-
 #include "UI/Hub/HubRing.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/scene/Touch.h"

@@ -5,7 +5,6 @@
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
-#include "engine/base/Format.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"

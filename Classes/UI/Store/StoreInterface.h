@@ -1,8 +1,5 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "Parse/GameRecords.h"
 #include "UI/TabMarks.h"
 #include "UI/UIBaseLayer.h"

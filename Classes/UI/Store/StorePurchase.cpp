@@ -5,7 +5,6 @@
 
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
-#include "NetWork/WaittingLayer.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Platform/ThirdSdkMgr.h"

@@ -1,7 +1,7 @@
 #include "UI/Team/LoseLayer.h"
 
+#include "Numbers.h"
 #include "Parse/CGameData.h"
-#include "SceneManager.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Actions.h"

@@ -1,7 +1,5 @@
 #include "UI/Team/WinLayer.h"
 
-#include <array>
-
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "Parse/GameRecords.h"
 #include "UI/Team/ResultLayer.h"
 

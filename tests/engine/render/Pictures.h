@@ -2,7 +2,6 @@
 
 #include <SDL_image.h>
 
-#include <array>
 #include <filesystem>
 #include <functional>
 #include <string>

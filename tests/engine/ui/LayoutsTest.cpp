@@ -1,5 +1,3 @@
-#include <cmath>
-#include <functional>
 
 #include "engine/UiFixture.h"
 #include "engine/draw/Sprite.h"

@@ -1,5 +1,3 @@
-#include <map>
-#include <set>
 
 #include "engine/UiFixture.h"
 #include "engine/ui/Button.h"

@@ -6,7 +6,6 @@
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
-#include "engine/ui/Text.h"
 #include "screens/ScreenFixture.h"
 
 namespace {
