@@ -88,18 +88,18 @@ HELP = {
         ('Surge', 'With some luck the gems of a colour count double. Five in a row always do.')]),
     'chengzhanSM.csb': ('City war', [
         ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
-        ('Trophies', 'A won attack brings trophies, a lost one costs a few. Strong opponents bring more.'),
+        ('Trophies', 'A won attack brings trophies, a lost or abandoned one costs a few. Strong opponents bring more.'),
         ('Spoils', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
         ('Defence', 'Choose four cards to guard your city while you are away.'),
         ('Shield', 'After a lost defence nobody can attack you for eight hours.')]),
     'jingjiSM.csb': ('Arena', [
         ('Draft', 'Four times you choose one card of three. These four are your team.'),
         ('Even ground', 'All drafted cards fight at the same level, yours and theirs.'),
-        ('The run', 'It ends with ten wins or two losses.'),
+        ('The run', 'It ends with ten wins or two losses. To leave a battle is to lose it.'),
         ('Rewards', 'Every win makes the reward larger. Five wins add a gold pack, eight a diamond pack.'),
         ('Keep them', 'At the end you may buy the cards of your draft.')]),
     'tiantiSM.csb': ('Ladder', [
-        ('Stars', 'A won duel lights a star, a lost one puts it out.'),
+        ('Stars', 'A won duel lights a star, a lost one puts it out. To leave a duel is to lose it.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
         ('Safe steps', 'Grades 15 to 10 are never lost again, nor is grade 5.'),
         ('Chests', 'Winners find chests while a place is free. They open with time, or at once for diamonds.'),
