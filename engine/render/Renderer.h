@@ -24,8 +24,7 @@ struct BlendFunc {
     unsigned destination = 0x0303;  // one minus source alpha
     constexpr bool operator==(const BlendFunc&) const = default;
 
-    static constexpr unsigned one = 1, sourceColour = 0x0300, sourceAlpha = 0x0302,
-                              oneMinusSourceAlpha = 0x0303;
+    static constexpr unsigned one = 1, sourceAlpha = 0x0302, oneMinusSourceAlpha = 0x0303;
     static constexpr BlendFunc additive() { return {sourceAlpha, one}; }
 };
 

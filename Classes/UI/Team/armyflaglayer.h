@@ -69,7 +69,6 @@ private:
         ArenaFight = 5,
         ArenaClaim = 6,
         ArenaBack = 7,
-        ArenaHelp = 8,
         ArenaGiveUp = 9
     };
     static constexpr size_t slotCount = 4;
