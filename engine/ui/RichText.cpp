@@ -46,7 +46,7 @@ RichText* RichText::create(Size size) {
 }
 
 void RichText::addText(int tag, Color3B color, int opacity, const std::string& text, const std::string& font,
-                       float points, int style, const std::string&) {
+                       float points, int style) {
     elements.push_back({tag, color, opacity, text, font, points, style, false});
     stale = true;
 }

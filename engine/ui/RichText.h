@@ -16,7 +16,7 @@ public:
     static RichText* create(Size size = {});
 
     void addText(int tag, Color3B color, int opacity, const std::string& text, const std::string& font,
-                 float points, int style = 0, const std::string& link = "");
+                 float points, int style = 0);
     void addPicture(int tag, Color3B color, int opacity, const std::string& file);
     void clear();
     Size getTextSize();  // what the content takes, known at once
