@@ -60,7 +60,11 @@ void PlayLayer::getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out) {
 }
 
 void PlayLayer::checkAndRemoveChain() {
-    if (!SkillEffectManager::getInstance()->isMoveOver) return;
+    if (!SkillEffectManager::getInstance()->isMoveOver) {
+        // A blow holds the cascade up. What the other device of a duel tells next comes after both.
+        if (CGameData::getInstance()->isRealPvp) m_isTouchEnable = false;
+        return;
+    }
     for (int cell = 0; cell < board::cells; ++cell) {
         if (sushiMatrix[cell]) sushiMatrix[cell]->setIgnoreCheck(false);
     }

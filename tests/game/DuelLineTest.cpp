@@ -1,5 +1,6 @@
 #include "BoardFixture.h"
 #include "CoreFight/CommandData.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Ear.h"
 #include "NetWork/HelperPVP.h"
@@ -91,6 +92,28 @@ TEST_F(DuelLineTest, CommandsAreTakenOneByOneButRollsAtOnce) {
     EXPECT_EQ(SkillManage::getInstance()->haveCardSprite.get(), own(2));
     EXPECT_EQ(SkillManage::getInstance()->twoclickCardSprite.get(), enemy(1));
     EXPECT_EQ(CommandData::getInstance()->skillRanQueue.size(), 2u);
+}
+
+// A blow keeps the next run from being cleared. The report that comes meanwhile already counts it.
+TEST_F(DuelLineTest, ACommandWaitsForTheRunThatABlowHoldsUp) {
+    begin();
+    tickByHand();
+    Ear stage("cmd_changegamestage");
+    bool& isBlowOver = SkillEffectManager::getInstance()->isMoveOver;
+    isBlowOver = false;
+    lay({"111"});
+    tick();
+    command(R"({"command":"CMD_ChangeStage","stage":7})");
+    line->delayLogic(1);
+    EXPECT_EQ(stage.heard, 0);
+    isBlowOver = true;
+    tick();
+    line->delayLogic(1);
+    EXPECT_EQ(stage.heard, 0) << "now the run is cleared";
+    seconds(2);
+    for (int i = 0; i < 4; ++i) tick(), seconds(1);
+    line->delayLogic(1);
+    EXPECT_EQ(stage.heard, 1);
 }
 
 // The other device may be held up between its move and its word on the surge.
