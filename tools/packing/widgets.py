@@ -281,13 +281,18 @@ def place(nodes, size):
 
 
 LAYOUTS = {}
+_is_shown = False
 
 
 def page(name, *given, **more):
     """Notes a layout that show() prints."""
+    if _is_shown:
+        raise Fault(f'{name} stands after show(): nobody would see it')
     LAYOUTS[name] = layout(name, *given, **more)
 
 
 def show():
-    """What a recipe prints."""
+    """What a recipe prints, at its end."""
+    global _is_shown
+    _is_shown = True
     print(json.dumps(LAYOUTS, ensure_ascii=False))
