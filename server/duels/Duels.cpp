@@ -59,7 +59,8 @@ void Duels::seek(Peer& peer, const std::string& uid) {
     endEarlierSearch(uid);  // first: a duel that he loses by it may have been the last of his run
     const auto player = service.players().player(uid);
     if (!player || !mayDuel(*player, peer.path() == arenaPath)) return peer.close();
-    guests[&peer] = {uid, player->ladder.grade, service.time().now(), nullptr};
+    guests[&peer] = {uid, player->ladder.grade, service.time().now(), nullptr,
+                     introduce(*player, peer.path() == arenaPath)};
     queue(peer);
     pairGuests();
 }
@@ -106,9 +107,7 @@ void Duels::pairGuests() {
     }
 }
 
-Duel::Player Duels::introduce(Peer& peer) const {
-    const Player player = *service.players().player(guests.at(&peer).uid);
-    const bool isArena = peer.path() == arenaPath;
+Json Duels::introduce(const Player& player, bool isArena) const {
     Json information =
         describeTeam(player, isArena ? Team{player.pvp.order, player.pvp.flag} : currentTeam(player));
     if (isArena) levelOut(information, service.rules());
@@ -117,7 +116,7 @@ Duel::Player Duels::introduce(Peer& peer) const {
         .set("lv", player.lv)
         .set("picture", player.picture)
         .set("capital", player.capital_city);
-    return {&peer, player.uid, player.publicId, std::move(information)};
+    return information;
 }
 
 void Duels::beginDuel(Peer& one, Peer& other) {
@@ -138,7 +137,11 @@ void Duels::beginDuel(Peer& one, Peer& other) {
         return isArena ? update : Json();  // the ladder's result is fetched by a request
     };
     outcome.fails = [this](Peer& peer) { queue(peer); };
-    duels.push_back(std::make_unique<Duel>(service, introduce(one), introduce(other), std::move(outcome)));
+    const auto fighter = [this](Peer& peer) {
+        const Guest& guest = guests[&peer];
+        return Duel::Player{&peer, guest.uid, guest.information["uid"].text(), guest.information};
+    };
+    duels.push_back(std::make_unique<Duel>(service, fighter(one), fighter(other), std::move(outcome)));
     guests[&one].duel = guests[&other].duel = duels.back().get();
 }
 

@@ -30,6 +30,9 @@ private:
         int grade = 0;
         Seconds since = 0;  // he came, or asked
         Duel* duel = nullptr;
+        // What his opponent is told: his device fights with the team that he had when he asked, whatever he
+        // changes meanwhile on another one.
+        Json information;
     };
 
     void giveUp(const std::string& uid);  // his ladder duel, if one is open
@@ -41,7 +44,7 @@ private:
     bool fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const;
     void pairGuests();
     void beginDuel(Peer& one, Peer& other);
-    Duel::Player introduce(Peer& peer) const;
+    Json introduce(const Player& player, bool isArena) const;
 
     Service& service;
     std::map<Peer*, Guest> guests;

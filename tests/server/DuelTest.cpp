@@ -408,6 +408,29 @@ TEST(Duel, IsSoughtAnewAfterASilence) {
     cobb.expect("rsp_pvp");
 }
 
+// He has a second phone, on which he changes his team while the first one searches.
+TEST(Duel, IsFoughtWithTheTeamThatSoughtIt) {
+    for (const char* path : {"/ladder/", "/arena/"}) {
+        TestServer server;
+        Duelist tansy(server, "Tansy", path), cobb(server, "Cobb", path);
+        const Json team = Json::list({"5_card", "1_card", "2_card", "3_card"});
+        const auto change = [&](const Json& cards) {
+            const Json teams = Json::list({Json::object({{"cards", cards}})});
+            const Json run = Json::object({{"order", cards}});
+            tansy.client.change(Json::object({{"teams", teams}, {"pvp", run}}).write().c_str());
+        };
+        change(team);
+        tansy.seek();
+        change(Json::list({"1_card", "", "", ""}));
+        cobb.seek();
+        for (Duelist* player : {&tansy, &cobb}) {
+            player->expect("inf_readying_pvp");
+            player->send("ans_readying_pvp");
+        }
+        EXPECT_EQ(cobb.expect("inf_opponent_information")["team"], team) << path;
+    }
+}
+
 // Who seeks anew in the middle of a duel has lost it, and with it his last life in the elite arena.
 TEST(Duel, IsNotSoughtForARunThatIsOver) {
     TestServer server;
