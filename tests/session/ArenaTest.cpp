@@ -168,6 +168,8 @@ TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
     play(2.5f);
     EXPECT_TRUE(isShown("2/4"));
     const std::string first = game->arenaSelectedCards[0];
+    const auto life = [] { return find<Text>(shown("JJCSKYB.csb"), "Text_HP")->getString(); };
+    const std::string whenChosen = life();
     tap("btn_FH");
     play(1);
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
@@ -175,6 +177,7 @@ TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
     play(1);
     EXPECT_TRUE(isShown("2/4"));
     EXPECT_EQ(game->arenaSelectedCards, std::vector<std::string>({first, "", "", ""}));
+    EXPECT_EQ(life(), whenChosen);
     tap(Vec2(100, 540));  // whom he has chosen
     play(0.5f);
     tap("btn_skillFH");

@@ -41,15 +41,15 @@ constexpr struct {
                {0.55f, "interface_cardgointobattle_02", {161, 334}, 1},
                {0.70f, "interface_cardgointobattle_03", {161, 336}, 1}};
 
-CardSprite* makeCard(const std::string& id, int level, int favour) {
-    const CardBase* definition = CGameData::getInstance()->getCardBaseById(id);
+// All cards of the arena have one level, whatever the player's own ones have.
+CardSprite* makeCard(const std::string& id) {
+    auto* game = CGameData::getInstance();
+    const CardBase* definition = game->getCardBaseById(id);
     CardSprite* card = definition ? CardSprite::create(id, true) : nullptr;
     if (!card) return nullptr;
     card->setCardBase(definition);
-    if (level > 0) {
-        card->lv = level;
-        card->favor = favour;
-    }
+    card->lv = game->arenaCardLv;
+    card->favor = game->arenaCardFavor;
     card->initDatafromLv(false);
     card->updateCardDataUI();
     card->createCostSP(false);
@@ -134,11 +134,10 @@ void pvpArenaArmLayer::addTeam(Node* ground) {
 // --- The cards
 
 void pvpArenaArmLayer::getAllCard() {
-    const auto* game = CGameData::getInstance();
-    for (const auto& ids : game->arenaCardPool) {
+    for (const auto& ids : CGameData::getInstance()->arenaCardPool) {
         Cards& cards = pool.emplace_back();
         for (const std::string& id : ids) {
-            CardSprite* card = makeCard(id, game->arenaCardLv, game->arenaCardFavor);
+            CardSprite* card = makeCard(id);
             if (card && cards.size() < offers) cards.emplace_back(card);
         }
     }
@@ -148,7 +147,7 @@ void pvpArenaArmLayer::getNowCard() {
     auto& picks = CGameData::getInstance()->arenaSelectedCards;
     picks.resize(std::max(picks.size(), turns));
     for (size_t i = 0; i < turns; ++i) {
-        team[i] = picks[i].empty() ? nullptr : makeCard(picks[i], 0, 0);
+        team[i] = picks[i].empty() ? nullptr : makeCard(picks[i]);
         if (team[i] && teamSlots[i]) teamSlots[i]->addChild(team[i]);
     }
 }
