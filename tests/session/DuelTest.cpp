@@ -201,6 +201,17 @@ protected:
     std::unique_ptr<Stranger> stranger;
 };
 
+TEST_F(DuelTest, WhoeverSearchesCanReadTheRulesOfHisDuel) {
+    for (const char* rules : {"Safe steps", "Even ground"}) {
+        search();
+        play(1);
+        tap("btn_SM");
+        play(0.5f);
+        EXPECT_TRUE(isShown(rules));
+        isElite = true;
+    }
+}
+
 // Whoever leaves whenever: both are told one result, it counts once, and the next battle knows nothing of it.
 TEST_F(DuelTest, CanBeLeftAtAnyTime) {
     enum Result { None, Won, Lost };

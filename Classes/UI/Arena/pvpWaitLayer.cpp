@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int rulesZ = 100000, ladderRules = 1;
+constexpr int rulesZ = 100000, arenaRules = 0, ladderRules = 1;
 constexpr const char* rulesSeen = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
 constexpr float panelWidth = 525, ribbon = 310;
@@ -174,7 +174,7 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
         case Rules:
             KeyValueStore::getInstance()->setBool(rulesSeen, true);
             m_explainBtn->removeAllChildren();
-            addChild(ExplainLayer::create(ladderRules), rulesZ);
+            addChild(ExplainLayer::create(game->arenaSubMode != 0 ? arenaRules : ladderRules), rulesZ);
             break;
         default: break;
     }
