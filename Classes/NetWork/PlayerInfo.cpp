@@ -200,6 +200,10 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     readCities(json["cities"]);
     readTeams(master, json["teams"], isUpdate);
     if (json.get("cur_team_index", master->curTeamIndex)) master->fightWithCurrentTeam();
+    if (Json guards = json["watch_team"]; guards.isArray()) {
+        delete std::exchange(master->cityWarArmy, new Army);
+        master->createArmy(guards.places<std::string>(), master->cityWarArmy);
+    }
 
     game->teamCardSprites.clear();
     for (CardSprite* card : master->cards) {

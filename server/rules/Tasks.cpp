@@ -163,6 +163,7 @@ void getTaskAward(Turn& turn) {
 }
 
 void refreshDailyTask(Turn& turn) {
+    if (turn.isNewDay) return showTasks(turn);  // the one he wants to be rid of is gone
     auto& daily = turn.player.dailyTasks;
     const int place = turn.integer("daily_task_index");
     require(place >= 0 && place < static_cast<int>(daily.size()), "There is no such task.");

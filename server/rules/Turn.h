@@ -21,7 +21,8 @@ struct Turn {
     Dice& dice;
     Seconds now = 0;
     bool acceptsTestPayment = true;
-    bool isTest = false;  // its battles may be as short as they like
+    bool isTest = false;    // its battles may be as short as they like
+    bool isNewDay = false;  // begun by this request: its player still sees yesterday
 
     Json data = Json::object();
     Json update = Json::object();  // laid over the changes that are found by comparing

@@ -195,5 +195,6 @@ Json fullForm(const Json& view, const Player& player) {
     }
     Json teamList = Json::list();
     for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
+    full.set("watch_team", record::write(player.war.watch.cards));
     return full.set("cards", std::move(cardList)).set("teams", std::move(teamList));
 }

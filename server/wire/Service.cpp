@@ -119,12 +119,14 @@ std::string Service::play(const Request& kind, const std::string& wish, const Js
     }
     Turn turn{player,         request, tables, store, dice, clock.now(), settings.acceptsTestPayment,
               settings.isTest};
+    const int lastDay = player.today;
     if (passTime(turn)) {
         // A new day is kept, whatever becomes of the wish.
         store.save(player);
         transaction->commit();
         transaction.emplace(store);
     }
+    turn.isNewDay = player.today != lastDay;
     kind.rule(turn);
     if (turn.isBattleOver) {
         if (const Json guide = nextGuide(player, tables); !guide.empty())

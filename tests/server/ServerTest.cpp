@@ -525,6 +525,18 @@ TEST(Server, AsksNobodyForWhatIsClosed) {
     EXPECT_THAT(asked, testing::ElementsAre("Aday1", "Aday5", "Aday6", "Aday7", "Aday8"));
 }
 
+// He wanted to be rid of yesterday's.
+TEST(Server, ExchangesNoTaskThatNobodyHasSeen) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(R"({"lv":4})");
+    server.control("clock", Json::parse(R"({"add":86400})"));
+    for (const bool isSeen : {false, true}) {
+        const Json tasks = client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"];
+        EXPECT_EQ(tasks["daily_tasks"][1]["can_refresh"].flag(), !isSeen);
+    }
+}
+
 // Three neighbours at war, from the first search to the prize of the week.
 TEST(Server, LetsNeighboursFight) {
     TestServer server;

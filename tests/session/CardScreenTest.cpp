@@ -104,6 +104,16 @@ TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
 }
 
 TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
+    for (const char* place : {R"({"war":{"watch":{"cards":["6_card","","",""]}}})",
+                              R"({"teams":[{"cards":["1_card","","",""]},{"cards":["6_card","","",""]}]})"}) {
+        SCOPED_TRACE(place);
+        logIn(place);
+        open(6, Cardmoreinfolayer::OfHandbook);
+        tap("btn_FJ");
+        EXPECT_EQ(tapAndRead("btn_YH1"), "key553");
+        tap("btn_QX");
+    }
+    logIn("");
     open(1, Cardmoreinfolayer::OfHandbook);
     tap("btn_FJ");
     EXPECT_EQ(tapAndRead("btn_YH1"), "key553");

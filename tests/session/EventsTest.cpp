@@ -298,6 +298,24 @@ TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
     EXPECT_EQ(stage(), Stage::CardDraw);
 }
 
+TEST_F(EventsTest, AnEventThatIsOverMakesRoomForTheNext) {
+    change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
+    logIn();
+    open(Stage::Activities);
+    tap("btn_JL");
+    play(0.5f);
+    control("clock", format(R"({"add":%d})", 20 * day));
+    game->serverTimeOffset += 20 * day;
+    tap("btn_LQ");
+    play(0.5f);
+    EXPECT_TRUE(isShown("This event is over. Your rewards are in your mail."));
+    tap("OK");
+    play(1.5f);
+    EXPECT_FALSE(isShown("btn_LQ"));
+    EXPECT_TRUE(isShown("0/9")) << "the next one has begun";
+    EXPECT_FALSE(isShown("0s"));
+}
+
 TEST_F(EventsTest, ARefusedClaimCanBeTriedAgain) {
     open(Stage::Activities);
     spoil("api/activity/get_sign_award", refusal);

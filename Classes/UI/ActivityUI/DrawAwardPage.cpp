@@ -40,7 +40,8 @@ bool DrawAwardPage::init() {
     schedule(&DrawAwardPage::showTime, 1);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &DrawAwardPage::getGachaRewardCallback, "cmd_GetGachaReward");
-    center->addObserver(this, &DrawAwardPage::mayClaimAgain, "cmd_connecterrornotback");
+    center->addObserver(this, &DrawAwardPage::refused, "cmd_connecterrornotback");
+    center->addObserver(this, &DrawAwardPage::showRewards, "cmd_updateuserinfo");
     return true;
 }
 
@@ -83,8 +84,13 @@ void DrawAwardPage::claim(int tier) {
     RequestData::getInstance()->send_getGachaReward(tier);
 }
 
-void DrawAwardPage::mayClaimAgain(Ref*) {
-    isClaiming = false;
+// The page showed what is no longer so. Any reply tells what is.
+void DrawAwardPage::refused(Ref*) {
+    if (std::exchange(isClaiming, false)) RequestData::getInstance()->send_taskInfo(false);
+}
+
+void DrawAwardPage::showRewards(Ref*) {
+    table->reloadData();
 }
 
 void DrawAwardPage::getGachaRewardCallback(Ref*) {

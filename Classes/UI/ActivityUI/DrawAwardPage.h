@@ -16,7 +16,8 @@ public:
 private:
     void claim(int tier);
     void getGachaRewardCallback(Ref*);
-    void mayClaimAgain(Ref*);
+    void refused(Ref*);
+    void showRewards(Ref*);
     void showTime(float);
 
     WeakPtr<Node> head;

@@ -26,9 +26,9 @@ constexpr const char* wishes[] = {"dismiss_one", "keep_one", "all_keep_one"};
 
 // The most that one team needs. The player is asked about those of the card on show; the others stay.
 int copiesInTeams(const std::string& id) {
-    const auto* game = CGameData::getInstance();
-    std::ptrdiff_t most = game->cityWarInfo ? std::ranges::count(game->cityWarInfo->watchTeam, id) : 0;
-    for (const Army* team : game->myMaster->teams) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    std::ptrdiff_t most = std::ranges::count(Master::slotIds(player->cityWarArmy), id);
+    for (const Army* team : player->teams) {
         most = std::max(most, std::ranges::count(Master::slotIds(team), id));
     }
     return static_cast<int>(most);

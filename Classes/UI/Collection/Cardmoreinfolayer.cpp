@@ -137,13 +137,9 @@ void Cardmoreinfolayer::showLent(CardSprite* there) {
 void Cardmoreinfolayer::countCopiesInUse() {
     const auto* game = CGameData::getInstance();
     const Master* player = game->myMaster;
-    int inDefence = copiesIn(player->cityWarArmy, cardNumber);
-    if (!player->cityWarArmy && game->cityWarInfo) {
-        inDefence =
-            static_cast<int>(std::ranges::count(game->cityWarInfo->watchTeam, format("%d_card", cardNumber)));
-    }
     const Army* special = game->specialMaster ? game->specialMaster->army : nullptr;
-    copiesInUse = std::max({inDefence, copiesIn(special, cardNumber), copiesIn(player->army, cardNumber)});
+    copiesInUse = std::max(copiesIn(special, cardNumber), copiesIn(player->cityWarArmy, cardNumber));
+    for (const Army* team : player->teams) copiesInUse = std::max(copiesInUse, copiesIn(team, cardNumber));
 }
 
 // --- The frame
