@@ -47,13 +47,15 @@ protected:
         side->createArmy(ids, side->army, isMine);
     }
 
+    Json rowOf(const std::string& room) const {
+        return rooms[std::to_string(room[0] - '1')][room.substr(2, 1)]["rooms"][room.substr(4)];
+    }
     void choose(const std::string& room, Team team = {"red", "green"}) {
         if (battle) battle->removeFromParent();
         seconds(1.0 / 60);
         Team enemies{"53_card", "53_card"};
         data->presetCardIds.clear();
-        if (const Json row =
-                rooms[std::to_string(room[0] - '1')][room.substr(2, 1)]["rooms"][room.substr(4)]) {
+        if (const Json row = rowOf(room)) {
             enemies.clear();
             for (const Json& enemy : row["enemy"].items()) enemies.push_back(enemy[0].text());
             row.get("params", data->presetCardIds);
@@ -168,6 +170,8 @@ TEST_F(RoomsTest, WhoIsTooSlowGetsNothingMore) {
         {"3_4_5", 100}, {"5_1_1", 30}, {"5_1_2", 45}, {"5_1_3", 60}, {"5_1_4", 75}, {"5_1_5", 90},
     };
     for (const auto& [room, last] : limits) {
+        const Json wish = rowOf(room)["ext_term_desc"][0];
+        EXPECT_EQ(wish.text(), "Win by turn " + std::to_string(last)) << room;
         for (int turns : {last, last + 1}) {
             SCOPED_TRACE(std::string(room) + " in turn " + std::to_string(turns));
             choose(room);
