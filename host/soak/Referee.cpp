@@ -88,8 +88,11 @@ std::string Referee::fault(const Lines& one, const Lines& other) {
     if (told(one) != told(other)) return "both are told another winner";
     if (!one.back().ends_with(told(one))) return "it has been counted for the one who lost";
     const size_t common = std::min(one.size(), other.size()) - 2;
-    for (size_t i = 0; i < common; ++i) {
-        if (one[i] == Duelist::lineIsBad || other[i] == Duelist::lineIsBad) break;
+    const auto isBad = [&](size_t i) {
+        return one[i] == Duelist::lineIsBad || other[i] == Duelist::lineIsBad;
+    };
+    // The move before a bad line may be the frame that got lost.
+    for (size_t i = 0; i < common && !isBad(i) && !isBad(i + 1); ++i) {
         if (one[i] != other[i]) return "they part\n  " + one[i] + "\n  " + other[i];
     }
     return "";

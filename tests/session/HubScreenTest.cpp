@@ -7,6 +7,7 @@
 #include "engine/base/Format.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/Text.h"
 
 namespace {
 
@@ -87,6 +88,15 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
         EXPECT_EQ(stage(), Stage::Hub);
         open();
     }
+}
+
+TEST_F(HubScreenTest, APictureOfThePlayersPageOpensNoAccount) {
+    open();
+    tap("btn_ZJBK");
+    const auto* id = dynamic_cast<const Text*>(shown("Text_ID"));
+    ASSERT_TRUE(id);
+    EXPECT_FALSE(id->getString().empty());
+    EXPECT_FALSE(isShown(game->myMaster->uid)) << "a guest's only key";
 }
 
 TEST_F(HubScreenTest, TheRingTurnsWithTheFinger) {

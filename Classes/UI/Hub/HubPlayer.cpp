@@ -4,6 +4,7 @@
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "Tools/GuestKey.h"
 #include "UI/Hub/mainlayer.h"
 #include "UI/LevelExp.h"
 #include "UI/ScreenTools.h"
@@ -82,7 +83,7 @@ void mainlayer::userInfoShow(Ref*) {
     fitText(setText(page, "Text_MC", player->name), namePage);
     setText(page, "Text_DJ", std::to_string(player->lv));
     setText(page, "Text_JY", format("%d/%d", now, std::max(whole, 0)));
-    setText(page, "Text_ID", player->uid);
+    setText(page, "Text_ID", GuestKey::alias(player->uid));
     constexpr std::pair<const char*, const char*> captions[] = {{"Text_ZJXX", "key700"},
                                                                 {"Text_2_0_1", "key701"},
                                                                 {"Text_2_0", "key702"},
