@@ -100,7 +100,7 @@ HELP = {
         ('Rewards', 'Every win makes the reward larger. Five wins add a gold pack, eight a diamond pack.'),
         ('Keep them', 'At the end you may buy the cards of your draft.')]),
     'tiantiSM.csb': ('Ladder', [
-        ('Stars', f'A won duel lights a star, a lost one puts it out. Win by turn {LAST_TURN}! To leave a duel is to lose it.'),
+        ('Stars', f'A won duel lights a star, a lost one puts it out. Turn {LAST_TURN} is the last. To leave a duel is to lose it.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
         ('Safe steps', 'Grades 15 to 10 are never lost again, nor is grade 5.'),
         ('Chests', 'Winners find chests while a place is free. They open with time, or at once for diamonds.'),

@@ -126,15 +126,17 @@ void showLadder(Turn& turn) {
 
 void showLadderTops(Turn& turn) {
     const int own = turn.player.ladder.points;
+    int place = turn.player.ladder.duels > 0 ? turn.store.ladderRank(own) : 0;
     Json tops = Json::list();
     for (const Store::Rank& rank : turn.store.ladderTops(shownTops)) {
+        if (place > 0 && rank.name == turn.player.name) place = static_cast<int>(tops.size()) + 1;
         tops.add(Json::object(
             {{"lv", rank.lv}, {"star", rank.stars}, {"grade", rank.grade}, {"name", rank.name}}));
     }
     turn.data.set("tops", tops)
         .set("self_star", turn.player.ladder.stars)
         .set("star_gap", turn.store.ladderPointsAbove(own).value_or(own) - own)
-        .set("self_rank", turn.player.ladder.duels > 0 ? turn.store.ladderRank(own) : 0);
+        .set("self_rank", place);
 }
 
 void startBotDuel(Turn& turn) {

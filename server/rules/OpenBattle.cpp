@@ -1,5 +1,7 @@
 #include "rules/OpenBattle.h"
 
+#include <algorithm>
+
 #include "rules/Arena.h"
 #include "rules/CityWar.h"
 #include "rules/Fame.h"
@@ -11,10 +13,17 @@ namespace {
 
 constexpr Seconds quickestVictory = 5;
 
+// Who closes the game in a battle that costs nothing else has given it up, and pays no more for it.
+void returnStamina(Turn& turn) {
+    const int kept = turn.tables.server("battle")["lost_stamina_kept"].integer();
+    giveStamina(turn, std::max(turn.player.battle.stamina - kept, 0));
+}
+
 }  // namespace
 
 void beginBattle(Turn& turn, Battle battle) {
     loseOpenBattle(turn);
+    returnStamina(turn);
     spendStamina(turn, battle.stamina);
     battle.began = turn.now;
     turn.player.battle = std::move(battle);

@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cmath>
 #include <fstream>
+#include <list>
 #include <set>
 #include <thread>
 
@@ -688,6 +689,38 @@ TEST(Server, CountsABattleThatNobodyEndedAsLost) {
             EXPECT_TRUE(contains(client.stored(), Json::parse(mode.stored))) << client.stored().write();
         }
     }
+}
+
+TEST(Server, GivesAPlayerOnePlaceInTheRanking) {
+    TestServer server;
+    std::list<TestClient> equals;
+    for (const char* name : {"Cobb", "Tansy", "Wren"}) {
+        equals.emplace_back(server).logInAs(grownPlayer);
+        equals.back().change(Json::object({{"name", name}}).write());
+        equals.back().change(R"({"ladder":{"grade":9,"stars":2,"points":20,"duels":1}})");
+    }
+    for (TestClient& client : equals) {
+        const Json ranking = client.ask("api/pvp/top")["data"];
+        const int place = ranking["self_rank"].integer();
+        ASSERT_GT(place, 0);
+        EXPECT_EQ(ranking["tops"][static_cast<std::size_t>(place - 1)]["name"].text(),
+                  client.stored()["name"].text());
+    }
+}
+
+TEST(Server, TakesNoMoreFromWhoClosesTheGameThanFromWhoGivesUp) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const auto fight = [&] {
+        client.ask(
+            "api/dungeon/start",
+            R"({"dungeon_type":"conquer","city_id":"1","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})");
+        return client.stored()["stamina"].integer();
+    };
+    const int first = fight();
+    client.logIn();
+    EXPECT_EQ(fight(), first - 1);
 }
 
 // Only a script conquers a city in the blink of an eye. Lessons may be short.
