@@ -31,6 +31,13 @@ protected:
         control("clock", "{\"add\":" + std::to_string(day) + "}");
         logIn();
     }
+    void openDrawAwards() {
+        change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
+        logIn();
+        open(Stage::Activities);
+        tap("btn_JL");
+        play(0.5f);
+    }
     static void closeAward() {
         play(0.7f);
         tap("btn_GM");
@@ -281,11 +288,7 @@ TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
 }
 
 TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
-    change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
-    logIn();
-    open(Stage::Activities);
-    tap("btn_JL");
-    play(0.5f);
+    openDrawAwards();
     const int coins = game->myMaster->coin;
     tap("btn_LQ");
     play(0.5f);
@@ -299,11 +302,7 @@ TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
 }
 
 TEST_F(EventsTest, AnEventThatIsOverMakesRoomForTheNext) {
-    change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
-    logIn();
-    open(Stage::Activities);
-    tap("btn_JL");
-    play(0.5f);
+    openDrawAwards();
     control("clock", format(R"({"add":%d})", 20 * day));
     game->serverTimeOffset += 20 * day;
     tap("btn_LQ");

@@ -24,16 +24,6 @@ constexpr float lastCopySeconds = 3;
 // The copy on show, all but one of them, all but one of every card.
 constexpr const char* wishes[] = {"dismiss_one", "keep_one", "all_keep_one"};
 
-// The most that one team needs. The player is asked about those of the card on show; the others stay.
-int copiesInTeams(const std::string& id) {
-    const Master* player = CGameData::getInstance()->myMaster;
-    std::ptrdiff_t most = std::ranges::count(Master::slotIds(player->cityWarArmy), id);
-    for (const Army* team : player->teams) {
-        most = std::max(most, std::ranges::count(Master::slotIds(team), id));
-    }
-    return static_cast<int>(most);
-}
-
 }  // namespace
 
 Node* Cardmoreinfolayer::decomposeCard() {

@@ -1,7 +1,6 @@
 #include "UI/Collection/Cardmoreinfolayer.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -53,10 +52,8 @@ Outfit outfitOf(int mode) {
     }
 }
 
-int copiesIn(const Army* army, int number) {
-    if (!army) return 0;
-    return static_cast<int>(std::ranges::count_if(
-        army->cards, [&](const CardSprite* card) { return std::atoi(card->id.c_str()) == number; }));
+int copiesIn(const Army* army, const std::string& id) {
+    return static_cast<int>(std::ranges::count(Master::slotIds(army), id));
 }
 
 }  // namespace
@@ -135,11 +132,17 @@ void Cardmoreinfolayer::showLent(CardSprite* there) {
 }
 
 void Cardmoreinfolayer::countCopiesInUse() {
-    const auto* game = CGameData::getInstance();
-    const Master* player = game->myMaster;
-    const Army* special = game->specialMaster ? game->specialMaster->army : nullptr;
-    copiesInUse = std::max(copiesIn(special, cardNumber), copiesIn(player->cityWarArmy, cardNumber));
-    for (const Army* team : player->teams) copiesInUse = std::max(copiesInUse, copiesIn(team, cardNumber));
+    const std::string id = format("%d_card", cardNumber);
+    copiesInUse = copiesInTeams(id);
+    const auto& special = CGameData::getInstance()->specialMaster;
+    if (special) copiesInUse = std::max(copiesInUse, copiesIn(special->army, id));
+}
+
+int Cardmoreinfolayer::copiesInTeams(const std::string& id) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    int most = copiesIn(player->cityWarArmy, id);
+    for (const Army* team : player->teams) most = std::max(most, copiesIn(team, id));
+    return most;
 }
 
 // --- The frame

@@ -48,6 +48,7 @@ private:
     void setCardInfo();
     void wearHighestLevel();
     void countCopiesInUse();
+    static int copiesInTeams(const std::string& id);  // the most that one of the player's needs
     void chooseNowLayer(int tab);
     void pressTab(int tab);
     void goOnWithGuide();
