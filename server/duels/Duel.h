@@ -89,7 +89,7 @@ private:
     std::vector<int> colours;
     Step step = Step::readying;
     Seconds since;  // the step began
-    Seconds lastCommand = 0;
+    Seconds lastCommand = 0, turnSince = 0;
     int attacker = 0;       // moves first
     int turn = 0;           // whose turn it is
     int turns = 1;          // begun

@@ -292,6 +292,8 @@ bool Store::isGuest(const std::string& uid) {
 
 void Store::save(const Player& player) {
     const bool isRanked = player.ladder.duels > 0;
+    // Whoever attacks can be attacked, too, with his first team if he has named no defenders.
+    const bool isAtWar = player.war.watch.cards != Slots{} || player.war.fights > 0;
     const std::string state = toText(player);
     Statement(*this,
               "UPDATE players SET name = ?, lv = ?, grade = ?, stars = ?, points = ?, cup = ?, shield = ?, "
@@ -303,7 +305,7 @@ void Store::save(const Player& player) {
         .with(isRanked ? player.ladder.points : -1)
         .with(player.war.cup)
         .with(player.war.shield)
-        .with(player.war.watch.cards != Slots{})
+        .with(isAtWar)
         .with(sumOf(state))
         .with(movesWithTheWeek(player))
         .with(hasNothingToLose(player) ? player.today : 0)

@@ -338,6 +338,16 @@ TEST(Duel, EndsFairly) {
              for (int i = 0; i < 100; ++i) one.command(words.write().c_str());
          },
          false, "cancel-fighting"},
+        {"keeps his turn by idle words",
+         [](TestServer& server, Duelist& one, Duelist& other) {
+             for (int i = 0; i < 30; ++i) {
+                 one.command(R"({"command":"CMD_SynControlRight"})");
+                 one.settle();
+                 other.settle();
+                 server.control("clock", Json::parse(R"({"add":9})"));
+             }
+         },
+         false, "Too long time no-msg-in-or-out"},
         {"never builds his battle",
          [](TestServer& server, Duelist&, Duelist& other) {
              server.control("clock", Json::parse(R"({"add":39})"));

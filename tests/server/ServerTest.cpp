@@ -621,6 +621,7 @@ TEST(Server, LetsNeighboursFight) {
     osric.ask("api/invade/start_invade", team);
     osric.ask("api/invade/end_invade", R"({"win":false})");
     EXPECT_EQ(lastAttackOn(cobb)["win_invade_jeton"], 15);
+    EXPECT_EQ(opponentOf(cobb, "api/invade/find_opponent"), "Osric") << "who attacks needs no defenders";
 
     // Who has only defended is paid for the week, too. It is news for his letters, not for his log.
     server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
