@@ -22,6 +22,7 @@
 namespace {
 
 constexpr const char *openedBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
+constexpr Color3B emptied{110, 110, 125};  // a box that has paid: its gold must not lure
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int arrowZ = 100, effectZ = 101, rewardZ = 10000, storyZ = 100000;
 constexpr float frame = 1 / 60.f;
@@ -71,6 +72,7 @@ void CityTollgate::addStage(int stage) {
     if (box && stage < next) {
         setPicture(panel, boxName, openedBox);
         box->setScale(0.3f, 0.4f);
+        box->setColor(emptied);
     } else if (box) {
         bindQuietClick(panel, boxName, [this, stage](Ref*) { previewBox(stage); });
     }
