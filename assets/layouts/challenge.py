@@ -7,14 +7,15 @@ page('tiaozhanshang.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1
      under={'Panel_5': [top_shade(48), text('Challenge', 40, 48, 'title', anchor=[0, 0.5]), *money('icon_gold', 860, 48, 190),
                         *money('icon_soul', 1080, 48, 176)]})
 
-# A tower of four floors. Only the lowest is ever opened: it keeps its colour.
+# A tower of four floors. Only the lowest is ever opened: it keeps its colour, and the others are boarded up.
 given, order = {'Panel_1': {'size': [280, 550]}}, []
 for i in range(4):                                  # suffix 3 is the first floor, at the foot of the tower
     y = 66 + 136 * (3 - i)
     given[f'Image_TZBG{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
     given[f'btn_TZGQ{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
     given[f'Image_DQLG{i}'] = {'at': [152, y], 'size': [312.5, 150], 'scale': 0.8, 'picture': 'card_frame_max.png', 'slice': [56] * 4}
-    given[f'Image_{i}'] = {'at': [152, y + 12], 'size': [44, 50], 'picture': 'padlock.png'}
+    given[f'Image_{i}'] = {'at': [152, y + 12], **({'size': [44, 50], 'picture': 'padlock.png'} if i == 3 else
+                                                   {'size': [216, 72], 'picture': 'boarded_up.png'})}
     given[f'Text_MC{i}'] = {'at': [152, y - 32], 'style': 'label', 'px': 23, 'text': f'Floor {4 - i}'}
     order += [f'Image_TZBG{i}', f'btn_TZGQ{i}', f'Image_DQLG{i}']
 page('tiaozhanguan.csb', given, order=order, under={'Panel_1': [picture('post.png', 152, 270, 26, 440)]})
