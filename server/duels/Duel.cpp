@@ -10,9 +10,9 @@ constexpr std::size_t firstColours = 200, moreColours = 50;
 constexpr Seconds answerTime = 10, longestSilence = 10, claimTime = 10, readTime = 5;
 constexpr Seconds buildingTime = 40;
 constexpr Seconds replayTime = 10;
-constexpr Seconds turnTime = 90;      // without a word
-constexpr Seconds longestTurn = 240;  // whatever is said: the clock on the device leaves far less
-constexpr int shortestFight = 6;      // turns, three of each; sooner nobody wins by his own word alone
+constexpr Seconds turnTime = 90;         // without a word
+constexpr Seconds longestThought = 180;  // whatever is said: the clock on the device leaves far less
+constexpr int shortestFight = 6;         // turns, three of each; sooner nobody wins by his own word alone
 constexpr int mostMistakes = 10;
 // In a second. A board that falls asks for a colour with each gem; all that is said besides takes two
 // thousand bytes, and the other one's line has to carry it.
@@ -110,7 +110,7 @@ void Duel::begin() {
     attacker = turn = service.chance().below(2);
     const std::vector<int>& proposed = sides[static_cast<std::size_t>(attacker)].board;
     const Json board = isPlayableBoard(proposed) ? proposed : makeBoard(service.chance());
-    lastCommand = turnSince = since;
+    lastCommand = lastAction = since;
     for (int index : {0, 1}) {
         const Side& first = sides[static_cast<std::size_t>(attacker)];
         sides[static_cast<std::size_t>(index)].heard = 0;
@@ -152,7 +152,7 @@ bool Duel::isAllowed(int index, const std::string& command) const {
 void Duel::takeTurn(int index) {
     if (index == turn) return;
     turn = index;
-    turnSince = service.time().now();
+    lastAction = service.time().now();
     ++turns;
     hasActed = false;
 }
@@ -163,7 +163,10 @@ void Duel::noteCommand(int index, const Json& command) {
     lastCommand = service.time().now();
     if (name == "CMD_ChangeStage") takeTurn(index);
     if (name == "CMD_SetTurnStage") takeTurn(command["stage"].flag() ? 1 - index : index);
-    if (name == "CMD_MoveCell" || name == "CMD_FightSkill") hasActed = own.hasStruck = true;
+    if (name == "CMD_MoveCell" || name == "CMD_FightSkill") {
+        hasActed = own.hasStruck = true;
+        lastAction = lastCommand;
+    }
     if (name == "CMD_MoveActionOver") {
         own.life = own.ownLife = lifeOf(command["EnMyCSDArray"]);
         if (own.firstOwnLife == 0) own.firstOwnLife = own.ownLife;
@@ -238,7 +241,7 @@ void Duel::watchFight() {
             return finish(index, normalEnd);
         side.claimed = 0;
     }
-    if (now - lastCommand > turnTime || now - turnSince > longestTurn) finish(1 - turn, fellAsleep);
+    if (now - lastCommand > turnTime || now - lastAction > longestThought) finish(1 - turn, fellAsleep);
 }
 
 void Duel::finish(int winner, const char* reason) {

@@ -89,9 +89,10 @@ private:
     std::vector<int> colours;
     Step step = Step::readying;
     Seconds since;  // the step began
-    Seconds lastCommand = 0, turnSince = 0;
-    int attacker = 0;       // moves first
-    int turn = 0;           // whose turn it is
-    int turns = 1;          // begun
-    bool hasActed = false;  // in this turn: only then it can pass
+    Seconds lastCommand = 0;
+    Seconds lastAction = 0;  // a move, a cast, or the turn passed
+    int attacker = 0;        // moves first
+    int turn = 0;            // whose turn it is
+    int turns = 1;           // begun
+    bool hasActed = false;   // in this turn: only then it can pass
 };

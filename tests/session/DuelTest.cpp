@@ -212,6 +212,13 @@ TEST_F(DuelTest, WhoeverSearchesCanReadTheRulesOfHisDuel) {
     }
 }
 
+TEST_F(DuelTest, WhoeverIsAloneInTheEliteArenaIsTold) {
+    isElite = true;
+    search();
+    play(62);
+    EXPECT_TRUE(isShown("Nobody here yet. Come back later?"));
+}
+
 // Whoever leaves whenever: both are told one result, it counts once, and the next battle knows nothing of it.
 TEST_F(DuelTest, CanBeLeftAtAnyTime) {
     enum Result { None, Won, Lost };

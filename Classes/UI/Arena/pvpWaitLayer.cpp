@@ -26,6 +26,7 @@ constexpr const char* rulesSeen = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
 constexpr float panelWidth = 525, ribbon = 310;
 constexpr float shownFor = 2, backAfter = 0.5f;
+constexpr int patience = 60;  // seconds, where no computer stands in for a person
 
 std::string portrait(int picture) {
     return portraitOfPlayer("zhujue_0%d_1.png", picture);
@@ -133,8 +134,10 @@ void pvpWaitLayer::addBar() {
 
 void pvpWaitLayer::updataWaitTime(float) {
     ++m_waitSeconds;
-    if (m_waitSeconds % 60 == m_botWaitTime && CGameData::getInstance()->fightType == FightType::Ladder) {
-        askForComputer();
+    const bool isLadder = CGameData::getInstance()->fightType == FightType::Ladder;
+    if (isLadder && m_waitSeconds % 60 == m_botWaitTime) askForComputer();
+    if (!isLadder && m_waitSeconds == patience) {
+        setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
     }
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
 }
