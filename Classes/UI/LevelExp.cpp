@@ -10,5 +10,7 @@ LevelExp expOfLevel() {
     const Master* player = game->myMaster;
     const int lv = std::max(player->lv, 0);
     const int start = std::max(game->getCurrentUserMaxExp(lv - 1), 0);
-    return {std::max(player->exp, start) - start, std::max(game->getCurrentUserMaxExp(lv), 0) - start};
+    const int whole = std::max(game->getCurrentUserMaxExp(lv), start) - start;
+    // At the highest level it goes on being counted, and leads nowhere any more.
+    return {std::clamp(player->exp - start, 0, whole), whole};
 }

@@ -3,6 +3,7 @@
 #include "rules/Activities.h"
 #include "rules/Fame.h"
 #include "rules/Guides.h"
+#include "rules/OpenBattle.h"
 #include "rules/View.h"
 
 namespace {
@@ -18,6 +19,7 @@ void addTables(Turn& turn) {
 }  // namespace
 
 void logIn(Turn& turn) {
+    returnStamina(turn);
     sendLastLetter(turn);
     addTables(turn);
     turn.data.set("activity", activities(turn.player, turn.tables, turn.now));

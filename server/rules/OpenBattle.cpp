@@ -13,10 +13,16 @@ namespace {
 
 constexpr Seconds quickestVictory = 5;
 
-// Who closes the game in a battle that costs nothing else has given it up, and pays no more for it.
-void returnStamina(Turn& turn) {
-    const int kept = turn.tables.server("battle")["lost_stamina_kept"].integer();
-    giveStamina(turn, std::max(turn.player.battle.stamina - kept, 0));
+using Loss = void (*)(Turn&, const Battle&);
+
+// Null for a battle that costs nothing but stamina.
+Loss lossOf(const std::string& type) {
+    constexpr std::pair<std::string_view, Loss> losses[] = {{"arena", loseArenaFight},
+                                                            {"ladder", loseBotDuel},
+                                                            {"invade", loseWarFight},
+                                                            {"defense", loseWarFight}};
+    const auto own = std::ranges::find(losses, type, &std::pair<std::string_view, Loss>::first);
+    return own == std::end(losses) ? nullptr : own->second;
 }
 
 }  // namespace
@@ -29,10 +35,21 @@ void beginBattle(Turn& turn, Battle battle) {
     turn.player.battle = std::move(battle);
 }
 
+void returnStamina(Turn& turn) {
+    Battle& battle = turn.player.battle;
+    if (lossOf(battle.type)) return;
+    const int kept = turn.tables.server("battle")["lost_stamina_kept"].integer();
+    const int spare = std::max(battle.stamina - battle.returned - kept, 0);
+    giveStamina(turn, spare);
+    battle.returned += spare;
+}
+
 Battle takeBattle(Turn& turn, const char* type) {
     if (turn.player.battle.type.empty() || turn.player.battle.type != type)
         reject("This battle is already over.");
-    return std::exchange(turn.player.battle, {});
+    Battle battle = std::exchange(turn.player.battle, {});
+    spendStamina(turn, std::min(battle.returned, turn.player.stamina));  // he had only lost his line
+    return battle;
 }
 
 bool isWon(const Turn& turn, const Battle& battle) {
@@ -42,14 +59,7 @@ bool isWon(const Turn& turn, const Battle& battle) {
 }
 
 void loseOpenBattle(Turn& turn) {
-    constexpr std::pair<std::string_view, void (*)(Turn&, const Battle&)> defeats[] = {
-        {"arena", loseArenaFight},
-        {"ladder", loseBotDuel},
-        {"invade", loseWarFight},
-        {"defense", loseWarFight}};
-    for (const auto& [type, lose] : defeats) {
-        if (turn.player.battle.type == type) return lose(turn, std::exchange(turn.player.battle, {}));
-    }
+    if (const Loss lose = lossOf(turn.player.battle.type)) lose(turn, std::exchange(turn.player.battle, {}));
 }
 
 void giveForBattle(Turn& turn, const Json& award) {

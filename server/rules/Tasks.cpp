@@ -18,7 +18,7 @@ const Json& stepOf(const Player& player, const Json& chain) {
     return chain["steps"][countOf(player.tasksTaken, chain["task_id"].text())];
 }
 
-// Nobody is asked for what is still closed to him.
+// Nobody is asked for what is still closed to him, or has come to its end.
 bool isWithinReach(const Player& player, const Tables& tables, const std::string& counts) {
     constexpr std::pair<std::string_view, const char*> levels[] = {
         {"arena_", "open_arena_lv"}, {"duel_", "open_pvp_lv"}, {"war_", "open_invade_lv"}};
@@ -29,6 +29,11 @@ bool isWithinReach(const Player& player, const Tables& tables, const std::string
     if (counts == "room_won") {
         return std::ranges::any_of(player.cities,
                                    [](const auto& city) { return city.second.status == City::conquered; });
+    }
+    if (counts == "card_raised") {
+        return std::ranges::any_of(player.cards, [&](const auto& card) {
+            return card.second.num > 0 && card.second.lv < tables.common("max_card_lv");
+        });
     }
     if (!counts.starts_with("city_")) return true;
     const auto city = player.cities.find(counts.substr(5));

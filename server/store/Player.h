@@ -154,7 +154,8 @@ struct Battle {
     std::string city;
     int stage = 0;
     std::string floor, room;
-    int stamina = 0;  // what it cost
+    int stamina = 0;   // what it cost
+    int returned = 0;  // of this, since he seems to have left it
     Seconds began = 0;
     Slots team;
     Json opponent;
@@ -166,6 +167,7 @@ struct Battle {
         visit("floor", floor);
         visit("room", room);
         visit("stamina", stamina);
+        visit("returned", returned);
         visit("began", began);
         visit("team", team);
         visit("opponent", opponent);

@@ -172,11 +172,14 @@ TEST(Requests, TellTheClientEverythingThatChanged) {
             if (view.has(name)) view.member(name).merge(value);
         }
         if (i % 20 != 0) continue;
+        const Json stamina = client.stored()["stamina"];  // a login returns what an open battle took
         const Json stored = viewOf();
-        for (const auto& [name, value] : stored.members()) {
+        for (const auto& [name, now] : stored.members()) {
+            const Json& value = name == "stamina" ? stamina : now;
             const bool isSame = contains(view[name], value) && contains(value, view[name]);
             ASSERT_TRUE(isSame) << i << " " << name << view[name].write() << "\n" << value.write();
         }
+        view = stored;
     }
     EXPECT_GT(granted, 300);
     const Json player = client.stored();

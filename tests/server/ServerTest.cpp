@@ -524,6 +524,14 @@ TEST(Server, AsksNobodyForWhatIsClosed) {
         asked.insert(other["daily_tasks"][1]["task_id"].text());
     }
     EXPECT_THAT(asked, testing::ElementsAre("Aday1", "Aday5", "Aday6", "Aday7", "Aday8"));
+
+    // All his cards are at the highest level.
+    client.logInAs(
+        R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":15}}})");
+    for (int day = 0; day < 30; ++day) {
+        server.control("clock", Json::parse(R"({"add":86400})"));
+        EXPECT_EQ(client.ask("api/task/info").write().find("Aday6"), std::string::npos);
+    }
 }
 
 // He wanted to be rid of yesterday's.
@@ -719,9 +727,15 @@ TEST(Server, TakesNoMoreFromWhoClosesTheGameThanFromWhoGivesUp) {
             R"({"dungeon_type":"conquer","city_id":"1","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})");
         return client.stored()["stamina"].integer();
     };
-    const int first = fight();
+    const int full = client.stored()["stamina"].integer(), first = fight();
     client.logIn();
+    EXPECT_EQ(client.stored()["stamina"].integer(), full - 1);
     EXPECT_EQ(fight(), first - 1);
+
+    // It was only the line: the end of the battle comes all the same.
+    client.logIn();
+    client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"1"})");
+    EXPECT_EQ(client.stored()["stamina"].integer(), first - 1);
 }
 
 // Only a script conquers a city in the blink of an eye. Lessons may be short.
