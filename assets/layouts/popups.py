@@ -83,22 +83,22 @@ LAST_TURN = sources.read('tables/common_config.json')['pvp_max_round']
 HELP = {
     'bangzhuSM.csb': ('How to play', [
         ('Swap', 'Swap two neighbouring gems. Three or more of a kind in a row are cleared.'),
-        ('Charge', 'Gems charge the cards of their colour. Four in a row, or two rows that cross, earn another turn.'),
+        ('Charge', 'Gems charge the first card of their colour; what it has no room for goes to the next. Four in a row, or two rows that cross, earn another turn.'),
         ('Strike', 'Skulls make your first card strike the first enemy. Armour goes first, then life.'),
         ('Cast', 'A card with full energy glows. Tap it, and cast its skill in place of a move.'),
         ('Surge', 'With some luck the gems of a colour count double. Five in a row always do.')]),
     'chengzhanSM.csb': ('City war', [
         ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
-        ('Trophies', 'A won attack brings trophies, a lost or abandoned one costs a few. Strong opponents bring more.'),
+        ('Trophies', 'A won attack brings trophies, more against the strong. A lost or abandoned one costs a few. Each week they go halfway back to 100.'),
         ('Spoils', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
-        ('Defence', 'Choose four cards to guard your city while you are away.'),
+        ('Defence', 'Choose four cards to guard your city while you are away. Else your first team does it.'),
         ('Shield', 'After a lost defence nobody can attack you for eight hours.')]),
     'jingjiSM.csb': ('Arena', [
         ('Draft', 'Four times you choose one card of three. These four are your team.'),
-        ('Even ground', 'All drafted cards fight at the same level, yours and theirs.'),
+        ('Even ground', f'All drafted cards fight at the same level, yours and theirs. A duel in the Elite Arena ends with turn {LAST_TURN}.'),
         ('The run', 'It ends with ten wins or two losses. To leave a battle is to lose it.'),
         ('Rewards', 'Every win makes the reward larger. Five wins add a gold pack, eight a diamond pack.'),
-        ('Keep them', 'At the end you may buy the cards of your draft.')]),
+        ('Keep them', 'At the end you may buy those cards of your draft that you do not own yet.')]),
     'tiantiSM.csb': ('Ladder', [
         ('Stars', f'A won duel lights a star, a lost one puts it out. Turn {LAST_TURN} is the last. To leave a duel is to lose it.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),

@@ -148,10 +148,10 @@ std::string Service::play(const Request& kind, const std::string& wish, const Js
     return text;
 }
 
-// An answer that is given again. The player may have spent since, and knows it already.
+// An answer that is given again, perhaps hours later. The player may have spent since, and knows it already.
 std::string Service::renewed(const std::string& answer, Player& player) const {
     recoverStamina(player, tables, clock.now());
-    Json reply = Json::parse(answer);
+    Json reply = Json::parse(answer).set("timestamp", clock.now());
     reply.member("update_userInfo").merge(pursesIn(viewOf(player, tables, clock.now())));
     return reply.write();
 }
