@@ -84,7 +84,8 @@ bool PlayLayer::ISMagicEnergy(Master* side, int colour) {
 
 int PlayLayer::getMagicEnergy(Master* side, int colour) {
     const int value = side && colour >= 0 && colour < 6 ? side->nature[static_cast<size_t>(colour)] : 0;
-    return value == -100 ? 0 : value * 100 / (value + 100);
+    const int percent = value == -100 ? 0 : value * 100 / (value + 100);
+    return value > 0 ? std::max(percent, 1) : percent;  // the first point counts, too
 }
 
 // What one card does not take flows on to the next of the same colour.

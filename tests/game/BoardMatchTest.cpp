@@ -212,7 +212,8 @@ TEST_F(BoardTest, SkillsHearTheirMoment) {
 
 TEST_F(BoardTest, SurgesComeFromTheSidesOwnNature) {
     begin();
-    const std::array<std::array<int, 2>, 5> chances{{{0, 0}, {20, 16}, {50, 33}, {100, 50}, {300, 75}}};
+    const std::array<std::array<int, 2>, 6> chances{
+        {{0, 0}, {1, 1}, {20, 16}, {50, 33}, {100, 50}, {300, 75}}};
     for (auto [nature, percent] : chances) {
         battle->ownMaster->nature[3] = nature;
         EXPECT_EQ(battle->getMagicEnergy(battle->ownMaster, 3), percent);
