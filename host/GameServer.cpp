@@ -45,7 +45,7 @@ std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, boo
     std::error_code problem;
     std::filesystem::create_directories(dataFolder, problem);
     const std::string self = std::to_string(getpid());
-    std::vector<std::string> words{program,         "--http", "0",      "--ws",    "0",
+    std::vector<std::string> words{program,         "--port", "0",      "--chat-port", "0",
                                    "--with-parent", self,     "--data", dataFolder};
     if (isTest) words.insert(words.end(), {"--test", "--speed", std::to_string(speed)});
     if (!pack.empty()) {

@@ -56,9 +56,9 @@ bool readOptions(int count, char** words, Options& options) {
         now
     };
     const option known[] = {{"port", required_argument, nullptr, port},
-                            {"http", required_argument, nullptr, port},
+                            {"http", required_argument, nullptr, port},  // its older name
                             {"chat-port", required_argument, nullptr, chatPort},
-                            {"ws", required_argument, nullptr, chatPort},
+                            {"ws", required_argument, nullptr, chatPort},  // its older name
                             {"tables", required_argument, nullptr, tables},
                             {"data", required_argument, nullptr, data},
                             {"files", required_argument, nullptr, files},

@@ -9,9 +9,9 @@
 #include "Prelude.h"
 #include "SceneManager.h"
 
-// The first eight battles of a new player are lessons: each follows a script (`UI/NoviceGuide`). What one
-// asks of the battle stands in its `Lesson` and in the `LessonStep` that is shown. The battle looks there,
-// says what has happened, and knows no lesson by its number. In all other battles both are empty.
+// The first battles of a new player are lessons, up to eight: each follows a script (`UI/NoviceGuide`). What
+// one asks of the battle stands in its `Lesson` and in the `LessonStep` that is shown. The battle looks
+// there, says what has happened, and knows no lesson by its number. In all other battles both are empty.
 
 struct GemCell {
     int row, col;

@@ -1,4 +1,4 @@
-// A new player's first eight battles, which follow a script, and the guides of single screens after them.
+// A new player's first battles, which follow a script, and the guides of single screens after them.
 #include "CoreFight/Cards/Army.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"

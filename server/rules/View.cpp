@@ -154,6 +154,7 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
         .set("cards", cards(player))
         .set("cities", cities(player, tables, now))
         .set("teams", teams(player))
+        .set("watch_team", record::write(player.war.watch.cards))
         .set("cur_team_index", player.cur_team_index);
     return view;
 }
@@ -195,6 +196,5 @@ Json fullForm(const Json& view, const Player& player) {
     }
     Json teamList = Json::list();
     for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
-    full.set("watch_team", record::write(player.war.watch.cards));
     return full.set("cards", std::move(cardList)).set("teams", std::move(teamList));
 }

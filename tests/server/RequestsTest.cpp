@@ -158,9 +158,7 @@ TEST(Requests, TellTheClientEverythingThatChanged) {
         for (const Json& card : info["cards"].items())
             cards.set(card["id"].text(), card).member(card["id"].text()).erase("id");
         for (const Json& team : info["teams"].items()) teams.set(std::to_string(teams.size()), team);
-        // Told in other places: the war says who guards the city.
-        for (const char* other : {"guide_flags", "newbie_step", "city_award", "watch_team"})
-            info.erase(other);
+        for (const char* other : {"guide_flags", "newbie_step", "city_award"}) info.erase(other);
         return info.set("cards", cards).set("teams", teams);
     };
     Json view = viewOf();

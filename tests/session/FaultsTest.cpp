@@ -12,12 +12,13 @@
 
 namespace {
 
-// What a player wishes, and what he has left of something once it is granted.
+// What a player wishes, and what he has left of something once it is granted. A new login gives back the
+// stamina of a battle that he could not fight.
 struct Wish {
     const char* path;
     std::function<void(RequestData*)> send;
     const char* thing;
-    int left;
+    int left, leftAfterLogin;
 };
 
 // What goes wrong, what the player reads, and where the box leads.
@@ -45,11 +46,11 @@ protected:
 TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
     Http::setTimeoutForRead(3);
     const Wish wishes[] = {
-        {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000},
-        {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55},
+        {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000, 5000},
+        {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55, 59},
         {"api/shop/shopping", [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); }, "diamond",
-         440},
-        {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1}};
+         440, 440},
+        {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1, 1}};
     const Fault faults[] = {
         {R"({"do":"late","seconds":20})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"refuse"})", Fault::SendsAgain, textOf("key824")},
@@ -80,7 +81,8 @@ TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
             if (fault.way == Fault::ToLogin) logIn();
             takeLogin();
             EXPECT_EQ(ownedHere(), ownedThere());
-            EXPECT_EQ(ownedHere()[wish.thing], fault.isGranted ? wish.left : before);
+            const int left = fault.way == Fault::ToLogin ? wish.leftAfterLogin : wish.left;
+            EXPECT_EQ(ownedHere()[wish.thing], fault.isGranted ? left : before);
 
             wish.send(requests);
             settle();
