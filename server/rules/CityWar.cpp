@@ -53,6 +53,8 @@ void startFight(Turn& turn, const char* type, const Json& opponent, const char* 
     battle.team = requestedTeam(turn);
     battle.stamina = turn.tables.common(stamina);
     battle.opponent = opponent;
+    // What he was promised counts, whatever happens meanwhile.
+    battle.opponent.set("own_cup", turn.player.war.cup);
     beginBattle(turn, std::move(battle));
     turn.data.set("enemy", opponent["enemy"]);
 }

@@ -21,6 +21,12 @@ int cupsBetween(const Json& range, int lead) {
     return std::clamp(middle + lead / 10, range[0].integer(), range[1].integer());
 }
 
+// In cups: now, or when the attack began.
+int leadOver(const Turn& turn, const Json& opponent) {
+    const int own = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
+    return own - opponent["cup"].integer();
+}
+
 Json rememberBot(Turn& turn) {
     const int cup = std::max(0, turn.player.war.cup + turn.dice.between(-10, 10));
     return Json::object({{"uid", ""},
@@ -77,11 +83,11 @@ int searchPrice(const Turn& turn) {
 }
 
 int cupsToWin(const Turn& turn, const Json& opponent) {
-    return cupsBetween(rules(turn.tables)["won"], opponent["cup"].integer() - turn.player.war.cup);
+    return cupsBetween(rules(turn.tables)["won"], -leadOver(turn, opponent));
 }
 
 int cupsToLose(const Turn& turn, const Json& opponent) {
-    return cupsBetween(rules(turn.tables)["lost"], turn.player.war.cup - opponent["cup"].integer());
+    return cupsBetween(rules(turn.tables)["lost"], leadOver(turn, opponent));
 }
 
 Json describeOpponent(const Turn& turn, const Json& opponent) {

@@ -184,6 +184,26 @@ TEST_F(DuelLineTest, AReportIsNeverBehindTheNextCommand) {
     data->isRealPvp = true;
 }
 
+// The other device finds both cards where they stood before.
+TEST_F(DuelLineTest, ACastThatMovesItsCasterIsToldFromWhereItBegan) {
+    begin();
+    said.clear();
+    data->skillConfig = table("skill_config.json");
+    SkillData* tradesPlaces = ParseData::getInstance()->getSkillData("50_skill");
+    auto* skills = SkillManage::getInstance();
+    skills->createSkill(tradesPlaces);
+    tradesPlaces->release();
+    skills->reset();
+    skills->isIdle = false;
+    skills->haveCardSprite = own(2);
+    skills->skillSort();
+    skills->skillArrayWork(own(2));
+    const WeakPtr<CardSprite> ally = own(0);
+    skills->twoclickSkill(ally, nullptr);
+    EXPECT_EQ(ally->arrayID, 2);
+    EXPECT_EQ(saidOf(R"("csIndex":2,"tcsIndex":0)"), 1);
+}
+
 TEST_F(DuelLineTest, ALineWithoutAnswerEndsTheDuel) {
     Ear lost("CMD_BackToArmLayer");
     for (int beat = 0; beat < 3; ++beat) line->send_heartcheck();

@@ -627,8 +627,11 @@ TEST(Server, LetsNeighboursFight) {
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
     osric.ask("api/invade/start_invade", team);
+    osric.change(R"({"war":{"cup":600}})");
     osric.ask("api/invade/end_invade", R"({"win":false})");
+    EXPECT_EQ(osric.stored()["war"]["cup"].integer(), 600 - promised.integer());
     EXPECT_EQ(lastAttackOn(cobb)["win_invade_jeton"], 15);
     EXPECT_EQ(opponentOf(cobb, "api/invade/find_opponent"), "Osric") << "who attacks needs no defenders";
 

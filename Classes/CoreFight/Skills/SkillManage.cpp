@@ -150,6 +150,10 @@ void SkillManage::runTriggerSkill(SkillData* skill) {
 
 void SkillManage::skillSort() {
     queueCaster = haveCardSprite;
+    if (queue == Queue::Cast) {
+        casterPlace = gethaveCardSpriteIndex();
+        pickedPlace = pickedCell = -1;
+    }
     auto& told = CommandData::getInstance()->skillRanQueue;
     sortDrawsBegin = told.size();
     sortSlots();
@@ -226,6 +230,8 @@ void SkillManage::twoclickSkill(CardSprite* card, SushiSprite* gem) {
     if (currentIndex >= skillArray.size()) return;
     twoclickCardSprite = card;
     twoclickSushiSprite = gem;
+    pickedPlace = gettwoclickCardSpriteIndex();
+    pickedCell = gettwoclickShushiIndex();
     sortWithPick();
     skillArray[currentIndex]->twoclickSkill(card, gem);
 }

@@ -114,6 +114,8 @@ private:
 
     Queue queue = Queue::Cast;
     WeakPtr<CardSprite> queueCaster;
+    // Of the running cast, as the other device of a duel will find them: before cards trade places.
+    int casterPlace = -1, pickedPlace = -1, pickedCell = -1;
     bool isRunningWaiting = false;
     float nextShowIn = 0;         // skills that follow from one another are shown one after the other
     bool isExtraTurnDue = false;  // to be announced then

@@ -47,8 +47,7 @@ void SkillManage::endCast() {
     auto* game = CGameData::getInstance();
     isSkillEnd = true;
     if (game->skillUseOpen) {
-        HelperPVP::getInstance()->fight_command_fightSkill(
-            gethaveCardSpriteIndex(), gettwoclickCardSpriteIndex(), gettwoclickShushiIndex());
+        HelperPVP::getInstance()->fight_command_fightSkill(casterPlace, pickedPlace, pickedCell);
     }
     const WeakPtr<CardSprite> caster = haveCardSprite;
     const bool passesTurn = std::exchange(isChangeRight, true);
