@@ -83,7 +83,8 @@ LAST_TURN = sources.read('tables/common_config.json')['pvp_max_round']
 HELP = {
     'bangzhuSM.csb': ('How to play', [
         ('Swap', 'Swap two neighbouring gems. Three or more of a kind in a row are cleared.'),
-        ('Charge', 'Gems charge the first card of their colour; what it has no room for goes to the next. Four in a row, or two rows that cross, earn another turn.'),
+        ('Charge', 'Gems charge the first card of their colour; what it has no room for goes to the next. '
+                   'Four in a row, or two rows that cross, earn another turn.'),
         ('Strike', 'Skulls make your first card strike the first enemy. Armour goes first, then life.'),
         ('Cast', 'A card with full energy glows. Tap it, and cast its skill in place of a move.'),
         ('Surge', 'With some luck the gems of a colour count double. Five in a row always do.')]),

@@ -73,7 +73,7 @@ BattlePlayer::Move BattlePlayer::choose(PlayLayer& battle) {
     CGameData::getInstance()->isMyTurn = false;
     const SelectWay* way = ai->createSelectWayOnce(battle.ownArmy, battle.enemyMaster->army);
     CGameData::getInstance()->isMyTurn = true;
-    if (!way) {
+    if (!way || lovesSkills) {
         std::vector<CardSprite*> ready;
         for (CardSprite* card : battle.ownArmy->cards) {
             if (battle.mayCast(card)) ready.push_back(card);
@@ -81,7 +81,7 @@ BattlePlayer::Move BattlePlayer::choose(PlayLayer& battle) {
         if (CardSprite* card = anyOf(ready)) {
             return {.deed = Deed::Cast, .card = card, .gem = {}, .other = {}};
         }
-        way = anyOf(ai->selectWays);
+        if (!way) way = anyOf(ai->selectWays);
     }
     if (!way) return {};
     return swapOf(way);

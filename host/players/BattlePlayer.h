@@ -18,6 +18,8 @@ public:
     Move next(PlayLayer& battle);
     static void carryOut(PlayLayer& battle, const Move& move);  // by the calls that a finger leads to
 
+    bool lovesSkills = false;  // casts whatever is charged; else as seldom as the computer
+
 private:
     Move choose(PlayLayer& battle);
 };

@@ -165,6 +165,7 @@ bool Duelist::fight(int number) {
     center->addObserver(this, &Duelist::heAlsoMoves, "cmd_movecell");
     center->addObserver(this, &Duelist::castEnds, "cmd_changeright");
     AI::getInstance()->aiType = AiType::LovesAttackGems;  // else nobody falls before the last round
+    player.lovesSkills = true;
     const Trouble trouble = troubleOf(number);
     const double moment = 20 + 10.0 * (number % 7);
     for (bool isQuiet = true; battle && !isOver(); frame()) {

@@ -161,10 +161,12 @@ void Duel::noteCommand(int index, const Json& command) {
     Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
     const std::string& name = command["command"].text();
     lastCommand = service.time().now();
+    if (index != turn) isAnswered = true;
     if (name == "CMD_ChangeStage") takeTurn(index);
     if (name == "CMD_SetTurnStage") takeTurn(command["stage"].flag() ? 1 - index : index);
     if (name == "CMD_MoveCell" || name == "CMD_FightSkill") {
         hasActed = own.hasStruck = true;
+        isAnswered = false;
         lastAction = lastCommand;
     }
     if (name == "CMD_MoveActionOver") {
@@ -229,6 +231,13 @@ Seconds Duel::silenceOf(const Side& side) const {
     return side.heard > 0 ? now - side.heard - allowed : now - since - buildingTime;
 }
 
+// Who wins when nobody goes on. Whoever has not moved is to blame, or has not answered a move; after that
+// only the two know whose turn it is.
+int Duel::wakeful() const {
+    if (!hasActed) return 1 - turn;
+    return isAnswered ? stronger() : turn;
+}
+
 void Duel::watchFight() {
     const Seconds now = service.time().now();
     const int quieter = silenceOf(sides[0]) > silenceOf(sides[1]) ? 0 : 1;
@@ -241,7 +250,7 @@ void Duel::watchFight() {
             return finish(index, normalEnd);
         side.claimed = 0;
     }
-    if (now - lastCommand > turnTime || now - lastAction > longestThought) finish(1 - turn, fellAsleep);
+    if (now - lastCommand > turnTime || now - lastAction > longestThought) finish(wakeful(), fellAsleep);
 }
 
 void Duel::finish(int winner, const char* reason) {

@@ -77,6 +77,7 @@ private:
     void claim(int index, const Json& data);
     bool isNearDefeat(const Side& side) const;
     int stronger() const;
+    int wakeful() const;
     void watchFight();
     Seconds silenceOf(const Side& side) const;
     void finish(int winner, const char* reason);
@@ -95,4 +96,5 @@ private:
     int turn = 0;            // whose turn it is
     int turns = 1;           // begun
     bool hasActed = false;   // in this turn: only then it can pass
+    bool isAnswered = true;  // the other one has spoken since the last move
 };

@@ -2,8 +2,8 @@
 
 #include "rules/Turn.h"
 
-// The war between the players' capitals. Attackers fight the defence team that another player left behind;
-// both sides' cups, tokens and gold change at the end. Every Monday a new war begins.
+// The war between the players' capitals. Attackers fight the defenders that another player left behind, or
+// his first team; both sides' cups, tokens and gold change at the end. Every Monday a new war begins.
 
 void showWar(Turn& turn);
 void findOpponent(Turn& turn);

@@ -14,11 +14,11 @@ bool isClaimable(const Mail& mail) {
     return !mail.isClaimed && !mail.award.empty();
 }
 
-// Full boxes lose claimed mails first, then the oldest.
+// Full boxes lose first what has nothing to claim, then the oldest.
 void makeRoom(std::vector<Mail>& mails) {
     while (mails.size() > keptAtMost) {
-        const auto claimed = std::ranges::find_if_not(mails, isClaimable);
-        mails.erase(claimed == mails.end() ? mails.begin() : claimed);
+        const auto spare = std::ranges::find_if_not(mails, isClaimable);
+        mails.erase(spare == mails.end() ? mails.begin() : spare);
     }
 }
 

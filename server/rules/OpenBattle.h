@@ -15,8 +15,9 @@ bool isWon(const Turn& turn, const Battle& battle);
 // Where a defeat costs something, a battle that nobody has ended is lost: to close the game is no way out.
 // Called when any other battle begins, and when the run, the ladder or the war is looked at.
 void loseOpenBattle(Turn& turn);
-// Whoever closes the game in any other battle has given it up, and pays no more for it. Called when he logs in
-// again and when another battle begins; should the end of this one still be reported, it costs what it did.
+// Whoever closes the game in any other battle has given it up, and pays no more for it. Called when he logs
+// in again and when another battle begins; should the end of this one still be reported, it costs what it
+// did.
 void returnStamina(Turn& turn);
 
 // Gives the award of an ended battle and names it in the reply.

@@ -83,7 +83,10 @@ void leaveSlots(Turn& turn, const std::string& card) {
             if (slot == card && missing-- > 0) slot.clear();
         }
     };
+    const Slots guards = player.war.watch.cards;
     leave(player.war.watch.cards);
+    if (player.war.watch.cards != guards)
+        turn.update.set("watch_team", record::write(player.war.watch.cards));
     for (Team& team : player.teams) leave(team.cards);
     require(!hadTeam || currentTeam(player).cards != Slots{}, "Your team would be empty.");
 }

@@ -154,7 +154,6 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
         .set("cards", cards(player))
         .set("cities", cities(player, tables, now))
         .set("teams", teams(player))
-        .set("watch_team", record::write(player.war.watch.cards))
         .set("cur_team_index", player.cur_team_index);
     return view;
 }
@@ -196,5 +195,6 @@ Json fullForm(const Json& view, const Player& player) {
     }
     Json teamList = Json::list();
     for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
+    full.set("watch_team", record::write(player.war.watch.cards));
     return full.set("cards", std::move(cardList)).set("teams", std::move(teamList));
 }

@@ -82,8 +82,8 @@ public:
     // Those whom the end of a week changes, with their places in the war, in the order in which they are
     // stored.
     std::vector<std::pair<std::string, int>> warRanks();
-    // Whom a player could attack, each with his level: those with a defence team and without a shield, the
-    // nearest in cups first, and among equals the nearest in level.
+    // Whom a player could attack, each with his level: those who have named defenders or fought this
+    // week and have no shield, the nearest in cups first, and among equals the nearest in level.
     std::vector<std::pair<std::string, int>> warOpponents(const Player& player, Seconds now);
 
     // False when the order was there already.

@@ -394,7 +394,6 @@ int Server::answerRequest(lws* wsi, Exchange& exchange) {
 // False when the client is to get none.
 bool Server::beginAnswer(Exchange& exchange) {
     const Delivery& delivery = exchange.reply.delivery;
-    exchange.isAnswered = true;
     exchange.bytes = delivery.text;
     if (delivery.times > 1) exchange.addAgain(delivery.text);
     exchange.size = exchange.bytes.size();

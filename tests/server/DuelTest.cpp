@@ -340,7 +340,7 @@ TEST(Duel, EndsFairly) {
          false, "cancel-fighting"},
         {"keeps his turn by idle words",
          [](TestServer& server, Duelist& one, Duelist& other) {
-             for (int i = 0; i < 30; ++i) {
+             for (int i = 0; i < 21; ++i) {
                  one.command(R"({"command":"CMD_SynControlRight"})");
                  one.settle();
                  other.settle();
@@ -348,6 +348,16 @@ TEST(Duel, EndsFairly) {
              }
          },
          false, "Too long time no-msg-in-or-out"},
+        {"moves, and the other never takes his turn",
+         [](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             for (int i = 0; i < 11; ++i) {
+                 one.settle();
+                 other.settle();
+                 server.control("clock", Json::parse(R"({"add":9})"));
+             }
+         },
+         true, "Too long time no-msg-in-or-out"},
         {"never builds his battle",
          [](TestServer& server, Duelist&, Duelist& other) {
              server.control("clock", Json::parse(R"({"add":39})"));

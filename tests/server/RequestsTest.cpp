@@ -158,7 +158,9 @@ TEST(Requests, TellTheClientEverythingThatChanged) {
         for (const Json& card : info["cards"].items())
             cards.set(card["id"].text(), card).member(card["id"].text()).erase("id");
         for (const Json& team : info["teams"].items()) teams.set(std::to_string(teams.size()), team);
-        for (const char* other : {"guide_flags", "newbie_step", "city_award"}) info.erase(other);
+        // The client knows itself which guards it has sent.
+        for (const char* other : {"guide_flags", "newbie_step", "city_award", "watch_team"})
+            info.erase(other);
         return info.set("cards", cards).set("teams", teams);
     };
     Json view = viewOf();

@@ -82,7 +82,7 @@ void mainlayer::userInfoShow(Ref*) {
     setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
     fitText(setText(page, "Text_MC", player->name), namePage);
     setText(page, "Text_DJ", std::to_string(player->lv));
-    setText(page, "Text_JY", format("%d/%d", now, std::max(whole, 0)));
+    setText(page, "Text_JY", format("%d/%d", now, whole));
     setText(page, "Text_ID", GuestKey::alias(player->uid));
     constexpr std::pair<const char*, const char*> captions[] = {{"Text_ZJXX", "key700"},
                                                                 {"Text_2_0_1", "key701"},
