@@ -94,7 +94,7 @@ void PlayLayer::refreshUI(Ref*) {
 
 void PlayLayer::refreshUIAndRemove(Ref*) {
     isChainCheckOn = true;
-    removeSushi();
+    if (!awaitsSurges()) removeSushi();
     isInputLocked = false;
 }
 

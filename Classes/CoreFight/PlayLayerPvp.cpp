@@ -161,7 +161,10 @@ void PlayLayer::MoveCell(Ref*) {
 // long silence, nothing more is to come.
 bool PlayLayer::awaitsSurges() {
     const auto* game = CGameData::getInstance();
-    if (!game->isRealPvp || game->isMyTurn) return false;
+    if (!game->isRealPvp || game->isMyTurn) {
+        ticksWithoutWord = 0;
+        return false;
+    }
     std::array<bool, GemColour::all> isCleared{};
     for (int cell = 0; cell < board::cells; ++cell) {
         SushiSprite* gem = sushiMatrix[cell];

@@ -44,7 +44,7 @@ void PlayLayer::updateLogic(float seconds) {
         checkAndRemoveChain();
     }
     if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
-    skills->isSkillEnd = false;
+    if (ticksWithoutWord == 0) skills->isSkillEnd = false;  // else its gems are still to be counted
     if (!SkillEffectManager::getInstance()->isMoveOver) return;
     const int stage = gameStage;
     GameStageManager(seconds);

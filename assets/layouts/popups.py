@@ -105,7 +105,7 @@ HELP = {
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
         ('Safe steps', 'Grades 15 to 10 are never lost again, nor is grade 5.'),
         ('Chests', 'Winners find chests while a place is free. They open with time, or at once for diamonds.'),
-        ('Season', 'A week long. It ends with diamonds for everybody; then all start one grade lower.')]),
+        ('Season', 'A week long. It ends with diamonds for all who fought; then all start one grade lower.')]),
     'zhujueSM.csb': ('Your elements', [
         ('Six colours', 'Every new level gives you one point for the element of your choice.'),
         ('Luck', 'Points make the gems of that colour surge more often: then they count double.'),

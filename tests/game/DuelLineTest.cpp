@@ -150,6 +150,25 @@ TEST_F(DuelLineTest, GemsWaitForTheWordOnTheirSurge) {
     }
 }
 
+// His device tells of the cast before it rolls for the gems that the cast has cleared.
+TEST_F(DuelLineTest, GemsOfACastWaitForItToo) {
+    data->isMyTurn = false;
+    enter();
+    seconds(3);
+    tickByHand();
+    lay({});
+    enemy(1)->mp = 0;
+    for (SushiSprite* red : {gem(0, 1), gem(1, 5), gem(2, 2)}) red->setIsNeedRemove(true);
+    SkillManage::getInstance()->isSkillEnd = true;
+    battle->refreshUIAndRemove(nullptr);
+    tick();
+    EXPECT_EQ(enemy(1)->mp, 0);
+    command(R"({"command":"CMD_CreateRan","Num":1,"CMDCount":0})");
+    tick();
+    EXPECT_TRUE(battle->colourSurgeFired[1]) << "cards hear of it here, too";
+    EXPECT_EQ(enemy(1)->mp, 3) << "a skill's gems do not count double";
+}
+
 // The opening move earns no further turn: what its surges have set off is remembered on both devices, or the
 // next surge would set it off on one of them only.
 TEST_F(DuelLineTest, BothDevicesRememberTheSurgesOfTheOpeningMove) {

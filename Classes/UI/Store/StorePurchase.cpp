@@ -42,7 +42,10 @@ void StoreInterface::ChargeCallback(Ref* buyButton) {
 }
 
 void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
-    if (CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
+    // What is sold out needs no diamonds: the server says so.
+    const bool isGone = (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
+                        (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
+    if (!isGone && CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
         return CreateTIPLayer(textOf("key615"));
     CGameData::getInstance()->boughtItems = pack.award;
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
