@@ -182,6 +182,10 @@ bool isGuided(const std::string& flag) {
     return isGuideWaiting(flag) && CGameData::getInstance()->guideFlagName == flag;
 }
 
+void bringGuide(const std::string& flag) {
+    if (isGuideWaiting(flag)) CGameData::getInstance()->isFunctionGuide = true;
+}
+
 void tellGuide(const std::string& flag) {
     if (isGuideWaiting(flag)) MaskLayer::getInstance()->MaskCallbackTarget();
 }

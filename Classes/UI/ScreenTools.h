@@ -66,6 +66,9 @@ bool isGuideWaiting(const std::string& flag);
 bool isGuideRunning(const std::string& flag);  // the hub has led to its screens: only then they hold still
 bool isGuided(const std::string& flag);        // it leads the player now
 void tellGuide(const std::string& flag);
+// Before a screen is opened: its guide comes along, if it waits. Else the player does by himself what the hub
+// will lead him to, and the guide finds nothing left to do.
+void bringGuide(const std::string& flag);
 
 // Seconds as a player counts them.
 struct Countdown {

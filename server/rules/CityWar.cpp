@@ -53,8 +53,6 @@ void startFight(Turn& turn, const char* type, const Json& opponent, const char* 
     battle.team = requestedTeam(turn);
     battle.stamina = turn.tables.common(stamina);
     battle.opponent = opponent;
-    // What he was promised counts, whatever happens meanwhile.
-    battle.opponent.set("own_cup", turn.player.war.cup);
     beginBattle(turn, std::move(battle));
     turn.data.set("enemy", opponent["enemy"]);
 }
@@ -142,6 +140,8 @@ void findOpponent(Turn& turn) {
     requireOpen(turn);
     payGold(turn, searchPrice(turn));
     turn.player.war.opponent = findWarOpponent(turn);
+    // What he is promised now counts, whatever happens meanwhile.
+    turn.player.war.opponent.set("own_cup", turn.player.war.cup);
     describeWar(turn);
 }
 

@@ -168,6 +168,8 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 
 void beginLadderDuel(Turn& turn) {
     loseOpenBattle(turn);
+    returnStamina(turn);
+    turn.player.battle = {};  // of another device, perhaps: it cannot be won any more
     turn.player.ladder.result = {};
     spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
 }

@@ -21,7 +21,7 @@ int cupsBetween(const Json& range, int lead) {
     return std::clamp(middle + lead / 10, range[0].integer(), range[1].integer());
 }
 
-// In cups: now, or when the attack began.
+// In cups: now, or when he was found.
 int leadOver(const Turn& turn, const Json& opponent) {
     const int own = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
     return own - opponent["cup"].integer();

@@ -2,6 +2,7 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/AudioManager.h"
+#include "UI/ScreenTools.h"
 #include "engine/scene/Touch.h"
 
 namespace {
@@ -215,11 +216,13 @@ TEST_F(ResultScreenTest, ARefusedWayOutCanBeTriedAgain) {
 TEST_F(ResultScreenTest, ADefeatLeadsToWhatWouldHelp) {
     for (auto [button, next] : {std::pair("btn_PD", Stage::CardDraw), std::pair("btn_QH", Stage::Handbook)}) {
         begin(FightType::Conquest);
+        game->guideFlags = {{"gacha", 1}};
         open(false);
         play(3.2f);
         tap(button);
         leave();
         EXPECT_EQ(stage(), next);
+        EXPECT_EQ(isGuideRunning("gacha"), next == Stage::CardDraw) << "else it finds his pack opened";
     }
 }
 

@@ -273,6 +273,22 @@ TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
     EXPECT_EQ(game->valueOfNewBieType("cards"), 0);
 }
 
+// Else it leads him from the hub to a draft that he has made.
+TEST_F(SessionTest, TheArenasGuideComesAlongFromATask) {
+    logInAs({R"({"lv":20,"coin":9000})"});
+    game->guideFlags = {{"arena_pve", 1}};
+    requests->send_taskInfo();
+    play(2);
+    tap("Go");  // the first task that leads somewhere
+    play(1);
+    ASSERT_EQ(stage(), Stage::ArenaDraft);
+    for (int i = 0; i < 20 && game->valueOfNewBieType("arena_pve") > 0; ++i) {
+        obey();
+        play(0.9f);
+    }
+    EXPECT_EQ(game->valueOfNewBieType("arena_pve"), 0);
+}
+
 TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     logInAs({R"({"lv":20,"coin":0,"capital_city":"0","cities":{"0":{"status":2}}})"});
     game->guideFlags = {{"invade", 1}};

@@ -67,7 +67,10 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     setShown(row, "btn_QW", !tier.hasGot && !isReached);
     setShown(row, "btn_LQ", !tier.hasGot && isReached);
     setShown(row, "Image_YJLQ", tier.hasGot);
-    bindClick(row, "btn_QW", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::CardDraw); });
+    bindClick(row, "btn_QW", [](Ref*) {
+        bringGuide("gacha");
+        SceneManager::getInctanse()->RunScece(Stage::CardDraw);
+    });
     bindClick(row, "btn_LQ", [this, index](Ref*) { claim(index); });
     for (size_t place = 0; place < shownAwards; ++place) {
         const bool exists = place < tier.award.size();

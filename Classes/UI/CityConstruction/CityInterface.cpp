@@ -102,6 +102,6 @@ void CityInterface::createCityEffect() {
 void CityInterface::GoBackLayer(Ref*) {
     auto* scenes = SceneManager::getInctanse();
     if (isGuideWaiting("challenge")) scenes->endThisNewBieGuide();
-    if (isGuideWaiting("opencity")) CGameData::getInstance()->isFunctionGuide = true;  // it begins on the map
+    bringGuide("opencity");
     scenes->RunScece(Stage::WorldMap);
 }

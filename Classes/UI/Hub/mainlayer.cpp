@@ -172,11 +172,6 @@ bool mainlayer::isTooLow(int openingLevel) {
     return true;
 }
 
-// The scene switcher brings the guide of what was opened.
-void mainlayer::openWithGuide(const char* flag) {
-    if (isGuideWaiting(flag)) CGameData::getInstance()->isFunctionGuide = true;
-}
-
 void mainlayer::openStore(int tab) {
     CGameData::getInstance()->storeTab = tab;
     RequestData::getInstance()->send_getStoreConfig();
@@ -192,21 +187,21 @@ void mainlayer::BtnCallBack(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:
             if (isTooLow(game->openCharactorLv)) break;
-            openWithGuide("charactor");
+            bringGuide("charactor");
             scenes->RunScece(Stage::Profile);
             break;
         case Cards:
-            openWithGuide("cards");
+            bringGuide("cards");
             scenes->RunScece(Stage::Handbook);
             break;
         case Tasks:
             if (isTooLow(game->openTaskLv)) break;
-            openWithGuide("task");
+            bringGuide("task");
             RequestData::getInstance()->send_taskInfo();
             break;
         case Packs:
             if (isGuideWaiting("gacha")) MaskLayer::getInstance()->DetachMaskLayer();
-            openWithGuide("gacha");
+            bringGuide("gacha");
             scenes->RunScece(Stage::CardDraw);
             break;
         case Coins: openStore(3); break;
@@ -275,12 +270,12 @@ void mainlayer::judgeWhatFunc(int function) {
     switch (function) {
         case HubRing::Ladder:
             if (isTooLow(game->openPvpLv)) break;
-            openWithGuide("pvp");
+            bringGuide("pvp");
             game->arenaSubMode = 0;
             RequestData::getInstance()->send_checkPvp();
             break;
         case HubRing::Conquest:
-            for (const char* flag : {"conquer", "opencity", "city"}) openWithGuide(flag);
+            for (const char* flag : {"conquer", "opencity", "city"}) bringGuide(flag);
             if (game->valueOfNewBieType("challenge") > 5) game->isFunctionGuide = true;
             scenes->RunScece(Stage::WorldMap);
             break;
@@ -290,14 +285,14 @@ void mainlayer::judgeWhatFunc(int function) {
                 CreateTIPLayer(textOf("key616"));
                 break;
             }
-            openWithGuide("invade");
+            bringGuide("invade");
             RequestData::getInstance()->send_CityWarInfo();
             break;
         case HubRing::Arena:
             MaskLayer::getInstance()->DetachDialogue();
             MaskLayer::getInstance()->DetachMaskLayer();
             if (isTooLow(game->openArenaLv)) break;
-            for (const char* flag : {"arena_pve", "arena_pvp"}) openWithGuide(flag);
+            for (const char* flag : {"arena_pve", "arena_pvp"}) bringGuide(flag);
             scenes->RunScece(Stage::ArenaEntrance);
             break;
         default: break;

@@ -45,7 +45,6 @@ private:
     void addButtons();
     void listenToRing();
     bool isTooLow(int openingLevel);  // and tells him
-    void openWithGuide(const char* flag);
     void buyStamina();
     void flip(Node* button, TouchPhase phase);
     void stopFlipping();

@@ -29,6 +29,7 @@ void TasksLayer::gotoWhere(int index) {
         case 'H':
             game->hubPageIndex = HubRing::Arena;
             game->arenaSubMode = 1;
+            bringGuide("arena_pve");
             requests->send_checkArena("pve");
             break;
         case 'I':

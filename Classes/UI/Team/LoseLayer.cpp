@@ -82,5 +82,7 @@ void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
     if (button == lastButton.get() || !isLeavingAllowed) return;
     lastButton = button;
-    leaveTo(button->getName() == "btn_PD" ? Stage::CardDraw : Stage::Handbook);
+    if (button->getName() != "btn_PD") return leaveTo(Stage::Handbook);
+    bringGuide("gacha");
+    leaveTo(Stage::CardDraw);
 }
