@@ -179,9 +179,9 @@ bool PlayLayer::awaitsSurges() {
         isBoardSettled = m_isTouchEnable = false;
         duel->delayLogic(0);  // what has just come in
     }
-    const bool isOver = isTold() || !duel->m_commandList.empty();
+    const bool isOver = isTold() || !duel->m_commandList.empty() || ticksWithoutWord >= longestWait;
     ticksWithoutWord = isOver ? 0 : ticksWithoutWord + 1;
-    return !isOver && ticksWithoutWord <= longestWait;
+    return !isOver;
 }
 
 void PlayLayer::PvpChangeTurn(Ref*) {

@@ -115,7 +115,7 @@ Json describeTeam(const Player& player, const Team& team) {
     const auto capital = player.cities.find(player.capital_city);
     const bool hasFlag = team.flag != "0" || player.isConquered("0");
     return enemy.set("team_index_lv", hasFlag && flag != player.cities.end() ? flag->second.reputation_lv : 0)
-        .set("team_index", team.flag)
+        .set("team_index", hasFlag ? team.flag : "")
         .set("city_lv", capital == player.cities.end() ? 0 : capital->second.lv);
 }
 
