@@ -354,7 +354,7 @@ bool Store::isNameTaken(const std::string& name) {
 std::vector<Store::Rank> Store::ladderTops(int count) {
     Statement row(*this,
                   "SELECT name, lv, grade, stars, points FROM players WHERE points >= 0 AND name != '' "
-                  "ORDER BY points DESC, grade, stars DESC, number LIMIT ?");
+                  "ORDER BY points DESC, grade, number LIMIT ?");
     std::vector<Rank> ranks;
     for (row.with(count); row.step();) {
         ranks.push_back({row.text(0), row.integer(1), row.integer(2), row.integer(3), row.integer(4)});

@@ -161,6 +161,8 @@ TEST_F(DuelLineTest, GemsOfACastWaitForItToo) {
     for (SushiSprite* red : {gem(0, 1), gem(1, 5), gem(2, 2)}) red->setIsNeedRemove(true);
     SkillManage::getInstance()->isSkillEnd = true;
     battle->refreshUIAndRemove(nullptr);
+    data->skillConfig = table("skill_config.json");
+    SkillManage::getInstance()->useEventSkill(own(1), 57);  // set off by the cast
     tick();
     EXPECT_EQ(enemy(1)->mp, 0);
     command(R"({"command":"CMD_CreateRan","Num":1,"CMDCount":0})");
