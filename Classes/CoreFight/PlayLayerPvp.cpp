@@ -181,6 +181,9 @@ bool PlayLayer::awaitsSurges() {
     }
     const bool isOver = isTold() || !duel->m_commandList.empty() || ticksWithoutWord >= longestWait;
     ticksWithoutWord = isOver ? 0 : ticksWithoutWord + 1;
+    for (int cell = 0; cell < board::cells && !isOver; ++cell) {
+        if (SushiSprite* gem = sushiMatrix[cell]) gem->isHeld = gem->getIsNeedRemove();
+    }
     return !isOver;
 }
 

@@ -65,7 +65,7 @@ void SushiSprite::updateIMG() {
 // A gem of another colour is not the one that was marked.
 void SushiSprite::setImgIndex(int value) {
     if (std::exchange(imgIndex, value) == value) return;
-    isNeedRemove = isClearing;
+    isNeedRemove = isClearing || isHeld;
     displayMode = GemMode::Plain;
 }
 

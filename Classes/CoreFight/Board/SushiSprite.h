@@ -43,6 +43,7 @@ public:
     int row = 0, col = 0, imgIndex = 0;
     bool isNeedRemove = false, isExplode = false, ignoreCheck = false;
     bool isClearing = false;      // its clear animation runs: it is told of no second time
+    bool isHeld = false;          // marked for good: it goes when the other device of a duel has spoken
     bool isLock = false;          // dark, and not to be picked
     bool isCountable = true;      // counts when it is cleared
     bool isReducedTally = false;  // its pass counts less

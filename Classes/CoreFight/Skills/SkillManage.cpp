@@ -368,6 +368,8 @@ void SkillManage::SynChangeTableLogic(Skill* slot) {
 void SkillManage::initTable() {
     for (int cell = 0; table && cell < board::cells; ++cell) {
         SushiSprite* gem = table[cell];
-        if (gem) gem->setIsNeedRemove(gem->isClearing || removeTable[static_cast<size_t>(cell)] != 0);
+        if (gem)
+            gem->setIsNeedRemove(gem->isClearing || gem->isHeld ||
+                                 removeTable[static_cast<size_t>(cell)] != 0);
     }
 }

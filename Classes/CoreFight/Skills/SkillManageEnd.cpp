@@ -74,7 +74,7 @@ void SkillManage::endEvent() {
     const bool clearsGems =
         std::any_of(removeTable.begin(), removeTable.end(), [](int mark) { return mark != 0; });
     isSkillEnd = isSkillEnd || clearsGems;
-    if (clearsGems) initTable();  // else it would unmark gems that wait for the word on their surge
+    initTable();
     present(haveCardSprite);
 }
 
