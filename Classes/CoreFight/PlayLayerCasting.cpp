@@ -74,8 +74,9 @@ void PlayLayer::update(float) {
     if (!skillButton || !skillCard) return;
     const bool isLocked = ISLockSkill && !isNoviceBattle();
     const bool isMine = CGameData::getInstance()->isMyTurn && ownArmy && ownArmy->ISAmryCard(skillCard);
-    skillButton->setVisible(isMine && !isLocked);
-    const bool isLit = mayCast(skillCard);
+    // It casts the card's own skill, not the one of its other form.
+    skillButton->setVisible(isMine && !isLocked && !isShowChangeCard);
+    const bool isLit = mayCast(skillCard) && !isShowChangeCard;
     if (isLit && !skillGlow) lightCastButton(find(skillPanelLayer, "Panel_CARD"));
     if (skillGlow) skillGlow->setVisible(isLit);
     const bool saysWhyNot = isStunned(skillCard) && skillCard->ISCanUseSkill();

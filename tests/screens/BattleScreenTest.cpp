@@ -250,8 +250,10 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     begin();
     own(1)->favor = 1;
     own(1)->change_id = "3_card";
+    charge(own(1));
     open(own(1));
     EXPECT_TRUE(shown("Main skill"));
+    EXPECT_TRUE(shown("btn_XZ_0"));
     EXPECT_FALSE(shown("Text_JN_0"));
     tap("btn_JN1");
     EXPECT_TRUE(shown("Favour skill"));
@@ -261,6 +263,8 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
 
     tap("btn_BS");
     EXPECT_TRUE(shown("Osric Lampkeeper"));
+    seconds(0.1);
+    EXPECT_FALSE(shown("btn_XZ_0")) << "this is not the skill that he would cast";
     tap("btn_JN1");
     tap("btn_BS");
     EXPECT_TRUE(shown("Sela Greenbow"));
