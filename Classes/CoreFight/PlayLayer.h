@@ -457,6 +457,7 @@ private:
     int comboCount = 0;
     Vec2 matchCentre;                        // of the run found last
     Vec2 effectAnchorPos{-1, -1};            // where a further turn is announced
+    bool isFourthComboDue = false;           // to be told when its gems go
     bool isSureSurge = false;                // the next surge is certain
     std::array<bool, 6> colourSurgeFired{};  // in this turn: triggers have heard of the colour
     std::vector<WeakPtr<Node>> words;        // about surges, combos and further turns; still to be seen

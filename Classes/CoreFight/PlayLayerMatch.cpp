@@ -87,7 +87,7 @@ void PlayLayer::checkAndRemoveChain() {
         if (!sushiMatrix[match->cells.back()]->getIsNeedRemove()) {
             ++comboCount;
             DisplayCommbo(places);
-            if (comboCount == combosForEvent) setTriggerStage(BattleEvent::FourthCombo);
+            if (comboCount == combosForEvent) isFourthComboDue = true;
         }
         if (match->cells.size() > 3) earnTurn();
         for (int part : match->cells) markRemove(sushiMatrix[part]);
@@ -151,6 +151,8 @@ void PlayLayer::removeSushi() {
         SkillManage::getInstance()->isNoGainRemove = false;
     }
     isBoardSettled = noneMarked && noneEmpty;
+    // Not before: a skill that it sets off unmarks gems that are not on their way.
+    if (std::exchange(isFourthComboDue, false)) setTriggerStage(BattleEvent::FourthCombo);
 }
 
 bool PlayLayer::explodeSushi(SushiSprite* gem, FightMessage* tally) {

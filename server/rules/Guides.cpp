@@ -60,7 +60,7 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
         {"pvp", 1, isOpen("open_pvp_lv") && !hasDone("duel_ended")},
         {"invade", 1, isOpen("open_invade_lv") && hasCapital && !hasDone("war_won")},
         {"arena_pvp", 1, hasDone("arenaRuns")},
-        {"challenge", 6, player.guidesDone.contains("city")},
+        {"challenge", 6, player.guidesDone.contains("city") && !hasDone("room_won")},
     };
 }
 

@@ -281,4 +281,22 @@ TEST_F(BoardTest, BlowsFallOnTheFrontCard) {
     EXPECT_EQ(enemy(2)->currentArror, 2);
 }
 
+// What hears of it may be a skill, and skills mark gems for themselves.
+TEST_F(BoardTest, AllGemsOfTheFourthMatchAndThoseBeforeItGo) {
+    data->skillConfig =
+        R"({"900_skill":{"parms":[[0,2,-1,-1,-1,-1,-1,-1,-1,-1,1,0,9,0,0,-1,-1,"1","0",0]]}})";
+    begin();
+    tickByHand();
+    Trigger* trigger = Trigger::create();
+    trigger->triggerStage = BattleEvent::FourthCombo;
+    trigger->skillID = 900;
+    own(0)->triggerArray.pushBack(trigger);
+    battle->comboCount = 2;
+    lay({"..1", "..1", "111222"});
+    tick();
+    EXPECT_EQ(std::count_if(battle->sushiMatrix, battle->sushiMatrix + board::cells,
+                            [](const SushiSprite* gem) { return gem && gem->isClearing; }),
+              8);
+}
+
 }  // namespace

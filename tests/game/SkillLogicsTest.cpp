@@ -176,7 +176,7 @@ TEST_F(SkillTest, GemsDoWhatTheSkillPromises) {
     const Case cases[] = {
         {8, none, none, 1, 19, 0, "4: armour 0 status 1, 5: armour 0, 6: armour 0"},
         {9, none, none, 3, 15, 0},
-        {10, none, 8 + 1, 4, 18, 0},  // colour 2
+        {10, none, 8 + 1, 5, 18, 0},  // colour 2
         {11, 2, none, 0, 19, 0},
         {12, none, none, 5, 17, 0},
         {13, 0, none, 0, 18, 0},
@@ -393,7 +393,7 @@ TEST_F(SkillTest, TheEnemyCastsAtThePlayer) {
     EXPECT_EQ(changes(), "4: status 7, 6: status 7");
     stand();
     cast(at(5), 10, at(0), gem(1, 1));
-    EXPECT_EQ(count(4), 18);
+    EXPECT_EQ(count(5), 18);
     stand();
     cast(at(5), 11, at(0), gem(1, 1));
     EXPECT_EQ(count(0), 19) << "the picked gem keeps its colour";

@@ -36,7 +36,8 @@ bool CityInterface::init() {
     addArea("DT", "key89", true, [this] {
         if (popup) return;
         tellGuide("city");
-        openPopup(CityInformation::create(), 0);
+        // Above the hand of another guide; its own points into it.
+        openPopup(CityInformation::create(), isGuideWaiting("city") ? 0 : shopZ);
     });
     addArea("HYXW", "key92", true, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
     Widget* challenges =
