@@ -103,7 +103,7 @@ HELP = {
     'tiantiSM.csb': ('Ladder', [
         ('Stars', f'A won duel lights a star, a lost one puts it out. Turn {LAST_TURN} is the last. To leave a duel is to lose it.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
-        ('Safe steps', 'Grades 15 to 10 are never lost again, nor is grade 5.'),
+        ('Safe steps', 'No lost duel takes grades 15 to 10 from you, nor grade 5.'),
         ('Chests', 'Winners find chests while a place is free. They open with time, or at once for diamonds.'),
         ('Season', 'A week long. It ends with diamonds for all who fought; then all start one grade lower.')]),
     'zhujueSM.csb': ('Your elements', [
