@@ -101,7 +101,7 @@ HELP = {
         ('Rewards', 'Every win makes the reward larger. Five wins add a gold pack, eight a diamond pack.'),
         ('Keep them', 'At the end you may buy those cards of your draft that you do not own yet.')]),
     'tiantiSM.csb': ('Ladder', [
-        ('Stars', f'A won duel lights a star, a lost one puts it out. Turn {LAST_TURN} is the last. To leave a duel is to lose it.'),
+        ('Stars', f'A won duel lights a star, a lost one puts it out. Win by turn {LAST_TURN}, the last. To leave a duel is to lose it.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
         ('Safe steps', 'No lost duel takes grades 15 to 10 from you, nor grade 5.'),
         ('Chests', 'Winners find chests while a place is free. They open with time, or at once for diamonds.'),
