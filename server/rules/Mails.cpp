@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Seconds keptFor = 30 * 24 * 3600;
+constexpr Seconds keptFor = 30 * 24 * 3600, keptIfPaidFor = 365 * 24 * 3600;
 constexpr std::size_t keptAtMost = 60;
 
 bool isClaimable(const Mail& mail) {
@@ -52,7 +52,7 @@ void sendMail(Turn& turn, const std::string& name, const Words& words, const Jso
     mail.content = filledIn(text["content"].text(), words) + "\n\n" + mail.sender;  // shown nowhere else
     mail.type = name;
     mail.created = turn.now;
-    mail.expires = turn.now + keptFor;
+    mail.expires = turn.now + (text["is_paid_for"].flag() ? keptIfPaidFor : keptFor);
     addAward(mail.award, text["award"]);
     addAward(mail.award, award);
     turn.player.mails.push_back(std::move(mail));

@@ -781,6 +781,18 @@ TEST(Server, ForgetsABattleOnAFloorWhoseChestIsOpened) {
     EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1);
 }
 
+TEST(Server, KeepsWhatWasPaidForLongerThanOtherLetters) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.ask("api/shop/shopping",
+               R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})");
+    server.control("clock", Json::object({{"add", 60 * 24 * 3600}}));
+    client.logIn();
+    const Json mails = client.ask("api/mail/info")["data"]["mails"];
+    EXPECT_EQ(mails[0]["type"], "first_charge") << mails.write();
+}
+
 TEST(Server, TellsOfFameByLetter) {
     TestServer server;
     TestClient client(server);
