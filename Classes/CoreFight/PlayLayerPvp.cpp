@@ -181,10 +181,11 @@ bool PlayLayer::awaitsSurges() {
     }
     const bool isOver = isTold() || !duel->m_commandList.empty() || ticksWithoutWord >= longestWait;
     ticksWithoutWord = isOver ? 0 : ticksWithoutWord + 1;
-    for (int cell = 0; cell < board::cells && !isOver; ++cell) {
+    if (isOver) return false;
+    for (int cell = 0; cell < board::cells; ++cell) {
         if (SushiSprite* gem = sushiMatrix[cell]) gem->isHeld = gem->getIsNeedRemove();
     }
-    return !isOver;
+    return true;
 }
 
 void PlayLayer::PvpChangeTurn(Ref*) {
