@@ -456,6 +456,7 @@ bool Server::writeHead(lws* wsi, Exchange& exchange) {
                                                      exchange.size - exchange.surplus, &next, end) &&
                         (exchange.range.empty() || addHeader("content-range:", exchange.range)) &&
                         (!exchange.isPacked || addHeader("content-encoding:", "gzip")) &&
+                        (!exchange.body.empty() || addHeader("connection:", "close")) &&
                         !lws_finalize_write_http_header(wsi, start, &next, end);
     exchange.hasHead = true;
     return isFine;
@@ -479,8 +480,10 @@ int Server::writeAnswer(lws* wsi) {
     if (exchange.written < size) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
     if (!isLast) return -1;  // a test wants it cut off here
     service.noteWritten(exchange.reply);
+    // What came in one packet behind a request without a body, the library would hand over after freeing it.
+    const bool isLastRequest = exchange.body.empty();
     exchanges.erase(found);
-    return lws_http_transaction_completed(wsi) ? -1 : 0;
+    return isLastRequest || lws_http_transaction_completed(wsi) ? -1 : 0;
 }
 
 // ---- sockets

@@ -930,6 +930,26 @@ TEST(Server, IsNotHeldUpByAnImpatientClient) {
     }
 }
 
+// The next request stands in the same packet: nobody reads it, and the client hears that he has to call anew.
+TEST(Server, EndsAConnectionAfterARequestWithoutABody) {
+    TestServer server;
+    const std::string next =
+        "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 20000\r\n\r\n" + std::string(20000, 'x');
+    for (const char* first : {"GET /none HTTP/1.1\r\nHost: x\r\n\r\n",
+                              "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 0\r\n\r\n"}) {
+        const int client = connectTo(server.httpPort());
+        const std::string packet = first + next;
+        EXPECT_GT(send(client, packet.data(), packet.size(), MSG_NOSIGNAL), 0);
+        std::string answer(64, '\0');
+        answer.resize(static_cast<std::size_t>(std::max<ssize_t>(0, recv(client, answer.data(), 64, 0))));
+        EXPECT_TRUE(answer.starts_with("HTTP/1.1 ")) << first;
+        while (recv(client, answer.data(), 64, 0) > 0) {
+        }
+        close(client);
+        ASSERT_FALSE(server.post("notice", "").empty()) << first;
+    }
+}
+
 // Hundreds of sockets that say nothing leave room for requests and for duels.
 TEST(Server, HasRoomForOthersWhateverTheChatDoes) {
     TestServer server;
