@@ -29,11 +29,6 @@ void appear(CardSprite* caster, const Callback& next, Node* handedOn = nullptr) 
                                                                handedOn);
 }
 
-// The card that this side's casts are told to the other player of a duel.
-void castFrom(bool ownSide) {
-    CGameData::getInstance()->skillUseOpen = ownSide;
-}
-
 bool isStunned(CardSprite* card) {
     return card->IShaveTargetDebuff(Status::Dizzy);
 }
@@ -121,22 +116,13 @@ void PlayLayer::OpenTargeCP_Skill(CardSprite* card) {
     if (!mayCast(card)) return;
     if (!isSkillEditorOpen) createSkill(card);
     endWords();
-    auto* skills = SkillManage::getInstance();
-    skills->isIdle = false;
-    skills->isUseSkill = false;
     isInputLocked = true;
     riddleSeesCast(card);
-
-    SkillEffectManager::getInstance()->resetCalculatedData();
     ISLockSkill = true;
     isChainCheckOn = false;
-    card->mp = 0;
-    castFrom(true);
+    auto* skills = SkillManage::getInstance();
     skills->reset();
-    skills->isIdle = false;  // busy for the whole cast: what it sets off waits
-    skills->haveCardSprite = card;
-    skills->skillSort();
-    skills->createBufNum();
+    skills->beginQueue(card, {});
     if (card->skillDothing > 0) {
         skills->skillArrayWork(card);
         card->updateCardDataUI();
@@ -190,16 +176,9 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     if (!caster) return;
     endWords();
     createSkill(caster);
-    skills->isTwoclickDone = true;
-    skills->isIdle = false;
-    skills->isUseSkill = false;
-    castFrom(false);
-    caster->mp = 0;
     if (!CGameData::getInstance()->isRealPvp)
         AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
-    SkillEffectManager::getInstance()->resetCalculatedData();
-    skills->skillSort();
-    skills->createBufNum();
+    skills->beginQueue(caster, {skills->twoclickCardSprite, skills->twoclickSushiSprite});
     skills->skillArrayWork(nullptr);
     updateALLUI();
 }

@@ -215,9 +215,7 @@ TEST_F(DuelLineTest, ACastThatMovesItsCasterIsToldFromWhereItBegan) {
     skills->createSkill(tradesPlaces);
     tradesPlaces->release();
     skills->reset();
-    skills->isIdle = false;
-    skills->haveCardSprite = own(2);
-    skills->skillSort();
+    skills->beginQueue(own(2), {});
     skills->skillArrayWork(own(2));
     const WeakPtr<CardSprite> ally = own(0);
     skills->twoclickSkill(ally, nullptr);

@@ -136,20 +136,10 @@ void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprit
     const bool isOwn = caster->tagID < 4;
     caster->mp = 0;
     remember();
-    SkillEffectManager::getInstance()->resetCalculatedData();
     manager->createSkill(table);
     table->release();
     manager->reset();
-    manager->isIdle = false;
-    data->skillUseOpen = isOwn;
-    manager->haveCardSprite = caster;
-    if (!isOwn) {
-        manager->twoclickCardSprite = pick;
-        manager->twoclickSushiSprite = gem;
-        manager->isTwoclickDone = true;
-    }
-    manager->skillSort();
-    manager->createBufNum();
+    manager->beginQueue(caster, isOwn ? Pick{} : Pick{pick, gem});
     manager->skillArrayWork(caster);
     if (!isOwn) return;
     const bool asks = manager->ISOpenTwoclick_CardSprite() || manager->ISOpenTwoclick_SushiSprite();

@@ -89,6 +89,25 @@ void SkillManage::createSkill(SkillData* skill) {
     }
 }
 
+// The player picks when a row asks him to. Who casts without him has made his pick by now.
+void SkillManage::beginQueue(CardSprite* caster, Pick made) {
+    isIdle = false;
+    isUseSkill = queue == Queue::Event;
+    useSkillCard = isUseSkill ? caster : nullptr;
+    if (queue == Queue::Cast) {
+        caster->mp = 0;
+        CGameData::getInstance()->skillUseOpen = caster->tagID <= 3;
+    }
+    currentIndex = 0;
+    isTwoclickDone = made.card || made.gem;
+    twoclickCardSprite = made.card;
+    twoclickSushiSprite = made.gem;
+    haveCardSprite = caster;
+    SkillEffectManager::getInstance()->resetCalculatedData();
+    skillSort();
+    createBufNum();
+}
+
 void SkillManage::UseSkill(CardSprite* card, int skillId, bool defer) {
     SkillData* skill = ParseData::getInstance()->getSkillData(format("%d_skill", skillId));
     const Queue before =
@@ -96,18 +115,7 @@ void SkillManage::UseSkill(CardSprite* card, int skillId, bool defer) {
     if (skill) {
         createSkill(skill);
         skill->release();
-        isUseSkill = true;
-        useSkillCard = card;
-        isIdle = false;
-        currentIndex = 0;
-        isTwoclickDone = false;
-        twoclickCardSprite = nullptr;
-        twoclickSushiSprite = nullptr;
-        SkillEffectManager::getInstance()->resetCalculatedData();
-        if (queue == Queue::Cast) CGameData::getInstance()->skillUseOpen = true;
-        haveCardSprite = card;
-        skillSort();
-        createBufNum();
+        beginQueue(card, {});
         if (!defer) skillArrayWork(card);
         isIdle = true;
         isUseSkill = false;

@@ -6,10 +6,9 @@
 #include <vector>
 
 #include "CoreFight/Skills/SkillBase.h"
+#include "CoreFight/Skills/SkillLogics.h"
 #include "Prelude.h"
 #include "engine/scene/Node.h"
-
-struct Pick;
 
 // A skill that an event has set off and that waits for the running one.
 struct EventSkill_Data {
@@ -33,6 +32,8 @@ public:
     static SkillManage* getInstance();
 
     void createSkill(SkillData* skill);
+    void beginQueue(CardSprite* caster,
+                    Pick made);  // a cast or what an event has set off, once its rows stand
     void UseSkill(CardSprite* card, int skillId, bool defer);
     void runSkill(SkillData* skill);  // at once, while armies are built
     void runTriggerSkill(SkillData* skill);
