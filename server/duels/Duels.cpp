@@ -8,12 +8,12 @@
 #include "rules/Ladder.h"
 #include "rules/OpenBattle.h"
 #include "rules/Teams.h"
+#include "wire/Lifetimes.h"
 
 namespace {
 
 constexpr int nearGrades = 3;
-constexpr Seconds patience = 5;   // one grade more each time
-constexpr Seconds greeting = 10;  // until a guest must have said what he wants
+constexpr Seconds patience = 5;  // one grade more each time
 constexpr Seconds longestHalt = 2;
 
 // Drafted cards all fight at the arena's level, whatever the player made of his own.
@@ -162,7 +162,7 @@ void Duels::tick() {
     if (now - std::exchange(ticked, now) > longestHalt) return;
     for (const auto& duel : duels) duel->tick();
     for (const auto& [peer, guest] : guests) {
-        if (guest.uid.empty() && now - guest.since > greeting) peer->close();
+        if (guest.uid.empty() && now - guest.since > lifetimes::withoutWish) peer->close();
     }
     pairGuests();
 }

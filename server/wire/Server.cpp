@@ -10,8 +10,11 @@
 #include <deque>
 #include <fstream>
 #include <iostream>
+#include <limits>
 #include <set>
 #include <stdexcept>
+
+#include "wire/Lifetimes.h"
 
 namespace {
 
@@ -24,7 +27,6 @@ constexpr int mostConnections = 4000;
 // else must find a free place.
 constexpr int shareOfChannel = 5;  // a fifth
 constexpr double tickEvery = 0.25;
-constexpr double longestBody = 20;  // seconds until a request is there
 // Waiting for one socket. A phone that sleeps with the chat open reads no more, but still looks alive.
 constexpr std::size_t mostUnread = 256 * 1024;
 
@@ -131,8 +133,10 @@ struct Server::Exchange {
     bool isAnswered = false;
     bool isWaiting = false;  // for its answer to be worked out
     bool hasHead = false;
-    int number = 0;  // tells it from a later one on the same connection
-    double began = secondsNow();
+    int number = 0;               // tells it from a later one on the same connection
+    double moved = secondsNow();  // when it came, or the client last took some of the answer
+
+    double patience() const { return isAnswered ? lifetimes::withoutReader : lifetimes::withoutBody; }
 
     // The next bytes to write; false when the file has become shorter.
     bool read(char* target, std::size_t length) {
@@ -174,11 +178,19 @@ struct Server::Connection : Peer {
     }
     const std::string& path() const override { return address; }
     void close() override {
-        isClosing = true;
+        if (!std::exchange(isClosing, true)) beginToWait();
         lws_callback_on_writable(wsi);
     }
 
+    void beginToWait() {
+        if (frames.empty()) moved = secondsNow();
+    }
+    double patience() const {
+        return isClosing || !frames.empty() ? lifetimes::withoutReader
+                                            : std::numeric_limits<double>::infinity();
+    }
     void queue(const std::string& frame) {
+        beginToWait();
         unread += frame.size();
         frames.push_back(frame);
         lws_callback_on_writable(wsi);
@@ -199,6 +211,7 @@ struct Server::Connection : Peer {
     std::size_t unread = 0;  // bytes of them
     std::string incoming;
     bool isClosing = false;
+    double moved = 0;  // when what waits began to, or the client last took some of it
 };
 
 struct Server::Alarm {
@@ -218,10 +231,9 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
     info.fd_limit_per_thread = allowedConnections();
     mostOfChannel = static_cast<int>(info.fd_limit_per_thread) / shareOfChannel;
     info.user = this;
-    // Who has gone without a word, out of reach or switched off, is noticed after two minutes.
-    info.ka_time = 60;
-    info.ka_probes = 3;
-    info.ka_interval = 20;
+    info.ka_time = lifetimes::silence;
+    info.ka_probes = lifetimes::questions;
+    info.ka_interval = lifetimes::betweenQuestions;
     context = lws_create_context(&info);
     if (!context) throw std::runtime_error("The server cannot start.");
     http = listen(settings, settings.httpPort, httpProtocols);
@@ -246,7 +258,8 @@ lws_vhost* Server::listen(const Settings& settings, int port, const lws_protocol
     info.protocols = protocols;
     info.vhost_name = protocols->name;
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
-    info.keepalive_timeout = 60;
+    info.timeout_secs_ah_idle = lifetimes::withoutHead;
+    info.keepalive_timeout = lifetimes::idle;
     lws_vhost* vhost = lws_create_vhost(context, &info);
     return vhost && lws_get_vhost_listen_port(vhost) > 0 ? vhost : nullptr;
 }
@@ -289,12 +302,16 @@ void Server::serveTime() {
     after(result == 0 ? tickEvery : pause, [this] { serveTime(); });
 }
 
-// Nobody keeps a place with half a request.
+// Nobody keeps a place with half a request, or an answer that he does not read.
 void Server::endStalled() {
-    for (const auto& [wsi, exchange] : exchanges) {
-        if (!exchange->isAnswered && (secondsNow() - exchange->began) * speed > longestBody)
-            lws_set_timeout(wsi, PENDING_TIMEOUT_HTTP_CONTENT, LWS_TO_KILL_ASYNC);
-    }
+    const auto end = [this, now = secondsNow()](const auto& all) {
+        for (const auto& [wsi, one] : all) {
+            if ((now - one->moved) * speed > one->patience())
+                lws_set_timeout(wsi, PENDING_TIMEOUT_HTTP_CONTENT, LWS_TO_KILL_ASYNC);
+        }
+    };
+    end(exchanges);
+    end(connections);
 }
 
 void Server::after(double seconds, std::function<void()> action) {
@@ -334,6 +351,7 @@ int Server::onHttp(lws* wsi, lws_callback_reasons reason, void*, void* in, std::
 
 int Server::serveHttp(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length) {
     switch (reason) {
+        case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE: return -1;  // no socket has anything to listen to here
         case LWS_CALLBACK_HTTP: return beginExchange(wsi, in);
         case LWS_CALLBACK_HTTP_BODY: return readBody(wsi, in, length);
         case LWS_CALLBACK_HTTP_BODY_COMPLETION: return awaitTurn(wsi);
@@ -373,6 +391,7 @@ int Server::awaitTurn(lws* wsi) {
     Exchange* exchange = unanswered(wsi);
     if (!exchange) return -1;
     exchange->isAnswered = exchange->isWaiting = true;
+    exchange->moved = secondsNow();
     exchange->address = ownAddress(wsi);
     exchange->isPacked = header(wsi, WSI_TOKEN_HTTP_ACCEPT_ENCODING).find("gzip") != std::string::npos;
     lws_set_timeout(wsi, NO_PENDING_TIMEOUT, 0);
@@ -477,6 +496,7 @@ int Server::writeAnswer(lws* wsi) {
     if (length > 0 && lws_write(wsi, bytes, length, isLast ? LWS_WRITE_HTTP_FINAL : LWS_WRITE_HTTP) < 0)
         return -1;
     exchange.written += length;
+    exchange.moved = secondsNow();
     if (exchange.written < size) return lws_callback_on_writable(wsi) < 0 ? -1 : 0;
     if (!isLast) return -1;  // a test wants it cut off here
     service.noteWritten(exchange.reply);
@@ -500,6 +520,7 @@ int Server::serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, s
     const auto connection = connections.find(wsi);
     const bool isKnown = connection != connections.end();
     switch (reason) {
+        case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE: return std::string_view(in) == "websocket" ? 0 : -1;
         case LWS_CALLBACK_HTTP: return -1;  // nobody would read the request, and it would stay for ever
         case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION: return admit(wsi) ? 0 : -1;
         case LWS_CALLBACK_ESTABLISHED:
@@ -545,6 +566,7 @@ int Server::writeFrame(lws* wsi) {
     buffer += connection.frames.front();
     const std::size_t length = connection.frames.front().size();
     connection.unread -= length;
+    connection.moved = secondsNow();
     connection.frames.pop_front();
     auto* bytes = reinterpret_cast<unsigned char*>(buffer.data()) + LWS_PRE;
     if (lws_write(wsi, bytes, length, LWS_WRITE_TEXT) < 0) return -1;

@@ -25,6 +25,11 @@
 
 namespace {
 
+// The end of a request that wants to become a socket.
+const std::string upgrade =
+    "Upgrade: websocket\r\nConnection: Upgrade\r\n"
+    "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
+
 // What lies in the store's file, with every log moved into it.
 std::string bytesOf(const std::filesystem::path& file) {
     sqlite3* store = nullptr;
@@ -955,10 +960,7 @@ TEST(Server, HasRoomForOthersWhateverTheChatDoes) {
     TestServer server;
     std::vector<int> sockets;
     const auto isAdmitted = [&](const std::string& path) {
-        const std::string handshake =
-            "GET " + path +
-            " HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-            "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
+        const std::string handshake = "GET " + path + " HTTP/1.1\r\nHost: x\r\n" + upgrade;
         sockets.push_back(connectTo(server.socketPort()));
         EXPECT_GT(send(sockets.back(), handshake.data(), handshake.size(), MSG_NOSIGNAL), 0);
         char answer[12] = "";
@@ -1010,14 +1012,37 @@ TEST(Server, EndsARequestThatDoesNotCome) {
     close(client);
 }
 
-// At the other port a request has nothing to look for, least of all one with more body than it announces.
-TEST(Server, HangsUpOnRequestsAmongTheSockets) {
-    TestServer server;
-    const int client = connectTo(server.socketPort());
-    const std::string text = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello there";
-    EXPECT_GT(send(client, text.data(), text.size(), MSG_NOSIGNAL), 0);
-    EXPECT_TRUE(isHungUp(client));
+// A phone that was put away in the middle of a download.
+TEST(Server, EndsADownloadThatNobodyReads) {
+    const TestFolder files;
+    files.write("update_14.zip", std::string(20'000'000, 'x'));
+    TestServer server({"--speed", "60", "--files", files.path.string()});
+    const int client = connectTo(server.httpPort());
+    const std::string request = "GET /packages/update_14.zip HTTP/1.1\r\nHost: x\r\n\r\n";
+    EXPECT_GT(send(client, request.data(), request.size(), MSG_NOSIGNAL), 0);
+    std::this_thread::sleep_for(std::chrono::seconds(4));
+    std::string answer(20'000'000, '\0');
+    std::size_t length = 0;
+    for (ssize_t more = 1; more > 0 && length < answer.size(); length += static_cast<std::size_t>(more))
+        more = std::max<ssize_t>(0, recv(client, answer.data(), answer.size(), 0));
+    EXPECT_GT(length, 0);
+    EXPECT_LT(length, answer.size());
     close(client);
+}
+
+// At the first port nobody listens to a socket. At the other one a request has nothing to look for, least of
+// all one with more body than it announces.
+TEST(Server, HangsUpOnWhoeverHasTakenTheWrongPort) {
+    TestServer server;
+    const std::pair<int, std::string> calls[] = {
+        {server.httpPort(), "GET /chat/ HTTP/1.1\r\nHost: x\r\n" + upgrade},
+        {server.socketPort(), "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello there"}};
+    for (const auto& [port, text] : calls) {
+        const int client = connectTo(port);
+        EXPECT_GT(send(client, text.data(), text.size(), MSG_NOSIGNAL), 0);
+        EXPECT_TRUE(isHungUp(client)) << text;
+        close(client);
+    }
 }
 
 // Nobody can prove here that an order was paid or an account is his.
