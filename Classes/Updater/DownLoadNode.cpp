@@ -21,7 +21,7 @@
 // What node and thread both know. The thread reads the address and writes the state; the rest reaches the
 // main thread as calls.
 struct DownLoadNode::Transfer {
-    std::string url, file;
+    std::string url, name, file;  // the package is `name`, and `file` in full
     std::atomic<int> state{Ready};
     std::atomic<int> status{0};  // the server's answer
     std::atomic<WriteTrouble> trouble{WriteTrouble::None};
@@ -56,7 +56,8 @@ void tellProgress(const TransferPtr& transfer, double expected, double received)
 
 // Null when everything came, else what went wrong.
 const char* fetch(const TransferPtr& transfer) {
-    FILE* file = std::fopen(transfer->file.c_str(), "wb");
+    const bool isNoted = FileTools::noteFetched({transfer->name});  // who breaks off here finds it again
+    FILE* file = isNoted ? std::fopen(transfer->file.c_str(), "wb") : nullptr;
     if (!file) {
         log("can not create file %s", transfer->file.c_str());
         transfer->cannotWrite();
@@ -174,6 +175,7 @@ void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, c
     FileTools::createDirectory(storagePath.c_str());
     m_transfer = std::make_shared<Transfer>();
     m_transfer->url = url;
+    m_transfer->name = m_zipName;
     if (!m_storagePath.empty()) m_transfer->file = m_storagePath + m_zipName;
     m_transfer->node = this;
     start();

@@ -89,6 +89,18 @@ Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
     return outcome;
 }
 
+std::vector<std::string> fetchedFiles() {
+    std::ifstream list(Files::getWritablePath() + fetchedList);
+    std::vector<std::string> files;
+    for (std::string file; std::getline(list, file);) files.push_back(file);
+    return files;
+}
+
+// Named by the clock, as `DownLoadNode` does it.
+bool isPackage(const std::string& file) {
+    return file.ends_with(".zip") && file.find_first_not_of("0123456789") == file.size() - 4;
+}
+
 }  // namespace
 
 WriteTrouble troubleWith(size_t bytes) {
@@ -189,17 +201,15 @@ void FileTools::removeRemains() {
     const std::string folder = Files::getWritablePath();
     if (folder.empty()) return;
     std::error_code problem;
-    auto isPackage = [](const std::filesystem::path& file) {
-        const std::string name = file.stem();
-        return file.extension() == ".zip" &&
-               std::ranges::all_of(name, [](char c) { return c >= '0' && c <= '9'; });
+    // The folder may hold files of others: only what has been begun here is looked for.
+    auto removeUnfinished = [&](const std::string& file) {
+        if (staysInside(file)) std::filesystem::remove(folder + file + NewFile::ending, problem);
     };
-    std::vector<std::filesystem::path> remains;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, problem)) {
-        const std::filesystem::path& file = entry.path();
-        if (file.extension() == NewFile::ending || isPackage(file)) remains.push_back(file);
+    for (const FileEntity& entry : shareInstance()->m_entries) removeUnfinished(entry.filepath);
+    for (const std::string& file : fetchedFiles()) {
+        removeUnfinished(file);
+        if (isPackage(file)) std::filesystem::remove(folder + file, problem);
     }
-    for (const auto& file : remains) std::filesystem::remove(file, problem);
 }
 
 bool FileTools::noteFetched(const std::vector<std::string>& files) {
@@ -211,9 +221,8 @@ bool FileTools::noteFetched(const std::vector<std::string>& files) {
 
 void FileTools::removeFetched() {
     const std::string folder = Files::getWritablePath();
-    std::ifstream list(folder + fetchedList);
     std::error_code problem;
-    for (std::string file; std::getline(list, file);) {
+    for (const std::string& file : fetchedFiles()) {
         if (staysInside(file)) std::filesystem::remove(folder + file, problem);
     }
     std::filesystem::remove(folder + fetchedList, problem);

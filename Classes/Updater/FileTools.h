@@ -41,9 +41,10 @@ public:
 
     static bool createDirectory(const char* path);
     static void settle();         // what was written is on the disk, whatever happens next
-    static void removeRemains();  // of downloads and files that were broken off
+    static void removeRemains();  // of our downloads and files that were broken off
 
-    // What packages bring covers what the app has; a newer app has newer files.
+    // What packages bring covers what the app has; a newer app has newer files. The packages are noted, too,
+    // before they are begun.
     static bool noteFetched(const std::vector<std::string>& files);  // false when it cannot be written
     static void removeFetched();
 

@@ -81,6 +81,24 @@ TEST_F(UnpackTest, ABrokenArchiveGivesWhatIsWholeAndIsTriedAgain) {
     }
 }
 
+// The player chooses the folder, and may have chosen one that is full of other things.
+TEST_F(UnpackTest, OnlyOwnRemainsAreRemoved) {
+    const std::vector<std::string> others{"2024.zip", "photos/7.zip", "thesis.new", "photos/card.new"};
+    const std::vector<std::string> own{"card/new/1.txt.new", "1766591912.zip", "Music/fetched.mp3.new"};
+    for (const auto& names : {others, own}) {
+        for (const std::string& name : names) folder.write(name, "x");
+    }
+    index(first + second);
+    FileTools* tools = FileTools::shareInstance();
+    const auto entries = std::exchange(tools->m_entries, {});
+    tools->readXML();
+    FileTools::noteFetched({"1766591912.zip", "Music/fetched.mp3", "../2.txt"});
+    FileTools::removeRemains();
+    tools->m_entries = entries;
+    for (const std::string& name : others) EXPECT_EQ(file(name), "x") << name;
+    for (const std::string& name : own) EXPECT_EQ(file(name), "") << name;
+}
+
 TEST_F(UnpackTest, TheChannelHasANameAndAValue) {
     auto* platform = PlatformTools::getInstance();
     folder.write("packaged/channel.xml", "<a><b>facebook</b><c>12</c></a>");
