@@ -4,3 +4,9 @@
 extern "C" __attribute__((visibility("default"), weak)) const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
+
+// SDL asks for the desktop's message bus; where there is a display but no bus, the bus's own library loses
+// the memory of its answer.
+extern "C" __attribute__((visibility("default"), weak)) const char* __lsan_default_suppressions() {
+    return "leak:libdbus-1.so\n";
+}

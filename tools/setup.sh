@@ -31,16 +31,45 @@ follow() {
     [ ! -t 1 ] || printf '\r\033[K'
 }
 
-# install_packages NAME...: installs those that are missing.
+# Two who set up one folder at the same time would build over each other: the second waits. The lock goes with
+# this shell, or with `leave_setup`.
+enter_setup() {
+    exec 9<tools/setup.sh
+    flock --nonblock 9 && return
+    say "Somebody else is building here: waiting for the end of that"
+    flock 9
+}
+
+# What root has built in somebody else's folder belongs to the owner, who goes on without root.
+hand_over() {
+    local owner
+    owner=$(stat -c %u:%g .)
+    if [ "$(id -u)" = 0 ] && [ "${owner%:*}" != 0 ] && [ -d build ]; then
+        chown -R --no-dereference --from=0 "$owner" build
+    fi
+}
+trap hand_over EXIT
+
+leave_setup() {
+    hand_over
+    exec 9<&-
+}
+
+# install_packages NAME...: installs those that are missing, or says what root has to do.
 install_packages() {
     local missing="" package
     for package in "$@"; do
         dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
     done
     [ -z "$missing" ] && return
-    say "Installing:$missing"
     local root=""
     [ "$(id -u)" = 0 ] || root=sudo
+    if [ -n "$root" ] && ! { command -v sudo >/dev/null && sudo true; }; then
+        say "Packages are missing. Root installs them with this line; then start again:"
+        say "apt-get update && apt-get install -y --no-install-recommends$missing"
+        exit 1
+    fi
+    say "Installing:$missing"
     $root apt-get update -qq
     $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends -o APT::Status-Fd=1 $missing |
         sed -un 's/^[dp][lm]status:[^:]*:\([0-9]*\)[^:]*:/@ \1%  /p' | follow
