@@ -16,16 +16,10 @@
 
 namespace {
 
-std::string withScheme(const std::string& scheme, const std::string& address) {
-    return address.find("://") == std::string::npos ? scheme + "://" + address : address;
-}
-
-// "127.0.0.1:1998" or a whole address; the sockets' one may follow after a comma.
+// The sockets' address may follow after a comma.
 void useServer(const std::string& address) {
-    size_t comma = address.find(',');
-    std::string http = withScheme("http", address.substr(0, comma));
-    if (!http.ends_with('/')) http += '/';
-    Game::useServers(http, comma == std::string::npos ? "" : withScheme("ws", address.substr(comma + 1)));
+    const size_t comma = address.find(',');
+    Game::useServers(address.substr(0, comma), comma == std::string::npos ? "" : address.substr(comma + 1));
 }
 
 }  // namespace

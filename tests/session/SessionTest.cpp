@@ -175,7 +175,7 @@ std::string Player::lastSeen() {
 
 void Player::killServer(const std::function<void()>& meanwhile) {
     server.killAndRestart(meanwhile);
-    Game::useServers("http://" + address().substr(0, address().find(',')) + "/", "");
+    Game::useServers(address().substr(0, address().find(',')));
     NetworkManager::getInstance()->setUrlFirst();
 }
 
