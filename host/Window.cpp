@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <string_view>
 #include <utility>
 
@@ -13,7 +14,10 @@
 #include "engine/base/Log.h"
 #include "engine/base/Utf8.h"
 #include "engine/draw/FontFace.h"
+#include "engine/io/Files.h"
+#include "engine/io/KeyValueStore.h"
 #include "engine/render/Offscreen.h"
+#include "engine/render/PictureFile.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Director.h"
@@ -30,16 +34,34 @@ using engine::View;
 namespace {
 
 constexpr int mouse = -1;  // its number among the fingers
+constexpr float pointsPerNotch = 90;
 constexpr Uint32 touchesLost = SDL_USEREVENT;
 
-// As large as the design, or as the desktop allows.
+constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
+constexpr Uint32 heldUp = 250, nextTry = 10000;  // milliseconds
+
+// As the player left it. At first two thirds of the desktop's height, and more on a small one, which keeps
+// room for the window's frame and a panel.
 SDL_Point firstSize() {
-    engine::Size design = Director::getInstance()->getVisibleSize();
-    SDL_Rect desktop{0, 0, 1 << 20, 1 << 20};
-    SDL_GetDisplayUsableBounds(0, &desktop);
-    float scale = std::min(
-        {1.0f, static_cast<float>(desktop.w) / design.width, static_cast<float>(desktop.h) / design.height});
+    SDL_Rect desktop{0, 0, 1920, 1080};
+    SDL_GetDisplayBounds(0, &desktop);
+    auto* store = engine::KeyValueStore::getInstance();
+    const SDL_Point last{store->getInt(widthKey), store->getInt(heightKey)};
+    if (last.x > 0 && last.y > 0 && last.x <= desktop.w && last.y <= desktop.h) return last;
+    const engine::Size design = Director::getInstance()->getVisibleSize();
+    const int least = std::min(640, desktop.h - 128);
+    const float scale = std::min(static_cast<float>(std::max(least, desktop.h * 2 / 3)) / design.height,
+                                 static_cast<float>(desktop.w) * 0.95f / design.width);
     return {static_cast<int>(design.width * scale), static_cast<int>(design.height * scale)};
+}
+
+void showIcon(SDL_Window* window) {
+    engine::Picture icon = engine::decodePicture(engine::Files::read("icon.png"));
+    if (icon.pixels.empty()) return;
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.pixels.data(), icon.width, icon.height, 32,
+                                                              icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
 }
 
 bool isPhone() {
@@ -53,6 +75,11 @@ Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // the game asks first
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+        unseen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+        if (unseen && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+            trouble = "There is no display here: the game opens in a desktop's window.";
+            return;
+        }
         engine::wishForGraphics();
         SDL_Point size = firstSize();
         window =
@@ -62,12 +89,11 @@ Window::Window(const std::string& title) {
         if (window) context = SDL_GL_CreateContext(window);
     }
     if (!context) {
-        engine::log("The window cannot be opened: %s", SDL_GetError());
+        trouble = std::string("The window cannot be opened: ") + SDL_GetError();
         return;
     }
     open = true;
-    unseen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-    if (unseen) engine::log("There is no display: the game runs, but nobody sees it");
+    showIcon(window);
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     View::create(title);
@@ -89,6 +115,7 @@ void Window::run() {
         SDL_Event event;
         if (asleep) SDL_WaitEvent(nullptr);
         while (SDL_PollEvent(&event)) handle(event);
+        if (minimised && !isPhone() && !Game::isInDuel()) sleep(true);
         if (asleep) continue;
         int sixtieths = beat.take(static_cast<int>(std::lround(director->getFrameInterval() * 60)));
         if (sixtieths == 0 || director->isStopped()) {
@@ -98,12 +125,24 @@ void Window::run() {
         followSize();
         engine::Scene* shown = director->getRunningScene();
         director->step(static_cast<float>(sixtieths) / 60);
-        SDL_GL_SwapWindow(window);
-        if (unseen) glFinish();  // no display waits for the frame: they would pile up
+        showPicture();
         if (shown != director->getRunningScene()) beat.restart();  // building a screen takes its time
         followKeyboard();
         if (director->isDisplayingStats()) showStats();
     }
+    rememberSize();
+}
+
+// Some desktops hold a picture up for a second when the window is on another workspace, and a duel has no
+// time for that: nearly all of them are dropped until the player is back.
+void Window::showPicture() {
+    const Uint32 start = SDL_GetTicks();
+    const bool isInFront = isPhone() || (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS);
+    if (minimised || (!isInFront && start < droppedUntil)) return glFinish();
+    SDL_GL_SwapWindow(window);
+    if (unseen) glFinish();  // no display waits for the frame: they would pile up
+    const Uint32 end = SDL_GetTicks();
+    droppedUntil = end - start > heldUp ? end + nextTry : 0;
 }
 
 void Window::showStats() {
@@ -122,6 +161,14 @@ void Window::followSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     View::setFrameSize({static_cast<float>(width), static_cast<float>(height)});
+    constexpr Uint32 filled = SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED;
+    if (!(SDL_GetWindowFlags(window) & filled)) SDL_GetWindowSize(window, &chosenWidth, &chosenHeight);
+}
+
+void Window::rememberSize() const {
+    if (isPhone() || chosenWidth == 0) return;
+    engine::KeyValueStore::getInstance()->setInt(widthKey, chosenWidth);
+    engine::KeyValueStore::getInstance()->setInt(heightKey, chosenHeight);
 }
 
 void Window::followKeyboard() {
@@ -187,11 +234,11 @@ void Window::touched(const SDL_Event& event) {
     engine::Size frame = View::getFrameSize();
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
-    auto byMouse = [&](TouchPhase phase, int x, int y) {
-        finger(mouse, phase,
-               View::toDesign({static_cast<float>(x) * frame.width / static_cast<float>(width),
-                               static_cast<float>(y) * frame.height / static_cast<float>(height)}));
+    auto toDesign = [&](int x, int y) {
+        return View::toDesign({static_cast<float>(x) * frame.width / static_cast<float>(width),
+                               static_cast<float>(y) * frame.height / static_cast<float>(height)});
     };
+    auto byMouse = [&](TouchPhase phase, int x, int y) { finger(mouse, phase, toDesign(x, y)); };
     auto byFinger = [&](TouchPhase phase) {
         finger(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
                View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
@@ -208,6 +255,11 @@ void Window::touched(const SDL_Event& event) {
             if (event.motion.state & SDL_BUTTON_LMASK)
                 byMouse(TouchPhase::Moved, event.motion.x, event.motion.y);
             return;
+        case SDL_MOUSEWHEEL: {
+            int x = 0, y = 0;
+            SDL_GetMouseState(&x, &y);
+            return Input::wheel(toDesign(x, y), event.wheel.preciseY * pointsPerNotch);
+        }
         case SDL_FINGERDOWN: return byFinger(TouchPhase::Began);
         case SDL_FINGERMOTION: return byFinger(TouchPhase::Moved);
         case SDL_FINGERUP: return byFinger(TouchPhase::Ended);
@@ -215,15 +267,24 @@ void Window::touched(const SDL_Event& event) {
     }
 }
 
+// Whether the key was one of the desktop's, which the game does not hear of.
+bool Window::tookKey(const SDL_Keysym& key, bool isRepeated) {
+    const bool isWish = key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
+    if (!isWish || isPhone()) return false;
+    const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+    if (!isRepeated) SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    return true;
+}
+
 void Window::handle(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT: open = false; break;
         case SDL_KEYUP:
-            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK) {
-                Input::key(engine::KeyListener::backKey);
-            }
+            if (event.key.keysym.sym == SDLK_ESCAPE) Input::key(engine::KeyListener::escapeKey);
+            if (event.key.keysym.sym == SDLK_AC_BACK) Input::key(engine::KeyListener::backKey);
             break;
         case SDL_KEYDOWN:
+            if (tookKey(event.key.keysym, event.key.repeat)) break;
             if (typing && event.key.keysym.sym == SDLK_BACKSPACE) Input::text("\b");
             if (typing && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
             break;
@@ -240,8 +301,14 @@ void Window::handle(const SDL_Event& event) {
         case SDL_APP_LOWMEMORY: giveMemoryBack(); break;
         case touchesLost: cancelTouches(); break;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) sleep(true);
-            if (event.window.event == SDL_WINDOWEVENT_RESTORED) sleep(false);
+            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
+                minimised = true;
+                if (isPhone()) sleep(true);
+            }
+            if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
+                minimised = false;
+                sleep(false);
+            }
             break;
         case SDL_APP_WILLENTERBACKGROUND: sleep(true); break;
         case SDL_APP_DIDENTERFOREGROUND: sleep(false); break;
@@ -252,7 +319,11 @@ void Window::handle(const SDL_Event& event) {
 int playInWindow(const Session::Options& options) {
     Session session(options);
     Window window("Pelmix");
-    if (!window.isOpen()) return 1;
+    if (!window.isOpen()) {
+        engine::log("%s", window.getTrouble().c_str());
+        std::puts(window.getTrouble().c_str());  // the log may go elsewhere
+        return 1;
+    }
     engine::Audio::useSpeakers();
     if (session.launch()) window.run();
     session.end();

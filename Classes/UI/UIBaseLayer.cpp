@@ -243,9 +243,12 @@ void UIBaseLayer::addKeyboard() {
 
 void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
     auto* game = CGameData::getInstance();
-    if (keyCode != KeyListener::backKey || game->exitDialogShown) return;
+    if (keyCode == KeyListener::escapeKey && m_leaveBox) return m_leaveBox->cancel();
+    const bool isBack = keyCode == KeyListener::backKey || keyCode == KeyListener::escapeKey;
+    if (!isBack || game->exitDialogShown) return;
     game->exitDialogShown = true;
     auto* box = TIPLayer::create(textOf("key636"), TIPLayer::CancelAndOk);
+    m_leaveBox = box;
     box->ADDUITarget({this, &UIBaseLayer::exitGame});
     box->ADDUIQuitTarget({this, &UIBaseLayer::quitExitGame});
     // Also over what lies beside this screen: awards, a new city, the cover while the server thinks.

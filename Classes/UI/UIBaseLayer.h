@@ -9,6 +9,8 @@
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
 
+class BoxLayer;
+
 // What every screen is built on: panels that slide in and out, message boxes and award lists above the
 // screen, counters that roll to a new amount, the back key, and the door through which a guide comes in.
 //
@@ -133,6 +135,7 @@ private:
     Callback m_uiCallback;
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
+    WeakPtr<BoxLayer> m_leaveBox;    // asks whether to leave the game
     std::vector<Placed> m_departed;  // by the last exit
     std::vector<Placed> m_rows;      // what slides in with the first rows
     WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;

@@ -20,6 +20,8 @@ struct Asked {
     bool awake() const { return node->isRunning() && !node->isPaused() && attached(); }
 };
 
+constexpr int wheelFinger = -2;
+
 // A finger on the screen, and who gets the rest of its touch.
 struct Finger {
     RefPtr<Touch> touch;
@@ -33,6 +35,10 @@ struct TouchEvent {
     TouchPhase phase;
     Vec2 place;
 };
+struct WheelEvent {
+    Vec2 place;
+    float points;
+};
 struct KeyEvent {
     int code;
 };
@@ -40,7 +46,7 @@ struct TextEvent {
     std::string typed;
     bool isUnderWay = false;
 };
-using InputEvent = std::variant<TouchEvent, KeyEvent, TextEvent>;
+using InputEvent = std::variant<TouchEvent, WheelEvent, KeyEvent, TextEvent>;
 
 struct InputState {
     std::vector<InputEvent> waiting;
@@ -124,15 +130,19 @@ void tellClaimers(const Finger& finger, TouchPhase phase) {
     }
 }
 
+bool claims(Finger& finger, const Asked<TouchListener>& asked) {
+    if (!asked.awake() || !asked.node->isShown() || !asked.listener->onTouchBegan) return false;
+    bool swallows = asked.listener->isSwallowTouches();
+    auto handler = asked.listener->onTouchBegan;
+    if (!handler(finger.touch, eventFor(asked.node))) return false;
+    finger.claimers.push_back(asked);
+    finger.swallowed = swallows;
+    return true;
+}
+
 void begin(Finger& finger) {
     for (const auto& asked : Askers<TouchListener>::find()) {
-        if (!asked.awake() || !asked.node->isShown() || !asked.listener->onTouchBegan) continue;
-        bool swallows = asked.listener->isSwallowTouches();
-        auto handler = asked.listener->onTouchBegan;
-        if (!handler(finger.touch, eventFor(asked.node))) continue;
-        finger.claimers.push_back(asked);
-        finger.swallowed = swallows;
-        if (swallows || finger.lost) return;
+        if (claims(finger, asked) && (finger.swallowed || finger.lost)) return;
     }
 }
 
@@ -204,6 +214,24 @@ size_t deliverTouches(const std::vector<InputEvent>& events, size_t start) {
     return i - start;
 }
 
+// Whoever lies over the list is asked as by a finger, which is taken away again.
+void turn(const WheelEvent& wheel) {
+    const auto askers = Askers<TouchListener>::find();
+    auto turns = [&](const Asked<TouchListener>& asked, float points) {
+        return asked.awake() && asked.node->isShown() && asked.listener->onWheel &&
+               asked.listener->onWheel(wheel.place, points);
+    };
+    if (std::ranges::none_of(askers, [&](const auto& asked) { return turns(asked, 0); })) return;
+    Finger finger;
+    finger.touch = new Touch(wheelFinger, wheel.place);
+    finger.touch->release();
+    for (const auto& asked : askers) {
+        if (turns(asked, wheel.points)) break;
+        if (claims(finger, asked) && finger.swallowed) break;
+    }
+    tellClaimers(finger, TouchPhase::Cancelled);
+}
+
 }  // namespace
 
 TouchListener* TouchListener::create() {
@@ -224,6 +252,10 @@ KeyListener* KeyListener::create() {
 
 void Input::touch(int id, TouchPhase phase, Vec2 place) {
     input().waiting.emplace_back(TouchEvent{id, phase, place});
+}
+
+void Input::wheel(Vec2 place, float points) {
+    input().waiting.emplace_back(WheelEvent{place, points});
 }
 
 void Input::key(int keyCode) {
@@ -290,7 +322,9 @@ void Input::deliver() {
             i += deliverTouches(events, i);
             continue;
         }
-        if (const auto* key = std::get_if<KeyEvent>(&events[i])) {
+        if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) {
+            turn(*wheel);
+        } else if (const auto* key = std::get_if<KeyEvent>(&events[i])) {
             for (const auto& asked : Askers<KeyListener>::find()) {
                 auto handler = asked.listener->onKeyReleased;
                 if (asked.awake() && handler) handler(key->code, eventFor(asked.node));

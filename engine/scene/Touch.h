@@ -52,6 +52,8 @@ public:
     std::function<bool(Touch*, Event*)> onTouchBegan;
     Handler onTouchMoved, onTouchEnded;
     Handler onTouchCancelled;  // instead of any further event: the system or a scroll view took the touch
+    // The mouse's wheel, up above 0: whether there is something to turn here. 0 only asks.
+    std::function<bool(Vec2 place, float points)> onWheel;
 
     bool isSwallowTouches() const { return swallows; }
     void setSwallowTouches(bool on) { swallows = on; }
@@ -79,7 +81,7 @@ public:
 
 class KeyListener : public Ref {
 public:
-    static constexpr int backKey = 6;
+    static constexpr int backKey = 6, escapeKey = 7;  // of a phone, and of a keyboard
 
     static KeyListener* create();
     std::function<void(int keyCode, Event*)> onKeyReleased;
@@ -92,6 +94,7 @@ enum class TouchPhase { Began, Moved, Ended, Cancelled };
 class Input {
 public:
     static void touch(int id, TouchPhase phase, Vec2 place);
+    static void wheel(Vec2 place, float points);  // turns what a finger there would scroll
     static void key(int keyCode);
     static void text(const std::string& typed);  // "\b" takes the last character away, "\n" is "done"
     static void textUnderWay(const std::string& letters);  // shown already, but the keyboard may change them

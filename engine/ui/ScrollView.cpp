@@ -36,6 +36,7 @@ ScrollView::ScrollView() : container(Node::create()) {
     fingers->onTouchMoved = [this](Touch* touch, Event*) { fingerMoved(touch); };
     fingers->onTouchEnded = [this](Touch* touch, Event*) { fingerUp(touch, false); };
     fingers->onTouchCancelled = [this](Touch* touch, Event*) { fingerUp(touch, true); };
+    fingers->onWheel = [this](Vec2 place, float points) { return turn(place, points); };
     addListener(fingers);
     setTouchEnabled(true);
     setAnimated(true);
@@ -187,6 +188,18 @@ void ScrollView::fingerUp(Touch* touch, bool cancelled) {
     if (laterOnes.empty()) return;
     follow(laterOnes[0]);
     laterOnes.erase(0);
+}
+
+// Several notches of the wheel add up.
+bool ScrollView::turn(Vec2 place, float points) {
+    if (!scrolls || !isTouchEnabled() || !isEnabled() || !hit(place)) return false;
+    const Vec2 low = leastOffset();
+    const bool up = along(direction, ScrollDirection::Vertical) && low.y < 0;
+    const bool across = along(direction, ScrollDirection::Horizontal) && low.x < 0;
+    if (!up && !across) return false;
+    const Vec2 start = way < 1 ? target : getContentOffset();
+    if (points != 0) setContentOffset(start + (up ? Vec2(0, -points) : Vec2(points, 0)), true);
+    return true;
 }
 
 void ScrollView::onExit() {

@@ -61,6 +61,7 @@ private:
     bool fingerDown(Touch*);
     void fingerMoved(Touch*);
     void fingerUp(Touch*, bool cancelled);
+    bool turn(Vec2 place, float points);  // by the wheel
     void follow(Touch*);
     Vec2 leastOffset() const;
     Vec2 bounded(Vec2 offset) const;

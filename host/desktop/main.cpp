@@ -1,9 +1,28 @@
+#include <fcntl.h>
 #include <getopt.h>
+#include <unistd.h>
 
 #include <cstdio>
+#include <filesystem>
 
 #include "host/Places.h"
 #include "host/Window.h"
+
+namespace {
+
+// The terminal is the player's: what the game, its server and the libraries tell goes to a file, which holds
+// the newest start.
+void keepLog(const std::string& folder) {
+    std::error_code problem;
+    std::filesystem::create_directories(folder, problem);
+    const std::filesystem::path file = std::filesystem::path(folder) / "log.txt";
+    if (const int log = open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644); log >= 0) {
+        dup2(log, STDERR_FILENO);
+        close(log);
+    }
+}
+
+}  // namespace
 
 int main(int count, char** words) {
     Session::Options options{.data = Session::ownFolder(), .roots = {Places::pack() + "/packaged"}};
@@ -18,9 +37,11 @@ int main(int count, char** words) {
             case 'p': options.payment = optarg; break;
             default:
                 std::fprintf(
-                    stderr, "pelmix [--server ADDRESS[,SOCKETS]] [--data FOLDER] [--payment success|fail]\n");
+                    stderr,
+                    "pelmix [--server HOST[:PORT][,SOCKETS]] [--data FOLDER] [--payment success|fail]\n");
                 return 2;
         }
     }
+    keepLog(options.data);
     return playInWindow(options);
 }

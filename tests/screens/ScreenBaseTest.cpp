@@ -215,6 +215,12 @@ TEST_F(ScreenBaseTest, TheBackKeyAsksOnce) {
     seconds(0.4);
     EXPECT_FALSE(shown(question));
     EXPECT_EQ(asks(), 1);
+    for (bool isShown : {false, true, false}) {  // a keyboard's key also takes the question back
+        Input::key(KeyListener::escapeKey);
+        seconds(0.4);
+        EXPECT_EQ(shown(question) != nullptr, isShown);
+    }
+    EXPECT_EQ(asks(), 1);
 
     // The screen changes under the open question: the next one can ask again.
     auto* next = make<UIBaseLayer>();

@@ -397,6 +397,15 @@ def lamp(lit, w, h, tall):
     return out
 
 
+def window_icon():
+    """The lit lamp in a ring, as large as it stands in a desktop's panel."""
+    out = Image.composite(canvas(64, 64, '#1b2850'), canvas(64, 64), _ellipse(64, 64, 32, 32, 60, 60))
+    put(out, halo(58, 58, '#ff9a30', 0.95), 32, 31)
+    put(out, piece('medallion', 64), 32, 32)
+    put(out, piece('lamp', None, 56), 32, 34)
+    return out
+
+
 def post():
     """What holds the floors of the tower: an upright beam."""
     return nine('beam', 440, 26, 20, 16, 0.76).rotate(90, expand=True)

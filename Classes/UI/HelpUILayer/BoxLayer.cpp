@@ -50,12 +50,7 @@ void BoxLayer::UICallQuitbackTarget() {
 
 void BoxLayer::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
-        case Cancel:
-            close([this] {
-                UICallQuitbackTarget();
-                removeFromParent();
-            });
-            break;
+        case Cancel: cancel(); break;
         case Confirm:
             close([this] {
                 UICallbackTarget();
@@ -66,6 +61,13 @@ void BoxLayer::menuCallback(Ref* sender) {
         case ConfirmThatStays: close([this] { UICallbackTarget(); }); break;
         default: break;
     }
+}
+
+void BoxLayer::cancel() {
+    close([this] {
+        UICallQuitbackTarget();
+        removeFromParent();
+    });
 }
 
 void BoxLayer::close(std::function<void()> done) {

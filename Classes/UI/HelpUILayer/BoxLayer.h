@@ -24,6 +24,7 @@ public:
     void onLeave(std::function<void()> handler) { left = std::move(handler); }
 
     void menuCallback(Ref* sender);  // does what the button's tag says
+    void cancel();                   // as its button does
     void onExit() override;
 
 protected:

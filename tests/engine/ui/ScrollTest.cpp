@@ -94,6 +94,36 @@ TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstLifts) {
     EXPECT_EQ(view->getContentOffset(), rest + Vec2(0, 30)) << "and all are forgotten";
 }
 
+TEST_F(ScrollTest, TheWheelTurnsWhatLiesUnderTheMouse) {
+    ScrollView* view = ScrollView::create({200, 200});
+    view->setDirection(ScrollDirection::Vertical);
+    view->setInnerSize({200, 600});
+    view->scrollToTop();
+    scene->addChild(view);
+    auto turn = [](Vec2 place, float points) {
+        Input::wheel(place, points);
+        step();
+    };
+    turn({100, 100}, -90);
+    turn({100, 100}, -60);
+    turn({300, 100}, -60);
+    step(30);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -250)) << "two notches add up";
+    turn({100, 100}, 900);
+    step(30);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -400));
+
+    int clicks = 0;
+    Button* cover = Button::create();
+    cover->setContentSize({400, 400});
+    cover->onClick([&](Ref*) { ++clicks; });
+    scene->addChild(cover);
+    turn({100, 100}, -90);
+    step(30);
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -400)) << "nobody turns what a finger could not reach";
+    EXPECT_EQ(clicks, 0);
+}
+
 TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
     ScrollView* view = ScrollView::create({100, 100}, Node::create());
     view->setDirection(ScrollDirection::Horizontal);
