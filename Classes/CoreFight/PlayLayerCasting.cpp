@@ -38,6 +38,8 @@ bool isStunned(CardSprite* card) {
 void PlayLayer::setTouchListener() {
     auto* ofBoard = TouchListener::create();
     ofBoard->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
+    // A tap only picks a gem for a skill. Whatever else one does to gems is a drag, which may begin at once.
+    ofBoard->isTappedAt = [](Vec2) { return SkillManage::getInstance()->ISOpenTwoclick_SushiSprite(); };
     ofBoard->onTouchMoved = [this](Touch* touch, Event* event) { onTouchMoved(touch, event); };
     ofBoard->onTouchEnded = [this](Touch* touch, Event* event) { onTouchEnded(touch, event); };
     ofBoard->onTouchCancelled = [this](Touch* touch, Event* event) { onTouchCancelled(touch, event); };

@@ -430,5 +430,8 @@ void PlayLayer::placeCard(CardSprite* card, int place) {
     if (card->csbNode) card->csbNode->setVisible(true);
     if (card->costFill) card->costFill->setVisible(true);
     cardLayer->addChild(card);
-    if (cardTouchListener) card->addListener(cardTouchListener->clone());
+    if (!cardTouchListener) return;
+    TouchListener* touches = cardTouchListener->clone();
+    touches->isTappedAt = [card](Vec2 point) { return card->getBoundingBox().contains(point); };
+    card->addListener(touches);
 }

@@ -155,13 +155,6 @@ bool isFree(const Node* screen) {
     });
 }
 
-void coverForAMoment(Node* screen, int z) {
-    Node* cover = Node::create();
-    swallowTouches(cover);
-    screen->addChild(cover, z);
-    cover->runAction(sequence(wait(0.3f), removeSelf()));
-}
-
 void closeBox(Node* box, std::function<void()> done) {
     auto fade = [box] {
         for (Node* child : box->getChildren()) child->runAction(fadeOut(0.1f));

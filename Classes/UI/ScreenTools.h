@@ -54,9 +54,6 @@ TouchListener* swallowTouches(Node* node);
 // Whether nobody else does so now, neither a pop-up nor a request under way.
 bool isFree(const Node* screen);
 
-// For a screen that stands at once: the second tap of a quick finger was meant for the one before it.
-void coverForAMoment(Node* screen, int z);
-
 // How a box closes: it swells, fades, and then calls back.
 void closeBox(Node* box, std::function<void()> done);
 

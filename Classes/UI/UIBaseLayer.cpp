@@ -26,6 +26,7 @@
 
 namespace {
 
+constexpr int exitCoverZ = 999;  // over the panels, under what opens once they have gone
 constexpr int boxZ = 2000000, awardZ = 20002, reminderZ = 100000;
 constexpr float overshoot = 20;  // side panels swing past their place
 constexpr float screenWidth = 1334;
@@ -269,6 +270,7 @@ void UIBaseLayer::quitExitGame(Ref*) {
 void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setTopNode(node);
     m_topPos = from;
+    releaseTouches();
     if (!node || !animate) return;
     node->setPosition(from);
     slide(node, to, fadeIn(0.15f));
@@ -338,6 +340,7 @@ void UIBaseLayer::exitLayer(Callback callback) {
         log("m_pListener now getReferenceCount() = %d", listener->getReferenceCount());
     }
     if (callback) m_exitCallback = callback;
+    holdTouches();
 
     m_departed.clear();
     if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(0.15f));
@@ -373,6 +376,7 @@ Node* UIBaseLayer::departing(Node* panel) {
 // The server refuses what was asked of it once the panels had left: the player stays on the screen.
 void UIBaseLayer::returnPanels(Ref*) {
     if (m_isExiting) return;
+    releaseTouches();
     auto panels = std::exchange(m_departed, {});
     std::erase_if(panels, [](const Placed& one) { return !one.node || one.node->getOpacity() > 0; });
     if (panels.empty()) return;
@@ -385,7 +389,19 @@ void UIBaseLayer::returnPanels(Ref*) {
     backEnter(nullptr);
 }
 
+void UIBaseLayer::holdTouches() {
+    if (m_exitCover) return;
+    m_exitCover = Node::create();
+    addChild(m_exitCover, exitCoverZ);
+    swallowTouches(m_exitCover);
+}
+
+void UIBaseLayer::releaseTouches() {
+    if (m_exitCover) m_exitCover->removeFromParent();
+}
+
 void UIBaseLayer::backEnter(Ref*) {
+    releaseTouches();
     if (Node* top = getTopNode()) topShow(top, m_topPos, top->getPosition(), true);
     if (Node* down = getDownNode()) downShow(down, m_downPos, down->getPosition(), true);
     if (Node* right = getRightNode()) rightShow(right, m_rightPos, right->getPosition());

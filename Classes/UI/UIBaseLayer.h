@@ -106,6 +106,7 @@ protected:
     // --- For a screen that leaves or returns in its own way
     // Remembers where the panel stands, should it have to come back; returns it.
     Node* departing(Node* panel);
+    void holdTouches();  // until the panels are back
 
     Callback m_exitCallback;
     Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // where the panels wait outside the screen
@@ -131,8 +132,10 @@ private:
     void fitCounters();
     Vec2 placeInRow(Node* content);
     void returnPanels(Ref*);
+    void releaseTouches();
 
     Callback m_uiCallback;
+    WeakPtr<Node> m_exitCover;
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
     WeakPtr<BoxLayer> m_leaveBox;    // asks whether to leave the game

@@ -68,7 +68,7 @@ void Director::step(float seconds) {
     scheduler.beginFrame();
     state->changeScene();
     scheduler.beginMoving();
-    Input::deliver();
+    Input::deliver(seconds);
     Audio::step(seconds);
     state->runCalls();
     scheduler.stepActions(seconds);

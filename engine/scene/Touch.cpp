@@ -22,13 +22,69 @@ struct Asked {
 
 constexpr int wheelFinger = -2;
 
+using Listeners = std::vector<Asked<TouchListener>>;
+
+bool isListening(const Asked<TouchListener>& one) {
+    return one.awake() && one.node->isShown() && one.listener->onTouchBegan;
+}
+
+bool isTappedAt(const Asked<TouchListener>& one, Vec2 place) {
+    return !one.listener->isTappedAt || one.listener->isTappedAt(place);
+}
+
+// What a finger saw as it landed: all who listened, from the top. The last one asked kept the touch from
+// those below.
+class View {
+public:
+    void open(Vec2 place, const Listeners& all) {
+        at = place;
+        for (const auto& one : all) {
+            const bool covers = one.listener->isSwallowTouches() && isTappedAt(one, place);
+            seen.push_back({one.listener.get(), covers});
+        }
+    }
+    void setAsked(size_t count) { asked = count; }
+    Vec2 place() const { return at; }
+
+    // Whether the listener was within reach then, too: it was asked, or all that covered it is still there.
+    bool reached(const TouchListener* listener, const Listeners& now) const {
+        for (size_t i = 0; i < seen.size(); ++i) {
+            if (seen[i].listener.get() != listener) continue;
+            return i < asked ||
+                   std::all_of(seen.begin(), seen.begin() + static_cast<std::ptrdiff_t>(i),
+                               [&](const Seen& one) { return !one.covered || covers(one, now); });
+        }
+        return false;
+    }
+
+private:
+    struct Seen {
+        WeakPtr<TouchListener> listener;
+        bool covered;
+    };
+    bool covers(const Seen& cover, const Listeners& now) const {
+        return std::ranges::any_of(now, [&](const auto& one) {
+            return one.listener == cover.listener.get() && isTappedAt(one, at);
+        });
+    }
+
+    Vec2 at;
+    std::vector<Seen> seen;
+    size_t asked = 0;
+};
+
 // A finger on the screen, and who gets the rest of its touch.
 struct Finger {
     RefPtr<Touch> touch;
+    View view;
     std::vector<Asked<TouchListener>> claimers;
     bool swallowed = false;
-    bool lost = false;  // the system took it: its claimers have to hear of it
+    bool lost = false;     // the system took it: its claimers have to hear of it
+    bool ignored = false;  // a second tap on what its player has not seen
 };
+
+constexpr float secondTapSeconds = 0.6f, samePlace = 80;
+constexpr float tapSlip = 10;  // who moves further drags
 
 struct TouchEvent {
     int id;
@@ -51,6 +107,8 @@ using InputEvent = std::variant<TouchEvent, WheelEvent, KeyEvent, TextEvent>;
 struct InputState {
     std::vector<InputEvent> waiting;
     std::vector<std::shared_ptr<Finger>> fingers;
+    View lastTap;
+    float sinceLastTap = secondTapSeconds;
     WeakPtr<Node> reader;
     Input::TextReader read, readUnderWay;
 };
@@ -131,7 +189,7 @@ void tellClaimers(const Finger& finger, TouchPhase phase) {
 }
 
 bool claims(Finger& finger, const Asked<TouchListener>& asked) {
-    if (!asked.awake() || !asked.node->isShown() || !asked.listener->onTouchBegan) return false;
+    if (!isListening(asked)) return false;
     bool swallows = asked.listener->isSwallowTouches();
     auto handler = asked.listener->onTouchBegan;
     if (!handler(finger.touch, eventFor(asked.node))) return false;
@@ -141,9 +199,31 @@ bool claims(Finger& finger, const Asked<TouchListener>& asked) {
 }
 
 void begin(Finger& finger) {
-    for (const auto& asked : Askers<TouchListener>::find()) {
+    const Vec2 place = finger.touch->getLocation();
+    const View lastTap = input().lastTap;
+    const bool isSecondTap =
+        input().sinceLastTap < secondTapSeconds && lastTap.place().distance(place) <= samePlace;
+    Listeners all = Askers<TouchListener>::find();
+    std::erase_if(all, [](const auto& one) { return !isListening(one); });
+    finger.view.open(place, all);
+    for (size_t i = 0; i < all.size(); ++i) {
+        const auto& asked = all[i];
+        if (!isListening(asked)) continue;
+        if (isSecondTap && isTappedAt(asked, place) && !lastTap.reached(asked.listener, all)) {
+            finger.ignored = finger.swallowed = finger.lost = true;
+            return;
+        }
+        finger.view.setAsked(i + 1);
         if (claims(finger, asked) && (finger.swallowed || finger.lost)) return;
     }
+}
+
+// What this tap has seen is what the next one means.
+void remember(const Finger& finger) {
+    const bool isDrag = finger.touch->getLocation().distance(finger.view.place()) > tapSlip;
+    if (finger.ignored || isDrag) return;
+    input().lastTap = finger.view;
+    input().sinceLastTap = 0;
 }
 
 void tellTogether(const std::vector<std::shared_ptr<Finger>>& fingers, TouchPhase phase) {
@@ -170,7 +250,10 @@ void endLost() {
         if (finger->lost) lost.push_back(finger);
         return finger->lost;
     });
-    for (const auto& finger : lost) tellClaimers(*finger, TouchPhase::Cancelled);
+    for (const auto& finger : lost) {
+        remember(*finger);  // a box that opens under the finger takes its touch away
+        tellClaimers(*finger, TouchPhase::Cancelled);
+    }
     tellTogether(lost, TouchPhase::Cancelled);
 }
 
@@ -191,7 +274,10 @@ std::shared_ptr<Finger> change(const TouchEvent& event) {
     }
     if (!finger) return nullptr;
     finger->touch->moveTo(event.place);
-    if (event.phase != TouchPhase::Moved) std::erase(input().fingers, finger);
+    if (event.phase != TouchPhase::Moved) {
+        std::erase(input().fingers, finger);
+        remember(*finger);
+    }
     tellClaimers(*finger, event.phase);
     return finger;
 }
@@ -309,10 +395,13 @@ void Input::forget() {
     InputState& state = input();
     state.waiting.clear();
     state.fingers.clear();
+    state.sinceLastTap = secondTapSeconds;
+    state.lastTap = {};
     setTextReader(nullptr, nullptr);
 }
 
-void Input::deliver() {
+void Input::deliver(float seconds) {
+    input().sinceLastTap += seconds;
     endLost();
     if (input().waiting.empty()) return;
     std::vector<InputEvent> events;

@@ -52,6 +52,8 @@ public:
     std::function<bool(Touch*, Event*)> onTouchBegan;
     Handler onTouchMoved, onTouchEnded;
     Handler onTouchCancelled;  // instead of any further event: the system or a scroll view took the touch
+    // Where a tap would do something; without it, anywhere. A hasty second tap asks this first.
+    std::function<bool(Vec2)> isTappedAt;
     // The mouse's wheel, up above 0: whether there is something to turn here. 0 only asks.
     std::function<bool(Vec2 place, float points)> onWheel;
 
@@ -91,6 +93,10 @@ enum class TouchPhase { Began, Moved, Ended, Cancelled };
 
 // Where touches, keys and typed text come in: from the host, from a test, from the driver. They are
 // delivered in the next frame.
+//
+// People tap twice, and mean what they saw when they did. So a touch that begins at the place of the last
+// tap, within 0.6 s after it, reaches only what a touch would have reached there then. Where something else
+// would hear it now, because the first tap has opened or uncovered it, the touch ends, for everybody.
 class Input {
 public:
     static void touch(int id, TouchPhase phase, Vec2 place);
@@ -111,8 +117,8 @@ public:
 
 private:
     friend class Director;
-    static void deliver();  // once a frame
-    static void forget();   // all fingers, and what waits
+    static void deliver(float seconds);  // once a frame
+    static void forget();                // all fingers, and what waits
 };
 
 }  // namespace engine

@@ -100,6 +100,7 @@ void EditBox::watchTaps() {
         if (box && !box->hit(touch->getLocation())) box->done();
         return false;
     };
+    taps->isTappedAt = [](Vec2) { return false; };
     watcher->addListener(taps);
     scene->addChild(watcher, INT_MAX);
 }

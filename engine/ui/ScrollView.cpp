@@ -33,6 +33,7 @@ ScrollView::ScrollView() : container(Node::create()) {
     fingers->setAskedFirst(true);
     fingers->setLasting(true);
     fingers->onTouchBegan = [this](Touch* touch, Event*) { return fingerDown(touch); };
+    fingers->isTappedAt = [this](Vec2 place) { return hit(place); };
     fingers->onTouchMoved = [this](Touch* touch, Event*) { fingerMoved(touch); };
     fingers->onTouchEnded = [this](Touch* touch, Event*) { fingerUp(touch, false); };
     fingers->onTouchCancelled = [this](Touch* touch, Event*) { fingerUp(touch, true); };

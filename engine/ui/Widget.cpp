@@ -55,6 +55,7 @@ void Widget::listen() {
         listener->setSwallowTouches(swallows);
         listener->setLasting(true);
         listener->onTouchBegan = [this](Touch* touch, Event*) { return began(touch); };
+        listener->isTappedAt = [this](Vec2 place) { return hit(place); };
         listener->onTouchMoved = [this](Touch* touch, Event*) { moved(touch); };
         listener->onTouchEnded = [this](Touch* touch, Event*) { ended(touch, TouchPhase::Ended); };
         listener->onTouchCancelled = [this](Touch* touch, Event*) { ended(touch, TouchPhase::Cancelled); };

@@ -15,11 +15,11 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "host/Entrance.h"
 #include "host/Game.h"
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
-#include "host/drive/Entrance.h"
 #include "host/drive/Showcase.h"
 #include "host/players/Pupil.h"
 

@@ -1,3 +1,5 @@
+#include <cstdlib>
+
 #include "CoreFight/Cards/CardSprite.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
@@ -9,6 +11,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/Text.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -95,6 +98,9 @@ TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
     EXPECT_TRUE(isShown(translated("Your last copy of this card")));
     tap("btn_YH1");
     play(1);
+    EXPECT_EQ(card(6).num, 1) << "nobody has asked";
+    tap("btn_QD");
+    play(1);
     EXPECT_EQ(card(6).num, 0);
     EXPECT_FALSE(isShown("btn_skillFH"));
     EXPECT_FALSE(isShown("bnt_FH"));
@@ -110,7 +116,11 @@ TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
         logIn(place);
         open(6, Cardmoreinfolayer::OfHandbook);
         tap("btn_FJ");
-        EXPECT_EQ(tapAndRead("btn_YH1"), "key553");
+        tap("btn_YH1");
+        play(0.4f);
+        const int price = game->summonCoe[static_cast<size_t>(card(6).quality)];
+        EXPECT_TRUE(isShown(format(textOf("key833"), card(6).name, price) + " " + textOf("key836")))
+            << "it is his last copy, too";
         tap("btn_QX");
     }
     logIn("");
@@ -144,6 +154,23 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
     EXPECT_FALSE(isShown("btn_XZ")) << "he has no price";
 }
 
+TEST_F(CardScreenTest, AllSpareCopiesGoAfterAQuestion) {
+    open(3, Cardmoreinfolayer::OfHandbook);
+    tap("btn_FJ");
+    const int souls = game->myMaster->heroSoul, copies = card(3).num;
+    const auto* gain = dynamic_cast<const Text*>(shown("Text_FJ2"));
+    ASSERT_TRUE(gain && copies > 1);
+    const int promised = std::atoi(gain->getString().c_str());
+    for (const char* answer : {"btn_QX", "btn_QD"}) {
+        tap("btn_YH3");
+        play(0.7f);
+        tap(answer);
+        play(1);
+    }
+    EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
+    EXPECT_EQ(card(3).num, 1);
+}
+
 // Refused, late or lost: he tries again, and pays once.
 TEST_F(CardScreenTest, WhateverComesOfAWishTheNextOneWorks) {
     struct Wish {
@@ -170,7 +197,7 @@ TEST_F(CardScreenTest, WhateverComesOfAWishTheNextOneWorks) {
                 click(button);
             }
             if (fault == late) playOn(3);
-            play(0.5f);
+            play(0.7f);
             if (!isGranted) tap("OK");
             if (isShown(textOf("key824"))) tap("OK");
             play(1);

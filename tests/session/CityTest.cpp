@@ -207,6 +207,8 @@ TEST_F(CityTest, AnotherCapitalCostsWhatTheCityHallSays) {
         const int price = words ? std::atoi(words->getString().c_str()) : 0;
         tap("btn_KSZD");
         play(1);
+        tap("btn_QD");
+        play(1);
         return price;
     };
     const int price = choose("1");

@@ -251,7 +251,7 @@ TEST_F(HubScreenTest, WhatWaitsAtLoginComesOneByOneAndLeavesTheHubFree) {
     for (const char* title : {"First", "Second", "Third"}) {
         EXPECT_TRUE(isShown(title));
         tap("btn_ZF");
-        play(0.3f);
+        play(0.7f);  // what comes next is no surprise to the finger
         EXPECT_FALSE(isShown(title));
     }
     EXPECT_TRUE(isShown("40"));

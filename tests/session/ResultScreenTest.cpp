@@ -132,6 +132,7 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     touch();
     EXPECT_FALSE(isShown("A new level!"));
     EXPECT_EQ(stage(), Stage::Victory);
+    play(0.7f);
     touch();
     leave();
     EXPECT_EQ(stage(), Stage::StoryAfterStage);

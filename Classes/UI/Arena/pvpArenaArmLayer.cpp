@@ -289,6 +289,7 @@ void pvpArenaArmLayer::exitCb(Ref*) {
 void pvpArenaArmLayer::exitLayer(Callback callback) {
     if (m_isExiting) return;
     m_isExiting = true;
+    holdTouches();
     if (callback) m_exitCallback = callback;
     if (Node* top = departing(getTopNode())) {
         top->runAction(fadeOut(0.15f));

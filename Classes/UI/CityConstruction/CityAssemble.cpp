@@ -75,7 +75,6 @@ bool CityAssemble::init() {
         if (Spine* spine = CREATE_COMMON_SPINE(scenery, mapPanel, false, {0, 0}))
             spine->setAnimation(0, "animation", true);
     }
-    coverForAMoment(this, popupZ);
     return true;
 }
 

@@ -1,11 +1,13 @@
 #include "UI/CityConstruction/CityInformation.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/CityTools.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/Lamp.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
@@ -139,10 +141,20 @@ void CityInformation::showCapital(Node* page) {
     for (const char* part : {"Image_XH", "Text_XH"}) setShown(page, part, !capital.empty() && !isCapital);
 }
 
-// While its guide runs the button only leads on; the end of the guide comes here again and asks the server.
+// Another capital costs diamonds, and the old one gives no more. While its guide runs the button only leads
+// on; the end of the guide comes here again and asks the server.
 void CityInformation::SetMainCity(Ref*) {
     if (isGuideWaiting("city") && CGameData::getInstance()->guideFlagName == "city")
         return MaskLayer::getInstance()->MaskCallbackTarget();
+    auto* game = CGameData::getInstance();
+    if (game->capitalCity.empty()) return moveCapital(nullptr);
+    const auto* price = find<Text>(details.get(), "Text_XH");  // the layout says it
+    CreateTIPLayer(format(textOf("key837"), city->name, std::atoi(price ? price->getString().c_str() : ""),
+                          game->getTargetNameCurentCityData(game->capitalCity)),
+                   {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
+}
+
+void CityInformation::moveCapital(Ref*) {
     RequestData::getInstance()->send_SetMainCity(city->cityId);
 }
 

@@ -14,6 +14,7 @@ public:
     void initUI(Ref*);  // what stands beside the tabs, anew
     void menuCallback(Ref* tabButton);
     void SetMainCity(Ref*);
+    void moveCapital(Ref*);
     void GoBackLayer(Ref*);
 
     int numberOfCellsInTableView(TableView*) override;

@@ -48,7 +48,6 @@ bool CityInterface::init() {
     setText(bar, "Text_ZY", city->name);
     keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &CityInterface::GoBackLayer}); }));
     createCityEffect();
-    coverForAMoment(this, shopZ);
     return true;
 }
 

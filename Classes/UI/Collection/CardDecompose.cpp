@@ -40,15 +40,19 @@ Node* Cardmoreinfolayer::decomposeCard() {
     return layer;
 }
 
+// How many copies the third wish releases: as the server has it, teams keep theirs but of the card on show.
+int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
+    const int kept = own->id == card->id ? 1 : std::max(1, copiesInTeams(own->id));
+    return std::max(0, own->num - kept);
+}
+
 // The souls for each wish.
 std::array<int, 3> Cardmoreinfolayer::getAddNum() const {
     if (!card) return {0, 0, 0};
     const auto& prices = CGameData::getInstance()->dismissProductHeroSoul;
     int ofAll = 0;
-    for (const CardSprite* own : CGameData::getInstance()->myMaster->cards) {
-        const int kept = own->id == card->id ? 1 : std::max(1, copiesInTeams(own->id));
-        ofAll += std::max(0, own->num - kept) * std::max(0, priceOf(own, prices));
-    }
+    for (const CardSprite* own : CGameData::getInstance()->myMaster->cards)
+        ofAll += spareCopies(own) * std::max(0, priceOf(own, prices));
     const int souls = card->num > 0 ? std::max(0, priceOf(card, prices)) : 0;
     return {souls, (card->num - 1) * souls, ofAll};
 }
@@ -65,25 +69,43 @@ void Cardmoreinfolayer::showSouls() {
              *button = find(panel.get(), format("btn_YH%d", option + 1));
         if (gain <= 0 && words && button) words->setPositionY(button->getPositionY());
     }
-    // Nobody is asked before it goes.
     if (card && card->num == 1) setText(panel, "Text_XX1", translated("Your last copy of this card"));
+}
+
+// What cannot be taken back, or takes from a team, is asked for. "" when nobody would mind.
+std::string Cardmoreinfolayer::questionBefore(int option) const {
+    const auto* game = CGameData::getInstance();
+    const bool takesFromTeam = option == 0 ? card->num - 1 < copiesInUse : copiesInUse > 1;
+    std::string question;
+    if (option == 0 && card->num == 1) {
+        question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
+    } else if (option == 2) {
+        int copies = 0;
+        for (const CardSprite* own : game->myMaster->cards) copies += spareCopies(own);
+        question = format(textOf("key834"), copies, getAddNum()[2]);
+    } else {
+        return takesFromTeam ? textOf("key553") : "";
+    }
+    return takesFromTeam ? question + " " + textOf(option == 0 ? "key836" : "key835") : question;
 }
 
 void Cardmoreinfolayer::judgeDecompose(int option) {
     removeAllEffect();
-    if (!card) return;
+    if (!card || isResting) return;
     decomposeOption = option;
-    const bool takesFromTeam = option == 0 ? card->num - 1 < copiesInUse : copiesInUse > 1;
-    if (!takesFromTeam) return DecomposeCardCallBack(nullptr);
-    CreateTIPLayer(textOf("key553"), {this, &Cardmoreinfolayer::DecomposeCardCallBack}, TIPLayer::CancelAndOk,
+    const std::string question = questionBefore(option);
+    if (question.empty()) return DecomposeCardCallBack(nullptr);
+    CreateTIPLayer(question, {this, &Cardmoreinfolayer::DecomposeCardCallBack}, TIPLayer::CancelAndOk,
                    nullptr);
 }
 
 void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
+    isResting = true;
     if (card) RequestData::getInstance()->send_descompeCard(wishes[decomposeOption], card->id);
 }
 
 void Cardmoreinfolayer::setDecomPose() {
+    restFor(timeToRead);
     AudioManager::getInstance()->PlaySound("common_card_decomposition.mp3", false);
     decomPoseEffect();
     setCardInfo();

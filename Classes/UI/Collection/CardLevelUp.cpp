@@ -19,8 +19,8 @@ namespace {
 
 constexpr Vec2 onCard{245, 450};
 constexpr float toMiddle = 195;  // the values stand alone at the highest level
-constexpr Color3B enough{0, 255, 0}, tooFew{255, 0, 0};
 constexpr float textsAfterEffect = 1;
+constexpr Color3B enough{0, 255, 0}, tooFew{255, 0, 0};
 
 struct Row {
     const char *now, *next, *arrow, *icon;
@@ -78,10 +78,10 @@ Node* Cardmoreinfolayer::levelUpCard() {
 
 void Cardmoreinfolayer::judgeLevelUp(Ref*) {
     removeAllEffect();
-    if (!card || isLevelUpPending || isMaxLevel() || soulCost < 0) return;
+    if (!card || isResting || isMaxLevel() || soulCost < 0) return;
     if (CGameData::getInstance()->myMaster->heroSoul < soulCost) return CreateTIPLayer(textOf("key550"));
     if (card->num - 1 < copiesCost) return CreateTIPLayer(textOf("key551"));
-    isLevelUpPending = true;
+    isResting = true;
     if (card->num - copiesCost < copiesInUse) {
         return CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack},
                               TIPLayer::CancelAndOk, {this, &Cardmoreinfolayer::keepCopies});
@@ -90,7 +90,7 @@ void Cardmoreinfolayer::judgeLevelUp(Ref*) {
 }
 
 void Cardmoreinfolayer::keepCopies(Ref*) {
-    isLevelUpPending = false;
+    restFor(0);
 }
 
 void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
@@ -107,6 +107,7 @@ void Cardmoreinfolayer::setLevelUp() {
     if (!card || !panel) return;
     const bool animate = std::exchange(isLevelUpShown, false);
     if (animate) {
+        restFor(textsAfterEffect + timeToRead);
         AudioManager::getInstance()->PlaySound("common_card_lvup.mp3", false);
         levelUpEffect(isMaxLevel());
     }

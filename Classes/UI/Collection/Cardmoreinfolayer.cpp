@@ -29,7 +29,8 @@ constexpr Color3B nameOfHighest{94, 42, 0};
 constexpr Color4B edgeOfHighest{255, 226, 150, 255};
 constexpr float idleTab = 100, chosenTab = 85;
 constexpr const char* names[] = {"XQ", "SJ", "FJ", "JJ"};  // of the tabs' widgets
-constexpr int parts = 10;                                  // of the frame
+constexpr int restTag = 1;
+constexpr int parts = 10;  // of the frame
 
 // Which parts of the frame, which tabs and which button a mode has.
 struct Outfit {
@@ -233,7 +234,8 @@ void Cardmoreinfolayer::addTabs(Node* root) {
 
 void Cardmoreinfolayer::pressTab(int chosen) {
     removeAllEffect();
-    isLevelUpShown = isLevelUpPending = false;
+    isLevelUpShown = false;
+    restFor(0);
     chooseNowLayer(chosen);
     if (chosen == LevelUp || chosen == Decompose) lastActionTag = chosen;
     if (chosen == LevelUp) goOnWithGuide();
@@ -304,7 +306,8 @@ void Cardmoreinfolayer::removeMe(Ref*) {
 }
 
 void Cardmoreinfolayer::refused(Ref*) {
-    isLevelUpShown = isLevelUpPending = false;
+    isLevelUpShown = false;
+    restFor(0);
 }
 
 // The card has been raised, or copies of it dissolved.
@@ -318,10 +321,16 @@ void Cardmoreinfolayer::Updatacallback(Ref*) {
     }
     countCopiesInUse();
     if (card->num <= 0) return setDecomPoseIsNumZero();
-    if (tab == LevelUp) {
-        isLevelUpPending = false;
-        setLevelUp();
-    } else if (tab == Decompose) {
-        setDecomPose();
-    }
+    if (tab == LevelUp) setLevelUp();
+    if (tab == Decompose) setDecomPose();
+}
+
+// Afterwards the same button has another price: whoever drums on it would pay what he has not read.
+void Cardmoreinfolayer::restFor(float seconds) {
+    isResting = seconds > 0;
+    stopActionByTag(restTag);
+    if (!isResting) return;
+    Action* end = sequence(wait(seconds), call([this] { isResting = false; }));
+    end->setTag(restTag);
+    runAction(end);
 }

@@ -74,13 +74,16 @@ private:
     void judgeLevelUp(Ref*);
     void cardlevelupCallBack(Ref*);
     void keepCopies(Ref*);
+    void restFor(float seconds);
     void levelUpEffect(bool atMaximum);
     void levelUpEffectOfAdd(int row);
     bool isMaxLevel() const;
 
     // --- CardDecompose.cpp
     Node* decomposeCard();
+    int spareCopies(const CardSprite* own) const;
     std::array<int, 3> getAddNum() const;
+    std::string questionBefore(int option) const;
     void showSouls();
     void judgeDecompose(int option);
     void DecomposeCardCallBack(Ref*);
@@ -98,6 +101,8 @@ private:
     void addCallBack(Ref*);
     static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);  // -1: there is none
 
+    static constexpr float timeToRead = 0.5f;  // what a press has changed
+
     Callback callback;
     int cardNumber = 0, mode = 0;
     int numberAtFirst = 0, modeAtFirst = 0;  // while another form is shown
@@ -112,6 +117,7 @@ private:
     std::vector<WeakPtr<Spine>> effects;
 
     int soulCost = 0, copiesCost = 0;  // of the next level; below 0: there is none
-    bool isLevelUpPending = false, isLevelUpShown = false;
+    bool isResting = false;  // "Level up" and "Release", until what the last press has done can be seen
+    bool isLevelUpShown = false;
     int decomposeOption = 0;
 };

@@ -168,6 +168,7 @@ void Handbook::createColorLayer() {
     around->onTouchBegan = [this](Touch*, Event*) {
         return colourBar.get() != nullptr;
     };  // it may be closing
+    around->isTappedAt = [this](Vec2) { return colourBar.get() != nullptr; };
     around->onTouchEnded = [this](Touch* touch, Event*) {
         if (!colourArea.contains(touch->getLocation())) closeColours();
     };

@@ -41,6 +41,7 @@ void MaskLayer::AttachMaskLayer(Node* host) {
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [this](Touch* touch, Event*) { return claims(touch->getLocation()); };
     root->addListener(listener);
+    listener->isTappedAt = [this](Vec2 place) { return canClick && !touchRect.contains(place); };
     touchListener = listener;
 }
 

@@ -31,6 +31,7 @@ protected:
         Input::touch(id, TouchPhase::Ended, place);
         frames(1);
     }
+    void afterAWhile() { frames(40); }  // no touch is the second one of a hasty finger
     Words hears() { return std::exchange(said, {}); }
 };
 
@@ -83,6 +84,7 @@ TEST_F(TouchTest, SwallowingKeepsItFromAllBelow) {
     };
     for (const Case& c : cases) {
         scene->removeAllChildren();
+        afterAWhile();
         listen(add(), "low");
         Node* top = add(add());
         c.change(top, listen(top, "top"));
@@ -104,6 +106,7 @@ TEST_F(TouchTest, TheFlagBeforeTheHandlerCounts) {
     press();
     release();
     EXPECT_EQ(hears(), Words());
+    afterAWhile();
     press();
     EXPECT_EQ(hears(), Words({"low began"}));
 }
@@ -127,6 +130,7 @@ TEST_F(TouchTest, CancelledComesInsteadOfAllElse) {
     };
     for (const Case& c : cases) {
         scene->removeAllChildren();
+        afterAWhile();
         listen(add(), "b");
         Node* top = add();
         listen(top, "a", false);
@@ -149,6 +153,58 @@ TEST_F(TouchTest, AViewTakesATouchOver) {
     Input::touch(0, TouchPhase::Moved, {20, 0});
     release();
     EXPECT_EQ(hears(), Words({"view began", "button began", "button cancelled", "view ended"}));
+}
+
+// The first tap opens or uncovers something, or leaves all as it is.
+TEST_F(TouchTest, ASecondTapMeansWhatTheFirstOneSaw) {
+    struct Case {
+        const char* what;
+        std::function<void(Node* tapped)> change;
+        Vec2 second;
+        float after;  // the first tap
+        Words heard;
+    };
+    const auto opens = [this](Node*) { listen(add(), "box"); };
+    const auto uncovers = [](Node* tapped) { tapped->removeFromParent(); };
+    const auto stays = [](Node*) {};
+    const Words box{"box began", "box ended"}, below{"below began", "below ended"};
+    const Case cases[] = {
+        {"the box that it opened", opens, {}, 0.3f, {}},
+        {"what it uncovered", uncovers, {}, 0.3f, {}},
+        {"the same button", stays, {}, 0.05f, {"top began", "top ended"}},
+        {"a hidden one is uncovered, too", [](Node* n) { n->setVisible(false); }, {}, 0.3f, {}},
+        {"somewhere else", opens, {100, 0}, 0.05f, box},
+        {"later", uncovers, {}, 0.7f, below}};
+    for (const Case& c : cases) {
+        scene->removeAllChildren();
+        afterAWhile();
+        listen(add(), "below");
+        Node* top = add();
+        TouchListener* listener = listen(top, "top");
+        listener->onTouchEnded = [&, tell = listener->onTouchEnded](Touch* touch, Event* event) {
+            tell(touch, event);
+            c.change(top);
+        };
+        press();
+        release();
+        hears();
+        frames(static_cast<int>(c.after * 60));
+        press(0, c.second);
+        release(0, c.second);
+        EXPECT_EQ(hears(), c.heard) << c.what;
+    }
+}
+
+TEST_F(TouchTest, WhoeverDrumsOnTheScreenIsHeard) {
+    Node* top = add();
+    listen(add(nullptr, -1), "below");
+    listen(top, "top")->onTouchEnded = [=](Touch*, Event*) { top->removeFromParent(); };
+    for (int tap = 0; tap < 5; ++tap) {
+        press();
+        release();
+        frames(13);
+    }
+    EXPECT_EQ(hears(), Words({"top began", "below began", "below ended", "below began", "below ended"}));
 }
 
 TEST_F(TouchTest, AllAtOnceWithoutTheSwallowedOnes) {

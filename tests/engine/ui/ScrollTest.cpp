@@ -323,6 +323,7 @@ TEST_F(TableTest, ACellsOwnButtonMayReloadOrRemoveTheTable) {
     });
     tap({20, 20});
     EXPECT_TRUE(touched.empty()) << "the button took the touch";
+    step(40);  // the next button is no surprise to a hasty finger
     addButton([&] {
         table->removeFromParent();
         table = nullptr;

@@ -1,4 +1,4 @@
-#include "host/drive/Entrance.h"
+#include "host/Entrance.h"
 
 #include <functional>
 #include <map>
