@@ -5,6 +5,7 @@
 #include <iostream>
 
 #include "duels/Duels.h"
+#include "store/Log.h"
 #include "wire/Chat.h"
 #include "wire/Server.h"
 
@@ -48,6 +49,7 @@ bool readOptions(int count, char** words, Options& options) {
         files,
         host,
         each,
+        guests,
         salt,
         noTestPayment,
         withParent,
@@ -64,6 +66,7 @@ bool readOptions(int count, char** words, Options& options) {
                             {"files", required_argument, nullptr, files},
                             {"host", required_argument, nullptr, host},
                             {"connections-each", required_argument, nullptr, each},
+                            {"guests-each", required_argument, nullptr, guests},
                             {"salt", required_argument, nullptr, salt},
                             {"no-test-payment", no_argument, nullptr, noTestPayment},
                             {"with-parent", required_argument, nullptr, withParent},
@@ -80,6 +83,7 @@ bool readOptions(int count, char** words, Options& options) {
             case files: options.files = optarg; break;
             case host: options.server.host = optarg; break;
             case each: options.server.connectionsEach = std::max(0, std::atoi(optarg)); break;
+            case guests: options.server.guestsEach = std::max(0, std::atoi(optarg)); break;
             case salt: options.service.salt = optarg; break;
             case noTestPayment: options.service.acceptsTestPayment = false; break;
             case withParent: options.server.parent = std::atoi(optarg); break;
@@ -98,7 +102,7 @@ void serve(const Options& options) {
     Store store(options.data);
     // Whoever reads this of a server that had players has given it the wrong folder.
     if (store.isFresh() && !options.service.isTest)
-        std::cerr << "A new store begins in " << options.data << ": nobody is known there." << std::endl;
+        note("A new store begins in " + options.data.string() + ": nobody is known there.");
     const Packages packages(options.files, options.data / "packages");
     Service service(options.service, Tables(options.tables), store, packages);
     Chat chat(service);
@@ -127,7 +131,7 @@ int main(int count, char** words) {
     try {
         serve(options);
     } catch (const std::exception& fault) {
-        std::cerr << fault.what() << std::endl;
+        note(fault.what());
         return 1;
     }
     return 0;

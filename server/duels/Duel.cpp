@@ -37,7 +37,7 @@ Duel::Duel(Service& service, Player first, Player second, Outcome outcome)
     : service(service),
       sides{Side(std::move(first)), Side(std::move(second))},
       outcome(std::move(outcome)),
-      since(service.time().now()) {
+      since(service.time().steady()) {
     sendBoth("inf_readying_pvp");
 }
 
@@ -61,7 +61,7 @@ void Duel::hear(Peer& peer, const Json& frame, std::size_t length) {
         return;
     }
     // Silence counts from the first heartbeat on: until then the device builds its battle.
-    if (side.heard > 0 || type == "req_heart_beat") side.heard = service.time().now();
+    if (side.heard > 0 || type == "req_heart_beat") side.heard = service.time().steady();
     if (type == "req_heart_beat") {
         send(index, "inf_heart_beat", Json::object());
     } else if (type == "req_random_sequence") {
@@ -81,7 +81,7 @@ void Duel::hear(Peer& peer, const Json& frame, std::size_t length) {
 }
 
 bool Duel::floods(Side& side, std::size_t length) const {
-    const Seconds now = service.time().now();
+    const Seconds now = service.time().steady();
     if (std::exchange(side.second, now) != now) side.frames = 0, side.bytes = 0;
     side.bytes += length;
     return ++side.frames > mostFrames || side.bytes > mostBytes;
@@ -96,7 +96,7 @@ bool Duel::answered(int index, Step next) {
     if (!sides[0].hasAnswered || !sides[1].hasAnswered) return false;
     sides[0].hasAnswered = sides[1].hasAnswered = false;
     step = next;
-    since = service.time().now();
+    since = service.time().steady();
     return true;
 }
 
@@ -152,7 +152,7 @@ bool Duel::isAllowed(int index, const std::string& command) const {
 void Duel::takeTurn(int index) {
     if (index == turn) return;
     turn = index;
-    lastAction = service.time().now();
+    lastAction = service.time().steady();
     ++turns;
     hasActed = false;
 }
@@ -160,7 +160,7 @@ void Duel::takeTurn(int index) {
 void Duel::noteCommand(int index, const Json& command) {
     Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
     const std::string& name = command["command"].text();
-    lastCommand = service.time().now();
+    lastCommand = service.time().steady();
     if (index != turn) isAnswered = true;
     if (name == "CMD_ChangeStage") takeTurn(index);
     if (name == "CMD_SetTurnStage") takeTurn(command["stage"].flag() ? 1 - index : index);
@@ -192,7 +192,7 @@ void Duel::claim(int index, const Json& data) {
     if (reason != normalEnd) return;
     if (winner == other.publicId) return finish(1 - index, normalEnd);
     if (winner != own.uid || own.claimed > 0) return;
-    own.claimed = service.time().now();
+    own.claimed = service.time().steady();
     if (other.claimed > 0) finish(stronger(), normalEnd);
 }
 
@@ -217,7 +217,7 @@ void Duel::leave(Peer& peer) {
 }
 
 void Duel::tick() {
-    const Seconds now = service.time().now();
+    const Seconds now = service.time().steady();
     if (step == Step::fighting) return watchFight();
     if (step != Step::over && now - since > answerTime) return fail();
     if (step == Step::over && now - since > readTime) closeBoth();
@@ -226,7 +226,7 @@ void Duel::tick() {
 // Seconds beyond what is allowed; 0 and less is no silence. Who has just struck may have won: the other
 // device is still replaying the blow, and its next word decides.
 Seconds Duel::silenceOf(const Side& side) const {
-    const Seconds now = service.time().now();
+    const Seconds now = service.time().steady();
     const Seconds allowed = longestSilence + (side.hasStruck ? replayTime : 0);
     return side.heard > 0 ? now - side.heard - allowed : now - since - buildingTime;
 }
@@ -239,7 +239,7 @@ int Duel::wakeful() const {
 }
 
 void Duel::watchFight() {
-    const Seconds now = service.time().now();
+    const Seconds now = service.time().steady();
     const int quieter = silenceOf(sides[0]) > silenceOf(sides[1]) ? 0 : 1;
     if (silenceOf(sides[static_cast<std::size_t>(quieter)]) > 0) return finish(1 - quieter, lostLink);
     for (int index : {0, 1}) {
@@ -255,7 +255,7 @@ void Duel::watchFight() {
 
 void Duel::finish(int winner, const char* reason) {
     step = Step::over;
-    since = service.time().now();
+    since = service.time().steady();
     const Side& won = sides[static_cast<std::size_t>(winner)];
     for (int index : {0, 1}) {
         Side& side = sides[static_cast<std::size_t>(index)];

@@ -32,7 +32,7 @@ Duels::Duels(Service& service) : service(service) {
 }
 
 void Duels::enter(Peer& peer) {
-    guests[&peer].since = service.time().now();
+    guests[&peer].since = service.time().steady();
 }
 
 void Duels::giveUp(const std::string& uid) {
@@ -59,7 +59,7 @@ void Duels::seek(Peer& peer, const std::string& uid) {
     endEarlierSearch(uid);  // first: a duel that he loses by it may have been the last of his run
     const auto player = service.players().player(uid);
     if (!player || !mayDuel(*player, peer.path() == arenaPath)) return peer.close();
-    guests[&peer] = {uid, player->ladder.grade, service.time().now(), nullptr,
+    guests[&peer] = {uid, player->ladder.grade, service.time().steady(), nullptr,
                      introduce(*player, peer.path() == arenaPath)};
     queue(peer);
     pairGuests();
@@ -94,7 +94,7 @@ bool Duels::mayDuel(const Player& player, bool isArena) const {
 bool Duels::fit(const Peer& one, const Guest& first, const Peer& other, const Guest& second) const {
     const bool areFree = !first.uid.empty() && !second.uid.empty() && !first.duel && !second.duel;
     if (!areFree || one.path() != other.path()) return false;
-    const Seconds waited = service.time().now() - std::min(first.since, second.since);
+    const Seconds waited = service.time().steady() - std::min(first.since, second.since);
     return one.path() == arenaPath || std::abs(first.grade - second.grade) <= nearGrades + waited / patience;
 }
 
@@ -158,7 +158,7 @@ void Duels::leaveDuel(Peer& peer) {
 void Duels::tick() {
     // When the server itself has halted, for a long file for instance, the players' words wait unread: nobody
     // is called silent before the next tick.
-    const Seconds now = service.time().now();
+    const Seconds now = service.time().steady();
     if (now - std::exchange(ticked, now) > longestHalt) return;
     for (const auto& duel : duels) duel->tick();
     for (const auto& [peer, guest] : guests) {

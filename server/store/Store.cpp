@@ -5,11 +5,12 @@
 #include <zlib.h>
 
 #include <condition_variable>
-#include <iostream>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
 #include <utility>
+
+#include "store/Log.h"
 
 namespace {
 
@@ -264,8 +265,8 @@ std::optional<Player> Store::player(const std::string& uid) {
         Player player = toPlayer(Json::parse(state));
         if (player.uid == uid) return player;
     }
-    std::cerr << "The record of player L" << found.number(2) << ", \"" << found.text(3)
-              << "\", is damaged and waits for its repair." << std::endl;
+    note("The record of player L" + std::to_string(found.number(2)) + ", \"" + found.text(3) +
+         "\", is damaged and waits for its repair.");
     return std::nullopt;
 }
 
@@ -290,14 +291,16 @@ bool Store::isGuest(const std::string& uid) {
         .step();
 }
 
-void Store::save(const Player& player) {
+bool Store::save(const Player& player) {
     const bool isRanked = player.ladder.duels > 0;
     // Whoever attacks can be attacked, too, with his first team if he has named no defenders.
     const bool isAtWar = player.war.watch.cards != Slots{} || player.war.fights > 0;
     const std::string state = toText(player);
+    const std::int64_t sum = sumOf(state);
     Statement(*this,
               "UPDATE players SET name = ?, lv = ?, grade = ?, stars = ?, points = ?, cup = ?, shield = ?, "
-              "defends = ?, sum = ?, moves = ?, stray = ?, state = ? WHERE uid = ?")
+              "defends = ?, sum = ?, moves = ?, stray = ?, state = ? "
+              "WHERE uid = ? AND (sum != ? OR state != ?)")
         .with(player.name)
         .with(player.lv)
         .with(player.ladder.grade)
@@ -306,12 +309,15 @@ void Store::save(const Player& player) {
         .with(player.war.cup)
         .with(player.war.shield)
         .with(isAtWar)
-        .with(sumOf(state))
+        .with(sum)
         .with(movesWithTheWeek(player))
         .with(hasNothingToLose(player) ? player.today : 0)
         .with(state)
         .with(player.uid)
+        .with(sum)
+        .with(state)
         .step();
+    return sqlite3_changes(file) == 1;
 }
 
 void Store::forgetGuests(int day) {

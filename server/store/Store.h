@@ -59,7 +59,8 @@ public:
     bool isKnown(const std::string& uid);
     bool isGuest(const std::string& uid);
     static bool isUid(const std::string& text);
-    void save(const Player& player);
+    // False when he is stored like this already: nothing is written then.
+    bool save(const Player& player);
     // Some of those who were here last before this day and have nothing to lose.
     void forgetGuests(int day);
     void clear();

@@ -24,7 +24,12 @@ Seconds midnightAfter(Seconds time, int days) {
 
 Seconds Clock::now() const {
     const auto shown = start + (Real::now() - start) * speed;
-    return Real::to_time_t(shown) + offset;
+    return Real::to_time_t(shown) + offset + jump;
+}
+
+Seconds Clock::steady() const {
+    const auto passed = (Steady::now() - steadyStart) * speed;
+    return Real::to_time_t(start) + std::chrono::duration_cast<std::chrono::seconds>(passed).count() + offset;
 }
 
 void Clock::set(Seconds time) {

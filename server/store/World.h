@@ -9,21 +9,28 @@
 #include "store/Player.h"
 
 // The server's clock. Tests set it, move it on or let it run faster; what waits for a time follows.
+//
+// The machine's own clock may be set at any time. `steady` only goes on: by it one measures how long
+// something lasts, such as a silence.
 class Clock {
 public:
     explicit Clock(int speed = 1) : speed(speed) {}
 
     Seconds now() const;
+    Seconds steady() const;
     void set(Seconds time);
     void add(Seconds seconds) { offset += seconds; }
     void stop();  // it shows this second from now on
-    void reset() { offset = 0; }
+    void reset() { offset = jump = 0; }
+    void jumpBy(Seconds seconds) { jump += seconds; }  // as if the machine's clock were set
 
 private:
     using Real = std::chrono::system_clock;
+    using Steady = std::chrono::steady_clock;
     int speed;
     Real::time_point start = Real::now();
-    Seconds offset = 0;
+    Steady::time_point steadyStart = Steady::now();
+    Seconds offset = 0, jump = 0;
 };
 
 // Days and weeks begin at midnight of the server's time zone, weeks on Monday.

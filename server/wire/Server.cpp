@@ -9,11 +9,11 @@
 #include <chrono>
 #include <deque>
 #include <fstream>
-#include <iostream>
 #include <limits>
 #include <set>
 #include <stdexcept>
 
+#include "store/Log.h"
 #include "wire/Lifetimes.h"
 
 namespace {
@@ -53,7 +53,7 @@ int guarded(auto action) {
     try {
         return action();
     } catch (const std::exception& fault) {
-        std::cerr << fault.what() << std::endl;
+        note(fault.what());
         return -1;
     }
 }
@@ -221,10 +221,16 @@ struct Server::Alarm {
 };
 
 Server::Server(const Settings& settings, Service& service, const Packages& packages)
-    : service(service), packages(packages), speed(settings.speed), visitors(settings.connectionsEach) {
+    : service(service),
+      packages(packages),
+      speed(settings.speed),
+      visitors(settings.connectionsEach, settings.guestsEach) {
     static const lws_protocols httpProtocols[] = {{"http", onHttp, 0, 0, 0, nullptr, 0}, {}};
     static const lws_protocols socketProtocols[] = {{"channels", onSocket, 0, 0, 0, nullptr, 0}, {}};
-    lws_set_log_level(LLL_ERR, nullptr);
+    lws_set_log_level(LLL_ERR, [](int, const char* line) {
+        const std::string_view text(line);
+        note("E: " + std::string(text.substr(0, text.find('\n'))));
+    });
     lws_context_creation_info info{};
     info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;
     info.gid = info.uid = static_cast<decltype(info.uid)>(-1);
@@ -243,6 +249,7 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
         throw std::runtime_error("A port is taken already.");
     }
     if (settings.parent > 0) endWith(settings.parent);
+    service.admitsGuest = [this] { return visitors.bringGuest(asking); };
     tick();
     serveTime();
 }
@@ -402,6 +409,7 @@ int Server::answerRequest(lws* wsi, Exchange& exchange) {
     exchange.isWaiting = false;
     // Too much is answered like anything else that cannot be read.
     if (exchange.body.size() > largestRequest) exchange.body.clear();
+    asking = wsi;
     exchange.reply = service.answer(exchange.path, exchange.body, exchange.address);
     std::string& text = exchange.reply.delivery.text;
     exchange.isPacked = exchange.isPacked && text.size() > worthPacking;

@@ -24,6 +24,7 @@ public:
         int parent = 0;  // the process that started this one, and whose end ends it; 0: none
         // From one address at a time; 0: no limit, for a server behind a proxy. This machine's own has none.
         int connectionsEach = 50;
+        int guestsEach = 10;  // new ones from one address in a minute; the same holds
     };
 
     // Throws std::runtime_error when a port is taken.
@@ -80,7 +81,8 @@ private:
     const Packages& packages;
     const int speed;
     Visitors visitors;
-    int mostOfChannel = 0;  // sockets
+    const lws* asking = nullptr;  // whose request is being answered
+    int mostOfChannel = 0;        // sockets
     std::map<std::string, Channel*> channels;
     std::map<lws*, std::unique_ptr<Exchange>> exchanges;
     std::map<lws*, std::unique_ptr<Connection>> connections;

@@ -1,6 +1,6 @@
 #include "wire/Service.h"
 
-#include <iostream>
+#include <algorithm>
 
 #include "rules/Account.h"
 #include "rules/Activities.h"
@@ -12,11 +12,13 @@
 #include "rules/Notices.h"
 #include "rules/Purse.h"
 #include "rules/View.h"
+#include "store/Log.h"
 #include "wire/Form.h"
 
 namespace {
 
 constexpr Seconds presentFor = 600;
+constexpr std::size_t mostPresent = 10'000;
 constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
 constexpr Seconds strayGuestsStay = 30 * oneDay;
 
@@ -24,8 +26,8 @@ std::string errorReply(const Refusal& refusal) {
     return Json::object({{"error_code", refusal.code}, {"error_msg", refusal.message}}).write();
 }
 
-// Requests are remembered with their answers, for the case that they come again. Not so a login, whose text
-// two new guests share, and the end of a guide, which changes nothing the second time.
+// Requests that change something are remembered with their answers, for the case that they come again. Not so
+// a login, whose text two new guests share, and the end of a guide, which changes nothing the second time.
 bool isRemembered(const Request& kind) {
     return kind.rule != logIn && kind.rule != turnGuideFlags;
 }
@@ -97,7 +99,7 @@ std::string Service::answerSigned(const std::string& path, const std::string& si
     } catch (const Refusal& refusal) {
         return errorReply(refusal);
     } catch (const std::exception& fault) {
-        std::cerr << path << ": " << fault.what() << std::endl;
+        note(path + ": " + fault.what(), fault.what());
         return errorReply({7, "The server is in trouble. Please try again."});
     }
 }
@@ -139,8 +141,10 @@ std::string Service::play(const Request& kind, const std::string& wish, const Js
     update.merge(turn.update);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
-    store.save(player);
-    if (isRemembered(kind)) store.saveReply(player.uid, wish, text);
+    // Who has only looked may look again. The end of a battle, said once more, might be taken for the next
+    // one's.
+    const bool hasDoneSomething = store.save(player) || turn.isBattleOver;
+    if (isRemembered(kind) && hasDoneSomething) store.saveReply(player.uid, wish, text);
     transaction->commit();
     reply.view = std::move(after);
     return text;
@@ -198,6 +202,7 @@ Player Service::signIn(const Json& request) {
     // A guest's uid is his only key. Should this be the wrong folder, he keeps it and finds himself again in
     // the right one.
     const bool bringsKey = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
+    require(admitsGuest(), "Many new players have come from your address. Please try again in a minute.");
     Player player = newPlayer(tables, clock.now());
     store.create(player, account, bringsKey ? uid : "");
     return player;
@@ -206,8 +211,19 @@ Player Service::signIn(const Json& request) {
 void Service::tick() {
     std::erase_if(present,
                   [&](const auto& player) { return clock.now() > player.second.lastSeen + presentFor; });
+    forgetTheMany();
     if (nextMonday(clock.now()) != weekEnds) beginWeek();
     store.forgetGuests(dayOf(clock.now() - strayGuestsStay));
+}
+
+// Those who have been silent for longest. Whoever asks again is present again.
+void Service::forgetTheMany() {
+    if (present.size() <= mostPresent) return;
+    std::vector<Seconds> seen;
+    for (const auto& [uid, presence] : present) seen.push_back(presence.lastSeen);
+    const auto newest = seen.end() - mostPresent;
+    std::ranges::nth_element(seen, newest);
+    std::erase_if(present, [&](const auto& player) { return player.second.lastSeen < *newest; });
 }
 
 void Service::beginWeek() {

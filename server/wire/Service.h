@@ -52,6 +52,8 @@ public:
     Faults& faults() { return ordered; }
     // Called with the uid before a player's first report of a duel is answered.
     std::function<void(const std::string& uid)> leaveDuel = [](const std::string&) {};
+    // Whether somebody new may come, asked before he is stored.
+    std::function<bool()> admitsGuest = [] { return true; };
     // Tests ask what arrived.
     void noteSeen(const std::string& where, const std::string& text);
     // The player used HTTP not long ago: sockets serve only those.
@@ -67,6 +69,7 @@ private:
     Player findPlayer(const Request& kind, const Json& request);
     Player signIn(const Json& request);
     void checkAccount(const Json& request) const;
+    void forgetTheMany();
     void beginWeek();
     // Pays the season of the ladder and the war of the week that is over.
     void endWeek();

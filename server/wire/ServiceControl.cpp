@@ -13,6 +13,7 @@ std::string Service::control(const std::string& what, const Json& request) {
     } else if (what == "clock") {
         if (request.has("set")) clock.set(request["set"].whole());
         clock.add(request["add"].whole());
+        clock.jumpBy(request["jump"].whole());
         if (request["stop"].flag()) clock.stop();
         tick();
     } else if (what == "random") {

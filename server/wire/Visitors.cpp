@@ -28,3 +28,13 @@ void Visitors::leave(const void* visitor) {
     const auto count = counts.find(entry.mapped());
     if (--count->second == 0) counts.erase(count);
 }
+
+bool Visitors::bringGuest(const void* visitor) {
+    const auto known = visitors.find(visitor);
+    if (mostGuests == 0 || known == visitors.end() || known->second == here) return true;
+    if (Time::now() - minute > std::chrono::minutes(1)) {
+        guests.clear();
+        minute = Time::now();
+    }
+    return ++guests[known->second] <= mostGuests;
+}

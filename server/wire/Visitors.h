@@ -1,24 +1,33 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <map>
 
-// Counts the connections from each address, so that nobody can take all places. This machine's own address
-// has no limit: from there come tests, and everybody where a proxy stands in front.
+// Counts the connections from each address, so that nobody can take all places, and the new guests of a
+// minute, so that nobody can fill the disk. This machine's own address has no limit: from there come tests,
+// and everybody where a proxy stands in front.
 class Visitors {
 public:
-    explicit Visitors(int mostEach) : mostEach(mostEach) {}  // 0: no limit at all
+    // 0: no limit at all
+    Visitors(int mostEach, int mostGuests) : mostEach(mostEach), mostGuests(mostGuests) {}
 
     bool hasRoomFor(int connection) const;
     void enter(const void* visitor, int connection);
     void leave(const void* visitor);
+    // He brings a new guest. False for one too many in this minute.
+    bool bringGuest(const void* visitor);
 
 private:
     using Address = std::uint32_t;
     static constexpr Address here = 0;
     static Address addressOf(int connection);
 
-    int mostEach;
+    using Time = std::chrono::steady_clock;
+
+    int mostEach, mostGuests;
     std::map<const void*, Address> visitors;
     std::map<Address, int> counts;
+    std::map<Address, int> guests;  // of the running minute
+    Time::time_point minute;
 };

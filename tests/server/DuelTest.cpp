@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "RequestCases.h"
 #include "SocketClient.h"
 #include "TestServer.h"
@@ -358,6 +360,13 @@ TEST(Duel, EndsFairly) {
              }
          },
          true, "Too long time no-msg-in-or-out"},
+        {"gives up after the machine's clock was set forward",
+         [](TestServer& server, Duelist& one, Duelist&) {
+             server.control("clock", Json::parse(R"({"jump":3600})"));
+             std::this_thread::sleep_for(std::chrono::seconds(1));
+             one.send("req_cancel_pvp");
+         },
+         false, "cancel-fighting"},
         {"never builds his battle",
          [](TestServer& server, Duelist&, Duelist& other) {
              server.control("clock", Json::parse(R"({"add":39})"));

@@ -219,6 +219,38 @@ TEST(Server, GrantsAWishOnceHoweverOftenItComes) {
     EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]);
 }
 
+// Else whoever opens the shop over and over fills the disk. What ends a battle is remembered in any case: on
+// a slow line it may come once more while the next one is fought.
+TEST(Server, RemembersNobodyWhoOnlyLooks) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})");
+    const auto remembered = [&] {
+        sqlite3* store = nullptr;
+        sqlite3_stmt* count = nullptr;
+        sqlite3_open((server.data.path / "players.db").c_str(), &store);
+        sqlite3_prepare_v2(store, "SELECT count(*) FROM replies", -1, &count, nullptr);
+        EXPECT_EQ(sqlite3_step(count), SQLITE_ROW);
+        const int replies = sqlite3_column_int(count, 0);
+        sqlite3_finalize(count);
+        sqlite3_close(store);
+        return replies;
+    };
+    const struct {
+        const char *path, *members;
+        int replies;
+    } wishes[] = {{"api/shop/show_shop", "{}", 0},
+                  {"api/pvp/top", "{}", 0},
+                  {"api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})", 1},
+                  {"api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})", 2}};
+    for (const auto& wish : wishes) {
+        EXPECT_FALSE(client.ask(wish.path, wish.members).has("error_msg")) << wish.path;
+        EXPECT_FALSE(client.askAgain().has("error_msg")) << wish.path;
+        EXPECT_EQ(remembered(), wish.replies) << wish.path;
+    }
+}
+
 TEST(Server, TellsAgainWhatALostAnswerTold) {
     TestServer server;
     TestClient client(server);
@@ -994,6 +1026,34 @@ TEST(Server, GivesEachAddressItsShareOfTheConnections) {
     for (const int client : clients) close(client);
     close(other);
     close(next);
+}
+
+TEST(Server, LetsEachAddressBringFewNewGuestsAMinute) {
+    TestServer server({"--guests-each", "2"});
+    const auto logIn = [&](unsigned from, const std::string& uid) {
+        const std::string text =
+            R"({"uid":")" + uid +
+            R"(","timestamp":1,"last_update_time":1,"openid":"","token":"","platform":"","client_version":"","arena":""})";
+        const std::string body = "data=" + text + "&captcha=" + signature(text, "lantern-salt");
+        const std::string request =
+            "POST /api/login/login HTTP/1.0\r\nHost: x\r\nContent-Length: " + std::to_string(body.size()) +
+            "\r\n\r\n" + body;
+        const int client = connectTo(server.httpPort(), from);
+        EXPECT_GT(send(client, request.data(), request.size(), MSG_NOSIGNAL), 0);
+        std::string answer;
+        char bytes[4096];
+        for (ssize_t more; (more = recv(client, bytes, sizeof bytes, 0)) > 0;)
+            answer.append(bytes, static_cast<std::size_t>(more));
+        close(client);
+        const Json reply = Json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
+        return reply["data"]["user_info"]["uid"].text();
+    };
+    const std::string first = logIn(2, "");
+    EXPECT_FALSE(first.empty());
+    EXPECT_FALSE(logIn(2, "").empty());
+    EXPECT_TRUE(logIn(2, "").empty());
+    EXPECT_EQ(logIn(2, first), first) << "he is known";
+    EXPECT_FALSE(logIn(3, "").empty());
 }
 
 // Who sends a byte now and then keeps no place for ever.
