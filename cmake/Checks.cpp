@@ -2,7 +2,7 @@
 // takes other memory for a thread's own, and dies of it, where libraries are loaded while the program runs,
 // as those of the graphics driver are.
 extern "C" __attribute__((visibility("default"), weak)) const char* __asan_default_options() {
-    return "intercept_tls_get_addr=0";
+    return "intercept_tls_get_addr=0:print_suppressions=0";
 }
 
 // SDL asks for the desktop's message bus; where there is a display but no bus, the bus's own library loses

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <string_view>
 #include <utility>
 
@@ -316,16 +315,15 @@ void Window::handle(const SDL_Event& event) {
     }
 }
 
-int playInWindow(const Session::Options& options) {
+std::string playInWindow(const Session::Options& options) {
     Session session(options);
     Window window("Pelmix");
     if (!window.isOpen()) {
         engine::log("%s", window.getTrouble().c_str());
-        std::puts(window.getTrouble().c_str());  // the log may go elsewhere
-        return 1;
+        return window.getTrouble();
     }
     engine::Audio::useSpeakers();
     if (session.launch()) window.run();
     session.end();
-    return 0;
+    return "";
 }

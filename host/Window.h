@@ -58,5 +58,5 @@ private:
     std::string trouble;
 };
 
-// The whole game, from its first screen to the end; gives what `main` returns.
-int playInWindow(const Session::Options&);
+// The whole game, from its first screen to the end. Gives why there is no window, or nothing.
+std::string playInWindow(const Session::Options&);

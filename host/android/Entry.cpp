@@ -18,5 +18,5 @@ extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
 #ifdef __ANDROID__
     appInitEntry(static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv()));
 #endif
-    return playInWindow({.data = Session::ownFolder(), .roots = {"app:"}});
+    return playInWindow({.data = Session::ownFolder(), .roots = {"app:"}}).empty() ? 0 : 1;
 }

@@ -10,16 +10,19 @@
 
 namespace {
 
-// The terminal is the player's: what the game, its server and the libraries tell goes to a file, which holds
-// the newest start.
-void keepLog(const std::string& folder) {
+// What the game, its server and the libraries tell goes to a file, which holds the newest start. Gives the
+// terminal, for what concerns the player.
+int keepLog(const std::string& folder) {
+    const int terminal = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 3);
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     const std::filesystem::path file = std::filesystem::path(folder) / "log.txt";
     if (const int log = open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644); log >= 0) {
+        dup2(log, STDOUT_FILENO);
         dup2(log, STDERR_FILENO);
         close(log);
     }
+    return terminal;
 }
 
 }  // namespace
@@ -42,6 +45,9 @@ int main(int count, char** words) {
                 return 2;
         }
     }
-    keepLog(options.data);
-    return playInWindow(options);
+    const int terminal = keepLog(options.data);
+    const std::string trouble = playInWindow(options);
+    if (trouble.empty()) return 0;
+    dprintf(terminal, "%s\n", trouble.c_str());
+    return 1;
 }
