@@ -50,6 +50,8 @@ bool readOptions(int count, char** words, Options& options) {
         host,
         each,
         guests,
+        oldestApp,
+        newApp,
         salt,
         noTestPayment,
         withParent,
@@ -67,6 +69,8 @@ bool readOptions(int count, char** words, Options& options) {
                             {"host", required_argument, nullptr, host},
                             {"connections-each", required_argument, nullptr, each},
                             {"guests-each", required_argument, nullptr, guests},
+                            {"oldest-app", required_argument, nullptr, oldestApp},
+                            {"new-app", required_argument, nullptr, newApp},
                             {"salt", required_argument, nullptr, salt},
                             {"no-test-payment", no_argument, nullptr, noTestPayment},
                             {"with-parent", required_argument, nullptr, withParent},
@@ -84,6 +88,8 @@ bool readOptions(int count, char** words, Options& options) {
             case host: options.server.host = optarg; break;
             case each: options.server.connectionsEach = std::max(0, std::atoi(optarg)); break;
             case guests: options.server.guestsEach = std::max(0, std::atoi(optarg)); break;
+            case oldestApp: options.service.oldestApp = optarg; break;
+            case newApp: options.service.newAppAt = optarg; break;
             case salt: options.service.salt = optarg; break;
             case noTestPayment: options.service.acceptsTestPayment = false; break;
             case withParent: options.server.parent = std::atoi(optarg); break;
@@ -95,7 +101,8 @@ bool readOptions(int count, char** words, Options& options) {
     }
     options.service.isOpenToOthers = isOpenToOthers(options.server);
     const bool hasOwnTime = options.service.speed != 1 || options.service.now != 0;
-    return optind == count && (!hasOwnTime || options.service.isTest);
+    const bool isAppWhole = options.service.oldestApp.empty() == options.service.newAppAt.empty();
+    return optind == count && isAppWhole && (!hasOwnTime || options.service.isTest);
 }
 
 void serve(const Options& options) {

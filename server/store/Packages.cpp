@@ -1,12 +1,15 @@
 #include "store/Packages.h"
 
+#include <unzip.h>
 #include <zip.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <charconv>
 #include <fstream>
-#include <iostream>
 #include <iterator>
+
+#include "store/Log.h"
 
 namespace fs = std::filesystem;
 
@@ -39,8 +42,33 @@ std::string contentOf(const fs::path& file) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
+// Tells what a folder holds from what it held before.
+std::string markOf(const fs::path& folder) {
+    std::set<std::string> files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (!entry.is_regular_file()) continue;
+        const auto time = entry.last_write_time().time_since_epoch().count();
+        files.insert(fs::relative(entry.path(), folder).generic_string() + "\n" +
+                     std::to_string(entry.file_size()) + "\n" + std::to_string(time) + "\n");
+    }
+    uLong sum = 0;
+    for (const std::string& file : files)
+        sum = crc32_z(sum, reinterpret_cast<const Bytef*>(file.data()), file.size());
+    return std::to_string(sum);
+}
+
+// The mark of the folder that a zip was made of; "" when there is none.
+std::string markIn(const fs::path& zip) {
+    const unzFile file = unzOpen(zip.c_str());
+    if (!file) return "";
+    char mark[32] = "";
+    unzGetGlobalComment(file, mark, sizeof mark - 1);
+    unzClose(file);
+    return mark;
+}
+
 // False when there is no room for it.
-bool zipFolder(const fs::path& folder, const fs::path& target) {
+bool zipFolder(const fs::path& folder, const fs::path& target, const std::string& mark) {
     // Written under another name first: neither a killed server nor a full disk leaves half a package behind.
     const fs::path half = target.string() + ".half";
     const zipFile zip = zipOpen(half.c_str(), APPEND_STATUS_CREATE);
@@ -50,23 +78,16 @@ bool zipFolder(const fs::path& folder, const fs::path& target) {
         const std::string name = fs::relative(entry.path(), folder.parent_path()).generic_string();
         if (entry.is_regular_file()) isWhole = isWhole && addEntry(zip, name, contentOf(entry.path()));
     }
-    isWhole = zipClose(zip, nullptr) == ZIP_OK && isWhole;
+    isWhole = zipClose(zip, mark.c_str()) == ZIP_OK && isWhole;
     if (isWhole) fs::rename(half, target);
     fs::remove(half);  // what a full disk cut off would leave the players no room
     return isWhole;
 }
 
-bool isOlder(const fs::path& zip, const fs::path& folder) {
-    if (!fs::exists(zip)) return true;
-    const auto made = fs::last_write_time(zip);
-    return std::ranges::any_of(
-        fs::recursive_directory_iterator(folder),
-        [&](const fs::directory_entry& entry) { return entry.last_write_time() > made; });
-}
-
 }  // namespace
 
-Packages::Packages(fs::path folder, fs::path made) : folder(std::move(folder)), made(std::move(made)) {}
+Packages::Packages(fs::path folder, fs::path made)
+    : folder(std::move(folder)), made(std::move(made)), watch(this->folder) {}
 
 std::optional<fs::path> Packages::find(const std::string& name) const {
     const fs::path finished = folder / name;
@@ -77,9 +98,15 @@ std::optional<fs::path> Packages::find(const std::string& name) const {
     std::error_code hasNoRoom;  // then the next step fails, too
     fs::create_directories(made, hasNoRoom);
     const fs::path zip = made / name;
-    if (!isOlder(zip, source) || zipFolder(source, zip)) return zip;
-    std::cerr << name << " cannot be packed." << std::endl;
-    return std::nullopt;
+    if (watch.hasChanged()) current.clear();
+    if (current.contains(name) && fs::exists(zip)) return zip;
+    const std::string mark = markOf(source);
+    if (markIn(zip) != mark && !zipFolder(source, zip, mark)) {
+        note(name + " cannot be packed.");
+        return std::nullopt;
+    }
+    current.insert(name);
+    return zip;
 }
 
 std::vector<int> Packages::versions() const {

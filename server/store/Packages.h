@@ -2,9 +2,11 @@
 
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
+#include "store/FolderWatch.h"
 #include "store/Json.h"
 
 // The update packages of a folder, served as zip files.
@@ -12,6 +14,9 @@
 // "update_<version>" brings the resources of that version, "language_<code>" the texts of a language. Each
 // lies there as a folder, which is zipped when it is first asked for, or as a finished "<name>.zip". The
 // client cuts the top folder off every path, so the folder itself is the first entry of its zip.
+//
+// A zip knows the names, sizes and times of the files that it was made of, and is made again when they are
+// others: a corrected file may have kept its old time.
 class Packages {
 public:
     // Zips that are made go to `made`.
@@ -27,4 +32,6 @@ private:
     std::vector<int> versions() const;
 
     std::filesystem::path folder, made;
+    mutable FolderWatch watch;
+    mutable std::set<std::string> current;  // zips that were compared since the last change
 };

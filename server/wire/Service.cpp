@@ -32,6 +32,20 @@ bool isRemembered(const Request& kind) {
     return kind.rule != logIn && kind.rule != turnGuideFlags;
 }
 
+// "1.0.9" is older than "1.0.11".
+bool isOlder(std::string_view version, std::string_view other) {
+    const auto numbersIn = [](std::string_view text) {
+        std::vector<unsigned> numbers(1);
+        for (const char letter : text) {
+            if (letter == '.') numbers.push_back(0);
+            if (letter >= '0' && letter <= '9')
+                numbers.back() = numbers.back() * 10 + static_cast<unsigned>(letter - '0');
+        }
+        return numbers;
+    };
+    return numbersIn(version) < numbersIn(other);
+}
+
 // Everything that comes with time alone. True when a new day or period has begun.
 bool passTime(Turn& turn) {
     const bool isNew = beginDay(turn);
@@ -107,6 +121,8 @@ std::string Service::answerSigned(const std::string& path, const std::string& si
 std::string Service::notice(const Json& request, const std::string& address) const {
     Json reply = Json::object({{"notice", notices(tables)}});
     packages.describeUpdates(request["resource_version"].text(), reply);
+    if (isOlder(request["version"].text(), settings.oldestApp))
+        reply.set("new_version_path", settings.newAppAt);
     return reply.set("downloadurlhead", address + "/packages/").write();
 }
 

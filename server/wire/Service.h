@@ -24,6 +24,8 @@ public:
         bool isTest = false;
         int speed = 1;    // how many times as fast its clock runs
         Seconds now = 0;  // where its clock begins; 0 for the true time
+        // The oldest version of the app that may play, and where the others find a newer one.
+        std::string oldestApp, newAppAt;
     };
 
     // What goes back, and what the server takes for known once it was written completely.

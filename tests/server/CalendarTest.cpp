@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "RequestCases.h"
+#include "TestServer.h"
+#include "server/store/World.h"
+
+TEST(Calendar, ForgetsAClockThatWasWrong) {
+    constexpr int day = 24 * 3600;
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const auto setClock = [&](std::int64_t time) { server.control("clock", Json::object({{"set", time}})); };
+    const auto claims = [&] {
+        client.logIn();
+        std::string granted;
+        for (const char* path :
+             {"api/activity/get_sign_award", "api/activity/get_launchgift", "api/city/get_city_award"}) {
+            granted += client.ask(path).has("error_msg") ? '.' : 'x';
+        }
+        return granted;
+    };
+    EXPECT_EQ(claims(), "xxx");
+
+    setClock(testNoon + 400 * day);
+    EXPECT_EQ(claims(), "xxx");
+    client.ask("api/charactor/buy_stamina");
+    client.ask("api/activity/open_timing_box", R"({"box_index":0})");
+    client.change(R"({"stamina":10})");
+    setClock(testNoon + 60);
+    EXPECT_EQ(claims(), "...");
+    const Json player = client.logIn()["data"];
+    EXPECT_LE(player["user_info"]["next_recover_stamina_time"].whole(), testNoon + 60 + 10 * 60);
+    EXPECT_LE(player["activity"]["timingboxes"][0]["can_get_time"].whole(), testNoon + 60 + day / 2);
+    setClock(testNoon + day);
+    EXPECT_EQ(claims(), "xxx");
+
+    // Back over midnight, and midnight comes once more.
+    constexpr std::int64_t midnight = testNoon - testNoon % day + 2 * day;
+    setClock(midnight + 60);
+    EXPECT_EQ(claims(), "xxx");
+    setClock(midnight - 60);
+    EXPECT_EQ(claims(), "...");
+    setClock(midnight + 120);
+    EXPECT_EQ(claims(), "...");
+    setClock(midnight + day);
+    EXPECT_EQ(claims(), "xxx");
+}
+
+TEST(Calendar, WritesTimesAlikeInAllZones) {
+    setenv("TZ", "Honolulu10", 1);
+    tzset();
+    EXPECT_EQ(textOf(testNoon), "2023-11-15 11:00:00");
+    EXPECT_EQ(dayOf(testNoon + 22 * 3600), 20231115) << "but days are the server's own";
+    setenv("TZ", "UTC", 1);
+    tzset();
+}
+
+TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
+    constexpr int day = 24 * 3600;
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(
+        R"({"stamina":10,"next_recover_stamina_time":1700046300,"buy_stamina_cnt":5,"boughtToday":{"item7":5},
+        "ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1}})");
+    TestClient resting(server);
+    resting.logInAs(R"({"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
+    server.control("clock", Json::object({{"set", testNoon + 3600}}));
+    EXPECT_EQ(client.logIn()["data"]["user_info"]["stamina"].integer(), 22);
+
+    std::string awards;
+    for (int i = 0; i < 9; ++i) {
+        server.control("clock", Json::object({{"set", testNoon + i * day}}));
+        const Json activity = client.logIn()["data"]["activity"];
+        awards += std::to_string(activity["sign"]["now_sign_day"].integer()) +
+                  activity["launchgift"]["now_gift_index"].text() + " ";
+        if (i == 1) continue;  // a missed day loses nothing
+        client.ask("api/activity/get_sign_award");
+        client.ask("api/activity/get_launchgift");
+    }
+    EXPECT_EQ(awards, "11 22 22 33 44 55 66 77 1 ");
+    const Json player = client.stored();
+    EXPECT_EQ(player["buy_stamina_cnt"].integer(), 0);
+    EXPECT_TRUE(player["boughtToday"].empty());
+    EXPECT_TRUE(contains(player["ladder"], Json::parse(R"({"grade":11,"stars":2,"duels":0})")))
+        << player["ladder"].write();
+    EXPECT_EQ(player["war"]["cup"].integer(), 150);
+    EXPECT_TRUE(contains(resting.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
+    const Json mails = client.ask("api/mail/info")["data"]["mails"];
+    EXPECT_TRUE(contains(
+        mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
+        << mails.write();
+}
+
+TEST(Calendar, AsksNobodyForWhatIsClosed) {
+    TestServer server;
+    TestClient client(server);
+    std::set<std::string> asked;
+    for (int i = 0; i < 30; ++i) {
+        client.logInAs(R"({"lv":4})");
+        const Json drawn = client.ask("api/task/info")["data"]["daily_tasks"];
+        const Json other = client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"];
+        EXPECT_EQ(drawn.size(), 3);
+        for (const Json& task : drawn.items()) asked.insert(task["task_id"].text());
+        asked.insert(other["daily_tasks"][1]["task_id"].text());
+    }
+    EXPECT_GT(asked.size(), 3);
+    for (const char* closed : {"Aday2", "Iday3", "Gday4"}) EXPECT_FALSE(asked.contains(closed)) << closed;
+
+    // All his cards are at the highest level.
+    client.logInAs(
+        R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":15}}})");
+    for (int day = 0; day < 30; ++day) {
+        server.control("clock", Json::parse(R"({"add":86400})"));
+        EXPECT_EQ(client.ask("api/task/info").write().find("Aday6"), std::string::npos);
+    }
+}
+
+// He wanted to be rid of yesterday's.
+TEST(Calendar, ExchangesNoTaskThatNobodyHasSeen) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(R"({"lv":4})");
+    server.control("clock", Json::parse(R"({"add":86400})"));
+    for (const bool isSeen : {false, true}) {
+        const Json tasks = client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"];
+        EXPECT_EQ(tasks["daily_tasks"][1]["can_refresh"].flag(), !isSeen);
+    }
+}
+
+TEST(Calendar, KeepsWhatWasPaidForLongerThanOtherLetters) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.ask("api/shop/shopping",
+               R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})");
+    server.control("clock", Json::object({{"add", 60 * 24 * 3600}}));
+    client.logIn();
+    const Json mails = client.ask("api/mail/info")["data"]["mails"];
+    EXPECT_EQ(mails[0]["type"], "first_charge") << mails.write();
+}
+
+// His page still shows the old rewards.
+TEST(Calendar, SendsTheRewardsOfAnEventThatIsOver) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"drawnCards":10})");
+    client.logIn();
+    server.control("clock", Json::parse(R"({"add":8640000})"));
+    EXPECT_EQ(client.ask("api/activity/get_gachaward", R"({"step":0})")["error_msg"],
+              "This event is over. Your rewards are in your mail.");
+    EXPECT_EQ(client.stored()["mails"].items().back()["type"], "draws");
+    EXPECT_TRUE(client.ask("api/mail/info")["data"]["mails"][0]["award"].has("coin"));
+}

@@ -1,0 +1,225 @@
+#include <curl/curl.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <signal.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cmath>
+#include <thread>
+
+#include "TestServer.h"
+#include "server/wire/Form.h"
+
+namespace {
+
+// The end of a request that wants to become a socket.
+const std::string upgrade =
+    "Upgrade: websocket\r\nConnection: Upgrade\r\n"
+    "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
+
+// `from` is the last number of the client's own address.
+int connectTo(int port, unsigned from = 1) {
+    sockaddr_in address{}, own{};
+    address.sin_family = own.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    own.sin_addr.s_addr = htonl(INADDR_LOOPBACK + from - 1);
+    const int client = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(bind(client, reinterpret_cast<sockaddr*>(&own), sizeof own), 0);
+    EXPECT_EQ(connect(client, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    return client;
+}
+
+// Whether the server closes the connection in time.
+bool isHungUp(int client, double seconds = 10) {
+    const timeval patience{static_cast<time_t>(seconds), static_cast<long>(std::fmod(seconds, 1) * 1e6)};
+    setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    char byte = 0;
+    const ssize_t count = recv(client, &byte, 1, 0);
+    return count == 0 || (count < 0 && errno == ECONNRESET);
+}
+
+}  // namespace
+
+// The next request comes before the answer to the first.
+TEST(Connections, IsNotHeldUpByAnImpatientClient) {
+    TestServer server;
+    const std::string request = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
+    for (int i = 0; i < 20; ++i) {
+        const int client = connectTo(server.httpPort());
+        EXPECT_GT(send(client, (request + request).data(), 2 * request.size(), MSG_NOSIGNAL), 0);
+        ASSERT_FALSE(server.post("notice", "").empty());
+        close(client);
+    }
+}
+
+// The next request stands in the same packet: nobody reads it, and the client hears that he has to call anew.
+TEST(Connections, EndsAConnectionAfterARequestWithoutABody) {
+    TestServer server;
+    const std::string next =
+        "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 20000\r\n\r\n" + std::string(20000, 'x');
+    for (const char* first : {"GET /none HTTP/1.1\r\nHost: x\r\n\r\n",
+                              "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 0\r\n\r\n"}) {
+        const int client = connectTo(server.httpPort());
+        const std::string packet = first + next;
+        EXPECT_GT(send(client, packet.data(), packet.size(), MSG_NOSIGNAL), 0);
+        std::string answer(64, '\0');
+        answer.resize(static_cast<std::size_t>(std::max<ssize_t>(0, recv(client, answer.data(), 64, 0))));
+        EXPECT_TRUE(answer.starts_with("HTTP/1.1 ")) << first;
+        while (recv(client, answer.data(), 64, 0) > 0) {
+        }
+        close(client);
+        ASSERT_FALSE(server.post("notice", "").empty()) << first;
+    }
+}
+
+// Hundreds of sockets that say nothing leave room for requests and for duels.
+TEST(Connections, HasRoomForOthersWhateverTheChatDoes) {
+    TestServer server;
+    std::vector<int> sockets;
+    const auto isAdmitted = [&](const std::string& path) {
+        const std::string handshake = "GET " + path + " HTTP/1.1\r\nHost: x\r\n" + upgrade;
+        sockets.push_back(connectTo(server.socketPort()));
+        EXPECT_GT(send(sockets.back(), handshake.data(), handshake.size(), MSG_NOSIGNAL), 0);
+        char answer[12] = "";
+        recv(sockets.back(), answer, sizeof answer, 0);
+        return std::string_view(answer, sizeof answer) == "HTTP/1.1 101";
+    };
+    int admitted = 0;
+    for (int i = 0; i < 900; ++i) admitted += isAdmitted("/chat/");
+    EXPECT_GT(admitted, 500);
+    EXPECT_LT(admitted, 900);
+    EXPECT_TRUE(isAdmitted("/ladder/"));
+    EXPECT_FALSE(server.post("notice", "").empty());
+    for (const int socket : sockets) close(socket);
+}
+
+TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
+    TestServer server({"--connections-each", "5"});
+    constexpr double moment = 0.2;
+    std::vector<int> clients;
+    for (int i = 0; i < 8; ++i) {
+        const bool hasRoom = i < 5;
+        clients.push_back(connectTo(i % 2 == 0 ? server.httpPort() : server.socketPort(), 2));
+        EXPECT_EQ(isHungUp(clients.back(), hasRoom ? moment : 10), !hasRoom) << i;
+    }
+    const int other = connectTo(server.httpPort(), 3);
+    EXPECT_FALSE(isHungUp(other, moment));
+    close(clients[0]);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const int next = connectTo(server.httpPort(), 2);
+    EXPECT_FALSE(isHungUp(next, moment)) << "a place is free again";
+    for (const int client : clients) close(client);
+    close(other);
+    close(next);
+}
+
+TEST(Connections, LetsEachAddressBringFewNewGuestsAMinute) {
+    TestServer server({"--guests-each", "2"});
+    const auto logIn = [&](unsigned from, const std::string& uid) {
+        const std::string text =
+            R"({"uid":")" + uid +
+            R"(","timestamp":1,"last_update_time":1,"openid":"","token":"","platform":"","client_version":"","arena":""})";
+        const std::string body = "data=" + text + "&captcha=" + signature(text, "lantern-salt");
+        const std::string request =
+            "POST /api/login/login HTTP/1.0\r\nHost: x\r\nContent-Length: " + std::to_string(body.size()) +
+            "\r\n\r\n" + body;
+        const int client = connectTo(server.httpPort(), from);
+        EXPECT_GT(send(client, request.data(), request.size(), MSG_NOSIGNAL), 0);
+        std::string answer;
+        char bytes[4096];
+        for (ssize_t more; (more = recv(client, bytes, sizeof bytes, 0)) > 0;)
+            answer.append(bytes, static_cast<std::size_t>(more));
+        close(client);
+        const Json reply = Json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
+        return reply["data"]["user_info"]["uid"].text();
+    };
+    const std::string first = logIn(2, "");
+    EXPECT_FALSE(first.empty());
+    EXPECT_FALSE(logIn(2, "").empty());
+    EXPECT_TRUE(logIn(2, "").empty());
+    EXPECT_EQ(logIn(2, first), first) << "he is known";
+    EXPECT_FALSE(logIn(3, "").empty());
+}
+
+// Who sends a byte now and then keeps no place for ever.
+TEST(Connections, EndsARequestThatDoesNotCome) {
+    TestServer server({"--speed", "10"});
+    const int client = connectTo(server.httpPort());
+    std::string text = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n";
+    const auto began = std::chrono::steady_clock::now();
+    bool isOver = false;
+    while (!isOver && std::chrono::steady_clock::now() - began < std::chrono::seconds(8)) {
+        isOver = send(client, text.data(), text.size(), MSG_NOSIGNAL) < 0;
+        text = "x";
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    EXPECT_TRUE(isOver);
+    close(client);
+}
+
+// A phone that was put away in the middle of a download.
+TEST(Connections, EndsADownloadThatNobodyReads) {
+    const TestFolder files;
+    files.write("update_14.zip", std::string(20'000'000, 'x'));
+    TestServer server({"--speed", "60", "--files", files.path.string()});
+    const int client = connectTo(server.httpPort());
+    const std::string request = "GET /packages/update_14.zip HTTP/1.1\r\nHost: x\r\n\r\n";
+    EXPECT_GT(send(client, request.data(), request.size(), MSG_NOSIGNAL), 0);
+    std::this_thread::sleep_for(std::chrono::seconds(4));
+    std::string answer(20'000'000, '\0');
+    std::size_t length = 0;
+    for (ssize_t more = 1; more > 0 && length < answer.size(); length += static_cast<std::size_t>(more))
+        more = std::max<ssize_t>(0, recv(client, answer.data(), answer.size(), 0));
+    EXPECT_GT(length, 0);
+    EXPECT_LT(length, answer.size());
+    close(client);
+}
+
+// At the first port nobody listens to a socket. At the other one a request has nothing to look for, least of
+// all one with more body than it announces.
+TEST(Connections, HangsUpOnWhoeverHasTakenTheWrongPort) {
+    TestServer server;
+    const std::pair<int, std::string> calls[] = {
+        {server.httpPort(), "GET /chat/ HTTP/1.1\r\nHost: x\r\n" + upgrade},
+        {server.socketPort(), "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello there"}};
+    for (const auto& [port, text] : calls) {
+        const int client = connectTo(port);
+        EXPECT_GT(send(client, text.data(), text.size(), MSG_NOSIGNAL), 0);
+        EXPECT_TRUE(isHungUp(client)) << text;
+        close(client);
+    }
+}
+
+// One connection carries many requests, and what is long comes packed to whoever understands that.
+TEST(Connections, SparesTheLine) {
+    TestServer server;
+    const std::string text =
+        R"({"uid":"","timestamp":1,"last_update_time":0,"openid":"","token":"","platform":"","client_version":"","arena":""})";
+    const std::string body = "data=" + text + "&captcha=" + signature(text, "lantern-salt");
+    const std::string address = "http://127.0.0.1:" + std::to_string(server.httpPort()) + "/api/login/login";
+    CURL* client = curl_easy_init();
+    curl_easy_setopt(client, CURLOPT_URL, address.c_str());
+    curl_easy_setopt(client, CURLOPT_POSTFIELDS, body.c_str());
+    curl_easy_setopt(
+        client, CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t count, void* target) {
+            static_cast<std::string*>(target)->append(bytes, count);
+            return count;
+        });
+    curl_off_t sizes[2] = {};
+    for (const bool isPacked : {false, true}) {
+        std::string reply;
+        curl_easy_setopt(client, CURLOPT_WRITEDATA, &reply);
+        curl_easy_setopt(client, CURLOPT_ACCEPT_ENCODING, isPacked ? "gzip" : nullptr);
+        ASSERT_EQ(curl_easy_perform(client), CURLE_OK);
+        EXPECT_TRUE(Json::parse(reply)["data"]["update_configs"]["card_config"].isText());
+        long connects = 0;
+        curl_easy_getinfo(client, CURLINFO_NUM_CONNECTS, &connects);
+        EXPECT_EQ(connects, isPacked ? 0 : 1);
+        curl_easy_getinfo(client, CURLINFO_SIZE_DOWNLOAD_T, &sizes[isPacked]);
+    }
+    EXPECT_LT(sizes[1] * 3, sizes[0]);
+    curl_easy_cleanup(client);
+}

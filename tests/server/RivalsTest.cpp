@@ -1,0 +1,180 @@
+#include <gtest/gtest.h>
+
+#include <list>
+
+#include "RequestCases.h"
+#include "TestServer.h"
+
+// Three neighbours at war, from the first search to the prize of the week.
+TEST(Rivals, LetsNeighboursFight) {
+    TestServer server;
+    TestClient tansy(server), cobb(server), osric(server);
+    for (const auto& [player, name] :
+         {std::pair(&tansy, "Tansy"), {&cobb, "Cobb the Real"}, {&osric, "Osric"}}) {
+        player->logInAs(grownPlayer);
+        player->change(Json::object({{"name", name}, {"nature", Json::list({3, 0, 0, 0, 0, 0})}}).write());
+    }
+    cobb.ask("api/invade/set_watch_team", R"({"team_index":"0","new_team":["1_card","","3_card",""]})");
+
+    const char* team = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})";
+    const char* answer =
+        R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],"history_index":0})";
+    const auto opponentOf = [](TestClient& player, const char* request) {
+        return player.ask(request)["data"]["opponent"]["name"].text();
+    };
+    const auto lastAttackOn = [](TestClient& player) {
+        const Json history = player.ask("api/invade/history")["data"]["history"];
+        return history.empty() ? Json() : history.items().back();
+    };
+
+    // Found by both, struck by both: only the first blow takes anything.
+    std::string received;
+    for (TestClient* raider : {&tansy, &osric}) {
+        EXPECT_EQ(opponentOf(*raider, "api/invade/find_opponent"), "Cobb the Real");
+        const Json start = raider->ask("api/invade/start_invade", team);
+        EXPECT_TRUE(contains(
+            start["data"]["enemy"],
+            Json::parse(
+                R"({"team":["1_card","","3_card",""],"card_lv":[3,1,1,1],"card_favor":[0,0],"nature_0":3,"team_index_lv":1,"city_lv":1})")))
+            << start.write();
+        received += start.write();
+    }
+    for (TestClient* raider : {&tansy, &osric}) {
+        received += raider->ask("api/invade/end_invade", R"({"win":true})").write();
+        EXPECT_EQ(raider->stored()["war"]["cup"].integer(), 115);
+    }
+    EXPECT_EQ(cobb.stored()["coin"].integer(), 49500);
+    EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), 95);
+
+    // The first attack is paid back, and that is the end of it.
+    EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], true);
+    const Json history = cobb.ask("api/invade/history");
+    EXPECT_TRUE(contains(
+        history["data"]["history"],
+        Json::parse(
+            R"([{"status":0,"name":"Tansy","lose_coin":500,"answered":null},{"status":0,"name":"Osric"}])")))
+        << history.write();
+    EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
+    const Json defence = cobb.ask("api/invade/start_defense", answer);
+    EXPECT_EQ(defence["data"]["enemy"]["team"][0], "1_card");
+    EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
+    EXPECT_EQ(cobb.ask("api/invade/history")["data"]["history"][0]["answered"], true);
+    EXPECT_TRUE(cobb.ask("api/invade/start_defense", answer).has("error_msg"));
+    EXPECT_TRUE(
+        contains(lastAttackOn(tansy), Json::parse(R"({"name":"Cobb the Real","status":0,"answered":true})")));
+    EXPECT_TRUE(tansy.ask("api/invade/start_defense", answer).has("error_msg"));
+    EXPECT_EQ(received.find(cobb.uid), std::string::npos);
+    EXPECT_EQ((history.write() + defence.write()).find(tansy.uid), std::string::npos);
+
+    // Found, and then protected before he could be struck: the next search is free.
+    cobb.change(R"({"war":{"shield":0}})");
+    osric.change(R"({"war":{"attackedToday":[]}})");
+    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    cobb.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * 3600}})}}).write());
+    EXPECT_EQ(osric.ask("api/invade/start_invade", team)["error_msg"],
+              "This city is protected. Search for another.");
+    const Json war = osric.ask("api/invade/info")["data"];
+    EXPECT_FALSE(war.has("opponent"));
+    EXPECT_EQ(war["refresh_coin"], 0);
+    const int gold = osric.stored()["coin"].integer();
+    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "somebody made up";
+    EXPECT_EQ(osric.stored()["coin"].integer(), gold);
+
+    // Nobody is found twice running, and a defence that holds pays.
+    cobb.change(R"({"war":{"shield":0,"fights":0}})");
+    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
+    osric.ask("api/invade/start_invade", team);
+    osric.change(R"({"war":{"cup":600}})");
+    osric.ask("api/invade/end_invade", R"({"win":false})");
+    EXPECT_EQ(osric.stored()["war"]["cup"].integer(), 600 - promised.integer());
+    EXPECT_EQ(lastAttackOn(cobb)["win_invade_jeton"], 15);
+    EXPECT_EQ(opponentOf(cobb, "api/invade/find_opponent"), "Osric") << "who attacks needs no defenders";
+
+    // Who has only defended is paid for the week, too. It is news for his letters, not for his log.
+    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+    cobb.logIn();
+    EXPECT_EQ(cobb.ask("api/mail/info")["data"]["mails"][0]["type"], "war");
+    EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
+}
+
+// Guests who left after a minute still have all the cups that one begins with.
+TEST(Rivals, RanksTheWarAmongThoseWhoFight) {
+    TestServer server;
+    for (int i = 0; i < 5; ++i) TestClient(server).logIn();
+    TestClient fighter(server);
+    fighter.logInAs(grownPlayer);
+    fighter.change(R"({"war":{"cup":95,"fights":1}})");
+    EXPECT_EQ(fighter.ask("api/invade/info")["data"]["cup_rank"], 1);
+    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+    EXPECT_EQ(fighter.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 100);
+}
+
+// Else each attack on somebody who never looks would cost the server more than the one before.
+TEST(Rivals, KeepsTheWarLogShort) {
+    TestServer server;
+    TestClient raider(server), sleeper(server);
+    raider.logInAs(grownPlayer);
+    sleeper.logInAs(grownPlayer);
+    sleeper.change(
+        Json::object({{"war", Json::object({{"log", Json::List(500, Json::object({{"lv", 7}}))}})}}).write());
+    raider.change(R"({"battle":{"type":"invade","opponent":{"uid":")" + sleeper.uid + R"("}}})");
+    raider.ask("api/invade/end_invade", R"({"win":false})");
+    const Json log = sleeper.stored()["war"]["log"];
+    EXPECT_EQ(log.size(), 200);
+    EXPECT_EQ(log.items().back()["lv"], 20);
+    EXPECT_EQ(sleeper.ask("api/invade/history")["data"]["history"].size(), 30);
+}
+
+// To close the game is no way out of a battle that goes badly.
+TEST(Rivals, CountsABattleThatNobodyEndedAsLost) {
+    const char* grown = R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"lose":1},
+        "ladder":{"grade":9,"stars":2},"war":{"cup":100,"opponent":{"cup":100,"expire_time":1800000000}}})";
+    const struct {
+        const char *start, *team, *looks, *stored;
+    } cases[] = {
+        {"api/arena/start_fight", R"({"new_team":["1_card","2_card","3_card","6_card"],"team_index":"0"})",
+         "api/arena/check_arena", R"({"pve":{"step":6,"lose":2}})"},
+        {"api/pvp/start_botladder", "{}", "api/pvp/info", R"({"ladder":{"grade":9,"stars":1}})"},
+        {"api/invade/start_invade",
+         R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})", "api/invade/info",
+         R"({"war":{"cup":93}})"}};
+    TestServer server;
+    for (const auto& mode : cases) {
+        for (const bool looks : {true, false}) {
+            SCOPED_TRACE(mode.start);
+            TestClient client(server);
+            client.logInAs(grownPlayer);
+            client.change(grown);
+            EXPECT_FALSE(client.ask(mode.start, mode.team).has("error_msg"));
+            client.logIn();
+            if (looks) {
+                client.ask(mode.looks, R"({"kind":"pve"})");
+            } else {
+                client.ask(
+                    "api/dungeon/start",
+                    R"({"dungeon_type":"conquer","city_id":"1","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})");
+            }
+            EXPECT_TRUE(contains(client.stored(), Json::parse(mode.stored))) << client.stored().write();
+        }
+    }
+}
+
+TEST(Rivals, GivesAPlayerOnePlaceInTheRanking) {
+    TestServer server;
+    std::list<TestClient> equals;
+    for (const char* name : {"Cobb", "Tansy", "Wren"}) {
+        equals.emplace_back(server).logInAs(grownPlayer);
+        equals.back().change(Json::object({{"name", name}}).write());
+        equals.back().change(R"({"ladder":{"grade":9,"stars":2,"points":20,"duels":1}})");
+    }
+    for (TestClient& client : equals) {
+        const Json ranking = client.ask("api/pvp/top")["data"];
+        const int place = ranking["self_rank"].integer();
+        ASSERT_GT(place, 0);
+        EXPECT_EQ(ranking["tops"][static_cast<std::size_t>(place - 1)]["name"].text(),
+                  client.stored()["name"].text());
+    }
+}

@@ -1,0 +1,231 @@
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "RequestCases.h"
+#include "TestServer.h"
+
+namespace {
+
+// What lies in the store's file, with every log moved into it.
+std::string bytesOf(const std::filesystem::path& file) {
+    sqlite3* store = nullptr;
+    EXPECT_EQ(sqlite3_open(file.c_str(), &store), SQLITE_OK);
+    sqlite3_exec(store, "PRAGMA wal_checkpoint(TRUNCATE)", nullptr, nullptr, nullptr);
+    sqlite3_close(store);
+    return contentOf(file);
+}
+
+void change(const std::filesystem::path& file, const std::string& from, const std::string& to) {
+    std::string bytes = bytesOf(file);
+    int found = 0;
+    for (std::size_t at = 0; (at = bytes.find(from, at)) != bytes.npos; ++found)
+        bytes.replace(at, from.size(), to);
+    EXPECT_GT(found, 0) << from;
+    std::ofstream(file, std::ios::binary) << bytes;
+}
+
+}  // namespace
+
+TEST(Store, GrantsAWishOnceHoweverOftenItComes) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const auto buy = [&] { return client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})"); };
+    const auto told = [](const Json& reply) { return reply["update_userInfo"]["coin"].integer(); };
+
+    server.control("fault", Json::parse(R"({"on":"api/gacha/buy_gacha_item","do":"lose"})"));
+    buy();
+    EXPECT_TRUE(client.isBroken);
+    EXPECT_EQ(told(client.askAgain()), 49500);
+    EXPECT_EQ(told(client.askAgain()), 49500) << "also when the answer was written completely";
+    // A slow line brings it long after others.
+    TestClient slow = client;
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(told(buy()), 49000 - 500 * i);
+    server.control("clock", Json::parse(R"({"add":20})"));
+    EXPECT_EQ(told(slow.askAgain()), 44500) << "what he has now";
+    EXPECT_EQ(client.stored()["coin"].integer(), 44500);
+    // The same text for another path is another request.
+    client.ask("api/activity/get_sign_award");
+    client.timestamp--;
+    EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
+    EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]);
+}
+
+// Else whoever opens the shop over and over fills the disk. What ends a battle is remembered in any case: on
+// a slow line it may come once more while the next one is fought.
+TEST(Store, RemembersNobodyWhoOnlyLooks) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})");
+    const auto remembered = [&] {
+        sqlite3* store = nullptr;
+        sqlite3_stmt* count = nullptr;
+        sqlite3_open((server.data.path / "players.db").c_str(), &store);
+        sqlite3_prepare_v2(store, "SELECT count(*) FROM replies", -1, &count, nullptr);
+        EXPECT_EQ(sqlite3_step(count), SQLITE_ROW);
+        const int replies = sqlite3_column_int(count, 0);
+        sqlite3_finalize(count);
+        sqlite3_close(store);
+        return replies;
+    };
+    const struct {
+        const char *path, *members;
+        int replies;
+    } wishes[] = {{"api/shop/show_shop", "{}", 0},
+                  {"api/pvp/top", "{}", 0},
+                  {"api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})", 1},
+                  {"api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})", 2}};
+    for (const auto& wish : wishes) {
+        EXPECT_FALSE(client.ask(wish.path, wish.members).has("error_msg")) << wish.path;
+        EXPECT_FALSE(client.askAgain().has("error_msg")) << wish.path;
+        EXPECT_EQ(remembered(), wish.replies) << wish.path;
+    }
+}
+
+TEST(Store, TellsAgainWhatALostAnswerTold) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"pk_jeton":7,"coin":8})");
+    server.control("fault", Json::parse(R"({"on":"api/charactor/turn_guide_flags","do":"lose"})"));
+    client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})");
+    EXPECT_EQ(client.ask("api/pvp/info")["update_userInfo"]["pk_jeton"], 7);
+    const Json update = client.ask("api/pvp/info")["update_userInfo"];
+    EXPECT_FALSE(update.has("pk_jeton"));
+    EXPECT_EQ(update["coin"], 8) << "money may have been spent at another device";
+    EXPECT_EQ(update["items"]["gachacoin_item"], 2) << "and packs opened there";
+}
+
+TEST(Store, LosesNothingWhenItIsKilled) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    server.control("fault", Json::parse(R"({"on":"api/gacha/buy_gacha_item","do":"lose"})"));
+    client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
+    const Json before = client.stored();
+    server.killAndRestart();
+    EXPECT_EQ(client.stored(), before);
+    EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 49500);
+    EXPECT_EQ(client.stored(), before);
+    const Json update = client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})")["update_userInfo"];
+    EXPECT_TRUE(update.has("diamond")) << "nobody remembers what he was told";
+    EXPECT_FALSE(update.has("uid"));
+}
+
+// One turned bit, and the name of a member is another one: the player would have no cards.
+TEST(Store, KeepsADamagedRecordForItsRepair) {
+    TestServer server;
+    TestClient tansy(server), cobb(server);
+    tansy.logInAs(grownPlayer);
+    tansy.change(R"({"name":"Tansy","war":{"cup":101,"watch":{"cards":["1_card","","",""]}}})");
+    const Json before = tansy.stored();
+    const std::filesystem::path file = server.data.path / "players.db";
+    server.killAndRestart([&] { change(file, R"(,"cards":)", R"(,"bards":)"); });
+    const Json reply = tansy.logIn();
+    EXPECT_EQ(reply["error_msg"], "The server is in trouble. Please try again.");
+    tansy.uid = before["uid"].text();
+    EXPECT_TRUE(tansy.ask("api/gacha/gacha", R"({"gacha_type":"coin"})").has("error_msg"));
+    // Nobody else is held up by it, nor by the end of the week.
+    cobb.logInAs(grownPlayer);
+    EXPECT_TRUE(cobb.ask("api/invade/find_opponent")["data"].has("opponent"));
+    server.control("clock", Json::parse(R"({"add":604800})"));
+    EXPECT_FALSE(cobb.logIn().has("error_msg"));
+
+    server.killAndRestart([&] { change(file, R"(,"bards":)", R"(,"cards":)"); });
+    EXPECT_EQ(tansy.stored()["cards"], before["cards"]);
+    EXPECT_FALSE(tansy.logIn().has("error_msg"));
+}
+
+// It had no columns for checksums, for the week and for guests who left.
+TEST(Store, TakesOverTheStoreOfTheFirstServers) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"war":{"cup":300}})");
+    const Json before = client.stored();
+    server.killAndRestart([&] {
+        sqlite3* store = nullptr;
+        sqlite3_open((server.data.path / "players.db").c_str(), &store);
+        const char* wish =
+            "DROP TRIGGER repaired; DROP INDEX war; DROP INDEX movers; DROP INDEX strays;"
+            "ALTER TABLE players DROP COLUMN sum; ALTER TABLE players DROP COLUMN moves;"
+            "ALTER TABLE players DROP COLUMN stray;";
+        EXPECT_EQ(sqlite3_exec(store, wish, nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(store);
+        sqlite3_close(store);
+    });
+    EXPECT_EQ(client.stored(), before);
+    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+    EXPECT_EQ(client.stored()["war"]["cup"], 200);
+}
+
+// A record of an older server, or one that somebody has repaired by hand.
+TEST(Store, DoesWithoutWhateverARecordLacks) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    const Json whole = client.stored();
+    for (const auto& [member, value] : whole.members()) {
+        if (member == "uid") continue;
+        SCOPED_TRACE(member);
+        client.change(whole.write());
+        client.change(Json::object({{member, Json()}}).write());
+        EXPECT_TRUE(client.logIn()["data"]["activity"]["timingboxes"].size() == 4);
+        for (const RequestCase& wish : requestCases) {
+            client.ask(wish.path, wish.members);
+            ASSERT_FALSE(client.isBroken) << wish.path;
+        }
+    }
+
+    // Nor do others suffer by it, nor by a gap within a member.
+    TestClient raider(server);
+    raider.logInAs(R"({"teams":null})");
+    client.change(whole.write());
+    client.change(R"({"pve":{"step":2},"war":{"log":[{"attacker":")" + raider.uid + R"("}]}})");
+    const struct {
+        const char *path, *members;
+    } wishes[] = {{"api/arena/select_card", R"({"kind":"pve","step":2,"card_id":"1_card"})"},
+                  {"api/invade/start_defense",
+                   R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})"}};
+    for (const auto& wish : wishes) {
+        client.ask(wish.path, wish.members);
+        EXPECT_FALSE(client.isBroken) << wish.path;
+    }
+}
+
+TEST(Store, ForgetsGuestsWhoNeverPlayed) {
+    constexpr int day = 24 * 3600;
+    TestServer server;
+    TestClient stray(server), named(server), fighter(server);
+    stray.logIn();
+    named.logIn();
+    named.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
+    fighter.logIn();
+    fighter.ask(
+        "api/dungeon/start",
+        R"({"room":"-7","dungeon_type":"conquer","city_id":"","team_index":0,"buff_city":"0","new_team":["1_card","","",""]})");
+    const auto isStored = [&](const TestClient& client) {
+        const std::string request = Json::object({{"uid", client.uid}}).write();
+        return !Json::parse(server.post("test/player", request)).has("error");
+    };
+    server.control("clock", Json::object({{"add", 29 * day}}));
+    EXPECT_TRUE(isStored(stray));
+    server.control("clock", Json::object({{"add", 3 * day}}));
+    EXPECT_FALSE(isStored(stray));
+    EXPECT_TRUE(isStored(named));
+    EXPECT_TRUE(isStored(fighter));
+}
+
+TEST(Store, KeepsItsLogShortBesideTheRequests) {
+    TestServer server;
+    const std::filesystem::path file = server.data.path / "players.db";
+    const auto before = std::filesystem::file_size(file);
+    server.control("crowd", Json::parse(R"({"count":3000})"));
+    const auto isMoved = [&] { return std::filesystem::file_size(file) > before + 3000 * 1000; };
+    for (int i = 0; i < 3000 && !isMoved(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_TRUE(isMoved());
+}
