@@ -33,7 +33,7 @@ using engine::View;
 namespace {
 
 constexpr int mouse = -1;  // its number among the fingers
-constexpr float pointsPerNotch = 90;
+constexpr float pointsPerNotch = 120;
 constexpr Uint32 touchesLost = SDL_USEREVENT;
 
 constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
