@@ -97,8 +97,6 @@ def reveal_in_front(fx, kind):
 @effect('interface_zskb_1')
 def pack_hint(fx):
     fx.breath('fx_glow', GOLD, (300, 330), 2.4, 0.12, 0.3)
-    fx.part('fx_sweep').cycle(2.4, at=[(0, (-80, 0)), (0.7, (80, 0), 'both'), (2.4, (80, 0))], opacity=[(0, 0), (0.3, 0.5, 'out'), (0.7, 0, 'in'), (2.4, 0)],
-                              size=[(0, fit('fx_sweep', 60, 240))])
     fx.twinkle(4, ('#ffffff', GOLD), 180, 220, 2.4, 30, 0.8)
 
 
@@ -177,9 +175,9 @@ def level_sparks(fx, highest):
 
 @effect('interface_cardupgrade08_1')
 def row_rises(fx):
-    bar = fit('fx_bar', 160, 40)
-    fx.part('fx_bar', color='#8dff6a').move(opacity=[(0, 0), (0.08, 0.8, 'out'), (0.5, 0, 'in')], size=[(0, (bar[0] * 0.2, bar[1])), (0.3, bar, 'out')])
-    fx.rise('fx_spark', 4, ('#8dff6a', '#ffffff'), 120, 30, 0, 0.8, 20, at=(0, -10))
+    bar, value = fit('fx_bar', 96, 40), (-155, 0)        # the game puts it beside the row
+    fx.part('fx_bar', value, color='#8dff6a').move(opacity=[(0, 0), (0.08, 0.8, 'out'), (0.5, 0, 'in')], size=[(0, (bar[0] * 0.2, bar[1])), (0.3, bar, 'out')])
+    fx.rise('fx_spark', 4, ('#8dff6a', '#ffffff'), 70, 30, 0, 0.8, 20, at=(value[0], -10))
     fx.lasts(0.8)
 
 

@@ -23,6 +23,11 @@ def sprite(name, x, y, scale=1.0, **more):
     return node if scale == 1 else {**node, 'scale': scale}
 
 
+def disc(x, y, size, **more):
+    """Dark ground of a number or picture in a ring of brass."""
+    return picture(f'round_plate-{size}x{size}.png', x, y, size, size, **more)
+
+
 def plate(x, y, w, h=44, **more):
     return nine('plate', x, y, w, h, 1.0 if h >= 42 else round(h / 44, 2), **more)
 

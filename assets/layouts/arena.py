@@ -68,7 +68,7 @@ page('JLKP.csb', {'Panel_5': {'at': [0, 0], 'size': [312, 70]}, 'Text_SM': hidde
 page('JJCJL0.csb', {'Panel_5': {'size': [374, 750]}, 'Image_YH': {'at': [187, 410], 'size': [150, 150], 'picture': 'icon_jinbi_big.png'},
                     'Text_YHS': {'at': [187, 288], 'style': 'large value', 'text': '500'},
                     'Image_SX0': {'at': [312, 400], 'turn': 90, 'size': [280, 16], 'picture': 'divider.png'}},
-     under={'Panel_5': [picture('round_plate', 187, 410, 190)]})
+     under={'Panel_5': [disc(187, 410, 190)]})
 
 # ---------------------------------------------------------------- matchmaking
 
@@ -78,7 +78,7 @@ page('pipei.csb', {
     'Text_TT': {'at': [667, 607], 'style': 'title'}, 'Text_PPZ': {'at': [667, 61], 'style': 'sentence'}, 'FileNode_2': {'at': [60, 150]},
     'FileNode_3': {'at': [749, 150]},
 }, order=['Image_PPQ'], length=240,
-     under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750), picture('round_plate', 667, 375, 250), ribbon(667, 604, 340, 76), plate(667, 60, 520, 52)]})
+     under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750), disc(667, 375, 250), ribbon(667, 604, 340, 76), plate(667, 60, 520, 52)]})
 FIGURE = {'at': [262, 296], 'size': [449, 570], 'picture': 'zhujue_01_1.png'}
 FOOT = {'type': 'image', 'at': [262, 40], 'size': [500, 180], 'picture': 'shade_round.png'}
 for file, flip in (('wanjia.csb', False), ('wanjia2.csb', True)):

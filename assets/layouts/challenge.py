@@ -70,9 +70,10 @@ page('tiaozhanxia4.csb', {
 # ---------------------------------------------------------------- the city hall
 
 page('City_Details.csb', {
-    'Text_Level': left(340, 622, size=[660, 40], align='left', valign='center', text='Every 100 points of reputation light another lamp.'),
+    'Text_Level': left(340, 602, size=[660, 40], align='left', valign='center', text='Every 100 points of reputation light another lamp.'),
     'reputation': left(712, 21, 'value', px=27, text='430'),
 }, under={'': [table()]}, before={'reputation': [plate(732, 20, 140, 46), picture('icon_reputation', 682, 20, 42)]},
+     over={'Text_Level': [text('Lamps bring light. Reputation also brings larger gifts and team skills.', 0, -22, 'caption', anchor=[0, 0.5])]},
      length=60)
 tabs = (('btn_YY', 'Image_YYY', 'Text_YY'), ('btn_KZH', 'Image_KZHY', 'Text_KZH'), ('btn_QB', 'Image_QBY', 'Text_QB'))
 given = {'Panel_GD': {'size': [150, 750]}, 'Image_DL': {'size': [100, 110], 'picture': 'touming.png', 'visible': False}}
@@ -102,7 +103,7 @@ page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Imag
                                'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})
 # Each level lights a lamp. What the first figure of a level says, nothing in the game depends on: it stays unseen.
 page('City_Level_Right.csb', {
-    'Panel_GD': {'size': [210, 580]}, 'Text_Lv': {'at': [105, 502], 'style': 'heading', 'text': 'Lv.1'},
+    'Panel_GD': {'at': [0, -70], 'size': [210, 580]}, 'Text_Lv': {'at': [105, 502], 'style': 'heading', 'text': 'Lv.1'},
     'Text_JGL0': {'at': [105, 122], 'style': 'large value', 'px': 46, 'text': '10%', 'visible': False},
     'Image_JLBG1': {'at': [105, 376], 'size': [330, 520], 'picture': 'glow_ember.png'},
     'Image_HBKG': {'at': [105, 376], 'size': [200, 396], 'picture': 'touming.png'},
@@ -113,7 +114,7 @@ page('City_Level_Right.csb', {
      after={'Image_JLBG1': [nine('panel', 105, 376, 196, 392), picture('level_cold.png', 105, 500, 108, 108), picture('lamp_cold.png', 105, 322, 143, 300)]})
 page('City_Prestige_Up.csb', {
     'Panel_GD': {'at': [0, -180], 'size': [210, 360]}, 'Text_JGL2': {'at': [105, 312], 'size': [180, 40], 'style': 'name', 'px': 28, 'text': 'Guest'},
-    'Text_JGL0': {'at': [105, 46], 'style': 'value', 'px': 27, 'text': 'LV.1'},
+    'Text_JGL0': {'at': [105, 46], 'style': 'value', 'px': 27, 'text': 'Lv.1'},
     'Image_JQ': {'at': [105, 176], 'size': [176, 176], 'picture': 'tuteng_0_qi.png'},
     'Text_DB': hidden(style='caption', text=''), 'Image_DB': hidden(picture='touming.png'),
     'Image_HBKG': {'at': [105, 180], 'size': [204, 352], 'picture': 'card_frame_max.png', 'slice': [56] * 4},

@@ -38,7 +38,7 @@ given = {
     'sp_M': {'at': [1139, 370], 'size': [52, 52], 'picture': 'icon_jinbi_big.png'}, 'Text_M': amount(1222, 370, text='128450'), 'btn_QJ': plus(1222, 370, 186),
     'sp_H': {'at': [1139, 306], 'size': [52, 52], 'picture': 'icon_yinghun_big.png'}, 'Text_H': amount(1222, 306, text='3940'), 'btn_HJ': plus(1222, 306, 186),
     'btn_Left': hidden(picture='arrow.png'), 'btn_Right': hidden(picture='arrow.png'),
-    'Text_MS': {'at': [80, 74], 'anchor': [0, 0.5], 'size': [1030, 84], 'style': 'sentence', 'align': 'left',
+    'Text_MS': {'at': [80, 74], 'anchor': [0, 0.5], 'size': [1000, 84], 'style': 'sentence', 'align': 'left',
                 'text': 'Born above the gate of Larkhaven, he has never once locked it, only stood in it.'},
     **{f'Image_TIEL{i}': {'at': [116 + 200 * (i // 2) + (-70 if i % 2 == 0 else 70) if i < 8 else 1213 + (-80 if i == 8 else 80), 148], 'size': [18, 18],
                           'picture': 'stud.png' if i < 8 else 'touming.png'} for i in range(10)},

@@ -38,18 +38,18 @@ page('renwuneirong.csb', {
     'btn_LQ': {'at': [960, 85], **button('primary', 200, 80, 0.95), 'text': ''},
     'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Image_ZTBG0': {'at': [555, 85], **stretched('panel', 1106, 162)},
     'Image_ZTBG1': {'at': [555, 85], 'size': [1106, 162], 'picture': 'panel_ember.png', 'slice': slices('panel')},
-}, order=['Image_ZTBG0', 'Image_ZTBG1', 'btn_QW', 'btn_LQ'], after={'Image_ZTBG1': [picture('round_plate', 90, 86, 122)]})
+}, order=['Image_ZTBG0', 'Image_ZTBG1', 'btn_QW', 'btn_LQ'], after={'Image_ZTBG1': [disc(90, 86, 122)]})
 page('renwuneirong1.csb', {
     **TASK, 'Text_QW': {'at': [770, 85], 'style': 'value', 'px': 26, 'text': '1/3'},
     'btn_SXRW': {'at': [960, 85], **button('second', 200, 80, 0.95), 'text': ''}, 'Text_SXRW': {'at': [100, 43], 'style': 'button text', 'px': 25},
     'btn_LQ': {'at': [960, 85], **button('primary', 200, 80, 0.95), 'text': '', 'visible': False},
     'Text_LQ': {'at': [100, 43], 'style': 'button text', 'px': 26}, 'Text_YSXRW': {'at': [960, 85], 'style': 'caption'},
-}, order=['btn_SXRW', 'btn_LQ'], under={'Panel_CARD': CELL + [picture('round_plate', 90, 86, 122)]})
+}, order=['btn_SXRW', 'btn_LQ'], under={'Panel_CARD': CELL + [disc(90, 86, 122)]})
 page('renwuneirong2.csb', {
     'Panel_CARD': {'size': [900, 145]}, 'Image_RWIC': {'at': [74, 52], 'size': [68, 68], 'picture': 'icon_jinbi_big.png'},
     'Text_FBMC': left(136, 69, 'name', px=24, text='Light in Larkhaven'), 'Text_XX': left(136, 34, px=22, text='Win 3 battles there'),
     'Text_QW': {'at': [800, 52], 'style': 'value', 'px': 30, 'text': '1/3'},
-}, under={'Panel_CARD': [nine('panel', 450, 52, 896, 104, 0.75), picture('round_plate', 74, 52, 84)]})
+}, under={'Panel_CARD': [nine('panel', 450, 52, 896, 104, 0.75), disc(74, 52, 84)]})
 
 # ---------------------------------------------------------------- events
 
@@ -122,7 +122,7 @@ page('ChouKaJiangLi2.csb', {
     'btn_QW': {'at': [954, 85], **button('second', 210, 88), 'text': ''}, 'Text_QW': {'at': [105, 47], 'style': 'button text'},
     'btn_LQ': {'at': [954, 85], **button('primary', 210, 88), 'text': ''}, 'Text_LQ': {'at': [105, 47], 'style': 'button text'},
     'Image_YJLQ': {'at': [954, 85], 'size': [100, 100], 'picture': 'stage_won.png'},
-    **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate.png'} for i in range(3)},
+    **{f'Image_ZYBG{i}': {'at': [766 - 114 * i, 85], 'size': [108, 108], 'picture': 'round_plate-108x108.png'} for i in range(3)},
     **{f'Image_JL{i}': {'at': [766 - 114 * i, 96], 'size': [62, 62], 'picture': 'icon_jinbi_big.png'} for i in range(3)},
     **{f'Text_JL{i}': {'at': [766 - 114 * i, 56], 'style': 'value', 'px': 22, 'text': '300'} for i in range(3)},
 }, order=['Panel_CARD'], under={'Panel_CARD': [nine('panel', 550, 85, 1096, 160), picture('hub_cards', 84, 85, 92)]})
@@ -157,10 +157,10 @@ def entry(file, given, order):
 
 
 entry('YouJianL.csb', {'Panel_1': {'size': [280, 112]}, 'Image_YYY': {'at': [140, 56], **stretched('button_primary_normal', 276, 110)},
-                       'Image_YJ0': {'at': [40, 56], 'size': [54, 54], 'picture': 'hub_mail.png'},
-                       'Image_YJ1': {'at': [40, 56], 'size': [54, 54], 'picture': 'mail_read.png'},
-                       'Text_JS': {'at': [163, 73], 'size': [182, 54], 'style': 'label', 'px': 20, 'align': 'left', 'text': 'Welcome'},
-                       'Text_SJ': {'at': [163, 33], 'size': [182, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186],
+                       'Image_YJ0': {'at': [36, 56], 'size': [48, 48], 'picture': 'hub_mail.png'},
+                       'Image_YJ1': {'at': [36, 56], 'size': [48, 48], 'picture': 'mail_read.png'},
+                       'Text_JS': {'at': [167, 73], 'size': [202, 54], 'style': 'label', 'px': 19, 'align': 'left', 'text': 'Welcome'},
+                       'Text_SJ': {'at': [167, 33], 'size': [202, 26], 'style': 'label', 'px': 20, 'align': 'left', 'color': [214, 206, 186],
                                    'text': '2026.12.22'}}, ['Image_YYY'])
 entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at': [135, 56], **stretched('button_primary_normal', 266, 110)},
                              'Text_JS': {'at': [135, 56], 'size': [210, 70], 'style': 'label', 'px': 23, 'text': 'The lamps are lit'},

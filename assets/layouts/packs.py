@@ -14,7 +14,7 @@ page('ChouKa_Left.csb', {
 page('YongYou.csb', {'Panel_5': {'at': [0, 0], 'size': [0, 0]}, 'Text_YY': {'at': [-18, 0], 'style': 'label', 'px': 20},
                      'Text_YY_0': left(30, 0, 'value', px=24, text='3')}, under={'Panel_5': [plate(0, 0, 150)]})
 page('ChouKa_Right.csb', {'Panel_5': {'size': [884, 750]}, 'Node_yuan': {'at': [230, -50]}}, length=60,
-     under={'Panel_5': [glow(445, 365, 900, 760), picture('card_fan.png', 445, 352, 884, 560), picture('round_plate', 445, 365, 364),
+     under={'Panel_5': [glow(445, 365, 900, 760), picture('card_fan.png', 445, 352, 884, 560), disc(445, 365, 364),
                         picture('medallion', 445, 365, 440), picture('pack_place.png', 445, 365, 200, 240),
                         text('Drag a pack here', 445, 366, 'sentence', px=25, w=170, h=90), plate(445, 50, 420, 48),
                         text('Every pack holds three cards', 445, 51, 'sentence', px=23)]})
@@ -57,8 +57,10 @@ page('TianTiBaoX0.csb', {
     'Text_KQTJ': {'at': [mid, 96], 'size': [230, 80], 'style': 'sentence', 'px': 24},
     'Text_DW': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'Oak chest'},
     'Text_DW0': {'at': [mid, 448], 'style': 'name', 'px': 28, 'text': 'First chest'},
+    'opened': {'at': [mid, 297], 'size': [290, 348], 'picture': 'icon_tiantibaoxiang01_open.png', 'visible': False},
 }, order=['Image_BG0', 'Image_BG2', 'Image_GX0', 'Image_BG1', 'Image_LB0', 'Image_DJJS', 'Image_SJBG', 'Image_SJZ'], length=668, after={'Image_LB0': [OPEN]},
-     over={'Text_LJDK': [nine('button_primary_normal', 130, 37, 260, 80, 0.9, z=-1)], 'Text_KQTJ': [picture('padlock', 115, 206, 74)]},
+     over={'opened': [glow(145, 160, 420, 420, z=-1), picture('rays.png', 145, 160, 420, 420, z=-1)],
+           'Text_LJDK': [nine('button_primary_normal', 130, 37, 260, 80, 0.9, z=-1)], 'Text_KQTJ': [picture('padlock', 115, 206, 74)]},
      tracks={'open': {'visible': [[0, False], [470, True]]},
              'Image_GX0': {'turn': [[0, 0], [120, 0], [470, 135], [668, 225]], 'opacity': [[0, 69], [469, 69, 'hold'], [470, 255]]},
              'Image_LB0': {'turn': [[0, 0], [470, 0], [488, -4, 'both'], [500, 4, 'both'], [512, -3, 'both'], [524, 3, 'both'], [536, 0, 'both'], [668, 0]],

@@ -147,7 +147,7 @@ page('jiangliTC.csb', {
 page('HuoDeNew.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JS': {'at': [667, 694], 'style': 'title'},
     'btn_GM': {'at': [667, 70], **button('primary', 240)}, 'Text_YS': {'at': [120, 45], 'style': 'button text'},
-}, under={'Panel_tujian': [dim(244), glow(667, 390, 1000, 900, opacity=170), ribbon(667, 692, 560, 76)]})
+}, under={'Panel_tujian': [dim(252), glow(667, 390, 1000, 900, opacity=170), ribbon(667, 692, 560, 76)]})
 
 page('lingqujiangli.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_JJCJL': {'at': [667, 660], 'style': 'title'},
@@ -169,10 +169,10 @@ page('tuijian.csb', {
 
 page('zhaohuanshi.csb', {
     'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'},
-    'Text_XH': hidden(style='caption'), 'Text_JB': right(306, 184, 'caption', px=24), 'Text_JBS': left(366, 184, 'value', px=30, text='2000'),
+    'Text_XH': hidden(style='caption'), 'Text_JB': right(258, 184, 'caption', px=24), 'Text_JBS': left(318, 184, 'value', px=30, text='2000'),
     'btn_QX': {'at': [176, 96], **button('second', 200), 'text': ''}, 'Text_QX': {'at': [100, 45], 'style': 'button text'},
     'btn_QD': {'at': [424, 96], **button('primary', 200), 'text': ''}, 'Text_QD': {'at': [100, 45], 'style': 'button text'},
-}, order=['btn_QX', 'btn_QD'], under={'Panel_3': [dim(at=[-368, -195]), nine('popup', 300, 180, 600, 370), picture('icon_gold', 338, 184, 44)]})
+}, order=['btn_QX', 'btn_QD'], under={'Panel_3': [dim(at=[-368, -195]), nine('popup', 300, 180, 600, 370), picture('icon_gold', 290, 184, 44)]})
 
 page('Loading.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': '1_card_load.jpg'},

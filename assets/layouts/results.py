@@ -65,7 +65,7 @@ page('SBjiesuan.csb', {'Panel_1': {'size': [640, 620]}, **stronger(), 'Text_MS':
 page('JJCjiesuan.csb', {'Panel_1': {'size': [640, 620]}, 'Text_2': {'at': [320, 176], 'style': 'heading', 'px': 28},
                         'Text_CS': {'at': [320, 368], 'style': 'damage', 'px': 150, 'text': '3'}},
      under={'Panel_1': board('Arena', 500) + [glow(320, 368, 460, 460), picture('rays.png', 320, 368, 440, 440, opacity=90),
-                                              picture('round_plate', 320, 368, 262), picture('medallion', 320, 368, 320)]})
+                                              disc(320, 368, 262), picture('medallion', 320, 368, 320)]})
 page('JJCSBjiesuan.csb', {'Panel_1': {'size': [640, 620]}, 'Text_MS': {'at': [320, 470], 'size': [460, 110], 'style': 'sentence', 'px': 25},
                           'Image_SSZG1': {'at': [225, 300], 'size': [150, 150], 'picture': 'heart_lost_large.png'},
                           'Image_SSZG2': {'at': [415, 300], 'size': [150, 150], 'picture': 'heart_lost_large.png'}},
@@ -128,7 +128,7 @@ for i, (x, head, values) in enumerate(((205, 'Text_TLSX', ('Text_SMQ0', 'Text_SM
     for words_ in (head, *values):
         tracks[words_] = {'opacity': [[0, 0], [start + 14, 0], [start + 24, 255]]}
 page('zhujueshengjiH.csb', given, order=['Panel_2', 'Image_YHRW', 'btn_ZF'], length=120, tracks=tracks,
-     under={'Panel_1': [dim(244), {**glow(667, 470, 1200, 900), 'name': 'light'}, {**picture('rays.png', 667, 462, 900, 900), 'name': 'rays'}]},
+     under={'Panel_1': [dim(252), {**glow(667, 470, 1200, 900), 'name': 'light'}, {**picture('rays.png', 667, 462, 900, 900), 'name': 'rays'}]},
      after={'Image_YHRW': [{'type': 'image', 'at': [667, 330], 'size': [500, 130], 'picture': 'shade_round.png'},
                            {**picture('level_now', 667, 402, 156), 'name': 'level'}, *boxes,
                            group(667, 700, nine('title_gold', 0, 0, 460, 84),

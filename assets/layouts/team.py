@@ -54,7 +54,7 @@ right_panel('JJCYB.csb', 'Panel_5', {
     'btn_KSZD': fight(), 'Text_XHTL': left(210, 60, 'value', px=32, text='4'), 'Text_SL': {'at': [75, 39], 'style': 'button text', 'px': 30},
     'btn_KSZD1': {**fight(), 'at': [143, 205]}, 'Text_SL1': {'at': [75, 39], 'style': 'button text', 'px': 30},
     'btn_LQJL': {'at': [143, 205], **button('primary', 220)}, 'Text_QD': {'at': [110, 45], 'style': 'button text'},
-}, [text('Wins', 143, 620, 'heading'), picture('round_plate', 143, 514, 146), picture('medallion', 143, 514, 178), text('Lives', 143, 400, 'caption'),
+}, [text('Wins', 143, 620, 'heading'), disc(143, 514, 146), picture('medallion', 143, 514, 178), text('Lives', 143, 400, 'caption'),
     picture('heart.png', 100, 348, 76, 76), picture('heart.png', 186, 348, 76, 76),
     picture('divider', 143, 292, 220)], {'btn_KSZD': [picture('icon_stamina', 180, 60, 48)]})
 

@@ -26,7 +26,7 @@ def own(x):
 
 def cup(x):
     """What the war is about."""
-    return [glow(x, 486, 460, 400), picture('rays_soft.png', x, 486, 300, 300), picture('round_plate', x, 486, 178), picture('icon_trophy', x, 488, 124)]
+    return [glow(x, 486, 460, 400), picture('rays_soft.png', x, 486, 300, 300), disc(x, 486, 178), picture('icon_trophy', x, 488, 124)]
 
 
 page('ChengShi_Middle.csb', {
@@ -63,7 +63,7 @@ page('search.csb')
 # The game puts the glass 50 to the left of the screen's middle and 40 below it.
 x, y = 50, 40
 CIRCLE = [[0, [x, y + 60]], [15, [x + 70, y], 'both'], [30, [x, y - 60], 'both'], [45, [x - 70, y], 'both'], [60, [x, y + 60], 'both']]
-page('FangDaJing.csb', under={'': [picture('round_plate', x, y, 360), text('Searching...', x, y - 214, 'heading'),
+page('FangDaJing.csb', under={'': [disc(x, y, 360), text('Searching...', x, y - 214, 'heading'),
                                    {**picture('magnifier', x, y + 60, 150), 'name': 'glass'}]}, length=60, tracks={'glass': {'at': CIRCLE}})
 
 # ---------------------------------------------------------------- defenders and log

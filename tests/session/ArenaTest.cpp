@@ -145,7 +145,7 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
     enter(R"({"coin":799})");
     run(Stage::ArenaTicket);
     tap("btn_GM");
-    EXPECT_TRUE(isShown("You need more. You have 799 gold."));
+    EXPECT_TRUE(isShown("You have 799 gold. This costs more."));
     play(3);
     tap("btn_FH");
     play(1);

@@ -40,7 +40,7 @@ protected:
         play(1.1f);
     }
     static void closeAwards() {
-        play(0.8f);
+        play(1.4f);
         tap("btn_GM");
         play(0.5f);
     }
@@ -50,7 +50,9 @@ TEST_F(ChestScreenTest, ATaskThatAChestFinishesTellsOfItsAwardAfterwards) {
     begin(runs(-1), runs(3600));
     change(R"({"dailyTasks":[{"task":6,"current":1}]})");  // open two chests
     tap(places[1]);
-    play(0.8f);
+    play(0.2f);
+    EXPECT_TRUE(isShown("opened")) << "the chest, before its rewards";
+    play(0.6f);
     EXPECT_FALSE(isShown(textOf("key751")));
     closeAwards();
     EXPECT_TRUE(isShown(textOf("key751")));

@@ -161,13 +161,14 @@ TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
     }
 }
 
-TEST_F(ResultScreenTest, ALostDuelTellsWhatTheCapitalGotAlsoWhenItIsNothing) {
-    for (const char* capital : {"", "0"}) {
+TEST_F(ResultScreenTest, ALostDuelTellsWhatTheCapitalGot) {
+    for (const auto& [capital, tokens] : {std::pair("", 2), std::pair("0", 0), std::pair("0", 2)}) {
         begin(FightType::Ladder);
         game->capitalCity = capital;
+        game->ladderCityJeton = tokens;
         open(false);
         play(3.2f);
-        EXPECT_EQ(isShown("x0"), game->capitalCity == "0");
+        EXPECT_EQ(isShown("Image_DB"), game->capitalCity == "0" && tokens > 0);
     }
 }
 

@@ -103,6 +103,20 @@ def _rendered(name, w, h):
     return image if image.size == (w, h) else image.resize((w, h), Image.LANCZOS)
 
 
+def in_colours_of(name, other, w):
+    """A drawing, w points wide, with the gradients of another one where both have one of the same name."""
+    texts = []
+    for one in (name, other):
+        used.add(drawing_path(one))
+        with open(drawing_path(one), encoding='utf-8') as file:
+            texts.append(file.read())
+    gradient_ = re.compile(r'<linearGradient id="(\w+)".*?</linearGradient>', re.S)
+    theirs = {found.group(1): found.group(0) for found in gradient_.finditer(texts[1])}
+    svg = gradient_.sub(lambda found: theirs.get(found.group(1), found.group(0)), texts[0])
+    done = subprocess.run(['rsvg-convert', '-w', str(px(w))], input=svg.encode(), capture_output=True, check=True)
+    return Image.open(io.BytesIO(done.stdout)).convert('RGBA')
+
+
 def nine(name, w, h, edge_x, edge_y=None, scale=1.0):
     """A drawing stretched to w x h points as a nine-slice; the corners keep their size times scale."""
     nw, nh = natural_size(name)

@@ -78,6 +78,13 @@ def chest_kind(kind, size):
     return out
 
 
+def chest_opened(kind, size):
+    """The same chest with its lid up: it stands on the same ground, and is taller."""
+    out = canvas(size, size * 1.2)
+    put(out, in_colours_of('chest_open', f'chest_{kind}', size * 0.88), size / 2, size * 0.09, (0.5, 0.0))
+    return out
+
+
 def pack_place():
     """The dashed outline of a pack."""
     out = canvas(200, 240)
@@ -341,6 +348,18 @@ def slot(w, h):
     """Where a card of the team will lie: the touch area is wider than the card, whose left part the ground fills."""
     out = canvas(w, h)
     put(out, soft('panel', 392, 234, 48, 0.72), 199, 121)
+    return out
+
+
+def round_plate(size):
+    """The disc behind a number or picture. A large one has hardly more rim than a small one."""
+    out, line, rim = canvas(size, size), 2, 4 + size / 45
+    for wide, part, own in ((size, None, 0), (size - 2 * line, 'rim', 58), (size - 2 * (line + rim), None, 0), (size - 2 * (line + rim) - 3, 'field', 48)):
+        disc = canvas(wide, wide, '#160d08')
+        if part:
+            put(disc, piece('round_plate', wide * 64 / own), wide / 2, wide / 2)
+        disc.putalpha(round_mask(wide).resize(disc.size))
+        put(out, disc, size / 2, size / 2)
     return out
 
 

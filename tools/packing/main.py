@@ -225,6 +225,8 @@ def layout_picture(name):
         return None
     if b:
         a, b = int(a), int(b)
+        if drawing == 'round_plate':
+            return icons.round_plate, a
         if drawing not in widgets.EDGES:
             return icons.exact, drawing, a, b
         x, y = widgets.EDGES[drawing]

@@ -31,9 +31,9 @@ def fixed_pictures():
         'kapaiback.png': (card_back,), 'pic_card1_blur.png': (card_rush,),
         'stone_7.png': (scaled, 'sealed_stone', 100), 'stone_8.png': (scaled, 'energy_8_all', 64),
         'transparent.png': (still_empty,), 'touming.png': (canvas, 20, 20),
-        'pic_ewaihuihe.png': (words, 'Extra turn!', 420, 120, 66, *gold),
+        'pic_ewaihuihe.png': (words, 'Extra turn!', 420, 120, 50, *gold),
         'pic_gongjibaoji.png': (words, 'Critical hit!', 420, 120, 66, ('#fff0d0', '#ff7a2a'), '#4a0808', '#ff4a10'),
-        'pic_baojixuneng.png': (words, 'Energy surge!', 420, 120, 62, ('#f0faff', '#6ab8ff'), '#081a4a', '#3a8aff'),
+        'pic_baojixuneng.png': (words, 'Energy surge!', 420, 120, 46, ('#f0faff', '#6ab8ff'), '#081a4a', '#3a8aff'),
         'pic_resetboard.png': (words, 'New board!', 420, 120, 66, ('#f8ffe0', '#8ae060'), '#0a3010', '#50c040'),
         'pic_combo.png': (words, 'Combo', 190, 80, 52, ('#fff6cf', '#f0b850'), '#3a1408', None),
         'pic_combo1.png': (words, 'Combo', 200, 80, 56, ('#fff0c0', '#ff9a30'), '#4a1004', None),
@@ -67,6 +67,7 @@ def fixed_pictures():
     made['icon_tiantibaoxiang00.png'] = (scaled, 'chest_missing', 240, None, 206)
     for n in range(1, 6):
         made[f'icon_tiantibaoxiang0{n}.png'] = (chest_kind, n, 240)
+        made[f'icon_tiantibaoxiang0{n}_open.png'] = (chest_opened, n, 240)
     for n in range(1, 4):
         made[f'icon_paiming0{n}.png'] = (exact, f'medal_{n}')
     for n in range(1, 5):

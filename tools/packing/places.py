@@ -58,7 +58,7 @@ def gate_with(scene, focus, colour, figure, flip):
 @plain
 def war_view(part):
     """The field between two cities; both halves meet while an opponent is searched for."""
-    out = scenery('story/landscape-battlefield.jpg', 1334, 750, (0.5, 0.35), 0.6, 1.2, '#ffb890', 0.7)
+    out = scenery('story/landscape-battlefield_nohumans.jpg', 1334, 750, (0.5, 0.35), 0.6, 1.2, '#ffb890', 0.7)
     return out if part is None else out.crop((667 * part, 0, 667 * (part + 1), 750))
 
 
@@ -217,6 +217,10 @@ def table_ground(x, y):
     return table((x, y))
 
 
+def medallion_ribbon():
+    return nine('title', 330, 76, 74, 30)
+
+
 def medallion(title, scene, focus, figures):
     """Carousel picture, 450 x 450: a round view, heroes who step out over the ring, the name on a ribbon."""
     out = canvas(450, 450)
@@ -238,14 +242,19 @@ def medallion(title, scene, focus, figures):
         out.alpha_composite(part)
         if mask is room:
             out.alpha_composite(piece('medallion'))
-    put(out, nine('title', 330, 76, 74, 30), 225, 46)
+    put(out, medallion_ribbon(), 225, 46)
     write(out, title, 225, 48, 42, fill=GOLD, edge=2)
     return out
 
 
 @plain
 def medallion_blurred(*what):
-    return blurred(medallion(*what), 5)
+    """Lies over the sharp picture, and is open where that has its ribbon: the name stays readable."""
+    out = blurred(medallion(*what), 3)
+    ribbon = canvas(450, 450)
+    put(ribbon, medallion_ribbon(), 225, 46)
+    out.putalpha(ImageChops.subtract(out.getchannel('A'), ribbon.getchannel('A')))
+    return out
 
 
 MEDALLIONS = {

@@ -102,11 +102,12 @@ void SignInPage::getSignDaily(Ref*) {
     UserSignValue& sign = CGameData::getInstance()->signValue;
     sign.canSignToday = false;
     showDays();
+    showTime(0);
     if (const SignData* day = awardOf(sign.nowSignDay)) CreateTIPLayer(day->award, nullptr);
 }
 
 void SignInPage::showTime(float) {
-    const long end = CGameData::getInstance()->signValue.refreshTime;
-    setShown(layout, "Text_CZSJ", end > 0);
-    setText(layout, "Text_CZSJ", countdownWords(secondsUntil(end), timeLeft));
+    const UserSignValue& sign = CGameData::getInstance()->signValue;
+    setShown(layout, "Text_CZSJ", sign.refreshTime > 0 && !sign.canSignToday);
+    setText(layout, "Text_CZSJ", countdownWords(secondsUntil(sign.refreshTime), timeLeft));
 }

@@ -13,6 +13,7 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Widget.h"
 
 namespace {
@@ -92,6 +93,7 @@ void RecommendCard::hasOKBuy(Ref*) {
         buyButton->setTouchEnabled(false);
         buyButton->setBright(false);
     }
+    if (Button* wayOut = find<Button>(layout.get(), "bnt_FH")) wayOut->setTitleText(textOf("key503"));
     CreateTIPLayer(translated("购买成功!"));
 }
 

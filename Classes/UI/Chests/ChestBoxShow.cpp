@@ -1,5 +1,6 @@
 #include "UI/Chests/ChestBoxShow.h"
 
+#include "Tools/AudioManager.h"
 #include "UI/Chests/ChestRules.h"
 #include "UI/ScreenTools.h"
 #include "engine/scene/Actions.h"
@@ -12,11 +13,11 @@ constexpr int behind = 1000, chestZ = 1001, before = 1002;
 
 }  // namespace
 
-ChestBoxShow* ChestBoxShow::create(const std::string& quality) {
-    return make<ChestBoxShow>(quality);
+ChestBoxShow* ChestBoxShow::create(const std::string& quality, Vec2 place) {
+    return make<ChestBoxShow>(quality, place);
 }
 
-bool ChestBoxShow::init(const std::string& quality) {
+bool ChestBoxShow::init(const std::string& quality, Vec2 place) {
     if (!Layer::init()) return false;
     swallowTouches(this);
     if (Spine* burst = CREATE_CARD_SPINE("interfacetiantibaoxiang01_1", this, middle)) {
@@ -28,11 +29,12 @@ bool ChestBoxShow::init(const std::string& quality) {
     const std::string picture = chestPicture(quality);
     setPicture(layout, "Image_1", picture.empty() ? chestPicture("a") : picture);
     runAction(sequence(wait(0.2f), call([this, layout] { appear(layout); }), wait(1.5f),
-                       call([this, layout] { flyAway(layout); })));
+                       call([this, layout, place] { flyAway(layout, place); })));
     return true;
 }
 
 void ChestBoxShow::appear(Node* layout) {
+    AudioManager::getInstance()->PlaySound("ladder_chest.mp3", false);
     if (Spine* rays = CREATE_CARD_SPINE("interfacetiantibaoxiang02_1", this, middle)) {
         rays->setLocalZOrder(behind);
         rays->setAnimation(0, "animation", true);
@@ -42,12 +44,12 @@ void ChestBoxShow::appear(Node* layout) {
     playLayout(layout, "BXDH.csb", 0, false);
 }
 
-void ChestBoxShow::flyAway(Node* layout) {
+void ChestBoxShow::flyAway(Node* layout, Vec2 place) {
     Node* chest = find(layout, "Image_1");
-    Node* goal = find(layout, "Node_9");
-    if (!chest || !goal) return removeFromParent();
+    if (!chest) return removeFromParent();
+    AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
     layout->stopAllActions();
     chest->stopAllActions();
-    chest->runAction(together(moveTo(0.5f, goal->getPosition()), scaleTo(0.5f, 0.5f)));
+    chest->runAction(together(moveTo(0.5f, place), scaleTo(0.5f, 0.5f)));
     runAction(sequence(wait(0.5f), removeSelf()));
 }

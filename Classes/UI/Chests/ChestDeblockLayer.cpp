@@ -60,8 +60,8 @@ bool ChestDeblockLayer::init(int which, int place, const ChestData& record) {
     schedule(&ChestDeblockLayer::updateSelf, 1);
 
     auto* center = NotificationCenter::getInstance();
-    center->addObserver(this, &ChestDeblockLayer::startTimeCallback, "cmd_starttimebox");
-    center->addObserver(this, &ChestDeblockLayer::openTimeCallback, "cmd_opentimebox");
+    center->addObserver(this, &ChestDeblockLayer::leave, "cmd_starttimebox");
+    center->addObserver(this, &ChestDeblockLayer::leave, "cmd_opentimebox");
     return true;
 }
 
@@ -116,16 +116,8 @@ void ChestDeblockLayer::openNow() {
     RequestData::getInstance()->send_openTimeBox(position);
 }
 
-// The screen below shows what was in it: this one goes.
-void ChestDeblockLayer::openTimeCallback(Ref*) {
-    const std::vector<itemMap> items = std::exchange(CGameData::getInstance()->openedBoxItems, {});
-    if (auto* screen = dynamic_cast<UIBaseLayer*>(getParent())) {
-        items.empty() ? screen->CreateTIPLayer(textOf("key588")) : screen->CreateTIPLayer(items, nullptr);
-    }
-    close();
-}
-
-void ChestDeblockLayer::startTimeCallback(Ref*) {
+// The screen below shows what was in it.
+void ChestDeblockLayer::leave(Ref*) {
     close();
 }
 

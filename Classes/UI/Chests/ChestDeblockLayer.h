@@ -18,8 +18,7 @@ private:
     void updateSelf(float);
     long secondsLeft() const;
     void openNow();
-    void openTimeCallback(Ref*);
-    void startTimeCallback(Ref*);
+    void leave(Ref*);
     void close();
 
     int form = Start, position = -1;

@@ -23,6 +23,7 @@ constexpr const char* placeFile = "TianTiBaoX0.csb";
 constexpr float step = 330;
 constexpr Vec2 glowPlace{177, 407}, middle{0.5f, 0.5f}, newPlace{1168, 410};
 constexpr int dialogZ = 5000;
+constexpr float dialogCloses = 0.3f, lidIsUp = 0.4f, rewardsCover = 0.5f;
 constexpr CountdownKeys timeLeft{nullptr, "key4", "key3", "key5"};
 
 // Frames of the place's timeline.
@@ -109,7 +110,7 @@ void ChestLadderLayer::updateSelf(float) {
     for (size_t i = 0; i < std::min(placeCount, chests.size()); ++i) {
         if (chests[i].status == ChestStatus::Counting && secondsUntil(chests[i].canGetTime) == 0)
             chests[i].status = ChestStatus::Ready;
-        updateItem(i, chests[i]);
+        if (!standsOpen || static_cast<int>(i) != touched) updateItem(i, chests[i]);
     }
 }
 
@@ -173,9 +174,11 @@ void ChestLadderLayer::itemClickBack(int index) {
     const auto& chests = CGameData::getInstance()->chestList;
     if (index >= static_cast<int>(chests.size())) return;
     const ChestData& chest = chests[static_cast<size_t>(index)];
+    if (isOpening) return;
+    touched = index;
+    openedPicture = index == 0 ? "icon_tiantibaoxiang01_open.png" : chestPicture(chest.quality, "_open");
     if (chest.status == ChestStatus::Ready) {
-        if (opening >= 0) return;
-        opening = index;
+        isOpening = true;
         return RequestData::getInstance()->send_openTimeBox(index);
     }
     const bool waits = chest.status == ChestStatus::Waiting;
@@ -183,19 +186,44 @@ void ChestLadderLayer::itemClickBack(int index) {
     const int form = isAnotherCounting(index) ? ChestDeblockLayer::OnlyOpen
                      : waits                  ? ChestDeblockLayer::Start
                                               : ChestDeblockLayer::Countdown;
-    addChild(ChestDeblockLayer::create(form, index, chest), dialogZ);
+    dialog = ChestDeblockLayer::create(form, index, chest);
+    addChild(dialog, dialogZ);
 }
 
 void ChestLadderLayer::openTimeCallback(Ref*) {
-    if (std::exchange(opening, -1) >= 0) {
-        const auto items = std::exchange(CGameData::getInstance()->openedBoxItems, {});
-        items.empty() ? CreateTIPLayer(textOf("key6")) : CreateTIPLayer(items, nullptr);
-    }
+    const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
+    isOpening = false;
+    standsOpen = touched >= 0 && !content.empty();
     updateSelf(0);
+    standsOpen ? openChest(content) : CreateTIPLayer(textOf("key6"));
+}
+
+// It opens where it stood, as soon as it can be seen; what was in it follows.
+void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
+    Node* cover = Node::create();
+    swallowTouches(cover);
+    addChild(cover, dialogZ);
+    const WeakPtr<Node> place = places[static_cast<size_t>(touched)].layout;
+    auto open = [this, place] {
+        if (!openedPicture.empty()) setPicture(place, "opened", openedPicture);
+        setShown(place, "opened", true);
+        setShown(place, "Image_LB0", false);
+    };
+    auto tell = [this, cover, content] {
+        cover->removeFromParent();
+        CreateTIPLayer(content, nullptr);
+    };
+    auto clear = [this, place] {
+        setShown(place, "opened", false);
+        standsOpen = false;
+        updateSelf(0);
+    };
+    runAction(sequence(wait(dialog ? dialogCloses : 0), call(open), wait(lidIsUp), call(tell),
+                       wait(rewardsCover), call(clear)));
 }
 
 void ChestLadderLayer::refused(Ref*) {
-    opening = -1;
+    isOpening = false;
 }
 
 void ChestLadderLayer::unlockTimeCallback(Ref*) {

@@ -1,9 +1,13 @@
 #pragma once
 
 #include <array>
+#include <string>
+#include <vector>
 
 #include "Parse/GameRecords.h"
 #include "UI/UIBaseLayer.h"
+
+class ChestDeblockLayer;
 
 // The chests that the ladder gives: four places, of which one fills by itself. Time opens them, or diamonds.
 class ChestLadderLayer : public UIBaseLayer {
@@ -27,10 +31,15 @@ private:
     void dance(Place& place, bool on);
     void itemClickBack(int index);
     void openTimeCallback(Ref*);
+    void openChest(const std::vector<itemMap>& content);
     void unlockTimeCallback(Ref*);
     void refused(Ref*);
     void refresh(Ref*);
 
     std::array<Place, placeCount> places;
-    int opening = -1;  // the place that waits for the server
+    int touched = -1;
+    std::string openedPicture;  // of the chest there
+    bool isOpening = false;     // the server is asked
+    bool standsOpen = false;
+    WeakPtr<ChestDeblockLayer> dialog;
 };

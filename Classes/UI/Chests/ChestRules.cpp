@@ -18,7 +18,7 @@ bool isAnotherCounting(int place) {
     return false;
 }
 
-std::string chestPicture(const std::string& quality) {
+std::string chestPicture(const std::string& quality, const char* state) {
     if (quality.size() != 1 || quality[0] < 'a' || quality[0] > 'd') return "";
-    return format("icon_tiantibaoxiang0%d.png", quality[0] - 'a' + 2);
+    return format("icon_tiantibaoxiang0%d%s.png", quality[0] - 'a' + 2, state);
 }

@@ -16,5 +16,5 @@ int priceOfOpening(long seconds);
 // One chest counts down at a time; the first place goes by itself.
 bool isAnotherCounting(int place);
 
-// Of its quality, "a" to "d"; "" for any other, which keeps the layout's picture.
-std::string chestPicture(const std::string& quality);
+// Of its quality, "a" to "d"; "" for any other, which keeps the layout's picture. The state is "" or "_open".
+std::string chestPicture(const std::string& quality, const char* state = "");

@@ -218,7 +218,7 @@ Node* CityInformation::createRank(int index) {
     Node* row = Layouts::load("City_Prestige_Up.csb");
     row->setPosition(0, 220);
     setText(row, "Text_JGL2", CGameData::getInstance()->getLanguageFromConfig("reputation_name", index, ""));
-    setText(row, "Text_JGL0", format("LV.%d", index + 1));
+    setText(row, "Text_JGL0", format("Lv.%d", index + 1));
     setPicture(row, "Image_JQ", format("tuteng_%s_qi.png", city->cityId));
     for (const char* unused : {"Text_DB", "Image_DB"}) setShown(row, unused, false);
     for (const char* part : {"Image_HBKG", "Image_JLBG1"})

@@ -45,7 +45,7 @@ bool Handbook::init(int openedAs, Callback callback) {
     Node* ground = bgActNodeCreate("tujian.csb", true);
     addChild(ground);
     backdrop = ground;
-    emptyText = setText(ground, "Text_1", textOf("key784"));
+    emptyText = find(ground, "Text_1");
     createTable();
     createScroll();
     addPanels();
@@ -157,6 +157,9 @@ void Handbook::creatCardInfo() {
         if (camps.empty() || camps.back().id != id) camps.push_back({id, static_cast<int>(i)});
     }
     if (emptyText) emptyText->setVisible(cards.empty());
+    setText(
+        backdrop.get(), "Text_1",
+        tab == ToSummon ? translated("Heroes wait here once their last copy is gone.") : textOf("key784"));
     m_isCellShown = true;  // cards do not slide in
     if (table) table->reloadData();
     CreateDownBtnInfo();

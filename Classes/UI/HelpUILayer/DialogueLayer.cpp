@@ -9,6 +9,7 @@
 #include "SceneManager.h"
 #include "SystemManager.h"
 #include "UI/ScreenTools.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
@@ -18,6 +19,7 @@
 namespace {
 
 constexpr float slideWidth = 800, nameRibbon = 300;
+constexpr Color4B night{0, 0, 0, 130};
 
 }  // namespace
 
@@ -29,6 +31,7 @@ bool DialogueLayer::init() {
     if (!Layer::init()) return false;
     if (Layer* screen = SceneManager::getInctanse()->m_curLayer) screen->pause();
     root = addLayout(this, "juqing1.csb", 100);
+    root->addChild(ColorLayer::create(night), -1);
     text = find<Text>(root, "Text_NR");
     textBox = find(root, "Image_DHBG");
     hero = speakerOf("Text_MZ", "Image_ZJ", "Image_MZBG", -slideWidth);

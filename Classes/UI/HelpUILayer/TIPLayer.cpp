@@ -1,5 +1,6 @@
 #include "UI/HelpUILayer/TIPLayer.h"
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -18,6 +19,7 @@
 namespace {
 
 constexpr Color3B tooDear{255, 1, 1};
+constexpr float lettersPerSecond = 35;
 
 // A title without a key belongs to the layout.
 struct BoxButton {
@@ -70,7 +72,8 @@ bool TIPLayer::init(const std::string& text, int type) {
     m_csbNode->runAction(sequence(scaleTo(0.15f, 0.5f), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1.f)));
     if (m_tipType == Tip) {
         m_dim->setVisible(false);
-        runAction(sequence(wait(1.1f), call([this] { fadeAway(0.2f); }), wait(0.2f), removeSelf()));
+        const float read = std::max(1.1f, static_cast<float>(text.size()) / lettersPerSecond);
+        runAction(sequence(wait(read), call([this] { fadeAway(0.2f); }), wait(0.2f), removeSelf()));
     }
     return true;
 }

@@ -35,10 +35,15 @@ void showLimit(Node* cell, const SuperValuePackage& pack) {
                    isDaily ? pack.dailyLimitCnt : pack.foreverLimitCnt));
 }
 
+void showDaysLeft(Node* cell, long days) {
+    setText(cell, "Text_XS_0", days > 1 ? std::to_string(days) : "");
+    setText(cell, "Text_XS_0_0",
+            days > 1 ? textOf("key613") : translated(days == 1 ? "1 day left" : "Last day"));
+}
+
 // What card packs and bargains have in common.
 void showOffer(Node* cell, const SuperValuePackage& pack) {
     setText(cell, "Text_XS", textOf("key610"));
-    setText(cell, "Text_XS_0_0", textOf("key613"));
     setText(cell, "Text_YJ", textOf("key612"));
     setText(cell, "Text_SL_1", pack.name);
     setText(cell, "Text_DB", std::to_string(pack.costDiamond));
@@ -50,7 +55,7 @@ void showOffer(Node* cell, const SuperValuePackage& pack) {
 
     const bool ends = !pack.endSaleTime.empty();
     setShown(cell, "Image_XS", ends);
-    if (ends) setText(cell, "Text_XS_0", std::to_string(secondsUntil(mystrtotime(pack.endSaleTime)) / day));
+    if (ends) showDaysLeft(cell, secondsUntil(mystrtotime(pack.endSaleTime)) / day);
     showLimit(cell, pack);
 }
 

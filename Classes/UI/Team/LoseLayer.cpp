@@ -55,9 +55,9 @@ void LoseLayer::initLoseLayer(bool animate) {
 void LoseLayer::fillLadderPanel(Node* panel) {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_MS", textOf("key511"));
-    const bool hasCapital = !game->capitalCity.empty();
-    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasCapital);
-    if (hasCapital) {
+    const bool hasTokens = !game->capitalCity.empty() && game->ladderCityJeton > 0;
+    for (const char* part : {"Image_DB", "Text_DB", "Text_DB1"}) setShown(panel, part, hasTokens);
+    if (hasTokens) {
         const CurentCityData* city = game->getTargetIndexCurentCityData(game->capitalCity);
         setPicture(panel, "Image_DB", "icon_chengshidaibi1_big.png");
         setText(panel, "Text_DB", format(textOf("key509"), city ? city->name : ""));

@@ -1,6 +1,7 @@
 // The ladder's part of a result: the badge whose stars move to where the player stands now.
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
+#include "Tools/AudioManager.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/LadderBadge.h"
 #include "UI/Team/ResultLayer.h"
@@ -8,6 +9,14 @@
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
+
+namespace {
+
+void ring() {
+    AudioManager::getInstance()->PlaySound("ladder_star.mp3", false);
+}
+
+}  // namespace
 
 void ResultLayer::addLadderPanel(bool animate) {
     Node* panel = addPanel(look->ladderPanel, animate);
@@ -34,6 +43,7 @@ void ResultLayer::drawStanding(StarStep step) {
     badge = addLadderBadge(ladderPanel.get(), shown);
     if (!shown.countsStars()) drawStars(badge, step);
     if (step == StarStep::GradeChanged) {
+        if (look->isVictory) ring();
         const Vec2 middle = badge->getPosition();
         playOn(ladderPanel, "interfacettjsxxc02_1", middle, false);
         playOn(ladderPanel, "interfacettjsxxc01_0", middle, false);
@@ -64,7 +74,9 @@ void ResultLayer::drawStars(Node* onBadge, StarStep step) {
         playOn(place, "interfacetthuodexx02_1", middle, false);
         playOn(place, "interfacetthuodexx01_0", middle, false);
         runAction(sequence(wait(0.5f), call([moving] {
-                               if (moving) moving->setVisible(true);
+                               if (!moving) return;
+                               moving->setVisible(true);
+                               ring();
                            })));
     } else {
         playOn(place, "interfacettshiquxx01_1", middle, false);

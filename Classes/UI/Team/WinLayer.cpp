@@ -177,5 +177,9 @@ void WinLayer::standingReached() {
     const auto* game = CGameData::getInstance();
     if (isChestShown || game->ladderAwardName.empty()) return;
     isChestShown = true;
-    addChild(ChestBoxShow::create(game->ladderAwardQuality), chestZ);
+    const Node* place = find(this, "Image_LB");
+    if (!place) return;
+    const Vec2 middle =
+        place->convertToWorldSpace(Vec2(place->getContentSize().width, place->getContentSize().height) / 2);
+    addChild(ChestBoxShow::create(game->ladderAwardQuality, middle), chestZ);
 }

@@ -166,7 +166,7 @@ void CityWar::addOpponent(Node* place) {
     setText(panel, "Text_ZCMC", CGameData::getInstance()->getTargetNameCurentCityData(found.capitalCity));
     setPicture(panel, "Image_TT", format("tuteng_%s.png", found.capitalCity));
     setText(panel, "Text_JBIC", std::to_string(found.winCup));
-    setText(panel, "Text_JBIC1", std::to_string(found.loseCup));
+    setText(panel, "Text_JBIC1", std::to_string(-found.loseCup));
     setText(panel, "Text_DB", std::to_string(found.winJeton));
     setText(panel, "Text_DB_0", std::to_string(found.winReputation));
     bindClick(panel, "btn_ZDZB", [this](Ref*) { leave(&CityWar::GoToFight); });
