@@ -110,6 +110,7 @@ TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
                  "expect Your game needs an update.\n"
                  "tap btn_GM\n"
                  "step 2\n"
+                 "expect A new version awaits\n"
                  "expect Listening for news from the coast...\n"));
     EXPECT_FALSE(hasLeftTheUpdater());
     EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "");

@@ -149,15 +149,19 @@ TEST_F(StoryTest, RulesCloseByTheirButtonOrATapBesideThePage) {
     }
 }
 
-TEST_F(StoryTest, TheVersionNoticeLeadsOnAndGoes) {
+TEST_F(StoryTest, TheVersionNoticeLeadsOnAndStays) {
     for (Callback callback : {Callback(&listener, &Listener::yes), Callback()}) {
-        screen->addChild(NovatioNecessariaLayer::create(callback));
-        seconds(0.1);
-        tap("btn_GM");
-        seconds(0.1);
-        EXPECT_FALSE(shown("btn_GM"));
+        auto* notice = NovatioNecessariaLayer::create(callback);
+        screen->addChild(notice);
+        for (int taps = 0; taps < 2; ++taps) {
+            seconds(0.1);
+            tap("btn_GM");
+            seconds(0.1);
+            EXPECT_TRUE(shown("btn_GM"));
+        }
+        notice->removeFromParent();
     }
-    EXPECT_EQ(listener.yesses, 1);
+    EXPECT_EQ(listener.yesses, 2);
 }
 
 }  // namespace

@@ -20,5 +20,4 @@ bool NovatioNecessariaLayer::init(Callback callback) {
 
 void NovatioNecessariaLayer::clickMenu(Ref*) {
     m_callback(this);
-    removeFromParent();
 }
