@@ -65,8 +65,8 @@ ON_IT = {'btn_GM': [picture('icon_diamond', 100, 46, 46)], 'Image_DGT': [picture
 page('Mall_Middle1.csb', {**OFFER, 'Image_ZS': {'at': [175, 428], 'size': [280, 280], 'picture': 'offer_diamond_pack.png'},
                           'Text_SL': {'at': [175, 285], 'style': 'value', 'px': 34, 'text': '1'}}, order=['btn_GM'],
      under={'Panel_1': GROUND}, before={'Text_SL': [plate(175, 284, 112, 48)]}, over=ON_IT, length=60)
-page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 450], 'size': [250, 250], 'picture': 'offer_kit.png'},
-                          'Text_SL': {'at': [175, 290], 'size': [286, 90], 'style': 'sentence', 'px': 23,
+page('Mall_Middle2.csb', {**OFFER, 'Image_LB': {'at': [175, 464], 'size': [230, 230], 'picture': 'offer_kit.png'},
+                          'Text_SL': {'at': [175, 308], 'size': [286, 90], 'style': 'sentence', 'px': 23,
                                       'text': 'Wick, oil and company for the first steps.'}}, order=['btn_GM'],
      under={'Panel_1': GROUND}, over=ON_IT, length=60)
 

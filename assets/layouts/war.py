@@ -91,8 +91,8 @@ page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46
 # Whole shield or broken shield: it goes with its banner, which the game hides.
 page('Log_Middle.csb', {
     'Panel_1': {'size': [340, 655]}, 'Image_FSSL': {'at': [170, 574], **stretched('title_green', 312, 84)},
-    'Image_FSSB': {'at': [170, 564], **stretched('title', 316, 108)},
-    'Text_MC': {'at': [170, 579], 'size': [240, 60], 'style': 'label', 'px': 23}, 'Text_MC1': {'at': [170, 567], 'size': [252, 84], 'style': 'label', 'px': 19},
+    'Image_FSSB': {'at': [170, 574], **stretched('title', 312, 84)},
+    'Text_MC': {'at': [170, 579], 'size': [240, 60], 'style': 'label', 'px': 23}, 'Text_MC1': {'at': [170, 579], 'size': [252, 60], 'style': 'label', 'px': 19},
     'Text_MBXX': {'at': [170, 382], 'style': 'caption', 'px': 22}, 'Text_WJMC': {'at': [170, 348], 'style': 'name', 'px': 28, 'text': 'Tallow'},
     'Text_LV': right(174, 308, 'value', px=24), 'Text_LV2': left(180, 308, 'value', px=24, text='12'),
     'Text_JBIC': left(174, 244, 'value', px=34, text='118'), 'Text_SJ': {'at': [170, 196], 'style': 'caption', 'px': 22, 'text': '2 hours ago'},
@@ -101,7 +101,7 @@ page('Log_Middle.csb', {
     'btn_FS': {'at': [170, 104], **button('primary', 250, 88), 'text': ''}, 'Text_QD': {'at': [170, 108], 'style': 'button text', 'text': 'Fight back'},
 }, order=['btn_FS', 'Image_FSSL', 'Image_FSSB', 'Image_JL'],
      under={'Panel_1': [nine('panel', 170, 314, 326, 580), picture('divider', 170, 278, 250, 16), picture('icon_trophy', 136, 244, 60)]},
-     over={'Image_FSSL': [glow(156, -68, 220, 220, 'blue'), picture('badge_armour', 156, -68, 122)], 'Image_FSSB': [picture('shield_broken', 158, -60, 120)],
+     over={'Image_FSSL': [glow(156, -68, 220, 220, 'blue'), picture('badge_armour', 156, -68, 122)], 'Image_FSSB': [picture('shield_broken', 156, -68, 120)],
            'Image_JL': [text('You won', 110, 84, 'caption', px=21)]})
 
 show()
