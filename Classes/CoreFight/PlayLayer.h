@@ -14,6 +14,7 @@
 #include "Forward.h"
 #include "UI/UIBaseLayer.h"
 
+struct CardSendData;
 struct SkillEditor;
 
 // The battle: a board of 8 x 8 gems between two armies of up to four cards.
@@ -156,9 +157,10 @@ public:
     bool isActionOver = false;                    // the move was made
     bool isInputLocked = false;                   // no swaps
     bool isBackToLogin = false;
-    static bool m_isTouchEnable;  // the board takes touches
-    static bool ISLockSkill;      // no skills until the swap has had its effect
-    Army* ownArmy = nullptr;      // of a copy of the player's side
+    int corrections = 0, contradictions = 0;  // of cards, by what the other device of a duel reports
+    static bool m_isTouchEnable;              // the board takes touches
+    static bool ISLockSkill;                  // no skills until the swap has had its effect
+    Army* ownArmy = nullptr;                  // of a copy of the player's side
     WeakPtr<Master> enemyMaster;
     WeakPtr<Button> settingButton, skillButton;
     WeakPtr<Layer> skillPanelLayer;
@@ -306,6 +308,7 @@ private:
     void MoveCell(Ref*);
     void PvpChangeTurn(Ref*);
     void PVPWashingUpAllSushiSprite(Ref*);
+    void followReport(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent);
 
     // --- PlayLayerTable.cpp
     void WashingUpAllSushiSprite(Ref*);
@@ -334,7 +337,7 @@ private:
     void bringBanners();
     void StartFightAction();
     void PvpFlipCoinAction();
-    void tellWhoBegins(Node* coin, bool isFirst);
+    void tellWhoBegins(bool isFirst);
     void timerEffect();
     void DisplayHurtNum(CardSprite* card);
 
@@ -472,6 +475,7 @@ private:
     WeakPtr<Layer> uiLayer, effectBottomLayer, cardLayer, effectLayer, effectNode;
     WeakPtr<ColorLayer> dimLayer;
     WeakPtr<Node> zhupanNode, myTurnNode;
+    WeakPtr<Node> coinToss;  // of a duel: the first turn waits for its end
     WeakPtr<ImageView> boardImage;
     WeakPtr<BitmapText> roundLabel;
     std::array<Vec2, 8> slotPositions;  // by `tagID`

@@ -77,64 +77,61 @@ void PlayLayer::showTurnBanner(bool own) {
     }
 }
 
-// A coin decides who begins; it only shows what is settled already.
+// A coin decides who begins; it only shows what is settled already. The first turn begins when its words have
+// been read: nothing is played in the dark, and both devices take the same time for it.
 void PlayLayer::PvpFlipCoinAction() {
+    constexpr float quiet = 1, untilWords = 0.5f, untilRead = 5.3f, fading = 0.3f;
     const bool isFirst = CGameData::getInstance()->isMyTurn;
+    const float spinning = isFirst ? 1.43f : 1.83f;
     AudioManager::getInstance()->PlaySound("battle_coin.mp3", false);
-    auto* dim = ColorLayer::create({0, 0, 0, 150});
-    addChild(dim, 9);
-    Spine* coin = CREATE_COMMON_SPINE("paoyingbi", this, true, middle);
-    if (coin) coin->setLocalZOrder(9);  // under its outcome
+    m_isTouchEnable = false;  // what the other device says meanwhile waits, too
+    coinToss = Node::create();
+    coinToss->handDownTint(true);
+    addChild(coinToss, 9);
+    coinToss->addChild(ColorLayer::create({0, 0, 0, 150}));
+    WeakPtr<Spine> coin = CREATE_COMMON_SPINE("paoyingbi", coinToss, true, middle);
+    if (coin) {
+        coin->setPosition(coinPlace);
+        coin->setVisible(false);
+    }
+    const auto show = [coin](const char* animation) {
+        if (!coin) return;
+        coin->setVisible(true);
+        coin->setAnimation(0, animation, false);
+    };
     auto* outcome = Sprite::create(isFirst ? "pic_pvpxianshou.png" : "pic_pvphoushou.png");
     outcome->setPosition(coinPlace);
     outcome->setVisible(false);
-    addChild(outcome, 9);
-    if (!coin) {
-        runAction(sequence(wait(2), call([dim, outcome] {
-                               dim->removeFromParent();
-                               outcome->removeFromParent();
-                           })));
-        return;
-    }
-    coin->setPosition(coinPlace);
-    coin->setVisible(false);
-    runAction(
-        sequence({wait(1), call([coin, isFirst] {
-                      coin->setVisible(true);
-                      coin->setAnimation(0, isFirst ? "animation2" : "animation3", false);
-                  }),
-                  wait(isFirst ? 1.43f : 1.83f), call([outcome] { outcome->setVisible(true); }), wait(0.5f),
-                  call([this, coin, isFirst] {
-                      coin->setAnimation(0, "animation1", false);
-                      tellWhoBegins(coin, isFirst);
-                  }),
-                  wait(1.5f), call([outcome] { outcome->removeFromParent(); }), wait(2), call([coin, dim] {
-                      coin->removeFromParent();
-                      dim->removeFromParent();
-                  })}));
+    coinToss->addChild(outcome);
+    coinToss->runAction(sequence(
+        {wait(quiet), call([show, isFirst] { show(isFirst ? "animation2" : "animation3"); }), wait(spinning),
+         call([outcome] { outcome->setVisible(true); }), wait(untilWords), call([this, show, isFirst] {
+             show("animation1");
+             tellWhoBegins(isFirst);
+         }),
+         wait(untilRead - untilWords - spinning - quiet), fadeOut(fading), call([this] {
+             resetTime(nullptr);
+             if (!isFirstTable) IsOpenUpdateLogic(true);
+         }),
+         removeSelf()}));
 }
 
-void PlayLayer::tellWhoBegins(Node* coin, bool isFirst) {
-    const Size size = coin->getContentSize();
-    const Vec2 centre = Vec2(size.width, size.height) / 2;
+void PlayLayer::tellWhoBegins(bool isFirst) {
     auto* text = Text::create(textOf(isFirst ? "key644" : "key645"), Label::defaultFont, 34);
     text->enableOutline({0, 0, 0, 255}, 2);
-    text->setPosition(centre - Vec2(0, 100));
+    text->setPosition(coinPlace - Vec2(0, 100));
     const Size ground{text->getContentSize().width + 80, 56};
     auto* band = ColorLayer::create({14, 21, 48, 225}, ground.width, ground.height);
     band->setPosition(text->getPosition() - Vec2(ground.width, ground.height) / 2);
-    coin->addChild(band);
-    band->runAction(sequence(wait(1.5f), fadeOut(0.3f)));
-    coin->addChild(text);
-    text->runAction(sequence(wait(1.5f), fadeOut(0.3f)));
+    coinToss->addChild(band);
+    coinToss->addChild(text);
     if (!isFirst) return;
     Node* hint = Layouts::load("XSTS.csb");
     Timeline* timeline = Layouts::timeline("XSTS.csb");
     hint->runAction(timeline);
     timeline->play(0, false);
-    hint->setPosition(centre - Vec2(0, 190));
-    coin->addChild(hint);
-    hint->runAction(sequence(wait(2), fadeOut(1)));
+    hint->setPosition(coinPlace - Vec2(0, 190));
+    coinToss->addChild(hint);
 }
 
 void PlayLayer::timerEffect() {

@@ -181,6 +181,7 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     if (!CGameData::getInstance()->isRealPvp)
         AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
     skills->beginQueue(caster, {skills->twoclickCardSprite, skills->twoclickSushiSprite});
+    CGameData::getInstance()->skillUseOpen = false;  // whoever it is: the other device has told of it
     skills->skillArrayWork(nullptr);
     updateALLUI();
 }

@@ -172,6 +172,7 @@ void PlayLayer::endBattle() {
     NotificationCenter::getInstance()->removeAllObservers(this);
     // Nothing that was open shines through the result.
     closeSettings();
+    if (coinToss) coinToss->removeFromParent();
     skillback(nullptr);
     SkillManage::getInstance()->resetLockStage();
 }

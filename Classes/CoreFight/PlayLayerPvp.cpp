@@ -43,26 +43,6 @@ bool isWholeShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
     return map.size() == board::cells;
 }
 
-void take(CardSprite* card, const CardSendData& sent) {
-    const auto statuses = card->debuffArray;
-    for (Debuff* status : statuses) {
-        if (!PlayLayer::ISHaveTargetBuff(status->type, sent.debuffArray)) card->endStatuses(status->type);
-    }
-    card->takeValues(sent);
-}
-
-// A card that the other side does not name has died there.
-void takeAll(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent) {
-    if (sent.empty() || !army) return;
-    for (CardSprite* card : army->cards) {
-        card->isLive = false;
-        for (const auto& record : sent) {
-            if (record->arrayID == card->arrayID) take(card, *record);
-        }
-    }
-    sent.clear();
-}
-
 }  // namespace
 
 void PlayLayer::timeOpenLogic() {
@@ -215,13 +195,30 @@ void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
 
 void PlayLayer::SynPVPData(Ref*) {
     auto* duel = HelperPVP::getInstance();
-    takeAll(ownArmy, duel->m_myCardList);
-    takeAll(enemyMaster->army, duel->m_enemyCardList);
-    for (Army* army : {ownArmy, enemyMaster->army}) {
-        for (CardSprite* card : cardsOf(army)) {
-            if (card && !card->isLive) post("cmd_fightremovedeadcard", card);
-        }
-    }
+    followReport(ownArmy, duel->m_myCardList);
+    followReport(enemyMaster->army, duel->m_enemyCardList);
     updateALLUI();
     if (CommandData::getInstance()->IsFreshTable) post("cmd_rebulidtable");
+}
+
+// Both devices play the same battle: what the other one says about a card is a check, not news. It kills
+// nobody, brings nobody back and ends no status, or a changed game would win by a word.
+void PlayLayer::followReport(Army* army, std::vector<std::unique_ptr<CardSendData>>& sent) {
+    if (sent.empty()) return;
+    for (CardSprite* card : cardsOf(army)) {
+        const auto told =
+            std::ranges::find_if(sent, [card](const auto& one) { return one->arrayID == card->arrayID; });
+        const bool isNamed = told != sent.end(), stands = card->isLive && card->getCurrentHp(true) > 0;
+        if (!isNamed || !stands) {
+            contradictions += isNamed != stands;
+            continue;
+        }
+        CardSendData counted;
+        counted.setCardSendData(card);
+        if (counted == **told) continue;
+        card->takeValues(**told);
+        counted.setCardSendData(card);
+        ++(counted == **told ? corrections : contradictions);
+    }
+    sent.clear();
 }

@@ -215,16 +215,14 @@ void PlayLayer::grantEnemyTurn() {
 }
 
 void PlayLayer::stepEnemyEnd() {
-    auto* game = CGameData::getInstance();
     auto* duel = HelperPVP::getInstance();
-    game->isMyTurn = true;
+    CGameData::getInstance()->isMyTurn = true;
     ISLockSkill = false;
-    if (game->isRealPvp) {
-        SynPVPData(nullptr);
-        duel->fight_command_setturnstage();
-    }
+    if (CGameData::getInstance()->isRealPvp) SynPVPData(nullptr);
     endTurn();
-    if (SkillManage::getInstance()->isSkillEffectOver) goToStage(BattleStage::OwnStart);
+    if (!SkillManage::getInstance()->isSkillEffectOver) return;
+    duel->fight_command_setturnstage();
+    goToStage(BattleStage::OwnStart);
     duel->fight_changeStage(BattleStage::OwnStart);
 }
 
@@ -233,9 +231,10 @@ void PlayLayer::endTurn() {
     rechangeRight();
 }
 
+// In a duel the other device tells of stages that have begun here already.
 void PlayLayer::changeGameStage(Ref* stage) {
-    gameStage = objectAsNumber(stage);
-    createTriggerStage();
+    const int next = objectAsNumber(stage);
+    if (std::exchange(gameStage, next) != next) createTriggerStage();
 }
 
 // Each stage is a moment that skills can wait for.

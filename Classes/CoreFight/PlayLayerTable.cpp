@@ -22,7 +22,9 @@ void PlayLayer::OpenPlaylayerUpdata(Ref*) {
     } else {
         rebuildcallback(nullptr);
     }
-    runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); })));
+    runAction(sequence(wait(0.8f), call([this] {
+                           if (!coinToss) IsOpenUpdateLogic(true);
+                       })));
 }
 
 void PlayLayer::rebuildcallback(Ref*) {

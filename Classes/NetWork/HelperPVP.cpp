@@ -29,6 +29,13 @@ enum State { idle, asked, waiting, preparing, opponentKnown, fighting, over = 7 
 constexpr int messageZ = 2000;
 constexpr float untilBattleStands = 4, untilDefeat = 3;  // seconds, from a battle that begins on
 constexpr float patience = 15;                           // for the answer to who gives up
+constexpr float forReason = 2;                           // as long as its words stand there
+
+// Why, in the server's words.
+constexpr const char* lineLost = "network-error: msg is None";
+constexpr const char* gaveUp = "cancel-fighting";
+constexpr const char* fellAsleep = "Too long time no-msg-in-or-out";
+constexpr const char* lastRound = "reach_max_round";
 
 }  // namespace
 
@@ -108,10 +115,10 @@ void HelperPVP::onClose(WebSocket* socket) {
     log(" websocket closed");
     if (m_state == fighting) m_state = over;
     if (hasResult) return;
-    if (hasGivenUp) return loseWithoutAnswer();
+    if (hasGivenUp) return loseWithoutAnswer(gaveUp);
     auto* game = CGameData::getInstance();
     if (game->pvpEndReceived) {
-        runAction(sequence(wait(untilDefeat), call([this] { loseWithoutAnswer(); })));
+        runAction(sequence(wait(untilDefeat), call([this] { loseWithoutAnswer(lineLost); })));
     } else if (game->pvpWaiting) {
         post("cmd_pvpWaitStop");
     }
@@ -247,13 +254,13 @@ void HelperPVP::reqFightCancal() {
     if (hasResult) return reportAgain();
     hasGivenUp = true;
     send("req_cancel_pvp", {});
-    if (!m_socket || !m_socket->isOpen()) return loseWithoutAnswer();
-    runAction(sequence(wait(patience), call([this] { loseWithoutAnswer(); })));
+    if (!m_socket || !m_socket->isOpen()) return loseWithoutAnswer(gaveUp);
+    runAction(sequence(wait(patience), call([this] { loseWithoutAnswer(gaveUp); })));
 }
 
-void HelperPVP::loseWithoutAnswer() {
+void HelperPVP::loseWithoutAnswer(const char* reason) {
     if (std::exchange(hasResult, true)) return;
-    endFight(false, "");
+    endFight(false, reason);
 }
 
 void HelperPVP::FightEndBack(Json data) {
@@ -280,12 +287,16 @@ void HelperPVP::endFight(bool iWon, const std::string& reason) {
     auto* game = CGameData::getInstance();
     game->pvpEndReceived = false;
     game->ladderFightWon = hasWon = iWon;
-    if (game->fightType != FightType::Ladder) {
-        post(iWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
-        return;
-    }
-    showReason(reason);
-    report();
+    const std::string words = wordsFor(reason);
+    if (words.empty()) return showResult();
+    Scene* scene = Director::getInstance()->getRunningScene();
+    if (scene) scene->addChild(TIPLayer::create(words, TIPLayer::Tip), messageZ);
+    runAction(sequence(wait(forReason), call([this] { showResult(); })));
+}
+
+void HelperPVP::showResult() {
+    if (CGameData::getInstance()->fightType == FightType::Ladder) return report();
+    post(hasWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
 }
 
 void HelperPVP::report() {
@@ -304,11 +315,10 @@ void HelperPVP::reportAgain() {
     if (std::exchange(isReportRefused, false)) report();
 }
 
-void HelperPVP::showReason(const std::string& reason) const {
-    const char* key = nullptr;
-    if (reason == "Too long time no-msg-in-or-out") key = "key638";
-    if (hasWon && (reason == "network-error: msg is None" || reason == "cancel-fighting")) key = "key639";
-    if (reason == "reach_max_round") key = "key640";
-    Scene* scene = Director::getInstance()->getRunningScene();
-    if (key && scene) scene->addChild(TIPLayer::create(textOf(key), TIPLayer::Tip), messageZ);
+// Whoever has fallen, or has given up himself, knows why it is over.
+std::string HelperPVP::wordsFor(const std::string& reason) const {
+    if (reason == fellAsleep) return textOf("key638");
+    if (reason == lastRound) return textOf("key640");
+    if (hasWon && (reason == lineLost || reason == gaveUp)) return textOf("key639");
+    return reason == lineLost ? translated("Your line was silent for too long, and the duel was lost.") : "";
 }

@@ -94,12 +94,13 @@ private:
     void heartBeat(Json);
     void FightEndBack(Json data);
     static void takeChanges(Json changes);
-    void loseWithoutAnswer();
+    void loseWithoutAnswer(const char* reason);
     void endFight(bool iWon, const std::string& reason);
+    std::string wordsFor(const std::string& reason) const;
+    void showResult();
     void report();
     void reportRefused(Ref*);
     void reportAgain();
-    void showReason(const std::string& reason) const;
 
     // The commands of both directions, in the order of their readers.
     enum Deed {

@@ -12,6 +12,8 @@
 #include "SceneManager.h"
 #include "SystemManager.h"
 #include "UI/HelpUILayer/DialogueLayer.h"
+#include "UI/Team/LoseLayer.h"
+#include "UI/Team/WinLayer.h"
 #include "engine/ui/Button.h"
 
 namespace {
@@ -31,10 +33,18 @@ bool needsTarget(const CardSprite* card) {
     });
 }
 
+// The server ends a duel, also while both still stand: then the result tells of it.
+std::string fateOfDuel(const PlayLayer& field) {
+    for (const Node* child : field.getChildren()) {
+        if (dynamic_cast<const WinLayer*>(child)) return "win";
+        if (dynamic_cast<const LoseLayer*>(child)) return "defeat";
+    }
+    return "";
+}
+
 // What the battle has told whoever decides about its kind.
-bool isWon(size_t cardsLeft) {
+bool isWon() {
     const auto* game = CGameData::getInstance();
-    if (PlayLayer::isDuel()) return cardsLeft > 0;
     switch (game->fightType) {
         case FightType::Arena: return game->arenaFightWon;
         case FightType::CityWar: return game->cityWarInfo->fightWon;
@@ -71,6 +81,10 @@ std::string Fighter::fate() {
     const size_t before = cards;
     cards = field && field->ownArmy ? field->ownArmy->cards.size() : 0;
     if (!field) return before > 0 ? "win" : "defeat";  // the test battle leaves with its last blow
-    if (field->isFightActive) return cards < before ? "loss" : "";
-    return isWon(cards) ? "win" : "defeat";
+    if (PlayLayer::isDuel()) {
+        if (std::string fate = fateOfDuel(*field); !fate.empty()) return fate;
+    } else if (!field->isFightActive) {
+        return isWon() ? "win" : "defeat";
+    }
+    return cards < before ? "loss" : "";
 }

@@ -99,6 +99,7 @@ void Duelist::tellResult(bool isElite) {
     const bool iWon = game->ladderFightWon && battle && !hasLostLine;
     const auto winner = [this](bool isMe) { return isMe == isFirst ? "the first" : "the second"; };
     if (hasLostLine) std::printf("%s\n", lineIsLost);
+    std::printf("%s\n", format(reports, corrections, contradictions).c_str());
     std::printf("won by %s\n", winner(iWon));
 
     const auto count = [&] {
@@ -134,6 +135,7 @@ bool Duelist::enter(bool isElite) {
         RequestData::getInstance()->send_checkPvp();
     }
     if (!wait([] { return stageNow() == Stage::TeamFormation; }, longestWay)) return false;
+    game->arenaFightReady = isElite;  // its button would save the team, and then say so
     for (int tries = 0; tries < mostTries && stageNow() != Stage::Battle; ++tries) search(isElite);
     return stageNow() == Stage::Battle;
 }
@@ -211,6 +213,8 @@ void Duelist::makeTrouble(Trouble trouble) {
 // --- What both must have alike
 
 void Duelist::watch() {
+    corrections = battle->corrections;
+    contradictions = battle->contradictions;
     const bool hasActedNow = battle->isActionOver;
     if (hasActedNow && !hadActed && game->isMyTurn && !std::exchange(hasCast, false)) noteMove();
     hadActed = hasActedNow;

@@ -28,6 +28,8 @@ public:
         int delay = 0;  // of all frames to him and the other one, in milliseconds
     };
     static constexpr const char* lineIsBad = "the line is bad";  // from here on the boards may part
+    // How many cards the reports of the other one corrected, and how many they contradicted.
+    static constexpr const char* reports = "reports: %d corrections, %d contradictions";
     static constexpr const char* lineIsLost = "nothing has come for a long time";
 
     explicit Duelist(const Options& wish) : options(wish), pace(options.speed) {}
@@ -64,4 +66,5 @@ private:
     bool isFirst = false;
     bool hadActed = false, hasCast = false;
     int stage = 0, moves = 0;
+    int corrections = 0, contradictions = 0;
 };

@@ -29,7 +29,8 @@ int Referee::judge(int duels) {
         failed += judgeRound(round, std::min(duelsOfRound, duels - round * duelsOfRound));
     std::error_code notEmpty;  // what went wrong stays there
     std::filesystem::remove(folder, notEmpty);
-    std::printf("%d duels, %d failed\n", duels, failed);
+    std::printf("%d duels, %d failed; the reports corrected %d cards and contradicted %d\n", duels, failed,
+                corrections, contradictions);
     return failed;
 }
 
@@ -55,7 +56,7 @@ int Referee::judgeRound(int number, int duels) {
     int failed = 0;
     for (size_t i = 0; i < static_cast<size_t>(duels); ++i) {
         const std::string problem =
-            i < one.size() && i < other.size() ? fault(one[i], other[i]) : "it was not fought";
+            i < one.size() && i < other.size() ? compare(one[i], other[i]) : "it was not fought";
         if (problem.empty()) continue;
         ++failed;
         std::printf("round %d, duel %zu, frames %d ms late: %s\n", number, i, delay, problem.c_str());
@@ -65,14 +66,28 @@ int Referee::judgeRound(int number, int duels) {
     return failed;
 }
 
-std::vector<Referee::Lines> Referee::readDuels(const std::string& file) const {
-    std::vector<Lines> duels;
+std::vector<Referee::Account> Referee::readDuels(const std::string& file) {
+    std::vector<Account> duels;
     std::ifstream text(file);
     for (std::string line; std::getline(text, line);) {
         if (line.starts_with("duel ")) duels.emplace_back();
-        if (!duels.empty()) duels.back().push_back(line);
+        if (duels.empty()) continue;
+        Account& duel = duels.back();
+        if (std::sscanf(line.c_str(), Duelist::reports, &duel.corrections, &duel.contradictions) < 2)
+            duel.lines.push_back(line);
     }
     return duels;
+}
+
+std::string Referee::compare(const Account& one, const Account& other) {
+    const auto isGood = [](const Account& duel) {
+        return std::ranges::find(duel.lines, Duelist::lineIsBad) == duel.lines.end();
+    };
+    if (isGood(one) && isGood(other)) {
+        corrections += one.corrections + other.corrections;
+        contradictions += one.contradictions + other.contradictions;
+    }
+    return fault(one.lines, other.lines);
 }
 
 std::string Referee::fault(const Lines& one, const Lines& other) {

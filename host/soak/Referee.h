@@ -15,12 +15,18 @@ public:
 
 private:
     using Lines = std::vector<std::string>;
+    struct Account {  // of one duel, by one of the two
+        Lines lines;
+        int corrections = 0, contradictions = 0;
+    };
 
     int judgeRound(int number, int duels);
-    std::vector<Lines> readDuels(const std::string& file) const;
+    static std::vector<Account> readDuels(const std::string& file);
+    std::string compare(const Account& one, const Account& other);
     static std::string fault(const Lines& one, const Lines& other);
 
     std::string folder;
     uint64_t seed;
     int speed;
+    int corrections = 0, contradictions = 0;  // where the line was good
 };

@@ -114,24 +114,30 @@ protected:
     }
 };
 
-TEST_F(RealDuelTest, CardsAreAsTheOtherDeviceSays) {
+// Both devices have played the same: the other one's word corrects a slip, and wins nothing.
+TEST_F(RealDuelTest, AReportKillsNobodyAndEndsNoStatus) {
     begin();
     for (int type : {Status::Frozen, Status::Cirrus}) {
         auto* status = new Debuff(type);
         status->initDeBuffStage(enemy(0));
         enemy(0)->addDebuff(status);
     }
+    CardSprite* fallen = own(2);
+    fallen->currentHp = 0;
+    fallen->isLive = false;
     auto* line = HelperPVP::getInstance();
-    report(line->m_enemyCardList, 0, 12, {Status::Frozen});
-    report(line->m_enemyCardList, 1, 0, {});  // dead there, like card 2, which is not named
+    report(line->m_enemyCardList, 0, 18, {Status::Frozen});
+    report(line->m_myCardList, 0, 0, {});  // dead there, like card 1, which is not named
+    report(line->m_myCardList, 2, 20, {});
     battle->SynPVPData(nullptr);
-    EXPECT_EQ(enemy(0)->currentHp, 12);
-    EXPECT_EQ(enemy(0)->currentAttack, 9);
-    EXPECT_EQ(enemy(0)->mp, 4);
-    EXPECT_EQ(enemy(0)->debuffArray.size(), 1u);
-    EXPECT_TRUE(!enemy(0)->isWrap && !enemy(0)->isCanSkill);
-    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 1u);
-    EXPECT_EQ(battle->ownArmy->cards.size(), 3u);  // nothing was said about them
+    seconds(1);
+    EXPECT_EQ(enemy(0)->currentHp, 18);
+    EXPECT_EQ(enemy(0)->debuffArray.size(), 2u);
+    EXPECT_TRUE(enemy(0)->isWrap && !enemy(0)->isCanSkill);
+    EXPECT_EQ(battle->enemyMaster->army->cards.size(), 3u) << "nothing was said about the others";
+    EXPECT_TRUE(own(0)->isLive && own(1)->isLive && !fallen->isLive);
+    EXPECT_EQ(told("dead"), 0);
+    EXPECT_TRUE(battle->isFightActive);
 
     auto relief = std::make_unique<buffsimple>();
     *relief = {0, Status::Frozen, true, false};
@@ -175,6 +181,8 @@ TEST_F(RealDuelTest, ACardHearsTheSameOnBothDevices) {
             const auto there = hear(moment, 0, !isOwnTurn, enter(isOwnTurn ? stage + half : stage - half));
             EXPECT_EQ(here[0], there[1]) << "stage " << stage << ", moment " << moment;
             EXPECT_EQ(here[1], there[0]) << "stage " << stage << ", moment " << moment;
+            const auto again = hear(moment, 0, !isOwnTurn, enter(battle->gameStage));
+            EXPECT_EQ(again, (std::array{0, 0})) << "the other device tells of a stage that is on already";
             heard += here[0] > 0;
         }
     }

@@ -23,6 +23,7 @@ public:
     using PlayLayer::boardColours;
     using PlayLayer::changeRightStart;
     using PlayLayer::checkTableISOverLink;
+    using PlayLayer::coinToss;
     using PlayLayer::colourSurgeFired;
     using PlayLayer::comboCount;
     using PlayLayer::createFightData;

@@ -318,18 +318,33 @@ TEST_F(CardValuesTest, AReportOfTheSameValuesChangesNothing) {
     sent.c_hp = 24;
     for (int again = 0; again < 3; ++again) one->takeValues(sent);
     EXPECT_EQ(values(), before);
-    sent.c_hp = 9;
-    sent.c_arror = 11;
-    one->takeValues(sent);
-    EXPECT_EQ(one->getCurrentHp(true), 9);
-    EXPECT_EQ(one->getCurrentArror(true), 11);
+}
 
-    for (int odd : {INT_MIN, INT_MAX, INT_MIN, 9}) {
-        sent.c_attack = sent.c_arror = sent.c_hp = sent.c_magic = sent.c_cast = odd;
-        one->takeValues(sent);
-        EXPECT_EQ(one->getNeedCost() > 0, odd < one->f_maxmp);
+// A slip of a point or two must not grow. What is more than that is no slip.
+TEST_F(CardValuesTest, AReportCorrectsLittleInAWholeDuel) {
+    CardSprite* one = card();
+    one->currentHp = 4;
+    one->mp = 5;
+    CardSendData told;
+    told.setCardSendData(one);
+    const struct {
+        int told, then;
+    } hitPoints[] = {{INT_MIN, 4}, {INT_MAX, 4}, {8, 4}, {6, 6}, {4, 6}, {5, 5}, {6, 5}, {4, 5}};
+    for (const auto& report : hitPoints) {
+        told.c_hp = report.told;
+        one->takeValues(told);
+        EXPECT_EQ(one->getCurrentHp(true), report.then) << report.told;
     }
-    EXPECT_EQ(one->getCurrentHp(true), 9) << "whatever it said before";
+    told.c_cast = 2;
+    told.c_attack += 3;
+    one->takeValues(told);
+    EXPECT_EQ(std::pair(one->mp, one->getCurrentAttack(true)), std::pair(2, told.c_attack))
+        << "each value for itself";
+    CardSprite* weak = card();
+    weak->currentHp = 1;
+    told.c_hp = 0;
+    weak->takeValues(told);
+    EXPECT_EQ(weak->currentHp, 1) << "nobody dies by a word";
 }
 
 TEST_F(CardValuesTest, AnArmyFindsAndHandsOverItsCards) {

@@ -94,6 +94,29 @@ TEST_F(DuelLineTest, CommandsAreTakenOneByOneButRollsAtOnce) {
     EXPECT_EQ(CommandData::getInstance()->skillRanQueue.size(), 2u);
 }
 
+// Whoever begins: until the coin has told it nothing moves, and both devices wait equally long.
+TEST_F(DuelLineTest, TheFirstTurnBeginsWhenTheCoinHasBeenRead) {
+    std::array<int, 2> frames{};
+    for (const bool isFirst : {true, false}) {
+        data->isRealPvp = true;
+        data->isMyTurn = isFirst;
+        enter();
+        command(R"({"command":"CMD_ChangeStage","stage":6})");  // the other one was quicker
+        int& waited = frames[isFirst];
+        for (; !PlayLayer::m_isTouchEnable && waited < 600; ++waited) {
+            EXPECT_LE(battle->gameStage, BattleStage::EnemyStart);
+            seconds(1.0 / 60);
+        }
+        EXPECT_GT(waited, 4 * 60);
+        EXPECT_FALSE(battle->coinToss);
+        EXPECT_EQ(battle->pvpClock, 30);
+        line->m_commandList = {};
+        battle->removeFromParent();
+    }
+    EXPECT_EQ(frames[0], frames[1]);
+    data->isMyTurn = true;
+}
+
 // A blow keeps the next run from being cleared. The report that comes meanwhile already counts it.
 TEST_F(DuelLineTest, ACommandWaitsForTheRunThatABlowHoldsUp) {
     begin();
@@ -120,7 +143,7 @@ TEST_F(DuelLineTest, ACommandWaitsForTheRunThatABlowHoldsUp) {
 TEST_F(DuelLineTest, GemsWaitForTheWordOnTheirSurge) {
     data->isMyTurn = false;
     enter();
-    seconds(3);
+    seconds(6);
     tickByHand();
     constexpr int soon = 10, afterEightSeconds = 41;  // ticks
     const struct {
@@ -154,7 +177,7 @@ TEST_F(DuelLineTest, GemsWaitForTheWordOnTheirSurge) {
 TEST_F(DuelLineTest, GemsOfACastWaitForItToo) {
     data->isMyTurn = false;
     enter();
-    seconds(3);
+    seconds(6);
     tickByHand();
     lay({});
     enemy(1)->mp = 0;

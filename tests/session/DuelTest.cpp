@@ -12,6 +12,7 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "SocketClient.h"
+#include "Tools/Settings.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 
@@ -36,14 +37,20 @@ public:
     void command(const char* data) { send("req_fight_command", data); }
     // The next frame of this type; "" when the line ends before.
     std::string await(const std::string& type) {
+        if (type == end && !result.empty()) return result;
         for (std::string text = socket.next(30); !text.empty(); text = socket.next(30)) {
-            if (JsonDocument("frame", text)["msgtype"].text() == type) return text;
+            const std::string read = JsonDocument("frame", text)["msgtype"].text();
+            if (read == end) result = text;
+            if (read == type) return text;
         }
         return "";
     }
 
 private:
+    static constexpr const char* end = "inf_fight_result";
+
     SocketClient socket;
+    std::string result;
 };
 
 // A player who meets another one on the ladder.
@@ -174,6 +181,15 @@ protected:
         play(0.5f);
     }
     void strangerLeaves() { stranger.reset(); }
+    // Nothing is played meanwhile, and so nothing is said.
+    void fallSilent() {
+        for (int i = 0; i < 2; ++i) {
+            stranger->send("req_heart_beat");
+            stranger->await("inf_heart_beat");
+            control("clock", R"({"add":6})");
+        }
+        stranger->await("inf_fight_result");
+    }
     void returnToTeam() {
         ASSERT_TRUE(playOnLine([] {
             finger(TouchPhase::Began, {30, 30});  // through the result
@@ -219,6 +235,20 @@ TEST_F(DuelTest, WhoeverIsAloneInTheEliteArenaIsTold) {
     EXPECT_TRUE(isShown("Nobody here yet. Come back later?"));
 }
 
+TEST_F(DuelTest, WhoeverCannotReachTheEliteArenaIsTold) {
+    isElite = true;
+    Settings::current().socketServer = "ws://127.0.0.1:1";  // nobody listens
+    game->arenaSubMode = ArenaOpponent::Player;
+    requests->send_checkArena("pvp");
+    ASSERT_TRUE(playUntil([] { return isShown("btn_KSZD1"); }));
+    play(3.5f);
+    if (isShown("OK")) tap("OK");
+    tap("btn_KSZD1");
+    EXPECT_TRUE(playOnLine([] { return isShown("The elite arena cannot be reached from here."); }));
+    tap("OK");
+    EXPECT_TRUE(playOnLine([] { return isShown("btn_KSZD1"); }));
+}
+
 // Whoever leaves whenever: both are told one result, it counts once, and the next battle knows nothing of it.
 TEST_F(DuelTest, CanBeLeftAtAnyTime) {
     enum Result { None, Won, Lost };
@@ -226,7 +256,9 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
         const char* what;
         std::function<void()> come, leave;
         Result result;
+        const char* reason = nullptr;  // that he reads first
     };
+    constexpr const char* hasLeft = "Your opponent has left the field. Victory is yours!";
     const auto back = [] { tap("bnt_FH"); };
     const auto quit = [this] { giveUp(); };
     const auto gone = [this] { strangerLeaves(); };
@@ -242,11 +274,13 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
              tap("bnt_FH");
          },
          None},
-        {"the other leaves before the battle stands", [this] { agree(); }, gone, Won},
+        {"the other leaves before the battle stands", [this] { agree(); }, gone, Won, hasLeft},
         {"he gives up in his own turn", [this] { fightInTurn(true); }, quit, Lost},
-        {"the other leaves in his turn", [this] { fightInTurn(true); }, gone, Won},
+        {"the other leaves in his turn", [this] { fightInTurn(true); }, gone, Won, hasLeft},
+        {"his line is silent", [this] { fightInTurn(true); }, [this] { fallSilent(); }, Lost,
+         "Your line was silent for too long, and the duel was lost."},
         {"he gives up in the other's turn", [this] { fightInTurn(false); }, quit, Lost},
-        {"the other leaves in the other's turn", [this] { fightInTurn(false); }, gone, Won},
+        {"the other leaves in the other's turn", [this] { fightInTurn(false); }, gone, Won, hasLeft},
         {"he gives up while his skill is shown",
          [this] {
              fightInTurn(true);
@@ -258,7 +292,7 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
              fightInTurn(true);
              cast();
          },
-         gone, Won},
+         gone, Won, hasLeft},
         {"the other leaves after he has won",
          [this] {
              fightInTurn(true);
@@ -281,6 +315,10 @@ TEST_F(DuelTest, CanBeLeftAtAnyTime) {
         ASSERT_NO_FATAL_FAILURE(one.come());
         one.leave();
         if (one.result != None) {
+            if (one.reason) {
+                EXPECT_TRUE(playOnLine([&] { return isShown(one.reason); }));
+                EXPECT_EQ(won.heard + lost.heard, 0);
+            }
             ASSERT_TRUE(playOnLine([&] { return won.heard + lost.heard > 0; }));
             EXPECT_EQ(std::pair(won.heard, lost.heard),
                       one.result == Won ? std::pair(1, 0) : std::pair(0, 1));
@@ -344,6 +382,7 @@ TEST_F(DuelTest, AnEliteDuelShowsWhatItBringsBesides) {
                   game->getCurrentUserMaxExp(level) - 1));
     ASSERT_NO_FATAL_FAILURE(fight());
     strangerLeaves();
+    EXPECT_TRUE(playOnLine([] { return isShown("Your opponent has left the field. Victory is yours!"); }));
     for (const char* words : {"A new level!", "Daily task complete!"}) {
         ASSERT_TRUE(playOnLine([words] { return isShown(words); })) << words;
         play(1.2f);

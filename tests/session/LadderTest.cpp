@@ -6,6 +6,7 @@
 #include "NetWork/HelperPVP.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/Settings.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
@@ -66,14 +67,30 @@ TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
     const struct {
         bool wins;
         int grade, stars;
-    } duels[] = {{false, 14, 1}, {false, 14, 0}, {false, 15, 2}, {true, 15, 3}, {true, 14, 1}};
+        const char* before = nullptr;
+    } duels[] = {{false, 14, 1}, {false, 14, 0},
+                 {false, 15, 2}, {true, 15, 3},
+                 {true, 14, 1},  {false, 10, 0, R"({"ladder":{"grade":10,"stars":0}})"}};  // a safe one
     for (const auto& duel : duels) {
+        if (duel.before) change(duel.before);
         begin();
         play(22);
         fightBot(duel.wins);
         EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(duel.grade, duel.stars));
         expectNoDuel();
     }
+}
+
+// In a school or a hotel, for instance.
+TEST_F(LadderTest, AComputerAlsoComesWhereNoDuelCanBeReached) {
+    Settings::current().socketServer = "ws://127.0.0.1:1";  // nobody listens
+    search();
+    playOn(1);
+    EXPECT_EQ(HelperPVP::getInstance()->m_socket->isOpen(), false);
+    EXPECT_TRUE(isShown(textOf("key790"))) << "he searches";
+    play(22);
+    fightBot(true);
+    EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
 }
 
 TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {

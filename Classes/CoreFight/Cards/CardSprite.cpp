@@ -86,20 +86,26 @@ void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
     if (restoreBonus && beBuffData->isBuffActive) beBuffData->addHp = beBuffData->fullHp;
 }
 
-// Where both devices have counted alike, base and bonus stay as they are.
+// Where both devices have counted alike, base and bonus stay as they are. Hit points are never taken to 0.
 void CardSprite::takeValues(const CardSendData& sent) {
-    static constexpr int most = 100000000;  // whatever the other device says
-    auto take = [this](const Value& value, int whole) {
-        const int more = std::clamp(whole, -most, most) - valueOf(value, true);
+    static constexpr int most = 3;  // of each value, in a whole duel
+    const auto correction = [](int counted, int told, int& used) {
+        const int64_t size = std::abs(int64_t{told} - counted);
+        if (size > most - used) return 0;
+        used += static_cast<int>(size);
+        return told - counted;
+    };
+    size_t place = 0;
+    const auto take = [&](const Value& value, int told) {
+        const int more = correction(valueOf(value, true), told, corrected[place++]);
         if (more < 0) loseValue(value, -more);
         if (more > 0) this->*value.base += more;
     };
     take(Value::attack, sent.c_attack);
     take(Value::armour, sent.c_arror);
-    take(Value::hp, sent.c_hp);
     take(Value::magic, sent.c_magic);
-    mp = std::clamp(sent.c_cast, -most, most);
-    isLive = sent.c_hp > 0;
+    mp += correction(mp, sent.c_cast, corrected[place++]);
+    if (sent.c_hp > 0) take(Value::hp, sent.c_hp);
 }
 
 void CardSprite::loseCurrentAttack(int amount) {

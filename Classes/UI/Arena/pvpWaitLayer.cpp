@@ -215,11 +215,14 @@ void pvpWaitLayer::readyToFight(Ref*) {
                        })));
 }
 
-// The server has closed the line.
+// The server has closed the line, or there is none from here: then only the computer can come.
 void pvpWaitLayer::waitStop(Ref*) {
+    const bool hasOpened = HelperPVP::getInstance()->m_state != 0;
+    if (!hasOpened && CGameData::getInstance()->fightType == FightType::Ladder) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
     m_isReady = false;
-    CreateTIPLayer(textOf("key828"), {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
+    CreateTIPLayer(hasOpened ? textOf("key828") : translated("The elite arena cannot be reached from here."),
+                   {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
 }
 
 void pvpWaitLayer::exitCb(Ref*) {
