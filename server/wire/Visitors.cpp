@@ -31,7 +31,7 @@ void Visitors::leave(const void* visitor) {
 
 bool Visitors::bringGuest(const void* visitor) {
     const auto known = visitors.find(visitor);
-    if (mostGuests == 0 || known == visitors.end() || known->second == here) return true;
+    if (mostEach == 0 || mostGuests == 0 || known == visitors.end() || known->second == here) return true;
     if (Time::now() - minute > std::chrono::minutes(1)) {
         guests.clear();
         minute = Time::now();
