@@ -34,7 +34,7 @@ bool needsTarget(const CardSprite* card) {
 }
 
 // The server ends a duel, also while both still stand: then the result tells of it.
-std::string fateOfDuel(const PlayLayer& field) {
+std::string resultOn(const PlayLayer& field) {
     for (const Node* child : field.getChildren()) {
         if (dynamic_cast<const WinLayer*>(child)) return "win";
         if (dynamic_cast<const LoseLayer*>(child)) return "defeat";
@@ -81,10 +81,7 @@ std::string Fighter::fate() {
     const size_t before = cards;
     cards = field && field->ownArmy ? field->ownArmy->cards.size() : 0;
     if (!field) return before > 0 ? "win" : "defeat";  // the test battle leaves with its last blow
-    if (PlayLayer::isDuel()) {
-        if (std::string fate = fateOfDuel(*field); !fate.empty()) return fate;
-    } else if (!field->isFightActive) {
-        return isWon() ? "win" : "defeat";
-    }
+    if (std::string fate = resultOn(*field); !fate.empty()) return fate;
+    if (!field->isFightActive && !PlayLayer::isDuel()) return isWon() ? "win" : "defeat";
     return cards < before ? "loss" : "";
 }

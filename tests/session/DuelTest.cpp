@@ -1,3 +1,7 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -72,7 +76,7 @@ protected:
     }
 
     // --- The steps of a duel, each after the one before
-    void search() {
+    void askForOpponent() {
         game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
         isElite ? requests->send_checkArena("pvp") : requests->send_checkPvp();
         const char* start = isElite ? "btn_KSZD1" : "btn_KSZD";
@@ -83,6 +87,9 @@ protected:
         play(0.5f);
         if (isShown("btn_QD")) tap("btn_QD");
         play(0.5f);
+    }
+    void search() {
+        ASSERT_NO_FATAL_FAILURE(askForOpponent());
         ASSERT_TRUE(reaches(2));
     }
     void meet() {
@@ -236,17 +243,23 @@ TEST_F(DuelTest, WhoeverIsAloneInTheEliteArenaIsTold) {
 }
 
 TEST_F(DuelTest, WhoeverCannotReachTheEliteArenaIsTold) {
+    const int silent = socket(AF_INET, SOCK_STREAM, 0);  // it takes calls and says nothing
+    sockaddr_in place{
+        .sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    socklen_t size = sizeof(place);
+    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&place), size), 0);
+    getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
+    listen(silent, 16);
     isElite = true;
-    Settings::current().socketServer = "ws://127.0.0.1:1";  // nobody listens
-    game->arenaSubMode = ArenaOpponent::Player;
-    requests->send_checkArena("pvp");
-    ASSERT_TRUE(playUntil([] { return isShown("btn_KSZD1"); }));
-    play(3.5f);
-    if (isShown("OK")) tap("OK");
-    tap("btn_KSZD1");
-    EXPECT_TRUE(playOnLine([] { return isShown("The elite arena cannot be reached from here."); }));
-    tap("OK");
-    EXPECT_TRUE(playOnLine([] { return isShown("btn_KSZD1"); }));
+    for (int port : {1, int{ntohs(place.sin_port)}}) {  // nobody listens at the first one
+        Settings::current().socketServer = "ws://127.0.0.1:" + std::to_string(port);
+        ASSERT_NO_FATAL_FAILURE(askForOpponent());
+        EXPECT_TRUE(playOnLine([] { return isShown("The elite arena cannot be reached from here."); }))
+            << port;
+        tap("OK");
+        EXPECT_TRUE(playOnLine([] { return isShown("btn_KSZD1"); }));
+    }
+    close(silent);
 }
 
 // Whoever leaves whenever: both are told one result, it counts once, and the next battle knows nothing of it.

@@ -27,6 +27,11 @@ constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
 constexpr float panelWidth = 525, ribbon = 310;
 constexpr float shownFor = 2, backAfter = 0.5f;
 constexpr int patience = 60;  // seconds, where no computer stands in for a person
+constexpr int opening = 15;   // after which a line that is still closed will not open
+
+bool hasLine() {
+    return HelperPVP::getInstance()->m_state != 0;
+}
 
 std::string portrait(int picture) {
     return portraitOfPlayer("zhujue_0%d_1.png", picture);
@@ -136,6 +141,7 @@ void pvpWaitLayer::updataWaitTime(float) {
     ++m_waitSeconds;
     const bool isLadder = CGameData::getInstance()->fightType == FightType::Ladder;
     if (isLadder && m_waitSeconds % 60 == m_botWaitTime) askForComputer();
+    if (!isLadder && m_waitSeconds == opening && !hasLine()) return HelperPVP::getInstance()->close(true);
     if (!isLadder && m_waitSeconds == patience) {
         setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
     }
@@ -217,7 +223,7 @@ void pvpWaitLayer::readyToFight(Ref*) {
 
 // The server has closed the line, or there is none from here: then only the computer can come.
 void pvpWaitLayer::waitStop(Ref*) {
-    const bool hasOpened = HelperPVP::getInstance()->m_state != 0;
+    const bool hasOpened = hasLine();
     if (!hasOpened && CGameData::getInstance()->fightType == FightType::Ladder) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
     m_isReady = false;
