@@ -20,7 +20,7 @@ bar('City_Store_Up.csb', {'sp_DB': {'at': [1010, 48], 'picture': 'icon_chengshid
     [plate(1080, 48, 170)], 'Market', 40)
 bar('Store_Up.csb', {'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170), picture('icon_war_token', 1006, 48, 52)], 'War shop', 40)
 for file in ('City_Store_Down.csb', 'Store_Down.csb'):
-    page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [850, 66], 'size': [860, 60], 'style': 'sentence', 'px': 25}},
+    page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [895, 66], 'size': [830, 60], 'style': 'sentence', 'px': 23}},
          under={'Panel_1': [{'type': 'image', 'at': [667, 60], 'size': [1334, 120], 'picture': 'shade.png'}]})
 for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_card_cha.png')):
     # The arrow leads to the other page of goods.
