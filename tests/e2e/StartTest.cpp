@@ -156,7 +156,7 @@ TEST_F(StartTest, ABrokenPackageChangesNothing) {
         EXPECT_EQ(game.file("CsbUpdate/new.csb"), "");
     }
     spoil("packages/update_14.zip", faults[1]);
-    ASSERT_TRUE(game.run(takeOffer + lost + "tap btn_QD\n" + updaterEnds));
+    ASSERT_TRUE(game.run(takeOffer + lost + "step 1\ntap btn_QD\n" + updaterEnds));
     EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
     for (const auto& entry : std::filesystem::directory_iterator(game.folder.path / "game")) {
         EXPECT_NE(entry.path().extension(), ".zip");
