@@ -21,6 +21,7 @@ namespace {
 
 constexpr const char* backButton = "_FH";
 constexpr float boredAfter = 40;
+constexpr float hastyRest = 0.1f;  // and up to five times as long, before a second tap
 constexpr float shortestRest = 0.05f, longestRest = 1.2f;  // seconds
 
 int chance(int count) {
@@ -50,6 +51,7 @@ void Monkey::act(float seconds) {
     onScreen = std::exchange(screen, now) == now ? onScreen + seconds : 0;
     rest -= seconds;
     if (rest > 0) return;
+    if (const auto place = std::exchange(again, std::nullopt)) return tap(*place);
     const float hurry = static_cast<float>(chance(100)) / 100;
     rest = (shortestRest + (longestRest - shortestRest) * hurry * hurry) * (battle && !isGuided ? 20 : 1);
     if (engine::Input::hasTextReader() && chance(3) > 0) return write();
@@ -128,4 +130,7 @@ void Monkey::tap(Vec2 place) {
     isDown[0] = false;
     Finger::flick({place, place});
     deed = format("at %.0f %.0f", place.x, place.y);
+    if (chance(8) > 0) return;
+    again = place;
+    rest = hastyRest * static_cast<float>(1 + chance(5));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/base/Geometry.h"
@@ -33,6 +34,7 @@ private:
     CarelessPlayer fighter;
     float rest = 0, onScreen = 0;
     int screen = -1;
+    std::optional<engine::Vec2> again;  // where he taps a second time
     engine::Vec2 fingers[3];
     bool isDown[3] = {};
     std::string deed;

@@ -149,6 +149,7 @@ TEST_F(PackTest, NothingCoversTheButtonsOfLayouts) {
     for (const auto& file : named("", ".csb")) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
+        step(40);  // no button is new to a hasty finger
         std::vector<Button*> buttons;
         collect(root, buttons);
         int clicks = 0;
