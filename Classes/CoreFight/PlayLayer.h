@@ -286,6 +286,7 @@ private:
     void endDuel(bool won, const char* reason);
     void quitDuel();
     void reportRefused(Ref*);
+    void refusalRead(Ref*);
     void enenyQuitFight(Ref* card);
     void hasBreakNet(Ref*);
     void hasBreakNetCb(Ref*);

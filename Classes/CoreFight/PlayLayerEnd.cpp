@@ -1,5 +1,3 @@
-#include <functional>
-
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Guanka/GuankaManager.h"
@@ -20,7 +18,6 @@
 #include "UI/Team/WinLayer.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
-#include "engine/scene/Touch.h"
 #include "engine/ui/Button.h"
 
 namespace {
@@ -36,18 +33,6 @@ bool isGuideEnding() {
 void commentOnEnd() {
     MaskLayer::getInstance()->guideStep = Lesson::wrong;
     MaskLayer::getInstance()->MaskCallbackTarget();
-}
-
-void onNextTouch(Node* screen, const std::function<void()>& step) {
-    Node* cover = Node::create();
-    auto* listener = TouchListener::create();
-    listener->setSwallowTouches(true);
-    listener->onTouchBegan = [](Touch*, Event*) { return true; };
-    listener->onTouchEnded = [cover, step](Touch*, Event*) {
-        cover->runAction(sequence(call(step), removeSelf()));
-    };
-    cover->addListener(listener);
-    screen->addChild(cover);
 }
 
 void closeSettings() {
@@ -215,12 +200,15 @@ void PlayLayer::quitDuel() {
 }
 
 // The server does not take the report. The battle goes on from where it was left; from one that is decided
-// the next touch leads out, with the report sent anew.
+// the touch that closes the box leads out, with the report sent anew.
 void PlayLayer::reportRefused(Ref*) {
     if (std::exchange(isFightActive, true)) return;
     if (settingButton) settingButton->setTouchEnabled(true);
-    if (hasCards(ownArmy) && hasCards(enemyMaster->army)) return IsOpenUpdateLogic(true);
-    onNextTouch(this, [this] { getCurrentFgihtStage(); });
+    if (hasCards(ownArmy) && hasCards(enemyMaster->army)) IsOpenUpdateLogic(true);
+}
+
+void PlayLayer::refusalRead(Ref*) {
+    if (isFightActive) getCurrentFgihtStage();
 }
 
 void PlayLayer::enenyQuitFight(Ref* object) {

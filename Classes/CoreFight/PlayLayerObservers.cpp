@@ -46,6 +46,7 @@ void PlayLayer::initObserver() {
         {"cmd_rebulidtable", &PlayLayer::PVPWashingUpAllSushiSprite},
         {"cmd_endfight", &PlayLayer::EndGame},
         {"cmd_connecterrornotback", &PlayLayer::reportRefused},
+        {"cmd_refusalread", &PlayLayer::refusalRead},
         {"cmd_pvpnonrealend", &PlayLayer::pvpNonRealEnd},
         {"cmd_shakealllayer", &PlayLayer::ScreenVibrationEffectcy},
         {"cmd_hasbreaknet", &PlayLayer::hasBreakNet},

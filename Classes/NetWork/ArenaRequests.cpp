@@ -154,7 +154,7 @@ void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
 }
 
 void RequestData::send_ArenaFightEnd(bool win) {
-    send(RequestKind::ArenaFightEnd, fromPlayer().add("win", win));
+    send(RequestKind::ArenaFightEnd, fromPlayer().add("win", win).battle());
 }
 
 void RequestData::pare_ArenaFightEndBack(Json json) {

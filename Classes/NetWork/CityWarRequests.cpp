@@ -111,6 +111,7 @@ void RequestData::pare_DefendLogInfo(Json json) {
             one.get("lose_coin", entry.loseCoin);
             one.get("win_invade_jeton", entry.winInvadeJeton);
             one.get("answered", entry.isAnswered);
+            one.get("shield_time", entry.shieldTime);
         }
     }
     post("cityWardefendhistorylog");
@@ -138,6 +139,6 @@ void RequestData::pare_CityFightStartBack(Master* master, Json json) {
 
 void RequestData::send_CityWarFightEnd() {
     const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
-    send(RequestKind::FightEnd, RequestText().add("win", war && war->fightWon).player(),
+    send(RequestKind::FightEnd, RequestText().add("win", war && war->fightWon).player().battle(),
          isFightingBack() ? "api/invade/end_defense" : "api/invade/end_invade");
 }

@@ -90,7 +90,7 @@ void RequestData::send_fightEnd(bool, bool) {
         if (SceneManager::getInctanse()->m_isNewBie) game->isNoviceEnd = game->isNoviceEndBack = false;
         text.add("dungeon_type", "conquer").add("win", game->isFightWin);
     }
-    send(RequestKind::FightEnd, text.add("city_id", game->currentCityId));
+    send(RequestKind::FightEnd, text.add("city_id", game->currentCityId).battle());
 }
 
 void RequestData::takeFightEnd(Json json) {

@@ -101,14 +101,10 @@ void RequestData::send_NewBieEndFlag(const std::string& flag) {
     send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).player());
 }
 
-// A guide that ran to its end hands the action that it led to back to its screen.
+// The city's guide hands the action that it led to back to its screen. No battle waits for such a report.
 void RequestData::pare_NewBieEndFlagBack(Json) {
     CGameData* game = CGameData::getInstance();
     if (!game->guideEndBlocked) return;
     std::string ended = std::exchange(game->guideFlagName, "");
-    const char* message = ended == "pvp"       ? "NewBiepvpstart"
-                          : ended == "conquer" ? "NewBieStartFightTwo"
-                          : ended == "city"    ? "newbiesetmaincity"
-                                               : nullptr;
-    if (message) post(message);
+    if (ended == "city") post("newbiesetmaincity");
 }

@@ -53,6 +53,7 @@ HelperPVP::HelperPVP() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &HelperPVP::reqSeedArray, "cmd_addseedarray");
     center->addObserver(this, &HelperPVP::reportRefused, "cmd_connecterrornotback");
+    center->addObserver(this, &HelperPVP::refusalRead, "cmd_refusalread");
 }
 
 HelperPVP::~HelperPVP() = default;
@@ -305,10 +306,14 @@ void HelperPVP::report() {
     RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, false, hasWon);
 }
 
-// The battle stays open: the server keeps the result, and whoever leaves asks for it again. In the elite
-// arena nothing is reported.
+// The battle stays open: the server keeps the result, and whoever has read the refusal asks for it again. In
+// the elite arena nothing is reported.
 void HelperPVP::reportRefused(Ref*) {
     isReportRefused = hasResult && CGameData::getInstance()->fightType == FightType::Ladder;
+}
+
+void HelperPVP::refusalRead(Ref*) {
+    reportAgain();
 }
 
 void HelperPVP::reportAgain() {

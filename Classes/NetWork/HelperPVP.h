@@ -100,6 +100,7 @@ private:
     void showResult();
     void report();
     void reportRefused(Ref*);
+    void refusalRead(Ref*);
     void reportAgain();
 
     // The commands of both directions, in the order of their readers.

@@ -50,8 +50,9 @@ void RequestData::pare_GetPVPAIPlayerBack(Json json) {
 }
 
 void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
-    send(RequestKind::PvpEnd,
-         fromPlayer().add("get_city_jeton", cityJeton).add("win", win).add("is_bot", isBot));
+    RequestText text = fromPlayer();
+    text.add("get_city_jeton", cityJeton).add("win", win).add("is_bot", isBot);
+    send(RequestKind::PvpEnd, isBot ? text.battle() : text);
 }
 
 // The standing before the duel stays for the result screen, which shows the way from one to the other.

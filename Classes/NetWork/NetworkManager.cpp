@@ -3,6 +3,7 @@
 #include <cctype>
 #include <cstring>
 
+#include "NetWork/KeptRequests.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/WaittingLayer.h"
 #include "Parse/Json.h"
@@ -109,6 +110,7 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     request->path = path;
     request->kind = RequestData::getInstance()->getcurrentIF();
     underWay.pushBack(request);
+    KeptRequests::keep(*request);
     httpRequestBusiness(request->number);
 }
 
@@ -123,6 +125,7 @@ void NetworkManager::sendAgain(SentRequest* request) {
     RequestData::getInstance()->setcurrentIF(request->kind);
     createRequesData(request->text, true);
     RequestUrlAddress(request->path, false);
+    underWay.back()->isLeftOver = request->isLeftOver;
 }
 
 void NetworkManager::forgetRequests() {
@@ -186,7 +189,8 @@ void NetworkManager::efficacyData(const std::string& text) {
     httpState.isParsed = JsonDocument("reply", text).isWhole();
     httpState.responseText = httpState.isParsed ? text : "";
     if (!httpState.isParsed) {
-        requests->tellUnreadable();
+        post(
+            "cmd_connectfail");  // somebody else has answered, such as a hotel that wants its own login first
     } else if (std::exchange(isFirstReply, false)) {
         requests->parse_ActivtyData(text);
     } else {

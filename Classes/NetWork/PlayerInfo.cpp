@@ -10,6 +10,7 @@
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "Platform/DataAnalysis.h"
+#include "Platform/PlatformTools.h"
 #include "SceneManager.h"
 #include "Tools/GuestKey.h"
 #include "Tools/MultiLanguageTools.h"
@@ -170,7 +171,8 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     // A guest has no other key to his account than this one.
     if (const std::string uid = json["uid"].text(); !uid.empty()) {
         master->uid = uid;
-        SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
+        // Whoever signs in with an account has that, and his guest waits.
+        if (PlatformTools::getInstance()->openid.empty()) SaveLoadData::getInstance()->saveUIDData(uid);
         DataAnalysis::getInstance()->CountPlayerAccout(GuestKey::alias(uid), 0);
     }
     parse_chestData(json["timingboxes"]);

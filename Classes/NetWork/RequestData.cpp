@@ -1,5 +1,6 @@
 #include "NetWork/RequestData.h"
 
+#include "NetWork/KeptRequests.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestKinds.h"
 #include "NetWork/RequestText.h"
@@ -15,7 +16,22 @@
 
 namespace {
 
-constexpr int errorThatStays = 7;  // the player remains on his screen
+// Refusals after which the player stays on his screen: not now; and this payment was none.
+constexpr int notNow = 7, notPaid = 8;
+
+// What the game sends by itself, so that no screen hangs on its answer: the report of a payment, and what is
+// left over from before the login.
+bool isErrand(const SentRequest* request) {
+    if (!request) return false;
+    const bool isPurchase = request->kind == RequestKind::Shopping;
+    return request->isLeftOver ||
+           (isPurchase && !JsonDocument("purchase", request->text)["orderid"].text().empty());
+}
+
+// Nothing but the answer leads on from one lesson to the next.
+bool leadsThroughLessons(const SentRequest* request) {
+    return request && (request->kind == RequestKind::NewBieStep || isLessonStart(*request));
+}
 
 }  // namespace
 
@@ -49,13 +65,19 @@ void RequestData::tellUnreadable() {
 void RequestData::PareJson(const std::string& received) {
     const std::string text = StringTools::convertJsonReplaceLanguage(received);
     const JsonDocument reply("reply", text);
+    const int code = reply["error_code"].number();
+    const SentRequest* request = NetworkManager::getInstance()->answered();
+    if (request) KeptRequests::takeAnswer(*request, reply.root().has("error_msg") && code == notNow);
     if (!reply.isWhole()) return tellUnreadable();
     if (!isLoaded) LoadingUpadteData(30, textOf("key750"));
 
     if (Json words = reply["error_msg"]) {
-        bool stays = reply["error_code"].number() == errorThatStays;
-        if (stays && getcurrentIF() == RequestKind::Shopping) settlePayment();
-        return post(stays ? "cmd_connecterrornotback" : "cmd_connecterror", TextObject::create(words.text()));
+        if (code == notPaid) settlePayment(false);
+        const bool stays = code == notNow || code == notPaid || isErrand(request);
+        const char* message = !stays                         ? "cmd_connecterror"
+                              : leadsThroughLessons(request) ? "cmd_connecterroragain"
+                                                             : "cmd_connecterrornotback";
+        return post(message, TextObject::create(words.text()));
     }
 
     const RequestRow* row = requestRow(getcurrentIF());
@@ -75,5 +97,6 @@ void RequestData::PareJson(const std::string& received) {
     if (!row) return;
     if (row->kind == RequestKind::Login) loginReplyText = text;
     if (row->kind == RequestKind::FightStart) game->savedReplyText = text;
+    reply["data"].get("battle", game->battleNumber);
     row->read(this, reply["data"]);
 }

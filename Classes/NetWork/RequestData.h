@@ -171,7 +171,8 @@ public:
     void send_storeShopping(const std::string& shopType, const std::string& index, const std::string& payway,
                             const std::string& orderid);
     void pare_storeShoppingCallBack(Json json);
-    static std::vector<itemMap> settlePayment();  // that the server has just judged; what it brings
+    // That the server has just judged; what it brings.
+    static std::vector<itemMap> settlePayment(bool isGranted);
     void send_openTimeBox(int index);
     void parse_OpenTimeBoxResult(Json json);
     void send_unlockTimeBox();

@@ -1,5 +1,6 @@
 #include "NetWork/RequestText.h"
 
+#include "Parse/CGameData.h"
 #include "Tools/ParseData.h"
 
 RequestText fromPlayer() {
@@ -16,6 +17,11 @@ std::vector<std::string> fourOf(std::vector<std::string> ids) {
 RequestText& RequestText::player() {
     ParseData::getInstance()->createOther(document, document.GetAllocator());
     return *this;
+}
+
+RequestText& RequestText::battle() {
+    const int number = CGameData::getInstance()->battleNumber;
+    return number > 0 ? add("battle", number) : *this;
 }
 
 RequestText& RequestText::add(const char* name, rapidjson::Value& value) {

@@ -12,6 +12,7 @@ public:
     RequestText() : document(rapidjson::kObjectType) {}
 
     RequestText& player();  // "uid" and "timestamp", which every request has somewhere
+    RequestText& battle();  // which one is over: a late report must end no other
     RequestText& add(const char* name, const std::string& text);
     RequestText& add(const char* name, const char* text) { return add(name, std::string(text)); }
     RequestText& add(const char* name, int number);

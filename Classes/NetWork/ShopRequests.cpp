@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "NetWork/KeptRequests.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
@@ -100,20 +101,22 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
                                     .player());
 }
 
-std::vector<itemMap> RequestData::settlePayment() {
+std::vector<itemMap> RequestData::settlePayment(bool isGranted) {
     const SentRequest* request = NetworkManager::getInstance()->answered();
-    const JsonDocument purchase("purchase", request ? request->text : "{}");
-    auto& payments = CGameData::getInstance()->payments;
-    const auto payment = std::ranges::find(payments, purchase["orderid"].text(), &Payment::order);
+    const std::string order = JsonDocument("purchase", request ? request->text : "{}")["orderid"].text();
+    std::vector<Payment> payments = KeptRequests::payments();
+    const auto payment =
+        std::ranges::find_if(payments, [&](const Payment& one) { return one.isCalled(order); });
     if (payment == payments.end()) return {};  // it was bought for diamonds
-    std::vector<itemMap> award = std::move(payment->award);
-    payments.erase(payment);
+    payment->state = isGranted ? Payment::Granted : Payment::Failed;
+    std::vector<itemMap> award = payment->award;
+    KeptRequests::keepPayments(std::move(payments));
     return award;
 }
 
 void RequestData::pare_storeShoppingCallBack(Json json) {
     auto* game = CGameData::getInstance();
-    if (auto award = settlePayment(); !award.empty()) game->boughtItems = std::move(award);
+    if (auto award = settlePayment(true); !award.empty()) game->boughtItems = std::move(award);
     readCatalogue(json["new_inf"]);
     post("cmd_ShopScessee");
     // The shop has shown them. A payment that went through later is told of wherever he is.

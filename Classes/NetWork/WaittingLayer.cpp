@@ -49,6 +49,7 @@ void WaittingLayer::initObserver() {
     center->addObserver(this, &WaittingLayer::connectFail, "cmd_connectfail");
     center->addObserver(this, &WaittingLayer::connectError, "cmd_connecterror");
     center->addObserver(this, &WaittingLayer::connectErrorNotBack, "cmd_connecterrornotback");
+    center->addObserver(this, &WaittingLayer::connectErrorAgain, "cmd_connecterroragain");
 }
 
 WaittingLayer::~WaittingLayer() {
@@ -120,6 +121,11 @@ void WaittingLayer::connectErrorNotBack(Ref* text) {
     ask(wordsOf(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
 }
 
+// The touch that closes the box asks for it once more: there is no other way on.
+void WaittingLayer::connectErrorAgain(Ref* text) {
+    ask(wordsOf(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::requeset}, nullptr);
+}
+
 void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callback cancel) {
     unschedule(&WaittingLayer::update);
     setVisible(true);
@@ -158,7 +164,10 @@ void WaittingLayer::quitToLogin(Ref* box) {
 
 void WaittingLayer::quitThisLayer(Ref*) {
     soon([this] {
-        if (!isAsking() && NetworkManager::getInstance()->waiting() == 0) leave();
+        if (isAsking()) return;
+        const RefPtr<WaittingLayer> held = this;
+        if (NetworkManager::getInstance()->waiting() == 0) leave();
+        post("cmd_refusalread");
     });
 }
 

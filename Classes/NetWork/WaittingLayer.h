@@ -34,6 +34,7 @@ private:
     void connectFail(Ref*);
     void connectError(Ref* text);
     void connectErrorNotBack(Ref* text);
+    void connectErrorAgain(Ref* text);
     void ask(const std::string& words, int type, Callback ok, Callback cancel);
 
     void requeset(Ref* box);

@@ -19,7 +19,6 @@
 #include "engine/base/Clock.h"
 
 int CGameData::last_update_time = 0;
-std::vector<Payment> CGameData::payments;
 
 namespace {
 

@@ -159,7 +159,6 @@ public:
     // --- The program
     bool loginShown = false;
     bool exitDialogShown = false;
-    static std::vector<Payment> payments;  // a phone may start the game again in the same process
 
     // --- Updates
     float updateSize = 0;

@@ -35,6 +35,7 @@ struct FightState {
     bool isTestFight = false;
     bool loadingToBattle = false;
     std::string savedReplyText;  // with which the server began it
+    int battleNumber = 0;        // by which the server knows it; 0 where nobody has named one
 
     // --- The battle
     bool isMyTurn = true;

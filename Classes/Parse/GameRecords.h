@@ -115,15 +115,6 @@ struct RechargeGoods {
     std::vector<itemMap> award, firstChargeAward;
 };
 
-// A purchase for money, from its beginning until the game server hears of it. The phone's store may take its
-// time, and the payer may be gone when it answers.
-struct Payment {
-    std::string payKind, payGoodsIndex;  // as the game server knows them: "diamond", "3"
-    std::string order, uid;              // the payer's
-    std::vector<itemMap> award;
-    bool isPaid = false;
-};
-
 // `nowDailyLimitCnt` and `nowForeverLimitCnt` are the purchases that REMAIN; without one in the reply, the
 // whole limit.
 struct SuperValuePackage {
@@ -172,6 +163,7 @@ struct DefendHistory {
     int index = -1, status = -1, lv = 0, cup = 0, time = 0, loseCoin = 0, winInvadeJeton = 0;
     std::string name, capitalCity;
     bool isAnswered = false;  // or was itself an answer: nobody fights back
+    int shieldTime = 0;       // until when the attacker's own city is protected
 };
 
 // What a city adds to the cards that fight for it. The last two go by colour: what its level gives, and how

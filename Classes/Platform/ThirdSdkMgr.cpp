@@ -1,8 +1,11 @@
 #include "Platform/ThirdSdkMgr.h"
 
 #include <algorithm>
+#include <ranges>
+#include <utility>
 #include <vector>
 
+#include "NetWork/KeptRequests.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -11,6 +14,35 @@
 #include "Platform/PlatformTools.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
+
+namespace {
+
+// Which payment the phone's store speaks of. Whoever has paid under a name that is none of ours has paid for
+// what he was last asked for, if need be before the game was started again.
+Payment* meant(std::vector<Payment>& payments, const std::string& order, bool isPaid) {
+    const std::string& open = CGameData::getInstance()->openOrder;
+    const auto called = [&](const std::string& name) -> Payment* {
+        const auto found =
+            std::ranges::find_if(payments, [&](const Payment& one) { return one.isCalled(name); });
+        return found == payments.end() ? nullptr : &*found;
+    };
+    if (Payment* named = called(order.empty() ? open : order)) return named;
+    if (!isPaid) return nullptr;
+    if (Payment* asked = called(open)) return asked;
+    for (Payment& one : payments | std::views::reverse) {
+        if (one.state < Payment::Paid) return &one;
+    }
+    return nullptr;
+}
+
+void report(const Payment& payment) {
+    CGameData::getInstance()->reportedOrders.push_back(payment.order);
+    DataAnalysis::getInstance()->PaySuccess("");
+    RequestData::getInstance()->send_storeShopping(payment.payKind, payment.payGoodsIndex,
+                                                   PlatformTools::getInstance()->platform, payment.name());
+}
+
+}  // namespace
 
 ThirdSdkMgr* ThirdSdkMgr::getInstance() {
     static auto* manager = new ThirdSdkMgr;
@@ -27,33 +59,42 @@ void ThirdSdkMgr::LoginSuccess(const std::string& token, const std::string& open
     post("LoginSuccess");
 }
 
-// A store that names no order means the one that it was asked for last.
 void ThirdSdkMgr::PayBack(const std::string& result, const std::string&, const std::string& order) {
     auto* game = CGameData::getInstance();
-    const std::string answered = order.empty() ? game->openOrder : order;
-    const auto payment = std::ranges::find(game->payments, answered, &Payment::order);
-    if (payment == game->payments.end()) return log("nobody waits for this payment");
-    const bool isOpen = game->openOrder == answered;
+    const bool isPaid = result == "success";
+    std::vector<Payment> payments = KeptRequests::payments();
+    Payment* payment = meant(payments, order, isPaid);
+    if (!payment || payment->state >= Payment::Paid) return log("nobody waits for this payment");
+    const bool isOpen = game->openOrder == payment->order;
     if (isOpen) game->openOrder.clear();
-    if (result == "success") {
-        payment->isPaid = true;
+    payment->state = isPaid ? Payment::Paid : Payment::Failed;
+    if (isPaid && !order.empty() && order != payment->order) payment->receipt = order;
+    KeptRequests::keepPayments(std::move(payments));
+    if (isPaid) {
         reportPayments();
-    } else {
-        game->payments.erase(payment);
-        if (isOpen) post("CMD_ShopFail");
+    } else if (isOpen) {
+        post("CMD_ShopFail");
     }
 }
 
 void ThirdSdkMgr::reportPayments() {
-    auto* game = CGameData::getInstance();
     if (!RequestData::getInstance()->isLoaded) return;
-    auto& reported = game->reportedOrders;
-    for (const Payment& one : std::vector(game->payments)) {
-        const bool isDue = one.isPaid && one.uid == game->myMaster->uid;
-        if (!isDue || std::ranges::count(reported, one.order) > 0) continue;
-        reported.push_back(one.order);
-        DataAnalysis::getInstance()->PaySuccess("");
-        RequestData::getInstance()->send_storeShopping(one.payKind, one.payGoodsIndex,
-                                                       PlatformTools::getInstance()->platform, one.order);
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    const auto& reported = CGameData::getInstance()->reportedOrders;
+    for (const Payment& one : KeptRequests::payments()) {
+        const bool isDue = one.state == Payment::Paid && one.uid == uid;
+        if (isDue && std::ranges::count(reported, one.order) == 0) report(one);
     }
+}
+
+bool ThirdSdkMgr::reportAgain(const std::string& kind, const std::string& goods) {
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    const std::vector<Payment> payments = KeptRequests::payments();
+    const auto due = std::ranges::find_if(payments, [&](const Payment& one) {
+        return one.state == Payment::Paid && one.uid == uid && one.payKind == kind &&
+               one.payGoodsIndex == goods;
+    });
+    if (due == payments.end()) return false;
+    report(*due);
+    return true;
 }

@@ -52,7 +52,7 @@ public:
         long status = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
         response.status = static_cast<int>(status);
-        response.succeeded = result == CURLE_OK && hasHead && status >= 200 && status < 400;
+        response.succeeded = result == CURLE_OK && hasHead && status >= 200 && status < 300;
         if (result != CURLE_OK)
             response.error = isSilent ? "Too little came in time" : curl_easy_strerror(result);
         else if (!hasHead)

@@ -14,7 +14,7 @@ struct HttpRequest {
 
 struct HttpResponse {
     HttpRequest request;
-    bool succeeded = false;  // status 200 to 399
+    bool succeeded = false;  // status 200 to 299
     int status = 0;          // 0: no answer
     std::string error;
     std::string body;
@@ -22,7 +22,8 @@ struct HttpResponse {
 
 // Requests that run beside the game, one after the other: a reply that overtakes another would bring back
 // what the player has spent since. Each is sent once and gets one completion, on the main thread, failures
-// too. Redirects are not followed: what is asked for here changes things.
+// too. Redirects are not followed, and no answer: what is asked for here changes things, and who sends it
+// elsewhere is not the server.
 class Http {
 public:
     // Without a byte, or with less than 2,000 of a reply that has begun.

@@ -1,5 +1,7 @@
 #include "rules/Battles.h"
 
+#include <algorithm>
+
 #include "rules/Challenges.h"
 #include "rules/Fame.h"
 #include "rules/Guides.h"
@@ -38,9 +40,10 @@ void meetStage(Turn& turn, Battle& battle) {
 // as long as the battle lasts, and the stored one stays.
 void startGuided(Turn& turn, Battle& battle) {
     battle.city = firstCity;
-    battle.stage = turn.player.newbie_step - 7;
-    require(turn.player.newbie_step < guidedSteps && turn.text("room") == std::to_string(battle.stage),
-            "This battle is already won.");
+    int step = std::min(turn.player.newbie_step, guidedSteps - 1);
+    while (step >= 0 && turn.text("room") != std::to_string(step - 7)) --step;
+    require(turn.player.newbie_step < guidedSteps && step >= 0, "Win the battle before it first.");
+    battle.stage = step - 7;
     meetStage(turn, battle);
     if (battle.stage > -7) {
         turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", battle.stage}})}}));
@@ -140,7 +143,8 @@ void lose(Turn& turn, const Battle& battle, const Json& award) {
     if (turn.player.counts["defeats"]++ == 0) sendMail(turn, "first_defeat");
 }
 
-// The third guided battle ends the guide. Awards are paid once, however often a battle is begun anew.
+// Each victory leads to the next guided battle, also for whoever does not see its end, and the third ends the
+// guide. Awards are paid once, however often a battle is begun anew.
 void endGuided(Turn& turn, const Battle& battle, bool isWon) {
     turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", 1}})}}));
     const int step = battle.stage + 7;
@@ -148,7 +152,8 @@ void endGuided(Turn& turn, const Battle& battle, bool isWon) {
     if (!isWon || paid > step) return;
     paid = step + 1;
     giveForBattle(turn, stageOf(turn, battle.city, battle.stage)["_award"]);
-    if (paid == guidedSteps) turn.player.newbie_step = guidedBattlesAreOver;
+    turn.player.newbie_step =
+        paid == guidedSteps ? guidedBattlesAreOver : std::max(turn.player.newbie_step, paid);
 }
 
 void endOrdinary(Turn& turn, const Battle& battle, bool isWon) {

@@ -128,6 +128,13 @@ void endFight(Turn& turn, const char* type) {
     turn.isBattleOver = true;
 }
 
+// Until when nobody can fight back; 0 when he can.
+Seconds protectionOf(const Turn& turn, const WarLog& attack) {
+    if (attack.status != WarLog::lost || attack.isAnswered) return 0;
+    const auto attacker = turn.store.player(attack.attacker);
+    return attacker && attacker->war.shield > turn.now ? attacker->war.shield : 0;
+}
+
 }  // namespace
 
 void showWar(Turn& turn) {
@@ -160,6 +167,7 @@ void showWarHistory(Turn& turn) {
         if (entry.lose_coin > 0) line.set("lose_coin", entry.lose_coin);
         if (entry.win_invade_jeton > 0) line.set("win_invade_jeton", entry.win_invade_jeton);
         if (entry.status == WarLog::lost && entry.isAnswered) line.set("answered", true);
+        if (const Seconds end = protectionOf(turn, entry); end > 0) line.set("shield_time", end);
         history.add(std::move(line));
     }
     turn.data.set("history", std::move(history));

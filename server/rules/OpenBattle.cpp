@@ -32,6 +32,8 @@ void beginBattle(Turn& turn, Battle battle) {
     returnStamina(turn);
     spendStamina(turn, battle.stamina);
     battle.began = turn.now;
+    battle.number = ++turn.player.battles;
+    turn.data.set("battle", battle.number);
     turn.player.battle = std::move(battle);
 }
 
@@ -45,8 +47,9 @@ void returnStamina(Turn& turn) {
 }
 
 Battle takeBattle(Turn& turn, const char* type) {
-    if (turn.player.battle.type.empty() || turn.player.battle.type != type)
-        reject("This battle is already over.");
+    const Battle& open = turn.player.battle;
+    const bool isAnother = turn.request.has("battle") && turn.integer("battle") != open.number;
+    if (open.type.empty() || open.type != type || isAnother) reject("This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));  // he had only lost his line
     return battle;

@@ -2,12 +2,14 @@
 
 #include "rules/Turn.h"
 
-// The one battle that a player is fighting, whatever its kind: from its start until he reports its end.
+// The one battle that a player is fighting, whatever its kind: from its start until he reports its end. The
+// report may come late, even after a new login, and counts as long as nothing below has closed the battle.
 
-// Takes the battle's stamina and remembers it, in place of any other.
+// Takes the battle's stamina and remembers it, in place of any other. The reply names its number.
 void beginBattle(Turn& turn, Battle battle);
 // Takes the remembered battle out of the player's record. A battle that is not remembered cannot be ended:
-// the client goes back to its login screen, since nothing else would free it from the battle.
+// the client goes back to its login screen, since nothing else would free it from the battle. Nor does a late
+// report end another battle than its own.
 Battle takeBattle(Turn& turn, const char* type);
 // What the request says of its end. Nobody wins within a few seconds.
 bool isWon(const Turn& turn, const Battle& battle);

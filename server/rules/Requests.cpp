@@ -28,6 +28,7 @@ const M kind{"kind", M::text}, newTeam{"new_team", M::four}, flagCity{"buff_city
 const M teamNumber{"team_index", M::whole};  // a saved team
 const M teamFlag{"team_index", M::text};     // the city whose flag is carried
 const M goods{"index", M::text}, box{"box_index", M::whole}, won{"win", M::flag};
+const M battle{"battle", M::whole, true};  // its number
 const M pack{"gacha_type", M::text};
 
 }  // namespace
@@ -70,7 +71,7 @@ const std::vector<Request>& allRequests() {
           newTeam},
          startBattle},
         {"api/dungeon/end",
-         {{"dungeon_type", M::text}, won, {"get_ext_award", M::flag, true}, city},
+         {{"dungeon_type", M::text}, won, {"get_ext_award", M::flag, true}, city, battle},
          endBattle},
         {"api/dungeon/refresh_challenge_floor", {city}, refreshFloor},
         {"api/dungeon/unlock_challenge_floor", {city, floorId, {"consume_type", M::text}}, unlockFloor},
@@ -89,14 +90,14 @@ const std::vector<Request>& allRequests() {
         {"api/arena/get_award", {kind}, getArenaAward},
         {"api/arena/view_award", {}, viewArenaAward},
         {"api/arena/start_fight", {newTeam, teamFlag}, startArenaFight},
-        {"api/arena/end_fight", {won}, endArenaFight},
+        {"api/arena/end_fight", {won, battle}, endArenaFight},
         {"api/arena/set_team", {newTeam, kind, teamFlag}, setArenaTeam},
         {"api/arena/buy_discount_cards", {}, buyDiscountCards},
 
         {"api/pvp/info", {}, showLadder},
         {"api/pvp/top", {}, showLadderTops},
         {"api/pvp/start_botladder", {}, startBotDuel},
-        {"api/pvp/end_ladder", {{"get_city_jeton", M::whole}, won, {"is_bot", M::flag}}, endDuel},
+        {"api/pvp/end_ladder", {{"get_city_jeton", M::whole}, won, {"is_bot", M::flag}, battle}, endDuel},
 
         {"api/invade/info", {}, showWar},
         {"api/invade/find_opponent", {}, findOpponent},
@@ -106,8 +107,8 @@ const std::vector<Request>& allRequests() {
         {"api/invade/start_defense",
          {teamNumber, flagCity, newTeam, {"history_index", M::whole}},
          startDefense},
-        {"api/invade/end_invade", {won}, endInvasion},
-        {"api/invade/end_defense", {won}, endDefense},
+        {"api/invade/end_invade", {won, battle}, endInvasion},
+        {"api/invade/end_defense", {won, battle}, endDefense},
 
         {"api/task/info", {}, showTasks},
         {"api/task/get_award", {{"task_id", M::text}}, getTaskAward},

@@ -55,7 +55,7 @@ void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
 
 // An order is granted once, however often it is reported.
 void topUp(Turn& turn, const std::string& name, const Json& goods) {
-    require(turn.acceptsTestPayment, "This order is not paid.");
+    if (!turn.acceptsTestPayment) refusePayment("This order is not paid.");
     if (turn.text("orderid").empty()) reject("There is no such order.");
     if (!turn.store.addOrder(turn.text("orderid"), turn.player.uid, turn.now)) return;
     Json award = goods["award"];

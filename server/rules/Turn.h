@@ -42,6 +42,11 @@ struct Refusal {
 [[noreturn]] inline void refuse(std::string why) {
     throw Refusal{7, std::move(why)};
 }
+// The phone's store says that he has paid, and nobody else does: the client forgets this payment. After any
+// other refusal it reports it again.
+[[noreturn]] inline void refusePayment(std::string why) {
+    throw Refusal{8, std::move(why)};
+}
 // The request makes no sense; the client goes back to its login screen.
 [[noreturn]] inline void reject(std::string why) {
     throw Refusal{1, std::move(why)};

@@ -147,8 +147,9 @@ struct DailyTask {
     }
 };
 
-// The battle that is being fought. The end request names neither stage nor room nor opponent.
+// The battle that is being fought. The end request names neither stage nor room nor opponent, but its number.
 struct Battle {
+    int number = 0;  // each of a player's has its own
     std::string
         type;  // "conquer", "replay", "challenge", "arena", "ladder", "invade", "defense", "" for none
     std::string city;
@@ -161,6 +162,7 @@ struct Battle {
     Json opponent;
 
     void fields(auto visit) {
+        visit("number", number);
         visit("type", type);
         visit("city", city);
         visit("stage", stage);
@@ -283,6 +285,7 @@ struct Player {
     std::vector<std::int64_t> mailsShown;
 
     Battle battle;
+    int battles = 0;  // begun so far
     ArenaRun pve, pvp;
     std::vector<std::string> discountCards;
     Ladder ladder;
@@ -334,6 +337,7 @@ struct Player {
         visit("mails", mails);
         visit("mailsShown", mailsShown);
         visit("battle", battle);
+        visit("battles", battles);
         visit("pve", pve);
         visit("pvp", pvp);
         visit("discountCards", discountCards);

@@ -1,4 +1,5 @@
 #include "BattleFixture.h"
+#include "NetWork/KeptRequests.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "Platform/LayoutNode.h"
@@ -6,6 +7,7 @@
 #include "Platform/ThirdSdkMgr.h"
 #include "SceneManager.h"
 #include "Tools/ParseData.h"
+#include "WritableFolder.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/java/JavaMethod.h"
 
@@ -38,7 +40,8 @@ TEST_F(PlatformTest, AnAnswerOfTheStoreMeansItsOwnPaymentAndItsPayer) {
         {"success", "A2", "\"goods2\"", "", 0}, {"fail", "A2", nullptr, "", 1},
         {"cancel", "", nullptr, "", 1},         {"success", "A1", "\"goods1\"", "A2", 0},
         {"fail", "A1", nullptr, "A2", 0},       {"success", "B1", nullptr, "A2", 0},
-        {"success", "C1", nullptr, "A2", 0},
+        {"success", "C1", "\"goods2\"", "", 0},  // a name of the store's own
+        {"fail", "C1", nullptr, "A2", 0},       {"success", "", "\"goods2\"", "", 0},
     };
     RequestData::getInstance()->isLoaded = true;
     data->myMaster->uid = "tansy";
@@ -47,9 +50,10 @@ TEST_F(PlatformTest, AnAnswerOfTheStoreMeansItsOwnPaymentAndItsPayer) {
         SCOPED_TRACE(testing::Message() << one.result << " " << one.order);
         sent.clear();
         shop.fails = 0;
-        data->payments = {{"diamond", "goods1", "A1", "tansy", {}},
-                          {"diamond", "goods2", "A2", "tansy", {}},
-                          {"diamond", "goods3", "B1", "cobb", {}}};
+        data->reportedOrders.clear();
+        KeptRequests::keepPayments({{"diamond", "goods1", "A1", "tansy", {}},
+                                    {"diamond", "goods3", "B1", "cobb", {}},
+                                    {"diamond", "goods2", "A2", "tansy", {}}});
         data->openOrder = "A2";
         ThirdSdkMgr::getInstance()->PayBack(one.result, "360", one.order);
         EXPECT_EQ(sent.empty(), !one.reported);
@@ -61,6 +65,29 @@ TEST_F(PlatformTest, AnAnswerOfTheStoreMeansItsOwnPaymentAndItsPayer) {
         EXPECT_EQ(shop.fails, one.fails);
         EXPECT_EQ(data->openOrder, one.open);
     }
+    RequestData::getInstance()->isLoaded = false;
+}
+
+// A phone may end the game under its own store, and the store may say twice what it calls a payment.
+TEST_F(PlatformTest, AnAnswerAfterANewStartMeansTheLastPaymentAndCountsOnce) {
+    const WritableFolder phone;
+    RequestData::getInstance()->isLoaded = true;
+    data->myMaster->uid = "tansy";
+    KeptRequests::keepPayments({{"diamond", "goods1", "A1", "tansy", {{"diamond", 60, "diamond"}}},
+                                {"diamond", "goods2", "A2", "tansy", {}}});
+    auto& sent = ParseData::getInstance()->requestText;
+    const std::pair<const char*, const char*> answers[] = {
+        {"S-1", "\"goods2\""}, {"S-1", ""}, {"A2", ""}, {"S-2", "\"goods1\""}, {"S-3", ""}};
+    for (const auto& [order, reported] : answers) {
+        SCOPED_TRACE(order);
+        sent.clear();
+        KeyValueStore::getInstance()->close();
+        ThirdSdkMgr::getInstance()->PayBack("success", "", order);
+        EXPECT_EQ(sent.empty(), !*reported) << sent;
+        for (const char* part : {reported, *reported ? order : ""})
+            EXPECT_NE(sent.find(part), std::string::npos) << sent;
+    }
+    EXPECT_EQ(KeptRequests::payments()[0].award, (std::vector<itemMap>{{"diamond", 60, "diamond"}}));
     RequestData::getInstance()->isLoaded = false;
 }
 

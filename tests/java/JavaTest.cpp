@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Machine.h"
+#include "NetWork/KeptRequests.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "Platform/AndroidTool.h"
@@ -171,8 +172,7 @@ TEST_F(JavaTest, EveryFunctionCanBeCalledFromAnotherThread) {
         SCOPED_TRACE(testing::Message() << one.type << "." << one.method);
         observer.said.clear();
         platform->openid = platform->token = platform->platform = "";
-        CGameData::getInstance()->payments = {
-            {"diamond", "1", "second", "", {}}};  // the store's answer is waited for
+        KeptRequests::keepPayments({{"diamond", "1", "second", "", {}}});  // the store's answer is waited for
         CGameData::getInstance()->openOrder = "second";
         std::string nothing, &kept = one.kept ? *one.kept : nothing;
         call("fromAnotherThread",

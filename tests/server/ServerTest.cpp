@@ -119,7 +119,8 @@ TEST(Server, TakesNobodysWordWhenOthersReachIt) {
     TestClient client(server);
     client.logInAs(grownPlayer);
     const char* order = R"({"shop_type":"diamond","index":"1","payway":"x","orderid":"made up"})";
-    EXPECT_EQ(client.ask("api/shop/shopping", order)["error_msg"], "This order is not paid.");
+    EXPECT_TRUE(contains(client.ask("api/shop/shopping", order),
+                         Json::parse(R"({"error_code":8,"error_msg":"This order is not paid."})")));
     server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));
     EXPECT_EQ(client.ask("api/login/login",
                          R"({"last_update_time":1,"openid":"ann","token":"secret","platform":"shop",

@@ -16,14 +16,6 @@
 
 namespace {
 
-constexpr const char* traveller = R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,"capital_city":"0",
-    "cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
-    "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}],
-    "cities":{"0":{"status":2,"cur_conquer":9,"floors":{"1":{"status":1,"claims":3,
-        "rooms":{"1":{"status":1},"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}},
-        "1":{"status":1,"cur_conquer":2}},
-    "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})";
-
 // What stands in the objects that outlive a screen, but for the two states that are replaced as a whole and
 // for what each battle sets as it begins.
 std::map<std::string, long> remembered() {
@@ -96,18 +88,6 @@ class BrokenOffTest : public SessionTest {
 protected:
     ~BrokenOffTest() override { usePayment(""); }
 
-    void chooseOpenStage() {
-        openCity("1", Stage::ConquestMap);
-        tap("btn_1_1");
-        skipStory(Stage::TeamFormation);
-    }
-    void chooseRoom() {
-        openCity("0", Stage::CityHub);
-        tap("btn_TZ");
-        play(2);
-        tap("btn_XYB");
-        skipStory(Stage::TeamFormation);
-    }
     void search(const char* button) {
         play(3.5f);
         tap(button);
@@ -138,29 +118,27 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
         const char* what;
         std::function<void()> visit;
     } visits[] = {
-        {"a stage, before its battle", [this] { chooseOpenStage(); }},
+        {"a stage, before its battle", [this] { chooseFight(FightType::Conquest); }},
         {"a stage, in its battle",
          [this] {
-             chooseOpenStage();
+             chooseFight(FightType::Conquest);
              startFight();
          }},
         {"a stage, its line lost",
          [this] {
-             chooseOpenStage();
+             chooseFight(FightType::Conquest);
              startFight();
              loseLine();
          }},
         {"a stage once more",
          [this] {
-             openCity("0", Stage::Replays);
-             tap("btn_1_0");
-             skipStory(Stage::TeamFormation);
+             chooseFight(FightType::Replay);
              startFight();
          }},
-        {"a room, its lent team", [this] { chooseRoom(); }},
+        {"a room, its lent team", [this] { chooseFight(FightType::ChallengeRoom); }},
         {"a room, in its battle",
          [this] {
-             chooseRoom();
+             chooseFight(FightType::ChallengeRoom);
              startFight();
          }},
         {"a search in the war",
@@ -172,18 +150,12 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          }},
         {"a raid",
          [this] {
-             requests->send_CityWarInfo();
-             play(1.5f);
-             tap("btn_SS");
-             for (int i = 0; i < 20 && !isShown("btn_ZDZB"); ++i) play(0.5f);
-             tap("btn_ZDZB");
-             play(2);
+             chooseFight(FightType::CityWar);
              startFight();
          }},
         {"a battle of the arena",
          [this] {
-             requests->send_checkArena("pve");
-             play(1);
+             chooseFight(FightType::Arena);
              search("btn_KSZD");
              play(6);
              EXPECT_EQ(stage(), Stage::Battle);
@@ -197,9 +169,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
          }},
         {"a duel with the computer",
          [this] {
-             game->pvpBotWaitSeconds = 4;
-             requests->send_checkPvp();
-             play(1);
+             chooseFight(FightType::Ladder);
              search("btn_KSZD");
              for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
              ASSERT_EQ(stage(), Stage::Battle);

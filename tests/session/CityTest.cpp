@@ -168,10 +168,14 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
     openCity("1", Stage::CityHub);
     EXPECT_TRUE(isShown("btn_TZ"));
     openCity("1", Stage::Replays);
-    tap("btn_1_0");
+    tap("btn_1_2");
     fight(true);
     for (int i = 0; i < 10 && stage() != Stage::Replays; ++i) play(0.5f);
     EXPECT_EQ(stage(), Stage::Replays);
+    tap("btn_1_2");
+    skipStory(Stage::TeamFormation);
+    startFight();
+    EXPECT_EQ(stored()["battle"]["stage"].number(), 3) << "which he has chosen";
     expectBothSidesAgree();
 }
 

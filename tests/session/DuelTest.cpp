@@ -356,17 +356,16 @@ TEST_F(DuelTest, WhoseReportWasRefusedLeavesWithItSentAgain) {
         const char* what;
         std::function<void()> end;
         bool isWon;
-        std::function<void()> leave;
     } cases[] = {
-        {"the other has left", [this] { strangerLeaves(); }, true, [this] { giveUp(); }},
-        {"he has given up", [this] { giveUp(); }, false, [this] { giveUp(); }},
+        {"the other has left", [this] { strangerLeaves(); }, true},
+        {"he has given up", [this] { giveUp(); }, false},
         {"the last card has fallen",
          [this] {
              killAll(game->enemyMaster->army);
              play(1.5f);
              strangerLeaves();
          },
-         true, [] { tap(Vec2(667, 375)); }},
+         true},
     };
     int duels = 0;
     for (const auto& one : cases) {
@@ -375,15 +374,12 @@ TEST_F(DuelTest, WhoseReportWasRefusedLeavesWithItSentAgain) {
         spoil("api/pvp/end_ladder", refusal);
         one.end();
         ASSERT_TRUE(playOnLine([] { return isShown("Not now."); }));
-        tap("OK");
-        play(4);  // why it is over lies over it
         Ear won("cmd_fightWinLayer"), lost("cmd_fightLoseLayer");
-        one.leave();
+        tap("OK");  // which is enough
         ASSERT_TRUE(playOnLine([&] { return won.heard + lost.heard > 0; }));
         EXPECT_EQ(won.heard, one.isWon ? 1 : 0);
         ASSERT_NO_FATAL_FAILURE(returnToTeam());
-        const std::string stored = control("player", R"({"uid":")" + game->myMaster->uid + R"("})");
-        EXPECT_EQ(JsonDocument("player", stored)["ladder"]["duels"].number(), ++duels);
+        EXPECT_EQ(stored()["ladder"]["duels"].number(), ++duels);
         stranger.reset();
     }
 }

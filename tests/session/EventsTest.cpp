@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "NetWork/KeptRequests.h"
 #include "Parse/GameRecords.h"
 #include "Platform/ThirdSdkMgr.h"
 #include "SceneManager.h"
@@ -59,6 +60,11 @@ TEST_F(EventsTest, GoodsAreBoughtAtTheirExactPriceAndNotOneBelow) {
     }
 }
 
+TEST_F(EventsTest, ABargainShowsWhatItCostBefore) {
+    openShop(3);
+    for (const char* words : {"45", "90"}) EXPECT_TRUE(isShown(words)) << words;
+}
+
 TEST_F(EventsTest, TwoFingersBuyOneThing) {
     logInAs({R"({"lv":20,"diamond":900})"});
     openShop(2);
@@ -87,7 +93,13 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
         play(2);
         EXPECT_EQ(game->myMaster->diamond, 100 + one.diamonds);
         expectBothSidesAgree();
-        if (one.diamonds > 0) closeAward();
+        if (one.diamonds > 0) {
+            closeAward();
+            tap(firstGoods);  // within the same second
+            play(2);
+            EXPECT_EQ(game->myMaster->diamond, 160 + one.diamonds);
+            closeAward();
+        }
         tap("bnt_FH");  // nothing lies over the shop any more
         play(1);
         EXPECT_EQ(stage(), Stage::Hub);
@@ -170,7 +182,7 @@ TEST_F(EventsTest, APaymentOutlivesALostLine) {
         play(1);
         EXPECT_EQ(game->myMaster->diamond, 220);
         expectBothSidesAgree();
-        EXPECT_EQ(std::ranges::count(game->payments, order, &Payment::order), 0);
+        EXPECT_EQ(KeptRequests::payments().back().state, Payment::Granted);
     }
 }
 

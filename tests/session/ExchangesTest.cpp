@@ -96,13 +96,13 @@ const std::vector<Exchange> exchanges = {
      &boughtStamina, [](Game now) { return now->myMaster->stamina == 128; }},
     {"api/charactor/set_newbie_step", R"({"step":3,U})", [](Requests to) { to->send_NewBieStep(3); },
      "cmd_endfight"},
-    {"api/charactor/turn_guide_flags", R"({"flag":"conquer",U})",
+    {"api/charactor/turn_guide_flags", R"({"flag":"city",U})",
      [](Requests to) {
          game()->guideEndBlocked = true;
-         game()->guideFlagName = "conquer";
-         to->send_NewBieEndFlag("conquer");
+         game()->guideFlagName = "city";
+         to->send_NewBieEndFlag("city");
      },
-     "NewBieStartFightTwo", [](Game now) { return now->guideFlagName.empty(); }},
+     "newbiesetmaincity", [](Game now) { return now->guideFlagName.empty(); }},
 
     // Cards
     {"api/card/summon", R"({U,"card_id":"5_card"})", [](Requests to) { to->send_callCard("5_card"); },

@@ -56,7 +56,7 @@ TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
         {R"({"do":"refuse"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"lose"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"cut","bytes":30})", Fault::SendsAgain, textOf("key824")},
-        {R"({"do":"text","text":"not json"})", Fault::ToLogin, translated("网络解析错误")},
+        {R"({"do":"text","text":"not json"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"merge","patch":{"data":null}})", Fault::ToLogin, translated("网络解析错误")},
         {R"({"do":"error","code":3,"msg":"Full moon"})", Fault::ToLogin, "Full moon", false},
         {R"({"do":"error","code":7,"msg":"Half moon"})", Fault::Stays, "Half moon", false},
@@ -177,10 +177,10 @@ TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
         SCOPED_TRACE(slower);
         becomeRich();
         game->guideEndBlocked = true;
-        game->guideFlagName = "conquer";
-        Ear guide("NewBieStartFightTwo"), battle("cmd_startfight");
+        game->guideFlagName = "city";
+        Ear guide("newbiesetmaincity"), battle("cmd_startfight");
         spoil(slower, late);
-        requests->send_NewBieEndFlag("conquer");
+        requests->send_NewBieEndFlag("city");
         EXPECT_FALSE(isWaiting());
         requests->send_fightStart(0, "0");
         EXPECT_TRUE(isWaiting());

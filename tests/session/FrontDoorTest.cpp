@@ -66,8 +66,10 @@ TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
     play(3);
     type("Tan sy II");
     EXPECT_EQ(stage(), Stage::RoleCreation);
+    spoil("api/dungeon/start", refusal);
     tap("btn_KSLC");
     play(0.5f);
+    read("Not now.");
     EXPECT_EQ(game->myMaster->picture, 1);
     EXPECT_EQ(game->myMaster->name, "TansyII");
     EXPECT_EQ(stage(), Stage::BattleLoading) << "the first lesson";
@@ -121,10 +123,16 @@ TEST_F(FrontDoorTest, AChannelWithAccountsAsksWhoIsThere) {
     EXPECT_FALSE(isShown(textOf("key595")));
     EXPECT_EQ(platform->platform, "facebook");
 
+    const std::string guest = SaveLoadData::getInstance()->GetUIDData();
+    control("token", R"({"openid":"f1","token":"t1"})");
     platform->openid = "f1";
+    platform->token = "t1";
     post("LoginSuccess");
     EXPECT_TRUE(isShown("f1"));
     EXPECT_TRUE(isShown(textOf("key595")));
+    start();
+    EXPECT_NE(game->myMaster->uid, guest);
+    EXPECT_EQ(SaveLoadData::getInstance()->GetUIDData(), guest) << "the guest waits for him";
     platform->openid = "";
     platform->platform = usual;
 }

@@ -8,6 +8,8 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Touch.h"
 #include "host/players/Fighter.h"
@@ -26,7 +28,7 @@ protected:
         lesson = number;
         scenes().RunScece(Stage::Login);
         play(0.1f);
-        logInAs({R"({"newbie_step":)" + std::to_string(number) + "}"});
+        logInAs({format(R"({"name":"Tansy %d","newbie_step":%d})", ++players, number)});
         requests->gotoMianOrNewBie();
     }
     bool isOver() const { return !scenes().m_isNewBie || scenes().m_newBieStep != lesson; }
@@ -95,7 +97,7 @@ protected:
               battle()->GetBallPostion(way.toSushi->getRow(), way.toSushi->getCol()));
     }
     Fighter fighter;
-    int lesson = 0;
+    int lesson = 0, players = 0;
     static constexpr int longest = 800;
 };
 
@@ -111,6 +113,45 @@ TEST_F(LessonsTest, NobodyIsStuckWhoTouchesAtRandomAndTooEarly) {
                 Random::arc4random() % 2 ? touchAnywhere() : doAsTold();
             }
             ASSERT_TRUE(isOver()) << where();
+        }
+    }
+}
+
+// Its end, its step and the beginning of the next one are each refused or lost once.
+TEST_F(LessonsTest, NobodyIsStuckWhoseServerOrLineHasABadMinute) {
+    const std::pair<const char*, const char*> troubles[] = {{refusal, "btn_QD"},
+                                                            {R"({"do":"lose"})", "btn_QD"},  // he tries again
+                                                            {R"({"do":"lose"})", "btn_QX"},  // he comes back
+                                                            {R"({"do":"refuse"})", "btn_QX"}};
+    for (int number = 0; number < 3; ++number) {
+        for (const auto& [fault, button] : troubles) {
+            SCOPED_TRACE(std::string(fault) + button);
+            control("reset", "{}");
+            begin(number);
+            for (int i = 0; i < 60 && stage() != Stage::Battle; ++i) play(0.5f);
+            spoil("api/dungeon/end", fault);
+            if (number < 2) {
+                spoil("api/charactor/set_newbie_step", fault);
+                spoil("api/dungeon/start", fault);
+            }
+            const int next = number < 2 ? Stage::Battle : Stage::Hub;
+            bool hasLeft = false;
+            for (int i = 0; i < longest && !(hasLeft && stage() == next); ++i) {
+                play(0.5f);
+                hasLeft = hasLeft || (isOver() && stage() != Stage::Battle);
+                if (isShown("Not now.")) {
+                    tap("OK");
+                } else if (isShown(textOf("key824"))) {
+                    tap(button);
+                } else if (stage() == Stage::Login && isShown("btn_DL")) {
+                    tap("btn_DL");
+                } else {
+                    doAsTold();
+                }
+            }
+            EXPECT_TRUE(isOver() && stage() == next) << where();
+            EXPECT_EQ(stored()["newbie_step"].number(), number < 2 ? number + 1 : 8);
+            EXPECT_EQ(stored()["counts"]["guided"].number(), number + 1) << "paid once";
         }
     }
 }

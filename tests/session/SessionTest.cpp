@@ -118,6 +118,38 @@ void Player::chooseStage() {
     play(1);
 }
 
+void Player::chooseFight(int type) {
+    switch (type) {
+        case FightType::Conquest:
+            openCity("1", Stage::ConquestMap);
+            tap("btn_1_1");
+            return skipStory(Stage::TeamFormation);
+        case FightType::Replay:
+            openCity("0", Stage::Replays);
+            tap("btn_1_0");
+            return skipStory(Stage::TeamFormation);
+        case FightType::ChallengeRoom:
+            openCity("0", Stage::CityHub);
+            tap("btn_TZ");
+            play(2);
+            tap("btn_XYB");
+            return skipStory(Stage::TeamFormation);
+        case FightType::CityWar:
+            requests->send_CityWarInfo();
+            play(1.5f);
+            tap("btn_SS");
+            for (int i = 0; i < 20 && !isShown("btn_ZDZB"); ++i) play(0.5f);
+            tap("btn_ZDZB");
+            return play(2);
+        case FightType::Arena: requests->send_checkArena("pve"); return play(1);
+        case FightType::Ladder:
+            game->pvpBotWaitSeconds = 4;
+            requests->send_checkPvp();
+            return play(1);
+        default: FAIL() << "there is no such fight";
+    }
+}
+
 void Player::startFight() {
     ASSERT_EQ(stage(), Stage::TeamFormation);
     play(3.5f);  // a reminder of tasks lies over it
@@ -156,6 +188,11 @@ void Player::spoil(const std::string& path, const std::string& fault) {
 void Player::change(std::string patch) {
     if (size_t me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, game->myMaster->uid);
     control("player", R"({"uid":")" + game->myMaster->uid + R"(","set":)" + patch + "}");
+}
+
+JsonDocument Player::stored(std::string uid) {
+    if (uid.empty()) uid = game->myMaster->uid;
+    return {"player", control("player", R"({"uid":")" + uid + R"("})")};
 }
 
 void Player::expectBothSidesAgree() {

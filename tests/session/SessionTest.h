@@ -44,15 +44,27 @@ public:
     static void skipStory(int next);  // up to the screen behind it
     static void chooseStage();        // the first one: its team's screen
     static void startFight();         // from the team's screen into the battle
+    // Up to the team's screen where a fight of this type (`FightType`) begins. On the ladder nobody is there
+    // but the computer, which comes soon.
+    void chooseFight(int type);
+    // He can fight everywhere.
+    static constexpr const char* traveller = R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,
+        "capital_city":"0","cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
+        "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}],
+        "cities":{"0":{"status":2,"cur_conquer":9,"floors":{"1":{"status":1,"claims":3,
+            "rooms":{"1":{"status":1},"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}},
+            "1":{"status":1,"cur_conquer":2}},
+        "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})";
 
     // --- What the test does to the server
     std::string control(const std::string& what, const std::string& json);
     void spoil(const std::string& path, const std::string& fault);  // the next reply to this path
     static constexpr const char* refusal = R"({"do":"error","code":7,"msg":"Not now."})";
     static constexpr const char* late = R"({"do":"late","seconds":0.3})";
-    void change(std::string patch);      // of the stored player; "@me" is his uid
-    static void expectBothSidesAgree();  // game and server, on what he owns
-    std::string lastSeen();              // the last request that came, "uid" and "timestamp" as U
+    void change(std::string patch);             // of the stored player; "@me" is his uid
+    JsonDocument stored(std::string uid = "");  // his record, or somebody else's
+    static void expectBothSidesAgree();         // game and server, on what he owns
+    std::string lastSeen();                     // the last request that came, "uid" and "timestamp" as U
     void killServer(const std::function<void()>& meanwhile = [] {});  // and start it again
 
 private:

@@ -68,19 +68,39 @@ protected:
 };
 
 TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
-    const std::string victim = beFound();
+    const std::string moss = game->myMaster->uid;
+    logInAs({guidesSeen(), warrior});
+    const std::string victim = beFound(), tansy = game->myMaster->uid;
     tap("btn_ZDZB");
     fight(true);
     EXPECT_EQ(stage(), Stage::CityWar);
 
     becomeAgain(victim);
     EXPECT_EQ(game->myMaster->coin, 9800) << "two in a hundred";
+    // Moss has been there since: his raid stands before hers. And somebody else has just beaten her.
+    const std::string hers = written(stored(victim)["war"]["log"][0].raw());
+    change(R"({"war":{"log":[)" + hers + R"(,{"attacker":")" + moss +
+           R"(","name":"Moss","isAnswered":true}]}})");
+    const auto protect = [&](long until) {
+        control("player", format(R"({"uid":"%s","set":{"war":{"shield":%d}}})", tansy, until));
+    };
+    protect(game->getTimeStamp() + 5000);
     openWar();
     EXPECT_TRUE(isShown("Image_HDT"));
-    tap("btn_FSRZ");
-    waitFor("Tansy");
-    tap("btn_FS");
+    const auto openLog = [] {
+        tap("btn_FSRZ");
+        waitFor("Tansy");
+        tap("btn_FS");
+    };
+    openLog();
+    EXPECT_TRUE(isShown("This city is protected for another 2 hours."));
+    play(3);
+    tap("bnt_FH");
+    play(1.5f);
+    protect(0);
+    openLog();
     fight(false);
+    EXPECT_EQ(stored(tansy)["war"]["log"].size(), 1) << "she is whom he has met";
     EXPECT_EQ(stage(), Stage::CityWar);
     tap("btn_FSRZ");
     waitFor(textOf("key74"));
@@ -211,6 +231,8 @@ TEST_F(WarTest, TheShopTakesWarTokens) {
 }
 
 TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
+    change(R"({"cities":{"1":{"status":2}}})");
+    logIn();
     openWar();
     tap("btn_FSZR");
     play(1.5f);
@@ -236,10 +258,13 @@ TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     EXPECT_FALSE(findShown(picker, name)) << "both copies are in the team";
     tap("bnt_FH");
     play(1);
+    tap("btn_JTY");  // the next flag
     tap("btn_KSZD");
     play(1.5f);
     EXPECT_EQ(stage(), Stage::CityWar);
     EXPECT_EQ(game->cityWarInfo->watchTeam, (std::vector<std::string>{"1_card", "", "1_card", ""}));
+    EXPECT_EQ(game->cityWarInfo->watchTeamIndex, "1");
+    EXPECT_EQ(stored()["war"]["watch"]["flag"].text(), "1");
 }
 
 }  // namespace

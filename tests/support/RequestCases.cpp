@@ -34,7 +34,7 @@ const std::vector<RequestCase> requestCases = {
      R"({"update_userInfo":{"stamina":128,"diamond":4980,"buy_stamina_cnt":1}})", R"({"buy_stamina_cnt":5})"},
     {"api/charactor/set_newbie_step", R"({"newbie_step":2})", R"({"step":3})", R"({"data":{}})",
      R"({"newbie_step":0})"},
-    {"api/charactor/turn_guide_flags", "{}", R"({"flag":"conquer"})", R"({"data":{}})"},
+    {"api/charactor/turn_guide_flags", "{}", R"({"flag":"city"})", R"({"data":{}})"},
 
     // Cards
     {"api/card/summon", "{}", R"({"card_id":"5_card"})",

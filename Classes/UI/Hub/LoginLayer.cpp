@@ -7,6 +7,7 @@
 #include "Parse/Master.h"
 #include "Platform/PlatformTools.h"
 #include "Tools/AudioManager.h"
+#include "Tools/GuestKey.h"
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/ParseEncryption.h"
 #include "Tools/SaveLoadData.h"
@@ -35,6 +36,12 @@ bool hasAccounts() {
     return PlatformTools::getInstance()->platform == channelWithAccounts;
 }
 
+// Whoever was here has left his key, or, with an account, the tables.
+bool isFirstLogin() {
+    auto* store = SaveLoadData::getInstance();
+    return store->GetUIDData().empty() && store->loadConfigVersion() == 0;
+}
+
 // The switches of a device that has never been used.
 void switchSoundsOn() {
     auto* audio = AudioManager::getInstance();
@@ -57,7 +64,7 @@ bool LoginLayer::init() {
     initCsb();
     MaskLayer::getInstance()->reset();
     if (!std::exchange(CGameData::getInstance()->loginShown, true)) MainLayerShowNotice(nullptr);
-    if (SaveLoadData::getInstance()->GetUIDData().empty()) switchSoundsOn();
+    if (isFirstLogin()) switchSoundsOn();
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");
     NotificationCenter::getInstance()->addObserver(this, &LoginLayer::sdkLoginSuccess, "LoginSuccess");
     return true;
@@ -108,8 +115,8 @@ void LoginLayer::showAccountPanel(bool isShown) {
 
 void LoginLayer::sdkLoginSuccess(Ref*) {
     showAccountPanel(true);
-    std::string account = SaveLoadData::getInstance()->GetUIDData();
-    if (account.empty()) account = packagedText("key_L18");
+    const std::string guest = SaveLoadData::getInstance()->GetUIDData();
+    std::string account = guest.empty() ? packagedText("key_L18") : GuestKey::alias(guest);
     if (hasAccounts()) {
         const auto* platform = PlatformTools::getInstance();
         account = platform->faceBookAppId.empty() ? platform->openid : platform->faceBookAppId;

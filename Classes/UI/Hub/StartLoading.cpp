@@ -1,9 +1,16 @@
 #include "UI/Hub/StartLoading.h"
 
+#include <utility>
+
+#include "NetWork/KeptRequests.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
+#include "Parse/Json.h"
 #include "Parse/Master.h"
+#include "SceneManager.h"
+#include "SystemManager.h"
 #include "UI/ScreenTools.h"
+#include "UI/Team/FightAgain.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
@@ -23,7 +30,12 @@ StartLoading* StartLoading::create() {
 bool StartLoading::init() {
     if (!Layer::init()) return false;
     openPage(format("%d_card_img.jpg", Random::arc4random() % pictures + 1), textOf("key597"));
-    NotificationCenter::getInstance()->addObserver(this, &StartLoading::refused, "cmd_connecterrornotback");
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &StartLoading::refused, "cmd_connecterrornotback");
+    for (const char* counted : {"cmd_endfight", "cmd_fightWinLayer", "cmd_fightLoseLayer"})
+        center->addObserver(this, &StartLoading::battleCounted, counted);
+    for (const char* begins : {"cmd_startfight", "cmd_pvpreadytofight"})
+        center->addObserver(this, &StartLoading::battleBegins, begins);
     return true;
 }
 
@@ -46,6 +58,7 @@ void StartLoading::step(float) {
 }
 
 void StartLoading::leadOn() {
+    if (sendLeftOver()) return;
     isDecided = true;
     auto* game = CGameData::getInstance();
     game->isNewPlayer = game->myMaster->name.empty();
@@ -56,7 +69,45 @@ void StartLoading::leadOn() {
     }
 }
 
+// True while there is something to wait for: an answer, or the player, who reads that there was none.
+bool StartLoading::sendLeftOver() {
+    if (SystemManager::getInstance()->waitOverlay) return true;
+    auto* requests = RequestData::getInstance();
+    if (std::exchange(leftOver, nullptr) && SceneManager::getInctanse()->m_isNewBie) {
+        requests->isLoaded = false;  // a login alone tells which lesson comes next
+        requests->loadingProgress = 0;
+        requests->isSendLogin = true;
+        return true;
+    }
+    leftOver = KeptRequests::leftOver(CGameData::getInstance()->myMaster->uid);
+    if (!leftOver) return false;
+    requests->keepForResult();
+    if (isBattleStart(*leftOver) && !chooseFightAgain(*leftOver)) {
+        KeptRequests::takeAnswer(*std::exchange(leftOver, nullptr), false);
+        return false;
+    }
+    NetworkManager::getInstance()->sendAgain(leftOver);
+    return true;
+}
+
+// He reads on the next screen what it has brought.
+void StartLoading::battleCounted(Ref*) {
+    auto* game = CGameData::getInstance();
+    const JsonDocument report("report", leftOver ? leftOver->text : "{}");
+    if (!report["win"].flag()) return;
+    LoginAward& award = game->loginAwards.emplace_back();
+    award.title = translated("Your last victory counts!");
+    if (game->expGained > game->expBefore) award.award = {{"exp", game->expGained - game->expBefore, "exp"}};
+    for (const itemMap& item : game->fightRewardItems) award.award.push_back(item);
+}
+
+void StartLoading::battleBegins(Ref*) {
+    if (leftOver) goOnToBattle();
+}
+
+// What is left over is refused once, and the way goes on.
 void StartLoading::refused(Ref*) {
+    if (leftOver) return;
     RequestData::getInstance()->isLoaded = false;  // the next try logs in anew
     removeFromParent();
 }

@@ -3,6 +3,7 @@
 #include <ctime>
 #include <utility>
 
+#include "NetWork/KeptRequests.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -57,15 +58,19 @@ void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
     if (!game->openOrder.empty()) return tellOfOpenPayment();
     const RechargeGoods& goods = game->rechargeGoods[static_cast<size_t>(index)];
+    if (ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId)) return;
     PaySdkData order;
     order.setMoney(static_cast<float>(goods.costCNY));
     order.setshopId(goods.shopId);
     order.setOrder(newOrder());
     game->openOrder = order.order;
-    game->payments.push_back(
-        {"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
+    // Before the phone's store covers the game, which may not live to hear its answer.
+    const std::vector<Payment> before = KeptRequests::payments();
+    std::vector<Payment> payments = before;
+    payments.push_back({"diamond", goods.goodsId, order.order, game->myMaster->uid, goods.firstChargeAward});
+    KeptRequests::keepPayments(std::move(payments));
     if (ThirdSdkMgr::getInstance()->sdkPay(order) < 0) {
-        game->payments.pop_back();
+        KeptRequests::keepPayments(before);
         game->openOrder.clear();
     }
     if (game->openOrder.empty()) return;  // it has answered at once

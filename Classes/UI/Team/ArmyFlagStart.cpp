@@ -112,7 +112,7 @@ void armyflaglayer::startOrWarn() {
         return CreateTIPLayer(translated("体力不足！"));
     }
     if (isGuideRunning("conquer") && std::exchange(isFirstGuidedStart, false)) {
-        ask();  // the guide's end is reported first: a second press begins no second fight
+        startAnyway(nullptr);  // first: the report that the guide has ended holds nobody up
         return goOnWithGuide();
     }
     const auto filled = std::ranges::count_if(slots, [](const auto& card) { return card.get() != nullptr; });
@@ -131,10 +131,6 @@ void armyflaglayer::startAnyway(Ref*) {
     StartGameBtnCB();
 }
 
-void armyflaglayer::NewbieStartFight(Ref*) {
-    startAnyway(nullptr);
-}
-
 void armyflaglayer::StartGameBtnCB() {
     auto* game = CGameData::getInstance();
     commitSlots();
@@ -146,8 +142,9 @@ void armyflaglayer::StartGameBtnCB() {
     }
     auto* requests = RequestData::getInstance();
     if (mode == ArmyMode::Ladder) {
-        if (isGuided("pvp")) return goOnWithGuide();
-        return newBieFlagBack(nullptr);
+        save();
+        if (isGuided("pvp")) goOnWithGuide();
+        return;
     }
     game->isRealPvp = false;
     if (game->fightType == FightType::CityWar) {
@@ -155,10 +152,6 @@ void armyflaglayer::StartGameBtnCB() {
         return requests->send_CityWarFightStart(teamIndex, flagId, history);
     }
     requests->send_fightStart(teamIndex, flagId);
-}
-
-void armyflaglayer::newBieFlagBack(Ref*) {
-    save();
 }
 
 void armyflaglayer::StartGame(Ref*) {

@@ -32,8 +32,6 @@ bool armyflaglayer::init(int teamMode) {
         {"cmd_startfight", &armyflaglayer::StartGame},
         {"cmd_pvparenagetaware", &armyflaglayer::giveUpBack},
         {"cmd_rankshow", &armyflaglayer::rankShow},
-        {"NewBieStartFightTwo", &armyflaglayer::NewbieStartFight},
-        {"NewBiepvpstart", &armyflaglayer::newBieFlagBack},
         {"afterdesupdatearm", &armyflaglayer::afterDesCallBack},
         {"cmd_connecterrornotback", &armyflaglayer::refused}};
     for (const auto& [message, handler] : messages) {

@@ -50,8 +50,6 @@ public:
     void arenaBtncallback(Ref* button);
     void StartGameBtnCB();
     void StartGame(Ref*);
-    void NewbieStartFight(Ref*);
-    void newBieFlagBack(Ref*);
     void giveUpBack(Ref*);
     void arenaPvpBack(Ref*);
     void rankShow(Ref*);

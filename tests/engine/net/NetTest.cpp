@@ -99,7 +99,7 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         {"/good", true, 200, std::string("a\0b", 3)},
         {"/echo", true, 200, "data=1&captcha=2"},
         {"/none", false, 404, "no"},
-        {"/moved", true, 302, ""},
+        {"/moved", false, 302, ""},
         {"/cut", false, 200, "only this"},
         {"/closes", false, 0, ""},
         {"/late", false, 0, ""},

@@ -1,11 +1,19 @@
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 
+#include <cstdlib>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Guanka/GuankaManager.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
+#include "Parse/Master.h"
+#include "engine/base/Format.h"
 
 namespace {
 
 constexpr int roomsOnFloor = 5;
+constexpr int locked = 0, open = 1;  // rooms
 
 ChallengeAttribute readRoom(Json json) {
     ChallengeAttribute room;
@@ -21,6 +29,25 @@ ChallengeAttribute readRoom(Json json) {
     room.award = room.getChallengeAwardByJson(json["award"]);
     room.extAward = room.getChallengeAwardByJson(json["ext_award"]);
     return room;
+}
+
+int statusOf(const CurentCityData& city, const std::string& floorKey, int number) {
+    const auto floor = city.challenges.find(floorKey);
+    if (floor == city.challenges.end()) return locked;
+    const auto room = floor->second.rooms.find(std::to_string(number));
+    return room == floor->second.rooms.end() ? locked : room->second.status;
+}
+
+// The very first room lends the player a team, shown at the level at which it fights.
+void lendTeam(const ChallengeAttribute& room) {
+    constexpr size_t slots = 4;
+    auto* game = CGameData::getInstance();
+    if (GuankaManager::getInstance()->levelId != "1_1_1" || room.params.size() < slots) return;
+    const std::vector<std::string> ids(room.params.begin(), room.params.begin() + slots);
+    for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
+    game->specialMaster = owned(new Master);
+    game->specialMaster->setArmy(new Army);
+    game->specialMaster->createArmy(ids, game->specialMaster->army, true, {1, 1, 1, 1});
 }
 
 }  // namespace
@@ -45,4 +72,29 @@ std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& ci
         floors.emplace(floor.id, std::move(floor));
     }
     return floors;
+}
+
+void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
+    auto* game = CGameData::getInstance();
+    const int number = std::atoi(roomKey.c_str());
+    game->presetCardIds = room.params;
+    game->roomConditions = room.extTermDesc;
+    game->challengeFloor = game->challengeCustomId = room.customId;
+    game->challengeRoom = game->challengeRoomId = roomKey;
+    game->fightType = FightType::ChallengeRoom;
+    game->currentCityId = city.cityId;
+    game->challengeStamina = room.stamina;
+    city.lastChallenge = {false, room.customId, number - 1};
+
+    const std::string level = format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, room.customId, roomKey);
+    auto* script = GuankaManager::getInstance();
+    script->levelId = level;
+    script->createGuanka(level);
+    script->talkList = game->getTZTalkStringFromData(city.cityId, room.customId, roomKey, 1);
+    lendTeam(room);
+
+    // Winning it opens the next one, if that is still locked, or ends the floor.
+    game->challengeLastRoomWon = false;
+    game->challengeFromRoom = statusOf(city, room.customId, number) == open &&
+                              (number == roomsOnFloor || statusOf(city, room.customId, number + 1) <= locked);
 }

@@ -5,8 +5,6 @@
 #include <limits>
 #include <utility>
 
-#include "CoreFight/Cards/Army.h"
-#include "CoreFight/Guanka/GuankaManager.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -358,41 +356,8 @@ void CityChallengeModeNew::startGame() {
     const int index = std::atoi(roomKey.c_str()) - 1;
     const ChallengeAttribute* chosen = room(index);
     if (!chosen || story) return;
-    auto* game = CGameData::getInstance();
-    game->presetCardIds = chosen->params;
-    game->roomConditions = chosen->extTermDesc;
-    game->challengeFloor = game->challengeCustomId = floorKey;
-    game->challengeRoom = game->challengeRoomId = roomKey;
-    game->fightType = FightType::ChallengeRoom;
-    game->currentCityId = city->cityId;
-    game->challengeStamina = chosen->stamina;
-    city->lastChallenge = {false, floorKey, index};
-
-    const std::string level = format("%d_%s_%s", std::atoi(city->cityId.c_str()) + 1, floorKey, roomKey);
-    auto* script = GuankaManager::getInstance();
-    script->levelId = level;
-    script->createGuanka(level);
-    script->talkList = game->getTZTalkStringFromData(city->cityId, floorKey, roomKey, 1);
-    prepareTeam(*chosen);
-
-    // Winning it opens the next one, if that is still locked, or ends the floor.
-    const bool isLast = index == roomCount - 1;
-    game->challengeLastRoomWon = false;
-    game->challengeFromRoom =
-        roomState(index).status == Open && (isLast || roomState(index + 1).status == Locked);
+    chooseRoom(*city, *chosen, roomKey);
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     story = CityTalkChallenge::create(0, 0);
     addChild(story, storyZ);
-}
-
-// The very first room lends the player a team, shown at the level at which it fights.
-void CityChallengeModeNew::prepareTeam(const ChallengeAttribute& chosen) {
-    constexpr size_t slots = 4;
-    auto* game = CGameData::getInstance();
-    if (GuankaManager::getInstance()->levelId != "1_1_1" || chosen.params.size() < slots) return;
-    const std::vector<std::string> ids(chosen.params.begin(), chosen.params.begin() + slots);
-    for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
-    game->specialMaster = owned(new Master);
-    game->specialMaster->setArmy(new Army);
-    game->specialMaster->createArmy(ids, game->specialMaster->army, true, {1, 1, 1, 1});
 }

@@ -48,7 +48,6 @@ private:
     void levelCallBack(int index);
     void unlock(const char* currency);
     void leave();
-    void prepareTeam(const ChallengeAttribute& room);
 
     // --- ChallengeEffects.cpp
     void BoxClick();

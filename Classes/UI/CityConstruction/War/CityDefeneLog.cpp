@@ -4,6 +4,7 @@
 #include "SceneManager.h"
 #include "UI/CityConstruction/War/WarTime.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/ui/Button.h"
 
 namespace {
@@ -67,7 +68,7 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     const long since = CGameData::getInstance()->getTimeStampStr() - attack.time;
     setText(row, "Text_SJ", roughTime(since, "key77", "key78"));
     showOutcome(row, attack);
-    bindClick(row, "btn_FS", [this, which = attack.index](Ref*) { fightBack(which); });
+    bindClick(row, "btn_FS", [this, attack](Ref*) { fightBack(attack); });
     tableViewCellShow(table, cell, rowSize.width, true, true);
     return cell;
 }
@@ -83,10 +84,16 @@ void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     if (!wasLost) setText(row, "Text_QD", textOf("key79"));  // the button's own word asks to fight back
 }
 
-void CityDefeneLog::fightBack(int historyIndex) {
+void CityDefeneLog::fightBack(const DefendHistory& attack) {
     auto* game = CGameData::getInstance();
+    if (const long left = attack.shieldTime - game->getTimeStamp(); left > 0) {
+        const long hours = (left + 3599) / 3600;
+        return CreateTIPLayer(
+            hours == 1 ? translated("This city is protected for another hour.")
+                       : format(translated("This city is protected for another %d hours."), hours));
+    }
     game->fightType = FightType::CityWar;
-    game->cityWarInfo->historyIndex = historyIndex;
+    game->cityWarInfo->historyIndex = attack.index;
     game->cityWarInfo->warMode = fightsBack;
     exitLayer({this, &CityDefeneLog::DefendFight});
 }

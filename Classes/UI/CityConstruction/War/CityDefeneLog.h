@@ -16,7 +16,7 @@ public:
 
 private:
     void showOutcome(Node* row, const DefendHistory& attack);
-    void fightBack(int historyIndex);
+    void fightBack(const DefendHistory& attack);
     void DefendFight(Ref*);
     void GoToLayer(Ref*);
 };

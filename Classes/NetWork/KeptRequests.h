@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Forward.h"
+#include "Parse/GameRecords.h"
+#include "Prelude.h"
+
+struct SentRequest;
+
+// A purchase for money, from its beginning until the game server has granted it. The phone's store may take
+// its time, and the payer may be gone when it answers.
+struct Payment {
+    enum State { Asked, Failed, Paid, Granted };
+
+    std::string payKind, payGoodsIndex;  // as the game server knows them: "diamond", "3"
+    std::string order, uid;              // the payer's
+    std::vector<itemMap> award;
+    State state = Asked;
+    std::string receipt{};  // what the phone's store calls it, where that is another name
+
+    const std::string& name() const { return receipt.empty() ? order : receipt; }  // for the game server
+    bool isCalled(const std::string& one) const { return !one.empty() && (one == order || one == receipt); }
+};
+
+// What a player has won, begun or paid, for as long as the game server may not know of it.
+//
+// A tunnel, an empty battery or a server's bad minute swallows a request or its answer, and nobody can tell
+// which. That must cost him time and nothing else, so what would be lost with it stands here, on the disk,
+// until an answer has come. What is left over goes out after his next login, to the letter as before: the
+// server carries an equal text out once and repeats its answer.
+//
+// Battles. `NetworkManager` notes each of their beginnings and ends here before it sends it. An end that was
+// not answered is a battle that he has fought; at the server it is still open, and would be lost as soon as a
+// screen asks for the arena, the ladder or the war. So `StartLoading` sends it before any screen. A beginning
+// that was not answered is a battle that he has not seen: sent again, it leads there. Whatever the answer
+// says, it has come, and nobody fights the same enemy until he wins.
+//
+// Payments. The shop notes one before the phone's store opens, `ThirdSdkMgr::PayBack` hears how it went, and
+// the server is told in every login until it grants it, or says that nothing was paid.
+class KeptRequests {
+public:
+    // --- Battles: of each player the last request of this kind. All others are passed over.
+    static void keep(const SentRequest& request);
+    // `isRefused`: not now. In play the end of a battle is then sent again, and stays.
+    static void takeAnswer(const SentRequest& request, bool isRefused);
+    static RefPtr<SentRequest> leftOver(const std::string& uid);  // null: nothing
+
+    // --- Payments, the oldest first. Some that are over stay, since a phone's store may answer twice.
+    static std::vector<Payment> payments();
+    static void keepPayments(std::vector<Payment> payments);
+};
+
+bool isLessonStart(const SentRequest& request);
+bool isBattleStart(const SentRequest& request);  // of no lesson: those begin anew with every login
+bool isBattleEnd(const SentRequest& request);

@@ -1,0 +1,195 @@
+#include <functional>
+
+#include "CoreFight/Cards/Army.h"
+#include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "NetWork/KeptRequests.h"
+#include "NetWork/NetworkManager.h"
+#include "SceneManager.h"
+#include "SessionTest.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/base/NotificationCenter.h"
+#include "engine/io/KeyValueStore.h"
+#include "host/players/Pupil.h"
+
+namespace {
+
+struct Fight {
+    const char* what;
+    int type;
+    const char *start, *end;  // where its requests go
+    const char* victory;      // what the server counts
+};
+constexpr Fight fights[] = {
+    {"a stage", FightType::Conquest, "api/dungeon/start", "api/dungeon/end", "battle_won"},
+    {"a stage once more", FightType::Replay, "api/dungeon/start", "api/dungeon/end", "battle_won"},
+    {"a room", FightType::ChallengeRoom, "api/dungeon/start", "api/dungeon/end", "room_won"},
+    {"the arena", FightType::Arena, "api/arena/start_fight", "api/arena/end_fight", "arena_won"},
+    {"the ladder", FightType::Ladder, "api/pvp/start_botladder", "api/pvp/end_ladder", "duel_won"},
+    {"the war", FightType::CityWar, "api/invade/start_invade", "api/invade/end_invade", "war_won"},
+};
+
+constexpr const char *lost = R"({"do":"lose"})", *neverThere = R"({"do":"refuse"})";
+
+// Whatever the line does at the worst moment, the player has what he would have without it.
+class KeptTest : public SessionTest {
+protected:
+    static PlayLayer* battle() {
+        return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    }
+    void choose(const Fight& fight) {
+        open(Stage::Login);
+        logInAs({guidesSeen(), traveller, format(R"({"name":"Tansy %d"})", ++players)});
+        chooseFight(fight.type);
+    }
+    static void pressFight() {
+        play(3.5f);  // a reminder of tasks lies over it
+        tap("btn_KSZD");
+        play(0.5f);
+        if (isShown("btn_QD") && !isShown(textOf("key824"))) tap("btn_QD");  // there is room for more cards
+    }
+    static void reachBattle() {
+        for (int i = 0; i < 60 && stage() != Stage::Battle; ++i) play(0.5f);
+        ASSERT_EQ(stage(), Stage::Battle);
+        play(4);
+    }
+    void win() {
+        for (int wave = 0; wave < 3 && battle()->isFightActive; ++wave) {
+            for (const auto& card : cardsOf(game->enemyMaster->army)) {
+                card->isLeave = true;
+                post("cmd_fightremovedeadcard", card);
+            }
+            play(2);
+        }
+    }
+    // "Cancel", then the way in once more.
+    static void giveUp() {
+        ASSERT_TRUE(isShown(textOf("key824")));
+        tap("btn_QX");
+        play(1);
+        ASSERT_EQ(stage(), Stage::Login);
+        comeBack();
+    }
+    static void comeBack() {
+        tap("btn_DL");
+        play(3);
+    }
+    // The phone ends the game, and he starts it again.
+    void beKilled() {
+        SceneManager::getInctanse()->RunScece(Stage::Login);
+        play(0.5f);
+        KeyValueStore::getInstance()->close();
+        CGameData::forget();
+        game = CGameData::getInstance();
+        requests->isLoaded = false;
+        open(Stage::Login);
+        tap("btn_QD");  // the news
+        play(1);
+        comeBack();
+    }
+    // Each of these screens makes a defeat of a battle that is still open.
+    void lookEverywhere() {
+        requests->send_checkArena("pve");
+        play(1);
+        requests->send_checkPvp();
+        play(1);
+        requests->send_CityWarInfo();
+        play(1);
+    }
+    void expectOneVictory(const Fight& fight) {
+        lookEverywhere();
+        EXPECT_EQ(stored()["counts"][fight.victory].number(), 1);
+        EXPECT_EQ(stored()["counts"]["battle_fought"].number(), 1);
+        EXPECT_EQ(stored()["pve"]["lose"].number(), 0);
+        EXPECT_EQ(stored()["ladder"]["duels"].number(), fight.type == FightType::Ladder ? 1 : 0);
+        EXPECT_EQ(stored()["war"]["fights"].number(), fight.type == FightType::CityWar ? 1 : 0);
+        EXPECT_FALSE(KeptRequests::leftOver(game->myMaster->uid));
+        expectBothSidesAgree();
+    }
+
+    int players = 0;
+};
+
+TEST_F(KeptTest, AVictoryCountsWhateverBecomesOfItsReport) {
+    const struct {
+        const char *what, *fault;
+        std::function<void()> then;
+        bool isToldLater = false;
+    } troubles[] = {
+        {"refused", refusal,
+         [] {
+             ASSERT_TRUE(isShown("Not now."));
+             tap("OK");  // which is enough
+             play(2);
+         }},
+        {"answered by somebody else", R"({"do":"text","text":"<html>Welcome to our hotel</html>"})",
+         [] {
+             ASSERT_TRUE(isShown(textOf("key824")));
+             tap("btn_QD");
+             play(2);
+         }},
+        {"never there", neverThere, [] { giveUp(); }, true},
+        {"its answer lost, the game killed", lost, [this] { beKilled(); }, true},
+    };
+    for (const Fight& fight : fights) {
+        for (const auto& trouble : troubles) {
+            SCOPED_TRACE(std::string(fight.what) + ", " + trouble.what);
+            ASSERT_NO_FATAL_FAILURE(choose(fight));
+            pressFight();
+            ASSERT_NO_FATAL_FAILURE(reachBattle());
+            spoil(fight.end, trouble.fault);
+            win();
+            ASSERT_NO_FATAL_FAILURE(trouble.then());
+            EXPECT_EQ(isShown("Your last victory counts!"), trouble.isToldLater);
+            EXPECT_EQ(stage(), trouble.isToldLater ? Stage::Hub : Stage::Battle);
+            expectOneVictory(fight);
+        }
+    }
+}
+
+TEST_F(KeptTest, WhoHasNotSeenHisBattleFightsItAfterTheNextLogin) {
+    for (const Fight& fight : fights) {
+        SCOPED_TRACE(fight.what);
+        ASSERT_NO_FATAL_FAILURE(choose(fight));
+        spoil(fight.start, lost);
+        pressFight();
+        for (int i = 0; i < 20 && !isShown(textOf("key824")); ++i) play(0.5f);
+        ASSERT_NO_FATAL_FAILURE(giveUp());
+        ASSERT_NO_FATAL_FAILURE(reachBattle());
+        win();
+        play(1);
+        expectOneVictory(fight);
+    }
+}
+
+// Or he would fight the same enemy until he wins.
+TEST_F(KeptTest, WhoHasSeenHisBattleHasLostItWithTheGame) {
+    ASSERT_NO_FATAL_FAILURE(choose(fights[3]));
+    pressFight();
+    ASSERT_NO_FATAL_FAILURE(reachBattle());
+    beKilled();
+    EXPECT_EQ(stage(), Stage::Hub);
+    lookEverywhere();
+    EXPECT_EQ(stored()["pve"]["lose"].number(), 1);
+}
+
+// What is refused for good is told once, and the way in goes on.
+TEST_F(KeptTest, NobodyIsHeldUpByAReportThatComesTooLate) {
+    ASSERT_NO_FATAL_FAILURE(choose(fights[3]));
+    pressFight();
+    ASSERT_NO_FATAL_FAILURE(reachBattle());
+    spoil(fights[3].end, neverThere);
+    win();
+    change(R"({"battle":{"type":"arena","number":99}})");  // he has begun another one elsewhere
+    ASSERT_NO_FATAL_FAILURE(giveUp());
+    EXPECT_TRUE(isShown("This battle is already over."));
+    tap("OK");
+    play(2);
+    EXPECT_EQ(stage(), Stage::Hub);
+    EXPECT_EQ(stored()["battle"]["number"].number(), 99) << "that one goes on";
+    beKilled();
+    EXPECT_EQ(stage(), Stage::Hub);
+}
+
+}  // namespace
