@@ -128,17 +128,6 @@ SelectWay* choosePlain(AI& ai, Army* own, Army* other) {
     return way ? way : anyOf(ai.selectWays);
 }
 
-// A gem that a player could pick, too. What is picked for one row serves the next.
-void pickGem() {
-    auto* skills = SkillManage::getInstance();
-    for (const Skill* slot : skills->skillArray) {
-        const SkillLogic& logic = skillLogic(slot->logicStage);
-        if (!slot->isActive || slot->dothing != 1 || !logic.offers) continue;
-        skills->twoclickSushiSprite = anyOf(slot->gemsToPick(logic.offers(*slot)));
-        return;
-    }
-}
-
 // What a lesson has the enemy do. Empty: he decides himself; null: he makes no move.
 std::optional<SelectWay*> scriptedWay(AI& ai, Army* own) {
     const LessonStep& step = lessonStep();
@@ -210,22 +199,15 @@ void AI::UseSkill(CardSprite* card, Army*, Army* other) {
     post("cmd_enemyfightskill");
 }
 
-void AI::UseGainSkillLogic(Army* own, Army* other) {
-    pickGem();
+// What is picked for one row serves the others.
+void AI::UseGainSkillLogic(Army*, Army*) {
     auto* skills = SkillManage::getInstance();
-    CardSprite* caster = skills->haveCardSprite;
-    for (const Skill* slot : skills->skillArray) {
-        if (!slot->isActive) continue;
-        if (slot->logicStage == Logic::Damage) return;
-        const bool supports = skillLogic(slot->logicStage).is(SkillLogic::HelpsFriends);
-        if (supports && slot->selectValue(2) == 2) return;
-        // A pick of the caster's own side falls on one of them.
-        const bool picksOwn = slot->dothing == 1 && slot->selectValue(0) == 0;
-        if (!supports && !picksOwn) continue;
-        std::vector<CardSprite*> friends = (own->ISAmryCard(caster) ? own : other)->cards;
-        if (slot->sparesCaster()) std::erase(friends, caster);
-        skills->twoclickCardSprite = anyOf(friends);
-    }
+    const auto asking = std::ranges::find_if(skills->skillArray, [](const Skill* slot) {
+        return slot->isActive && slot->dothing == 1 && skillLogic(slot->logicStage).offers;
+    });
+    const Pick pick = asking == skills->skillArray.end() ? Pick{} : (*asking)->anyPick();
+    skills->twoclickCardSprite = pick.card;
+    skills->twoclickSushiSprite = pick.gem;
 }
 
 void AI::createTable(int* colours) {

@@ -19,8 +19,8 @@ struct SkillEditor;
 
 // The battle: a board of 8 x 8 gems between two armies of up to four cards.
 //
-// A swap only moves gems. What follows is the work of a tick, five times a second, that touches the board
-// while nothing moves on it (`updateLogic`): it clears the runs (`checkAndRemoveChain`), gives what was
+// A swap only moves gems. What follows is the work of a tick, at least five times a second, that touches the
+// board while nothing moves on it (`updateLogic`): it clears the runs (`checkAndRemoveChain`), gives what was
 // cleared to the cards as energy and blows (`createFightData`), lets the gems above fall and new ones follow
 // (`fillVacancies`), and looks again until no run is left. On such a settled board the round goes on
 // (`GameStageManager`), through four stages for each side (`BattleStage`).
@@ -50,6 +50,7 @@ public:
     void createAndDropSushi(int row, int col, int colour);
     void createTable(int* colours);
     void tipStopLogic();
+    std::string whatHoldsItUp() const;  // every flag that could, as it is
 
     // --- PlayLayerTouch.cpp: swaps
     bool onTouchBegan(Touch* touch, Event* event);
@@ -180,6 +181,7 @@ private:
     void getColChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the row
     void getRowChain(SushiSprite* gem, std::list<SushiSprite*>& out);  // along the column
     void checkAndRemoveChain();
+    bool hasRun() const;
     void markRemove(SushiSprite* gem);
     bool explodeSushi(SushiSprite* gem, FightMessage* tally);
     void BallEliminationEffects(SushiSprite* gem);

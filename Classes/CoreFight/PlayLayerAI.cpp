@@ -1,9 +1,12 @@
+#include <utility>
+
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
+#include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "engine/base/NotificationCenter.h"
 
@@ -29,15 +32,16 @@ void PlayLayer::makePendingMove() {
 
 void PlayLayer::aicallback(Ref*) {
     AI* ai = AI::getInstance();
-    Army* enemyArmy = enemyMaster->army;
+    Army *mine = enemyMaster->army, *others = ownArmy;
+    if (CGameData::getInstance()->isMyTurn) std::swap(mine, others);  // his time is over
     ai->createTwoConnectArray(sushiMatrix);
-    if (const SelectWay* way = ai->createSelectWayOnce(enemyArmy, ownArmy)) {
+    if (const SelectWay* way = ai->createSelectWayOnce(mine, others)) {
         pickSushi = way->fromSushi;
         targetSushi = way->toSushi;
         swapSushi(false);
     } else if (ai->aiType == AiType::Patient) {
         post("cmd_changeright");
-    } else if (!ownArmy->cards.empty()) {
-        ai->UseSkill(enemyArmy, ownArmy);
+    } else if (!others->cards.empty()) {
+        ai->UseSkill(mine, others);
     }
 }

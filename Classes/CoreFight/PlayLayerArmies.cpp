@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/BeBuffData.h"
@@ -41,11 +42,16 @@ void grantAnew(CardSprite* card) {
     card->createBBD();
 }
 
+// Heroes that were drafted or lent, and those of lessons and rooms, know more than their favour says.
 void installTriggers(const Army* army) {
     if (!army) return;
     auto* skills = SkillManage::getInstance();
+    const bool countsFavour =
+        army->ownedByPlayer && !isNoviceBattle() && CGameData::getInstance()->fightType != FightType::Arena;
     for (CardSprite* card : army->cards) {
-        for (SkillData* skill : card->skillDataArray) {
+        const auto& all = card->skillDataArray;
+        const int known = countsFavour ? card->favor + 1 : static_cast<int>(all.size());
+        for (SkillData* skill : all | std::views::take(std::max(known, 0))) {
             skills->createSkill(skill);
             for (const SkillCoreData* row : skill->rows) {
                 if (row->logicStage != installsTrigger) continue;

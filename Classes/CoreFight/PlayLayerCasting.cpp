@@ -178,7 +178,8 @@ void PlayLayer::EnemyFightSkill(Ref*) {
     if (!caster) return;
     endWords();
     createSkill(caster);
-    if (!CGameData::getInstance()->isRealPvp)
+    const auto* game = CGameData::getInstance();
+    if (!game->isRealPvp || game->isMyTurn)  // else the other device has told
         AI::getInstance()->UseGainSkillLogic(ownArmy, enemyMaster->army);
     skills->beginQueue(caster, {skills->twoclickCardSprite, skills->twoclickSushiSprite});
     CGameData::getInstance()->skillUseOpen = false;  // whoever it is: the other device has told of it

@@ -95,6 +95,14 @@ void PlayLayer::checkAndRemoveChain() {
     if (!awaitsSurges()) removeSushi();
 }
 
+bool PlayLayer::hasRun() const {
+    const board::Colours colours = coloursOf(sushiMatrix);
+    for (int cell = 0; cell < board::cells; ++cell) {
+        if (board::matchAt(colours, cell)) return true;
+    }
+    return false;
+}
+
 void PlayLayer::markRemove(SushiSprite* gem) {
     if (gem->getIsNeedRemove() || gem->getIgnoreCheck()) return;
     gem->setIsNeedRemove(true);

@@ -7,6 +7,7 @@
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/CommandData.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
@@ -84,7 +85,7 @@ void PlayLayer::finishTurnForPlayer() {
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
         if (skills->hasActed()) {
-            const Pick pick = skills->anyPick();
+            const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
             return skills->twoclickSkill(pick.card, pick.gem);
         }
         skills->cancelCast();

@@ -342,7 +342,9 @@ void PlayLayer::DisplayTurn(Ref*) {
 
 bool PlayLayer::mayAct() const {
     const auto* skills = SkillManage::getInstance();
-    return isFightActive && !isActionOver && isBoardSettled && skills->isIdle && skills->isSkillEffectOver;
+    // A skill that an event has set off may just have turned gems.
+    return isFightActive && !isActionOver && isBoardSettled && skills->isIdle && skills->isSkillEffectOver &&
+           !hasRun();
 }
 
 // The scripted battles have gates of their own, and their guides know when they open them.
@@ -424,7 +426,7 @@ void PlayLayer::placeCard(CardSprite* card, int place) {
     const Vec2 at = slotPositions[static_cast<size_t>(place)];
     const Vec2 towardsBoard{place < 4 ? 150.f : -150.f, 0};
     card->setPosition(at);
-    card->originPosition = at;
+    card->originPosition = card->effectPosition = at;
     card->attackPosition = at + towardsBoard;
     if (card->csbNode) card->csbNode->setVisible(true);
     if (card->costFill) card->costFill->setVisible(true);

@@ -14,6 +14,7 @@
 #include "Parse/RanSeedArray.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/Format.h"
 #include "engine/scene/Actions.h"
 
 namespace {
@@ -66,6 +67,22 @@ void PlayLayer::goOn() {
         if (army && !std::ranges::all_of(army->cards, &CardSprite::isLive)) return;
     }
     updateLogic(0);
+}
+
+std::string PlayLayer::whatHoldsItUp() const {
+    auto* skills = SkillManage::getInstance();
+    const bool waitsForPick = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
+    return format(
+        "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
+        "isBoardSettled %d, ticksWithoutWord %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
+        "isMoveOver %d, "
+        "isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn %d, isInputLocked %d, ISLockSkill "
+        "%d, "
+        "m_isTouchEnable %d",
+        gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
+        ticksWithoutWord, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
+        SkillEffectManager::getInstance()->isMoveOver, isActionOver, isTurnPass, stageEntryPending,
+        moveDueIn.has_value(), isInputLocked, ISLockSkill, m_isTouchEnable);
 }
 
 void PlayLayer::fillVacancies() {

@@ -25,6 +25,7 @@ void readNatures(Master* side, Json enemy) {
 
 void meetPlayer(Master* side, Json enemy) {
     meetArmy(side, enemy["team"], levelsOf(enemy["card_lv"]));
+    side->army->ownedByPlayer = true;
     // One favour for each card, without the gaps of the team.
     Json favours = enemy["card_favor"];
     for (size_t i = 0; i < side->army->cards.size(); ++i) {

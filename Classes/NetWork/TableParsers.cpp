@@ -95,14 +95,14 @@ void RequestData::parse_signJson(const std::string& text) {
     }
 }
 
-// Cards point at their steps, so a step that is known already stays what it is.
+// Cards point at their steps, so a step that is known already stays in its place.
 void RequestData::parse_aniData(const std::string& text) {
     JsonDocument table("ani json", text);
     CGameData* game = CGameData::getInstance();
     for (auto [id, one] : table.root().members()) {
-        auto [place, isNew] = game->skillEffectMap.try_emplace(std::string(id), nullptr);
-        if (!isNew) continue;
-        auto* step = place->second = new SkillEffectData;
+        SkillEffectData*& step = game->skillEffectMap[std::string(id)];
+        if (!step) step = new SkillEffectData;
+        *step = {};
         step->effectId = id;
         one.get("name", step->name);
         one.get("targetID", step->targetID);

@@ -59,6 +59,7 @@ CGameData::~CGameData() {
 
 // Each old state is whole until the new one stands in its place.
 void CGameData::beginPlayer() {
+    leaveTestData();  // or its tables would be taken for the server's, and be kept
     std::string uid = myMaster->uid;
     PlayerState& player = *this;
     const PlayerState former = std::exchange(player, PlayerState());
@@ -240,7 +241,7 @@ int CGameData::sushiAllCount() {
 // further saved team: a battle copies them from there.
 void CGameData::initTestData() {
     leaveTestData();  // of the last one
-    testData = {cardConfig, skillConfig, myMaster->curTeamIndex};
+    testData = {cardConfig, skillConfig, languageConfig, myMaster->curTeamIndex};
     cardConfig = testCardTable();
     skillConfig = testSkillTable();
     if (languageConfig.empty()) languageConfig = testLanguageTable();
@@ -275,6 +276,7 @@ void CGameData::leaveTestData() {
     if (!test) return;
     cardConfig = test->cards;
     skillConfig = test->skills;
+    languageConfig = test->language;
     createAllCardData();
     for (CardSprite* card : test->lent) myMaster->cards.eraseObject(card);
     std::vector<Army*> own = myMaster->teams;

@@ -196,10 +196,10 @@ public:
 private:
     // What the test battle has put aside, or added.
     struct TestData {
-        std::string cards, skills;     // the tables
-        int teamIndex = 0;             // the player's own
-        RefVector<CardSprite> lent{};  // among his cards
-        const Army* team = nullptr;    // among his teams
+        std::string cards, skills, language;  // the tables
+        int teamIndex = 0;                    // the player's own
+        RefVector<CardSprite> lent{};         // among his cards
+        const Army* team = nullptr;           // among his teams
     };
     std::optional<TestData> testData;
 

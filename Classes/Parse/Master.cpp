@@ -137,6 +137,7 @@ void Master::createArenaArmy(const std::vector<std::string>& ids, Army* target) 
 
 void Master::fill(const std::vector<std::string>& ids, Army* target, const Making& making) {
     target->releaseCardspriteArray();
+    target->ownedByPlayer = making.fromOwnCards;
     for (size_t slot = 0; slot < std::min(ids.size(), slots); ++slot) {
         const std::string& id = ids[slot];
         const CardBase* definition = making.fromOwnCards

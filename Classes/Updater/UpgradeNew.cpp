@@ -110,7 +110,7 @@ void UpgradeNew::unpackOnce() {
     auto* store = KeyValueStore::getInstance();
     FileTools::removeRemains();
     const std::string words = Files::getWritablePath() + "languages.xml";
-    const bool hasWords = Files::exists(words), isWordless = hasWords && Files::read(words).empty();
+    const bool hasWords = Files::exists(words), isWordless = !hasWords || Files::read(words).empty();
     // The app may have been replaced by one with newer words and pictures.
     const bool isOutdated = hasWords && store->getString("edition") != FileTools::shareInstance()->m_edition;
     const bool isPending = store->getBool("unpackpending", false);

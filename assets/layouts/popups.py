@@ -80,6 +80,20 @@ settings('xitong.csb', ['btn_GGL', 'btn_LBDH', 'btn_FHDL'], btn_GGL='Notices',
 # ---------------------------------------------------------------- help
 
 LAST_TURN = sources.read('tables/common_config.json')['pvp_max_round']
+
+
+def safe_grades():
+    """Neighbours in one word, the lowest first: "grades 15 to 10 from you, nor grade 5"."""
+    ladder, rows = sources.read('tables/server.json')['ladder'], []
+    for grade in sorted({ladder['grades'], *ladder['safe_grades']}, reverse=True):
+        if rows and grade == rows[-1][-1] - 1:
+            rows[-1].append(grade)
+        else:
+            rows.append([grade])
+    first, *others = (f'grades {row[0]} to {row[-1]}' if row[1:] else f'grade {row[0]}' for row in rows)
+    return ', nor '.join([first + ' from you', *others])
+
+
 HELP = {
     'bangzhuSM.csb': ('How to play', [
         ('Swap', 'Swap two neighbouring gems. Three or more of a kind in a row are cleared.'),
@@ -103,7 +117,7 @@ HELP = {
     'tiantiSM.csb': ('Ladder', [
         ('Stars', f'A won duel lights a star, a lost one puts it out. Win by turn {LAST_TURN}, the last. To leave a duel is to lose it.'),
         ('Grades', 'With all stars lit the next win takes you up a grade. Grade 1 is the best.'),
-        ('Safe steps', 'No lost duel takes grades 15 to 10 from you, nor grade 5.'),
+        ('Safe steps', f'No lost duel takes {safe_grades()}.'),
         ('Chests', 'Winners find chests while a place is free. They open with time, or at once for diamonds.'),
         ('Season', 'A week long. It ends with diamonds for all who fought; then all start one grade lower.')]),
     'zhujueSM.csb': ('Your elements', [

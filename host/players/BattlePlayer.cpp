@@ -10,6 +10,7 @@
 #include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
@@ -33,7 +34,7 @@ BattlePlayer::Move swapOf(const SelectWay* way) {
 BattlePlayer::Move BattlePlayer::next(PlayLayer& battle) {
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
-        const Pick pick = skills->anyPick();
+        const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
         return {.deed = pick.card  ? Deed::PickCard
                         : pick.gem ? Deed::PickGem
                                    : Deed::Wait,

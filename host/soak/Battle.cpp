@@ -240,11 +240,13 @@ private:
         standstill = now != last ? 0 : standstill + step;
         last = now;
         if (standstill > longestStandstill) fail(format("stage %d does not end", layer->gameStage));
+        const auto* skills = SkillManage::getInstance();
+        const bool isShowing = !skills->isIdle || skills->isBeingShown;  // the dead go when a skill is over
         for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
             if (!army) continue;
             for (CardSprite* card : army->cards) {
                 double& dying = down[card->tagID];
-                dying = card->currentHp <= 0 ? dying + step : 0;
+                dying = card->currentHp <= 0 && !isShowing ? dying + step : 0;
                 if (dying > longestDying) fail(format("%s stands with 0 hit points", card->cardID));
                 checkValues(card);
             }
@@ -285,13 +287,8 @@ private:
     }
 
     std::string state() const {
-        const auto* skills = SkillManage::getInstance();
-        std::string text = format(
-            " (room %s, turn start %d, %s turn; settled %d, animating %d, idle %d, shown %d, action over %d, "
-            "lock %d)",
-            outcome.room, game->roundCount, game->isMyTurn ? "own" : "enemy", layer->isBoardSettled,
-            layer->isAnimating, skills->isIdle, skills->isSkillEffectOver, layer->isActionOver,
-            layer->isInputLocked);
+        std::string text = format(" (room %s, turn start %d, %s turn; %s)", outcome.room, game->roundCount,
+                                  game->isMyTurn ? "own" : "enemy", layer->whatHoldsItUp());
         for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
             for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>())
                 text += format(" %s %d/%d/%d", card->cardID, card->getCurrentAttack(true),

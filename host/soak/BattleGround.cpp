@@ -14,9 +14,9 @@
 
 namespace {
 
-bool loadTables() {
+bool loadTables(const std::string& folder) {
     for (const NamedTable& one : configTables()) {
-        std::ifstream file(Places::pack() + "/tables/" + one.replyName + ".json");
+        std::ifstream file(folder + "/" + one.replyName + ".json");
         if (!file) return false;
         *one.table = std::string(std::istreambuf_iterator<char>(file), {});
     }
@@ -28,11 +28,11 @@ bool loadTables() {
 
 }  // namespace
 
-BattleGround::BattleGround() {
+BattleGround::BattleGround(const std::string& tables) {
     engine::Files::setWritablePath(folder.path);
     engine::Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
     application.loadResources();
-    isReady = loadTables();
+    isReady = loadTables(tables.empty() ? Places::pack() + "/tables" : tables);
     if (!isReady) std::fprintf(stderr, "No tables: tools/pack makes them\n");
 }
 

@@ -71,7 +71,7 @@ private:
 }  // namespace
 
 int playBattles(const Options& options) {
-    const BattleGround ground;
+    const BattleGround ground(options.text("tables"));
     if (!ground.isReady) return 2;
     Report report;
     int failed = 0;

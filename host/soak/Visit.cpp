@@ -6,9 +6,11 @@
 #include <string>
 #include <vector>
 
+#include "CoreFight/Cards/Army.h"
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
+#include "Parse/Master.h"
 #include "host/soak/Battle.h"
 #include "host/soak/BattleGround.h"
 #include "host/soak/Programs.h"
@@ -32,6 +34,13 @@ int visitStage(const Options& options) {
     requests->parse_cityData(game->cityConfig);
     requests->parse_commonData(game->commonConfig);
     requests->pare_userinfo(game->myMaster, visit["user_info"], false);
+    if (!game->myMaster->army || game->myMaster->army->cards.empty()) {
+        std::fprintf(stderr,
+                     "%s: \"teams\" of its user_info gives \"cur_team_index\" no hero of its \"cards\": "
+                     "[[[four ids], flag], ...]\n",
+                     options.text("stage").c_str());
+        return 2;
+    }
     const int battles = options.number("battles", 200);
     const auto seed = options.number<uint64_t>("seed", 1);
     int won = 0, terms = 0, failed = 0;

@@ -18,7 +18,7 @@ constexpr Program programs[] = {
     {"duels", "speed seed log", judgeDuels},
     {"evenings", "rivals minutes speed seed log", watchEvenings},
     {"stage", "careless battles seed log", visitStage},
-    {"battles", "seed log", playBattles},
+    {"battles", "tables seed log", playBattles},
 };
 
 }  // namespace
@@ -33,10 +33,10 @@ int main(int count, char** words) {
         }
     }
     if (!options.fit(std::string(chosen->name) + " " + chosen->options)) {
-        std::fprintf(
-            stderr,
-            "pelmix-soak [--battles N | --stage FILE [--battles N] [--careless] | --duels N [--speed N] | "
-            "--evenings N [--rivals] [--minutes M] [--speed N]] [--seed S] [--log]\n");
+        std::fprintf(stderr,
+                     "pelmix-soak [--battles N [--tables FOLDER] | --stage FILE [--battles N] [--careless] | "
+                     "--duels N [--speed N] | "
+                     "--evenings N [--rivals] [--minutes M] [--speed N]] [--seed S] [--log]\n");
         return 2;
     }
     if (!options.has("log")) engine::setLogSink([](const std::string&) {});

@@ -23,7 +23,7 @@ int starsOf(const Tables& tables, int grade) {
 
 bool isSafe(const Tables& tables, int grade) {
     const auto& grades = rules(tables)["safe_grades"].items();
-    return std::ranges::count(grades, Json(grade)) > 0;
+    return grade >= rules(tables)["grades"].integer() || std::ranges::count(grades, Json(grade)) > 0;
 }
 
 void countPoints(const Tables& tables, Ladder& ladder) {

@@ -167,10 +167,15 @@ TEST_F(StartTest, WordsThatTheServerLacksAreDoneWithout) {
     ASSERT_TRUE(game.run(updaterEnds));
     game.store("language", "xx");
     game.store("isdown", "0");
-    std::ofstream(game.folder.path / "game/languages.xml").close();
-    ASSERT_TRUE(game.run("until Lighting the lamps. This happens only once...\n" + updaterEnds + "step 1\n"));
-    EXPECT_TRUE(hasLeftTheUpdater());
-    EXPECT_NE(game.file("languages.xml"), "") << "emptied ones come out of the archive again";
+    const auto words = game.folder.path / "game/languages.xml";
+    for (bool areThere : {true, false}) {
+        std::ofstream(words).close();
+        if (!areThere) std::filesystem::remove(words);
+        ASSERT_TRUE(
+            game.run("until Lighting the lamps. This happens only once...\n" + updaterEnds + "step 1\n"));
+        EXPECT_TRUE(hasLeftTheUpdater());
+        EXPECT_NE(game.file("languages.xml"), "") << "they come out of the archive again";
+    }
 }
 
 TEST_F(StartTest, AnAppThatMayNotWriteSaysSoAndWritesNowhere) {

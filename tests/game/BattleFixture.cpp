@@ -130,7 +130,8 @@ CardSprite* BattleTest::card(int tagID) {
     made->type = {0};
     made->currentArror = 5;
     made->setCurrentHp(20, false, false);
-    made->originPosition = {tagID < 4 ? 200.f : 1100.f, 600 - 150 * static_cast<float>(made->arrayID)};
+    made->originPosition =
+        made->effectPosition = {tagID < 4 ? 200.f : 1100.f, 600 - 150 * static_cast<float>(made->arrayID)};
     made->setPosition(made->originPosition);
     field->addChild(made);
     made->updateCardDataUI();

@@ -289,30 +289,48 @@ TEST_F(BoardTest, TheComputerMovesOnceAndOnABoardAtRest) {
 }
 
 TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
-    struct Case {
+    struct Row {
         int logic;
         std::vector<int> select;
         int pick;
+    };
+    struct Case {
+        const char* what;
+        std::vector<Row> rows;
         bool ofItsSide;
     };
+    const Row raisesItself{Logic::Raise, {0, 2}, 0}, raisesAll{Logic::Raise, {0, 0}, 0},
+        shieldsFriend{Logic::AddStatus, {0, 1}, 1}, freezesEnemy{Logic::AddStatus, {1, 1}, 1},
+        hurtsEnemy{Logic::Damage, {1, 1}, 1}, healsAnybody{Logic::Heal, {2, 1}, 1},
+        hurtsAnybody{Logic::Damage, {2, 1}, 1};
     const Case cases[] = {
-        {9, {0, 0, 1}, 0, true},   // raises
-        {9, {0, 0, 2}, 0, false},  // the caster himself: nobody is picked
-        {10, {0}, 1, true},        // a shield for one of his own
-        {10, {1}, 1, false},       // a status for one of the others
+        {"a shield for a friend", {shieldsFriend}, true},
+        {"and strength for itself", {shieldsFriend, raisesItself}, true},
+        {"ice for an enemy", {freezesEnemy}, false},
+        {"strength for itself, then a blow", {raisesItself, hurtsEnemy}, false},
+        {"strength for all, then a blow", {raisesAll, hurtsEnemy}, false},
+        {"ice, then strength for itself", {freezesEnemy, raisesItself}, false},
+        {"life for anybody", {healsAnybody}, true},
+        {"a blow for anybody", {hurtsAnybody}, false},
     };
     begin();
     auto* skills = SkillManage::getInstance();
+    skills->haveCardSprite = enemy(1);
+    skills->SynSkillArray(true);
     for (const Case& c : cases) {
-        Skill* slot = skills->skillArray.front();
-        slot->isActive = true;
-        slot->logicStage = c.logic;
-        slot->selectParameter = c.select;
-        slot->dothing = c.pick;
-        skills->haveCardSprite = enemy(1);
-        skills->twoclickCardSprite = own(0);
-        AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
-        EXPECT_EQ(skills->twoclickCardSprite->tagID >= 4, c.ofItsSide) << c.logic << " " << c.select[0];
+        for (size_t i = 0; i < skills->skillArray.size(); ++i) {
+            Skill* slot = skills->skillArray[i];
+            slot->isActive = i < c.rows.size();
+            if (!slot->isActive) continue;
+            slot->logicStage = c.rows[i].logic;
+            slot->selectParameter = c.rows[i].select;
+            slot->dothing = c.rows[i].pick;
+        }
+        for (int again = 0; again < 10; ++again) {
+            AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
+            ASSERT_TRUE(skills->twoclickCardSprite) << c.what;
+            EXPECT_EQ(skills->twoclickCardSprite->tagID >= 4, c.ofItsSide) << c.what;
+        }
     }
     skills->skillArray.front()->selectParameter = {0, 1, -1, -1, -1, -1, -1, -1, 0};  // not the caster
     for (int again = 0; again < 30; ++again) {
@@ -321,6 +339,7 @@ TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
     }
 }
 
+// So does the move that the computer makes when his time is over.
 TEST_F(BoardTest, TheHintHelpsThePlayer) {
     begin();
     lay({});
@@ -335,6 +354,8 @@ TEST_F(BoardTest, TheHintHelpsThePlayer) {
     seconds(3.5);
     ASSERT_TRUE(battle->tipWay);
     EXPECT_EQ(battle->tipWay->getStageColor(), 5);
+    battle->aicallback(nullptr);
+    EXPECT_EQ(battle->pickSushi->getImgIndex(), 5);
 }
 
 // A gem of the colour that the skill makes, or one of attack, would be wasted.

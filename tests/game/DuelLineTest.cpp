@@ -84,6 +84,7 @@ TEST_F(DuelLineTest, CommandsAreTakenOneByOneButRollsAtOnce) {
     }
     EXPECT_EQ(stage.heard, 1);
     EXPECT_EQ(cast.heard, 0);
+    data->isMyTurn = false;  // it is the other one who casts
     command(R"({"command":"CMD_FightSkill","csIndex":12,"tcsIndex":1,"tsushIndex":-1,"ranNUM":[5,6]})");
     line->delayLogic(0.4f);
     EXPECT_EQ(cast.heard, 0) << "not within half a second";

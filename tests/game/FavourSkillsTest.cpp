@@ -75,9 +75,9 @@ protected:
     }
 
     std::vector<Card> friends, enemies;
+    CardBase* skilled;
 
 private:
-    CardBase* skilled;
     using Values = std::array<int, 6>;
     static Values valuesOf(CardSprite* card) {
         return {card->getCurrentAttack(true),
@@ -174,6 +174,32 @@ TEST_F(FavourSkills, KeepTheirWord) {
                 leave();
             }
         }
+    }
+}
+
+// Who fights for a player has earned them. All others come with theirs.
+TEST_F(FavourSkills, OpenWithAPlayersVictories) {
+    struct Case {
+        bool ofPlayer;
+        int fightType, favour;
+        size_t known;
+    };
+    const Case cases[] = {{true, FightType::Ladder, 0, 0},
+                          {true, FightType::CityWar, 1, 1},
+                          {true, FightType::Arena, 0, 2},  // drafted
+                          {false, FightType::Conquest, 0, 2}};
+    for (const Case& c : cases) {
+        skilled->skill = {"1_skill", "201_skill", "202_skill"};
+        Master* side = data->enemyMaster;
+        if (!side->army) side->setArmy(new Army);
+        side->createArmy({"903_card"}, side->army, false);
+        side->army->ownedByPlayer = c.ofPlayer;
+        side->army->cards[0]->favor = c.favour;
+        data->fightType = c.fightType;
+        data->pvpMaxRound = 50;
+        begin();
+        EXPECT_EQ(enemy(0)->triggerArray.size(), c.known) << c.fightType;
+        leave();
     }
 }
 

@@ -158,6 +158,14 @@ TEST_F(MasterTest, AfterTheTestBattleThePlayerHasHisOwnAgain) {
     EXPECT_EQ(player->cards.size(), 1u);
     EXPECT_EQ(player->teams, std::vector<Army*>{team});
     EXPECT_EQ(line(player->army), "- 1_card:1 - -");
+
+    // Nor does a login after it find its tables: they would be kept as the server's.
+    data->cardConfig.clear();
+    data->skillConfig.clear();
+    data->languageConfig.clear();
+    data->initTestData();
+    data->beginPlayer();
+    EXPECT_TRUE(data->cardConfig.empty() && data->skillConfig.empty() && data->languageConfig.empty());
 }
 
 }  // namespace

@@ -230,7 +230,8 @@ TEST_F(SkillTest, RareRowsKeepTheirWord) {
         int cleared = 0;
         std::function<void()> before = [] {};
     };
-    constexpr int nobody = -1, own = 0, other = 1, everybody = 0, itself = 2, picked = 1;
+    constexpr int nobody = -1, own = 0, other = 1, both = 2, everybody = 0, itself = 2, picked = 1,
+                  withNeighbours = 6;
     const Case cases[] = {
         // An amount below 0 takes everything, and the caster gets just that.
         {{{other, everybody, false, 13, {0}, "-1"}},
@@ -256,6 +257,14 @@ TEST_F(SkillTest, RareRowsKeepTheirWord) {
           {own, itself, false, 9, {1, 0}, "1"}},
          nobody,
          "1: armour 12, 4: armour 0 hp 19, 5: armour 0 hp 19, 6: armour 0 hp 19"},
+        // Either side can be meant, and each card has the neighbours of its own.
+        {{{both, withNeighbours, true, 0, {0, -1, 0}, "1"}}, 0, "0: armour 4, 1: armour 4"},
+        // However gems are turned, each counts.
+        {{{-1, -1, false, 1, {2, 5, 2}, "4"},
+          {-1, -1, false, 12, {0, 1, -1}, "1", "1"},
+          {other, everybody, false, 0, {0, -1, 0}, "0"}},
+         nobody,
+         "4: armour 1, 5: armour 1, 6: armour 1"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.rows[0].logic);
@@ -269,6 +278,19 @@ TEST_F(SkillTest, RareRowsKeepTheirWord) {
         const int attack = at(0)->currentAttack;
         cast(at(0), 900);
         EXPECT_EQ(at(0)->currentAttack, attack + 1) << "what changed the amounts went with its skill";
+    }
+}
+
+TEST_F(SkillTest, WhatIsDoubledForEverEndsSomewhere) {
+    constexpr int upTo = 7, all = 2147483647, ofRaise = 1;
+    for (int value : {0, 2, 6}) {  // attack, hit points, energy
+        teach({{-1, -1, false, 19, {upTo, all, 0, ofRaise}, "3"}, {0, 2, false, 9, {value}, "1999999999"}});
+        for (int again = 0; again < 50; ++again) {
+            cast(at(1), 900);
+            ASSERT_GT(at(1)->currentAttack, 0);
+            ASSERT_GT(at(1)->maxHp, 0);
+            ASSERT_GE(at(1)->mp, 0);
+        }
     }
 }
 
@@ -471,6 +493,14 @@ TEST_F(SkillTest, CardsTradePlaces) {
     EXPECT_EQ(at(1)->originPosition, others);
     seconds(2.5);
     EXPECT_LT(at(2)->getPosition().distance(mine), 1);
+
+    // Whoever is called elsewhere on his way ends where he was called last.
+    stand();
+    cast(at(1), 50, at(2));
+    seconds(1.2);
+    cast(at(1), 50, at(0));
+    seconds(2.5);
+    for (int place : {0, 1, 2}) EXPECT_LT(at(place)->getPosition().distance(at(place)->originPosition), 1);
 
     // The two sides have different layouts; what lies on a card comes along.
     stand();

@@ -69,6 +69,12 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     data->isMyTurn = false;
     cast(at(5), 25);
     EXPECT_EQ(messages, (Messages{"shown", "enemy goes on"}));
+
+    // Whose turn it is goes on, wherever the caster has gone.
+    teach({{1, 1, true, 33, {8, 0}}, {-1, -1, false, 14, {}}});
+    cast(at(5), 900, at(1));
+    EXPECT_EQ(at(5)->tagID, 1);
+    EXPECT_EQ(told("enemy goes on"), 1);
 }
 
 // "When it dies: 2 damage to every enemy."

@@ -7,6 +7,7 @@
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "NetWork/RequestData.h"
 #include "Parse/ConfigTables.h"
 #include "ProjectFile.h"
 #include "Spoiler.h"
@@ -191,6 +192,8 @@ TEST_F(StateTest, CardsAreReadAndABrokenTableLeavesThem) {
     EXPECT_EQ(card.skillEffectArray, (std::vector<SkillEffectData*>{step, nullptr}));
     EXPECT_EQ(card.skillEffectTimes, (std::vector<float>{0.5f, 1.5f}));
     EXPECT_EQ(card.skillAniTime, 3);
+    RequestData::getInstance()->parse_aniData(R"({"a":{"name":"fire"}})");
+    EXPECT_EQ(card.skillEffectArray[0]->name, "fire") << "a new table reaches the cards";
     EXPECT_EQ(card.attack, (std::vector<int>{1, 0, 3}));
     EXPECT_EQ(data->getCardBaseById("2_card")->smpicture_vector, Vec2(3, -4));
 

@@ -58,7 +58,7 @@ protected:
     void play() {
         auto* skills = SkillManage::getInstance();
         if (skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite()) {
-            const Pick pick = skills->anyPick();
+            const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
             if (pick.card) return battle->SelectTargetCard(pick.card);
             return drag(pick.gem->getRow(), pick.gem->getCol(), pick.gem->getRow(), pick.gem->getCol());
         }

@@ -27,6 +27,11 @@ LOGICS = {
     'duel': Logic(31, True), 'cast one': Logic(32), 'change places': Logic(33, True),
 }
 HURTING = {0, 13, 15, 30}
+CLEARING = {3, 4, 5}
+# Which rows bring about what a row counts, by its way of counting.
+COUNTS_OF = {1: {1, 2}, 3: CLEARING, 4: {4}}
+ONE_CARD = {1, 4, 5, 9, 10}  # ways to choose that find a single card, and not always the caster
+AMOUNTS = ('damage', 'raise', 'lower', 'drain')
 
 RAISED = ('attack', 'armour', 'life', 'magic', 'all', 'random', 'energy')
 LOWERED = ('attack', 'armour', 'magic', 'energy')
@@ -118,8 +123,8 @@ class Row:
         if said is None:
             raise Slip(f'"{self.does}" without "to"')
         if said == 'the same':
-            if not self.former:
-                raise Slip('"the same" needs a row before it')
+            if not self.former or self.former.select[1] < 0:
+                raise Slip('"the same" needs a row before it that chooses cards')
             self.select, self.pick, self.numbers[1] = self.former.select, self.former.pick, self.former.numbers[1]
             self.former.share = 1
             return
@@ -236,6 +241,8 @@ class Row:
         self.amount()
         if 'to' in self.words:
             self.to()
+            if not self.pick:
+                raise Slip('"scatter" has "to" for a picked card alone')
         into = self.take('into')
         self.logic[1] = 7 if into == 'the colour of the picked card' else known(into, COLOURS, 'colour')
         if self.logic[1] == 7 and not self.pick:
@@ -312,15 +319,19 @@ class Row:
             value = known(found[2], COUNTED, 'value')
         else:
             raise Slip(f'nobody counts "{what}"')
-        if mode == 104:
-            self.to()
         target = self.take('for')
         known(target, tuple(LOGICS), 'row to count for')
+        if mode == 104:
+            self.to()
+            if target not in ('damage', 'true damage', 'break armour'):
+                raise Slip(f'"{target}" does not look at each target: only damage does')
+        if (mode, value) == (3, COLOURS.index('attack')):
+            raise Slip('nobody counts the attack gems that are cleared')
         self.logic = [LOGICS[target].number, mode, value, -1]
 
     def write_change_amounts(self):
         kind, place = self.asked(str(self.take('only')))
-        target = known(self.take('of'), ('damage', 'raise', 'lower', 'drain'), 'kind of amounts')
+        target = known(self.take('of'), AMOUNTS, 'kind of amounts')
         times, plus = self.take('times'), self.take('plus')
         if (times is None) == (plus is None):
             raise Slip('"times" or "plus"')
@@ -411,6 +422,25 @@ def written(skill, places):
     return rows
 
 
+def is_raised(row):
+    """Whether the game adds to the numbers of such a row what another one has counted."""
+    mode = row[14]
+    if row[12] in CLEARING:
+        return mode == 2
+    if row[12] == LOGICS['recolour'].number:
+        return mode == 7 and row[15] == 1
+    return row[12] in {LOGICS[name].number for name in ('damage', 'scatter', 'raise', 'lower', 'drain')}
+
+
+def picked_for(row):
+    """What the player picks for a row: a gem, or a card of which side, and whether the caster is one of them."""
+    if row[12] == LOGICS['scatter'].number and row[14] == 7 or row[12] == LOGICS['recolour'].number and row[0] == 7:
+        return SIDES['card'], False
+    if row[12] in (LOGICS['recolour'].number, *CLEARING):
+        return 'gem' if row[13] != 8 else (SIDES['card'], False)
+    return row[0], row[8] != -1 or row[12] == LOGICS['devour'].number
+
+
 def check(skill, rows):
     """What makes no sense in rows that are sound alone."""
     if not 1 <= len(rows) <= 6:
@@ -421,16 +451,30 @@ def check(skill, rows):
     for row in rows:
         if row[12] in amounts and row[17] == '0' and row[12] not in counted:
             raise Slip('a row without "amount"')
-    if not counted <= numbers:
-        raise Slip('counts for something that no row does')
+    if not counted <= {row[12] for row in rows if is_raised(row)}:
+        raise Slip('counts for something that no row does, or that no count changes')
+    if any(row[12] == LOGICS['count'].number and row[14] in COUNTS_OF and not numbers & COUNTS_OF[row[14]] for row in rows):
+        raise Slip('counts gems that no row touches')
+    changed = {LOGICS[AMOUNTS[row[16]]].number for row in rows if row[12] == LOGICS['change amounts'].number}
+    if not changed <= numbers:
+        raise Slip('changes the amounts of something that no row does')
+    for name in ('duel', 'change places'):
+        for row in rows:
+            meets_one = row[1] in ONE_CARD or (row[1], row[18]) == (3, '1')
+            if row[12] == LOGICS[name].number and not meets_one and row[13] != -1:
+                raise Slip(f'"{name}" is for one other card')
+    if any(row[12] == LOGICS['change places'].number and row[0] == SIDES['card'] and row[13] == -1 for row in rows):
+        raise Slip('cards of both sides do not shuffle')
     showing = {logic.number for logic in LOGICS.values() if logic.chooses or logic.shows}
     if any(row[11] and row[12] not in showing for row in rows):
         raise Slip('a row asks for a pick and shows nothing to pick from')
+    if len({picked_for(row) for row in rows if row[11]}) > 1:
+        raise Slip('what is picked first serves all rows: they must ask for the same')
     if any(row[12] == LOGICS['swap values'].number and row[15] for row in rows) and not any(row[11] for row in rows):
         raise Slip('nobody is picked to swap with')
     if any(row[19] for row in rows if row[12] != LOGICS['bonus'].number):
         choosing = [row for row in sorted(rows, key=in_turn) if row[12] in CHOOSING and row[:2] != [0, 2]]
-        if not choosing[0][19] or any(row[:2] != choosing[0][:2] for row in choosing):
+        if choosing and not choosing[0][19] or any(row[:2] != choosing[0][:2] for row in choosing):
             raise Slip('who is "the same" for one row is it for all')
     for number in re.findall(r'(\d+)#', skill.get('description', '')):
         if not any(f'{number}m' in row[17:19] for row in rows):

@@ -42,6 +42,7 @@ public:
     std::vector<CardSprite*> cards;
     std::string name;  // number of the army flag, which is that of its city; "0" none
     bool lock = false;
+    bool ownedByPlayer = false;  // his favour opens their skills; all others have all of theirs
 };
 
 // The cards as they stand now, to walk through while some may leave. None without an army.

@@ -6,8 +6,9 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// A bonus that a skill or an army flag grants. It counts while the card that granted it lives. One record can
-// stand in the lists of several cards, which own it together.
+// A bonus that a skill or an army flag grants. The cards that stand there when the battle begins keep it to
+// the end, also when the one that granted it falls. One record can stand in the lists of several cards, which
+// own it together.
 struct BeBuffData {
     virtual ~BeBuffData() = default;
     virtual void resetData();            // the amounts that are left become 0

@@ -4,6 +4,7 @@
 
 #include "CoreFight/Cards/CardSendData.h"
 #include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Skills/Trigger.h"
@@ -40,7 +41,7 @@ int CardSprite::valueOf(const Value& value, bool withBonus) const {
 }
 
 void CardSprite::setValue(const Value& value, int amount) {
-    this->*value.base = amount;
+    this->*value.base = bounded(amount);
     if (beBuffData->isBuffActive) beBuffData.get()->*value.bonus = beBuffData.get()->*value.full;
 }
 
@@ -81,7 +82,8 @@ void CardSprite::setCurrentMagic(int value) {
 }
 
 void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
-    if (!keepMaxHp) maxHp += value - currentHp;
+    value = bounded(value);
+    if (!keepMaxHp) maxHp = bounded(maxHp + value - currentHp);
     currentHp = value;
     if (restoreBonus && beBuffData->isBuffActive) beBuffData->addHp = beBuffData->fullHp;
 }

@@ -1,11 +1,18 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 
 #include "Prelude.h"
 
 // Begins the 48-bit generator anew, by the milliseconds of the clock.
 void seedRandomFromClock();
+
+// Skills can double an amount over and over. It stops here, where the sums of all cards still are numbers.
+inline int bounded(double amount) {
+    constexpr double most = 200000000;
+    return static_cast<int>(std::clamp(amount, -most, most));
+}
 
 // Chance and a little geometry. Angles are in radians. The numbers are this device's own: what both devices
 // of a duel must agree on goes through the skill manager afterwards.

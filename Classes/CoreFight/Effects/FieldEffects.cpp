@@ -3,6 +3,7 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/CardEffects.h"
+#include "CoreFight/Effects/SkillEffectManager.h"
 #include "Tools/SkyMoveBy.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
@@ -27,7 +28,7 @@ struct MyTurnEffect : BaseMethod {
         playSound("battle_card_float.mp3");
         Vec2 offset = standOff(card);
         Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
-        card->effectPosition = card->getPosition() + offset;
+        card->effectPosition = card->originPosition + offset;
         auto* floating = sequence(fadeOut(0.01f), fadeIn(0.4f), scaleTo(0.2f, 1.1f), moveBy(0.5f, offset),
                                   forever(sequence(moveBy(1.5f, drift), moveBy(1.5f, -drift))));
         floating->setTag(floatTag);
@@ -36,7 +37,9 @@ struct MyTurnEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         card->stopActionByTag(floatTag);
         card->setOpacity(255);  // it may have been fading in
-        card->runAction(together(scaleTo(0.3f, 1), moveTo(0.3f, card->originPosition)));
+        card->runAction(scaleTo(0.3f, 1));
+        card->effectPosition = card->originPosition;
+        sendOut(card, moveTo(0.3f, card->originPosition));
     }
 };
 

@@ -118,6 +118,13 @@ CardSprite* SkillEffectManager::getTargetCS(const std::string& key) {
 
 // --- Animations
 
+void sendOut(CardSprite* card, ActionInterval* way) {
+    constexpr int wayTag = 30101;
+    card->stopActionByTag(wayTag);
+    way->setTag(wayTag);
+    card->runAction(way);
+}
+
 void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* army) {
     if (!attacker) return;
     CardSprite* actor = attacker;
@@ -212,13 +219,11 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
     const bool isCasterLeft = caster->getPositionX() < 375;
     const WeakPtr<CardSprite> left = isCasterLeft ? caster : target, right = isCasterLeft ? target : caster;
     const WeakPtr<CardSprite> loser = won ? target : caster, winner = won ? caster : target;
-    const Vec2 placeOfLeft = left->getPosition(), placeOfRight = right->getPosition();
-
     auto meet = [](const WeakPtr<CardSprite>& card, float near, float at) {
-        if (card) card->runAction(sequence(moveTo(0.4f, {near, 320}), easeIn(moveTo(0.1f, {at, 320}), 3)));
+        if (card) sendOut(card, sequence(moveTo(0.4f, {near, 320}), easeIn(moveTo(0.1f, {at, 320}), 3)));
     };
-    auto goBack = [](const WeakPtr<CardSprite>& card, Vec2 place) {
-        if (card) card->runAction(sequence(wait(0.8f), moveTo(0.5f, place)));
+    auto goBack = [](const WeakPtr<CardSprite>& card) {
+        if (card) sendOut(card, sequence(wait(0.8f), moveTo(0.5f, card->effectPosition)));
     };
     auto lock = [](const WeakPtr<CardSprite>& card, bool on) {
         if (!card) return;
@@ -242,8 +247,8 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
         wait(0.8f), call([=] {
             lock(loser, true);
             lock(winner, false);
-            goBack(left, placeOfLeft);
-            goBack(right, placeOfRight);
+            goBack(left);
+            goBack(right);
         }),
         wait(1.3f), call([=] {
             lock(loser, false);

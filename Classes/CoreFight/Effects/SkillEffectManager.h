@@ -9,6 +9,9 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
+// A card sets out for a place and leaves the way that it was on: two ways at once would add up.
+void sendOut(CardSprite* card, ActionInterval* way);
+
 // Plays the animations of attacks and skills, step by step as the animation table lists them, and carries
 // the delayed ends of skill logics.
 class SkillEffectManager : public Node {

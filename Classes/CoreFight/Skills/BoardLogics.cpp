@@ -90,6 +90,7 @@ void bombColour(Skill& row, int colour) {
 
 void logics::recolour(Skill& row, Pick pick) {
     const int from = row.logicValue(0), to = row.logicValue(1);
+    FightStatistics::getInstance()->changedNum = 0;
     switch (row.logicValue(2)) {
         case 0: {
             if (from == openColour) {
@@ -103,9 +104,7 @@ void logics::recolour(Skill& row, Pick pick) {
             break;
         }
         case 1: {
-            // The computer has always picked both.
-            const bool wantsCard = row.selectValue(0) == openColour || !pick.gem;
-            if (pick.card && wantsCard) row.createRomChangeArray(row.getTargetColor(pick.card));
+            if (pick.card) row.createRomChangeArray(row.getTargetColor(pick.card));
             if (pick.gem && to >= 0 && to <= GemColour::Attack) row.turnInto(pick.gem, to, true);
             break;
         }
@@ -125,6 +124,7 @@ void logics::recolour(Skill& row, Pick pick) {
 
 void logics::recolourRandom(Skill& row, Pick pick) {
     int colour = row.logicValue(1);
+    FightStatistics::getInstance()->changedNum = 0;
     if (colour == openColour) {
         colour = row.getTargetColor(pick.card ? pick.card : row.twoclickCardSprite.get());
     } else if (row.dothing == 1) {

@@ -1,6 +1,7 @@
 #include "CoreFight/Skills/BuffData.h"
 
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/GameMath.h"
 
 int BuffData::getBuffNum(int logicId) {
     isMatch = logicId == targetLogicStage;
@@ -12,7 +13,7 @@ int BuffData::getBuffNum() {
 }
 
 int BuffData::getCSBuffNum(CardSprite* card) {
-    auto share = [this](int value) { return static_cast<int>(static_cast<float>(value) * buffRate); };
+    auto share = [this](int value) { return bounded(static_cast<float>(value) * buffRate); };
     switch (buffType) {
         case 7: return share(card->getCurrentAttack(true));
         case 8: return share(card->getCurrentArror(true));

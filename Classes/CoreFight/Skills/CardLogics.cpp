@@ -33,10 +33,6 @@ bool isOnField(const SkillBase& field, const CardSprite* card) {
                     (field.enemyArmy && field.enemyArmy->ISAmryCard(card)));
 }
 
-Army* armyOf(const Skill& row, const CardSprite* card) {
-    return row.myArmy && row.myArmy->ISAmryCard(card) ? row.myArmy : row.enemyArmy;
-}
-
 void redraw(const SkillBase& field) {
     if (field.myArmy) field.myArmy->updateALLCardUI();
     if (field.enemyArmy) field.enemyArmy->updateALLCardUI();
@@ -125,7 +121,7 @@ bool isActing(const CardSprite* card) {
 }
 
 void walkTo(CardSprite* card, float delay, Vec2 place) {
-    card->runAction(sequence(wait(delay), moveTo(0.5f, place)));
+    sendOut(card, sequence(wait(delay), moveTo(0.5f, place)));
 }
 
 void shuffle(Skill& row) {
@@ -174,7 +170,7 @@ void changeSides(CardSprite* card, bool toOwn) {
 }
 
 void exchange(Skill& row, CardSprite* target, CardSprite* partner) {
-    Army *ofTarget = armyOf(row, target), *ofPartner = armyOf(row, partner);
+    Army *ofTarget = row.armyOf(target), *ofPartner = row.armyOf(partner);
     const auto delay = static_cast<float>(row.logicValue(1));
     walkTo(partner, delay, target->originPosition);
     walkTo(target, delay, partner->originPosition);

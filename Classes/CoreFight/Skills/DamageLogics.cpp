@@ -4,6 +4,7 @@
 #include "CoreFight/Board/FightStatistics.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
@@ -81,7 +82,7 @@ int countForEach(Skill& row) {
     CardSprite* picked = manager->twoclickCardSprite;
     if (!picked) return 0;
     const int base = what == 10 ? picked->getCurrentMagic(true) : valueNamed(picked, what);
-    return static_cast<int>(row.buffData->buffRate * static_cast<float>(base));
+    return bounded(row.buffData->buffRate * static_cast<float>(base));
 }
 
 bool isTouched(Skill& modifier, CardSprite* card) {
@@ -164,7 +165,7 @@ void logics::countForOthers(Skill& row, Pick) {
         counters.buffNum = countForEach(row);
     } else {
         const int divisor = row.number(0);
-        counters.buffNum = divisor == 0 ? 0 : counted(row) * row.number(1) / divisor;
+        counters.buffNum = divisor == 0 ? 0 : bounded(double(counted(row)) * row.number(1) / divisor);
     }
     counters.targetLogicStage = row.logicValue(0);
     counters.buffMode = row.logicValue(1);
@@ -198,8 +199,8 @@ void logics::hitNeighbours(Skill& row, Pick) {
     row.createSelectCSArray(true);
     const Targets targets = row.tempcsArray;
     for (CardSprite* target : targets) {
-        Army* army = target && row.myArmy && row.myArmy->ISAmryCard(target) ? row.myArmy : row.enemyArmy;
-        if (!target || !army) continue;
+        Army* army = target ? row.armyOf(target) : nullptr;
+        if (!army) continue;
         for (int side : {-1, 1}) {
             CardSprite* neighbour = army->getTargetArrayID(target->arrayID + side);
             if (!neighbour || !neighbour->isLive) continue;

@@ -36,8 +36,8 @@ void Skill::setData(Skill* other) {
 }
 
 int Skill::parseNumformStr(const std::string& text) {
-    if (GameMath::getInstance()->ISNum(text)) return std::atoi(text.c_str());
-    const int plain = text.empty() ? 0 : std::atoi(text.substr(0, text.size() - 1).c_str());
+    const int plain = bounded(static_cast<double>(std::strtol(text.c_str(), nullptr, 10)));
+    if (GameMath::getInstance()->ISNum(text)) return plain;
     return plain + (haveCardSprite ? haveCardSprite->getCurrentMagic(true) : 0);
 }
 
@@ -78,16 +78,22 @@ void Skill::twoclickSkill(CardSprite* card, SushiSprite* gem) {
 }
 
 bool Skill::canPick(const Choice& choice) const {
-    const bool isOwn = !haveCardSprite || haveCardSprite->tagID <= 3;
-    auto isFree = [this](const CardSprite* card) {
-        return card->isLive && !(sparesCaster() && card == haveCardSprite);
+    return !cardsToPick(choice).empty() || !gemsToPick(choice).empty();
+}
+
+std::vector<CardSprite*> Skill::cardsToPick(const Choice& choice) const {
+    // A cast can move its caster to the other side: then it still is his turn who casts.
+    const bool isUnderWay = !haveCardSprite || !SkillManage::getInstance()->isIdle;
+    const Army* friends = !isUnderWay ? armyOf(haveCardSprite) : isOwnActing() ? myArmy : enemyArmy;
+    std::vector<CardSprite*> cards;
+    auto offer = [&](const Army* army) {
+        for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
+            if (card->isLive && !(sparesCaster() && card == haveCardSprite)) cards.push_back(card);
+        }
     };
-    auto hasFree = [&](const Army* army) {
-        return army && std::any_of(army->cards.begin(), army->cards.end(), isFree);
-    };
-    if (choice.friends && hasFree(isOwn ? myArmy : enemyArmy)) return true;
-    if (choice.enemies && hasFree(isOwn ? enemyArmy : myArmy)) return true;
-    return !gemsToPick(choice).empty();
+    if (choice.friends) offer(friends);
+    if (choice.enemies) offer(friends == myArmy ? enemyArmy : myArmy);
+    return cards;
 }
 
 Skill::Gems Skill::gemsToPick(const Choice& choice) const {
@@ -100,6 +106,20 @@ Skill::Gems Skill::gemsToPick(const Choice& choice) const {
         return choice.gems == Choice::AnyGem || (!isOfColour && gem->getImgIndex() != GemColour::Attack);
     });
     return gems;
+}
+
+// Of both sides, help is for friends, and all else for enemies.
+Pick Skill::anyPick() const {
+    const SkillLogic& logic = skillLogic(logicStage);
+    if (!logic.offers) return {};
+    Choice choice = logic.offers(*this);
+    if (choice.friends && choice.enemies)
+        (logic.is(SkillLogic::HelpsFriends) ? choice.enemies : choice.friends) = false;
+    auto anyOf = [](const auto& list) {
+        const int last = static_cast<int>(list.size()) - 1;
+        return last < 0 ? nullptr : list[static_cast<size_t>(GameMath::getInstance()->getRand(0, last))];
+    };
+    return {anyOf(cardsToPick(choice)), anyOf(gemsToPick(choice))};
 }
 
 void Skill::openPick(const Choice& choice) {
@@ -148,7 +168,8 @@ void Skill::applyModifiers() {
 
 int Skill::modified(int amount, CardSprite* target, int kind) {
     const HurtMember& change = *target->hurtMember;
-    return change.hurtKind == kind ? (amount + change.hurtAdd) * change.hurtMultiple : amount;
+    return change.hurtKind == kind ? bounded((double(amount) + change.hurtAdd) * change.hurtMultiple)
+                                   : amount;
 }
 
 // --- Values of the targets
@@ -205,7 +226,9 @@ void Skill::setTCSStage(CardSprite* target, int kind, int value) {
         case Hp:
             return target->setCurrentHp(std::max(without(bonus.addHp), std::min(value, 1)), false, false);
         case Magic: return target->setCurrentMagic(without(bonus.fullMagic));
-        case Energy: target->mp = value; return;
+        case Energy:
+            if (target->isCanAddMp) target->mp = value;
+            return;
         default: return;
     }
 }

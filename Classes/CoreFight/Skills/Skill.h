@@ -8,6 +8,7 @@
 #include "CoreFight/Skills/SkillData.h"
 
 struct Choice;
+struct Pick;
 
 // One of the manager's six slots: a skill row at work. It chooses its targets, runs its logic on them and
 // reports to the manager. Ask `isActive` first: an unused slot holds old values.
@@ -43,7 +44,9 @@ public:
     void skillClear();
     void resetLockStage();
     bool canPick(const Choice& choice) const;  // whether there is anything
+    std::vector<CardSprite*> cardsToPick(const Choice& choice) const;
     Gems gemsToPick(const Choice& choice) const;
+    Pick anyPick() const;  // for whoever cannot be asked: the computer, or a player whose time is over
     void openPick(const Choice& choice);  // locks all else
     void applyModifiers();                // runs the skill's modifying rows on the targets of this one
     int modified(int amount, CardSprite* target, int kind);  // by what a modifying row has left on the target
@@ -100,6 +103,6 @@ private:
     void chooseTargets();
     std::vector<CardSprite*> chooseFrom(const std::vector<CardSprite*>& candidates, Army* side);
     void dropUnfit(std::vector<CardSprite*>& cards);
-    bool isOwnActing();
+    bool isOwnActing() const;
     void mark(SushiSprite* gem, bool explodes);
 };

@@ -35,6 +35,10 @@ void SkillBase::resetData() {
     buffData = std::make_shared<BuffData>();
 }
 
+Army* SkillBase::armyOf(const CardSprite* card) const {
+    return card->tagID <= 3 ? myArmy : enemyArmy;
+}
+
 int SkillBase::gethaveCardSpriteIndex() {
     if (!haveCardSprite || !myArmy) return none;
     return haveCardSprite->arrayID + (myArmy->ISAmryCard(haveCardSprite) ? 0 : ofOtherArmy);

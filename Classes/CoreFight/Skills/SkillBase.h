@@ -18,6 +18,8 @@ public:
     virtual void setTable(SushiSprite** board);
     virtual void resetData();
 
+    Army* armyOf(const CardSprite* card) const;  // of its side, also when it has left it
+
     // As a duel sends them: + 10 for the enemy's cards, -1 for none.
     int gethaveCardSpriteIndex();
     int gettwoclickCardSpriteIndex();

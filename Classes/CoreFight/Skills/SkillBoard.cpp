@@ -116,12 +116,12 @@ void Skill::turnInto(SushiSprite* gem, int colour, bool showsEffect) {
     if (showsEffect) gem->ChangeBallEffectcy(gem->getImgIndex(), colour);
     gem->setImgIndex(colour);
     gem->updateIMG();
+    ++FightStatistics::getInstance()->changedNum;
 }
 
 void Skill::createRomChangeArray(int colour) {
     createRandomArrayExceptColor(buffed(0), colour);
     for (SushiSprite* gem : cellArray) turnInto(gem, colour, logicStage == Logic::Recolour);
-    FightStatistics::getInstance()->changedNum = static_cast<int>(cellArray.size());
 }
 
 void Skill::recolourRandomGems(int n, int colour) {
@@ -132,13 +132,9 @@ void Skill::recolourRandomGems(int n, int colour) {
 }
 
 void Skill::allChangeColor(int from, int to, SushiSprite** gems) {
-    int changed = 0;
     forEachGem(gems, [&](SushiSprite* gem) {
-        if (gem->getImgIndex() != from) return;
-        turnInto(gem, to, logicStage == Logic::Recolour);
-        ++changed;
+        if (gem->getImgIndex() == from) turnInto(gem, to, logicStage == Logic::Recolour);
     });
-    FightStatistics::getInstance()->changedNum = changed;
 }
 
 // --- Marks for removal

@@ -16,16 +16,13 @@ namespace {
 constexpr int openColour = 7, cardInstead = 8;  // in the place of a colour
 
 Choice chosenSide(const Skill& row) {
-    const bool isEnemy = row.selectValue(0) == 1;
-    return {.friends = !isEnemy, .enemies = isEnemy};
+    constexpr int enemies = 1, both = 2;
+    const int side = row.selectValue(0);
+    return {.friends = side != enemies, .enemies = side == enemies || side == both};
 }
 
 Choice anyCard(const Skill&) {
     return {.friends = true, .enemies = true};
-}
-
-Choice aFriend(const Skill&) {
-    return {.friends = true};
 }
 
 Choice gemToRecolour(const Skill& row) {
@@ -62,8 +59,8 @@ const SkillLogic& skillLogic(int id) {
         {logics::bombGems, gemToClear},                                         // 4
         {logics::burnGems, gemToClear},                                         // 5
         {},                                                                     // 6
-        {logics::cleanse, aFriend, ChoosesCards | HelpsFriends},                // 7
-        {logics::heal, aFriend, ChoosesCards | HelpsFriends},                   // 8
+        {logics::cleanse, chosenSide, ChoosesCards | HelpsFriends},             // 7
+        {logics::heal, chosenSide, ChoosesCards | HelpsFriends},                // 8
         {logics::raise, chosenSide, ChoosesCards | HelpsFriends | CanRunLast},  // 9
         {logics::lower, chosenSide, ChoosesCards},                              // 10
         {logics::addStatus, chosenSide, ChoosesCards},                          // 11

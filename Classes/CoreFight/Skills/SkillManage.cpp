@@ -96,7 +96,7 @@ void SkillManage::beginQueue(CardSprite* caster, Pick made) {
     useSkillCard = isUseSkill ? caster : nullptr;
     if (queue == Queue::Cast) {
         caster->mp = 0;
-        CGameData::getInstance()->skillUseOpen = caster->tagID <= 3;
+        CGameData::getInstance()->skillUseOpen = CGameData::getInstance()->isMyTurn;
     }
     currentIndex = 0;
     isTwoclickDone = made.card || made.gem;
@@ -160,7 +160,8 @@ void SkillManage::skillSort() {
     queueCaster = haveCardSprite;
     if (queue == Queue::Cast) {
         casterPlace = gethaveCardSpriteIndex();
-        pickedPlace = pickedCell = -1;
+        pickedPlace = gettwoclickCardSpriteIndex();
+        pickedCell = gettwoclickShushiIndex();
     }
     auto& told = CommandData::getInstance()->skillRanQueue;
     sortDrawsBegin = told.size();
@@ -337,24 +338,6 @@ bool SkillManage::isReady(CardSprite* card) {
         }
     }
     return !wantsPick;
-}
-
-Pick SkillManage::anyPick() const {
-    std::vector<Pick> picks;
-    if (skillArray[currentIndex]->isOpenTwoclickCardSprite) {
-        for (const Army* army : {myArmy, enemyArmy}) {
-            for (CardSprite* card : army->cards) {
-                if (card->isLive && !card->isLock) picks.push_back({card, nullptr});
-            }
-        }
-    } else {
-        for (int cell = 0; cell < board::cells; ++cell) {
-            if (table[cell] && !table[cell]->isLock) picks.push_back({nullptr, table[cell]});
-        }
-    }
-    if (picks.empty()) return {};
-    return picks[static_cast<size_t>(
-        GameMath::getInstance()->getRand(0, static_cast<int>(picks.size()) - 1))];
 }
 
 bool SkillManage::hasActed() const {

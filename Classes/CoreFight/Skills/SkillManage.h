@@ -53,7 +53,6 @@ public:
     void useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed = nullptr);
     bool isReady(CardSprite* card);  // to cast: charged, free, and with somebody to pick if it asks for him
     bool mayPick() const;            // the player can be asked: a cast of his is under way
-    Pick anyPick() const;            // one of those that the player can choose from
     bool hasActed() const;           // the cast has done something before it asked for a pick
     void cancelCast();               // nothing was picked; the energy comes back
     void showWaitingHurts();         // damage that no animation has shown, and the deaths that came of it

@@ -64,7 +64,7 @@ void SkillManage::endCast() {
     } else {
         isExtraTurnDue = true;
         PlayLayer::ISLockSkill = false;
-        if (!game->isRealPvp && caster && caster->tagID > 3) post("cmd_ailogic");
+        if (!game->isRealPvp && !game->isMyTurn) post("cmd_ailogic");
     }
     post("cmd_skillbulleteffect", caster);
 }

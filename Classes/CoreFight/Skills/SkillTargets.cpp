@@ -60,7 +60,7 @@ bool contains(const Targets& list, const CardSprite* card) {
 }  // namespace
 
 // Late skills run in anybody's turn: then the side is that of their card, which may have left its army.
-bool Skill::isOwnActing() {
+bool Skill::isOwnActing() const {
     auto* manager = SkillManage::getInstance();
     if (manager->isUseSkill && manager->useSkillCard) return manager->useSkillCard->tagID <= 3;
     return CGameData::getInstance()->isMyTurn;
@@ -142,9 +142,10 @@ void Skill::selectTarget(Army* own, Army* other) {
 std::vector<CardSprite*> Skill::chooseFrom(const std::vector<CardSprite*>& candidates, Army* side) {
     const auto* manager = SkillManage::getInstance();
     CardSprite *picked = manager->twoclickCardSprite, *caster = manager->haveCardSprite;
-    auto at = [side](int slot) { return side ? side->getTargetArrayID(slot) : nullptr; };
-    auto left = [&](const CardSprite* card) { return card ? at(card->arrayID - 1) : nullptr; };
-    auto right = [&](const CardSprite* card) { return card ? at(card->arrayID + 1) : nullptr; };
+    auto beside = [this](const CardSprite* card, int step) {
+        Army* army = card ? armyOf(card) : nullptr;
+        return army ? army->getTargetArrayID(card->arrayID + step) : nullptr;
+    };
 
     isRepeatTarget = false;
     switch (selectValue(1)) {
@@ -159,7 +160,7 @@ std::vector<CardSprite*> Skill::chooseFrom(const std::vector<CardSprite*>& candi
             }
             return chosen;
         }
-        case PickedAndNeighbours: return {picked, left(picked), right(picked)};
+        case PickedAndNeighbours: return {picked, beside(picked, -1), beside(picked, 1)};
         case PickedAndRandom: {
             Cards others = candidates;
             std::erase(others, picked);
@@ -170,13 +171,14 @@ std::vector<CardSprite*> Skill::chooseFrom(const std::vector<CardSprite*>& candi
         case AtRandomWithRepeats: {
             Cards chosen;
             isRepeatTarget = true;
-            for (int shots = buffed(0); shots > 0 && !candidates.empty(); --shots)
+            constexpr int most = 200;  // each is drawn, and seen
+            for (int shots = std::min(buffed(0), most); shots > 0 && !candidates.empty(); --shots)
                 chosen.push_back(drawFrom(candidates));
             for (CardSprite* card : candidates) card->initCurrentStrong();
             for (CardSprite* card : chosen) card->currentStrong = std::max(card->currentStrong - 1, 0);
             return chosen;
         }
-        case Neighbours: return {left(caster), right(caster)};
+        case Neighbours: return {beside(caster, -1), beside(caster, 1)};
         default: break;
     }
     if (candidates.empty()) return {};

@@ -6,6 +6,7 @@
 #include "CoreFight/Cards/BeBuffData.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
@@ -74,7 +75,7 @@ void logics::raise(Skill& row, Pick) {
             case anyOfThem: raiseValue(row, card, SkillManage::draw(attack, magic)); break;
             case energy:
                 if (!card->isCanAddMp) break;
-                card->mp += row.modified(row.buffed(0), card, ofRaise);
+                card->mp = bounded(card->mp + row.modified(row.buffed(0), card, ofRaise));
                 post("cmd_skilleffect_enhance_power", card);
                 break;
             default: break;
