@@ -6,6 +6,8 @@
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillLogics.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/ScreenTools.h"
@@ -92,6 +94,16 @@ void fillDetails(Node* panel, CardSprite* card) {
         if (Node* cover = find(panel, format("Image_H%d", mark))) cover->setVisible(mark >= card->favor);
     }
     setNumber(panel, "Text_LAN", card->getCurrentMagic(true));
+}
+
+// Whether it waits for its moment, whatever the card's favour says.
+bool isInstalled(const CardSprite* card, const SkillData* skill) {
+    return std::ranges::any_of(card->triggerArray, [skill](const Trigger* trigger) {
+        return std::ranges::any_of(skill->rows, [trigger](const SkillCoreData* row) {
+            return row->logicStage == Logic::InstallTrigger && !row->NumP1.empty() &&
+                   row->NumP1[0] == std::to_string(trigger->skillID);
+        });
+    });
 }
 
 // The places of "#" in a description take the caster's magic, in a colour of its own.
@@ -229,11 +241,13 @@ void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
 
     Text *caption = skillTextArray[0], *locked = skillTextArray[1], *description = skillTextArray[2];
     if (caption) caption->setString(textOf(tab == 0 ? "key549" : "key548"));
-    const bool isLocked = tab > 0 && card->favor < tab;
+    const auto which = static_cast<size_t>(tab);
+    const bool isLocked =
+        tab > 0 && card->favor < tab &&
+        (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
     if (locked) locked->setVisible(isLocked);
     if (!description) return;
     description->removeAllChildren();
-    const auto which = static_cast<size_t>(tab);
     if (which >= card->skillDataArray.size()) return;
     const std::string text =
         withMagic(card->skillDataArray[which]->description, card->getCurrentMagic(true), tab == 0);
