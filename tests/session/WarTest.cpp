@@ -77,10 +77,10 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
 
     becomeAgain(victim);
     EXPECT_EQ(game->myMaster->coin, 9800) << "two in a hundred";
-    // Moss has been there since: his raid stands before hers. And somebody else has just beaten her.
+    // Moss has been there before her and since. And somebody else has just beaten her.
     const std::string hers = written(stored(victim)["war"]["log"][0].raw());
-    change(R"({"war":{"log":[)" + hers + R"(,{"attacker":")" + moss +
-           R"(","name":"Moss","isAnswered":true}]}})");
+    const std::string his = R"({"attacker":")" + moss + R"(","name":"Moss","isAnswered":true})";
+    change(format(R"({"war":{"log":[%s,%s,%s]}})", his, hers, his));
     const auto protect = [&](long until) {
         control("player", format(R"({"uid":"%s","set":{"war":{"shield":%d}}})", tansy, until));
     };
