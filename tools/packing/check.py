@@ -208,7 +208,8 @@ def image_files(pattern, cards):
         'pic_xinshoutouxiang0%d.png': six, 'icon_gongji_%d.png': range(5),
         'icon_pinzhi%d.png': range(-1, 5), 'pic_pinzhi%d.png': (-1, 1, 2, 3, 4), 'pic_bg%s_1.jpg': cities, 'pic_bg%s_2.jpg': cities,
         'cellar_%s.png': cities, 'tuteng_%d.png': cities, 'tuteng_%s_qi.png': cities, 'icon_tiantibaoxiang0%d.png': range(6),
-        'icon_tiantibaoxiang0%d_open.png': range(1, 6), 'icon_paiming0%d.png': range(1, 4), 'pic_debuff%d.png': six, '%d_card_img.jpg': list(range(1, 12)) + cards,
+        'icon_tiantibaoxiang0%d_open.png': range(1, 6), 'icon_paiming0%d.png': range(1, 4), 'pic_debuff%d.png': six,
+        '%d_card_img.jpg': list(range(1, 12)) + cards,
     }
     if pattern == '%s.png':
         return names.ITEMS
