@@ -248,7 +248,7 @@ struct CityAttribute : Ref {
 // A city and what the player has reached in it. Status: -1 unknown, 0 closed, 1 being conquered, above 1
 // conquered.
 struct CurentCityData : CityAttribute {
-    bool boxStageWon = false, justConquered = false;
+    bool boxStageWon = false;
     int status = -1, level = 0, reputation = 0, reputationLevel = 0, jeton = 0, curConquer = 0;
     std::map<std::string, ChallengeUserData> challenges;
     effectNum lastChallenge;

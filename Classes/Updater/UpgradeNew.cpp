@@ -244,13 +244,11 @@ void UpgradeNew::fetchAgain(Ref*) {
 void UpgradeNew::onProgress(float, double downloaded, double total) {
     const float mb = megabytes(downloaded), totalMb = megabytes(total);
     fillBar(mb, totalMb);
-    if (m_step == Packages) {
-        show(format("%.1f of %.1f MB", mb, totalMb));
-        if (total > 0 && mb / totalMb >= 0.9f) say("key_L12");
-    } else if (m_step == LanguagePack) {
-        show(format("%.1f of %.1f MB", mb, totalMb));
-        if (total > 0 && downloaded == total) say("key_L13");
-    }
+    if ((m_step != Packages && m_step != LanguagePack) || total <= 0) return;
+    constexpr float smallest = 0.05f;  // that does not read as nothing
+    if (totalMb >= smallest) show(format("%.1f of %.1f MB", mb, totalMb));
+    if (m_step == Packages && mb / totalMb >= 0.9f) say("key_L12");
+    if (m_step == LanguagePack && downloaded == total) say("key_L13");
 }
 
 void UpgradeNew::onSuccess(DownLoadNode*) {

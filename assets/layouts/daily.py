@@ -64,7 +64,8 @@ for panel, name, mark, words_ in entries:
     given[panel], given[name] = {'size': [188, 76]}, side_tab(38, zoom=False)
     given[mark] = {'at': [0, 38], 'anchor': [0.263, 0.5], 'size': [190, 80], 'picture': 'tab_side_chosen.png'}
     given[words_] = {'at': [60, 39], 'size': [116, 64], 'style': 'label', 'px': 20}
-page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries])
+page('KFLB_L.csb', given, order=[e[1] for e in entries] + [e[2] for e in entries] + [e[3] for e in entries],
+     over={e[0]: [{**picture('red_dot', 128, 66, 30), 'name': 'waiting'}] for e in entries})
 
 page('KFLB_R1.csb', under={'': [nine('panel', 194, 336, 326, 632), glow(194, 360, 400, 520), picture('zhujue_01_1_1.png', 194, 306, 330, 392),
                                 {'type': 'image', 'at': [194, 112], 'size': [296, 190], 'picture': 'shade.png'},

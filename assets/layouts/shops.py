@@ -15,7 +15,7 @@ def bar(file, given, decor, title, x=137):
 
 
 bar('Mall_Up.csb', {'Text_DB': amount(1080, 48, text='1260'), 'btn_DB': plus(1080, 48, 170)}, money('icon_diamond', 1080, 48, 170), 'Shop')
-bar('City_N_UP.csb', {'Text_JB': amount(1070, 48, text='128450'), 'btn_QJ': plus(1070, 48, 190)}, money('icon_gold', 1070, 48, 190), 'City hall')
+bar('City_N_UP.csb', {'Text_JB': amount(1080, 48, text='1260'), 'btn_QJ': plus(1080, 48, 170)}, money('icon_diamond', 1080, 48, 170), 'City hall')
 bar('City_Store_Up.csb', {'sp_DB': {'at': [1010, 48], 'picture': 'icon_chengshidaibi1_big.png', 'scale': 0.65}, 'Text_DB': amount(1080, 48, text='12')},
     [plate(1080, 48, 170)], 'Market', 40)
 bar('Store_Up.csb', {'Text_DB': amount(1080, 48, text='12')}, [plate(1080, 48, 170), picture('icon_war_token', 1006, 48, 52)], 'War shop', 40)

@@ -21,7 +21,9 @@ page('daditu.csb', given, order=[f'Image_{i}' for i in range(17)] + [f'btn_WK{i}
 
 page('1234.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back(), 'Text_M': amount(1090, 702, text='128450'), 'btn_QIAN': plus(1090, 702, 190),
-}, under={'Panel_tujian': [top_shade(), text('Lantern Coast', 40, 702, 'title', anchor=[0, 0.5]), *money('icon_gold', 1090, 702, 190)]})
+}, under={'Panel_tujian': [top_shade(), text('Lantern Coast', 40, 702, 'title', anchor=[0, 0.5]), *money('icon_gold', 1090, 702, 190)]},
+     over={'Panel_tujian': [{'type': 'node', 'name': 'free', 'at': [667, 610], 'visible': False, 'nodes': [
+         ribbon(0, 0, 680, 96), {**text('Larkhaven is free!', 0, 4, 'title', px=46), 'name': 'freeWords'}]}]})
 
 page('SeZhiZC.csb', {'Image_TT': {'at': [0, 0], 'size': [182, 182], 'picture': 'tuteng_0.png'}}, under={'': [glow(0, 0, 320, 320)]},
      over={'': [picture('icon_trophy', 87, 38, 64)]})

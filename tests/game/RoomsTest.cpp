@@ -80,10 +80,14 @@ protected:
             data->isMyTurn = data->roundCount % 2 == 0;
             battle->announcedSide = OpenBattle::Side::None;
             data->isMyTurn ? battle->MyTurnAtcion() : battle->EnemyTurnAtcion();
-            if (data->isMyTurn) script->SpecialEvent_StartTurn();
+            if (!data->isMyTurn || !gem(0, 0)) continue;
+            battle->isBoardSettled = true;
+            battle->gameStage = BattleStage::OwnBegin;
+            battle->GameStageManager(0);
         }
     }
     void fall(CardSprite* card) {
+        ASSERT_TRUE(card);
         card->isLeave = true;  // at once, without a show
         NotificationCenter::getInstance()->postNotification("cmd_fightremovedeadcard", card);
     }
@@ -119,6 +123,14 @@ TEST_F(RoomsTest, ARefusedSurrenderForfeitsNothing) {
     ASSERT_TRUE(battle->isFightActive);
     win();
     EXPECT_TRUE(isPassed() && asksForAward);
+}
+
+TEST_F(RoomsTest, TheNextBattleIsNoneOfTheRooms) {
+    choose("1_1_4");  // nobody may fall
+    data->fightType = FightType::Conquest;
+    choose("1_1_4");
+    fall(own(0));
+    EXPECT_TRUE(script->getISSatisfy());
 }
 
 TEST_F(RoomsTest, WhoIsBroughtDecides) {
@@ -202,9 +214,15 @@ protected:
         seconds(3);
     }
     void feed(int greenGems) {
-        if (!gem(0, 0)) fillBoard();
-        gem(0, 0)->setImgIndex(GemColour::Green);
-        for (int i = 0; i < greenGems; ++i) script->Pass_RemoveSuShi(gem(0, 0));
+        if (!battle->sushiMatrix[board::cells - 1]) fillBoard();
+        for (int cell = 0; cell < board::cells && greenGems > 0; ++cell) {
+            SushiSprite* one = battle->sushiMatrix[cell];
+            if (!one || one->isClearing) continue;
+            one->setImgIndex(GemColour::Green);
+            one->setIsNeedRemove(true);
+            --greenGems;
+        }
+        battle->removeSushi();
     }
     size_t enemies() { return battle->enemyMaster->army->cards.size(); }
 };

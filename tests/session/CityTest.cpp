@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <random>
+#include <set>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -16,12 +17,12 @@ namespace {
 
 constexpr Size screen{1334, 750};
 // One city is his, one is being conquered, the third could be opened.
-constexpr const char* traveller = R"({"lv":9,"coin":5000,"stamina":90,
+constexpr const char* conqueror = R"({"lv":9,"coin":5000,"stamina":90,
     "cities":{"0":{"status":2,"cur_conquer":9,"jeton":500,"reputation_lv":3},"1":{"status":1,"cur_conquer":2}}})";
 
 class CityTest : public SessionTest {
 protected:
-    CityTest() { logInAs({guidesSeen(), traveller}); }
+    CityTest() { logInAs({guidesSeen(), conqueror}); }
 
     static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
 
@@ -126,7 +127,7 @@ TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
                             {"too poor", level, price - 1, "key72"},
                             {"exactly", level, price, ""}}) {
         SCOPED_TRACE(one.what);
-        logInAs({guidesSeen(), traveller, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
+        logInAs({guidesSeen(), conqueror, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
                  format(R"({"lv":%d,"coin":%d})", one.level, one.coins)});
         openCity("2", Stage::OpenCity);
         tap("btn_JS");
@@ -143,6 +144,7 @@ TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
 TEST_F(CityTest, ACityIsTakenStageByStage) {
     auto* city = game->getTargetIndexCurentCityData("1");
     const int stages = game->getCurrentCityConquerNUm("1");
+    open(Stage::WorldMap);
     openCity("1", Stage::ConquestMap);
     tap("btn_1_1");
     fight(false);
@@ -179,6 +181,73 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
     expectBothSidesAgree();
 }
 
+TEST_F(CityTest, WhoSpeaksStandsInTheLight) {
+    openCity("1", Stage::ConquestMap);
+    tap("btn_1_1");
+    const auto story = game->getTalkStringFromData("1", 2, true);
+    ASSERT_GT(story.size(), 1u);
+    std::set<std::string> sides;
+    for (const TalkDialogue* line : story) {
+        SCOPED_TRACE(line->text);
+        ASSERT_TRUE(isShown(line->text));
+        const bool isHero = line->side == "0";
+        sides.insert(line->side);
+        EXPECT_EQ(shown("Image_ZJ")->getColor() == Color3B(), isHero);
+        EXPECT_EQ(shown("Image_NPC")->getColor() == Color3B(), !isHero);
+        EXPECT_EQ(isShown("Image_MZBG"), isHero);
+        tap(Vec2(667, 300));
+    }
+    EXPECT_EQ(sides.size(), 2u);
+}
+
+// He may have closed the game with the last blow. Then the guide leads him in.
+TEST_F(CityTest, AFreeCityIsGreetedOnceBeforeItsGuideBegins) {
+    open(Stage::WorldMap);
+    change(R"({"cities":{"1":{"status":2}}})");
+    logIn();
+    game->guideFlags = {{"city", 1}};
+    game->isFunctionGuide = true;
+    open(Stage::WorldMap);
+    play(1.5f);
+    tap("btn_WK1");
+    EXPECT_EQ(stage(), Stage::WorldMap) << "the fireworks are seen first";
+    play(3);
+    EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
+    const std::string words = game->getLanguageFromConfig("function_guide", 0, "chengshi");
+    EXPECT_FALSE(isShown(words));
+    tap("OK");
+    play(2);
+    EXPECT_TRUE(isShown(words));
+
+    game->guideFlags.clear();
+    open(Stage::WorldMap);
+    play(4);
+    EXPECT_FALSE(isShown(textOf("key108")));
+}
+
+// The arrow over the city that comes next, or what the capital has for him.
+TEST_F(CityTest, TheMapOpensWhereThePlayerGoesOn) {
+    struct Case {
+        const char *record, *city;
+    };
+    const Case cases[] = {
+        {R"({"cities":{"1":{"status":0}}})", "btn_WK1"},
+        {R"({"cities":{"1":{"status":1}}})", "btn_WK1"},
+        {R"({"lv":40,"cities":{"1":{"status":2},"2":{"status":2},"3":{"status":0}}})", "btn_WK3"},
+        {R"({"capital_city":"4","cities":{"1":{"status":2},"2":{"status":2},"3":{"status":2},"4":{"status":2}}})",
+         "btn_ZF"}};
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.record);
+        logInAs({guidesSeen(), conqueror, one.record});
+        open(Stage::WorldMap);
+        play(1.5f);
+        const Node* city = shown(one.city);
+        ASSERT_TRUE(city);
+        EXPECT_TRUE(
+            Rect(200, 180, 934, 480).contains(city->getParent()->convertToWorldSpace(city->getPosition())));
+    }
+}
+
 TEST_F(CityTest, TheCapitalPaysOnceADay) {
     openCity("0", Stage::CityHub);
     tap(textOf("key89"));
@@ -202,7 +271,7 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
 }
 
 TEST_F(CityTest, AnotherCapitalCostsWhatTheCityHallSays) {
-    logInAs({guidesSeen(), traveller, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
+    logInAs({guidesSeen(), conqueror, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
     auto choose = [&](const char* city) {
         openCity(city, Stage::CityHub);
         tap(textOf("key89"));
@@ -259,7 +328,7 @@ class ChallengeTest : public CityTest {
 protected:
     // The first floor, its claims, and the first of its rooms.
     void enter(int floor, int claims, const char* room) {
-        logInAs({guidesSeen(), traveller,
+        logInAs({guidesSeen(), conqueror,
                  format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
                      "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
                         floor, claims, game->getTimeStampStr() + 3600, room)});

@@ -26,17 +26,17 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);
         play(1);
     }
-    static void turnCards() {
+    static void turnCards(float pause = 0.6f) {
         play(2);
         for (Vec2 back : {Vec2(270, 405), Vec2(1070, 405), Vec2(670, 405)}) {
             EXPECT_FALSE(isShown("btn_ZF"));
             Player::tap(back);
-            play(0.6f);
+            play(pause);
         }
-        play(0.4f);
+        play(1 - pause);
     }
-    static void takeCards() {
-        turnCards();
+    static void takeCards(float pause = 0.6f) {
+        turnCards(pause);
         Player::tap("btn_ZF");
         play(1.3f);
         EXPECT_FALSE(isShown("btn_ZF"));
@@ -70,10 +70,10 @@ TEST_F(DrawScreenTest, BothKindsAreBoughtAndOpened) {
     play(3);
     EXPECT_EQ(game->myMaster->coin, 5000 - game->gachaCoin);
     EXPECT_EQ(game->myMaster->diamond, 900 - game->gachaDiamond);
-    for (Vec2 pack : {coinPack, diamondPack}) {
+    for (auto [pack, pause] : {std::pair(coinPack, 0.6f), std::pair(diamondPack, 0.05f)}) {
         const int before = copies();
         drag(pack, circle);
-        takeCards();
+        takeCards(pause);
         EXPECT_EQ(copies(), before + 3);
     }
     EXPECT_EQ(game->allItems.gachaCoinItem, 2);

@@ -89,6 +89,7 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
         usePayment(one.payment);
         openShop(1);
         tap(firstGoods);
+        EXPECT_EQ(isShown("There is no shop for money in this version of the game."), !*one.payment);
         tap(firstGoods);  // once more while the phone's store thinks
         play(2);
         EXPECT_EQ(game->myMaster->diamond, 100 + one.diamonds);

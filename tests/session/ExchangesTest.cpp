@@ -15,6 +15,8 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/net/Http.h"
+#include "engine/ui/RichText.h"
+#include "engine/ui/ScrollView.h"
 
 namespace {
 
@@ -397,6 +399,35 @@ TEST_F(SessionTest, TheBoardShowsTheServersNotice) {
     play(0.5f);
     for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", "btn_QD"})
         EXPECT_TRUE(isShown(words)) << words;
+
+    EXPECT_TRUE(isShown("Image_HD")) << "the other one has not been read";
+    tap("What is in the packs");
+    SceneManager::getInctanse()->RunScece(Stage::Notices);
+    play(0.5f);
+    EXPECT_FALSE(isShown("Image_HD"));
+}
+
+TEST_F(SessionTest, ANoticeScrollsAsFarAsItsText) {
+    for (int lines : {1, 40}) {
+        std::string news = R"({"data":[)";
+        for (int i = 0; i < lines; ++i) news += R"({"content":"The lamps are lit.#"},)";
+        news.back() = ']';
+        SystemManager::getInstance()->notices.front().content = news + "}";
+        SceneManager::getInctanse()->RunScece(Stage::Notices);
+        play(0.5f);
+        auto* view = dynamic_cast<ScrollView*>(shown("ScrollView_1"));
+        ASSERT_TRUE(view);
+        auto* text = dynamic_cast<RichText*>(view->getContainer()->getChildren().back());
+        ASSERT_TRUE(text);
+        for (int i = 0; i < 8; ++i) {
+            drag({800, 250}, {800, 700});
+            play(1);
+        }
+        const float head = text->getPositionY() + view->getContentOffset().y;
+        const float foot = head - text->getTextSize().height;
+        const bool isShort = lines == 1;
+        EXPECT_NEAR(isShort ? head - view->getViewSize().height : foot, 0, 1);
+    }
 }
 
 TEST_F(SessionTest, EveryRequestIsAnsweredAndItsReplyTaken) {

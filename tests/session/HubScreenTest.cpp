@@ -3,6 +3,7 @@
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "UI/Hub/HubRing.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Layer.h"
@@ -87,6 +88,25 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
         EXPECT_EQ(SceneManager::getInctanse()->m_curLayer->getChildren().size(), before + 1);
         EXPECT_EQ(stage(), Stage::Hub);
         open();
+    }
+}
+
+// No level later than the padlock says, and none earlier.
+TEST_F(HubScreenTest, EachFightOpensAtItsLevel) {
+    struct Case {
+        int function, level, stage;
+    };
+    constexpr Vec2 places[] = {front, left, {667, 620}, right};
+    for (const Case& one : {Case{HubRing::Ladder, game->openPvpLv, Stage::TeamFormation},
+                            {HubRing::CityWar, game->openInvadeLv, Stage::CityWar},
+                            {HubRing::Arena, game->openArenaLv, Stage::ArenaEntrance}}) {
+        SCOPED_TRACE(one.stage);
+        for (int missing : {1, 0}) {
+            begin(format(R"({"lv":%d})", one.level - missing));
+            tap(places[(one.function - game->hubPageIndex + HubRing::count) % HubRing::count]);
+            play(0.5f);
+            EXPECT_EQ(stage(), missing ? static_cast<int>(Stage::Hub) : one.stage);
+        }
     }
 }
 

@@ -90,6 +90,7 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     const auto openLog = [] {
         tap("btn_FSRZ");
         waitFor("Tansy");
+        EXPECT_TRUE(isShown(translated("Just now")));
         tap("btn_FS");
     };
     openLog();

@@ -1,5 +1,7 @@
 #include "UI/ActivityUI/DailyActiveLayer.h"
 
+#include <algorithm>
+
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -74,6 +76,9 @@ void DailyActiveLayer::addMenu(Vec2 place) {
         bindClick(column, entry.button, [this, page](Ref*) { showPage(page); });
     }
     marks.start(SignIn);
+    menuPanels = column;
+    showWhatWaits(0);
+    schedule(&DailyActiveLayer::showWhatWaits, 0.2f);
 
     const auto* game = CGameData::getInstance();
     const bool isOn[] = {true, !game->newServerGift.days.empty(), game->firstChargeAward,
@@ -86,6 +91,18 @@ void DailyActiveLayer::addMenu(Vec2 place) {
         panel->setPosition(panel->getPosition() + Vec2(0, up));
         if (!isOn[page]) up += menuStep;
     }
+}
+
+void DailyActiveLayer::showWhatWaits(float) {
+    const auto* game = CGameData::getInstance();
+    const auto isReached = [](const GachaReward& tier) {
+        return !tier.hasGot && tier.nowValue >= tier.value;
+    };
+    const bool waits[] = {game->signValue.canSignToday,
+                          !game->newServerGift.days.empty() && !game->newServerGift.hasGot, false,
+                          std::ranges::any_of(game->gachaRewards, isReached)};
+    for (int page = SignIn; page < Count; ++page)
+        setShown(find(menuPanels.get(), format("Panel_%d", page)), "waiting", waits[page]);
 }
 
 void DailyActiveLayer::addTopBar() {

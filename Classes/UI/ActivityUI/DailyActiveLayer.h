@@ -23,10 +23,12 @@ private:
     void newDay(Ref*);
     void addMenu(Vec2 place);
     void addTopBar();
+    void showWhatWaits(float);
     Node* createPurchasePage(Vec2 place);
 
     TabMarks marks;
     std::array<WeakPtr<Node>, Count> pages;
+    WeakPtr<Node> menuPanels;
     WeakPtr<SignInPage> signIn;
     WeakPtr<GiftPage> gifts;
 };

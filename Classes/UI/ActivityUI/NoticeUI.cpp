@@ -1,5 +1,6 @@
 #include "UI/ActivityUI/NoticeUI.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "NetWork/RequestData.h"
@@ -12,6 +13,7 @@
 #include "engine/io/KeyValueStore.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RichText.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 
 namespace {
@@ -91,8 +93,13 @@ void NoticeUI::InitUICsb() {
     if (!page) return;
     keepSize(bindClick(page, "btn_QD", {this, &NoticeUI::menuCallback}));
     setText(page, "btn_QD", LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L15"));
-    addRichText(find(page, "ScrollView_1"), "Text_HDJSN", createRichTextNew(notice.content, {750, 400}, 30),
-                {1, 1}, {750, 600});
+    if (auto* view = find<ScrollView>(page, "ScrollView_1")) {
+        RichText* text = createRichTextNew(notice.content, view->getViewSize(), 30);
+        const Size inner{view->getViewSize().width,
+                         std::max(view->getViewSize().height, text->getTextSize().height)};
+        view->setInnerSize(inner);
+        addRichText(view, "Text_HDJSN", text, {0, 1}, {0, inner.height});
+    }
     addRichText(page, "Text_HDJS", createRichTextNew(notice.heading, {750, 40}, 32), {0, 0}, {35, 474});
 }
 

@@ -9,6 +9,7 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "Tools/AudioManager.h"
+#include "Tools/GuestKey.h"
 #include "UI/CityConstruction/CityConquer.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
@@ -16,7 +17,9 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
+#include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
+#include "engine/io/KeyValueStore.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
@@ -28,10 +31,12 @@ namespace {
 constexpr int slots = 17;  // that the map has
 constexpr int closed = 0, conquering = 1, conquered = 2;
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, aboveItsLock{0, 110};
-constexpr int holderZ = 100, popupZ = 1000;
+constexpr int holderZ = 100, nightZ = 100, popupZ = 1000;
+constexpr Color4B nightColour{8, 12, 40, 175};
 constexpr float tapWay = 10, halfCity = 110, toItsName = 145;
 constexpr float longestTouch = 1.2f;
 constexpr Rect inSight{250, 200, 834, 350};
+constexpr float glide = 0.6f, closeUp = 1.35f, widestBanner = 560;
 
 Vec2 centreOf(Node* node) {
     return {node->getContentSize().width / 2, node->getContentSize().height / 2};
@@ -84,7 +89,8 @@ void CityAssemble::onEnterTransitionDidFinish() {
 }
 
 void CityAssemble::AcceptGuider(FunctionGuide* guider) {
-    if (guider) guider->Init(this);
+    guide = guider;
+    mustSettle = guider;
 }
 
 void CityAssemble::addTopBar() {
@@ -129,7 +135,7 @@ void CityAssemble::addCities() {
         showCity(city);
     }
 
-    bringIntoSight();
+    if (!greetNewlyFree() && mayMove()) bringIntoSight();
     const CurentCityData* first = CGameData::getInstance()->getTargetIndexCurentCityData(0);
     if (!first || first->status > conquering) return;
     if (Spine* hint =
@@ -137,18 +143,123 @@ void CityAssemble::addCities() {
         hint->setAnimation(0, "animation", true);
 }
 
-// Whoever comes to go on conquering sees where.
+// What waits for the player: his capital's chest, the city that he is conquering or may open next.
 void CityAssemble::bringIntoSight() {
-    if (isCelebrating || !mayMove()) return;
-    for (const City& city : cities) {
-        const int number = city.button ? city.button->getTag() : -1;
-        const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(number);
-        if (!data || data->status != conquering) continue;
+    auto* game = CGameData::getInstance();
+    auto show = [this](const City& city) {
         const Vec2 place = mapPanel->convertToWorldSpace(city.button->getPosition());
         motion.drag({std::clamp(place.x, inSight.getMinX(), inSight.getMaxX()) - place.x,
                      std::clamp(place.y, inSight.getMinY(), inSight.getMaxY()) - place.y});
+    };
+    for (const City& city : cities) {
+        if (city.button && city.button == (awardNode ? awardNode->getParent() : nullptr)) show(city);
+    }
+    for (size_t number = 0; number < cities.size(); ++number) {
+        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(number));
+        if (!cities[number].button || !data) continue;
+        if (data->status == conquering || isNextToOpen(static_cast<int>(number))) show(cities[number]);
     }
 }
+
+// --- A city that has become free
+
+// Since the player saw the map last: he may have closed the game in between. Where he never saw it, on
+// another phone, nothing is new.
+bool CityAssemble::greetNewlyFree() {
+    const std::string key = "free cities of " + GuestKey::alias(CGameData::getInstance()->myMaster->uid);
+    const std::string before = KeyValueStore::getInstance()->getString(key);
+    std::string now;
+    for (size_t number = 0; number < cities.size(); ++number) {
+        const CurentCityData* data =
+            CGameData::getInstance()->getTargetIndexCurentCityData(static_cast<int>(number));
+        now += data && data->status >= conquered ? '1' : '0';
+        if (number < before.size() && before[number] < now[number]) newlyFree = static_cast<int>(number);
+    }
+    if (now != before) KeyValueStore::getInstance()->setString(key, now);
+    if (newlyFree < 0 || !cities[static_cast<size_t>(newlyFree)].button) return false;
+    mustSettle = isCelebrating = true;
+    const Node* button = cities[static_cast<size_t>(newlyFree)].button;
+    motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
+    const Size map = mapPanel->getContentSize();
+    auto* dark = ColorLayer::create(nightColour, map.width, map.height);
+    mapPanel->addChild(dark, nightZ);
+    night = dark;
+    return true;
+}
+
+// It lights up in the dark, among fireworks, and then the chest behind its last stage flies out of it: nobody
+// sees the road to it any more.
+void CityAssemble::celebrate(int number) {
+    auto* game = CGameData::getInstance();
+    const City& city = cities[static_cast<size_t>(number)];
+    const Vec2 place = mapPanel->convertToWorldSpace(city.button->getPosition());
+    motion.hold(place);
+    mapPanel->runAction(easeIn(scaleTo(0.9f, closeUp), 0.5f));
+    const std::string id = std::to_string(number);
+    const int last = game->getCurrentCityConquerNUm(id);
+    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), last) > 0;
+    if (hasBox) game->loginAwards.push_back(boxOf(id, last));
+    runAction(sequence(wait(0.7f), call([this, holder = city.holder, number] {
+                           OpenCityActionShow(holder);
+                           lightUp(number);
+                       }),
+                       wait(2.1f), call([this, place, hasBox] {
+                           if (!hasBox) return;
+                           OpeningBox* opening = OpeningBox::create(place);
+                           addChild(opening, popupZ);
+                           box = opening;
+                       }),
+                       wait(hasBox ? 1.6f : 0), call([this] { isCelebrating = false; })));
+}
+
+void CityAssemble::lightUp(int number) {
+    int z = nightZ;
+    for (const char* part : {"btn_WK%d", "Image_%d", "Text_%d"}) {
+        if (Node* node = find(mapPanel.get(), format(part, number))) node->setLocalZOrder(++z);
+    }
+    Node* banner = find(this, "free");
+    if (!banner) return;
+    const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(number);
+    fitText(setText(banner, "freeWords", format(translated("%s is free!"), data->name)), widestBanner);
+    banner->setVisible(true);
+    banner->setScale(0.1f);
+    banner->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
+    if (Spine* light = CREATE_COMMON_SPINE("interface_fireworks", this, true, middle)) {
+        light->setPosition(screenCentre);
+        light->setAnimation(0, "animation", false);
+    }
+}
+
+// Once all that he has won was seen, the map goes where its guide knows it, or where the player goes on.
+void CityAssemble::settle() {
+    mustSettle = false;
+    if (box) box->removeFromParent();
+    if (night) night->runAction(sequence(fadeOut(glide), removeSelf()));
+    setShown(this, "free", false);
+    const Vec2 from = mapPanel->getPosition();
+    const float scale = mapPanel->getScale();
+    mapPanel->setScale(1);
+    if (guide) {
+        const Rect map = mapPanel->getBoundingBox();
+        motion.drag(CGameData::getInstance()->mapPosition - Vec2(map.size.width, map.size.height) / 2 -
+                    map.origin);
+    } else {
+        bringIntoSight();
+    }
+    const Vec2 to = mapPanel->getPosition();
+    auto begin = [this] {
+        isReady = true;
+        if (guide) guide->Init(this);
+    };
+    if (scale == 1 && from.distance(to) < 1) return begin();
+    isReady = false;
+    mapPanel->setPosition(from);
+    mapPanel->setScale(scale);
+    mapPanel->runAction(
+        sequence(together(easeIn(moveTo(glide, to), 0.5f), easeIn(scaleTo(glide, 1), 0.5f)), call(begin)));
+}
+
+// --- What a city shows
 
 void CityAssemble::showCity(int city) {
     auto* game = CGameData::getInstance();
@@ -163,16 +274,6 @@ void CityAssemble::showCity(int city) {
         if (isNextToOpen(city)) pointAt(holder);
     } else {
         button->setOpacity(255);
-    }
-    if (data->status == conquered && std::exchange(data->justConquered, false)) {
-        if (mayMove()) motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
-        runAction(sequence(wait(0.7f), call([this, holder = holder] { OpenCityActionShow(holder); })));
-        isCelebrating = true;
-        runAction(sequence(wait(3), call([this] { isCelebrating = false; })));
-    }
-    // The box behind the last stage: nobody sees the road to it any more.
-    if (data->status >= conquered && std::exchange(data->boxStageWon, false)) {
-        game->loginAwards.push_back(boxOf(data->cityId, game->getCurrentCityConquerNUm(data->cityId)));
     }
     if (data->cityId == game->capitalCity) showCapital(city, *data);
 }
@@ -237,7 +338,7 @@ void CityAssemble::listenToFingers() {
 
 void CityAssemble::fingersDown(const std::vector<Touch*>& touches) {
     for (const Touch* touch : touches) fingers.push_back({touch->getID(), touch->getLocation()});
-    if (!isReady) return;
+    if (!isReady || mustSettle) return;
     motion.stop();
     if (mayMove()) mapPanel->stopAllActions();  // else a guide moves it, and points where it will stand
     isSingle = fingers.size() == 1;
@@ -252,7 +353,7 @@ void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
         auto finger = std::ranges::find(fingers, touch->getID(), &Finger::id);
         if (finger != fingers.end()) finger->place = touch->getLocation();
     }
-    if (!isReady || !mayMove() || fingers.empty()) return;
+    if (!isReady || mustSettle || !mayMove() || fingers.empty()) return;
     if (fingers.size() == 1) {
         motion.drag(fingers[0].place - before[0].place);
     } else {
@@ -271,7 +372,7 @@ void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelle
         std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch->getID(); });
     }
     const bool wasSingle = std::exchange(isSingle, false);
-    if (!isReady || isCancelled || !wasSingle) return;
+    if (!isReady || mustSettle || isCancelled || !wasSingle) return;
     const Vec2 place = touches.front()->getLocation();
     if (!checkClickCity(place) && mayMove()) motion.stroke(touchStart, place, touchSeconds);
 }
@@ -279,6 +380,9 @@ void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelle
 void CityAssemble::update(float seconds) {
     touchSeconds = std::min(touchSeconds + seconds, longestTouch);
     if (fingers.empty()) motion.glide();
+    if (!isReady || !mustSettle) return;
+    if (newlyFree >= 0) return celebrate(std::exchange(newlyFree, -1));
+    if (!isShowingGain() && CGameData::getInstance()->loginAwards.empty()) settle();
 }
 
 // Each city has a field around itself and its name, which grows and shrinks with the map. Where two overlap,

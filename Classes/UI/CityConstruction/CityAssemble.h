@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "UI/CityConstruction/MapMotion.h"
+#include "UI/CityConstruction/OpeningBox.h"
 #include "UI/UIBaseLayer.h"
 
 // The world map with all cities: what is closed bears a lock, what is being conquered crossed swords. A tap
@@ -25,6 +26,10 @@ private:
     void showCity(int city);
     void pointAt(Node* holder);
     void bringIntoSight();
+    bool greetNewlyFree();
+    void celebrate(int number);
+    void lightUp(int number);
+    void settle();
     void showCapital(int city, const CurentCityData& data);
     void OpenCityActionShow(Node* holder);
     void animeScaleFirst();
@@ -54,8 +59,13 @@ private:
     MapMotion motion;
     std::vector<Finger> fingers;
     bool isReady = true;  // the opening zoom is over
-    bool isCelebrating = false;
-    bool isSingle = false;  // one finger alone, from its start
+    WeakPtr<FunctionGuide> guide;
+    WeakPtr<Node> night;
+    WeakPtr<OpeningBox> box;
+    int newlyFree = -1;          // a city that is still to be greeted
+    bool isCelebrating = false;  // it has just begun to be free
+    bool mustSettle = false;     // until then the map takes no touch
+    bool isSingle = false;       // one finger alone, from its start
     Vec2 touchStart;
     float touchSeconds = 0;
 };

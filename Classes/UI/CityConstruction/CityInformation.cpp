@@ -68,7 +68,7 @@ void CityInformation::addTopBar(Node* place) {
     Node* bar = addLayout(place, "City_N_UP.csb");
     keepSize(bindClick(bar, "bnt_FH", {this, &CityInformation::GoBackLayer}));
     keepSize(bindClick(bar, "btn_QJ", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore}));
-    setMoneyText(find<Text>(bar, "Text_JB"));
+    setDiamondText(find<Text>(bar, "Text_JB"));
 }
 
 void CityInformation::addTabs(Node* place) {

@@ -2,6 +2,7 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "UI/ScreenTools.h"
 #include "engine/scene/Actions.h"
 
 namespace {
@@ -33,10 +34,10 @@ void CityTalk::toTeam() {
     run(Stage::TeamFormation);
 }
 
-// The map greets it; who is to learn about cities does so from the hub.
+// The map greets it, and whoever is to learn about cities does so there.
 void CityTalk::toConqueredCity() {
-    city->justConquered = true;
-    run(CGameData::getInstance()->valueOfNewBieType("city") > 0 ? Stage::Hub : Stage::WorldMap);
+    bringGuide("city");
+    run(Stage::WorldMap);
 }
 
 void CityTalk::goOn() {

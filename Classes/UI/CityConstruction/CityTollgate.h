@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UI/CityConstruction/OpeningBox.h"
 #include "UI/UIBaseLayer.h"
 
 // The road through a city that is being conquered: stages won, the one to fight, those still closed, and the
@@ -16,17 +17,17 @@ public:
     void GoBackLayer(Ref*);
 
 private:
-    bool isShowingGain() const override { return isBoxFlying || UIBaseLayer::isShowingGain(); }
+    bool isShowingGain() const override {
+        return (openingBox && !openingBox->isOpen()) || UIBaseLayer::isShowingGain();
+    }
     void addStage(int stage);
     void pointAt(int stage);
     void previewBox(int stage);
 
     void initUI();  // opens the box that was just won
-    Node* addFlyingBox(Vec2 from);
-    void addBurst();
     void boxEmptied(Ref*);
 
     WeakPtr<Node> panel, effects, story;
     RefPtr<CurentCityData> city;
-    bool isBoxFlying = false;
+    WeakPtr<OpeningBox> openingBox;
 };

@@ -35,15 +35,19 @@ void MapMotion::drag(Vec2 way) {
     if (panel) panel->setPosition(covering(panel->getPosition() + way));
 }
 
-// What lies between the fingers stays there.
+void MapMotion::hold(Vec2 place) {
+    const Rect map = panel->getBoundingBox();
+    panel->setAnchorPoint(
+        {(place.x - map.getMinX()) / map.size.width, (place.y - map.getMinY()) / map.size.height});
+    panel->setPosition(place);
+}
+
 void MapMotion::pinch(Vec2 first, Vec2 second, Vec2 firstBefore, Vec2 secondBefore) {
     if (!panel) return;
     const float before = firstBefore.distance(secondBefore);
     const float ratio = before > 0 ? first.distance(second) / before : 1;
     const Vec2 centre = (first + second) / 2;
-    const Rect map = panel->getBoundingBox();
-    panel->setAnchorPoint(
-        {(centre.x - map.getMinX()) / map.size.width, (centre.y - map.getMinY()) / map.size.height});
+    hold(centre);
     panel->setScale(std::clamp(panel->getScale() * ratio, smallest, largest));
     panel->setPosition(covering(centre));
 }

@@ -10,6 +10,7 @@ public:
     void start(Node* map) { panel = map; }
 
     void drag(Vec2 way);
+    void hold(Vec2 place);  // what lies there stays there while the map is scaled
     void pinch(Vec2 first, Vec2 second, Vec2 firstBefore, Vec2 secondBefore);
     void stroke(Vec2 from, Vec2 to, float seconds);  // how long the finger lay on it
     void glide();                                    // once a frame

@@ -81,11 +81,11 @@ Spine* CardReveal::effectShow(Effect kind) {
     return spine;
 }
 
-void CardReveal::burst(Effect behind, Effect front) {
+void CardReveal::burst(Effect behind, Effect front, Vec2 place) {
     for (auto [kind, z] : {std::pair(behind, behindCard), std::pair(front, beforeCard)}) {
         Spine* spine = effectShow(kind);
         if (!spine) continue;
-        spine->setPosition(revealPlace);
+        spine->setPosition(place);
         spine->setLocalZOrder(z);
     }
 }
@@ -95,24 +95,27 @@ void CardReveal::showEffect() {
     if (quality == 0) return;
     const bool bursts = quality > 2;
     const float delay = turnsAfter > 0 ? turnsAfter : bursts ? 0.1f : 0.3f;
-    auto shine = [this](Effect kind) {
-        return call([this, kind] {
-            Spine* light = effectHolder ? effectShow(kind) : nullptr;
+    // The next card may be turned before this one shines.
+    auto shine = [this, holder = effectHolder](Effect kind) {
+        return call([this, kind, holder] {
+            Spine* light = holder ? effectShow(kind) : nullptr;
             if (!light) return;
             const RefPtr<Spine> held = light;
             light->removeFromParent();
             light->setPosition(lightPlace);
-            effectHolder->addChild(light, behindCard);
+            holder->addChild(light, behindCard);
         });
+    };
+    auto turn = [this, place = revealPlace](Effect behind, Effect front) {
+        return call([this, place, behind, front] { burst(behind, front, place); });
     };
     switch (quality) {
         case 4:
-            runAction(sequence(wait(delay), call([this] { burst(LegendTurnsBehind, LegendTurns); }),
-                               wait(0.3f), shine(LegendShines)));
+            runAction(
+                sequence(wait(delay), turn(LegendTurnsBehind, LegendTurns), wait(0.3f), shine(LegendShines)));
             break;
         case 3:
-            runAction(sequence(wait(delay), call([this] { burst(EpicTurnsBehind, EpicTurns); }), wait(0.3f),
-                               shine(EpicShines)));
+            runAction(sequence(wait(delay), turn(EpicTurnsBehind, EpicTurns), wait(0.3f), shine(EpicShines)));
             break;
         default: runAction(sequence(wait(delay), shine(quality == 2 ? RareShines : FineShines))); break;
     }

@@ -38,7 +38,7 @@ protected:
     WeakPtr<Node> effectHolder;  // of the card that was made last; its lights move with it
 
 private:
-    void burst(Effect behind, Effect front);
+    void burst(Effect behind, Effect front, Vec2 place);
 
     std::vector<WeakPtr<Spine>> lights;
     int quality = 0;

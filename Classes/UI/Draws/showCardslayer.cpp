@@ -95,7 +95,7 @@ void showCardslayer::addConfirm() {
 void showCardslayer::Cardscallback(Ref* sender) {
     playClick();
     auto* back = static_cast<Widget*>(sender);
-    if (!std::exchange(isReady, false)) return;
+    if (!isReady) return;
     back->setTouchEnabled(false);
     back->setScale(1.2f);
     Node* face = createCard(drawn[static_cast<size_t>(back->getTag())]);
@@ -109,11 +109,7 @@ void showCardslayer::Cardscallback(Ref* sender) {
     showEffect();
     turnOver(back, face);
 
-    const bool areAllOpen = faces.size() == drawn.size();
-    runAction(sequence(wait(turnTime), call([this, areAllOpen] {
-                           isReady = true;
-                           if (areAllOpen) showConfirm();
-                       })));
+    if (faces.size() == drawn.size()) runAction(sequence(wait(turnTime), call([this] { showConfirm(); })));
 }
 
 void showCardslayer::turnOver(Node* back, Node* face) {

@@ -25,6 +25,6 @@ private:
     std::vector<std::string> drawn;
     std::vector<WeakPtr<Node>> faces;  // in the order in which he turned them
     WeakPtr<Node> confirm;
-    bool isReady = false;  // for the next card
+    bool isReady = false;  // the cards lie in their places
     bool isClosing = false;
 };

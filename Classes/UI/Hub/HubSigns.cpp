@@ -131,7 +131,9 @@ void mainlayer::checkNewBie() {
         if (flag.value <= 0) continue;
         if (flag.name == "gacha") return pointAtPacks();
         const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::flag);
-        if (pointer == std::end(pointers) || (announced >= 0 && announced != pointer->function)) continue;
+        if (pointer == std::end(pointers)) continue;
+        // What has just opened keeps its place, but a city that has just been freed is greeted first.
+        if (announced >= 0 && announced != pointer->function && flag.name != "city") continue;
         CGameData::getInstance()->hubPageIndex = pointer->function;
         isLadderNew = pointer->function == HubRing::Ladder;  // what opened after it goes before it
         if (!isLadderNew) return pointAtFront();

@@ -88,7 +88,7 @@ int NewBieCity::firstStep() const {
 }
 std::vector<GuideStep> NewBieCity::steps() const {
     return {
-        tapFirstCity(words("zhengfu", 0)),
+        tapFirstCity(words("chengshi", 0)),
         {.number = 2, .end = GuideStep::Leaves},
         {.number = 3,
          .words = words("chengshi", 1),
@@ -156,18 +156,18 @@ NewBieOpenCity::NewBieOpenCity() {
     firstStepAfter = isPossible ? 1 : 0;
 }
 int NewBieOpenCity::firstStep() const {
-    return isPossible ? 1 : 3;
+    return isPossible ? 1 : 4;
 }
 std::vector<GuideStep> NewBieOpenCity::steps() const {
     constexpr Vec2 city{380, 421};
     return {
-        {.number = 1,
+        {.number = 1, .touch = GuideStep::Area, .lasts = 0.6f, .message = "cmd_maptotwocity"},
+        {.number = 2,
          .touch = GuideStep::Area,
          .area = {289, 330, 182, 182},
          .holes = {{.picture = "tuteng_1.png", .place = city}},
-         .hand = city,
-         .message = "cmd_maptotwocity"},
-        {.number = 2, .words = translated("开城"), .isOverAll = true},
-        {.number = 3, .end = GuideStep::IsTheLast},
+         .hand = city},
+        {.number = 3, .words = translated("开城"), .isOverAll = true},
+        {.number = 4, .end = GuideStep::IsTheLast},
     };
 }

@@ -1,10 +1,13 @@
 // Where other players are met, and the flags that help against them.
+#include <utility>
+
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScreenGuides.h"
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
+#include "engine/base/Format.h"
 #include "engine/skeleton/Spine.h"
 
 namespace {
@@ -15,6 +18,23 @@ constexpr Vec2 gateCentre{660, 370};
 // The entrance opens another screen, and what is to be said there begins with the third step.
 int stepOfArena() {
     return SceneManager::getInctanse()->m_curStage == Stage::ArenaEntrance ? 1 : 3;
+}
+
+// Says something above the flags at the foot of the team's screen, which shine in the dark.
+std::vector<GuideStep> tellOfFlags(std::string words, float firstFlag) {
+    constexpr float step = 90, height = 45;
+    std::vector<GuideStep::Hole> flags;
+    for (const CurentCityData* city : CGameData::getInstance()->getTargetHasConquered()) {
+        flags.push_back({.picture = format("tuteng_%s_qi.png", city->cityId),
+                         .place = Vec2(firstFlag + step * static_cast<float>(flags.size()), height),
+                         .scale = 0.5f});
+    }
+    return {{.number = 1,
+             .words = std::move(words),
+             .holes = std::move(flags),
+             .isDark = true,
+             .wordsPlace = {0, 110}},
+            {.number = 2, .end = GuideStep::IsTheLast}};
 }
 
 // A hand and its ring that take turns for ever.
@@ -83,13 +103,11 @@ std::vector<GuideStep> NewBiePvp::steps() const {
 }
 
 std::vector<GuideStep> NewBieArenaFlag::steps() const {
-    return {{.number = 1, .words = translated("第一次获得军旗竞技介绍中。。。。。。。")},
-            {.number = 2, .end = GuideStep::IsTheLast}};
+    return tellOfFlags(translated("第一次获得军旗竞技介绍中。。。。。。。"), 110);
 }
 
 std::vector<GuideStep> NewBieNormalFlag::steps() const {
-    return {{.number = 1, .words = translated("第一次获得军旗普通介绍中。。。。。。。")},
-            {.number = 2, .end = GuideStep::IsTheLast}};
+    return tellOfFlags(translated("第一次获得军旗普通介绍中。。。。。。。"), 240);
 }
 
 void NewBieFight::Init(UIBaseLayer* host) {

@@ -4,6 +4,7 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/Lamp.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Clock.h"
@@ -210,7 +211,9 @@ Node* StoreInterface::createPackCell(const CardPackage& pack) {
     showOffer(cell, pack);
     showAmount(cell, pack.award);
     setPicture(cell, "Image_ZS", pack.icon);
-    Node* picture = find(cell, "Image_ZS");
+    Node* picture = bindClick(cell, "Image_ZS", [this, words = pack.desc](Ref*) {
+        CreateTIPLayer(words, nullptr, TIPLayer::Ok, nullptr);
+    });
     Spine* light = picture ? CREATE_CARD_SPINE(pack.iconAni, picture, middle) : nullptr;
     if (light) light->setAnimation(0, "animation", true);
     return cell;

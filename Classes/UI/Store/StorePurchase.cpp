@@ -72,6 +72,7 @@ void StoreInterface::pay(int index) {
     if (ThirdSdkMgr::getInstance()->sdkPay(order) < 0) {
         KeptRequests::keepPayments(before);
         game->openOrder.clear();
+        return CreateTIPLayer(translated("There is no shop for money in this version of the game."));
     }
     if (game->openOrder.empty()) return;  // it has answered at once
     shopWaitingCreate();

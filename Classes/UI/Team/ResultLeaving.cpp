@@ -19,7 +19,7 @@ CurentCityData* cityOfFight() {
     return game->getTargetIndexCurentCityData(game->currentCityId);
 }
 
-// Its stage screen plays the box that was won.
+// Its stage screen plays the box that was won; that of the last stage waits on the map.
 void markBox() {
     auto* game = CGameData::getInstance();
     CurentCityData* city = cityOfFight();

@@ -102,14 +102,14 @@ void WinLayer::addAwards(bool animate) {
 
 void WinLayer::rewardShow(bool animate) {
     std::vector<itemMap> cards;
-    float after = 0;
+    float after = 0;  // until the last row sets out
     int row = 0;
     for (const itemMap& item : CGameData::getInstance()->fightRewardItems) {
         if (isCard(item)) {  // comes by itself, and leaves no gap
             cards.push_back(item);
         } else if (row < places) {
+            if (animate) after = oneAfterTheOther * static_cast<float>(row);
             addAward(item, placeOf(format("jiangli0%d", row++).c_str()), after, animate);
-            if (animate) after += oneAfterTheOther;
         }
     }
     runAction(sequence(wait(after + flight), call([this, cards] {

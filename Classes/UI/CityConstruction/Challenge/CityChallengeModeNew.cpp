@@ -127,9 +127,7 @@ void CityChallengeModeNew::addPanels() {
 void CityChallengeModeNew::addTopBar(Node* bar) {
     setMoneyText(find<Text>(bar, "Text_JB"));
     setHeroSoulText(find<Text>(bar, "Text_DB"));
-    bindClick(bar, "bnt_FH", [this](Ref*) {
-        if (!isAnimating) leave();
-    });
+    bindClick(bar, "bnt_FH", [this](Ref*) { leave(); });
     int tag = 0;
     for (const char* more : {"btn_QJ", "btn_DB"}) {
         Widget* button = bindQuietClick(bar, more, [this](Ref* sender) { addBntCallback(sender); });

@@ -11,7 +11,7 @@
 // one.
 //
 // The server says how far the player is; after each of its replies the floor is drawn anew. What has just
-// opened or closed is shown by motion first, and meanwhile nothing can be touched.
+// opened or closed is shown by motion first; meanwhile nothing can be touched but the way out.
 class CityChallengeModeNew : public UIBaseLayer {
 public:
     static CityChallengeModeNew* create();

@@ -66,7 +66,7 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     setText(row, "Text_LV2", std::to_string(attack.lv));
     setText(row, "Text_JBIC", std::to_string(attack.cup));
     const long since = CGameData::getInstance()->getTimeStampStr() - attack.time;
-    setText(row, "Text_SJ", roughTime(since, "key77", "key78"));
+    setText(row, "Text_SJ", timeAgo(since));
     showOutcome(row, attack);
     bindClick(row, "btn_FS", [this, attack](Ref*) { fightBack(attack); });
     tableViewCellShow(table, cell, rowSize.width, true, true);

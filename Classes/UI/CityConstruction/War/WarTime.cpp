@@ -3,9 +3,20 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 
+namespace {
+
+constexpr long hour = 3600, day = 24 * hour;
+
+}  // namespace
+
 std::string roughTime(long seconds, const char* days, const char* hours) {
-    constexpr long hour = 3600, day = 24 * hour;
     if (seconds / day > 0) return format(textOf(days), seconds / day + 1);
     if (seconds / hour < 0) return "";
     return format(textOf(hours), seconds / hour + (seconds % hour > 0 ? 1 : 0));
+}
+
+std::string timeAgo(long seconds) {
+    if (seconds < hour) return translated("Just now");
+    if (seconds < 2 * day) return format(textOf("key78"), seconds / hour);
+    return format(textOf("key77"), seconds / day);
 }
