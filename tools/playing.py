@@ -212,7 +212,7 @@ class Player:
     def settle(self):
         """Gifts, letters and packs; then his savings."""
         heroes, began = len(self.state['cards']), self.minute
-        letters = [('letter', f"a letter: {mail['title']}") for mail in self.ask('mail/info')['mails']]
+        letters = [('letter', f"a letter: {mail['title'].removeprefix(mail['sender'] + ': ')}") for mail in self.ask('mail/info')['mails']]
         self.take_gifts()
         rich = self.state
         self.go_shopping()
