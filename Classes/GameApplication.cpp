@@ -10,6 +10,7 @@
 #include "Tools/ParseEncryption.h"
 #include "Tools/PathTools.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
@@ -94,6 +95,7 @@ void GameApplication::forgetLastLaunch() {
 }
 
 void GameApplication::applicationDidEnterBackground() {
+    engine::post("cmd_sleep");
     engine::Director::getInstance()->stopAnimation();
     AudioManager::getInstance()->PauseAllAudio();
 }

@@ -245,6 +245,7 @@ void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
     const bool isLocked =
         tab > 0 && card->favor < tab &&
         (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
+    if (locked) locked->setString(favourWords(tab));
     if (locked) locked->setVisible(isLocked);
     if (!description) return;
     description->removeAllChildren();

@@ -172,13 +172,7 @@ void RequestData::send_ArenaSetArm(const std::vector<std::string>& four, const s
 }
 
 void RequestData::pare_ArenaSetArmBack(Json json) {
-    if (!json) return;
-    CGameData* game = CGameData::getInstance();
-    const char* guide = "team_index_special";
-    if (game->valueOfNewBieType(guide) >= 1 && game->guideFlagName == guide) {
-        SceneManager::getInctanse()->endThisNewBieGuide();
-    }
-    SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
+    if (json) post("cmd_arenateamsaved");
 }
 
 void RequestData::send_ArenaSetPvpArm(const std::vector<std::string>& four, const std::string& flagId,

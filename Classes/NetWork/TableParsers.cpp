@@ -133,6 +133,7 @@ void RequestData::parse_commonData(const std::string& text) {
     game->openCityCostCoin = json["open_city_cost_coin"].places<int>();
     game->cityReputation = json["city_reputation"].places<int>();
     game->getTeamLv = json["get_team_lv"].places<int>();
+    game->favourWins = json["favor_wins"].places<int>();
     game->buyStaminaCostDiamond = json["buy_stamina_cost_diamond"].places<int>();
     for (const CommonValue& one : commonValues) json.get(one.name, game->*one.value);
     json.get("pvp_cityjeton_drop_rate", game->pvpCityjetonDropRate);

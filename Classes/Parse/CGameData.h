@@ -152,6 +152,7 @@ public:
     int refreshChallengeRoomDiamond = 0, challengeAwardCnt = 0, refreshChallengeAwardCntHour = 0;
     float pvpCityjetonDropRate = 1;
     std::vector<int> openCityCostCoin, cityReputation, getTeamLv, dismissProductHeroSoul, summonCoe;
+    std::vector<int> favourWins;  // won battles that open a hero's favour 1, 2 and 3
     std::vector<CardUpCost> cardUpCosts;
     std::vector<InvadeShopConfig> invadeShopGoods;
     std::vector<SignData> signList;

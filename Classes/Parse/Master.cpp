@@ -1,6 +1,7 @@
 #include "Parse/Master.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"
@@ -116,6 +117,17 @@ std::vector<std::string> Master::slotIds(const Army* army) {
         if (slot < slots) ids[slot] = card->id;
     }
     return ids;
+}
+
+std::vector<size_t> Master::slotsWithoutCopy(const std::vector<std::string>& ids) {
+    std::vector<size_t> without;
+    std::map<std::string, int> used;
+    for (size_t slot = 0; slot < ids.size(); ++slot) {
+        if (ids[slot].empty()) continue;
+        const CardData* own = getMyTargetIndexCardBase(ids[slot]);
+        if (++used[ids[slot]] > (own ? own->num : 0)) without.push_back(slot);
+    }
+    return without;
 }
 
 void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine) {

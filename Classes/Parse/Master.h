@@ -26,6 +26,9 @@ public:
     // The card ids of an army by slot: always four, "" for an empty slot.
     static std::vector<std::string> slotIds(const Army* army);
 
+    // Those whose card the player has no copy for (any more); of two of a kind the later one goes first.
+    std::vector<size_t> slotsWithoutCopy(const std::vector<std::string>& ids);
+
     // Each empties the army and fills it anew with at most four cards. An empty id, and one that names no
     // card, leaves its slot empty; a missing level is 1.
     void createArmy(const std::vector<std::string>& ids, Army* army, bool isMine);

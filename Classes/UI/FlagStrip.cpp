@@ -102,8 +102,9 @@ void FlagStrip::showArrows() {
         arrow->loadTextureNormal(picture);
         arrow->loadTexturePressed(picture);
     };
-    show(leftArrow, selected > 0);
-    show(rightArrow, selected >= 0 && selected < last);
+    const bool isFree = selected < 0 && last >= 0;  // both lead to the first one
+    show(leftArrow, selected > 0 || isFree);
+    show(rightArrow, selected < last);
 }
 
 void FlagStrip::choose(size_t flag) {
@@ -116,9 +117,8 @@ void FlagStrip::choose(size_t flag) {
 }
 
 void FlagStrip::step(int way) {
-    const int next = selected + way;
-    if (selected >= 0 && next >= 0 && next < static_cast<int>(flags.size()))
-        choose(static_cast<size_t>(next));
+    const int next = selected < 0 ? 0 : selected + way;
+    if (next >= 0 && next < static_cast<int>(flags.size())) choose(static_cast<size_t>(next));
 }
 
 // --- What a flag gives

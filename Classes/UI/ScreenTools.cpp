@@ -113,6 +113,13 @@ std::string pictureOf(const itemMap& item) {
     return format("%s_card_head.png", card ? card->picture : "1");
 }
 
+std::string favourWords(int skill) {
+    const auto& wins = CGameData::getInstance()->favourWins;
+    const bool waits = skill > 0 && skill <= static_cast<int>(wins.size());
+    return waits ? format(translated("Opens after %d won battles"), wins[static_cast<size_t>(skill) - 1])
+                 : "";
+}
+
 void showItem(Node* root, const itemMap& item, int place) {
     const std::string number = std::to_string(place), name = "Text_MC" + number;
     if (auto* icon = find<ImageView>(root, "Image_JL" + number)) {

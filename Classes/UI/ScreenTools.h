@@ -39,6 +39,8 @@ std::string portraitOfPlayer(const char* file, int picture);
 
 // The picture of an award: of a card its hero's head.
 std::string pictureOf(const itemMap& item);
+// What a hero's skill waits for; 1 to 3 are those of favour.
+std::string favourWords(int skill);
 // An award, in the widgets that a layout has for it: picture "Image_JL0", number "Text_JL0" and, where there
 // is one, name "Text_MC0". Layouts with room for several count on from there.
 void showItem(Node* root, const itemMap& item, int place = 0);

@@ -43,7 +43,6 @@ face('manjikapai.csb', 322, 491, 7,
 # Code writes the skills in white, gold and blue: they need a dark ground.
 faded_lamp = picture('lamp_shadow.png', 588, 158, 180, 234)
 
-WINS = 'Opens after {}, {} and {} won battles'.format(*sources.read('tables/server.json')['battle']['favor_wins'])
 skills = {}
 for i in range(4):
     skills[f'btn_JN{i}'] = {'at': [90 + 112 * i, 382], 'picture': f'skill_{i}.png', 'size': [102, 102]}
@@ -58,7 +57,7 @@ page('xiangqing.csb', {
     'Text_JN_1': {'at': [40, 446], 'style': 'caption', 'visible': False},
     **skills,
     'Text_JN': {'at': [30, 262], 'anchor': [0, 0.5], 'style': 'heading', 'text': 'Main skill'},
-    'Text_JN_0': {'at': [656, 262], 'anchor': [1, 0.5], 'style': 'caption', 'px': 22, 'text': WINS},
+    'Text_JN_0': {'at': [656, 262], 'anchor': [1, 0.5], 'style': 'caption', 'px': 22, 'text': 'Opens after 10 won battles'},
     'lable_JNMS': {'at': [30, 30], 'anchor': [0, 0], 'size': [640, 200], 'style': 'sentence', 'align': 'left', 'valign': 'top', 'text': ''},
     'btn_BS': {'at': [588, 382], **button('second', 176, 80)}, 'Text_BS': {'at': [88, 43], 'style': 'button text', 'px': 23},
 }, under={'Panel_3': [nine('panel', 350, 265, 700, 530)] + [picture('favour.png', 558 + 44 * i, 484, 38, 38) for i in range(3)]},

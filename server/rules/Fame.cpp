@@ -47,7 +47,7 @@ void tellOfSkills(Turn& turn, const std::vector<std::string>& heroes) {
 }
 
 int favourFor(const Turn& turn, int victories) {
-    const auto& steps = turn.tables.server("battle")["favor_wins"].items();
+    const auto& steps = turn.tables.commonList("favor_wins").items();
     return static_cast<int>(
         std::ranges::count_if(steps, [&](const Json& wins) { return victories >= wins.integer(); }));
 }

@@ -12,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Text.h"
+#include "host/Finger.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -90,6 +91,16 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     EXPECT_TRUE(isShown(textOf("key800")));
     tap("btn_SJ");
     EXPECT_EQ(card(3).lv, game->maxCardLv);
+}
+
+// The new values come a second later, with a panel that may be gone by then.
+TEST_F(CardScreenTest, WhoeverLooksAtAnotherTabSeesTheNewLevelToo) {
+    Node* screen = open(3, Cardmoreinfolayer::OfHandbook);
+    tap("btn_SJ");
+    tap("Level up");
+    tap("btn_XQ");
+    EXPECT_EQ(textOf(find(screen, "Text_LV")), "4");
+    EXPECT_EQ(textOf(find(screen, "sp_NUM")), std::to_string(card(3).num));
 }
 
 TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
@@ -240,6 +251,41 @@ TEST_F(CardScreenTest, EveryModeHasItsTabsAndItsButton) {
         play(0.5f);
         EXPECT_FALSE(screen);
         EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Handbook);
+    }
+}
+
+TEST_F(CardScreenTest, EverySkillSaysWhatItDoesAndWhatOpensIt) {
+    logIn(R"({"cards":{"3_card":{"num":5,"lv":3,"favor":1}}})");
+    open(3, Cardmoreinfolayer::OfHandbook);
+    tap("btn_SJ");
+    tap("btn_XQ");
+    for (const auto& [skill, opening] : {std::pair("btn_JN0", ""), std::pair("btn_JN1", ""),
+                                         std::pair("btn_JN2", "40"), std::pair("btn_JN3", "120")}) {
+        SCOPED_TRACE(skill);
+        if (skill != std::string("btn_JN0")) tap(skill);  // it is the first one on show
+        EXPECT_FALSE(shown("lable_JNMS")->getChildren().empty());
+        EXPECT_EQ(isShown("Text_JN_0"), *opening != 0);
+        EXPECT_EQ(isShown(format("Opens after %s won battles", opening)), *opening != 0);
+    }
+}
+
+TEST_F(CardScreenTest, AMarketShowsAHeroAsHeWouldCome) {
+    for (const auto& [number, level] : {std::pair(3, 3), std::pair(8, 1)}) {
+        Node* screen = open(number, Cardmoreinfolayer::OfShop);
+        EXPECT_EQ(textOf(find(screen, "Text_LV")), std::to_string(level));
+        screen->removeFromParent();
+    }
+}
+
+TEST_F(CardScreenTest, WhoeverWantsSoulsIsLedToThem) {
+    for (const auto& [plus, goods] : {std::pair("btn_HJ", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
+        open(3, Cardmoreinfolayer::OfHandbook);
+        tap(plus);
+        play(1);
+        ASSERT_TRUE(isShown(goods));
+        EXPECT_LT(middleOf(shown(goods)).x, 1334) << "without a drag";
+        SceneManager::getInctanse()->RunScece(Stage::Handbook);
+        play(1);
     }
 }
 

@@ -5,6 +5,8 @@
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/PlayLayer.h"
+#include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -30,6 +32,9 @@ protected:
     void fight(bool won) {
         skipStory(Stage::TeamFormation);
         startFight();
+        endFight(won);
+    }
+    void endFight(bool won) {
         game->isFightWin = won;
         requests->send_fightEnd(won, false);
         settle();
@@ -389,6 +394,12 @@ TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
     expectBothSidesAgree();
 }
 
+std::vector<int> lifeOf(const Army* army) {
+    std::vector<int> lives;
+    for (const CardSprite* card : army->cards) lives.push_back(card->currentHp);
+    return lives;
+}
+
 TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
     auto fighters = [this] {  // as the next battle takes them
         const RefPtr<Master> side = new Master(game->myMaster);
@@ -397,13 +408,26 @@ TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
     };
     for (bool won : {true, false}) {
         enter(1, 3, R"({"status":1})");
+        change(R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
+        logIn();
+        openCity("0", Stage::Challenge);
         const auto own = fighters();
         for (CardBase* card : game->allCardBase) card->lv = 9;  // as the handbook notes the player's own
         tap("btn_XYB");
         skipStory(Stage::TeamFormation);
         EXPECT_NE(fighters(), own);
         EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
-        fight(won);
+        const auto lent = Master::slotIds(game->specialMaster->army);
+        drag({354, 519}, {784, 269});
+        EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "each stays in his slot";
+        tap("btn_JTZ");  // the flag of Larkhaven, whose heroes they are
+        play(0.5f);
+        const auto lives = lifeOf(game->specialMaster->army);
+        startFight();
+        auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+        ASSERT_TRUE(battle);
+        EXPECT_EQ(lifeOf(battle->ownArmy), lives) << "as his team's screen showed them";
+        endFight(won);
         skipStory(Stage::Challenge);
         EXPECT_EQ(fighters(), own);
     }

@@ -235,7 +235,7 @@ const std::vector<Exchange> exchanges = {
      [](Requests to) {
          to->send_ArenaSetArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp");
      },
-     Stage::ArenaEntrance},
+     "cmd_arenateamsaved"},
     {"api/arena/set_team",
      R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
      [](Requests to) {

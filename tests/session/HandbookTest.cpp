@@ -115,6 +115,14 @@ TEST_F(HandbookTest, HundredFlingsAndFiltersLeaveEveryCardInItsPlace) {
     }
 }
 
+TEST_F(HandbookTest, TheColoursGoByTheButtonThatBroughtThem) {
+    for (bool isOpen : {true, false, true}) {
+        tap("btn_YS");
+        play(0.7f);
+        EXPECT_EQ(isShown("colour_0"), isOpen);
+    }
+}
+
 // Whoever scrolls sees the city change; whoever taps a city gets to its first card.
 TEST_F(HandbookTest, CitiesAndCardsFollowEachOther) {
     TableView* table = tableBelow(screen);

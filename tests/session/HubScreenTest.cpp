@@ -9,6 +9,7 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Text.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -211,6 +212,15 @@ TEST_F(HubScreenTest, WhatHasOpenedIsAnnounced) {
     EXPECT_EQ(stage(), Stage::TeamFormation);
 }
 
+TEST_F(HubScreenTest, AtTheHighestLevelNothingIsCountedAnyMore) {
+    for (int level : {39, 40}) {
+        begin(format(R"({"lv":%d,"exp":99999})", level));
+        tap("btn_ZJBK");
+        play(0.5f);
+        EXPECT_EQ(textOf(shown("Text_JY")).empty(), level == 40);
+    }
+}
+
 TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     const long month = game->getTimeStampStr() + 30 * 86400L;
     begin(format(R"({"coin":10,"mails":[
@@ -240,8 +250,9 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     EXPECT_EQ(ownedHere()["coin"], 100);
     EXPECT_EQ(ownedHere()["9_card"], 1);
     EXPECT_EQ(ownedHere(), ownedThere());
-    tap("btn_GM");  // the new hero lies over the list of gifts
+    tap("btn_GM");  // the new hero lies over the list of the other gifts
     play(1.5f);
+    EXPECT_FALSE(isShown("x1")) << "he has been told of";
     tap("btn_GM");
     play(0.5f);
     EXPECT_FALSE(isShown("btn_LQ"));

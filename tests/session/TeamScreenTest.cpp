@@ -1,28 +1,32 @@
 #include <algorithm>
 #include <chrono>
 #include <functional>
+#include <set>
 #include <thread>
 
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/Format.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/Widget.h"
 #include "host/Finger.h"
 
 namespace {
 
 constexpr Vec2 places[] = {{354, 519}, {784, 519}, {354, 269}, {784, 269}};  // middles of the slots
 constexpr Vec2 cardToMiddle{217, 124};
-constexpr const char* player = R"({"lv":20,"stamina":90,"capital_city":"0",
+constexpr const char* player = R"({"lv":20,"diamond":0,"stamina":90,"capital_city":"0",
     "cards":{"1_card":{"num":1,"lv":4},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1},"5_card":{"num":1}},
     "cities":{"0":{"status":2,"cur_conquer":9,"floors":{"1":{"status":1,"claims":3,"rooms":{"1":{"status":1}}}}},
               "1":{"status":1,"cur_conquer":1},"2":{"status":2},"3":{"status":2}},
-    "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},{"cards":["","6_card","",""],"flag":"3"}],
-    "pve":{"step":5,"picks":["1_card","2_card","3_card","5_card"]}})";
+    "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},{"cards":["","6_card","",""],"flag":"3"},{},{}],
+    "pve":{"step":5,"picks":["1_card","2_card","3_card","5_card"],"order":["1_card","2_card","3_card","5_card"]}})";
 
 void addCards(Node* node, std::vector<CardSprite*>& cards) {
     for (Node* child : node->getChildren()) {
@@ -30,6 +34,21 @@ void addCards(Node* node, std::vector<CardSprite*>& cards) {
         addCards(child, cards);
     }
 }
+
+void addButtons(Node* node, std::vector<RefPtr<Node>>& buttons) {
+    for (Node* child : node->getChildren()) {
+        if (!child->isVisible()) continue;
+        const auto* widget = dynamic_cast<Widget*>(child);
+        if (widget && widget->isTouchEnabled()) buttons.emplace_back(child);
+        addButtons(child, buttons);
+    }
+}
+
+// What a finger touches one after the other.
+struct Way {
+    std::string names;
+    std::vector<Vec2> taps;
+};
 
 std::string written(const std::vector<std::string>& ids) {
     std::string text;
@@ -66,6 +85,48 @@ protected:
     }
     // As the army has it, which fights.
     std::string kept() const { return written(Master::slotIds(game->myMaster->army)); }
+    // The same with the flag, as game and server have them.
+    std::string kept(int mode) const {
+        if (mode == ArmyMode::Arena) return written(game->arenaSelectedCards) + game->arenaTeamIndex;
+        return kept() + game->myMaster->army->name;
+    }
+    std::string savedWithFlag(int mode) {
+        std::string flag;
+        if (mode != ArmyMode::Arena) return saved(0, &flag) + flag;
+        JsonDocument all("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
+        return written(all["pve"]["order"].places<std::string>()) + all["pve"]["flag"].text();
+    }
+    // Opens the screen and makes two changes there.
+    void rearrange(int mode) {
+        if (std::ranges::count(kept(), '-') > 2) logInAs({player});  // nearly all have left
+        SceneManager::getInctanse()->RunScece(Stage::ConquestMap);
+        play(0.2f);
+        game->loginAwards.clear();  // they would lie over it
+        game->fightType = FightType::Conquest;
+        game->currentCityId = "1";
+        game->currentStage = 1;
+        if (mode == ArmyMode::Arena) {
+            if (game->arenaStep != 5) logInAs({player});  // he has given his run up
+            game->arenaSubMode = ArenaOpponent::Computer;
+            requests->send_checkArena("pve");
+            play(1.5f);
+        } else {
+            open(mode);
+        }
+        if (isShown("Team 1")) tap("Team 1");
+        const size_t card = seen().find_first_not_of('-');
+        ASSERT_LT(card, 4u) << kept(mode) << " stage " << stage();
+        drag(places[card], places[(card + 1) % 4]);
+        const std::string before = kept(mode);
+        for (const char* arrow : {"btn_JTY", "btn_JTZ"}) {
+            if (kept(mode) == before) tap(arrow);
+        }
+    }
+    static std::vector<RefPtr<Node>> buttons() {
+        std::vector<RefPtr<Node>> found;
+        addButtons(Director::getInstance()->getRunningScene(), found);
+        return found;
+    }
     std::string saved(int team = 0, std::string* flag = nullptr) {
         JsonDocument all("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
         const Json one = all["teams"][team];
@@ -176,6 +237,41 @@ TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
     EXPECT_EQ(saved(), "-231");
 }
 
+// Presses all that can be pressed, and all that this opens, until something leads out.
+TEST_F(TeamScreenTest, WhateverWayLeadsOutTheTeamIsSaved) {
+    for (int mode : {ArmyMode::Normal, ArmyMode::Arena}) {
+        std::vector<Way> ways{{"a card", {places[1]}}, {"a slot", {places[0]}}, {"a slot", {places[3]}}, {}};
+        std::set<int> ends;
+        for (size_t i = 0; i < ways.size(); ++i) {
+            const Way way = ways[i];
+            SCOPED_TRACE(format("mode %d:", mode) + way.names);
+            rearrange(mode);
+            ASSERT_EQ(kept(mode), seen() + kept(mode).substr(4));
+            ASSERT_NE(kept(mode), savedWithFlag(mode));
+            std::string team;
+            std::vector<RefPtr<Node>> before;
+            for (const Vec2& place : way.taps) {
+                team = kept(mode);
+                before = buttons();
+                tap(place);
+                play(0.5f);
+            }
+            if (stage() != Stage::TeamFormation) {
+                ends.insert(stage());
+                EXPECT_EQ(savedWithFlag(mode), team);
+            } else if (way.taps.size() < (mode == ArmyMode::Arena ? 3u : 2u)) {
+                for (const RefPtr<Node>& button : buttons()) {
+                    if (std::ranges::count(before, button) > 0) continue;
+                    ways.push_back({way.names + " " + button->getName(), way.taps});
+                    ways.back().taps.push_back(middleOf(button.get()));
+                }
+            }
+        }
+        EXPECT_TRUE(ends.contains(Stage::Store));
+        EXPECT_GE(ends.size(), 3u);
+    }
+}
+
 // Two of a kind stand on the screen, one in the saved team: the server leaves him that one.
 TEST_F(TeamScreenTest, CopiesThatAreGivenAwayLeaveTheTeam) {
     change(R"({"cards":{"1_card":{"num":2,"lv":4},"6_card":{"num":3}},
@@ -199,6 +295,7 @@ TEST_F(TeamScreenTest, CopiesThatAreGivenAwayLeaveTheTeam) {
     pick(sixth.c_str());
     pick("btn_FJ");
     pick("btn_YH3");  // all but one of every card
+    pick("btn_QD");
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
     EXPECT_EQ(kept(), "12--");
 }
@@ -222,6 +319,7 @@ TEST_F(TeamScreenTest, WhoeverStandsInTheTeamIsNotOfferedForIt) {
     press(game->getTargetIndexCardBase("1_card")->name.c_str());
     press("btn_FJ");
     press("btn_YH1");
+    press("btn_QD");
     play(3);
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 0);
     EXPECT_EQ(kept(), "32--");

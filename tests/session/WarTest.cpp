@@ -1,4 +1,4 @@
-#include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/Collection/Handbook.h"
@@ -266,6 +266,53 @@ TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     EXPECT_EQ(game->cityWarInfo->watchTeam, (std::vector<std::string>{"1_card", "", "1_card", ""}));
     EXPECT_EQ(game->cityWarInfo->watchTeamIndex, "1");
     EXPECT_EQ(stored()["war"]["watch"]["flag"].text(), "1");
+
+    tap("btn_FSZR");
+    play(1.5f);
+    const auto onScreen = [this] { return Master::slotIds(game->myMaster->cityWarArmy); };
+    finger(TouchPhase::Began, slots[0]);
+    finger(TouchPhase::Began, slots[1], 1);
+    finger(TouchPhase::Moved, slots[1] + Vec2(0, 30), 1);
+    finger(TouchPhase::Ended, slots[1], 1);
+    EXPECT_EQ(onScreen().front(), "1_card") << "a second finger drops nothing";
+    finger(TouchPhase::Moved, slots[1]);
+    finger(TouchPhase::Ended, slots[1]);
+    EXPECT_EQ(onScreen(), (std::vector<std::string>{"", "1_card", "1_card", ""}));
+}
+
+// The capital is not the first city; no flag is chosen yet.
+TEST_F(WarTest, ADefendersFlagCountsOnceItIsSaved) {
+    for (const char* arrow : {"btn_JTZ", "btn_JTY"}) {
+        for (const auto& [way, flag] : {std::pair("bnt_FH", "0"), std::pair("btn_KSZD", "1")}) {
+            logInAs(
+                {guidesSeen(), warrior, R"({"capital_city":"2","war":{"watch":{"cards":["1_card","","",""]}},
+                "cities":{"0":{"status":1},"1":{"status":2},"2":{"status":2}}})"});
+            openWar();
+            tap("btn_FSZR");
+            play(1.5f);
+            tap(arrow);
+            play(0.3f);
+            tap(way);
+            play(1.5f);
+            EXPECT_EQ(game->cityWarInfo->watchTeamIndex, flag) << arrow;
+        }
+    }
+}
+
+TEST_F(WarTest, ADefenderWhoseCopyIsSpentLeavesHisSlot) {
+    change(R"({"heroSoul":9000,"war":{"watch":{"cards":["1_card","","1_card",""]}}})");
+    logIn();
+    openWar();
+    tap("btn_FSZR");
+    play(1.5f);
+    tap("Image_ZW1");
+    for (const char* button : {"btn_SJ", "Level up", "OK"}) {
+        play(1);
+        tap(button);
+    }
+    play(1);
+    EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
+    EXPECT_EQ(Master::slotIds(game->myMaster->cityWarArmy), (std::vector<std::string>{"1_card", "", "", ""}));
 }
 
 }  // namespace

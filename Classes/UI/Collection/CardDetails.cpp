@@ -1,4 +1,5 @@
 // The first tab of a card's screen: how it fights, and its skills in words.
+#include <algorithm>
 #include <cstdlib>
 
 #include "CoreFight/Cards/CardSprite.h"
@@ -25,6 +26,12 @@ std::string inColours(const std::string& words, const std::string& magic, const 
         from = mark + 1;
     }
     return text + words.substr(from) + base;
+}
+
+bool waitsForEvent(const SkillData* skill) {
+    constexpr int installsTrigger = 21;
+    return std::ranges::any_of(skill->rows,
+                               [](const SkillCoreData* row) { return row->logicStage == installsTrigger; });
 }
 
 }  // namespace
@@ -64,13 +71,16 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     shownSkill = skill;
     for (int i = 0; i < skills; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
     setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));
-    const bool isLocked = card->favor < skill;
+    // Whoever is drafted or lent knows what waits for an event, and learns nothing more.
+    const bool isGuest = mode == OfArena || lent;
+    const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
+    const bool isLocked = card->favor < skill && !(isGuest && waitsForEvent(data));
+    setText(panel, "Text_JN_0", isGuest ? "" : favourWords(skill));
     setShown(panel, "Text_JN_0", isLocked);
 
     Node* room = find(panel.get(), "lable_JNMS");
     if (!room) return;
     room->removeAllChildren();
-    const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
     const int bonus = card->getCurrentMagic(true);
     const std::string magic = bonus == 0 ? "" : format("+%d", bonus);
     const Size area = room->getContentSize();

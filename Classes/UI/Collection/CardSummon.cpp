@@ -15,7 +15,6 @@ namespace {
 
 constexpr Color3B tooExpensive{255, 53, 53};
 constexpr Vec2 boxPlace{668, 375};
-constexpr int cardShop = 3;
 
 }  // namespace
 
@@ -128,7 +127,7 @@ void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     callback(this);
 }
 
-void Cardmoreinfolayer::addCallBack(Ref*) {
-    CGameData::getInstance()->storeTab = cardShop;
+void Cardmoreinfolayer::openShop(int shopTab) {
+    CGameData::getInstance()->storeTab = shopTab;
     RequestData::getInstance()->send_getStoreConfig();
 }

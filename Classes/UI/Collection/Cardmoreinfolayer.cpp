@@ -30,7 +30,8 @@ constexpr Color4B edgeOfHighest{255, 226, 150, 255};
 constexpr float idleTab = 100, chosenTab = 85;
 constexpr const char* names[] = {"XQ", "SJ", "FJ", "JJ"};  // of the tabs' widgets
 constexpr int restTag = 1;
-constexpr int parts = 10;  // of the frame
+constexpr int parts = 10;                  // of the frame
+constexpr int soulShop = 2, goldShop = 3;  // tabs of the shop
 
 // Which parts of the frame, which tabs and which button a mode has.
 struct Outfit {
@@ -106,7 +107,7 @@ void Cardmoreinfolayer::Datahandle() {
     }
 }
 
-// As it would come to the player, at the level at which it would serve; it counts the copies that he has.
+// As it would come to the player: a hero whom he knows keeps his level, favour and copies.
 CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     auto* game = CGameData::getInstance();
     const CardBase* definition = game->getTargetIndexCardBase(id);
@@ -114,7 +115,11 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     if (!made) return nullptr;
     made->setCardBase(definition);
     made->lv = 1;
-    if (const CardData* own = game->myMaster->getMyTargetIndexCardBase(id)) made->num = own->num;
+    if (const CardData* own = game->myMaster->getMyTargetIndexCardBase(id)) {
+        made->num = own->num;
+        made->lv = std::max(own->lv, 1);
+        made->favor = own->favor;
+    }
     if (mode == OfArena) {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
@@ -167,9 +172,8 @@ void Cardmoreinfolayer::cardLayerCsb() {
     if (outfit.hasPurse) {
         setMoneyText(find<Text>(root, "Text_M"));
         setHeroSoulText(find<Text>(root, "Text_H"));
-        for (const char* plus : {"btn_QJ", "btn_HJ"}) {
-            bindClick(root, plus, {this, &Cardmoreinfolayer::addCallBack});
-        }
+        bindClick(root, "btn_QJ", [](Ref*) { openShop(goldShop); });
+        bindClick(root, "btn_HJ", [](Ref*) { openShop(soulShop); });
     }
     const CardBase* told = CGameData::getInstance()->getTargetIndexCardBase(format("%d_card", cardNumber));
     setText(root, "Text_MS", told && outfit.tabs == 0 ? told->description : "");
@@ -244,6 +248,9 @@ void Cardmoreinfolayer::pressTab(int chosen) {
 void Cardmoreinfolayer::chooseNowLayer(int chosen) {
     if (chosen == tab || !stage) return;
     tab = chosen;
+    shownSkill = -1;
+    setCardInfo();  // the panel that goes may have been about to
+    if (isMaxLevel()) wearHighestLevel();
     for (int i = 0; i < tabCount; ++i) {
         const auto place = static_cast<size_t>(i);
         Node *button = tabButtons[place], *mark = tabMarks[place];

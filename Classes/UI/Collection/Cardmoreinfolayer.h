@@ -98,7 +98,7 @@ private:
     void showPrice(Node* panel);
     void exchange(Ref*);
     void UpOrDownArmflagteam(Ref*);
-    void addCallBack(Ref*);
+    static void openShop(int shopTab);
     static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);  // -1: there is none
 
     static constexpr float timeToRead = 0.5f;  // what a press has changed

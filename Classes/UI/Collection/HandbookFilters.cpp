@@ -23,7 +23,7 @@ namespace {
 
 constexpr float cardWidth = 332.5f, campWidth = 100, firstCamp = 40, nearEdge = 30;
 constexpr int shines = 255, waits = 120, allColours = 6;
-constexpr Rect colourArea{50, 180, 600, 100};
+constexpr Rect colourArea{115, 180, 535, 100};  // the stones; beside them stands the button
 constexpr Vec2 barPlace{0, -35}, barBeside{-500, -35};
 
 std::string stoneOf(int colour) {

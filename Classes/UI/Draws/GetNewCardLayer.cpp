@@ -1,5 +1,8 @@
 #include "UI/Draws/GetNewCardLayer.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "Tools/AudioManager.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/ScreenTools.h"
@@ -14,11 +17,24 @@ namespace {
 
 constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
 constexpr int cardZ = 2, buttonZ = 100;
+constexpr int overList = 2000001;
 
 }  // namespace
 
 GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, bool award) {
     return make<GetNewCardLayer>(cards, award);
+}
+
+void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen) {
+    std::vector<itemMap> cards, rest;
+    std::ranges::partition_copy(
+        award, std::back_inserter(cards), std::back_inserter(rest),
+        [](const itemMap& item) { return item.name.find("card") != std::string::npos; });
+    screen->CreateTIPLayer(rest, seen);
+    if (cards.empty()) return;
+    auto* reveal = create(cards, true);
+    if (rest.empty()) reveal->ADDUITarget(seen);
+    screen->addChild(reveal, overList);
 }
 
 bool GetNewCardLayer::init(const std::vector<itemMap>& cards, bool award) {
@@ -104,5 +120,6 @@ void GetNewCardLayer::next() {
     if (!waiting.empty()) return addCard();
     const RefPtr<GetNewCardLayer> held = this;
     post(isAward ? "cmd_showuserlevelup" : "removecardmore");
+    UICallbackTarget();
     removeFromParent();
 }

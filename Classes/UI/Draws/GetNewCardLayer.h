@@ -14,6 +14,9 @@ public:
     bool init(const std::vector<itemMap>& cards, bool award);
     void menuCallback(Ref* sender);
 
+    // All that he has won at once, each thing told once: the cards by themselves, over a list of the rest.
+    static void showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen);
+
 private:
     void addCard();
     void turnOver(Node* back);

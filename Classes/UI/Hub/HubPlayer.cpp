@@ -44,8 +44,7 @@ void mainlayer::addHeader() {
     }
     if (Node* place = find(find(panel.get(), "touxiangkuang"), "Node_1")) {
         auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));
-        const auto [now, whole] = expOfLevel();
-        bar->setPercentage(whole > 0 ? static_cast<float>(now * 100.0 / whole) : 100);
+        bar->setPercentage(expOfLevel().percent());
         bar->setRotation(-180);
         place->addChild(bar);
     }
@@ -78,11 +77,10 @@ void mainlayer::userInfoShow(Ref*) {
     page->setPosition(panelPlace);
 
     const Master* player = CGameData::getInstance()->myMaster;
-    const auto [now, whole] = expOfLevel();
     setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
     fitText(setText(page, "Text_MC", player->name), namePage);
     setText(page, "Text_DJ", std::to_string(player->lv));
-    setText(page, "Text_JY", format("%d/%d", now, whole));
+    setText(page, "Text_JY", expOfLevel().words());
     setText(page, "Text_ID", GuestKey::alias(player->uid));
     constexpr std::pair<const char*, const char*> captions[] = {{"Text_ZJXX", "key700"},
                                                                 {"Text_2_0_1", "key701"},
@@ -90,6 +88,7 @@ void mainlayer::userInfoShow(Ref*) {
                                                                 {"Text_2_0_0", "key703"},
                                                                 {"Text_2_0_1_1", "key704"}};
     for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
+    setShown(page, "Text_2_0", !expOfLevel().words().empty());
     bindQuietClick(page, "btn_FH", [this](Ref* sender) { userInfoBntShow(sender); });
     showStaminaTimes();
     swallowTouches(dim);

@@ -16,7 +16,6 @@ namespace {
 constexpr Size listSize{275, 530}, cellSize{280, 112};
 constexpr Vec2 listPlace{115, 70};
 constexpr float attachmentWidth = 160;
-constexpr int newCardZ = 2000001;  // over the list of awards
 constexpr CountdownKeys timeLeft{"key652", "key654", "key653", "key655"};
 
 std::vector<MailData>& mails() {
@@ -173,10 +172,5 @@ void MailLayer::getMail(Ref*) {
     mail->hasRead = true;
     table->reloadData();
     selectOneItem(selected);
-    CreateTIPLayer(mail->award, nullptr);
-    std::vector<itemMap> cards;
-    std::ranges::copy_if(mail->award, std::back_inserter(cards),
-                         [](const itemMap& item) { return item.name.find("card") != std::string::npos; });
-    if (cards.empty()) return;
-    addChild(GetNewCardLayer::create(cards, true), newCardZ);
+    GetNewCardLayer::showAward(this, mail->award, nullptr);
 }

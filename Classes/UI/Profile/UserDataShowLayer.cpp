@@ -82,10 +82,8 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     setText(page, "fnt_LV", std::to_string(player->lv));
 
     player->topfullExp = game->getCurrentUserMaxExp(player->lv);
-    const auto [now, whole] = expOfLevel();
-    setText(page, "Text_ZJJY", format("%d/%d", now, whole));
-    if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY"))
-        bar->setPercent(whole > 0 ? static_cast<float>(now * 100.0 / whole) : 100);
+    setText(page, "Text_ZJJY", expOfLevel().words());
+    if (auto* bar = find<LoadingBar>(page, "LoadingBar_JY")) bar->setPercent(expOfLevel().percent());
 }
 
 void UserDataShowLayer::GoBackLayer(Ref*) {

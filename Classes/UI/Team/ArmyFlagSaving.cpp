@@ -1,4 +1,5 @@
 // The team at the server, and what follows when it has been saved.
+#include <algorithm>
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"
@@ -10,10 +11,31 @@
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
 
+// His own cards, also while a room lends him others: the flag is his for both.
+armyflaglayer::Team armyflaglayer::ownTeam() const {
+    const Army* own = CGameData::getInstance()->myMaster->army;
+    return {teamIndex, flagId, isSpecialTeam ? Master::slotIds(own) : slotIds()};
+}
+
 void armyflaglayer::save() {
     commitSlots();
-    savedIds = slotIds();
-    RequestData::getInstance()->send_newArmflag(teamIndex, flagId, savedIds);
+    sent = ownTeam();
+    RequestData::getInstance()->send_newArmflag(sent.number, sent.flag, sent.ids);
+}
+
+// Nothing here waits for the answer: the next screen may stand already, with an army of its own.
+void armyflaglayer::keepTeam() {
+    auto* requests = RequestData::getInstance();
+    const Team wanted = ownTeam();
+    if (wanted == sent || !requests->isLoaded) return;  // he is on his way to a new login
+    if (mode == ArmyMode::Arena) {
+        if (!isArenaRunOver()) saveArena(nullptr);
+        return;
+    }
+    const auto& teams = CGameData::getInstance()->myMaster->teams;
+    if (std::ranges::all_of(teams, [](const Army* one) { return one->cards.empty(); })) return;
+    sent = wanted;
+    requests->send_newArmflag(sent.number, sent.flag, sent.ids);
 }
 
 void armyflaglayer::chooseTeamcallback(Ref* tab) {
@@ -40,6 +62,7 @@ void armyflaglayer::showFlag(const std::string& cityId) {
 void armyflaglayer::adoptFlag() {
     flagId = std::exchange(wantedFlag, "");
     if (flags) flags->confirm(flagId);
+    commitFlag();
     if (mode != ArmyMode::Arena) return;
     for (const auto& card : slots) {
         if (!card) continue;
@@ -54,7 +77,7 @@ void armyflaglayer::sendNewArmflagcallback(Ref*) {
             isAsking = false;
             if (requestedTab != teamIndex) {
                 switchTeam();
-            } else if (slotIds() != savedIds) {
+            } else if (slotIds() != sent.ids) {
                 commitSlots();  // he has moved cards since
             }
             if (!wantedFlag.empty()) adoptFlag();

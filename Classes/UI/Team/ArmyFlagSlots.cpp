@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <map>
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"
@@ -74,7 +73,7 @@ void armyflaglayer::showTeam() {
         const size_t slot = cards.size() == slotCount ? i : static_cast<size_t>(cards[i]->arrayID);
         if (slot >= slotCount) continue;
         slots[slot] = cards[i];
-        if (mode != ArmyMode::Arena && !isSpecialTeam()) {
+        if (mode != ArmyMode::Arena && !isSpecialTeam) {
             const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(cards[i]->id);
             if (own) cards[i]->lv = own->lv;
         }
@@ -127,6 +126,8 @@ std::vector<std::string> armyflaglayer::slotIds() const {
 
 // A reply may have brought another army since, which has cards of its own: it gets these in their place.
 void armyflaglayer::commitSlots() {
+    commitFlag();
+    if (mode == ArmyMode::Arena) CGameData::getInstance()->arenaSelectedCards = slotIds();
     Army* army = team();
     if (!army) return;
     std::vector<CardSprite*> inOrder;
@@ -138,6 +139,16 @@ void armyflaglayer::commitSlots() {
     }
     army->releaseCardspriteArray();
     army->cards = std::move(inOrder);
+}
+
+// Under which the team fights, also one that a room lends.
+void armyflaglayer::commitFlag() {
+    auto* game = CGameData::getInstance();
+    if (mode == ArmyMode::Arena) {
+        game->arenaTeamIndex = flagId;
+    } else if (Army* own = game->myMaster->army) {
+        own->name = flagId;
+    }
 }
 
 // --- The finger
@@ -218,12 +229,13 @@ void armyflaglayer::dropCard(Vec2 place) {
     std::swap(unknownCards[from], unknownCards[to]);
     if (slots[from]) slots[from]->setPosition(places[from]);
     showHints();
+    commitSlots();
 }
 
 void armyflaglayer::openCard() {
     playClick();
     const auto slot = static_cast<size_t>(pickedSlot);
-    const bool isFirstOfRoom = isSpecialTeam() && slot == 0, isLocked = isSlotLocked(slot);
+    const bool isFirstOfRoom = isSpecialTeam && slot == 0, isLocked = isSlotLocked(slot);
     const int kind = isLocked                                   ? Cardmoreinfolayer::OfEvent
                      : mode == ArmyMode::Arena || isFirstOfRoom ? Cardmoreinfolayer::OfArena
                                                                 : Cardmoreinfolayer::OfTeam;
@@ -288,13 +300,11 @@ void armyflaglayer::UpArmflag(Ref* sender) {
 void armyflaglayer::afterDesCallBack(Ref* object) {
     auto* changed = dynamic_cast<CardSprite*>(object);
     if (!changed) return;
-    std::map<std::string, int> used;
+    std::vector<std::string> ids = slotIds();
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        if (!slots[slot] || isSlotLocked(slot)) continue;
-        const std::string id = slots[slot]->id;
-        const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(id);
-        if (++used[id] > (own ? own->num : 0)) removeCard(slot);
+        if (isSlotLocked(slot)) ids[slot].clear();
     }
+    for (size_t slot : CGameData::getInstance()->myMaster->slotsWithoutCopy(ids)) removeCard(slot);
     for (const auto& card : slots) {
         if (!card || card->id != changed->id || card->lv == changed->lv) continue;
         card->lv = changed->lv;

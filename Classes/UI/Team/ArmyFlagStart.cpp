@@ -69,6 +69,7 @@ void armyflaglayer::answered() {
 // The screen is his again, as it was before he asked.
 void armyflaglayer::refused(Ref*) {
     answered();
+    sent = {};
     requestedTab = teamIndex;
     if (flags) flags->confirm(flagId);
 }
@@ -134,7 +135,7 @@ void armyflaglayer::startAnyway(Ref*) {
 void armyflaglayer::StartGameBtnCB() {
     auto* game = CGameData::getInstance();
     commitSlots();
-    if (isSpecialTeam()) {
+    if (isSpecialTeam) {
         game->fightCardIds = slotIds();
     } else if (std::ranges::none_of(slots, [](const auto& card) { return card.get() != nullptr; })) {
         answered();
@@ -146,6 +147,7 @@ void armyflaglayer::StartGameBtnCB() {
         if (isGuided("pvp")) goOnWithGuide();
         return;
     }
+    if (!isSpecialTeam) sent = ownTeam();  // the fight saves it
     game->isRealPvp = false;
     if (game->fightType == FightType::CityWar) {
         const int history = game->cityWarInfo ? game->cityWarInfo->historyIndex : 0;
@@ -216,8 +218,7 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
             ask();
             pending = ArenaFight;
             commitSlots();
-            game->arenaSelectedCards = slotIds();
-            game->arenaTeamIndex = flagId;
+            sent = ownTeam();
             if (game->arenaSubMode == ArenaOpponent::Player) {
                 RequestData::getInstance()->send_ArenaSetPvpArm(slotIds(), flagId, "pvp");
             } else {
@@ -233,7 +234,14 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
 }
 
 void armyflaglayer::saveArena(Ref*) {
-    RequestData::getInstance()->send_ArenaSetArm(slotIds(), flagId, arenaKind());
+    sent = ownTeam();
+    RequestData::getInstance()->send_ArenaSetArm(sent.ids, sent.flag, arenaKind());
+}
+
+void armyflaglayer::arenaSaved(Ref*) {
+    if (pending != ArenaBack) return;  // he stays, or has left in another way
+    if (isGuided("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
+    SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }
 
 void armyflaglayer::giveUp(Ref*) {

@@ -25,13 +25,16 @@ bool armyflaglayer::init(int teamMode) {
     SkillManage::getInstance()->skillAllClear();
     teamIndex = requestedTab = game->myMaster->curTeamIndex;
     flagId = game->myMaster->army ? game->myMaster->army->name : "0";
+    isSpecialTeam = game->specialMaster && game->fightType == FightType::ChallengeRoom;
 
     const std::pair<const char*, void (armyflaglayer::*)(Ref*)> messages[] = {
         {"UpdatanewArmFlag", &armyflaglayer::sendNewArmflagcallback},
         {"cmd_arenapvpback", &armyflaglayer::arenaPvpBack},
         {"cmd_startfight", &armyflaglayer::StartGame},
         {"cmd_pvparenagetaware", &armyflaglayer::giveUpBack},
+        {"cmd_arenateamsaved", &armyflaglayer::arenaSaved},
         {"cmd_rankshow", &armyflaglayer::rankShow},
+        {"cmd_sleep", &armyflaglayer::sleeps},
         {"afterdesupdatearm", &armyflaglayer::afterDesCallBack},
         {"cmd_connecterrornotback", &armyflaglayer::refused}};
     for (const auto& [message, handler] : messages) {
@@ -52,6 +55,7 @@ bool armyflaglayer::init(int teamMode) {
         default: break;
     }
     if (mode != ArmyMode::Arena) initarmflag();
+    sent = ownTeam();
     midShow(slotPanel);
     if (!game->remindTaskList.empty()) unlightStart(TaskRemindLayer::stay);
     showDailyTask(nullptr);
@@ -69,8 +73,19 @@ void armyflaglayer::onEnterTransitionDidFinish() {
 }
 
 void armyflaglayer::onExit() {
+    keepTeam();
     UIBaseLayer::onExit();
     CGameData::getInstance()->tryDestoryCard();
+}
+
+// He may leave the game altogether: by the question that this key brings up, or by putting his phone away.
+void armyflaglayer::onKeyReleased(int keyCode, Event* event) {
+    if (keyCode == KeyListener::backKey) keepTeam();
+    UIBaseLayer::onKeyReleased(keyCode, event);
+}
+
+void armyflaglayer::sleeps(Ref*) {
+    keepTeam();
 }
 
 void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
@@ -92,18 +107,14 @@ void armyflaglayer::showStamina(float) {
 
 // --- Whose team it is
 
-bool armyflaglayer::isSpecialTeam() {
-    const auto* game = CGameData::getInstance();
-    return game->specialMaster && game->fightType == FightType::ChallengeRoom;
-}
-
 Army* armyflaglayer::team() const {
     auto* game = CGameData::getInstance();
     if (mode == ArmyMode::Arena) return game->myMaster->arenaArmy;
-    return isSpecialTeam() ? game->specialMaster->army : game->myMaster->army;
+    if (isSpecialTeam) return game->specialMaster ? game->specialMaster->army : nullptr;  // the fight is over
+    return game->myMaster->army;
 }
 
-bool armyflaglayer::isSlotLocked(size_t slot) {
+bool armyflaglayer::isSlotLocked(size_t slot) const {
     const auto& locks = CGameData::getInstance()->lockedTeamSlots;
-    return isSpecialTeam() && slot < locks.size() && locks[slot] == 1;
+    return isSpecialTeam && slot < locks.size() && locks[slot] == 1;
 }

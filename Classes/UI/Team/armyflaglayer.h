@@ -16,9 +16,10 @@ class Lamp;
 // fight follows.
 //
 // Three things hold the cards: the slots on the screen, the slot number in each card, and the list of the
-// army. A finger changes the slots alone; `commitSlots` brings all three together before anything is sent.
+// army. `commitSlots` brings all three together after every change.
 //
-// Nearly everything is first saved at the server. `pending` says what happens when it has answered.
+// Nearly everything is first saved at the server. `pending` says what happens when it has answered. Whoever
+// leaves in any other way has his team saved, too (`keepTeam`).
 class armyflaglayer : public UIBaseLayer {
 public:
     static armyflaglayer* create(int mode);
@@ -26,6 +27,7 @@ public:
     bool init(int mode);
     void onEnterTransitionDidFinish() override;
     void onExit() override;
+    void onKeyReleased(int keyCode, Event* event) override;
     void AcceptGuider(FunctionGuide* guider) override;
     void UpdeStaminaText(Ref*) override;
 
@@ -72,10 +74,17 @@ private:
     static constexpr size_t slotCount = 4;
     using Slots = std::array<WeakPtr<CardSprite>, slotCount>;
 
+    // What the server keeps.
+    struct Team {
+        int number = -1;
+        std::string flag;
+        std::vector<std::string> ids;
+        bool operator==(const Team&) const = default;
+    };
+
     // --- Whose team it is
-    static bool isSpecialTeam();  // which the challenge room prescribes
-    Army* team() const;           // of the room or the arena, else the player's
-    static bool isSlotLocked(size_t slot);
+    Army* team() const;  // of the room or the arena, else the player's
+    bool isSlotLocked(size_t slot) const;
     std::vector<std::string> slotIds() const;
 
     void showTeam();
@@ -83,6 +92,7 @@ private:
     void place(CardSprite* card, size_t slot);
     void refreshForFlag(CardSprite* card);
     void commitSlots();
+    void commitFlag();
 
     // --- The finger
     int slotAt(Vec2 place) const;  // -1: none
@@ -97,7 +107,10 @@ private:
 
     // --- Asking the server
     void showStamina(float);
+    Team ownTeam() const;
     void save();
+    void keepTeam();
+    void sleeps(Ref*);
     void ask();       // until the answer nothing else is asked
     void answered();  // the answer is here, or will not come
     void refused(Ref*);
@@ -105,6 +118,7 @@ private:
     void leaveSaved(Ref*);
     void toFightsScreen();
     void saveArena(Ref*);
+    void arenaSaved(Ref*);
     void waitForOpponent(bool ladder);
     void startOrWarn();
     void unlightStart(float seconds);
@@ -127,7 +141,8 @@ private:
     int teamIndex = 0, requestedTab = 0;
     std::string flagId, wantedFlag;
     Slots slots;
-    std::vector<std::string> savedIds;                // of the slots, as they were sent last
+    Team sent;                                        // last
+    bool isSpecialTeam = false;                       // the challenge room prescribes it
     std::array<std::string, slotCount> unknownCards;  // of the arena: sent, though nobody can show them
     std::array<WeakPtr<Node>, slotCount> frames;
     std::array<std::array<WeakPtr<Node>, 2>, slotCount> hints;  // words and a plus, where a card can be added

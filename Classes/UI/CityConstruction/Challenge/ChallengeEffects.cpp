@@ -1,6 +1,5 @@
 // What opens and closes on a challenge floor: floors for a price, rooms after a victory, the box behind the
 // last one.
-#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -17,7 +16,7 @@
 namespace {
 
 constexpr int lastRoom = 4, secondRoom = 1;
-constexpr int lightZ = 1000, newCardZ = 2000001;
+constexpr int lightZ = 1000;
 constexpr float afterglow = 0.8f, oneAfterTheOther = 1;
 constexpr float smaller = 0.88f;
 
@@ -117,11 +116,7 @@ void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
 void CityChallengeModeNew::openChallengeBoxCallback(Ref*) {
     switchOneCustom();
     const std::vector<itemMap> content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
-    CreateTIPLayer(content, {this, &CityChallengeModeNew::showBoxUnLock});
-    std::vector<itemMap> cards;
-    std::ranges::copy_if(content, std::back_inserter(cards),
-                         [](const itemMap& item) { return item.name.find("card") != std::string::npos; });
-    if (!cards.empty()) addChild(GetNewCardLayer::create(cards, true), newCardZ);
+    GetNewCardLayer::showAward(this, content, {this, &CityChallengeModeNew::showBoxUnLock});
 }
 
 // The rooms lock again, from the last to the second.

@@ -61,7 +61,8 @@ bool CityTeam::init() {
     addFlags(find(root, "ProjectNode_2"));
     UpdateTeamUI();
 
-    auto* touches = swallowTouches(this);
+    auto* touches = TouchListener::create();
+    touches->setSwallowTouches(true);
     touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch->getLocation()); };
     touches->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch->getLocation()); };
     touches->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch->getLocation()); };
@@ -69,7 +70,11 @@ bool CityTeam::init() {
         isTracking = false;
         UpdateTeamUI();
     };
-    NotificationCenter::getInstance()->addObserver(this, &CityTeam::SaveTeamCallback, "citywarnewteamchange");
+    addListener(touches);
+    swallowTouches(this);  // what it declines
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &CityTeam::SaveTeamCallback, "citywarnewteamchange");
+    center->addObserver(this, &CityTeam::copiesSpent, "afterdesupdatearm");
     return true;
 }
 
@@ -114,7 +119,12 @@ void CityTeam::addFlags(Node* place) {
     bar->addChild(strip);
 }
 
+void CityTeam::copiesSpent(Ref*) {
+    UpdateTeamUI();
+}
+
 void CityTeam::UpdateTeamUI() {
+    for (size_t slot : player()->slotsWithoutCopy({ids.begin(), ids.end()})) ids[slot].clear();
     for (const auto& card : cards) {
         if (card) card->removeFromParent();
     }
@@ -160,9 +170,9 @@ int CityTeam::slotAt(Vec2 place) const {
 }
 
 bool CityTeam::touchBegan(Vec2 place) {
-    if (isTracking) return true;  // one finger at a time
+    if (isTracking) return false;
     const int slot = slotAt(place);
-    if (slot < 0) return true;
+    if (slot < 0) return false;
     picked = slot;
     isTracking = true;
     isDragging = false;
@@ -227,10 +237,10 @@ void CityTeam::save() {
 
 void CityTeam::SaveTeamCallback(Ref*) {
     war().watchTeam = {ids.begin(), ids.end()};
+    war().watchTeamIndex = flagCityId;
     exitLayer({this, &CityTeam::leaveUI});
 }
 
 void CityTeam::leaveUI(Ref*) {
-    war().watchTeamIndex = flagCityId;
     SceneManager::getInctanse()->RunScece(Stage::CityWar);
 }

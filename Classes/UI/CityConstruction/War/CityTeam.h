@@ -28,6 +28,7 @@ private:
     void addSide(Node* place);
     void addFlags(Node* place);
     void UpdateTeamUI();
+    void copiesSpent(Ref*);
     void strengthen(CardSprite* card);
     void save();
 
