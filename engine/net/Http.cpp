@@ -57,6 +57,8 @@ public:
             response.error = isSilent ? "Too little came in time" : curl_easy_strerror(result);
         else if (!hasHead)
             response.error = "The reply broke off in its head";
+        else if (status >= 300 && status < 400)
+            response.error = "Somebody sends it elsewhere";
         return std::move(response);
     }
 

@@ -15,17 +15,16 @@ protected:
 
 const std::string enter = "until btn_DL\ntap OK\nstep 0.6\ntap btn_DL\n";
 
-// The reward of a battle is paid, but its lesson has not been read: he hears it again, and is paid once.
+// A lesson whose battle is won counts from that moment, and is paid once; any other begins anew.
 TEST_F(KilledTest, WhoWasLearningGoesOnThere) {
     struct Moment {
         const char *begins, *killedAt;
     };
     const char* const first = "Lamplighter Tansy! I am Corvane. There is a raider at the gate.";
     const Moment moments[] = {
-        {first, "Victory!"},
         {first, "To whom?"},
         {"Sparks and Skills", "Here you can read what the skill does. Then press Cast."},
-        {"Sparks and Skills", "Four in a Row"},
+        {"Sparks and Skills", "Victory!"},
         {"Four in a Row", "This skill asks for an ally. Press Cast, then tap Sela."},
         {"Four in a Row", "A card for you!"}};
     const std::string name = R"(tap 610 67

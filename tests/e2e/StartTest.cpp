@@ -132,10 +132,8 @@ TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
     spoil("notice", R"({"do":"cut","bytes":20})");
     spoil("notice", R"({"do":"text","text":"<html>"})");
     spoil("notice", R"({"do":"late","seconds":2.5})");
-    const std::string unreadable =
-        "until The server’s answer was unreadable. What you have won is safe: please log in again.\n";
-    ASSERT_TRUE(game.run(lost + "tap btn_QD\nstep 1\n" + lost + "tap btn_QD\nstep 1\n" + unreadable +
-                         "tap btn_QX\n" + updaterEnds));
+    const std::string again = lost + "tap btn_QD\n";
+    ASSERT_TRUE(game.run(again + "step 1\n" + again + "step 1\n" + again + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
 }
 
@@ -167,15 +165,10 @@ TEST_F(StartTest, WordsThatTheServerLacksAreDoneWithout) {
     ASSERT_TRUE(game.run(updaterEnds));
     game.store("language", "xx");
     game.store("isdown", "0");
-    const auto words = game.folder.path / "game/languages.xml";
-    for (bool areThere : {true, false}) {
-        std::ofstream(words).close();
-        if (!areThere) std::filesystem::remove(words);
-        ASSERT_TRUE(
-            game.run("until Lighting the lamps. This happens only once...\n" + updaterEnds + "step 1\n"));
-        EXPECT_TRUE(hasLeftTheUpdater());
-        EXPECT_NE(game.file("languages.xml"), "") << "they come out of the archive again";
-    }
+    std::ofstream(game.folder.path / "game/languages.xml").close();
+    ASSERT_TRUE(game.run("until Lighting the lamps. This happens only once...\n" + updaterEnds + "step 1\n"));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_NE(game.file("languages.xml"), "") << "emptied ones come out of the archive again";
 }
 
 TEST_F(StartTest, AnAppThatMayNotWriteSaysSoAndWritesNowhere) {

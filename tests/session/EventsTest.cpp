@@ -284,20 +284,20 @@ TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
 TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
     logInAs({R"({"lv":20,"diamond":900})"});
     openShop(2);
-    const Vec2 arenaTicket = firstGoods + Vec2(700, 0);
-    for (const char* left : {"2/3", "1/3", "0/3"}) {
-        tap(arenaTicket);
+    const Vec2 jarOfSouls = firstGoods + Vec2(700, 0);
+    for (const char* left : {"4/5", "3/5", "2/5", "1/5", "0/5"}) {
+        tap(jarOfSouls);
         closeAward();
         EXPECT_TRUE(isShown(left));
     }
-    tap(arenaTicket);
+    tap(jarOfSouls);
     play(0.5f);
     EXPECT_TRUE(isShown("This is sold out for today. Come back tomorrow!"));
     tap("OK");
     control("clock", format(R"({"add":%d})", day));
     game->serverTimeOffset += day;
     play(1.5f);
-    EXPECT_TRUE(isShown("3/3"));
+    EXPECT_TRUE(isShown("5/5"));
 }
 
 TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {

@@ -320,7 +320,7 @@ const std::vector<Exchange> exchanges = {
      [](Game now) { return now->rechargeGoods[0].firstChargeDiamond == 60 && !now->valuePackages.empty(); }},
     {"api/shop/shopping", R"({"shop_type":"item","index":"7","payway":"","orderid":"",U})",
      [](Requests to) { to->send_storeShopping("item", "7", "", ""); }, "cmd_ShopScessee",
-     [](Game now) { return now->cardPackages[4].nowDailyLimitCnt == 4 && now->myMaster->diamond == 4940; }},
+     [](Game now) { return now->cardPackages[2].nowDailyLimitCnt == 4 && now->myMaster->diamond == 4940; }},
     {"api/shop/shopping", R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1",U})",
      [](Requests to) { to->send_storeShopping("diamond", "1", "test", "order 1"); }, "cmd_ShopScessee",
      [](Game now) { return !now->firstChargeAward && now->rechargeGoods[0].firstChargeDiamond == 0; }},

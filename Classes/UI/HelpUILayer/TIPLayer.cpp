@@ -19,6 +19,8 @@
 namespace {
 
 constexpr Color3B tooDear{255, 1, 1};
+// So long a tip also covers what lies below. A longer one is in nobody's way after that.
+constexpr float tipSeconds = 1.1f, tipFades = 0.2f;
 constexpr float lettersPerSecond = 35;
 
 // A title without a key belongs to the layout.
@@ -72,8 +74,11 @@ bool TIPLayer::init(const std::string& text, int type) {
     m_csbNode->runAction(sequence(scaleTo(0.15f, 0.5f), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1.f)));
     if (m_tipType == Tip) {
         m_dim->setVisible(false);
-        const float read = std::max(1.1f, static_cast<float>(text.size()) / lettersPerSecond);
-        runAction(sequence(wait(read), call([this] { fadeAway(0.2f); }), wait(0.2f), removeSelf()));
+        runAction(sequence(wait(tipSeconds + tipFades), call([this] {
+                               for (Ref* touches : RefVector<Ref>(getListeners())) removeListener(touches);
+                           })));
+        const float read = std::max(tipSeconds, static_cast<float>(text.size()) / lettersPerSecond);
+        runAction(sequence(wait(read), call([this] { fadeAway(tipFades); }), wait(tipFades), removeSelf()));
     }
     return true;
 }
