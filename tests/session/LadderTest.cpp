@@ -68,9 +68,13 @@ TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
         bool wins;
         int grade, stars;
         const char* before = nullptr;
-    } duels[] = {{false, 14, 1}, {false, 14, 0},
-                 {false, 15, 2}, {true, 15, 3},
-                 {true, 14, 1},  {false, 10, 0, R"({"ladder":{"grade":10,"stars":0}})"}};  // a safe one
+    } duels[] = {{false, 14, 1},
+                 {false, 14, 0},
+                 {false, 15, 2},
+                 {true, 15, 3},
+                 {true, 14, 1},
+                 {false, 10, 0, R"({"ladder":{"grade":10,"stars":0}})"},   // a safe one
+                 {false, 15, 0, R"({"ladder":{"grade":15,"stars":0}})"}};  // the lowest
     for (const auto& duel : duels) {
         if (duel.before) change(duel.before);
         begin();
