@@ -75,10 +75,8 @@ std::string PlayLayer::whatHoldsItUp() const {
     return format(
         "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
         "isBoardSettled %d, ticksWithoutWord %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
-        "isMoveOver %d, "
-        "isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn %d, isInputLocked %d, ISLockSkill "
-        "%d, "
-        "m_isTouchEnable %d",
+        "isMoveOver %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn %d, "
+        "isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
         gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
         ticksWithoutWord, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
         SkillEffectManager::getInstance()->isMoveOver, isActionOver, isTurnPass, stageEntryPending,

@@ -189,8 +189,7 @@ void NetworkManager::efficacyData(const std::string& text) {
     httpState.isParsed = JsonDocument("reply", text).isWhole();
     httpState.responseText = httpState.isParsed ? text : "";
     if (!httpState.isParsed) {
-        post(
-            "cmd_connectfail");  // somebody else has answered, such as a hotel that wants its own login first
+        post("cmd_connectfail");  // somebody else has answered: a hotel that wants its own login first
     } else if (std::exchange(isFirstReply, false)) {
         requests->parse_ActivtyData(text);
     } else {

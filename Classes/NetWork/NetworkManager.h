@@ -24,8 +24,7 @@ struct SentRequest : Ref {
     int number = 0;
     std::string text, path;
     enum_Interface kind = RequestKind::None;
-    bool isLeftOver =
-        false;  // from before the last login: nobody waits for its answer on a screen of his own
+    bool isLeftOver = false;  // from before the last login: no screen of its own waits for the answer
 };
 
 // Takes the requests to the game server there and the replies back: signs the text, shows the wait overlay

@@ -200,7 +200,7 @@ bool claims(Finger& finger, const Asked<TouchListener>& asked) {
 
 void begin(Finger& finger) {
     const Vec2 place = finger.touch->getLocation();
-    const View lastTap = input().lastTap;
+    const View& lastTap = input().lastTap;
     const bool isSecondTap =
         input().sinceLastTap < secondTapSeconds && lastTap.place().distance(place) <= samePlace;
     Listeners all = Askers<TouchListener>::find();

@@ -4,6 +4,7 @@
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillLogics.h"
 #include "Parse/CGameData.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/ScreenTools.h"
@@ -29,9 +30,8 @@ std::string inColours(const std::string& words, const std::string& magic, const 
 }
 
 bool waitsForEvent(const SkillData* skill) {
-    constexpr int installsTrigger = 21;
-    return std::ranges::any_of(skill->rows,
-                               [](const SkillCoreData* row) { return row->logicStage == installsTrigger; });
+    return std::ranges::any_of(
+        skill->rows, [](const SkillCoreData* row) { return row->logicStage == Logic::InstallTrigger; });
 }
 
 }  // namespace

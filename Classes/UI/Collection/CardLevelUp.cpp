@@ -19,8 +19,8 @@ namespace {
 
 constexpr Vec2 onCard{245, 450};
 constexpr float toMiddle = 195;  // the values stand alone at the highest level
-constexpr float textsAfterEffect = 1;
 constexpr Color3B enough{0, 255, 0}, tooFew{255, 0, 0};
+constexpr float textsAfterEffect = 1;
 
 struct Row {
     const char *now, *next, *arrow, *icon;
