@@ -24,11 +24,14 @@ Action* ShakeAction::clone() const {
 
 void ShakeAction::startWithTarget(Node* node) {
     ActionInterval::startWithTarget(node);
-    m_initialPosition = node->getPosition();
+    m_initialPosition = m_lastPosition = node->getPosition();
 }
 
 void ShakeAction::update(float t) {
     if (!getTarget()) return;
+    const Vec2 now = getTarget()->getPosition();
+    if (now != m_lastPosition) m_initialPosition += now - m_lastPosition;  // others move it meanwhile
     Vec2 offset{Random::look(-m_strengthX, m_strengthX), Random::look(-m_strengthY, m_strengthY)};
-    getTarget()->setPosition(t > stillFrom ? m_initialPosition : m_initialPosition + offset);
+    m_lastPosition = t > stillFrom ? m_initialPosition : m_initialPosition + offset;
+    getTarget()->setPosition(m_lastPosition);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Actions.h"
 
-// Shakes a node about its place and puts it back.
+// Shakes a node about its place, or about its way while others move it.
 class ShakeAction : public engine::ActionInterval {
 public:
     static ShakeAction* create(float duration, float strengthX, float strengthY);
@@ -13,6 +13,6 @@ public:
     void update(float progress) override;
 
 private:
-    engine::Vec2 m_initialPosition;
+    engine::Vec2 m_initialPosition, m_lastPosition;
     float m_strengthX = 0, m_strengthY = 0;
 };

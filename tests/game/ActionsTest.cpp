@@ -48,7 +48,7 @@ TEST(SkyRotateBy, EndsPastItsAngle) {
     }
 }
 
-TEST(ShakeAction, StaysNearItsPlaceAndEndsThere) {
+TEST(ShakeAction, StaysNearItsPlaceAndHoldsNobodyUp) {
     RefPtr<Node> node = Node::create();
     node->setPosition(100, 200);
     RefPtr<ShakeAction> shake = ShakeAction::create(1, 4, 0);
@@ -63,6 +63,9 @@ TEST(ShakeAction, StaysNearItsPlaceAndEndsThere) {
     EXPECT_GT(farthest, 2);
     shake->update(0.96f);
     EXPECT_EQ(node->getPosition(), Vec2(100, 200));
+    node->setPosition(130, 240);  // a card walks off, struck
+    shake->update(1);
+    EXPECT_EQ(node->getPosition(), Vec2(130, 240));
 }
 
 }  // namespace

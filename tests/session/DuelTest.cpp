@@ -49,6 +49,7 @@ public:
         }
         return "";
     }
+    bool isTold() const { return !result.empty(); }
 
 private:
     static constexpr const char* end = "inf_fight_result";
@@ -189,13 +190,15 @@ protected:
     }
     void strangerLeaves() { stranger.reset(); }
     // Nothing is played meanwhile, and so nothing is said.
+    // A word of his may still be on its way and counts from when it arrives: the other one beats until the
+    // server, which looks a few times a second, has told him.
     void fallSilent() {
-        for (int i = 0; i < 2; ++i) {
+        while (!stranger->isTold()) {
             stranger->send("req_heart_beat");
-            stranger->await("inf_heart_beat");
+            if (stranger->await("inf_heart_beat").empty()) break;
             control("clock", R"({"add":6})");
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
         }
-        stranger->await("inf_fight_result");
     }
     void returnToTeam() {
         ASSERT_TRUE(playOnLine([] {
