@@ -32,9 +32,10 @@
 namespace {
 
 constexpr float step = 4.0f / 60;
-constexpr double longestStandstill = 60, longestDying = 10, longestBattle = 3600,
-                 longestWithoutMove = 1;  // seconds
-constexpr int unreported = 6;             // a kind of battle whose end nobody is told
+constexpr double longestStandstill = 60, longestDying = 10, longestBattle = 3600, longestWithoutMove = 1,
+                 longestAstray = 5;  // seconds
+constexpr float longestWay = 30;     // points: who has the turn drifts about
+constexpr int unreported = 6;        // a kind of battle whose end nobody is told
 constexpr int teamSize = 4, highestLevel = 15;
 
 int chance(int low, int high) {
@@ -246,8 +247,13 @@ private:
             if (!army) continue;
             for (CardSprite* card : army->cards) {
                 double& dying = down[card->tagID];
-                dying = card->currentHp <= 0 && !isShowing ? dying + step : 0;
+                const bool hasSeenBlow = card->hitsDue == 0;  // a chain of them is shown one by one
+                dying = card->currentHp <= 0 && hasSeenBlow && !isShowing ? dying + step : 0;
                 if (dying > longestDying) fail(format("%s stands with 0 hit points", card->cardID));
+                double& lost = astray[card->tagID];
+                const float way = (card->getPosition() - card->effectPosition).length();
+                lost = layer->maySwap() && way > longestWay ? lost + step : 0;
+                if (lost > longestAstray) fail(format("%s lies %.0f off its place", card->cardID, way));
                 checkValues(card);
             }
         }
@@ -307,7 +313,7 @@ private:
     OrdinaryPlayer thinker;
     std::array<int, 3> last{};
     double standstill = 0, withoutMove = 0, waited = 0;
-    std::map<int, double> down;  // by place: how long a card has been without hit points
+    std::map<int, double> down, astray;  // by place: seconds without hit points, and seconds off it
 };
 
 void begin(uint64_t seed) {

@@ -29,8 +29,9 @@ struct MyTurnEffect : BaseMethod {
         Vec2 offset = standOff(card);
         Vec2 drift{Random::look(0, 6), Random::look(0, 6)};
         card->effectPosition = card->originPosition + offset;
-        auto* floating = sequence(fadeOut(0.01f), fadeIn(0.4f), scaleTo(0.2f, 1.1f), moveBy(0.5f, offset),
-                                  forever(sequence(moveBy(1.5f, drift), moveBy(1.5f, -drift))));
+        auto* floating = sequence(fadeOut(0.01f), fadeIn(0.4f), scaleTo(0.2f, 1.1f),
+                                  call([card] { sendOut(card, moveTo(0.5f, card->effectPosition)); }),
+                                  wait(0.5f), forever(sequence(moveBy(1.5f, drift), moveBy(1.5f, -drift))));
         floating->setTag(floatTag);
         card->runAction(floating);
     }
@@ -105,9 +106,8 @@ struct CardFlipEffect : BaseMethod {
         takeOff(flipFrame);
         card->setVisible(true);  // also when it is ended before the back has turned
         if (entranceDelay != 0) entranceDelay += 0.05f;
-        card->runAction(sequence(wait(entranceDelay),
-                                 together(scaleTo(0.15f, 0.8f), moveTo(0.15f, card->originPosition)),
-                                 scaleTo(0.1f, 1)));
+        card->runAction(sequence(wait(entranceDelay), scaleTo(0.15f, 0.8f), scaleTo(0.1f, 1)));
+        sendOut(card, sequence(wait(entranceDelay), moveTo(0.15f, card->originPosition)));
         MethodCallbackTarget(card);
     }
     WeakPtr<Node> flipFrame;

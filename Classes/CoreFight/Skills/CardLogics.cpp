@@ -120,8 +120,9 @@ bool isActing(const CardSprite* card) {
     return (card->tagID <= 3) == CGameData::getInstance()->isMyTurn;
 }
 
-void walkTo(CardSprite* card, float delay, Vec2 place) {
-    sendOut(card, sequence(wait(delay), moveTo(0.5f, place)));
+void walkToPlace(CardSprite* card, float delay) {
+    if (!isActing(card)) card->effectPosition = card->originPosition;  // it may come from those who float
+    sendOut(card, sequence(wait(delay), moveTo(0.5f, card->effectPosition)));
 }
 
 void shuffle(Skill& row) {
@@ -139,10 +140,8 @@ void shuffle(Skill& row) {
         for (size_t& one : order) std::swap(one, order[static_cast<size_t>(SkillManage::draw(0, n - 1))]);
     }
     for (size_t i = 0; i < cards.size(); ++i) {
-        const Place& place = places[order[i]];
-        walkTo(cards[i], static_cast<float>(row.logicValue(1)),
-               isActing(cards[i]) ? place.effect : place.origin);
-        place.give(cards[i]);
+        places[order[i]].give(cards[i]);
+        walkToPlace(cards[i], static_cast<float>(row.logicValue(1)));
     }
     sortBySlot(row);
     redraw(row);
@@ -172,11 +171,10 @@ void changeSides(CardSprite* card, bool toOwn) {
 void exchange(Skill& row, CardSprite* target, CardSprite* partner) {
     Army *ofTarget = row.armyOf(target), *ofPartner = row.armyOf(partner);
     const auto delay = static_cast<float>(row.logicValue(1));
-    walkTo(partner, delay, target->originPosition);
-    walkTo(target, delay, partner->originPosition);
     const Place placeOfTarget(target), placeOfPartner(partner);
     placeOfPartner.give(target);
     placeOfTarget.give(partner);
+    for (CardSprite* card : {target, partner}) walkToPlace(card, delay);
 
     auto entryOf = [](Army* army, CardSprite* card) {
         return std::find(army->cards.begin(), army->cards.end(), card);
