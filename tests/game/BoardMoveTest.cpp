@@ -337,6 +337,11 @@ TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
         AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
         EXPECT_NE(skills->twoclickCardSprite.get(), enemy(1)) << "the cast would be lost";
     }
+    for (CardSprite* card : battle->enemyMaster->army->cards) card->isLive = card == enemy(1);
+    skills->skillArray.front()->logicStage = Logic::Heal;
+    skills->skillArray.front()->selectParameter = {2, 1, -1, -1, -1, -1, -1, -1, 0};
+    AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
+    EXPECT_TRUE(skills->twoclickCardSprite) << "his last friend is gone, and the cast waits for ever";
 }
 
 // So does the move that the computer makes when his time is over.

@@ -527,6 +527,13 @@ TEST_F(SkillTest, CardsTradePlaces) {
         EXPECT_EQ(at(4)->tagID, at(4)->arrayID + 4);
     }
     EXPECT_EQ(slots, (std::set<int>{0, 1, 2}));
+
+    // Two rows may choose the same cards: none of them comes to two places.
+    teach({{1, 0, false, 7, {}, "0", "0", true}, {1, 0, false, 33, {-1, 1}}});
+    for (int again = 0; again < 10; ++again) {
+        cast(at(1), 900);
+        EXPECT_EQ((std::set<int>{at(4)->tagID, at(5)->tagID, at(6)->tagID}), (std::set<int>{4, 5, 6}));
+    }
 }
 
 // A card table may hold anything.

@@ -58,6 +58,8 @@ SLIPS = (
     (drop('ani_config', 'shake'), '1_card: no animation step shake'),
     (put('88_skill', 'skill_config', '201_skill', 'rows', 0, 'then'), '201_skill: starts 88_skill, which does not exist'),
     (put('1_skill', 'skill_config', '201_skill', 'rows', 0, 'then'), '201_skill: starts 1_skill, which asks the player for a pick'),
+    (put({'do': 'raise', 'to': 'every friend', 'value': 'energy', 'amount': 4}, 'skill_config', '25_skill', 'rows', 0),
+     '25_skill: who keeps the turn and charges himself casts for ever'),
     (put('juggle', 'skill_config', '1_skill', 'rows', 0, 'do'), 'skill_config/1_skill: no such thing to do as "juggle"'),
     (drop('skill_config', '1_skill', 'rows', 0, 'do'), '1_skill: a row without "do"'),
     (drop('skill_config', '1_skill', 'rows', 0, 'to'), '1_skill: "damage" without "to"'),

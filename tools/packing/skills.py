@@ -441,6 +441,14 @@ def picked_for(row):
     return row[0], row[8] != -1 or row[12] == LOGICS['devour'].number
 
 
+def charges_caster(row):
+    """Whether the caster may have energy again when the row is through."""
+    energy, reaches_caster = SWAPPED.index('energy'), row[0] != SIDES['enemy'] and row[8] == -1
+    return (row[12] == LOGICS['raise'].number and row[13] == RAISED.index('energy') and reaches_caster
+            or row[12] == LOGICS['drain'].number and row[13] == energy
+            or row[12] == LOGICS['swap values'].number and energy in row[13:15])
+
+
 def check(skill, rows):
     """What makes no sense in rows that are sound alone."""
     if not 1 <= len(rows) <= 6:
@@ -458,6 +466,8 @@ def check(skill, rows):
     changed = {LOGICS[AMOUNTS[row[16]]].number for row in rows if row[12] == LOGICS['change amounts'].number}
     if not changed <= numbers:
         raise Slip('changes the amounts of something that no row does')
+    if LOGICS['keep the turn'].number in numbers and any(map(charges_caster, rows)):
+        raise Slip('who keeps the turn and charges himself casts for ever')
     for name in ('duel', 'change places'):
         for row in rows:
             meets_one = row[1] in ONE_CARD or (row[1], row[18]) == (3, '1')

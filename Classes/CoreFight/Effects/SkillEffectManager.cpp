@@ -198,6 +198,8 @@ void SkillEffectManager::moveTargetSprite(CardSprite* card, Vec2 destination, fl
                                 // Over the others, and the way to the settings, only while it flies.
                                 if (!SkillManage::getInstance()->isBeingShown)
                                     back->setLocalZOrder(back->arrayID);
+                                // Its turn may have begun or ended meanwhile, with a way of its own.
+                                sendOut(back, moveTo(0.2f, back->effectPosition));
                                 flightEnds(back);
                             }));
     flight->setTag(flightTag);

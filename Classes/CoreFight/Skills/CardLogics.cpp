@@ -126,7 +126,11 @@ void walkToPlace(CardSprite* card, float delay) {
 }
 
 void shuffle(Skill& row) {
-    const Targets cards = row.tempcsArray;
+    Targets cards;
+    for (CardSprite* card : row.tempcsArray) {
+        if (std::ranges::find(cards, card, &WeakPtr<CardSprite>::get) == cards.end())
+            cards.emplace_back(card);  // two rows may have chosen it
+    }
     if (cards.empty()) return makePassive(row);
     const int n = static_cast<int>(cards.size());
     std::vector<Place> places;

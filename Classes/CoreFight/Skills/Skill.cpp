@@ -113,8 +113,11 @@ Pick Skill::anyPick() const {
     const SkillLogic& logic = skillLogic(logicStage);
     if (!logic.offers) return {};
     Choice choice = logic.offers(*this);
-    if (choice.friends && choice.enemies)
-        (logic.is(SkillLogic::HelpsFriends) ? choice.enemies : choice.friends) = false;
+    if (choice.friends && choice.enemies) {
+        Choice sensible = choice;
+        (logic.is(SkillLogic::HelpsFriends) ? sensible.enemies : sensible.friends) = false;
+        if (canPick(sensible)) choice = sensible;  // the caster may be the only one left on his side
+    }
     auto anyOf = [](const auto& list) {
         const int last = static_cast<int>(list.size()) - 1;
         return last < 0 ? nullptr : list[static_cast<size_t>(GameMath::getInstance()->getRand(0, last))];
