@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
+#include <thread>
 
 #include "CoreFight/Cards/GameMath.h"
 #include "GameApplication.h"
@@ -9,6 +11,9 @@
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "Tools/Settings.h"
+#include "engine/net/Http.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 
 namespace {
@@ -70,6 +75,19 @@ void Game::sleep() {
 
 void Game::wake() {
     engine::Application::getInstance()->applicationWillEnterForeground();
+}
+
+void Game::leaveScreen() {
+    using Clock = std::chrono::steady_clock;
+    constexpr auto longest = std::chrono::seconds(2);
+    auto* director = engine::Director::getInstance();
+    director->startAnimation();
+    director->replaceScene(engine::Scene::create());
+    const Clock::time_point end = Clock::now() + longest;
+    do {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        director->step(0);
+    } while (engine::Http::waiting() > 0 && Clock::now() < end);
 }
 
 void Game::forgetPlayer() {

@@ -323,7 +323,10 @@ std::string playInWindow(const Session::Options& options) {
         return window.getTrouble();
     }
     engine::Audio::useSpeakers();
-    if (session.launch()) window.run();
+    if (session.launch()) {
+        window.run();
+        Game::leaveScreen();
+    }
     session.end();
     return "";
 }

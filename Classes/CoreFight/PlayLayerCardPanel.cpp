@@ -245,7 +245,8 @@ void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
     const bool isLocked =
         tab > 0 && card->favor < tab &&
         (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
-    if (locked) locked->setString(favourWords(tab));
+    const bool earnsFavour = infoCard && infoCard->tagID < 4 && ownArmy->ownedByPlayer;
+    if (locked) locked->setString(earnsFavour ? favourWords(tab) : "");
     if (locked) locked->setVisible(isLocked);
     if (!description) return;
     description->removeAllChildren();

@@ -108,6 +108,7 @@ std::string portraitOfPlayer(const char* file, int picture) {
 
 std::string pictureOf(const itemMap& item) {
     auto* game = CGameData::getInstance();
+    if (item.kind == "exp") return "task_level.png";
     if (item.kind != "card") return game->getImageFromName(item).name;
     const CardBase* card = game->getCardBaseById(item.name);
     return format("%s_card_head.png", card ? card->picture : "1");

@@ -248,6 +248,7 @@ TEST_F(BattleScreenTest, ASkillWithATargetWaitsForATap) {
 
 TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     begin();
+    data->favourWins = {10, 40, 120};
     own(1)->favor = 1;
     own(1)->change_id = "3_card";
     charge(own(1));
@@ -259,7 +260,7 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     EXPECT_TRUE(shown("Favour skill"));
     EXPECT_FALSE(shown("Text_JN_0"));
     tap("btn_JN2");
-    EXPECT_TRUE(shown("Text_JN_0")) << "needs more favour";
+    EXPECT_TRUE(shown("Opens after 40 won battles"));
 
     tap("btn_BS");
     EXPECT_TRUE(shown("Osric Lampkeeper"));
@@ -272,6 +273,10 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     own(1)->change_id = "nobody";
     open(own(1));
     EXPECT_FALSE(shown("btn_BS"));
+    tap("btn_skillFH");
+    open(enemy(1));
+    tap("btn_JN2");
+    EXPECT_FALSE(shown("Opens after 40 won battles")) << "he learns nothing here";
 }
 
 // Nobody reads of a strength that is gone, and what he was reading stays open.

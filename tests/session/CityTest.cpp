@@ -356,6 +356,15 @@ protected:
         };
         return std::ranges::any_of(box->getParent()->getChildren(), isLight);
     }
+    static constexpr Vec2 besideAwards{667, 690};
+    static void openBox() {
+        tap("Image_BX");
+        play(1);
+        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // the new hero lies over the awards
+            tap("OK");
+            play(1);
+        }
+    }
     ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
     std::string rooms() {  // locked, open or passed
         std::string all;
@@ -378,20 +387,23 @@ TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
         EXPECT_EQ(rooms(), after);
     }
 
-    tap("Image_BX");
-    play(1);
-    for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // the new hero lies over the awards
-        tap("OK");
-        play(1);
-    }
+    openBox();
     EXPECT_TRUE(isBoxBurning());
-    tap(Vec2(667, 690));  // beside them
+    tap(besideAwards);
     play(9);
     EXPECT_FALSE(isBoxBurning());
     EXPECT_EQ(rooms(), "10000");
     EXPECT_TRUE(isShown("2/3"));
     EXPECT_TRUE(isShown("btn_XYB"));
     expectBothSidesAgree();
+
+    enter(2, 3, R"({"status":2})");
+    openBox();
+    tap(besideAwards);
+    play(2);
+    tap("bnt_FH");  // while the rooms lock
+    play(2);
+    EXPECT_EQ(stage(), Stage::CityHub);
 }
 
 std::vector<int> lifeOf(const Army* army) {

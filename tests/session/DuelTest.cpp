@@ -387,6 +387,20 @@ TEST_F(DuelTest, WhoseReportWasRefusedLeavesWithItSentAgain) {
     }
 }
 
+TEST_F(DuelTest, WhoseReportNeverCameReadsOfHisVictoryAfterTheNextLogin) {
+    change(R"({"name":"Tansy"})");
+    ASSERT_NO_FATAL_FAILURE(fightInTurn(true));
+    spoil("api/pvp/end_ladder", R"({"do":"refuse"})");
+    strangerLeaves();
+    ASSERT_TRUE(playOnLine([] { return isShown("btn_QX"); }));
+    tap("btn_QX");
+    play(1);
+    tap("btn_DL");
+    play(3);
+    EXPECT_TRUE(isShown("Your last victory counts!"));
+    EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
+}
+
 TEST_F(DuelTest, AnEliteDuelShowsWhatItBringsBesides) {
     isElite = true;
     const int level = game->myMaster->lv;

@@ -5,6 +5,7 @@
 #include "SessionTest.h"
 #include "SmallDisk.h"
 #include "Tools/AudioManager.h"
+#include "Tools/GuestKey.h"
 #include "Tools/SaveLoadData.h"
 #include "UI/ScreenTools.h"
 #include "Updater/FileTools.h"
@@ -48,6 +49,11 @@ TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
         read("Not now.");
         EXPECT_EQ(stage(), Stage::Login);
     }
+    Input::key(KeyListener::backKey);
+    play(0.5f);
+    EXPECT_TRUE(isShown(textOf("key636"))) << "or he leaves";
+    tap("btn_QX");
+    play(0.5f);
     start();
     ASSERT_EQ(stage(), Stage::RoleCreation);
     spoil("api/charactor/init_charactor", refusal);
@@ -113,17 +119,19 @@ TEST_F(FrontDoorTest, AChannelWithAccountsAsksWhoIsThere) {
     const std::string usual = platform->platform;
     std::ofstream(Files::getWritablePath() + "/channel.xml") << "<a><b>facebook</b></a>";
     Files::setSearchPaths(Files::getSearchPaths());  // it has been looked for before
+    const std::string guest = "guest0of0a0phone";
+    SaveLoadData::getInstance()->saveUIDData(guest);
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.5f);
     EXPECT_FALSE(isShown(textOf("key595"))) << "he has not said yet";
     tap("Play as guest");
+    EXPECT_TRUE(isShown(GuestKey::alias(guest)));
     EXPECT_TRUE(isShown(textOf("key595")));
     EXPECT_EQ(platform->platform, "");
     tap("Button_6");
     EXPECT_FALSE(isShown(textOf("key595")));
     EXPECT_EQ(platform->platform, "facebook");
 
-    const std::string guest = SaveLoadData::getInstance()->GetUIDData();
     control("token", R"({"openid":"f1","token":"t1"})");
     platform->openid = "f1";
     platform->token = "t1";

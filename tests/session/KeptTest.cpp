@@ -28,7 +28,9 @@ constexpr Fight fights[] = {
     {"the arena", FightType::Arena, "api/arena/start_fight", "api/arena/end_fight", "arena_won"},
     {"the ladder", FightType::Ladder, "api/pvp/start_botladder", "api/pvp/end_ladder", "duel_won"},
     {"the war", FightType::CityWar, "api/invade/start_invade", "api/invade/end_invade", "war_won"},
+    {"fighting back", FightType::CityWar, "api/invade/start_defense", "api/invade/end_defense", "war_won"},
 };
+const Fight &arena = fights[3], &revenge = std::end(fights)[-1];
 
 constexpr const char *lost = R"({"do":"lose"})", *neverThere = R"({"do":"refuse"})";
 
@@ -40,8 +42,16 @@ protected:
     }
     void choose(const Fight& fight) {
         open(Stage::Login);
+        const std::string before = game->myMaster->uid;
         logInAs({guidesSeen(), traveller, format(R"({"name":"Tansy %d"})", ++players)});
-        chooseFight(fight.type);
+        if (&fight != &revenge) return chooseFight(fight.type);
+        change(format(R"({"war":{"log":[{"attacker":"%s","name":"Moss"}]}})", before));
+        requests->send_CityWarInfo();
+        for (const char* button : {"btn_FSRZ", "btn_FS"}) {
+            play(1.5f);
+            tap(button);
+        }
+        play(2);
     }
     static void pressFight() {
         play(3.5f);  // a reminder of tasks lies over it
@@ -165,7 +175,7 @@ TEST_F(KeptTest, WhoHasNotSeenHisBattleFightsItAfterTheNextLogin) {
 
 // Or he would fight the same enemy until he wins.
 TEST_F(KeptTest, WhoHasSeenHisBattleHasLostItWithTheGame) {
-    ASSERT_NO_FATAL_FAILURE(choose(fights[3]));
+    ASSERT_NO_FATAL_FAILURE(choose(arena));
     pressFight();
     ASSERT_NO_FATAL_FAILURE(reachBattle());
     beKilled();
@@ -176,10 +186,10 @@ TEST_F(KeptTest, WhoHasSeenHisBattleHasLostItWithTheGame) {
 
 // What is refused for good is told once, and the way in goes on.
 TEST_F(KeptTest, NobodyIsHeldUpByAReportThatComesTooLate) {
-    ASSERT_NO_FATAL_FAILURE(choose(fights[3]));
+    ASSERT_NO_FATAL_FAILURE(choose(arena));
     pressFight();
     ASSERT_NO_FATAL_FAILURE(reachBattle());
-    spoil(fights[3].end, neverThere);
+    spoil(arena.end, neverThere);
     win();
     change(R"({"battle":{"type":"arena","number":99}})");  // he has begun another one elsewhere
     ASSERT_NO_FATAL_FAILURE(giveUp());

@@ -16,6 +16,7 @@
 #include "engine/scene/Touch.h"
 #include "engine/ui/Widget.h"
 #include "host/Finger.h"
+#include "host/Game.h"
 
 namespace {
 
@@ -242,6 +243,11 @@ TEST_F(TeamScreenTest, WhateverWayLeadsOutTheTeamIsSaved) {
     for (int mode : {ArmyMode::Normal, ArmyMode::Arena}) {
         std::vector<Way> ways{{"a card", {places[1]}}, {"a slot", {places[0]}}, {"a slot", {places[3]}}, {}};
         std::set<int> ends;
+        rearrange(mode);
+        const std::string last = kept(mode);
+        ASSERT_NE(last, savedWithFlag(mode));
+        Game::leaveScreen();  // the window is closed
+        EXPECT_EQ(savedWithFlag(mode), last);
         for (size_t i = 0; i < ways.size(); ++i) {
             const Way way = ways[i];
             SCOPED_TRACE(format("mode %d:", mode) + way.names);

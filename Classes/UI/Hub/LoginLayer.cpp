@@ -71,10 +71,9 @@ bool LoginLayer::init() {
 }
 
 void LoginLayer::onExit() {
-    Layer::onExit();
+    UIBaseLayer::onExit();
     ParseEncryption::getInstance()->removeAllOrUnusePic(true);
     ParseEncryption::getInstance()->Add_MianLayer_Plist();
-    NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
 void LoginLayer::initCsb() {

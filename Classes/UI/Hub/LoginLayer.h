@@ -3,11 +3,11 @@
 #include <string>
 
 #include "Prelude.h"
-#include "engine/scene/Layer.h"
+#include "UI/UIBaseLayer.h"
 
 // The first screen that the player uses: one button to press. Where the game comes through a channel with
 // accounts of its own, he signs in there first or plays as a guest.
-class LoginLayer : public Layer {
+class LoginLayer : public UIBaseLayer {
 public:
     static LoginLayer* create();
     bool init() override;
@@ -20,6 +20,9 @@ public:
     void fbLogoutClickBack(Ref*);
     void MainLayerShowNotice(Ref*);
     void DleteNoticeUI(Ref*);
+
+protected:
+    bool isShowingGain() const override { return true; }  // awards wait until he is inside
 
 private:
     void addAccountPanel();

@@ -78,12 +78,7 @@ void armyflaglayer::onExit() {
     CGameData::getInstance()->tryDestoryCard();
 }
 
-// He may leave the game altogether: by the question that this key brings up, or by putting his phone away.
-void armyflaglayer::onKeyReleased(int keyCode, Event* event) {
-    if (keyCode == KeyListener::backKey) keepTeam();
-    UIBaseLayer::onKeyReleased(keyCode, event);
-}
-
+// Whoever puts his phone away may not come back.
 void armyflaglayer::sleeps(Ref*) {
     keepTeam();
 }

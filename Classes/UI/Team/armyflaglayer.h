@@ -27,7 +27,6 @@ public:
     bool init(int mode);
     void onEnterTransitionDidFinish() override;
     void onExit() override;
-    void onKeyReleased(int keyCode, Event* event) override;
     void AcceptGuider(FunctionGuide* guider) override;
     void UpdeStaminaText(Ref*) override;
 
