@@ -36,7 +36,8 @@ pid_t spawn(std::vector<std::string> words, int& output) {
 
 }  // namespace
 
-std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, bool isTest, int speed) {
+std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, bool isTest, int speed,
+                                              const std::string& tables) {
     std::string program = Places::server(), pack = Places::pack();
     if (program.empty()) {
         engine::log("No game server here: the game starts without one.");
@@ -49,7 +50,8 @@ std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, boo
                                    "--with-parent", self,     "--data", dataFolder};
     if (isTest) words.insert(words.end(), {"--test", "--speed", std::to_string(speed)});
     if (!pack.empty()) {
-        words.insert(words.end(), {"--tables", pack + "/tables", "--files", pack + "/packages"});
+        words.insert(words.end(),
+                     {"--tables", tables.empty() ? pack + "/tables" : tables, "--files", pack + "/packages"});
     }
     std::unique_ptr<GameServer> server(new GameServer);
     int output = -1;

@@ -9,8 +9,9 @@
 class GameServer {
 public:
     // Null when there is no server program or it does not start. `isTest`: it obeys tests, and its
-    // time runs `speed` times as fast.
-    static std::unique_ptr<GameServer> start(const std::string& dataFolder, bool isTest, int speed = 1);
+    // time runs `speed` times as fast. The pack has its tables unless others are named.
+    static std::unique_ptr<GameServer> start(const std::string& dataFolder, bool isTest, int speed = 1,
+                                             const std::string& tables = "");
     ~GameServer();
 
     int httpPort = 0, socketPort = 0;

@@ -20,8 +20,8 @@ constexpr int shortestDelay = 20, delays = 781;  // milliseconds
 
 }  // namespace
 
-Referee::Referee(std::string folder, uint64_t seed, int speed)
-    : folder(std::move(folder)), seed(seed), speed(speed) {}
+Referee::Referee(std::string folder, std::string tables, uint64_t seed, int speed)
+    : folder(std::move(folder)), tables(std::move(tables)), seed(seed), speed(speed) {}
 
 int Referee::judge(int duels) {
     int failed = 0;
@@ -36,7 +36,7 @@ int Referee::judge(int duels) {
 
 int Referee::judgeRound(int number, int duels) {
     const std::string place = engine::format("%s/%d", folder, number);
-    const auto server = GameServer::start(place + "/server", true, speed);
+    const auto server = GameServer::start(place + "/server", true, speed, tables);
     if (!server) return duels;
     const uint64_t chance = seed + static_cast<uint64_t>(number);
     const int delay = number % 2 ? shortestDelay + static_cast<int>(chance * 7919 % delays) : 0;
@@ -114,6 +114,7 @@ std::string Referee::fault(const Lines& one, const Lines& other) {
 }
 
 int judgeDuels(const Options& options) {
-    Referee referee(OwnFolder::make(), options.number<uint64_t>("seed", 1), options.number("speed", 1));
+    Referee referee(OwnFolder::make(), options.text("tables"), options.number<uint64_t>("seed", 1),
+                    options.number("speed", 1));
     return referee.judge(options.number("duels", 1)) ? 1 : 0;
 }

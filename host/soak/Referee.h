@@ -8,7 +8,7 @@
 // players and twelve duels are one round; every second round has a slow line.
 class Referee {
 public:
-    Referee(std::string folder, uint64_t seed, int speed);
+    Referee(std::string folder, std::string tables, uint64_t seed, int speed);
 
     // How many duels went wrong; each is told on the standard output.
     int judge(int duels);
@@ -25,7 +25,7 @@ private:
     std::string compare(const Account& one, const Account& other);
     static std::string fault(const Lines& one, const Lines& other);
 
-    std::string folder;
+    std::string folder, tables;
     uint64_t seed;
     int speed;
     int corrections = 0, contradictions = 0;  // where the line was good

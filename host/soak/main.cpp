@@ -15,7 +15,7 @@ struct Program {
 constexpr Program programs[] = {
     {"duelist", "server data delay duels speed seed log", fightDuels},
     {"life", "server data minutes speed seed log", liveEvening},
-    {"duels", "speed seed log", judgeDuels},
+    {"duels", "tables speed seed log", judgeDuels},
     {"evenings", "rivals minutes speed seed log", watchEvenings},
     {"stage", "careless battles seed log", visitStage},
     {"battles", "tables seed log", playBattles},
@@ -35,7 +35,7 @@ int main(int count, char** words) {
     if (!options.fit(std::string(chosen->name) + " " + chosen->options)) {
         std::fprintf(stderr,
                      "pelmix-soak [--battles N [--tables FOLDER] | --stage FILE [--battles N] [--careless] | "
-                     "--duels N [--speed N] | "
+                     "--duels N [--tables FOLDER] [--speed N] | "
                      "--evenings N [--rivals] [--minutes M] [--speed N]] [--seed S] [--log]\n");
         return 2;
     }
