@@ -76,7 +76,6 @@ STAGES = (
     [(1130, 429), (954, 420), (1003, 262), (933, 143), (748, 181), (701, 363), (542, 457), (447, 333), (364, 174), (190, 214)],
     [(190, 154), (390, 208), (330, 330), (250, 470), (458, 464), (560, 310), (668, 153), (842, 235), (838, 424), (1034, 431), (1120, 248)],
     [(180, 180), (392, 167), (375, 327), (203, 422), (402, 489), (554, 342), (658, 162), (820, 258), (826, 417), (1008, 358), (1047, 180), (1170, 300)])
-BOXES = ((2, 5, 7), (2, 5, 8), (2, 5, 8, 9), (2, 5, 8, 10), (2, 5, 8, 11))
 
 
 def curve(stages):
@@ -111,6 +110,8 @@ def road(stages, chests=(), replay=False):
 
 for city, (sign, name) in enumerate(names.CAMPS):
     stages = STAGES[city]
+    if len(stages) != names.STAGES[city]:
+        raise Fault(f'the map of {name} shows {len(stages)} stages, "STAGES" in tools/packing/names.py says {names.STAGES[city]}')
     ground = [table(), picture(f'chart_{city}.jpg', 667, 334, 1166, 600), nine('card_frame_max', 667, 334, 1190, 624)]
     head = [top_shade(), ribbon(667, 650, 420, 76), text(name, 667, 653, 'title'), picture(f'totem_{city}_{sign}', 118, 618, 132)]
     given = {'Panel_tujian': {'size': [1334, 750]}, 'btn_FH': back()}
@@ -119,7 +120,7 @@ for city, (sign, name) in enumerate(names.CAMPS):
         given[f'Image_GQT{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_won.png'}
         given[f'Image_GQW{i}'] = {'at': [x, y], 'size': [76, 76], 'picture': 'stage_closed.png'}
         given[f'Node_{i}'] = {'at': [x, y + 62]}
-    chests = {i: beside(stages[i], stages) for i in BOXES[city]}
+    chests = {i: beside(stages[i], stages) for i in sorted({2, 5, min(8, len(stages) - 1), len(stages) - 1})}
     boxes = [{'type': 'image', 'name': f'Image_1_{i}', 'at': list(place), 'picture': 'icon_baoxiang02.png', 'scale': [0.34, 0.34], 'touch': True}
              for i, place in chests.items()]
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages, chests.values()) + head}, over={'Panel_tujian': boxes})

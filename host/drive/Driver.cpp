@@ -268,7 +268,9 @@ std::string Driver::until(Words& words) {
 
 std::string Driver::play(Words& words) {
     const std::string wanted = restOf(words);
-    const bool isTest = SceneManager::getInctanse()->m_curStage == Stage::TestBattle;
+    const int stage = SceneManager::getInctanse()->m_curStage;
+    const bool isTest = stage == Stage::TestBattle;
+    if (!isTest && stage != Stage::Battle && stage != Stage::BattleLoading) return "no battle has begun";
     fighter.fate();
     for (int i = 0; i < longestFight; ++i) {
         const auto touch = fighter.next();

@@ -9,7 +9,7 @@ import unittest
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), '..', '..', 'tools'))
 sys.dont_write_bytecode = True
-from packing import check, effects, layouts, main, sheets, sounds, sources, texts, widgets  # noqa: E402
+from packing import check, effects, forms, layouts, main, sheets, sounds, sources, texts, widgets  # noqa: E402
 from packing.jobs import Jobs  # noqa: E402
 from packing.sources import Fault  # noqa: E402
 
@@ -108,6 +108,10 @@ class Walk(unittest.TestCase):
 
 
 class Words(unittest.TestCase):
+    def test_a_text_in_a_language_that_the_pack_does_not_hold_is_refused(self):
+        slip = {'downloaded': {'key801': {'en': 'Level up', 'de': 'Stufe'}}}
+        self.assertEqual(list(forms.unfit('texts', slip, forms.TEXTS)), ['texts/downloaded/key801: knows no "de"'])
+
     def test_the_game_asks_only_for_texts_that_there_are(self):
         there = {key for part in sources.read('texts.json').values() for key in part}
         for path in glob.glob(os.path.join(sources.ROOT, 'Classes', '**', '*.cpp'), recursive=True):

@@ -149,7 +149,7 @@ class Pack:
             self.jobs.add(place('effect', name), particles.write, system)
         self.jobs.add(place('effect', 'ember.png'), icons.soft_halo, 32, 32, '#ffffff')
         self.jobs.add('packaged/icon.png', icons.window_icon)
-        words = sources.read('texts.json')
+        words = texts.read()
         self.jobs.add('unpacked/languages.xml', write_text, texts.languages(words['downloaded'] | words['literals'], True))
         self.jobs.add(place('JsonData', 'locallanguages.xml'), write_text, texts.languages(words['packaged'], False))
         self.jobs.add(place('JsonData', 'channel.xml'), write_text, texts.channel())

@@ -113,6 +113,8 @@ class Row:
         return self.numbered(self.take(member), 'skill')
 
     def numbered(self, name, kind):
+        if name is None:
+            raise Slip(f'nothing says which {kind}')
         if not re.fullmatch(rf'\d+_{kind}', str(name)):
             raise Slip(f'no {kind} "{name}"')
         return name.split('_')[0]
@@ -360,6 +362,7 @@ class Row:
         self.numbers[0] = self.numbered(self.take('into'), 'card')
         level = self.take('level')
         if level is not None:
+            known(level, range(1, 16), 'level')
             self.second(self.number(level))
         self.logic = [int(not self.take('keeps values', False)), -1, -1, int(level is not None)]
 

@@ -3,11 +3,19 @@ import hashlib
 import os
 from xml.sax.saxutils import quoteattr
 
+from . import forms, sources
 from .sources import typeset
 
 HEAD = '<?xml version="1.0" encoding="UTF-8"?>\n'
 LEAD, GAP = bytes(12), bytes(13)          # what the reader skips before the first entry and after every one
 RESOURCE_VERSION = 13                     # the newest update package whose content is in the pack: older ones are not fetched
+
+
+def read():
+    words = sources.read('texts.json')
+    for fault in forms.unfit('assets/texts.json', words, forms.TEXTS):
+        raise sources.Fault(fault)
+    return words
 
 
 def languages(texts, with_marks):

@@ -7,7 +7,7 @@ so that a layout is complete from the start and beautiful when somebody has care
 import json
 import re
 
-from . import draw, names, sources
+from . import draw, names, sources, texts
 from .sources import Fault
 
 # Corners of the drawings that stretch: left and right, top and bottom.
@@ -34,7 +34,7 @@ def words(key):
     """A text of the game by its key, as a caption that code will replace."""
     global _words
     if _words is None:
-        read = sources.read('texts.json')
+        read = texts.read()
         _words = {**read['packaged'], **read['downloaded']}
     return _words[key]['en'] if key in _words else None
 
