@@ -5,6 +5,26 @@
 
 // What tests may tell the server beside the game's own requests.
 
+namespace {
+
+// The first thing in a patch that the patched record does not say: a name or a value that it cannot hold.
+std::string lostIn(const Json& patch, const Json& record) {
+    for (const auto& [name, wish] : patch.members()) {
+        const Json& kept = record[name];
+        const std::string deeper = lostIn(wish, kept);
+        if (!deeper.empty()) return name + "/" + deeper;
+        const bool isPlain = !wish.isNull() && !wish.isObject() && !wish.isList();
+        if (!wish.isNull() && (isPlain ? wish != kept : !record.has(name))) return name;
+    }
+    for (std::size_t i = 0; i < patch.items().size(); ++i) {
+        const std::string deeper = lostIn(patch[i], record[i]);
+        if (!deeper.empty()) return std::to_string(i) + "/" + deeper;
+    }
+    return "";
+}
+
+}  // namespace
+
 std::string Service::control(const std::string& what, const Json& request) {
     Json result = Json::object();
     bool isKnown = true;
@@ -36,12 +56,17 @@ std::string Service::control(const std::string& what, const Json& request) {
 
 // Returns the stored player, after laying "set" over him as a merge patch.
 Json Service::controlPlayer(const Json& request) {
+    if (!request.isObject()) return Json::object({{"error", "This is no JSON."}});
     auto player = store.player(request["uid"].text());
     if (!player) return Json::object({{"error", "There is no such player."}});
     Json state = toJson(*player);
     if (!request.has("set")) return state;
+    if (!request["set"].isObject()) return Json::object({{"error", "A player is changed by an object."}});
     state.merge(request["set"]);
-    store.save(toPlayer(state));
+    player = toPlayer(state);
+    const std::string lost = lostIn(request["set"], toJson(*player));
+    if (!lost.empty()) return Json::object({{"error", "A player cannot have this \"" + lost + "\"."}});
+    store.save(*player);
     return state;
 }
 
