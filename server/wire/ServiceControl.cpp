@@ -62,6 +62,9 @@ Json Service::controlPlayer(const Json& request) {
     Json state = toJson(*player);
     if (!request.has("set")) return state;
     if (!request["set"].isObject()) return Json::object({{"error", "A player is changed by an object."}});
+    for (const auto& [id, card] : request["set"]["cards"].members()) {
+        if (!tables.card(id)) return Json::object({{"error", "There is no card \"" + id + "\"."}});
+    }
     state.merge(request["set"]);
     player = toPlayer(state);
     const std::string lost = lostIn(request["set"], toJson(*player));
