@@ -48,6 +48,7 @@ TEST_F(CardValuesTest, DamageGoesWhereItsKindSays) {
         {"less than the armour", normal, 3, 0, 0, -1, 2, 20, 3},
         {"through the armour", normal, 8, 0, 0, -1, 0, 17, 8},
         {"nothing", normal, 0, 0, 0, -1, 5, 20, 0},
+        {"through ice", normal, 3, 0, 0, Status::Frozen, 2, 20, 3},
         {"bonuses are lost first", normal, 12, 2, 3, -1, 0, 18, 12},
         {"a shield takes all of it", normal, 99, 0, 0, Status::DivineShield, 5, 20, 0},
         {"hit points only", real, 4, 0, 0, Status::Frozen, 5, 16, 4},
@@ -237,6 +238,23 @@ TEST_F(CardValuesTest, ALevelOutsideItsListTakesTheNearest) {
     }
 }
 
+TEST_F(CardValuesTest, AFreeCityStrengthensWhoFightsThere) {
+    auto* city = new CurentCityData;
+    city->cityId = data->currentCityId = "3";
+    city->status = 2;
+    city->level = 9;
+    city->fightValues = {{{1, "attack"}, {2, "defense"}, {3, "hp"}, {4, "maxmp"}, {}}};
+    data->allCityData.pushBack(city);
+    city->release();
+    CardSprite* one = card();
+    one->attack = one->defense = one->hp = one->maxmp = {10};
+    for (int isThere : {0, 1}) {
+        one->initDatafromLv(isThere == 1);
+        EXPECT_EQ((std::array{one->currentAttack, one->currentArror, one->currentHp, one->currentMagic}),
+                  (std::array{10 + isThere, 10 + 2 * isThere, 10 + 3 * isThere, 10 + 4 * isThere}));
+    }
+}
+
 TEST_F(CardValuesTest, TheSameStatusStartsAnew) {
     CardSprite* one = card();
     give(one, Status::Poison);
@@ -261,7 +279,9 @@ TEST_F(CardValuesTest, WhatRemainsStillHoldsACard) {
                           {{Status::Poison, Status::Frozen}, Status::Frozen, true, true, true}}) {
         SCOPED_TRACE(std::to_string(c.statuses[0]) + " and " + std::to_string(c.statuses[1]));
         CardSprite* one = card();
+        one->mp = 4;
         for (int status : c.statuses) give(one, status);
+        EXPECT_EQ(one->mp, one->IShaveTargetDebuff(Status::Silence) ? 0 : 4);
         one->endStatuses(c.ends);
         EXPECT_EQ(one->isCanAttack, c.attacks);
         EXPECT_EQ(one->isCanSkill, c.casts);

@@ -202,6 +202,15 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     play(1);
     fight(true);
     EXPECT_EQ(claim(), 1500);
+
+    enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":1}})");
+    tap(front);
+    play(1);
+    tap("btn_FQ");
+    play(0.5f);
+    tap("btn_QD");
+    play(1);
+    EXPECT_EQ(claim(), 150) << "or when he gives it up";
 }
 
 TEST_F(ArenaTest, AFinishedRunCanBeLeftAndClaimedLater) {
@@ -224,6 +233,7 @@ TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
     end(true);
     for (int i = 0; i < 20 && !isShown("Victory!"); ++i) play(0.5f);
     ASSERT_TRUE(isShown("Victory!"));
+    EXPECT_EQ(game->arenaWin, 1) << "which the result says";
     play(1.5f);
     EXPECT_FALSE(isShown("Daily task complete!"));
     tap(Vec2(30, 30));  // shows all at once

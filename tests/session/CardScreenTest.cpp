@@ -66,12 +66,21 @@ protected:
 TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     open(3, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
+    EXPECT_EQ(textOf(shown("fnt_SJH")), "4");
     const int souls = game->myMaster->heroSoul;
     tap("Level up");
+    EXPECT_TRUE(heard("common_card_lvup.mp3"));
+    tap("Level up");  // whose price he has not read
     tap("btn_XQ");
     EXPECT_EQ(card(3).lv, 4);
     EXPECT_LT(game->myMaster->heroSoul, souls);
     EXPECT_EQ(listener.changes, 1);
+    tap("btn_SJ");
+    for (int level : {5, 6}) {
+        tap("Level up");
+        EXPECT_EQ(card(3).lv, level);
+        play(3);  // he reads the next price
+    }
 
     for (const char* poor : {R"({"heroSoul":0})", R"({"cards":{"3_card":{"num":1,"lv":9}}})"}) {
         logIn(poor);
@@ -85,6 +94,7 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     logIn(format(R"({"cards":{"3_card":{"num":90,"lv":%d}},"heroSoul":90000})", game->maxCardLv - 1));
     open(3, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
+    EXPECT_EQ(textOf(shown("Text_HUN1_0")), "/89") << "one stays";
     tap("btn_SJ");
     play(2);
     EXPECT_EQ(card(3).lv, game->maxCardLv);
@@ -152,6 +162,7 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
         play(0.2f);
         EXPECT_EQ(tapAndRead("btn_QD"), missing ? "key545" : "");
         EXPECT_EQ(card(5).num, 1 - missing);
+        EXPECT_EQ(listener.changes, 1 - missing) << "what lies below shows him, too";
     }
     play(3.5f);
     tap("btn_GM");
@@ -165,21 +176,26 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
     EXPECT_FALSE(isShown("btn_XZ")) << "he has no price";
 }
 
-TEST_F(CardScreenTest, AllSpareCopiesGoAfterAQuestion) {
-    open(3, Cardmoreinfolayer::OfHandbook);
-    tap("btn_FJ");
-    const int souls = game->myMaster->heroSoul, copies = card(3).num;
-    const auto* gain = dynamic_cast<const Text*>(shown("Text_FJ2"));
-    ASSERT_TRUE(gain && copies > 1);
-    const int promised = std::atoi(gain->getString().c_str());
-    for (const char* answer : {"btn_QX", "btn_QD"}) {
-        tap("btn_YH3");
-        play(0.7f);
-        tap(answer);
-        play(1);
+TEST_F(CardScreenTest, SpareCopiesBringTheSoulsThatAreWrittenThere) {
+    for (const auto& [button, words] : {std::pair("btn_YH2", "Text_FJ1"), {"btn_YH3", "Text_FJ2"}}) {
+        SCOPED_TRACE(button);
+        logIn("");
+        open(3, Cardmoreinfolayer::OfHandbook);
+        tap("btn_FJ");
+        const int souls = game->myMaster->heroSoul, promised = std::atoi(textOf(shown(words)).c_str());
+        ASSERT_GT(card(3).num, 1);
+        const bool isAsked = button == std::string("btn_YH3");
+        for (const char* answer : {"btn_QX", "btn_QD"}) {
+            if (!isShown(button)) break;
+            tap(button);
+            play(0.7f);
+            if (isAsked) tap(answer);
+            play(1);
+        }
+        EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
+        EXPECT_EQ(card(3).num, 1);
+        EXPECT_FALSE(isShown(button)) << "nothing more to be had";
     }
-    EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
-    EXPECT_EQ(card(3).num, 1);
 }
 
 // Refused, late or lost: he tries again, and pays once.

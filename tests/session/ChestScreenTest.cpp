@@ -3,6 +3,7 @@
 #include "UI/Chests/ChestRules.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -72,15 +73,16 @@ TEST_F(ChestScreenTest, OneChestAfterTheOtherCountsDownAndOpens) {
 
     tap(places[2]);  // it has to wait, or costs diamonds
     EXPECT_FALSE(isShown("btn_KSJS"));
+    EXPECT_TRUE(isShown(textOf("key581")));
     EXPECT_TRUE(isShown("8")) << "four times ten minutes have begun";
     tap("btn_LJDK");
     closeAwards();
     EXPECT_EQ(game->myMaster->diamond, 92);
     EXPECT_EQ(status(2), ChestStatus::Empty);
 
-    later(3597);  // the last seconds are free: no clock is exact
     tap(places[1]);
-    EXPECT_TRUE(isShown("2"));
+    later(3597);  // the last seconds are free: no clock is exact
+    EXPECT_TRUE(isShown("2")) << "while he looks at it";
     tap("btn_FH");
     play(0.5f);
     later(4);
@@ -96,9 +98,20 @@ TEST_F(ChestScreenTest, OneChestAfterTheOtherCountsDownAndOpens) {
     EXPECT_EQ(status(0), ChestStatus::Counting) << "the first one comes again";
 }
 
+TEST_F(ChestScreenTest, TheHubCountsDownToTheNextOne) {
+    begin(runs(1490), waits(600));
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    play(1.2f);
+    EXPECT_TRUE(textOf(shown("Text_SJWB")).starts_with("24m"));
+    later(1500);
+    EXPECT_FALSE(isShown("Text_SJWB")) << "it waits for him";
+}
+
 TEST_F(ChestScreenTest, ARunningChestCanBeBought) {
     begin(runs(1500), waits(600), 5);
     tap(places[1]);
+    EXPECT_TRUE(isShown("160~240")) << "two hundred, more or less";
+    EXPECT_FALSE(isShown(textOf("key581"))) << "it is the one that counts";
     tap("btn_LJDK");
     play(0.5f);
     EXPECT_TRUE(isShown(textOf("key587"))) << "six diamonds are wanted";

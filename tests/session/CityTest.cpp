@@ -14,6 +14,7 @@
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -136,8 +137,9 @@ TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
                  format(R"({"lv":%d,"coin":%d})", one.level, one.coins)});
         openCity("2", Stage::OpenCity);
         tap("btn_JS");
-        play(1);
         const bool opens = !*one.answer;
+        EXPECT_EQ(heard("common_city_open.mp3"), opens ? 1 : 0);
+        play(1);
         const int named = one.level < level ? level : one.coins;
         EXPECT_EQ(isShown(format(textOf(opens ? "key71" : one.answer), named)), !opens);
         EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status, opens ? 1 : 0);
@@ -151,6 +153,13 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
     const int stages = game->getCurrentCityConquerNUm("1");
     open(Stage::WorldMap);
     openCity("1", Stage::ConquestMap);
+    const int firstBox = game->getCurrentConquerBoxAward("1").front();
+    tap(format("Image_1_%d", firstBox - 1));
+    play(1);
+    for (const itemMap& item : game->getCurrentConquerBoxAwardList("1", firstBox))
+        EXPECT_TRUE(isShown(std::to_string(item.count))) << "what it will hold";
+    tap("OK");
+    play(1);
     tap("btn_1_1");
     fight(false);
     EXPECT_EQ(city->curConquer, 2) << "a lost fight leaves him where he was";
@@ -256,6 +265,12 @@ TEST_F(CityTest, TheMapOpensWhereThePlayerGoesOn) {
 TEST_F(CityTest, TheCapitalPaysOnceADay) {
     openCity("0", Stage::CityHub);
     tap(textOf("key89"));
+    play(1);
+    tap("btn_QB");
+    play(1);
+    EXPECT_TRUE(isShown("Image_SW3")) << "his reputation";
+    EXPECT_FALSE(isShown("Image_SW4"));
+    tap("btn_YY");
     play(1);
     tap("btn_KSZD");
     play(1);
@@ -473,6 +488,7 @@ TEST_F(ChallengeTest, ALockedFloorOpensForEitherCurrency) {
 
 TEST_F(ChallengeTest, APassedRoomOpensAgainForItsPrice) {
     enter(2, 3, R"({"status":2,"score":1})");
+    EXPECT_EQ(textOf(shown("Text_ZUANX")), std::to_string(game->refreshChallengeRoomDiamond));
     tap("btn_SX");
     play(1);
     EXPECT_EQ(rooms(), "10000");

@@ -7,6 +7,7 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Touch.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -64,8 +65,13 @@ protected:
 };
 
 TEST_F(DrawScreenTest, BothKindsAreBoughtAndOpened) {
+    EXPECT_EQ(textOf(shown("Text_JBC")), std::to_string(game->gachaCoin));
+    EXPECT_EQ(textOf(shown("Text_ZSC")), std::to_string(game->gachaDiamond));
     tap("btn_JBC");
-    play(3);
+    play(0.5f);
+    EXPECT_TRUE(isShown(textOf("key531")));
+    EXPECT_TRUE(isShown("3") && isShown("2")) << "one more of these";
+    play(2.5f);
     tap("btn_ZSC");
     play(3);
     EXPECT_EQ(game->myMaster->coin, 5000 - game->gachaCoin);
@@ -164,6 +170,7 @@ TEST_F(DrawScreenTest, NobodyIsTakenToTheShopWhileHisPackOpens) {
     tap("btn_QIAN");
     play(1);
     EXPECT_EQ(stage(), Stage::Store);
+    EXPECT_EQ(game->storeTab, 3) << "where there is gold";
 }
 
 TEST_F(DrawScreenTest, ATaskThatAPackFinishesTellsOfItsAwardOnceTheCardsAreTaken) {

@@ -367,10 +367,13 @@ TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
         task->taskId = one.taskId;
         game->taskList = {};
         game->taskList.pushBack(task);
+        game->arenaSubMode = ArenaOpponent::Player;  // where he was last
         open(Stage::Tasks);
         tap("btn_QW");
         play(2);
         EXPECT_EQ(stage(), one.stage);
+        EXPECT_EQ(game->arenaSubMode == ArenaOpponent::Computer, one.stage == Stage::ArenaDraft);
+        EXPECT_EQ(game->arenaSubMode == 0, one.stage == Stage::TeamFormation) << "the ladder";
     }
 }
 
@@ -437,6 +440,9 @@ TEST_F(EventsTest, ElementPointsAreNeverMadeOrLost) {
     play(1.5f);
     EXPECT_EQ(points(), "0 0 0 0 0 1 +4");
     EXPECT_EQ(game->allItems.elementRefreshItem, 0);
+    tap("bnt_SYCZ");
+    play(0.5f);
+    EXPECT_TRUE(isShown(textOf("key525"))) << "it takes one each time";
     expectBothSidesAgree();
 }
 

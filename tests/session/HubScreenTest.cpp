@@ -3,6 +3,7 @@
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/AudioManager.h"
 #include "UI/Hub/HubRing.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -57,28 +58,32 @@ protected:
 TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
     struct Case {
         const char* button;
-        int stage;
+        int stage, shopTab = 0;
     };
     const Case cases[] = {
         {"btn_ZJ", Stage::Profile},  {"btn_TJ", Stage::Handbook},   {"btn_RW", Stage::Tasks},
-        {"btn_CK", Stage::CardDraw}, {"btn_QIAN", Stage::Store},    {"btn_ZUAN", Stage::Store},
-        {"btn_SC", Stage::Store},    {"btn_HD", Stage::Activities}, {"btn_TTBX", Stage::LadderChests}};
+        {"btn_CK", Stage::CardDraw}, {"btn_QIAN", Stage::Store, 3}, {"btn_ZUAN", Stage::Store, 1},
+        {"btn_SC", Stage::Store, 1}, {"btn_HD", Stage::Activities}, {"btn_TTBX", Stage::LadderChests}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.button);
+        game->storeTab = 0;
         tap(one.button);
         play(0.5f);
         EXPECT_EQ(stage(), one.stage);
+        EXPECT_EQ(game->storeTab, one.shopTab);
         open();
     }
     for (auto [place, opened] :
          {std::pair(front, Stage::TeamFormation), std::pair(left, Stage::WorldMap),
           std::pair(Vec2(667, 620), Stage::CityWar), std::pair(right, Stage::ArenaEntrance)}) {
+        game->arenaSubMode = ArenaOpponent::Player;  // where he was last
         finger(TouchPhase::Began, place);
         EXPECT_FALSE(heard("common_click.mp3"));
         finger(TouchPhase::Ended, place);
         EXPECT_TRUE(heard("common_click.mp3"));
         play(0.5f);
         EXPECT_EQ(stage(), opened);
+        EXPECT_EQ(game->arenaSubMode == 0, opened == Stage::TeamFormation) << "the ladder";
         open();
     }
     for (const char* button : {"btn_LT", "btn_SZ", "btn_YXAJ", "btn_ZJBK", "btn_TI", "btn_HYL"}) {
@@ -93,21 +98,42 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
 }
 
 // No level later than the padlock says, and none earlier.
-TEST_F(HubScreenTest, EachFightOpensAtItsLevel) {
+TEST_F(HubScreenTest, EachPartOpensAtItsLevel) {
     struct Case {
         int function, level, stage;
     };
+    constexpr int hero = HubRing::count, tasks = hero + 1;
     constexpr Vec2 places[] = {front, left, {667, 620}, right};
-    for (const Case& one : {Case{HubRing::Ladder, game->openPvpLv, Stage::TeamFormation},
+    for (const Case& one : {Case{hero, game->openCharactorLv, Stage::Profile},
+                            {tasks, game->openTaskLv, Stage::Tasks},
+                            {HubRing::Ladder, game->openPvpLv, Stage::TeamFormation},
                             {HubRing::CityWar, game->openInvadeLv, Stage::CityWar},
                             {HubRing::Arena, game->openArenaLv, Stage::ArenaEntrance}}) {
         SCOPED_TRACE(one.stage);
         for (int missing : {1, 0}) {
             begin(format(R"({"lv":%d})", one.level - missing));
-            tap(places[(one.function - game->hubPageIndex + HubRing::count) % HubRing::count]);
+            if (one.function < HubRing::count) {
+                tap(places[(one.function - game->hubPageIndex + HubRing::count) % HubRing::count]);
+            } else {
+                tap(one.function == hero ? "btn_ZJ" : "btn_RW");
+            }
             play(0.5f);
             EXPECT_EQ(stage(), missing ? static_cast<int>(Stage::Hub) : one.stage);
         }
+    }
+}
+
+TEST_F(HubScreenTest, StaminaComesBackWhileHeLooksOn) {
+    EXPECT_TRUE(AudioManager::getInstance()->getAudioCurrentPath().ends_with("bgm_main.mp3"));
+    const int most = game->myMaster->maxStamina;
+    game->myMaster->stamina = most - 1;
+    game->nextRecoverStaminaTime = game->getTimeStamp() + 600;
+    tap("btn_ZJBK");
+    for (int now : {most - 1, most}) {
+        play(1.1f);
+        EXPECT_EQ(textOf(shown("Text_TI")), format("%d/%d", now, most));
+        EXPECT_EQ(isShown(textOf("key601")), now == most);
+        game->serverTimeOffset += 600;
     }
 }
 
@@ -217,12 +243,13 @@ TEST_F(HubScreenTest, AtTheHighestLevelNothingIsCountedAnyMore) {
         begin(format(R"({"lv":%d,"exp":99999})", level));
         tap("btn_ZJBK");
         play(0.5f);
+        EXPECT_EQ(textOf(shown("Text_DJ")), std::to_string(level));
         EXPECT_EQ(textOf(shown("Text_JY")).empty(), level == 40);
     }
 }
 
 TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
-    const long month = game->getTimeStampStr() + 30 * 86400L;
+    const long month = game->getTimeStampStr() + 30 * 86400L + 600;
     begin(format(R"({"coin":10,"mails":[
         {"id":1,"title":"Old news","content":"Nothing inside.","created":1700000000,"expires":%ld},
         {"id":2,"title":"A parcel","content":"For you.","created":1700000000,"expires":%ld,
@@ -240,6 +267,7 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     tap("btn_YXAJ");
     play(0.5f);
     EXPECT_TRUE(isShown("For you."));
+    EXPECT_TRUE(textOf(shown("Text_SJ1")).starts_with("30d")) << "until it is thrown away";
     spoil("api/mail/get_mail_award", refusal);
     tap("btn_LQ");
     play(0.5f);
@@ -262,10 +290,19 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     tap("Button_FH");
     play(0.5f);
     EXPECT_FALSE(isShown("Old news"));
+    EXPECT_FALSE(isShown("Image_R7")) << "all are read";
     open();
     tap("btn_YXAJ");
     play(0.5f);
     EXPECT_FALSE(isShown("btn_LQ")) << "it was taken";
+
+    begin(format(R"({"mails":[{"id":1,"title":"News","created":1700000000,"expires":%ld}]})", month));
+    EXPECT_TRUE(isShown("Image_R7"));
+    tap("btn_YXAJ");
+    play(0.5f);
+    tap("Button_FH");
+    play(0.5f);
+    EXPECT_FALSE(isShown("Image_R7")) << "the first letter lay open";
 }
 
 // Three gifts and the cards of the arena wait for him.

@@ -59,8 +59,9 @@ TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
     search();
     play(15);
     EXPECT_TRUE(game->isRealPvp);
-    play(7);
+    for (int i = 0; i < 14 && !isShown("wanjia2.csb"); ++i) play(0.5f);
     EXPECT_TRUE(game->isPvpAiFight && !game->isRealPvp);
+    EXPECT_TRUE(isShown(game->enemyMaster->name));
     fightBot(true);
     EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
     expectNoDuel();

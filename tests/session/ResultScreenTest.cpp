@@ -3,7 +3,9 @@
 #include "SessionTest.h"
 #include "Tools/AudioManager.h"
 #include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
 #include "engine/scene/Touch.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -76,8 +78,10 @@ TEST_F(ResultScreenTest, EveryFightLeadsBackToWhereItWasChosen) {
             game->challengeFloor = game->challengeRoom = "1";
             GuankaManager::getInstance()->createGuanka("1_1_1");
             GuankaManager::getInstance()->setISSatisfy(one.afterVictory == Stage::StoryAfterRoom);
+            game->roomConditions = {"Alone"};
             open(won);
             play(4);
+            EXPECT_EQ(isShown("missedBonus"), won && one.afterVictory == Stage::Challenge);
             touch();
             touch();  // he is in a hurry
             leave();
@@ -128,6 +132,7 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     tap("btn_ZF");
     ASSERT_TRUE(isShown("A new level!")) << "the taps were meant for what lies below";
     EXPECT_EQ(stage(), Stage::Victory);
+    EXPECT_EQ(textOf(shown("Text_SMH0")), std::to_string(game->myMaster->maxStamina));
     play(1);
     touch();
     EXPECT_FALSE(isShown("A new level!"));
@@ -150,7 +155,7 @@ TEST_F(ResultScreenTest, SpoilsStandWithoutAGapWhereverACardIsAmongThem) {
 
 TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
     game->capitalCity = "0";
-    for (const auto& [chest, tokens] : {std::pair("", 0), std::pair("", 2), std::pair("Oak chest", 2)}) {
+    for (const auto& [chest, tokens] : {std::pair("", 0), std::pair("", 7), std::pair("Oak chest", 7)}) {
         begin(FightType::Ladder);
         game->ladderAwardName = chest;
         game->ladderCityJeton = tokens;
@@ -158,7 +163,21 @@ TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
         play(3.2f);
         EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());
         EXPECT_EQ(isShown("Image_DB"), tokens > 0);
+        EXPECT_EQ(isShown(format(textOf("key510"), 7)), tokens > 0);
     }
+}
+
+TEST_F(ResultScreenTest, TheArenaCountsVictoriesAndDefeats) {
+    begin(FightType::Arena);
+    game->arenaWin = 4;
+    game->arenaLose = 1;
+    open(true);
+    play(3.2f);
+    EXPECT_EQ(textOf(shown("Text_CS")), "4");
+    open(false);
+    play(3.2f);
+    EXPECT_TRUE(isShown("Image_SSZG1"));
+    EXPECT_FALSE(isShown("Image_SSZG2"));
 }
 
 TEST_F(ResultScreenTest, ALostDuelTellsWhatTheCapitalGot) {

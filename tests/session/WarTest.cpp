@@ -152,6 +152,10 @@ TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
     waitFor("btn_ZDZB");
     EXPECT_EQ(game->myMaster->coin, 9000 - price);
     const Opponent opponent = game->cityWarInfo->opponent;
+    for (const auto& [place, value] : {std::pair("Text_JBIC", opponent.winCup),
+                                       {"Text_JBIC1", -opponent.loseCup},
+                                       {"Text_DB_0", opponent.winReputation}})
+        EXPECT_EQ(textOf(shown(place)), std::to_string(value)) << place;
     tap("btn_ZDZB");
     play(5);
     tap("btn_KSZD");

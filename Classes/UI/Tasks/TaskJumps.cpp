@@ -45,7 +45,10 @@ void TasksLayer::gotoWhere(int index) {
             requests->send_CityWarInfo();
             break;
         case 'b': requests->send_CityWarInfo(); break;
-        case 'c': requests->send_checkPvp(); break;
+        case 'c':
+            game->arenaSubMode = 0;
+            requests->send_checkPvp();
+            break;
         default: break;
     }
 }
