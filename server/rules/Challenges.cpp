@@ -41,6 +41,11 @@ void refill(Floor& floor, const Tables& tables, Seconds now) {
     }
 }
 
+// Its chest begins a floor anew, and the next one opens all the same: only a chest has set `refill`.
+bool wasCompleted(const Floor& floor) {
+    return floor.status == Floor::completed || floor.refill > 0;
+}
+
 City& conqueredCity(Turn& turn, const std::string& id) {
     require(turn.player.isConquered(id), "This city is not yours yet.");
     return turn.player.cities[id];
@@ -132,8 +137,7 @@ void unlockFloor(Turn& turn) {
     require(floor.status == Floor::locked, "This floor is open already.");
     auto& all = turn.player.cities[turn.text("city_id")].floors;
     const auto own = all.find(turn.text("floor"));
-    require(own == all.begin() || std::prev(own)->second.status == Floor::completed,
-            "Finish the floor before it first.");
+    require(own == all.begin() || wasCompleted(std::prev(own)->second), "Finish the floor before it first.");
     if (turn.text("consume_type") == "diamond") {
         payDiamonds(turn, turn.tables.common("unlock_challenge_floor_diamond"));
     } else {

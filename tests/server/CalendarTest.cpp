@@ -53,6 +53,7 @@ TEST(Calendar, WritesTimesAlikeInAllZones) {
     tzset();
     EXPECT_EQ(textOf(testNoon), "2023-11-15 11:00:00");
     EXPECT_EQ(dayOf(testNoon + 22 * 3600), 20231115) << "but days are the server's own";
+    EXPECT_EQ(textOf(nextMonday(testNoon)), "2023-11-20 10:00:00") << "and so are weeks";
     setenv("TZ", "UTC", 1);
     tzset();
 }
@@ -64,11 +65,13 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
     client.logInAs(grownPlayer);
     client.change(
         R"({"stamina":10,"next_recover_stamina_time":1700046300,"buy_stamina_cnt":5,"boughtToday":{"item7":5},
-        "ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1}})");
+        "ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1,"attackedToday":["x"]}})");
     TestClient resting(server);
     resting.logInAs(R"({"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
-    server.control("clock", Json::object({{"set", testNoon + 3600}}));
-    EXPECT_EQ(client.logIn()["data"]["user_info"]["stamina"].integer(), 22);
+    server.control("clock", Json::object({{"set", testNoon + 3700}}));
+    const Json rested = client.logIn()["data"]["user_info"];
+    EXPECT_EQ(rested["stamina"].integer(), 22);
+    EXPECT_EQ(rested["next_recover_stamina_time"].whole(), 1700046300 + 12 * 300);
 
     std::string awards;
     for (int i = 0; i < 9; ++i) {
@@ -84,10 +87,12 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
     const Json player = client.stored();
     EXPECT_EQ(player["buy_stamina_cnt"].integer(), 0);
     EXPECT_TRUE(player["boughtToday"].empty());
+    EXPECT_TRUE(player["war"]["attackedToday"].empty());
     EXPECT_TRUE(contains(player["ladder"], Json::parse(R"({"grade":11,"stars":2,"duels":0})")))
         << player["ladder"].write();
     EXPECT_EQ(player["war"]["cup"].integer(), 150);
     EXPECT_TRUE(contains(resting.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
+    EXPECT_TRUE(resting.stored()["mails"].empty()) << "he has fought nobody";
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
     EXPECT_TRUE(contains(
         mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
@@ -134,12 +139,18 @@ TEST(Calendar, KeepsWhatWasPaidForLongerThanOtherLetters) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
+    // A full box loses what has nothing to claim.
+    Json::List letters(60, Json::object({{"id", 900}, {"expires", 1800000000}}));
+    letters[0].set("award", Json::object({{"coin", 1}}));
+    client.change(Json::object({{"mails", letters}}).write());
     client.ask("api/shop/shopping",
                R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})");
     server.control("clock", Json::object({{"add", 60 * 24 * 3600}}));
     client.logIn();
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
     EXPECT_EQ(mails[0]["type"], "first_charge") << mails.write();
+    EXPECT_EQ(mails.size(), 60);
+    EXPECT_EQ(mails.items().back()["award"]["coin"], 1);
 }
 
 // His page still shows the old rewards.
@@ -147,11 +158,13 @@ TEST(Calendar, SendsTheRewardsOfAnEventThatIsOver) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    client.change(R"({"drawnCards":10})");
+    client.change(R"({"drawnCards":70,"drawAwardsTaken":[1]})");
     client.logIn();
     server.control("clock", Json::parse(R"({"add":8640000})"));
     EXPECT_EQ(client.ask("api/activity/get_gachaward", R"({"step":0})")["error_msg"],
               "This event is over. Your rewards are in your mail.");
     EXPECT_EQ(client.stored()["mails"].items().back()["type"], "draws");
-    EXPECT_TRUE(client.ask("api/mail/info")["data"]["mails"][0]["award"].has("coin"));
+    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["award"],
+              Json::parse(R"({"coin":300,"diamond":60})"));
+    EXPECT_TRUE(client.stored()["drawAwardsTaken"].empty());
 }

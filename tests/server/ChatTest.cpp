@@ -46,7 +46,9 @@ TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
     EXPECT_EQ(seen.find(tansy.uid), std::string::npos);
 
     second.send(line(cobb.uid, "hello"));
-    EXPECT_EQ(history(second.next()).size(), 2u);
+    const std::string both = second.next();
+    EXPECT_EQ(history(both).size(), 2u);
+    EXPECT_EQ(both.find(tansy.uid), std::string::npos) << "nor is a writer told the others' keys";
     EXPECT_EQ(Json::parse(first.next())["data"]["name"], "Cobb");
 
     server.control("clock", Json::parse(R"({"add":2})"));

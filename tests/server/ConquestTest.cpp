@@ -28,6 +28,7 @@ TEST(Conquest, LeadsANewPlayerToHisFirstConquest) {
     } steps[] = {
         {"api/charactor/init_charactor", R"({"name":"Tansy","picture":1})",
          R"({"update_userInfo":{"name":"Tansy","picture":1}})"},
+        {"api/mail/info", "{}", R"({"data":{"mails":[{"award":{"coin":300,"diamond":50}}]}})"},
         {"-7", "", R"({"data":{"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})"},
         {"api/dungeon/end", won,
          R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})"},
@@ -123,7 +124,7 @@ TEST(Conquest, ConqueringACityOpensItsCellarAndItsPeople) {
         Json::parse(
             R"({"cities":{"0":{"status":2,"cur_conquer":9,"challenge":{"1":{"status":1,"remian_award_cnt":3,"rooms":{"1":{"status":1},"2":{"status":0}}},
                                                                    "2":{"status":0},"4":{"status":0}}}},
-            "cards":{"1_card":{"exp":10,"favor":1},"29_card":{"num":0}},"items":{"gachacoin_item":1},"guide_flags":{"city":1}})")))
+            "cards":{"1_card":{"exp":10,"favor":1},"29_card":{"num":0},"9_card":null},"items":{"gachacoin_item":1},"guide_flags":{"city":1}})")))
         << reply.write();
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
 }
@@ -206,8 +207,9 @@ TEST(Conquest, TellsOfFameByLetter) {
         R"({"cards":{"1_card":{"exp":9},"2_card":{"exp":39,"favor":1},"3_card":{"exp":119,"favor":2}}})");
     EXPECT_EQ(win(R"(["1_card","","",""])"), "Rowan Gatewarden, ");
     EXPECT_EQ(win(R"(["1_card","2_card","3_card",""])"), "Sela Greenbow and Osric Lampkeeper, ");
-    client.change(R"({"cities":{"0":{"reputation":199}}})");
+    client.change(R"({"cities":{"0":{"reputation":197}}})");
     EXPECT_EQ(win(R"(["1_card","","",""])"), "The Bellringers, ");
+    EXPECT_EQ(client.stored()["cities"]["0"]["lv"], 3);
     EXPECT_EQ(win(R"(["1_card","","",""])"), "");
 
     // The last letter thanks for all cities. Who freed them before it was written gets it, too.

@@ -408,6 +408,7 @@ TEST(Duel, CountsForTheEliteRun) {
     EXPECT_TRUE(contains(result["update_userInfo"],
                          Json::parse(R"({"exp":1682,"daily_task_award":{"diamond":10,"coin":150}})")))
         << result.write();
+    EXPECT_TRUE(one.client.stored()["dailyTasks"][0]["isDone"].flag()) << "it pays once";
     EXPECT_EQ(one.client.ask("api/arena/check_arena", R"({"kind":"pvp"})")["data"]["win"].integer(), 1);
 }
 
@@ -515,7 +516,7 @@ TEST(Duel, TurnsAwayWhoMayNotFight) {
     }
     // Grades far apart meet when they have waited long enough.
     Duelist master(server, "Osric");
-    master.client.change(R"({"ladder":{"grade":10}})");
+    master.client.change(R"({"ladder":{"grade":10},"stamina":1,"next_recover_stamina_time":1700000000})");
     player.seek();
     master.seek();
     EXPECT_EQ(master.socket.next(0.6), "");

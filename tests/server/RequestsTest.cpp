@@ -87,6 +87,43 @@ TEST(Requests, ThatAreRefusedChangeNothing) {
     }
 }
 
+// What is claimed, opened or ended is gone.
+TEST(Requests, ThatClaimSomethingAreGrantedOnce) {
+    const std::set<std::string> claims = {"api/card/summon",
+                                          "api/dungeon/end",
+                                          "api/dungeon/refresh_challenge_room",
+                                          "api/dungeon/unlock_challenge_floor",
+                                          "api/dungeon/get_challenge_floor_award",
+                                          "api/city/open_city",
+                                          "api/city/get_city_award",
+                                          "api/arena/end_fight",
+                                          "api/arena/get_award",
+                                          "api/arena/buy_discount_cards",
+                                          "api/pvp/end_ladder",
+                                          "api/invade/start_invade",
+                                          "api/invade/start_defense",
+                                          "api/invade/end_invade",
+                                          "api/invade/end_defense",
+                                          "api/task/get_award",
+                                          "api/activity/get_sign_award",
+                                          "api/activity/get_launchgift",
+                                          "api/activity/get_gachaward",
+                                          "api/activity/open_timing_box",
+                                          "api/activity/unlock_ladder_box",
+                                          "api/mail/get_mail_award"};
+    TestServer server;
+    TestClient client(server);
+    for (const RequestCase& test : requestCases) {
+        if (!claims.contains(test.path) || !*test.reply) continue;
+        SCOPED_TRACE(std::string(test.path) + " " + test.members);
+        becomeGrown(client, test);
+        int granted = 0;
+        while (granted < 10 && !client.ask(test.path, test.members).has("error_msg")) ++granted;
+        // He has reached five steps of the level's task.
+        EXPECT_EQ(granted, std::string(test.path) == "api/task/get_award" ? 5 : 1);
+    }
+}
+
 TEST(Requests, ThatAreBrokenLeadBackToLogin) {
     TestServer server;
     TestClient client(server);
@@ -143,6 +180,58 @@ TEST(Requests, NamesCanBeReadAndToldApart) {
         client.ask("api/charactor/init_charactor", Json::object({{"name", name}, {"picture", 1}}));
         EXPECT_EQ(client.stored()["name"].text(), stored) << name;
     }
+}
+
+// As the notice board says.
+TEST(Requests, PacksHoldWhatTheyPromise) {
+    const struct {
+        const char *type, *counter;
+        int packs;  // without the promised frame
+        int least, most;
+    } cases[] = {{"coin", "", 0, 0, 3},
+                 {"diamond", "", 0, 2, 4},
+                 {"diamond", "packs_without_3", 9, 3, 4},
+                 {"diamond", "packs_without_4", 39, 4, 4}};
+    const Tables tables(madeTables);
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    for (const auto& [type, counter, packs, least, most] : cases) {
+        SCOPED_TRACE(std::string(type) + counter);
+        std::set<std::string> contents;
+        for (int i = 0; i < 20; ++i) {
+            client.change(R"({"items":{"gachacoin_item":1,"gachadiamond_item":1}})");
+            client.change(
+                Json::object({{"counts", Json::object({{"first_pack_coin", 1}, {counter, packs}})}}).write());
+            const Json cards = client.ask("api/gacha/gacha", Json::object({{"gacha_type", type}}))["data"];
+            int best = 0;
+            for (const std::string& card : cards["get_cards"].texts())
+                best = std::max(best, tables.card(card)->quality);
+            EXPECT_TRUE(best >= least && best <= most) << cards.write();
+            EXPECT_EQ(client.stored()["counts"][counter], 0) << "the next one is as far away again";
+            contents.insert(cards.write());
+        }
+        EXPECT_GT(contents.size(), 10u);
+    }
+}
+
+TEST(Requests, CellarsHoldOneOfTheCitysPeople) {
+    const Tables tables(madeTables);
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    std::set<std::string> found;
+    for (int i = 0; i < 12; ++i) {
+        client.change(R"({"cities":{"0":{"floors":{"1":{"status":2,"claims":3}}}}})");
+        const Json reply =
+            client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
+        const CardInfo* card = tables.card(reply["data"]["award"]["card"][0][0].text());
+        ASSERT_TRUE(card) << reply.write();
+        EXPECT_EQ(card->camp, 0);
+        EXPECT_TRUE(card->quality >= 1 && card->quality <= 3) << card->id;
+        found.insert(card->id);
+    }
+    EXPECT_GT(found.size(), 1u);
 }
 
 // A client that applies what it is told must know the same player as the server, and nothing may fall below

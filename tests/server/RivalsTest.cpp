@@ -85,12 +85,15 @@ TEST(Rivals, LetsNeighboursFight) {
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    const int cups = cobb.stored()["war"]["cup"].integer();
     const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
     osric.ask("api/invade/start_invade", team);
     osric.change(R"({"war":{"cup":600}})");
     osric.ask("api/invade/end_invade", R"({"win":false})");
     EXPECT_EQ(osric.stored()["war"]["cup"].integer(), 600 - promised.integer());
     EXPECT_EQ(lastAttackOn(cobb)["win_invade_jeton"], 15);
+    EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), cups + 10);
+    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "once a day";
     EXPECT_EQ(opponentOf(cobb, "api/invade/find_opponent"), "Osric") << "who attacks needs no defenders";
 
     // Who has only defended is paid for the week, too. It is news for his letters, not for his log.
@@ -108,8 +111,13 @@ TEST(Rivals, RanksTheWarAmongThoseWhoFight) {
     fighter.logInAs(grownPlayer);
     fighter.change(R"({"war":{"cup":95,"fights":1}})");
     EXPECT_EQ(fighter.ask("api/invade/info")["data"]["cup_rank"], 1);
-    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
-    EXPECT_EQ(fighter.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 100);
+    // Only one of the weeks was his.
+    for (int week = 0; week < 2; ++week) {
+        server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+        const Json mails = fighter.ask("api/mail/info")["data"]["mails"];
+        EXPECT_EQ(mails.size(), 1);
+        EXPECT_EQ(mails[0]["award"]["diamond"], 100);
+    }
 }
 
 // Else each attack on somebody who never looks would cost the server more than the one before.
@@ -120,18 +128,23 @@ TEST(Rivals, KeepsTheWarLogShort) {
     sleeper.logInAs(grownPlayer);
     sleeper.change(
         Json::object({{"war", Json::object({{"log", Json::List(500, Json::object({{"lv", 7}}))}})}}).write());
-    raider.change(R"({"battle":{"type":"invade","opponent":{"uid":")" + sleeper.uid + R"("}}})");
-    raider.ask("api/invade/end_invade", R"({"win":false})");
-    const Json log = sleeper.stored()["war"]["log"];
-    EXPECT_EQ(log.size(), 200);
-    EXPECT_EQ(log.items().back()["lv"], 20);
+    int level = 20;
+    // Also when the raider closes the game and only looks.
+    for (const char* path : {"api/invade/end_invade", "api/invade/info"}) {
+        raider.change(Json::object({{"lv", ++level}}).write());
+        raider.change(R"({"battle":{"type":"invade","opponent":{"uid":")" + sleeper.uid + R"("}}})");
+        raider.ask(path, R"({"win":false})");
+        const Json log = sleeper.stored()["war"]["log"];
+        EXPECT_EQ(log.size(), 200);
+        EXPECT_EQ(log.items().back()["lv"], level);
+    }
     EXPECT_EQ(sleeper.ask("api/invade/history")["data"]["history"].size(), 30);
 }
 
 // To close the game is no way out of a battle that goes badly.
 TEST(Rivals, CountsABattleThatNobodyEndedAsLost) {
     const char* grown = R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"lose":1},
-        "ladder":{"grade":9,"stars":2},"war":{"cup":100,"opponent":{"cup":100,"expire_time":1800000000}}})";
+        "ladder":{"grade":9,"stars":2},"war":{"cup":100,"opponent":{"cup":100,"expire_time":1800000000},"log":[{"status":0,"attacker":"@me"}]}})";
     const struct {
         const char *start, *team, *looks, *stored;
     } cases[] = {
@@ -140,7 +153,10 @@ TEST(Rivals, CountsABattleThatNobodyEndedAsLost) {
         {"api/pvp/start_botladder", "{}", "api/pvp/info", R"({"ladder":{"grade":9,"stars":1}})"},
         {"api/invade/start_invade",
          R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})", "api/invade/info",
-         R"({"war":{"cup":93}})"}};
+         R"({"war":{"cup":93}})"},
+        {"api/invade/start_defense",
+         R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],"history_index":0})",
+         "api/invade/info", R"({"war":{"cup":93}})"}};
     TestServer server;
     for (const auto& mode : cases) {
         for (const bool looks : {true, false}) {

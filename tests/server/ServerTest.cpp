@@ -73,7 +73,7 @@ TEST(Server, KeepsAccountsApart) {
     EXPECT_NE(uidOf(logIn("", "", ann)), ann);
 }
 
-// A table in which each grade has one star, and one sale is over.
+// A table in which each grade has one star, one sale is over, and the first of the war wins more than others.
 TEST(Server, FollowsNewTables) {
     const TestFolder tables, data;
     std::filesystem::copy(madeTables, tables.path, std::filesystem::copy_options::recursive);
@@ -82,6 +82,7 @@ TEST(Server, FollowsNewTables) {
     table.member("draws").member("coin").set("odds", std::vector<int>{1, 0, 0, 0, 3});
     table.member("shop").member("package").member("1").set("end_sale_time", "2023-11-15 11:00:00");
     table.member("shop").member("package").member("2").set("end_sale_time", "2023-11-15 13:00:00");
+    table.member("war").set("rank_awards", Json::parse(R"([{"rank":1,"award":{"diamond":9}},{"rank":0}])"));
     tables.write("server.json", table.write());
 
     Store store(data.path);
@@ -100,8 +101,15 @@ TEST(Server, FollowsNewTables) {
     const Json shelf = client.ask("api/shop/show_shop")["data"]["package"];
     EXPECT_FALSE(shelf.has("1"));
     EXPECT_TRUE(shelf.has("2"));
+    EXPECT_EQ(client.ask("api/shop/shopping",
+                         R"({"shop_type":"package","index":"1","payway":"","orderid":""})")["error_msg"],
+              "This is not on sale now.");
     const std::string chances = client.ask("notice", R"({"resource_version":"13"})")["notice"].write();
     EXPECT_NE(chances.find("Frames: grey 25%, orange 75%."), std::string::npos) << chances;
+
+    client.change(R"({"war":{"fights":1}})");
+    server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
+    EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 9);
 }
 
 TEST(Server, TellsAnAppThatItIsTooOld) {
