@@ -109,6 +109,9 @@ TEST(Calendar, AsksNobodyForWhatIsClosed) {
         const Json other = client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"];
         EXPECT_EQ(drawn.size(), 3);
         for (const Json& task : drawn.items()) asked.insert(task["task_id"].text());
+        std::set<std::string> today;
+        for (const Json& task : other["daily_tasks"].items()) today.insert(task["task_id"].text());
+        EXPECT_EQ(today.size(), 3u) << "each but once";
         asked.insert(other["daily_tasks"][1]["task_id"].text());
     }
     EXPECT_GT(asked.size(), 3);
@@ -151,6 +154,7 @@ TEST(Calendar, KeepsWhatWasPaidForLongerThanOtherLetters) {
     EXPECT_EQ(mails[0]["type"], "first_charge") << mails.write();
     EXPECT_EQ(mails.size(), 60);
     EXPECT_EQ(mails.items().back()["award"]["coin"], 1);
+    EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 52000);
 }
 
 // His page still shows the old rewards.

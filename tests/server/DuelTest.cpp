@@ -115,8 +115,10 @@ void fightForAWhile(Duelist& one, Duelist& other, const char* lifeAtTheEnd) {
 TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
     TestServer server;
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
-    cobb.client.change(R"({"teams":[{"cards":["1_card","","2_card",""],"flag":"0"}],"cur_team_index":0})");
+    cobb.client.change(R"({"teams":[{"cards":["1_card","","2_card",""],"flag":"0"}],"cur_team_index":0,
+        "battle":{"type":"invade","opponent":{"cup":100}}})");
     begin(tansy, cobb);
+    EXPECT_EQ(cobb.client.stored()["war"]["cup"], 93) << "he has left another battle for this one";
     EXPECT_TRUE(contains(
         tansy.opponent,
         Json::parse(R"({"name":"Cobb","lv":20,"picture":0,"capital":"0","team":["1_card","","2_card",""],

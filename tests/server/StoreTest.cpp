@@ -105,6 +105,7 @@ TEST(Store, LosesNothingWhenItIsKilled) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
+    client.change(R"({"war":{"cup":200,"fights":1}})");  // the week does not end with the server
     server.control("fault", Json::parse(R"({"on":"api/gacha/buy_gacha_item","do":"lose"})"));
     client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
     const Json before = client.stored();

@@ -304,6 +304,8 @@ const std::vector<RequestCase> requestCases = {
     // Activities and chests
     {"api/activity/get_sign_award", "{}", "{}", R"({"update_userInfo":{"coin":50500}})",
      R"({"signedOn":20231115})"},
+    {"api/activity/get_sign_award", R"({"signDay":7})", "{}",
+     R"({"update_userInfo":{"items":{"gachadiamond_item":3}}})"},
     {"api/activity/get_launchgift", "{}", "{}",
      R"({"update_userInfo":{"coin":50500,"items":{"gachacoin_item":4}}})", R"({"giftTakenOn":20231115})"},
     {"api/activity/get_launchgift", R"({"giftDay":2})", "{}", R"({"update_userInfo":{"stamina":128}})"},
