@@ -113,6 +113,16 @@ TEST_F(CardScreenTest, WhoeverLooksAtAnotherTabSeesTheNewLevelToo) {
     EXPECT_EQ(textOf(find(screen, "sp_NUM")), std::to_string(card(3).num));
 }
 
+TEST_F(CardScreenTest, ANewHeroIsNewUntilHeWasSeen) {
+    logIn(R"({"cards":{"1_card":{"is_new":true}}})");
+    ASSERT_TRUE(isShown("xin.csb"));
+    tap(card(1).name);
+    play(0.5f);
+    tap("btn_skillFH");
+    play(0.5f);
+    EXPECT_FALSE(isShown("xin.csb"));
+}
+
 TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
     open(6, Cardmoreinfolayer::OfHandbook);
     tap("btn_FJ");

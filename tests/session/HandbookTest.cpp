@@ -70,6 +70,7 @@ protected:
             const CardSprite* card = cards[static_cast<size_t>(i)];
             EXPECT_TRUE(findShown(cell, card->name)) << i;
             EXPECT_EQ(find<Text>(cell, "Text_LV")->getString(), std::to_string(card->lv)) << i;
+            EXPECT_EQ(find<Text>(cell, "Text_HJ")->getString(), std::to_string(card->currentArror)) << i;
         }
     }
 
@@ -113,6 +114,20 @@ TEST_F(HandbookTest, HundredFlingsAndFiltersLeaveEveryCardInItsPlace) {
         expectCardsInPlace(table, wanted(owned, colour));
         if (HasFailure()) return;
     }
+}
+
+TEST_F(HandbookTest, WhoeverHasSeenACardFindsTheRowWhereItWas) {
+    TableView* table = tableBelow(screen);
+    const Vec2 far{-23.5f * cellWidth, 0};
+    table->setContentOffset(far);
+    play(0.5f);
+    tap(Vec2(667, 375));
+    play(1);
+    ASSERT_TRUE(isShown("btn_skillFH"));
+    tap("btn_skillFH");
+    play(0.5f);
+    EXPECT_FALSE(isShown("btn_skillFH"));
+    EXPECT_EQ(table->getContentOffset(), far);
 }
 
 TEST_F(HandbookTest, TheColoursGoByTheButtonThatBroughtThem) {

@@ -221,6 +221,27 @@ TEST_F(TeamScreenTest, AFlagCountsFromTheAnswerOnAndGoesWithItsTeam) {
     EXPECT_EQ(flag, "3");
 }
 
+TEST_F(TeamScreenTest, AFlagThatIsHeldSaysWhatItGivesAndIsNotChosen) {
+    finger(TouchPhase::Began, {420, 45});
+    play(0.5f);
+    EXPECT_TRUE(isShown("junqiXQ.csb"));
+    EXPECT_TRUE(isShown("junqiXQ1.csb"));
+    finger(TouchPhase::Ended, {420, 45});
+    play(0.5f);
+    EXPECT_FALSE(isShown("junqiXQ.csb"));
+    EXPECT_EQ(game->myMaster->army->name, "2");
+}
+
+TEST_F(TeamScreenTest, HeIsRemindedOfATaskOnce) {
+    game->remindTaskList.pushBack(handOut(new TaskInfo));
+    for (bool isFirst : {true, false}) {
+        open(ArmyMode::Normal);
+        EXPECT_EQ(isShown("renwuneirong2.csb"), isFirst);
+        play(3);
+        EXPECT_FALSE(isShown("renwuneirong2.csb"));
+    }
+}
+
 TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
     drag(places[0], places[3]);
     for (const char* button : {"Team 2", "btn_FH"}) {
