@@ -194,6 +194,7 @@ private:
     // --- PlayLayerTick.cpp
     void goOn();
     bool hasMovingGems() const;
+    bool hasHeldGems() const;
     int HasNULLBallNum(int col);
     void updateTableCell();
     void tipLogic(float seconds);
@@ -268,6 +269,7 @@ private:
     void ScreenVibrationEffectcy(Ref* timesAndStrength);
 
     // --- PlayLayerTrigger.cpp
+    std::array<Army*, 2> armiesInOrder() const;
     void setTriggerStage(int event);
     void setTargetArmyTriggerStage(Army* army, int event);
     void armyTrigger(Ref* card);
@@ -305,6 +307,7 @@ private:
     void updateTimer(float);
     void heartbeat(float);
     bool awaitsSurges();
+    bool holdMarkedGems();
     void resetTime(Ref*);
     void DisplayMytime(Ref*);
     void DisplayEnerytime(Ref*);

@@ -94,7 +94,8 @@ void PlayLayer::refreshUI(Ref*) {
 
 void PlayLayer::refreshUIAndRemove(Ref*) {
     isChainCheckOn = true;
-    if (!awaitsSurges()) removeSushi();
+    // What one word of a duel marks goes together, on both devices: with the next tick.
+    if (!CGameData::getInstance()->isRealPvp || !holdMarkedGems()) removeSushi();
     isInputLocked = false;
 }
 

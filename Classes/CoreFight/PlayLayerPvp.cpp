@@ -162,11 +162,19 @@ bool PlayLayer::awaitsSurges() {
     }
     const bool isOver = isTold() || !duel->m_commandList.empty() || ticksWithoutWord >= longestWait;
     ticksWithoutWord = isOver ? 0 : ticksWithoutWord + 1;
-    if (isOver) return false;
+    return !isOver && holdMarkedGems();
+}
+
+// Those that are on their way already do not count.
+bool PlayLayer::holdMarkedGems() {
+    bool holds = false;
     for (int cell = 0; cell < board::cells; ++cell) {
-        if (SushiSprite* gem = sushiMatrix[cell]) gem->isHeld = gem->getIsNeedRemove();
+        SushiSprite* gem = sushiMatrix[cell];
+        if (gem) gem->isHeld = gem->getIsNeedRemove() && !gem->isClearing;
+        holds = holds || (gem && gem->isHeld);
     }
-    return true;
+    if (holds) isBoardSettled = m_isTouchEnable = false;
+    return holds;
 }
 
 void PlayLayer::PvpChangeTurn(Ref*) {

@@ -234,7 +234,9 @@ void PlayLayer::endTurn() {
 // In a duel the other device tells of stages that have begun here already.
 void PlayLayer::changeGameStage(Ref* stage) {
     const int next = objectAsNumber(stage);
-    if (std::exchange(gameStage, next) != next) createTriggerStage();
+    if (std::exchange(gameStage, next) == next) return;
+    if (next == BattleStage::OwnStart || next == BattleStage::EnemyStart) colourSurgeFired.fill(false);
+    createTriggerStage();
 }
 
 // Each stage is a moment that skills can wait for.
@@ -273,7 +275,6 @@ int PlayLayer::heardByEnemies(int moment) const {
 
 // Counts the round; a duel that lasts too long ends here.
 void PlayLayer::countRound() {
-    colourSurgeFired.fill(false);
     auto* game = CGameData::getInstance();
     ++game->roundCount;
     if (roundLabel) roundLabel->setString(std::to_string(game->roundCount));

@@ -38,7 +38,9 @@ void PlayLayer::updateLogic(float seconds) {
     m_isTouchEnable = !isAnimating && !moveDueIn;
     if (isAnimating || isGemWanted) return;
 
-    if (isNeedFill) {
+    if (hasHeldGems()) {
+        if (!awaitsSurges()) removeSushi();
+    } else if (isNeedFill) {
         fillVacancies();
         isNeedFill = false;
     } else if (isChainCheckOn) {
@@ -57,6 +59,11 @@ bool PlayLayer::hasMovingGems() const {
     return std::any_of(sushiMatrix, sushiMatrix + board::cells, [](const SushiSprite* gem) {
         return gem && gem->isBusy();  // a hint moves only a copy
     });
+}
+
+bool PlayLayer::hasHeldGems() const {
+    return std::any_of(sushiMatrix, sushiMatrix + board::cells,
+                       [](const SushiSprite* gem) { return gem && gem->isHeld && !gem->isClearing; });
 }
 
 // What comes next does not wait for the next tick. Lessons and the other device of a duel count on each, and

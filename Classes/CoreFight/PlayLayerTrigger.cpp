@@ -33,9 +33,16 @@ void postInOwnTurn(CardSprite* card, int event) {
 
 }  // namespace
 
+// Both devices of a duel tell the same side first: what one skill does, the next one finds.
+std::array<Army*, 2> PlayLayer::armiesInOrder() const {
+    std::array armies{ownArmy, enemyMaster ? enemyMaster->army : nullptr};
+    if (CGameData::getInstance()->isRealPvp && !SkillManage::getInstance()->isOwnFirst)
+        std::swap(armies[0], armies[1]);
+    return armies;
+}
+
 void PlayLayer::setTriggerStage(int event) {
-    setTargetArmyTriggerStage(ownArmy, event);
-    if (enemyMaster) setTargetArmyTriggerStage(enemyMaster->army, event);
+    for (Army* army : armiesInOrder()) setTargetArmyTriggerStage(army, event);
 }
 
 void PlayLayer::setTargetArmyTriggerStage(Army* army, int event) {
@@ -70,7 +77,7 @@ void PlayLayer::Post_TriggerTurnStage(CardSprite* card, int stage) {
 
 void PlayLayer::updateTurnStage(Ref* text) {
     const int told = std::atoi(static_cast<TextObject*>(text)->getText().c_str());
-    for (Army* army : {ownArmy, enemyMaster->army}) {
+    for (Army* army : armiesInOrder()) {
         const int stage = army == ownArmy ? told : heardByEnemies(told);
         for (CardSprite* card : stage == 0 ? std::vector<WeakPtr<CardSprite>>() : cardsOf(army)) {
             WeakPtr<CardSprite> alive = card;

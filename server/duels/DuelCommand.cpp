@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int cells = 64;
-constexpr std::size_t mostEntries = 256;
+constexpr std::size_t mostEntries = 4096;  // who turns nearly all gems draws hundreds of numbers
 
 bool isBetween(const Json& value, int least, int most) {
     return value.isInt() && value.whole() >= least && value.whole() <= most;

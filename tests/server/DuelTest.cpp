@@ -169,6 +169,12 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
         first.command(good);
         EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(good));
     }
+    // Whoever turns nearly all gems draws hundreds of numbers.
+    std::string draws =
+        R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[0)";
+    for (int drawn = 0; drawn < 600; ++drawn) draws += ",63";
+    first.command((draws += "]}").c_str());
+    EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(draws));
     for (const char* good : {takeTurn, move}) {
         second.command(good);
         EXPECT_EQ(first.expect("inf_fight_command"), Json::parse(good));

@@ -90,6 +90,7 @@ public:
     bool isEventSkill = false, isTriggerSkill = false, isBufNum = false, hasShareTarget = false;
     bool isChangeRight = true;      // the end of the queue passes the turn
     bool isSkillEffectOver = true;  // no skill is being shown
+    bool isOwnFirst = true;         // who made the first move of the battle
     std::vector<WeakPtr<CardSprite>> targetCSArray;
     std::array<int, 64> removeTable{};
     std::list<EventSkill_Data*> eventSkillList;    // owned
@@ -121,6 +122,5 @@ private:
     bool isExtraTurnDue = false;  // to be announced then
     // Of the numbers told to the other device: where those for the choice of shared targets stand.
     size_t sortDrawsBegin = 0, sortDrawsCount = 0;
-    bool isOwnFirst = true;  // who made the first move of the battle
     uint64_t eventChance = 0;
 };
