@@ -1,12 +1,15 @@
 #include "host/Headless.h"
 
 #include <chrono>
+#include <fstream>
 #include <thread>
 #include <utility>
 
 #include "Numbers.h"
 #include "SceneManager.h"
+#include "Updater/FileTools.h"
 #include "engine/base/Errand.h"
+#include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Director.h"
@@ -21,6 +24,17 @@ Session::Options completed(Session::Options options, std::optional<OwnFolder>& f
     if (options.data.empty()) options.data = folder.emplace().path;
     if (options.roots.empty()) options.roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"};
     return options;
+}
+
+// What the unpacking leaves behind, but for the files that the roots hold, too.
+void skipUnpacking() {
+    auto* store = engine::KeyValueStore::getInstance();
+    store->setBool("isfirst", false);
+    store->setString("edition", FileTools::shareInstance()->m_edition);
+    const std::string words = "languages.xml", own = engine::Files::getWritablePath() + words;
+    if (engine::Files::exists(own)) return;
+    std::ofstream(own) << engine::Files::read(words);
+    engine::Files::forgetHits();
 }
 
 }  // namespace
@@ -39,8 +53,8 @@ Headless::~Headless() {
 }
 
 bool Headless::reachLogin(const std::function<void()>& frame) {
-    engine::KeyValueStore::getInstance()->setBool("isfirst", false);
     if (!launch()) return false;
+    skipUnpacking();
     const auto end = std::chrono::steady_clock::now() + longestStart;
     while (SceneManager::getInctanse()->m_curStage != Stage::Login) {
         if (std::chrono::steady_clock::now() > end) return false;

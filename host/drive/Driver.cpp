@@ -31,7 +31,7 @@ namespace {
 constexpr float sixtieth = 1.0f / 60;
 constexpr int longestStart = 1200;    // frames
 constexpr int longestFight = 216000;  // frames
-constexpr auto longestWait = std::chrono::seconds(20);
+constexpr auto longestWait = std::chrono::minutes(1);
 
 std::string restOf(std::istringstream& words) {
     std::string rest;

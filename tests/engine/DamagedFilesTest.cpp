@@ -162,6 +162,9 @@ TEST_F(DamagedFilesTest, Typeface) {
     std::string face = "/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf";
     std::stringstream bytes;
     bytes << std::ifstream(face, std::ios::binary).rdbuf();
+    // What a damaged one lacks comes from this one, which is read anew each time: a small one will do.
+    std::filesystem::remove(folder + "msyh.ttf");
+    std::filesystem::create_symlink(face, folder + "msyh.ttf");
     auto write = [&] {
         FontFace::forget();
         show(Label::create("Hä, 12", "x.ttf", 20));

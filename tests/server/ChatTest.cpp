@@ -60,8 +60,9 @@ TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
 // A line that halted brings two at once. More is too much, through however many sockets it comes.
 TEST(Chat, GivesAPlayerOneLineASecond) {
     TestServer server;
-    TestClient tansy(server);
+    TestClient tansy(server), cobb(server);
     tansy.logInAs(R"({"name":"Tansy"})");
+    cobb.logInAs(R"({"name":"Cobb"})");
     SocketClient reader(server.socketPort(), "/chat/");
     EXPECT_EQ(reader.next(), "[]");
     server.control("clock", Json::parse(R"({"stop":true})"));
@@ -70,14 +71,19 @@ TEST(Chat, GivesAPlayerOneLineASecond) {
         writers.emplace_back(server.socketPort(), "/chat/").next();
         writers.back().send(line(tansy.uid, std::to_string(i)));
     }
-    std::string heard;
-    for (int second = 1; second <= 3; ++second) {
-        for (std::string frame; !(frame = reader.next(1)).empty();)
-            heard += Json::parse(frame)["data"]["words"].text();
-        heard += '|';
-        server.control("clock", Json::parse(R"({"add":1})"));
+    // Whoever comes after them all is greeted when they have been heard.
+    writers.emplace_back(server.socketPort(), "/chat/").next();
+    const auto heard = [&] { return Json::parse(reader.next())["data"]["words"].text(); };
+    const auto waitASecond = [&] { server.control("clock", Json::parse(R"({"add":1})")); };
+    EXPECT_EQ(heard(), "1");
+    waitASecond();
+    EXPECT_EQ(heard(), "2");
+    // No more of hers comes before or between his.
+    for (const char* words : {"good", "evening"}) {
+        waitASecond();
+        writers.back().send(line(cobb.uid, words));
+        EXPECT_EQ(heard(), words);
     }
-    EXPECT_EQ(heard, "1|2||");
 }
 
 TEST(Chat, KeepsTheLinesOfAKilledServer) {
@@ -125,7 +131,7 @@ TEST(Chat, FramesCanBeSpoilt) {
         server.control("fault", Json::parse(test.fault).set("on", "/chat/"));
         SocketClient client(server.socketPort(), "/chat/");
         for (const std::string& frame : {test.frame, test.after})
-            EXPECT_EQ(client.next(frame.empty() ? 0.2 : 5), frame) << test.fault;
+            EXPECT_EQ(client.next(frame.empty() ? 0.2 : SocketClient::patience), frame) << test.fault;
     }
     server.control("fault", Json::parse(R"({"on":"/chat/","do":"refuse"})"));
     EXPECT_TRUE(SocketClient(server.socketPort(), "/chat/").isClosed());

@@ -5,8 +5,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
-#include <cmath>
 #include <thread>
 
 #include "TestServer.h"
@@ -18,6 +18,8 @@ namespace {
 const std::string upgrade =
     "Upgrade: websocket\r\nConnection: Upgrade\r\n"
     "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
+
+const std::string wish = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
 
 // `from` is the last number of the client's own address.
 int connectTo(int port, unsigned from = 1) {
@@ -32,13 +34,30 @@ int connectTo(int port, unsigned from = 1) {
     return client;
 }
 
-// Whether the server closes the connection in time.
-bool isHungUp(int client, double seconds = 10) {
-    const timeval patience{static_cast<time_t>(seconds), static_cast<long>(std::fmod(seconds, 1) * 1e6)};
+// 1 when the server says something within a minute, 0 when it hangs up.
+ssize_t hear(int client) {
+    const timeval patience{60, 0};
     setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     char byte = 0;
     const ssize_t count = recv(client, &byte, 1, 0);
-    return count == 0 || (count < 0 && errno == ECONNRESET);
+    return count < 0 && errno == ECONNRESET ? 0 : count;
+}
+
+// Who has no place is hung up on in place of an answer.
+bool isAnswered(int client, const std::string& request) {
+    send(client, request.data(), request.size(), MSG_NOSIGNAL);
+    return hear(client) == 1;
+}
+
+// Until the server has noticed that somebody has gone. Returns whoever has taken his place, or -1.
+int takeNextPlace(int port, unsigned from) {
+    for (int i = 0; i < 3000; ++i) {
+        const int client = connectTo(port, from);
+        if (isAnswered(client, wish)) return client;
+        close(client);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return -1;
 }
 
 }  // namespace
@@ -46,10 +65,9 @@ bool isHungUp(int client, double seconds = 10) {
 // The next request comes before the answer to the first.
 TEST(Connections, IsNotHeldUpByAnImpatientClient) {
     TestServer server;
-    const std::string request = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
     for (int i = 0; i < 20; ++i) {
         const int client = connectTo(server.httpPort());
-        EXPECT_GT(send(client, (request + request).data(), 2 * request.size(), MSG_NOSIGNAL), 0);
+        EXPECT_GT(send(client, (wish + wish).data(), 2 * wish.size(), MSG_NOSIGNAL), 0);
         ASSERT_FALSE(server.post("notice", "").empty());
         close(client);
     }
@@ -98,22 +116,19 @@ TEST(Connections, HasRoomForOthersWhateverTheChatDoes) {
 
 TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
     TestServer server({"--connections-each", "5"});
-    constexpr double moment = 0.2;
     std::vector<int> clients;
     for (int i = 0; i < 8; ++i) {
-        const bool hasRoom = i < 5;
-        clients.push_back(connectTo(i % 2 == 0 ? server.httpPort() : server.socketPort(), 2));
-        EXPECT_EQ(isHungUp(clients.back(), hasRoom ? moment : 10), !hasRoom) << i;
+        const bool isRequest = i % 2 == 0;
+        clients.push_back(connectTo(isRequest ? server.httpPort() : server.socketPort(), 2));
+        const std::string handshake = "GET /chat/ HTTP/1.1\r\nHost: x\r\n" + upgrade;
+        EXPECT_EQ(isAnswered(clients.back(), isRequest ? wish : handshake), i < 5) << i;
     }
-    const int other = connectTo(server.httpPort(), 3);
-    EXPECT_FALSE(isHungUp(other, moment));
+    clients.push_back(connectTo(server.httpPort(), 3));
+    EXPECT_TRUE(isAnswered(clients.back(), wish));
     close(clients[0]);
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    const int next = connectTo(server.httpPort(), 2);
-    EXPECT_FALSE(isHungUp(next, moment)) << "a place is free again";
+    clients[0] = takeNextPlace(server.httpPort(), 2);
+    EXPECT_GE(clients[0], 0) << "a place is free again";
     for (const int client : clients) close(client);
-    close(other);
-    close(next);
 }
 
 TEST(Connections, LetsEachAddressBringFewNewGuestsAMinute) {
@@ -151,7 +166,7 @@ TEST(Connections, EndsARequestThatDoesNotCome) {
     std::string text = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n";
     const auto began = std::chrono::steady_clock::now();
     bool isOver = false;
-    while (!isOver && std::chrono::steady_clock::now() - began < std::chrono::seconds(8)) {
+    while (!isOver && std::chrono::steady_clock::now() - began < std::chrono::seconds(40)) {
         isOver = send(client, text.data(), text.size(), MSG_NOSIGNAL) < 0;
         text = "x";
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
@@ -164,11 +179,12 @@ TEST(Connections, EndsARequestThatDoesNotCome) {
 TEST(Connections, EndsADownloadThatNobodyReads) {
     const TestFolder files;
     files.write("update_14.zip", std::string(20'000'000, 'x'));
-    TestServer server({"--speed", "60", "--files", files.path.string()});
-    const int client = connectTo(server.httpPort());
+    TestServer server({"--speed", "60", "--connections-each", "1", "--files", files.path.string()});
+    const int client = connectTo(server.httpPort(), 2);
     const std::string request = "GET /packages/update_14.zip HTTP/1.1\r\nHost: x\r\n\r\n";
     EXPECT_GT(send(client, request.data(), request.size(), MSG_NOSIGNAL), 0);
-    std::this_thread::sleep_for(std::chrono::seconds(4));
+    EXPECT_EQ(hear(client), 1);
+    close(takeNextPlace(server.httpPort(), 2));
     std::string answer(20'000'000, '\0');
     std::size_t length = 0;
     for (ssize_t more = 1; more > 0 && length < answer.size(); length += static_cast<std::size_t>(more))
@@ -188,7 +204,7 @@ TEST(Connections, HangsUpOnWhoeverHasTakenTheWrongPort) {
     for (const auto& [port, text] : calls) {
         const int client = connectTo(port);
         EXPECT_GT(send(client, text.data(), text.size(), MSG_NOSIGNAL), 0);
-        EXPECT_TRUE(isHungUp(client)) << text;
+        EXPECT_EQ(hear(client), 0) << text;
         close(client);
     }
 }

@@ -8,11 +8,17 @@
 
 namespace {
 
+// The server's time passes only where a test moves it on: on a slow machine nobody falls silent by himself.
+TestServer& stopped(TestServer& server) {
+    server.control("clock", Json::parse(R"({"stop":true})"));
+    return server;
+}
+
 // A player's device in a duel.
 class Duelist {
 public:
     Duelist(TestServer& server, const char* name, const char* path = "/ladder/")
-        : client(server), socket(server.socketPort(), path) {
+        : client(stopped(server)), socket(server.socketPort(), path) {
         client.logInAs(grownPlayer);
         client.change(
             Json::object(

@@ -146,11 +146,9 @@ TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
                                 " --with-parent $$ --port 0 --chat-port 0 --tables " + madeTables +
                                 " --data " + data.path.string() + " &";
     FILE* output = popen(("sh -c '" + command + "'").c_str(), "r");
-    const auto began = std::chrono::steady_clock::now();
     char line[100] = "";
     EXPECT_TRUE(fgets(line, sizeof line, output));
-    while (fgets(line, sizeof line, output)) {
+    while (fgets(line, sizeof line, output)) {  // for ever, if the server stayed
     }
     pclose(output);
-    EXPECT_LT(std::chrono::steady_clock::now() - began, std::chrono::seconds(10));
 }

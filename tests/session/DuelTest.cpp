@@ -42,7 +42,7 @@ public:
     // The next frame of this type; "" when the line ends before.
     std::string await(const std::string& type) {
         if (type == end && !result.empty()) return result;
-        for (std::string text = socket.next(30); !text.empty(); text = socket.next(30)) {
+        for (std::string text = socket.next(); !text.empty(); text = socket.next()) {
             const std::string read = JsonDocument("frame", text)["msgtype"].text();
             if (read == end) result = text;
             if (read == type) return text;
@@ -125,9 +125,10 @@ protected:
         if (isHisTurn() != own) return;
         own ? strangerMoves() : move();
     }
-    // Time of the game, with some of the line.
+    // Time of the game, with some of the line: the server has answered whatever it was told.
     static bool playOnLine(const std::function<bool()>& isDone) {
         for (int i = 0; i < 600 && !isDone(); ++i) {
+            tellServer("clock", "{}");
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
             play(0.1f);
         }

@@ -480,11 +480,12 @@ TEST_F(SessionTest, ABadLineCostsNobodyAnything) {
 
         NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", line.port()));
         std::vector<Relay::Fault> faults{Relay::SwallowsRequest, Relay::SwallowsReply, Relay::CutsReply};
-        if (++evening % 8 == 0) faults.push_back(Relay::DelaysReply);
+        const bool isSlow = ++evening % 8 == 0;
+        if (isSlow) faults.push_back(Relay::DelaysReply);
         faults.push_back(Relay::DoublesRequest);
         const size_t failures = faults.size() - 1;
         line.spoil(std::move(faults));
-        Http::setTimeoutForRead(1);
+        if (isSlow) Http::setTimeoutForRead(1);
         exchange.send(requests);
         settle();
         size_t taps = 0;  // more than there are faults where the server itself needed more than a second

@@ -36,6 +36,8 @@ class FaultsTest : public SessionTest {
 protected:
     ~FaultsTest() override { Http::setTimeoutForRead(20); }
 
+    static constexpr const char* tooLate = R"({"do":"late","seconds":60})";
+
     void becomeRich() {
         logInAs({R"({"coin":5000,"diamond":500,"stamina":60,"items":{"gachacoin_item":2}})"});
     }
@@ -44,7 +46,6 @@ protected:
 };
 
 TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
-    Http::setTimeoutForRead(3);
     const Wish wishes[] = {
         {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000, 5000},
         {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55, 59},
@@ -52,7 +53,7 @@ TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
          440, 440},
         {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1, 1}};
     const Fault faults[] = {
-        {R"({"do":"late","seconds":20})", Fault::SendsAgain, textOf("key824")},
+        {tooLate, Fault::SendsAgain, textOf("key824")},
         {R"({"do":"refuse"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"lose"})", Fault::SendsAgain, textOf("key824")},
         {R"({"do":"cut","bytes":30})", Fault::SendsAgain, textOf("key824")},
@@ -69,8 +70,10 @@ TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
             becomeRich();
             const int before = ownedHere()[wish.thing];
             spoil(wish.path, fault.order);
+            if (fault.order == tooLate) Http::setTimeoutForRead(3);
             wish.send(requests);
             settle();
+            Http::setTimeoutForRead(20);
             if (fault.way != Fault::NoBox) {
                 EXPECT_TRUE(isShown(fault.words));
                 tap(fault.way == Fault::SendsAgain ? "btn_QD" : "btn_QX");
@@ -209,13 +212,14 @@ TEST_F(FaultsTest, NoReplyBringsBackWhatHasBeenSpentSince) {
 }
 
 TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
-    Http::setTimeoutForRead(3);
     becomeRich();
-    spoil("api/gacha/buy_gacha_item", R"({"do":"late","seconds":20})");
+    spoil("api/gacha/buy_gacha_item", tooLate);
+    Http::setTimeoutForRead(3);
     buyPack();
     requests->send_NewBieEndFlag("conquer");
     EXPECT_TRUE(SystemManager::getInstance()->waitOverlay->isVisible());
     settle();
+    Http::setTimeoutForRead(20);
     EXPECT_TRUE(isShown(textOf("key824")));
     control("seen", "{}");
     tap("btn_QD");
@@ -228,7 +232,7 @@ TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
 
 TEST_F(FaultsTest, ASlowReplyIsWaitedForWithASpinner) {
     becomeRich();
-    spoil("api/gacha/buy_gacha_item", late);
+    ownServer.halt();
     buyPack();
     const auto frames = [](int count) {
         while (count-- > 0) Director::getInstance()->step(1.f / 60);
@@ -238,6 +242,7 @@ TEST_F(FaultsTest, ASlowReplyIsWaitedForWithASpinner) {
     EXPECT_TRUE(overlay->getChildren()[0]->getChildren().empty());
     frames(20);
     EXPECT_EQ(overlay->getChildren()[0]->getChildren().size(), 2u);
+    ownServer.wake();
     settle();
     EXPECT_FALSE(isWaiting());
 }

@@ -5,8 +5,6 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <chrono>
-
 namespace {
 
 sockaddr_in local(int port) {
@@ -84,7 +82,7 @@ void Relay::serve(int game) {
             ask(late);
         if (fault == SwallowsReply) break;
         if (fault == DoublesRequest) ask(request);
-        if (fault == DelaysReply) std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+        if (fault == DelaysReply) readMessage(game);  // which ends when the game hangs up
         write(game, std::string_view(reply).substr(0, fault == CutsReply ? reply.size() / 2 : reply.npos));
         if (fault == CutsReply) break;
     }

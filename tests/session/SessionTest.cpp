@@ -1,6 +1,7 @@
 #include "SessionTest.h"
 
 #include <chrono>
+#include <filesystem>
 #include <thread>
 
 #include "CoreFight/Cards/CardSprite.h"
@@ -8,6 +9,7 @@
 #include "SceneManager.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/io/Files.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
@@ -23,6 +25,8 @@ Player::Player(ServerProcess& server)
         EXPECT_TRUE(uid.empty() || line.find(uid) == line.npos) << "the key to the account: " << line;
     });
     EXPECT_TRUE(session.reachLogin([] { play(0.1f); }));
+    // Fifty megabytes for each test keep a disk busy for minutes.
+    EXPECT_FALSE(std::filesystem::exists(Files::getWritablePath() + "CardBigIcon")) << "unpacked for nothing";
 }
 
 Player::~Player() {

@@ -93,6 +93,14 @@ void ServerProcess::killAndRestart(const std::function<void()>& meanwhile) {
     start();
 }
 
+void ServerProcess::halt() {
+    kill(pid, SIGSTOP);
+}
+
+void ServerProcess::wake() {
+    kill(pid, SIGCONT);
+}
+
 int ServerProcess::terminate() {
     int status = 0;
     kill(pid, SIGTERM);

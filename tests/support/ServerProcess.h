@@ -32,6 +32,9 @@ public:
     // Ends it without warning and starts it again with the same data, on other ports. Something may happen to
     // the data meanwhile.
     void killAndRestart(const std::function<void()>& meanwhile = [] {});
+    // It stands still and says nothing, until it is woken.
+    void halt();
+    void wake();
     // Its exit code after SIGTERM; -1 when a signal ended it.
     int terminate();
 

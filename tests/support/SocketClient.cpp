@@ -20,7 +20,7 @@ SocketClient::SocketClient(int port, const std::string& path) : path(path) {
     target.path = this->path.c_str();
     target.pwsi = &socket;
     lws_client_connect_via_info(&target);
-    waitUntil(5, [this] { return isOpen || isOver; });
+    waitUntil(patience, [this] { return isOpen || isOver; });
 }
 
 SocketClient::~SocketClient() {
@@ -70,7 +70,7 @@ void SocketClient::send(const std::string& text) {
     outgoing.push_back(text);
     if (isOver) return;
     lws_callback_on_writable(socket);
-    waitUntil(5, [this] { return outgoing.empty() || isOver; });
+    waitUntil(patience, [this] { return outgoing.empty() || isOver; });
 }
 
 std::string SocketClient::next(double seconds) {

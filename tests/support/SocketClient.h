@@ -13,11 +13,13 @@ public:
     SocketClient(const SocketClient&) = delete;
     SocketClient& operator=(const SocketClient&) = delete;
 
+    static constexpr double patience = 60;  // seconds, for what surely comes: a busy machine is slow
+
     void send(const std::string& text);
     // The next frame; "" when none comes in time or the server has closed the socket.
-    std::string next(double seconds = 5);
+    std::string next(double seconds = patience);
     // True when the server closes the socket in time.
-    bool isClosed(double seconds = 5);
+    bool isClosed(double seconds = patience);
 
 private:
     static int onEvent(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);

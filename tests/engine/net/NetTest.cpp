@@ -51,8 +51,8 @@ protected:
 
     // Frames until it has happened; false when it does not in time.
     template <class Condition>
-    static bool until(Condition happened, int seconds = 8) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+    static bool until(Condition happened) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
         while (!happened()) {
             if (std::chrono::steady_clock::now() > end) return false;
             Director::getInstance()->step(0);
@@ -136,26 +136,30 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
         EXPECT_LT(response.body.size(), 8u) << "given up before the server ends";
     });
     EXPECT_EQ(Http::waiting(), 15);
-    EXPECT_TRUE(until([&] { return ended == 15; }, 60));
+    EXPECT_TRUE(until([&] { return ended == 15; }));
     EXPECT_EQ(Http::waiting(), 0);
 }
 
 TEST_F(NetTest, AReplyTooManyIsNotTakenForTheNextOne) {
+    std::atomic<int> tooMany = 0;
     LittleServer server([&](int socket, const std::string& request) {
         const std::string body = request.substr(request.find("\r\n\r\n") + 4);
         const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n" + body;
         LittleServer::send(socket, answer);
         std::this_thread::sleep_for(milliseconds(50));
         LittleServer::send(socket, answer);
+        ++tooMany;
         LittleServer::receive(socket);
     });
+    int asked = 0;
     for (const char* body : {"one=", "two="}) {
         std::string got;
         Http::send({server.url("http", "/"), true, body, ""},
                    [&](const HttpResponse& response) { got = response.body; });
         EXPECT_TRUE(until([&] { return !got.empty(); }));
         EXPECT_EQ(got, body);
-        std::this_thread::sleep_for(milliseconds(100));
+        ++asked;
+        EXPECT_TRUE(until([&] { return tooMany == asked; }));
     }
 }
 
