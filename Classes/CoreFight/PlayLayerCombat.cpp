@@ -5,6 +5,7 @@
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/Formula.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
+#include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillManage.h"
@@ -81,7 +82,12 @@ void PlayLayer::Sign_Hurt(Ref* object) {
     auto* card = static_cast<CardSprite*>(object);
     if (!card) return;
     if (card->currentHp <= 0) card->isLive = false;
-    if (card->hurtNumArray.empty()) return card->updateCardDataUI();  // it may have lost something else
+    if (card->hurtNumArray.empty()) {  // it may have lost something else, also its last life
+        card->updateCardDataUI();
+        const bool isSeen = card->hitsDue == 0 && !(card->hurtNumLayer && card->hurtNumLayer->isBusy());
+        if (!card->isLive && isSeen && !lesson().isStaged) post("cmd_fightremovedeadcard", card);
+        return;
+    }
     if (card->tagID < 4) CGameData::getInstance()->hurtSign = true;
     DisplayHurtNum(card);
 }

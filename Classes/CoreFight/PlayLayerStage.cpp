@@ -237,6 +237,8 @@ void PlayLayer::changeGameStage(Ref* stage) {
     if (std::exchange(gameStage, next) == next) return;
     if (next == BattleStage::OwnStart || next == BattleStage::EnemyStart) colourSurgeFired.fill(false);
     createTriggerStage();
+    // The other device hears how these surge before it hears of the stage.
+    if (hasHeldGems() && !awaitsSurges()) removeSushi();
 }
 
 // Each stage is a moment that skills can wait for.
@@ -345,7 +347,7 @@ bool PlayLayer::mayAct() const {
     const auto* skills = SkillManage::getInstance();
     // A skill that an event has set off may just have turned gems.
     return isFightActive && !isActionOver && isBoardSettled && skills->isIdle && skills->isSkillEffectOver &&
-           !hasRun();
+           !skills->owesSteps() && !hasRun();
 }
 
 // The scripted battles have gates of their own, and their guides know when they open them.

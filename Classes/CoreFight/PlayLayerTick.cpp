@@ -35,7 +35,7 @@ void PlayLayer::updateLogic(float seconds) {
     const bool isGemWanted = skills->ISOpenTwoclick_SushiSprite();
     if (!skills->isIdle && !isGemWanted) return;
     if (isAnimating) isAnimating = hasMovingGems();
-    m_isTouchEnable = !isAnimating && !moveDueIn;
+    m_isTouchEnable = !isAnimating && !moveDueIn && !skills->owesSteps();
     if (isAnimating || isGemWanted) return;
 
     if (hasHeldGems()) {
@@ -49,6 +49,8 @@ void PlayLayer::updateLogic(float seconds) {
     if (isBoardSettled && tellLesson(LessonStep::BoardRests, this)) return;
     if (ticksWithoutWord == 0) skills->isSkillEnd = false;  // else its gems are still to be counted
     if (!SkillEffectManager::getInstance()->isMoveOver) return;
+    if (isBoardSettled) skills->payAtRest();
+    if (skills->owesSteps()) return;
     const int stage = gameStage;
     GameStageManager(seconds);
     makePendingMove();
@@ -82,12 +84,12 @@ std::string PlayLayer::whatHoldsItUp() const {
     return format(
         "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
         "isBoardSettled %d, ticksWithoutWord %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
-        "isMoveOver %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn %d, "
+        "isMoveOver %d, owesSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn %d, "
         "isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
         gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
         ticksWithoutWord, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
-        SkillEffectManager::getInstance()->isMoveOver, isActionOver, isTurnPass, stageEntryPending,
-        moveDueIn.has_value(), isInputLocked, ISLockSkill, m_isTouchEnable);
+        SkillEffectManager::getInstance()->isMoveOver, skills->owesSteps(), isActionOver, isTurnPass,
+        stageEntryPending, moveDueIn.has_value(), isInputLocked, ISLockSkill, m_isTouchEnable);
 }
 
 void PlayLayer::fillVacancies() {

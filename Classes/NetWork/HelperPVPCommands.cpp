@@ -182,17 +182,20 @@ void HelperPVP::fight_command_sendRanNum(int number) {
 
 // --- Receiving
 
-// Rolls are wanted while the board still falls: they wait for what stands before them, not for the board.
+// Rolls are wanted while the board still falls: they wait for what stands before them, not for the board. Nor
+// does his turn, if it has begun here: the rolls for what it has set off come behind it.
 void HelperPVP::delayLogic(float seconds) {
     m_delayCount += seconds;
     while (!m_commandList.empty() && CGameData::getInstance()->isRealPvp) {
         const std::string text = m_commandList.front();
         const JsonDocument message("duel command", text);
-        const bool isRoll = message["data"]["command"].text() == commands[CreateRan].name;
-        if (!isRoll && (m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable)) return;
+        const std::string deed = message["data"]["command"].text();
+        const bool isWanted = deed == commands[CreateRan].name ||
+                              (deed == commands[SetTurnStage].name && !CGameData::getInstance()->isMyTurn);
+        if (!isWanted && (m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable)) return;
         m_commandList.pop();
         fight_command_parsemoveCell(message["data"]);
-        if (isRoll) continue;
+        if (isWanted) continue;
         m_delayCount = 0;
         return;
     }

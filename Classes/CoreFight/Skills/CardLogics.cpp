@@ -220,7 +220,7 @@ void logics::transform(Skill& row, Pick) {
     if (row.NumP1.empty() || row.NumP1[0].empty()) return;
     const NewCard wish{row.NumP1[0] + "_card", row.logicValue(3) == 0, row.logicValue(0) == 0,
                        row.NumP1.size() > 1 ? std::atoi(row.NumP1[1].c_str()) : 0};
-    later(0.5f, [wish, targets = row.tempcsArray] {
+    SkillManage::getInstance()->owe(0.5f, [wish, targets = row.tempcsArray] {
         const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(wish.id);
         if (!definition) return log("no card %s to turn into", wish.id.c_str());
         const auto& field = *SkillManage::getInstance();
@@ -260,7 +260,7 @@ void logics::duel(Skill& row, Pick) {
 
     const int skill = row.number(0), card = row.number(1);
     SkillEffectManager::getInstance()->createEffectForVs(&row, caster, target, won, skill, nullptr);
-    later(2.5f, [=, slot = &row, load = row.loads, fighter = WeakPtr(caster)] {
+    SkillManage::getInstance()->owe(2.5f, [=, slot = &row, load = row.loads, fighter = WeakPtr(caster)] {
         if (!won) {
             if (slot->loads == load) makePassive(*slot);
         } else if (isOnField(*slot, fighter)) {
@@ -275,7 +275,7 @@ void logics::castOneOfFour(Skill& row, Pick) {
     while (choices < 4 && row.logicValue(static_cast<size_t>(choices)) != -1) ++choices;
     if (choices == 0) return;
     const int chosen = row.logicValue(static_cast<size_t>(SkillManage::draw(0, choices - 1)));
-    later(2, [=, slot = &row, caster = row.haveCardSprite] {
+    SkillManage::getInstance()->owe(2, [=, slot = &row, caster = row.haveCardSprite] {
         if (!isOnField(*slot, caster)) return;
         if (auto borrowed = borrowedCard(chosen))
             SkillManage::getInstance()->useEventSkill(caster, chosen, borrowed);

@@ -74,6 +74,9 @@ void SkillManage::setArmy(Army* mine, Army* enemy) {
     isChangeRight = true;  // another battle begins
     isBeingShown = isExtraTurnDue = false;
     shownCasters.clear();
+    ++battles;
+    stepsOwed = 0;
+    stepsDue.clear();
 }
 
 // --- Loading and starting

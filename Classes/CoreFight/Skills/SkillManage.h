@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <list>
 #include <vector>
 
@@ -51,6 +52,11 @@ public:
 
     // Uses a skill that an event has set off: at once, or after the running ones.
     void useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed = nullptr);
+    // Does later what a skill has begun; the turn waits for it. In a duel it comes when the board is at rest,
+    // and finds the same one on both devices.
+    void owe(float seconds, std::function<void()> step);
+    void payAtRest();  // what is due then
+    bool owesSteps() const { return stepsOwed > 0; }
     bool isReady(CardSprite* card);  // to cast: charged, free, and with somebody to pick if it asks for him
     bool mayPick() const;            // the player can be asked: a cast of his is under way
     bool hasActed() const;           // the cast has done something before it asked for a pick
@@ -118,6 +124,8 @@ private:
     // Of the running cast, as the other device of a duel will find them: before cards trade places.
     int casterPlace = -1, pickedPlace = -1, pickedCell = -1;
     bool isRunningWaiting = false;
+    int stepsOwed = 0, battles = 0;
+    std::list<std::function<void()>> stepsDue;
     float nextShowIn = 0;         // skills that follow from one another are shown one after the other
     bool isExtraTurnDue = false;  // to be announced then
     // Of the numbers told to the other device: where those for the choice of shared targets stand.

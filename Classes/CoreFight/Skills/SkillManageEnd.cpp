@@ -149,6 +149,22 @@ void SkillManage::runWaitingSkills() {
     nextShowIn = 0;
 }
 
+void SkillManage::owe(float seconds, std::function<void()> step) {
+    ++stepsOwed;
+    runAction(sequence(wait(seconds), call([this, step = std::move(step), battle = battles] {
+                           if (battle != battles) return;
+                           stepsDue.push_back(step);
+                           if (!CGameData::getInstance()->isRealPvp) payAtRest();
+                       })));
+}
+
+void SkillManage::payAtRest() {
+    for (const auto& step : std::exchange(stepsDue, {})) {
+        step();
+        --stepsOwed;
+    }
+}
+
 void SkillManage::runEvent(const EventSkill_Data& event) {
     CardSprite* card = event.cardSprite;
     const WeakPtr<CardSprite> alive = card;
