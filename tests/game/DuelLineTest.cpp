@@ -189,6 +189,8 @@ TEST_F(DuelLineTest, GemsOfACastWaitForItToo) {
     SkillManage::getInstance()->useEventSkill(own(1), 57);  // set off by the cast
     tick();
     EXPECT_EQ(enemy(1)->mp, 0);
+    command(
+        R"({"command":"CMD_SetTurnStage","stage":false})");  // it has begun here: the roll stands behind it
     command(R"({"command":"CMD_CreateRan","Num":1,"CMDCount":0})");
     tick();
     EXPECT_TRUE(battle->colourSurgeFired[1]) << "cards hear of it here, too";
