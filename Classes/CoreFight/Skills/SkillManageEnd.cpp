@@ -160,8 +160,8 @@ void SkillManage::owe(float seconds, std::function<void()> step) {
 
 void SkillManage::payAtRest() {
     for (const auto& step : std::exchange(stepsDue, {})) {
-        step();
         --stepsOwed;
+        step();
     }
 }
 
