@@ -179,7 +179,9 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
         }));
         steps.push_back(wait(0.5f));
         steps.push_back(call([this, hit] {
-            if (hit && !hit->isLive && !lesson().isStaged) post("cmd_fightremovedeadcard", hit);
+            // Who trades his life away has had no blow.
+            const bool isDead = hit && (!hit->isLive || hit->currentHp <= 0);
+            if (isDead && !lesson().isStaged) post("cmd_fightremovedeadcard", hit);
             ownArmy->updateALLCardUI();
             if (enemyMaster->army) enemyMaster->army->updateALLCardUI();
         }));
