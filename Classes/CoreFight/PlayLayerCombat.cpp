@@ -84,8 +84,7 @@ void PlayLayer::Sign_Hurt(Ref* object) {
     if (card->currentHp <= 0) card->isLive = false;
     if (card->hurtNumArray.empty()) {  // it may have lost something else, also its last life
         card->updateCardDataUI();
-        const bool isSeen = card->hitsDue == 0 && !(card->hurtNumLayer && card->hurtNumLayer->isBusy());
-        if (!card->isLive && isSeen && !lesson().isStaged) post("cmd_fightremovedeadcard", card);
+        if (!card->isLive && !card->isBeingHit() && !lesson().isStaged) post("cmd_fightremovedeadcard", card);
         return;
     }
     if (card->tagID < 4) CGameData::getInstance()->hurtSign = true;

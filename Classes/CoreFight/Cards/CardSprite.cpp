@@ -9,6 +9,7 @@
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Skills/Trigger.h"
 #include "Numbers.h"
+#include "engine/scene/Layer.h"
 
 // A value of a card: where its base stands, and where the bonus on top of it.
 struct CardSprite::Value {
@@ -139,6 +140,10 @@ void CardSprite::loseCurrentHp(int amount) {
         Trigger::trigger_TargetDead(this);
     }
     --hitsDue;
+}
+
+bool CardSprite::isBeingHit() const {
+    return hitsDue > 0 || (hurtNumLayer && hurtNumLayer->isBusy());
 }
 
 // --- Statuses

@@ -61,6 +61,7 @@ public:
     int loseCurrentArror(int amount);  // gives back what the armour did not hold
     void loseCurrentHp(int amount);    // also of 0: sets off what waits for a hit
     void loseCurrentMagic(int amount);
+    bool isBeingHit() const;  // a blow, or its number, is still to be seen
     bool ISCanUseSkill() { return mp >= f_maxmp; }
     int getNeedCost() { return f_maxmp - mp; }
 

@@ -112,7 +112,7 @@ void SkillManage::showWaitingHurts() {
             if (!card || card->hitsDue > 0) continue;
             if (!card->hurtNumArray.empty()) {
                 post("cmd_dishurt", card);
-            } else if (card->currentHp <= 0 && !(card->hurtNumLayer && card->hurtNumLayer->isBusy())) {
+            } else if (card->currentHp <= 0 && !card->isBeingHit()) {
                 post("cmd_fightremovedeadcard", card);
             }
         }
