@@ -71,7 +71,7 @@ void Tables::load(const std::filesystem::path& file) {
     if (isBroken) throw std::runtime_error("The table " + file.string() + " is not JSON.");
     table.clientText = withoutServerMembers(table.content).write();
     table.time = timeOf(file);
-    if (file.stem() != "server") newestTime = std::max(newestTime, table.time);
+    if (file.stem() != "server") times.insert(table.time);
     tables[file.stem()] = std::move(table);
 }
 
@@ -95,8 +95,8 @@ std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)
 }
 
 Json Tables::configs(Seconds since) const {
-    // A client whose tables are newer than ours has them from another server.
-    const bool wantsAll = since <= 0 || since > newestTime;
+    // Whoever names another time has his from another server, or from before an older one was put back.
+    const bool wantsAll = since <= 0 || !times.contains(since);
     Json texts = Json::object();
     for (const char* name : clientTables) {
         const auto found = tables.find(name);

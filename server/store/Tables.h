@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -38,8 +39,9 @@ public:
     // Ids of all cards to own that pass the test, in the order of the table.
     std::vector<std::string> cards(const std::function<bool(const CardInfo&)>& fits) const;
 
-    // The time of the newest table, and the texts of the tables that are newer than `since`.
-    Seconds newest() const { return newestTime; }
+    // The time of the newest table, which the client names at his next login as `since`, and the texts of the
+    // tables that he lacks.
+    Seconds newest() const { return *times.rbegin(); }
     Json configs(Seconds since) const;
 
 private:
@@ -53,5 +55,5 @@ private:
 
     std::map<std::string, Table> tables;
     std::vector<CardInfo> allCards;
-    Seconds newestTime = 0;
+    std::set<Seconds> times;  // of all tables but "server"
 };

@@ -112,6 +112,40 @@ TEST(Server, FollowsNewTables) {
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 9);
 }
 
+// His own server's tables are from eleven. This one's hero is from ten, its price from twelve, and for a
+// while from eight again.
+TEST(Server, BringsAllTablesToWhoeverHasThoseOfAnotherServer) {
+    const TestFolder here, there;
+    const auto morning = std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
+    const auto date = [&](const std::filesystem::path& table, int hour) {
+        std::filesystem::last_write_time(table, morning + std::chrono::hours(hour));
+    };
+    for (const auto& [folder, hour] : {std::pair(here.path, 8), {there.path, 11}}) {
+        std::filesystem::copy(madeTables, folder, std::filesystem::copy_options::recursive);
+        for (const auto& table : std::filesystem::directory_iterator(folder)) date(table, hour);
+    }
+    date(here.path / "card_config.json", 10);
+    TestServer server({"--tables", here.path.string()}), other({"--tables", there.path.string()});
+    TestClient host(server), alone(other), guest(server);
+    const auto tablesFor = [](TestClient& client) { return client.logIn()["data"]["update_configs"].size(); };
+    constexpr std::size_t none = 0, one = 2, all = 18;  // and their time
+    EXPECT_EQ(tablesFor(host), all);
+    EXPECT_EQ(tablesFor(alone), all);
+    guest.tablesFrom = alone.tablesFrom;
+    const struct {
+        int hour;
+        std::size_t forHost, forGuest;
+    } prices[] = {{12, one, all}, {8, all, all}, {13, one, one}};
+    for (const auto& price : prices) {
+        SCOPED_TRACE(price.hour);
+        server.killAndRestart([&] { date(here.path / "common_config.json", price.hour); });
+        EXPECT_EQ(tablesFor(host), price.forHost);
+        EXPECT_EQ(tablesFor(guest), price.forGuest);
+        EXPECT_EQ(tablesFor(host), none);
+        EXPECT_EQ(tablesFor(guest), none);
+    }
+}
+
 TEST(Server, TellsAnAppThatItIsTooOld) {
     TestServer server({"--oldest-app", "1.0.11", "--new-app", "http://x/app"});
     TestClient client(server);
