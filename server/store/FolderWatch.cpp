@@ -3,7 +3,10 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <utility>
+
+namespace fs = std::filesystem;
 
 FolderWatch::~FolderWatch() {
     if (events >= 0) close(events);
@@ -24,16 +27,19 @@ bool FolderWatch::hasNews() const {
 void FolderWatch::begin() {
     if (events >= 0) close(events);
     events = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
-    const auto watch = [this](const std::filesystem::path& one) {
+    const auto watch = [this](const fs::path& one) {
         constexpr std::uint32_t changes =
             IN_CREATE | IN_DELETE | IN_MOVE | IN_CLOSE_WRITE | IN_ATTRIB | IN_DELETE_SELF | IN_MOVE_SELF;
         return inotify_add_watch(events, one.c_str(), changes) >= 0;
     };
     bool isWhole = events >= 0 && watch(folder);
-    // Each folder is watched before its content is listed: what comes in between is noticed.
-    if (isWhole) {
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-            isWhole = isWhole && (!entry.is_directory() || watch(entry.path()));
-    }
+    // Each folder is watched before its content is listed: what comes in between is noticed. A closed one
+    // shows nothing, and the folder around it tells when it is opened.
+    using Walk = fs::recursive_directory_iterator;
+    std::error_code trouble, isUnknown;
+    for (Walk entry(folder, fs::directory_options::skip_permission_denied, trouble);
+         isWhole && entry != Walk(); entry.increment(trouble))
+        isWhole = !entry->is_directory(isUnknown) || watch(entry->path()) || errno == EACCES;
+    isWhole = isWhole && !trouble;
     if (!isWhole && events >= 0) close(std::exchange(events, -1));
 }

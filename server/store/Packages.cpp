@@ -8,6 +8,7 @@
 #include <charconv>
 #include <fstream>
 #include <iterator>
+#include <stdexcept>
 
 #include "store/Log.h"
 
@@ -37,23 +38,45 @@ bool addEntry(zipFile zip, const std::string& name, const std::string& content) 
            zipCloseFileInZip(zip) == ZIP_OK;
 }
 
-std::string contentOf(const fs::path& file) {
+// False when it is closed, or leads to what no file holds.
+bool canBeRead(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
+    stream.peek();
+    return stream.is_open() && !stream.bad();
+}
+
+// Nothing when it cannot be read to its end.
+std::optional<std::string> contentOf(const fs::path& file) {
+    try {
+        std::ifstream stream(file, std::ios::binary);
+        if (stream.is_open()) return std::string{std::istreambuf_iterator<char>(stream), {}};
+    } catch (const std::ios_base::failure&) {
+    }
+    return std::nullopt;
+}
+
+// At any depth. Throws for a closed folder, and names it.
+std::set<fs::path> filesIn(const fs::path& folder) {
+    std::set<fs::path> files;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        if (entry.is_directory() && !entry.is_symlink()) files.merge(filesIn(entry.path()));
+        // A link that leads nowhere counts as well: the players would miss its file.
+        if (entry.is_regular_file() || !entry.exists()) files.insert(entry.path());
+    }
+    return files;
 }
 
 // Tells what a folder holds from what it held before.
-std::string markOf(const fs::path& folder) {
-    std::set<std::string> files;
-    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
-        const auto time = entry.last_write_time().time_since_epoch().count();
-        files.insert(fs::relative(entry.path(), folder).generic_string() + "\n" +
-                     std::to_string(entry.file_size()) + "\n" + std::to_string(time) + "\n");
-    }
+std::string markOf(const fs::path& folder, const std::set<fs::path>& files) {
     uLong sum = 0;
-    for (const std::string& file : files)
-        sum = crc32_z(sum, reinterpret_cast<const Bytef*>(file.data()), file.size());
+    for (const fs::path& file : files) {
+        const auto time = fs::last_write_time(file).time_since_epoch().count();
+        const auto rights = static_cast<unsigned>(fs::status(file).permissions());
+        const std::string line = file.lexically_relative(folder).generic_string() + "\n" +
+                                 std::to_string(fs::file_size(file)) + "\n" + std::to_string(time) + "\n" +
+                                 std::to_string(rights) + "\n";
+        sum = crc32_z(sum, reinterpret_cast<const Bytef*>(line.data()), line.size());
+    }
     return std::to_string(sum);
 }
 
@@ -67,21 +90,25 @@ std::string markIn(const fs::path& zip) {
     return mark;
 }
 
-// False when there is no room for it.
-bool zipFolder(const fs::path& folder, const fs::path& target, const std::string& mark) {
+// Returns the file that cannot be read or written, or nothing when all is packed.
+fs::path zipFolder(const fs::path& folder, const std::set<fs::path>& files, const fs::path& target,
+                   const std::string& mark) {
+    const auto closed = std::ranges::find_if_not(files, canBeRead);
+    if (closed != files.end()) return *closed;
     // Written under another name first: neither a killed server nor a full disk leaves half a package behind.
     const fs::path half = target.string() + ".half";
     const zipFile zip = zipOpen(half.c_str(), APPEND_STATUS_CREATE);
-    if (!zip) return false;
-    bool isWhole = addEntry(zip, folder.filename().string() + "/", "");
-    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        const std::string name = fs::relative(entry.path(), folder.parent_path()).generic_string();
-        if (entry.is_regular_file()) isWhole = isWhole && addEntry(zip, name, contentOf(entry.path()));
+    if (!zip) return half;
+    fs::path trouble = addEntry(zip, folder.filename().string() + "/", "") ? fs::path() : half;
+    for (auto file = files.begin(); trouble.empty() && file != files.end(); ++file) {
+        const std::string name = file->lexically_relative(folder.parent_path()).generic_string();
+        const auto content = contentOf(*file);
+        if (!content || !addEntry(zip, name, *content)) trouble = content ? half : *file;
     }
-    isWhole = zipClose(zip, mark.c_str()) == ZIP_OK && isWhole;
-    if (isWhole) fs::rename(half, target);
+    if (zipClose(zip, mark.c_str()) != ZIP_OK && trouble.empty()) trouble = half;
+    if (trouble.empty()) fs::rename(half, target);
     fs::remove(half);  // what a full disk cut off would leave the players no room
-    return isWhole;
+    return trouble;
 }
 
 }  // namespace
@@ -90,47 +117,72 @@ Packages::Packages(fs::path folder, fs::path made)
     : folder(std::move(folder)), made(std::move(made)), watch(this->folder) {}
 
 std::optional<fs::path> Packages::find(const std::string& name) const {
-    const fs::path finished = folder / name;
-    if (!isPlainName(name) || finished.extension() != ".zip") return std::nullopt;
-    if (fs::is_regular_file(finished)) return finished;
-    const fs::path source = folder / finished.stem();
-    if (!fs::is_directory(source)) return std::nullopt;
-    std::error_code hasNoRoom;  // then the next step fails, too
-    fs::create_directories(made, hasNoRoom);
-    const fs::path zip = made / name;
-    if (watch.hasChanged()) current.clear();
-    if (current.contains(name) && fs::exists(zip)) return zip;
-    const std::string mark = markOf(source);
-    if (markIn(zip) != mark && !zipFolder(source, zip, mark)) {
-        note(name + " cannot be packed.");
+    if (!isPlainName(name) || fs::path(name).extension() != ".zip") return std::nullopt;
+    try {
+        return pack(name);
+    } catch (const std::exception& fault) {
+        note(name + " cannot be packed: " + fault.what());
         return std::nullopt;
     }
-    current.insert(name);
-    return zip;
 }
 
-std::vector<int> Packages::versions() const {
-    std::vector<int> all;
+std::optional<fs::path> Packages::pack(const std::string& name) const {
+    const auto isThere = [](const fs::path& path) {
+        std::error_code isUnknown;
+        return fs::exists(fs::symlink_status(path, isUnknown));
+    };
+    const fs::path finished = folder / name, source = folder / finished.stem(), zip = made / name;
+    const bool isFinished = isThere(finished);
+    if (!isFinished && !isThere(source)) return std::nullopt;
+    if (watch.hasChanged()) current.clear();
+    const fs::path& packed = isFinished ? finished : zip;
+    if (current.contains(name) && fs::exists(packed)) return packed;
+    if (isFinished) {
+        if (!canBeRead(finished)) throw std::runtime_error(finished.string());
+    } else {
+        std::error_code hasNoRoom;  // then the next step fails, too
+        fs::create_directories(made, hasNoRoom);
+        const auto files = filesIn(source);
+        const std::string mark = markOf(source, files);
+        const fs::path trouble = markIn(zip) == mark ? fs::path() : zipFolder(source, files, zip, mark);
+        if (!trouble.empty()) throw std::runtime_error(trouble.string());
+    }
+    current.insert(name);
+    return packed;
+}
+
+// Whatever else lies beside them is none.
+std::set<int> Packages::versions() const {
+    std::set<int> all;
     if (!fs::is_directory(folder)) return all;
     for (const auto& entry : fs::directory_iterator(folder)) {
-        const std::string name = entry.path().stem().string();
-        if (name.starts_with(updates)) all.push_back(numberIn(std::string_view(name).substr(updates.size())));
+        const std::string name = entry.path().filename().string();
+        if (!name.starts_with(updates)) continue;
+        const int number = numberIn(std::string_view(name).substr(updates.size()));
+        const std::string update = std::string(updates) + std::to_string(number);
+        if (name == update || name == update + ".zip") all.insert(number);
     }
-    std::ranges::sort(all);
-    all.erase(std::ranges::unique(all).begin(), all.end());
     return all;
 }
 
 void Packages::describeUpdates(const std::string& version, Json& reply) const {
     Json files = Json::list();
     double megabytes = 0;
-    for (const int newer : versions()) {
-        const std::string name = std::string(updates) + std::to_string(newer) + ".zip";
-        const auto file = newer > numberIn(version) ? find(name) : std::nullopt;
-        if (!file) continue;
-        files.add(name);
-        megabytes += static_cast<double>(fs::file_size(*file)) / 1'048'576;
-        reply.set("latest_resource_version", std::to_string(newer));
+    std::string latest;
+    // Without an answer nobody could start the game.
+    try {
+        const std::set<int> all = versions();
+        for (auto newer = all.upper_bound(numberIn(version)); newer != all.end(); ++newer) {
+            const std::string name = std::string(updates) + std::to_string(*newer) + ".zip";
+            const auto file = find(name);
+            if (!file) break;  // who gets a later one never asks for this one again
+            megabytes += static_cast<double>(fs::file_size(*file)) / 1'048'576;
+            files.add(name);
+            latest = std::to_string(*newer);
+        }
+    } catch (const std::exception& fault) {
+        note(fault.what());
     }
-    if (!files.empty()) reply.set("update_files", files).set("upadte_size", megabytes);
+    if (files.empty()) return;
+    reply.set("latest_resource_version", latest).set("update_files", files).set("upadte_size", megabytes);
 }

@@ -4,7 +4,6 @@
 #include <optional>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "store/FolderWatch.h"
 #include "store/Json.h"
@@ -15,23 +14,26 @@
 // lies there as a folder, which is zipped when it is first asked for, or as a finished "<name>.zip". The
 // client cuts the top folder off every path, so the folder itself is the first entry of its zip.
 //
-// A zip knows the names, sizes and times of the files that it was made of, and is made again when they are
-// others: a corrected file may have kept its old time.
+// A zip knows the names, sizes, times and rights of the files that it was made of, and is made again when
+// they are others: a corrected file may have kept its old time.
 class Packages {
 public:
     // Zips that are made go to `made`.
     Packages(std::filesystem::path folder, std::filesystem::path made);
 
-    // The file behind a package's name, such as "language_en.zip"; nothing for an unknown one.
+    // The file behind a package's name, such as "language_en.zip"; nothing for an unknown one, and for one
+    // that cannot be packed, which the log tells.
     std::optional<std::filesystem::path> find(const std::string& name) const;
 
-    // The members of the notice reply that tell of newer packages, for a client with this version.
+    // The members of the notice reply that tell of newer packages, for a client with this version: up to the
+    // first that cannot be packed.
     void describeUpdates(const std::string& version, Json& reply) const;
 
 private:
-    std::vector<int> versions() const;
+    std::optional<std::filesystem::path> pack(const std::string& name) const;  // throws what is in its way
+    std::set<int> versions() const;
 
     std::filesystem::path folder, made;
     mutable FolderWatch watch;
-    mutable std::set<std::string> current;  // zips that were compared since the last change
+    mutable std::set<std::string> current;  // zips that were tested or compared since the last change
 };

@@ -1,10 +1,31 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <unzip.h>
 
 #include <chrono>
 #include <fstream>
 
 #include "TestServer.h"
+#include "server/store/Packages.h"
+
+namespace {
+
+// Root reads whatever is closed. Nobody does not.
+class Nobody {
+public:
+    Nobody() : before(geteuid()) {
+        constexpr uid_t nobody = 65534;
+        isClosedOut = before != 0 || seteuid(nobody) == 0;
+    }
+    ~Nobody() { EXPECT_EQ(seteuid(before), 0); }
+    explicit operator bool() const { return isClosedOut; }
+
+private:
+    const uid_t before;
+    bool isClosedOut;
+};
+
+}  // namespace
 
 TEST(Packages, ServesPackages) {
     const TestFolder files;
@@ -75,10 +96,12 @@ TEST(Packages, PacksACorrectedUpdateAnew) {
     EXPECT_EQ(std::filesystem::last_write_time(zip), made) << "nothing is new";
 }
 
-// Else nobody could start the game: the notice is its first question.
+// Else nobody could start the game: the notice is its first question. Nor a later one: whoever has that never
+// asks for this one again.
 TEST(Packages, OffersNoUpdateThatItHasNoRoomToPack) {
     const TestFolder files;
-    std::filesystem::create_directories(files.path / "update_14");
+    for (const char* update : {"update_14", "update_15"})
+        std::filesystem::create_directories(files.path / update);
     TestServer server({"--files", files.path.string()});
     const std::filesystem::path inTheWay = server.data.path / "packages" / "update_14.zip.half";
     std::filesystem::create_directories(inTheWay);
@@ -91,4 +114,42 @@ TEST(Packages, OffersNoUpdateThatItHasNoRoomToPack) {
     EXPECT_FALSE(isOffered());
     std::filesystem::remove(inTheWay);
     EXPECT_TRUE(isOffered());
+}
+
+TEST(Packages, OffersUpdatesUpToOneThatIsPartlyClosed) {
+    namespace fs = std::filesystem;
+    const TestFolder files, made;
+    for (const TestFolder* folder : {&files, &made}) fs::permissions(folder->path, fs::perms::all);
+    const Nobody nobody;
+    if (!nobody) GTEST_SKIP() << "root may not become somebody else";
+    for (const char* file : {"update_9/a", "update_10/a", "update_10/b/a", "update_11.zip", "update_12/a",
+                             "update_13_draft/a", "update_14.txt", "lost+found/a"})
+        files.write(file, "x");
+    const Packages packages(files.path, made.path);
+    const auto offered = [&] {
+        Json reply = Json::object();
+        packages.describeUpdates("8", reply);
+        std::string names = reply["latest_resource_version"].text() + ":";
+        for (const Json& name : reply["update_files"].items()) names += " " + name.text();
+        return names;
+    };
+    const std::string all = "12: update_9.zip update_10.zip update_11.zip update_12.zip";
+    FolderWatch watch(files.path);
+    const struct {
+        const char* closed;
+        std::string offered;
+    } cases[] = {{"update_10/a", "9: update_9.zip"},
+                 {"update_10/b", "9: update_9.zip"},
+                 {"update_11.zip", "10: update_9.zip update_10.zip"},
+                 {"update_13_draft", all},
+                 {"lost+found", all}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.closed);
+        fs::permissions(files.path / one.closed, fs::perms::none);
+        EXPECT_EQ(offered(), one.offered);
+        EXPECT_TRUE(watch.hasChanged());
+        EXPECT_FALSE(watch.hasChanged()) << "else all is compared at each login";
+        fs::permissions(files.path / one.closed, fs::perms::owner_all);
+        EXPECT_EQ(offered(), all);
+    }
 }
