@@ -1,7 +1,12 @@
 #include "wire/Visitors.h"
 
+#include <arpa/inet.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
+
+#include <string>
+
+#include "store/Log.h"
 
 Visitors::Address Visitors::addressOf(int connection) {
     sockaddr_in own{}, other{};
@@ -14,7 +19,13 @@ Visitors::Address Visitors::addressOf(int connection) {
 
 bool Visitors::hasRoomFor(int connection) const {
     const auto count = counts.find(addressOf(connection));
-    return mostEach == 0 || count == counts.end() || count->first == here || count->second < mostEach;
+    if (mostEach == 0 || count == counts.end() || count->first == here || count->second < mostEach)
+        return true;
+    char name[INET_ADDRSTRLEN] = "";
+    inet_ntop(AF_INET, &count->first, name, sizeof name);
+    note(std::string(name) +
+         " has all connections that --connections-each allows: " + std::to_string(mostEach) + ".");
+    return false;
 }
 
 void Visitors::enter(const void* visitor, int connection) {

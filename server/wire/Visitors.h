@@ -12,7 +12,7 @@ public:
     // 0: no limit at all
     Visitors(int mostEach, int mostGuests) : mostEach(mostEach), mostGuests(mostGuests) {}
 
-    bool hasRoomFor(int connection) const;
+    bool hasRoomFor(int connection) const;  // the log names an address that has none
     void enter(const void* visitor, int connection);
     void leave(const void* visitor);
     // He brings a new guest. False for one too many in this minute.

@@ -115,6 +115,7 @@ TEST(Connections, HasRoomForOthersWhateverTheChatDoes) {
 }
 
 TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
+    testing::internal::CaptureStderr();  // the server writes there, too
     TestServer server({"--connections-each", "5"});
     std::vector<int> clients;
     for (int i = 0; i < 8; ++i) {
@@ -129,6 +130,10 @@ TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
     clients[0] = takeNextPlace(server.httpPort(), 2);
     EXPECT_GE(clients[0], 0) << "a place is free again";
     for (const int client : clients) close(client);
+    const std::string log = testing::internal::GetCapturedStderr();
+    const std::string line = "127.0.0.2 has all connections that --connections-each allows: 5.\n";
+    EXPECT_NE(log.find(line), log.npos) << log;
+    EXPECT_EQ(log.find(line), log.rfind(line)) << "once a minute";
 }
 
 TEST(Connections, LetsEachAddressBringFewNewGuestsAMinute) {
