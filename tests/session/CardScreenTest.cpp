@@ -70,6 +70,8 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     const int souls = game->myMaster->heroSoul;
     tap("Level up");
     EXPECT_TRUE(heard("common_card_lvup.mp3"));
+    const auto isLit = [] { return find<Widget>(shown("shengjihou.csb"), "btn_SJ")->isEnabled(); };
+    EXPECT_FALSE(isLit());
     tap("Level up");  // whose price he has not read
     tap("btn_XQ");
     EXPECT_EQ(card(3).lv, 4);
@@ -77,6 +79,7 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     EXPECT_EQ(listener.changes, 1);
     tap("btn_SJ");
     for (int level : {5, 6}) {
+        EXPECT_TRUE(isLit());
         tap("Level up");
         EXPECT_EQ(card(3).lv, level);
         play(3);  // he reads the next price
