@@ -165,12 +165,14 @@ TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
     tap("Choose");
     tap(Vec2(481, 92));  // one card at a time
     tap("btn_FH");
-    play(2.5f);
+    for (int i = 0; i < 50 && !isShown("2/4"); ++i) play(0.05f);
     EXPECT_TRUE(isShown("2/4"));
     const std::string first = game->arenaSelectedCards[0];
     const auto life = [] { return find<Text>(shown("JJCSKYB.csb"), "Text_HP")->getString(); };
     const std::string whenChosen = life();
-    tap("btn_FH");
+    play(0.15f);
+    click("Choose");  // the others still fly in
+    click("btn_FH");
     play(1);
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
     tap(front);

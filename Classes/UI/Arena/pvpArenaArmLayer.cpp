@@ -180,6 +180,11 @@ void pvpArenaArmLayer::deal() {
     }
 }
 
+// A pick is for good: he sees all three first.
+bool pvpArenaArmLayer::isDealing() const {
+    return std::ranges::any_of(offerSlots, [](const Node* slot) { return slot && slot->isBusy(); });
+}
+
 Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
     Node* face = Layouts::load("kapai_0.csb");
     CardFace::ofOwned(card).show(find(face, "Panel_1"));
@@ -193,7 +198,7 @@ void pvpArenaArmLayer::menuCallback(Ref* sender) {
     if (pending != none || m_isExiting) return;
     const int tag = static_cast<Node*>(sender)->getTag();
     if (tag == back) return exitLayer({this, &pvpArenaArmLayer::exitCb});
-    if (static_cast<size_t>(tag) >= offered().size()) return;
+    if (static_cast<size_t>(tag) >= offered().size() || isDealing()) return;
     pending = tag;
     cardUpArmAndupdate(offered()[static_cast<size_t>(tag)]);
 }

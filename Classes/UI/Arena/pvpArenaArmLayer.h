@@ -34,6 +34,7 @@ private:
     const Cards& offered() const;  // the turn on show
 
     void deal();
+    bool isDealing() const;
     Node* cardShow(CardSprite* card) const;
     void showTurn();
     void showBanner();
