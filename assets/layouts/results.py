@@ -127,6 +127,7 @@ for i, (x, head, values) in enumerate(((205, 'Text_TLSX', ('Text_SMQ0', 'Text_SM
     tracks[f'box_{i}'] = {'at': [[0, [x, -110]], [start, [x, -110]], [start + 16, [x, 234], 'out'], [start + 22, [x, 226], 'both']]}
     for words_ in (head, *values):
         tracks[words_] = {'opacity': [[0, 0], [start + 14, 0], [start + 24, 255]]}
+tracks['btn_ZF'] = tracks['Text_QD'] = tracks['Text_TF']  # the way on comes with the last gain
 page('zhujueshengjiH.csb', given, order=['Panel_2', 'Image_YHRW', 'btn_ZF'], length=120, tracks=tracks,
      under={'Panel_1': [dim(252), {**glow(667, 470, 1200, 900), 'name': 'light'}, {**picture('rays.png', 667, 462, 900, 900), 'name': 'rays'}]},
      after={'Image_YHRW': [{'type': 'image', 'at': [667, 330], 'size': [500, 130], 'picture': 'shade_round.png'},

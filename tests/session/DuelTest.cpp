@@ -412,7 +412,7 @@ TEST_F(DuelTest, AnEliteDuelShowsWhatItBringsBesides) {
     EXPECT_TRUE(playOnLine([] { return isShown("Your opponent has left the field. Victory is yours!"); }));
     for (const char* words : {"A new level!", "Daily task complete!"}) {
         ASSERT_TRUE(playOnLine([words] { return isShown(words); })) << words;
-        play(1.2f);
+        play(1.7f);
         tap("btn_ZF");
         play(0.5f);
     }

@@ -129,11 +129,12 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     for (int i = 0; i < 20 && !isShown("A new level!"); ++i) play(0.1f);
     finger(TouchPhase::Ended, beside);
     touch();
+    play(1);
     tap("btn_ZF");
-    ASSERT_TRUE(isShown("A new level!")) << "the taps were meant for what lies below";
+    ASSERT_TRUE(isShown("A new level!")) << "he has not seen yet what it brings";
     EXPECT_EQ(stage(), Stage::Victory);
     EXPECT_EQ(textOf(shown("Text_SMH0")), std::to_string(game->myMaster->maxStamina));
-    play(1);
+    play(0.6f);
     touch();
     EXPECT_FALSE(isShown("A new level!"));
     EXPECT_EQ(stage(), Stage::Victory);

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr const char* layoutFile = "zhujueshengjiH.csb";
-constexpr float tooSoon = 1;
+constexpr float tooSoon = 1.6f;  // until the last of the three values stands there
 
 Spine* play(const char* name, Node* parent, Vec2 place, bool loops) {
     Spine* spine = parent ? CREATE_COMMON_SPINE(name, parent, true, {0.5f, 0.5f}) : nullptr;
@@ -59,7 +59,10 @@ void LevelUpLayer::initCsb() {
     setText(layout, "Text_QD", textOf("key507"));
     setText(layout, "Text_TF", "+1");
     setPicture(layout, "Image_YHRW", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
-    bindClick(layout, "btn_ZF", {this, &LevelUpLayer::menuCallback});
+    bindQuietClick(layout, "btn_ZF", [this](Ref*) {
+        if (isSeen) playClick();
+        menuCallback(nullptr);
+    });
     addLights(layout);
 }
 
