@@ -174,12 +174,12 @@ page('lingqujiangli.csb', {
 
 page('tuijian.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Text_DGT': {'at': [667, 696], 'style': 'title', 'px': 32},
-    'Text_JS': right(770, 66), 'Text_YS': left(834, 66, 'value', px=34, text='360'),
+    'Text_JS': right(694, 66), 'Text_YS': left(758, 66, 'value', px=34, text='360'),
     'Text_Z': {'at': [1150, 700], 'style': 'value', 'px': 25, 'text': '1260'},
     'btn_GM': {'at': [1174, 66], **button('primary', 220), 'text': 'Buy'}, 'bnt_FH': {'at': [160, 66], **button('second', 220), 'text': 'No, thanks'},
     'btn_HJ': plus(1150, 700, 170),
 }, under={'Panel_tujian': [dim(235), glow(667, 400, 1300, 900, opacity=130), ribbon(667, 694, 640, 76), plate(1150, 700, 170),
-                           picture('icon_diamond', 1072, 700, 52), plate(667, 66, 620, 60), picture('icon_diamond', 802, 66, 50)]})
+                           picture('icon_diamond', 1072, 700, 52), plate(667, 66, 620, 60), picture('icon_diamond', 726, 66, 50)]})
 
 page('zhaohuanshi.csb', {
     'Panel_3': {'at': [-300, -180], 'size': [600, 360]}, 'Text_NR': {'at': [300, 262], 'size': [460, 80], 'style': 'sentence'},

@@ -258,7 +258,7 @@ TEST_F(DuelTest, WhoeverCannotReachTheEliteArenaIsTold) {
     for (int port : {1, int{ntohs(place.sin_port)}}) {  // nobody listens at the first one
         Settings::current().socketServer = "ws://127.0.0.1:" + std::to_string(port);
         ASSERT_NO_FATAL_FAILURE(askForOpponent());
-        EXPECT_TRUE(playOnLine([] { return isShown("The elite arena cannot be reached from here."); }))
+        EXPECT_TRUE(playOnLine([] { return isShown("The Elite Arena cannot be reached from here."); }))
             << port;
         tap("OK");
         EXPECT_TRUE(playOnLine([] { return isShown("btn_KSZD1"); }));

@@ -227,7 +227,7 @@ void pvpWaitLayer::waitStop(Ref*) {
     if (!hasOpened && CGameData::getInstance()->fightType == FightType::Ladder) return;
     unschedule(&pvpWaitLayer::updataWaitTime);
     m_isReady = false;
-    CreateTIPLayer(hasOpened ? textOf("key828") : translated("The elite arena cannot be reached from here."),
+    CreateTIPLayer(hasOpened ? textOf("key828") : translated("The Elite Arena cannot be reached from here."),
                    {this, &pvpWaitLayer::exitCb}, TIPLayer::Ok, nullptr);
 }
 
