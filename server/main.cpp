@@ -120,7 +120,8 @@ void serve(const Options& options) {
     server.addChannel(Duels::arenaPath, duels);
     running = &server;
     std::signal(SIGTERM, endOnSignal);
-    std::signal(SIGINT, endOnSignal);
+    // Ctrl-C in a terminal reaches the parent, too, who still has something to save here.
+    std::signal(SIGINT, options.server.parent > 0 ? SIG_IGN : endOnSignal);
     std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()
               << std::endl;
     server.run();

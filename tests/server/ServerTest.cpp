@@ -172,6 +172,10 @@ TEST(Server, TakesNobodysWordWhenOthersReachIt) {
 
 TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
     TestServer server;
+    server.interrupt();  // meant for the parent, who saves what he has and then ends it
+    long status = 0;
+    server.get("packages/none", "", &status);
+    EXPECT_EQ(status, 404);
     EXPECT_EQ(server.terminate(), 0);
 
     // The parent starts a server and leaves; the pipe closes when the last of its children is gone.

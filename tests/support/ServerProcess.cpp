@@ -101,6 +101,10 @@ void ServerProcess::wake() {
     kill(pid, SIGCONT);
 }
 
+void ServerProcess::interrupt() {
+    kill(pid, SIGINT);
+}
+
 int ServerProcess::terminate() {
     int status = 0;
     kill(pid, SIGTERM);

@@ -35,6 +35,7 @@ public:
     // It stands still and says nothing, until it is woken.
     void halt();
     void wake();
+    void interrupt();  // as Ctrl-C does
     // Its exit code after SIGTERM; -1 when a signal ended it.
     int terminate();
 
