@@ -59,9 +59,11 @@ void Game::useServers(const std::string& http, const std::string& sockets) {
     Address beside = usualSockets;
     beside[Host] = wanted[Host];
     if (wanted[Scheme] == "https://") beside[Scheme] = "wss://";
+    const bool isPort = !sockets.empty() && sockets.find_first_not_of("0123456789") == std::string::npos;
+    if (isPort) beside[Port] = ":" + sockets;
     settings.gameServer = joined(wanted);
     if (!settings.gameServer.ends_with('/')) settings.gameServer += '/';
-    settings.socketServer = joined(sockets.empty() ? beside : completed(sockets, usualSockets));
+    settings.socketServer = joined(sockets.empty() || isPort ? beside : completed(sockets, usualSockets));
 }
 
 bool Game::isInDuel() {

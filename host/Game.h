@@ -9,7 +9,7 @@
 struct Game {
     static std::unique_ptr<engine::Application> make();
     // "HOST", "HOST:PORT" or whole addresses. Chat and duels are at the same host, unless `sockets` names
-    // another; ports that are left out are those of the settings.
+    // another; a number alone is their port. Ports that are left out are those of the settings.
     static void useServers(const std::string& http, const std::string& sockets = "");
     static bool isInDuel();  // or looks for one: whoever waits there is not kept waiting
     // Its screen goes, and what that saves arrives, unless the server is away.

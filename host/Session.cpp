@@ -16,7 +16,7 @@
 
 namespace {
 
-// The sockets' address may follow after a comma.
+// The sockets' port or address may follow after a comma.
 void useServer(const std::string& address) {
     const size_t comma = address.find(',');
     Game::useServers(address.substr(0, comma), comma == std::string::npos ? "" : address.substr(comma + 1));

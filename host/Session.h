@@ -18,7 +18,7 @@ class Session {
 public:
     struct Options {
         std::string data = {};                // where the game writes
-        std::string server = {};              // "HOST[:PORT][,SOCKETS]"; "" starts one
+        std::string server = {};              // "HOST[:PORT[,CHATPORT]]"; "" starts one
         bool isTest = false;                  // the server that it starts obeys tests
         int speed = 1;                        // and its time runs so many times as fast
         std::string payment = {};             // what a purchase for money comes to: see `usePayment`

@@ -41,7 +41,7 @@ int main(int count, char** words) {
             default:
                 std::fprintf(
                     stderr,
-                    "pelmix [--server HOST[:PORT][,SOCKETS]] [--data FOLDER] [--payment success|fail]\n");
+                    "pelmix [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--payment success|fail]\n");
                 return 2;
         }
     }

@@ -54,7 +54,7 @@ int main(int count, char** words) {
     Arguments arguments;
     if (!read(count, words, arguments)) {
         std::fprintf(stderr,
-                     "pelmix-drive [--server HOST[:PORT][,SOCKETS]] [--data FOLDER] [--seed N] "
+                     "pelmix-drive [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--seed N] "
                      "[--speed N] [--payment success|fail] [--no-picture] [--installed] SCRIPT\n");
         return 2;
     }
