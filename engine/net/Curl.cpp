@@ -2,6 +2,7 @@
 
 #include <poll.h>
 
+#include <cstdlib>
 #include <mutex>
 #include <vector>
 
@@ -54,6 +55,9 @@ Curl::Curl(const std::string& url) : handle(nullptr) {
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
     curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 30L);  // sooner than a server tires of an idle line
+    // Websockets read it by themselves, and both trust the same authorities.
+    if (const char* authorities = std::getenv("SSL_CERT_FILE"); authorities && *authorities)
+        curl_easy_setopt(handle, CURLOPT_CAINFO, authorities);
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
 }
