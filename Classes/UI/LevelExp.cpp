@@ -14,7 +14,7 @@ LevelExp expOfLevel() {
     // At the highest level it goes on being counted, and leads nowhere any more.
     const int end = lv < game->maxUserLv ? game->getCurrentUserMaxExp(lv) : start;
     const int whole = std::max(end, start) - start;
-    return {std::clamp(player->exp - start, 0, whole), whole};
+    return {std::clamp(player->exp, start, start + whole) - start, whole};
 }
 
 std::string LevelExp::words() const {
