@@ -62,19 +62,19 @@ bool isLessonStart(const SentRequest& request) {
     return text["dungeon_type"].text() == "conquer" && text.root().has("room");
 }
 
-bool isBattleStart(const SentRequest& request) {
-    constexpr int kinds[] = {RequestKind::FightStart, RequestKind::ArenaFightStart,
-                             RequestKind::CityWarFightStart, RequestKind::StartBotLadder};
-    return std::ranges::count(kinds, request.kind) > 0 && !isLessonStart(request);
+bool isBattleStart(int kind) {
+    constexpr int kinds[] = {RequestKind::ArenaFightStart, RequestKind::CityWarFightStart,
+                             RequestKind::StartBotLadder};
+    return std::ranges::count(kinds, kind) > 0;
 }
 
-bool isBattleEnd(const SentRequest& request) {
+bool isBattleEnd(int kind) {
     constexpr int kinds[] = {RequestKind::FightEnd, RequestKind::ArenaFightEnd, RequestKind::PvpEnd};
-    return std::ranges::count(kinds, request.kind) > 0;
+    return std::ranges::count(kinds, kind) > 0;
 }
 
 void KeptRequests::keep(const SentRequest& request) {
-    if (!isBattleStart(request) && !isBattleEnd(request)) return;
+    if (!isBattleStart(request.kind) && !isBattleEnd(request.kind)) return;
     std::vector<KeptBattle> battles = keptBattles();
     const std::string uid = uidIn(request);
     std::erase_if(battles, [&](const KeptBattle& one) { return one.uid == uid; });
@@ -83,15 +83,19 @@ void KeptRequests::keep(const SentRequest& request) {
 }
 
 void KeptRequests::takeAnswer(const SentRequest& request, bool isRefused) {
-    const bool isSentAgain = isRefused && isBattleEnd(request) && !request.isLeftOver;
-    if (isSentAgain || (!isBattleStart(request) && !isBattleEnd(request))) return;
+    const bool isSentAgain = isRefused && isBattleEnd(request.kind) && !request.isLeftOver;
+    if (isSentAgain || (!isBattleStart(request.kind) && !isBattleEnd(request.kind))) return;
     std::vector<KeptBattle> battles = keptBattles();
     if (std::erase_if(battles, [&](const KeptBattle& one) { return one.text == request.text; }) > 0)
         store(battles);
 }
 
-RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid) {
-    const std::vector<KeptBattle> battles = keptBattles();
+RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid, bool isBattleOpen) {
+    std::vector<KeptBattle> battles = keptBattles();
+    const auto isOver = [&](const KeptBattle& one) {
+        return one.uid == uid && !isBattleEnd(one.kind) && !(isBattleOpen && isBattleStart(one.kind));
+    };
+    if (std::erase_if(battles, isOver) > 0) store(battles);
     const auto own = std::ranges::find(battles, uid, &KeptBattle::uid);
     if (own == battles.end()) return nullptr;
     RefPtr<SentRequest> request = owned(new SentRequest);

@@ -31,11 +31,12 @@ struct Payment {
 // until an answer has come. What is left over goes out after his next login, to the letter as before: the
 // server carries an equal text out once and repeats its answer.
 //
-// Battles. `NetworkManager` notes each of their beginnings and ends here before it sends it. An end that was
-// not answered is a battle that he has fought; at the server it is still open, and would be lost as soon as a
-// screen asks for the arena, the ladder or the war. So `StartLoading` sends it before any screen. A beginning
-// that was not answered is a battle that he has not seen: sent again, it leads there. Whatever the answer
-// says, it has come, and nobody fights the same enemy until he wins.
+// Battles. `NetworkManager` notes their ends here before it sends them, and their beginnings where a defeat
+// costs something. An end that was not answered is a battle that he has fought; at the server it is still
+// open, and would be lost as soon as a screen asks for the arena, the ladder or the war. So `StartLoading`
+// sends it before any screen. A beginning that was not answered is a battle that he has not seen, or none:
+// every login tells whether one is open. Sent again, it leads there; once it is answered it is gone, and
+// nobody fights the same enemy until he wins.
 //
 // Payments. The shop notes one before the phone's store opens, `ThirdSdkMgr::PayBack` hears how it went, and
 // the server is told in every login until it grants it, or says that nothing was paid.
@@ -45,7 +46,8 @@ public:
     static void keep(const SentRequest& request);
     // `isRefused`: not now. In play the end of a battle is then sent again, and stays.
     static void takeAnswer(const SentRequest& request, bool isRefused);
-    static RefPtr<SentRequest> leftOver(const std::string& uid);  // null: nothing
+    // What comes next, or null. Where the server knows of no open battle, beginnings are forgotten.
+    static RefPtr<SentRequest> leftOver(const std::string& uid, bool isBattleOpen);
 
     // --- Payments, the oldest first. Some that are over stay, since a phone's store may answer twice.
     static std::vector<Payment> payments();
@@ -53,5 +55,5 @@ public:
 };
 
 bool isLessonStart(const SentRequest& request);
-bool isBattleStart(const SentRequest& request);  // of no lesson: those begin anew with every login
-bool isBattleEnd(const SentRequest& request);
+bool isBattleStart(int kind);  // where a defeat costs something: not in a city, nor in its cellar
+bool isBattleEnd(int kind);

@@ -22,6 +22,8 @@ void logIn(Turn& turn) {
     returnStamina(turn);
     sendLastLetter(turn);
     addTables(turn);
+    // 0, too: without it the client would go on waiting for a battle that is over.
+    turn.data.set("battle", battleAtStake(turn.player));
     turn.data.set("activity", activities(turn.player, turn.tables, turn.now));
     Json info = fullForm(viewOf(turn.player, turn.tables, turn.now), turn.player);
     if (const Json guide = nextGuide(turn.player, turn.tables); !guide.empty())

@@ -65,6 +65,10 @@ void loseOpenBattle(Turn& turn) {
     if (const Loss lose = lossOf(turn.player.battle.type)) lose(turn, std::exchange(turn.player.battle, {}));
 }
 
+int battleAtStake(const Player& player) {
+    return lossOf(player.battle.type) ? player.battle.number : 0;
+}
+
 void giveForBattle(Turn& turn, const Json& award) {
     give(turn, award);
     turn.data.merge(award);

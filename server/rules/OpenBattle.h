@@ -17,6 +17,8 @@ bool isWon(const Turn& turn, const Battle& battle);
 // Where a defeat costs something, a battle that nobody has ended is lost: to close the game is no way out.
 // Called when any other battle begins, and when the run, the ladder or the war is looked at.
 void loseOpenBattle(Turn& turn);
+// Its number, while it can be lost so; else 0.
+int battleAtStake(const Player& player);
 // Whoever closes the game in any other battle has given it up, and pays no more for it. Called when he logs
 // in again and when another battle begins; should the end of this one still be reported, it costs what it
 // did.

@@ -32,6 +32,7 @@ constexpr Fight fights[] = {
 };
 const Fight &arena = fights[3], &revenge = std::end(fights)[-1];
 
+constexpr const char* waits = "Your last battle is still waiting. It begins now.";
 constexpr const char *lost = R"({"do":"lose"})", *neverThere = R"({"do":"refuse"})";
 
 // Whatever the line does at the worst moment, the player has what he would have without it.
@@ -58,6 +59,10 @@ protected:
         tap("btn_KSZD");
         play(0.5f);
         if (isShown("btn_QD") && !isShown(textOf("key824"))) tap("btn_QD");  // there is room for more cards
+    }
+    static void pressInVain() {
+        pressFight();
+        for (int i = 0; i < 20 && !isShown(textOf("key824")); ++i) play(0.5f);
     }
     static void reachBattle() {
         for (int i = 0; i < 60 && stage() != Stage::Battle; ++i) play(0.5f);
@@ -114,7 +119,7 @@ protected:
         EXPECT_EQ(stored()["pve"]["lose"].number(), 0);
         EXPECT_EQ(stored()["ladder"]["duels"].number(), fight.type == FightType::Ladder ? 1 : 0);
         EXPECT_EQ(stored()["war"]["fights"].number(), fight.type == FightType::CityWar ? 1 : 0);
-        EXPECT_FALSE(KeptRequests::leftOver(game->myMaster->uid));
+        EXPECT_FALSE(KeptRequests::leftOver(game->myMaster->uid, true));
         expectBothSidesAgree();
     }
 
@@ -158,18 +163,44 @@ TEST_F(KeptTest, AVictoryCountsWhateverBecomesOfItsReport) {
     }
 }
 
-TEST_F(KeptTest, WhoHasNotSeenHisBattleFightsItAfterTheNextLogin) {
+// A defeat in a city or its cellar costs nothing: there he stands on the hub.
+TEST_F(KeptTest, WhoHasNotSeenHisBattleReadsThatItWaitsAndFightsIt) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         ASSERT_NO_FATAL_FAILURE(choose(fight));
         spoil(fight.start, lost);
-        pressFight();
-        for (int i = 0; i < 20 && !isShown(textOf("key824")); ++i) play(0.5f);
+        ASSERT_NO_FATAL_FAILURE(pressInVain());
         ASSERT_NO_FATAL_FAILURE(giveUp());
+        const bool isAtStake = std::string(fight.start).find("dungeon") == std::string::npos;
+        ASSERT_EQ(isShown(waits), isAtStake);
+        EXPECT_EQ(stage(), isAtStake ? Stage::Login : Stage::Hub);
+        if (!isAtStake) continue;
+        control("clock", R"({"add":86400})");
+        beKilled();
+        ASSERT_TRUE(isShown(waits)) << "the next day, too";
+        spoil(fight.start, lost);
+        tap("OK");
+        play(2);
+        ASSERT_NO_FATAL_FAILURE(giveUp());
+        ASSERT_TRUE(isShown(waits));
+        tap("OK");
         ASSERT_NO_FATAL_FAILURE(reachBattle());
         win();
         play(1);
         expectOneVictory(fight);
+    }
+}
+
+TEST_F(KeptTest, ABattleThatNeverBeganIsForgotten) {
+    for (const Fight& fight : fights) {
+        SCOPED_TRACE(fight.what);
+        ASSERT_NO_FATAL_FAILURE(choose(fight));
+        spoil(fight.start, neverThere);
+        ASSERT_NO_FATAL_FAILURE(pressInVain());
+        ASSERT_NO_FATAL_FAILURE(giveUp());
+        EXPECT_EQ(stage(), Stage::Hub);
+        EXPECT_FALSE(KeptRequests::leftOver(game->myMaster->uid, true));
+        EXPECT_EQ(stored()["battle"]["type"].text(), "");
     }
 }
 

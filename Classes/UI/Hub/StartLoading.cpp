@@ -9,6 +9,7 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "SystemManager.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/FightAgain.h"
 #include "engine/base/Format.h"
@@ -54,13 +55,17 @@ void StartLoading::step(float) {
     if (requests->isLoginReply) requests->loadingDisplyLogic();
     showProgress(static_cast<float>(requests->loadingProgress));
     if (words && !requests->loadingText.empty()) words->setString(requests->loadingText);
-    if (requests->loadingProgress > 99 && !isDecided) leadOn();
+    if (requests->isLoaded && !isDecided) leadOn();
 }
 
 void StartLoading::leadOn() {
-    if (sendLeftOver()) return;
-    isDecided = true;
+    // An answer is to come, or the player reads something.
+    if (SystemManager::getInstance()->waitOverlay || isTelling) return;
     auto* game = CGameData::getInstance();
+    if (std::exchange(leftOver, nullptr) && SceneManager::getInctanse()->m_isNewBie) return logInAnew();
+    leftOver = KeptRequests::leftOver(game->myMaster->uid, game->battleNumber > 0);
+    if (leftOver) return isBattleStart(leftOver->kind) ? tellOfBattle() : sendLeftOver();
+    isDecided = true;
     game->isNewPlayer = game->myMaster->name.empty();
     if (game->isNewPlayer) {
         RequestData::getInstance()->send_getNameRam();
@@ -69,25 +74,29 @@ void StartLoading::leadOn() {
     }
 }
 
-// True while there is something to wait for: an answer, or the player, who reads that there was none.
-bool StartLoading::sendLeftOver() {
-    if (SystemManager::getInstance()->waitOverlay) return true;
+// A login alone tells which lesson comes next.
+void StartLoading::logInAnew() {
     auto* requests = RequestData::getInstance();
-    if (std::exchange(leftOver, nullptr) && SceneManager::getInctanse()->m_isNewBie) {
-        requests->isLoaded = false;  // a login alone tells which lesson comes next
-        requests->loadingProgress = 0;
-        requests->isSendLogin = true;
-        return true;
-    }
-    leftOver = KeptRequests::leftOver(CGameData::getInstance()->myMaster->uid);
-    if (!leftOver) return false;
-    requests->keepForResult();
-    if (isBattleStart(*leftOver) && !chooseFightAgain(*leftOver)) {
-        KeptRequests::takeAnswer(*std::exchange(leftOver, nullptr), false);
-        return false;
-    }
+    requests->isLoaded = false;
+    requests->isSendLogin = true;
+}
+
+// Nothing has been sent yet: whoever closes the game here finds his battle again.
+void StartLoading::tellOfBattle() {
+    isTelling = true;
+    CreateTIPLayer(translated("Your last battle is still waiting. It begins now."),
+                   {this, &StartLoading::battleTold}, TIPLayer::Ok, nullptr);
+}
+
+void StartLoading::battleTold(Ref*) {
+    isTelling = false;
+    chooseFightAgain(*leftOver);
+    sendLeftOver();
+}
+
+void StartLoading::sendLeftOver() {
+    RequestData::getInstance()->keepForResult();
     NetworkManager::getInstance()->sendAgain(leftOver);
-    return true;
 }
 
 // He reads on the next screen what it has brought.

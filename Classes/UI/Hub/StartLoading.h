@@ -8,7 +8,7 @@
 // makes way, so that he can try again.
 //
 // What had no answer when he was last here comes first (`KeptRequests`): the end of a battle counts, as long
-// as no screen has asked how he stands, and a battle that he has not seen begins.
+// as no screen has asked how he stands, and a battle that he has not seen begins once he has read so.
 class StartLoading : public LoadingPage {
 public:
     static StartLoading* create();
@@ -18,11 +18,15 @@ public:
 private:
     void step(float);
     void leadOn();
-    bool sendLeftOver();
+    void logInAnew();
+    void tellOfBattle();
+    void battleTold(Ref*);
+    void sendLeftOver();
     void battleCounted(Ref*);
     void battleBegins(Ref*);
     void refused(Ref*);
 
     RefPtr<SentRequest> leftOver;  // that is under way, or was last
+    bool isTelling = false;        // of a battle that waits
     bool isDecided = false;
 };

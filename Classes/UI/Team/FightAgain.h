@@ -4,6 +4,6 @@ struct SentRequest;
 
 // A player has asked for a battle and not seen it: his line was gone, and he had to log in anew. His wish
 // goes out once more. This sets what the screens had set before, from what the wish says; once it is answered
-// he fights (`goOnToBattle`). False: there is no such fight any more.
-bool chooseFightAgain(const SentRequest& wish);
+// he fights (`goOnToBattle`).
+void chooseFightAgain(const SentRequest& wish);
 void goOnToBattle();
