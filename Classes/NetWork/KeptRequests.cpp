@@ -73,18 +73,20 @@ bool isBattleEnd(int kind) {
     return std::ranges::count(kinds, kind) > 0;
 }
 
+// A beginning that may be refused does not push out a victory that still has to be told.
 void KeptRequests::keep(const SentRequest& request) {
-    if (!isBattleStart(request.kind) && !isBattleEnd(request.kind)) return;
+    const bool isEnd = isBattleEnd(request.kind);
+    if (!isEnd && !isBattleStart(request.kind)) return;
     std::vector<KeptBattle> battles = keptBattles();
     const std::string uid = uidIn(request);
-    std::erase_if(battles, [&](const KeptBattle& one) { return one.uid == uid; });
+    std::erase_if(battles,
+                  [&](const KeptBattle& one) { return one.uid == uid && isBattleEnd(one.kind) == isEnd; });
     battles.push_back({uid, request.kind, request.path, request.text});
     store(battles);
 }
 
 void KeptRequests::takeAnswer(const SentRequest& request, bool isRefused) {
-    const bool isSentAgain = isRefused && isBattleEnd(request.kind) && !request.isLeftOver;
-    if (isSentAgain || (!isBattleStart(request.kind) && !isBattleEnd(request.kind))) return;
+    if (isRefused || (!isBattleStart(request.kind) && !isBattleEnd(request.kind))) return;
     std::vector<KeptBattle> battles = keptBattles();
     if (std::erase_if(battles, [&](const KeptBattle& one) { return one.text == request.text; }) > 0)
         store(battles);

@@ -29,7 +29,7 @@ struct Payment {
 // A tunnel, an empty battery or a server's bad minute swallows a request or its answer, and nobody can tell
 // which. That must cost him time and nothing else, so what would be lost with it stands here, on the disk,
 // until an answer has come. What is left over goes out after his next login, to the letter as before: the
-// server carries an equal text out once and repeats its answer.
+// server carries an equal text out once and repeats its answer. "Not now" is none.
 //
 // Battles. `NetworkManager` notes their ends here before it sends them, and their beginnings where a defeat
 // costs something. An end that was not answered is a battle that he has fought; at the server it is still
@@ -42,10 +42,9 @@ struct Payment {
 // the server is told in every login until it grants it, or says that nothing was paid.
 class KeptRequests {
 public:
-    // --- Battles: of each player the last request of this kind. All others are passed over.
+    // --- Battles: of each player the last beginning and the last end. All other requests are passed over.
     static void keep(const SentRequest& request);
-    // `isRefused`: not now. In play the end of a battle is then sent again, and stays.
-    static void takeAnswer(const SentRequest& request, bool isRefused);
+    static void takeAnswer(const SentRequest& request, bool isRefused);  // not now
     // What comes next, or null. Where the server knows of no open battle, beginnings are forgotten.
     static RefPtr<SentRequest> leftOver(const std::string& uid, bool isBattleOpen);
 

@@ -144,6 +144,7 @@ TEST_F(KeptTest, AVictoryCountsWhateverBecomesOfItsReport) {
              tap("btn_QD");
              play(2);
          }},
+        {"refused, the game killed", refusal, [this] { beKilled(); }, true},
         {"never there", neverThere, [] { giveUp(); }, true},
         {"its answer lost, the game killed", lost, [this] { beKilled(); }, true},
     };
@@ -202,6 +203,33 @@ TEST_F(KeptTest, ABattleThatNeverBeganIsForgotten) {
         EXPECT_FALSE(KeptRequests::leftOver(game->myMaster->uid, true));
         EXPECT_EQ(stored()["battle"]["type"].text(), "");
     }
+}
+
+// It outlasts three refusals in one login, and a "Fight!" that is refused as well.
+TEST_F(KeptTest, AVictoryWaitsUntilTheServerIsWellAgain) {
+    const Fight& stage = fights[0];
+    ASSERT_NO_FATAL_FAILURE(choose(stage));
+    pressFight();
+    ASSERT_NO_FATAL_FAILURE(reachBattle());
+    spoil(stage.end, neverThere);
+    win();
+    spoil(stage.end, refusal);
+    ASSERT_NO_FATAL_FAILURE(giveUp());
+    for (int refusals = 1; refusals <= 3; ++refusals) {
+        ASSERT_TRUE(isShown("Not now.")) << refusals;
+        if (refusals < 3) spoil(stage.end, refusal);
+        tap("OK");
+        play(2);
+    }
+    EXPECT_EQ(Player::stage(), Stage::Hub);
+    ASSERT_NO_FATAL_FAILURE(chooseFight(FightType::Arena));
+    spoil(arena.start, refusal);
+    pressFight();
+    play(1);
+    ASSERT_TRUE(isShown("Not now."));
+    beKilled();
+    EXPECT_TRUE(isShown("Your last victory counts!"));
+    expectOneVictory(stage);
 }
 
 // Or he would fight the same enemy until he wins.

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int pictures = 11;
 constexpr float tick = 0.1f;
+constexpr int mostRefusals = 3;
 
 }  // namespace
 
@@ -63,7 +64,8 @@ void StartLoading::leadOn() {
     if (SystemManager::getInstance()->waitOverlay || isTelling) return;
     auto* game = CGameData::getInstance();
     if (std::exchange(leftOver, nullptr) && SceneManager::getInctanse()->m_isNewBie) return logInAnew();
-    leftOver = KeptRequests::leftOver(game->myMaster->uid, game->battleNumber > 0);
+    if (refusals < mostRefusals)
+        leftOver = KeptRequests::leftOver(game->myMaster->uid, game->battleNumber > 0);
     if (leftOver) return isBattleStart(leftOver->kind) ? tellOfBattle() : sendLeftOver();
     isDecided = true;
     game->isNewPlayer = game->myMaster->name.empty();
@@ -114,8 +116,9 @@ void StartLoading::battleBegins(Ref*) {
     if (leftOver) goOnToBattle();
 }
 
-// What is left over is refused once, and the way goes on.
+// What is left over is tried again, but holds nobody up.
 void StartLoading::refused(Ref*) {
+    ++refusals;
     if (leftOver) return;
     RequestData::getInstance()->isLoaded = false;  // the next try logs in anew
     removeFromParent();

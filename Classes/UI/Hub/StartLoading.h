@@ -8,7 +8,8 @@
 // makes way, so that he can try again.
 //
 // What had no answer when he was last here comes first (`KeptRequests`): the end of a battle counts, as long
-// as no screen has asked how he stands, and a battle that he has not seen begins once he has read so.
+// as no screen has asked how he stands, and a battle that he has not seen begins once he has read so. Where
+// the server is in trouble it waits for the next login.
 class StartLoading : public LoadingPage {
 public:
     static StartLoading* create();
@@ -27,6 +28,7 @@ private:
     void refused(Ref*);
 
     RefPtr<SentRequest> leftOver;  // that is under way, or was last
-    bool isTelling = false;        // of a battle that waits
+    int refusals = 0;
+    bool isTelling = false;  // of a battle that waits
     bool isDecided = false;
 };
