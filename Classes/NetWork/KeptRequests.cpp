@@ -73,7 +73,8 @@ bool isBattleEnd(int kind) {
     return std::ranges::count(kinds, kind) > 0;
 }
 
-// A beginning that may be refused does not push out a victory that still has to be told.
+// A beginning that may be refused does not push out a victory that still has to be told. That comes first: a
+// battle that begins loses the open one.
 void KeptRequests::keep(const SentRequest& request) {
     const bool isEnd = isBattleEnd(request.kind);
     if (!isEnd && !isBattleStart(request.kind)) return;
@@ -81,7 +82,7 @@ void KeptRequests::keep(const SentRequest& request) {
     const std::string uid = uidIn(request);
     std::erase_if(battles,
                   [&](const KeptBattle& one) { return one.uid == uid && isBattleEnd(one.kind) == isEnd; });
-    battles.push_back({uid, request.kind, request.path, request.text});
+    battles.insert(isEnd ? battles.begin() : battles.end(), {uid, request.kind, request.path, request.text});
     store(battles);
 }
 

@@ -104,6 +104,7 @@ void StartLoading::sendLeftOver() {
 // He reads on the next screen what it has brought.
 void StartLoading::battleCounted(Ref*) {
     auto* game = CGameData::getInstance();
+    game->battleNumber = 0;  // no other one is open
     const JsonDocument report("report", leftOver ? leftOver->text : "{}");
     if (!report["win"].flag()) return;
     LoginAward& award = game->loginAwards.emplace_back();
