@@ -53,7 +53,11 @@ EVENTS = {
 
 
 class Slip(Exception):
-    """Something in a row that makes no sense."""
+    """Something in a row that makes no sense; `unknown` is the member that such a row does not have."""
+
+    def __init__(self, said, unknown=None):
+        super().__init__(said)
+        self.unknown = unknown
 
 
 def known(name, names, what):
@@ -82,7 +86,8 @@ class Row:
     def values(self):
         getattr(self, 'write_' + re.sub(r'\W', '_', self.does))()
         if self.words:
-            raise Slip(f'"{self.does}" knows no "{next(iter(self.words))}"')
+            unknown = next(iter(self.words))
+            raise Slip(f'"{self.does}" knows no "{unknown}"', unknown)
         return [*self.select, self.kind, self.pick, LOGICS[self.does].number, *self.logic, *self.numbers, self.share]
 
     # --- Members that several share
