@@ -43,6 +43,7 @@ def drop(*path):
     return slip
 
 
+SWAP = {'do': 'swap values', 'to': 'caster and picked card', 'value': 'attack', 'with': 'attack'}
 SLIPS = (
     (put('999_skill', 'card_config', 0, 'skill', 0), 'card_config/1_card/skill: no skill 999_skill'),
     (put('2_skill', 'card_config', 0, 'skill', 1), '1_card: exactly its first skill can be cast'),
@@ -79,6 +80,9 @@ SLIPS = (
          'skill_config', '8_skill', 'rows'), '8_skill: counts gems that no row touches'),
     (put([{'do': 'heal', 'to': 'picked friend', 'amount': 1}, {'do': 'damage', 'to': 'picked enemy', 'amount': 1}],
          'skill_config', '8_skill', 'rows'), '8_skill: what is picked first serves all rows'),
+    (put([{'do': 'damage', 'to': 'picked enemy', 'amount': 3}, SWAP], 'skill_config', '8_skill', 'rows'), '8_skill: nobody is picked yet when'),
+    (put([{'do': 'devour', 'to': 'picked friend'}, SWAP], 'skill_config', '8_skill', 'rows'), '8_skill: nobody is picked yet when'),
+    (put([{'do': 'clear', 'gems': 'the picked gem'}, SWAP], 'skill_config', '8_skill', 'rows'), '8_skill: nobody is picked to swap with'),
     (put([{'do': 'change places', 'to': 'every friend', 'with': 'caster'}],
          'skill_config', '8_skill', 'rows'), '8_skill: "change places" is for one other card'),
     (put([{'do': 'duel', 'to': 'first enemy', 'value': 'magic', 'wins': 'equal', 'then': '101_skill', 'as': '1_card'}],

@@ -488,8 +488,12 @@ def check(skill, rows):
         raise Slip('a row asks for a pick and shows nothing to pick from')
     if len({picked_for(row) for row in rows if row[11]}) > 1:
         raise Slip('what is picked first serves all rows: they must ask for the same')
-    if any(row[12] == LOGICS['swap values'].number and row[15] for row in rows) and not any(row[11] for row in rows):
+    swaps = [in_turn(row) for row in rows if row[12] == LOGICS['swap values'].number and row[15]]
+    picks = [in_turn(row) for row in rows if row[11] and picked_for(row) != 'gem']
+    if swaps and not picks:
         raise Slip('nobody is picked to swap with')
+    if swaps and min(swaps) < min(picks):
+        raise Slip('nobody is picked yet when values are swapped: a row that runs earlier has to ask')
     if any(row[19] for row in rows if row[12] != LOGICS['bonus'].number):
         choosing = [row for row in sorted(rows, key=in_turn) if row[12] in CHOOSING and row[:2] != [0, 2]]
         if choosing and not choosing[0][19] or any(row[:2] != choosing[0][:2] for row in choosing):
