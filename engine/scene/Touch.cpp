@@ -77,10 +77,16 @@ private:
 struct Finger {
     RefPtr<Touch> touch;
     View view;
+    double landed = 0;
     std::vector<Asked<TouchListener>> claimers;
     bool swallowed = false;
     bool lost = false;     // the system took it: its claimers have to hear of it
     bool ignored = false;  // a second tap on what its player has not seen
+};
+
+struct Tap {
+    View view;
+    double ended;
 };
 
 constexpr float secondTapSeconds = 0.6f, samePlace = 80;
@@ -107,8 +113,8 @@ using InputEvent = std::variant<TouchEvent, WheelEvent, KeyEvent, TextEvent>;
 struct InputState {
     std::vector<InputEvent> waiting;
     std::vector<std::shared_ptr<Finger>> fingers;
-    View lastTap;
-    float sinceLastTap = secondTapSeconds;
+    double now = 0;         // seconds
+    std::vector<Tap> taps;  // that a second one may follow
     WeakPtr<Node> reader;
     Input::TextReader read, readUnderWay;
 };
@@ -198,18 +204,23 @@ bool claims(Finger& finger, const Asked<TouchListener>& asked) {
     return true;
 }
 
+// Whether a tap at this place, a moment ago, could not have reached it.
+bool isUnseen(const Asked<TouchListener>& asked, Vec2 place, const Listeners& all) {
+    return isTappedAt(asked, place) && std::ranges::any_of(input().taps, [&](const Tap& tap) {
+               return tap.view.place().distance(place) <= samePlace && !tap.view.reached(asked.listener, all);
+           });
+}
+
 void begin(Finger& finger) {
     const Vec2 place = finger.touch->getLocation();
-    const View& lastTap = input().lastTap;
-    const bool isSecondTap =
-        input().sinceLastTap < secondTapSeconds && lastTap.place().distance(place) <= samePlace;
     Listeners all = Askers<TouchListener>::find();
     std::erase_if(all, [](const auto& one) { return !isListening(one); });
     finger.view.open(place, all);
+    finger.landed = input().now;
     for (size_t i = 0; i < all.size(); ++i) {
         const auto& asked = all[i];
         if (!isListening(asked)) continue;
-        if (isSecondTap && isTappedAt(asked, place) && !lastTap.reached(asked.listener, all)) {
+        if (isUnseen(asked, place, all)) {
             finger.ignored = finger.swallowed = finger.lost = true;
             return;
         }
@@ -218,12 +229,19 @@ void begin(Finger& finger) {
     }
 }
 
-// What this tap has seen is what the next one means.
-void remember(const Finger& finger) {
-    const bool isDrag = finger.touch->getLocation().distance(finger.view.place()) > tapSlip;
-    if (finger.ignored || isDrag) return;
-    input().lastTap = finger.view;
-    input().sinceLastTap = 0;
+bool isDrag(const Finger& finger, Vec2 place) {
+    return place.distance(finger.view.place()) > tapSlip;
+}
+
+// What this tap has seen is what the next one there means. It takes the place of those that had ended when
+// its finger landed: not of one made meanwhile, by another finger. A finger that lost its touch, as one that
+// rests on the glass does when a box opens, takes nobody's place.
+void remember(const Finger& finger, TouchPhase end) {
+    if (finger.ignored || isDrag(finger, finger.touch->getLocation())) return;
+    InputState& state = input();
+    if (end == TouchPhase::Ended)
+        std::erase_if(state.taps, [&](const Tap& tap) { return tap.ended < finger.landed; });
+    state.taps.push_back({finger.view, state.now});
 }
 
 void tellTogether(const std::vector<std::shared_ptr<Finger>>& fingers, TouchPhase phase) {
@@ -251,7 +269,7 @@ void endLost() {
         return finger->lost;
     });
     for (const auto& finger : lost) {
-        remember(*finger);  // a box that opens under the finger takes its touch away
+        remember(*finger, TouchPhase::Cancelled);  // a box that opens under the finger takes its touch away
         tellClaimers(*finger, TouchPhase::Cancelled);
     }
     tellTogether(lost, TouchPhase::Cancelled);
@@ -276,7 +294,7 @@ std::shared_ptr<Finger> change(const TouchEvent& event) {
     finger->touch->moveTo(event.place);
     if (event.phase != TouchPhase::Moved) {
         std::erase(input().fingers, finger);
-        remember(*finger);
+        remember(*finger, event.phase);
     }
     tellClaimers(*finger, event.phase);
     return finger;
@@ -395,13 +413,14 @@ void Input::forget() {
     InputState& state = input();
     state.waiting.clear();
     state.fingers.clear();
-    state.sinceLastTap = secondTapSeconds;
-    state.lastTap = {};
+    state.taps.clear();
     setTextReader(nullptr, nullptr);
 }
 
 void Input::deliver(float seconds) {
-    input().sinceLastTap += seconds;
+    InputState& state = input();
+    state.now += seconds;
+    std::erase_if(state.taps, [&](const Tap& tap) { return state.now - tap.ended >= secondTapSeconds; });
     endLost();
     if (input().waiting.empty()) return;
     std::vector<InputEvent> events;

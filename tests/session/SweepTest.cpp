@@ -38,6 +38,14 @@ using Way = std::vector<size_t>;
 constexpr size_t longestWay = 2;
 constexpr float tapSeconds = 2.6f;  // until all that a tap does has happened
 
+// How soon he taps again, and whether the thumb that holds the phone lies on the glass.
+struct Haste {
+    float pause;
+    bool isThumbDown;
+};
+constexpr Haste hastes[] = {{0.1f, false}, {0.3f, false}, {0.3f, true}, {0.5f, false}};
+constexpr Vec2 corner{4, 4};
+
 // Each of these means one more of the same.
 const std::set<std::string> repeats{"btn_YSL"};  // a point for an element
 
@@ -75,12 +83,17 @@ protected:
         if (!node->isVisible()) return;
         const Vec2 place = middleOf(node);
         const bool isOnScreen = Rect({}, Director::getInstance()->getVisibleSize()).contains(place);
-        const bool isButton = std::ranges::any_of(node->getListeners(), [&](Ref* one) {
+        if (isOnScreen && isTappedAt(node, place)) found.push_back(node);
+        for (const Node* child : node->getChildren()) collect(child, found);
+    }
+    static bool isTappedAt(const Node* node, Vec2 place) {
+        return std::ranges::any_of(node->getListeners(), [&](Ref* one) {
             const auto* listener = dynamic_cast<TouchListener*>(one);
             return listener && listener->isTappedAt && listener->isTappedAt(place);
         });
-        if (isOnScreen && isButton) found.push_back(node);
-        for (const Node* child : node->getChildren()) collect(child, found);
+    }
+    static bool isFree(Vec2 place) {
+        return std::ranges::none_of(touchable(), [&](const Node* one) { return isTappedAt(one, place); });
     }
     static std::string namesOf(const std::vector<const Node*>& nodes) {
         std::string names;
@@ -168,15 +181,19 @@ protected:
 
 TEST_P(SweepTest, ASecondTapDoesNothingMore) {
     withEachButton([this](const Way& way, const Outcome& once) {
-        for (const float pause : way.size() == 1 ? std::vector{0.1f, 0.3f, 0.5f} : std::vector{0.3f}) {
-            SCOPED_TRACE(format("%.1f s later", pause));
+        for (const auto& [pause, isThumbDown] : hastes) {
+            if (way.size() > 1 && pause != 0.3f) continue;
+            SCOPED_TRACE(format("%.1f s later%s", pause, isThumbDown ? ", a thumb on the glass" : ""));
             const Vec2 place = approach(way);
+            if (isThumbDown && !isFree(corner)) continue;  // it would hold a button
+            if (isThumbDown) finger(TouchPhase::Began, corner, 1);
             press(place);
             wait(pause);
             press(place);
             wait(tapSeconds - pause);
             expectSame(once);
             EXPECT_EQ(difference(namesOf(touchable()), once.buttons), "");
+            if (isThumbDown) finger(TouchPhase::Cancelled, corner, 1);
         }
     });
 }

@@ -195,6 +195,41 @@ TEST_F(TouchTest, ASecondTapMeansWhatTheFirstOneSaw) {
     }
 }
 
+// Whenever the other finger comes or goes: the box that opens takes away what still lies on the glass.
+TEST_F(TouchTest, ASecondTapIsOneWhateverAnotherFingerDoes) {
+    constexpr int thumb = 1;
+    const Vec2 aside{500, 0};
+    enum Moment { BeforeTheTap, WhileItLasts, BeforeTheBox, Never };
+    struct Case {
+        const char* what;
+        Moment lands, lifts;
+    };
+    for (const Case& c : {Case{"it rests", BeforeTheTap, Never}, Case{"it lands later", WhileItLasts, Never},
+                          Case{"it lands last", BeforeTheBox, Never},
+                          Case{"it lifts after the tap", BeforeTheTap, BeforeTheBox}}) {
+        scene->removeAllChildren();
+        afterAWhile();
+        listen(add(), "button");
+        const auto passes = [&](Moment moment) {
+            if (c.lands == moment) press(thumb, aside);
+            if (c.lifts == moment) release(thumb, aside);
+        };
+        passes(BeforeTheTap);
+        press();
+        passes(WhileItLasts);
+        release();
+        passes(BeforeTheBox);
+        listen(add(), "box");
+        Input::cancelTouches();
+        frames(1);
+        hears();
+        press();
+        release();
+        EXPECT_EQ(hears(), Words()) << c.what;
+        release(thumb, aside);
+    }
+}
+
 TEST_F(TouchTest, WhoeverDrumsOnTheScreenIsHeard) {
     Node* top = add();
     listen(add(nullptr, -1), "below");
