@@ -38,6 +38,7 @@ bool WaittingLayer::init() {
     if (!Layer::init()) return false;
     auto* cover = TouchListener::create();  // a finger that drags something may bring it to its place
     cover->setSwallowTouches(true);
+    cover->setPassing(true);
     cover->onTouchBegan = [](Touch*, Event*) { return true; };
     addListener(cover);
     initObserver();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 #include <variant>
 
 #include "engine/scene/Director.h"
@@ -32,6 +33,10 @@ bool isTappedAt(const Asked<TouchListener>& one, Vec2 place) {
     return !one.listener->isTappedAt || one.listener->isTappedAt(place);
 }
 
+bool covers(const Asked<TouchListener>& one, Vec2 place) {
+    return one.listener->isSwallowTouches() && isTappedAt(one, place);
+}
+
 // What a finger saw as it landed: all who listened, from the top. The last one asked kept the touch from
 // those below.
 class View {
@@ -39,8 +44,7 @@ public:
     void open(Vec2 place, const Listeners& all) {
         at = place;
         for (const auto& one : all) {
-            const bool covers = one.listener->isSwallowTouches() && isTappedAt(one, place);
-            seen.push_back({one.listener.get(), covers});
+            seen.push_back({one.listener.get(), covers(one, place) && !one.listener->isPassing()});
         }
     }
     void setAsked(size_t count) { asked = count; }
@@ -52,7 +56,7 @@ public:
             if (seen[i].listener.get() != listener) continue;
             return i < asked ||
                    std::all_of(seen.begin(), seen.begin() + static_cast<std::ptrdiff_t>(i),
-                               [&](const Seen& one) { return !one.covered || covers(one, now); });
+                               [&](const Seen& one) { return !one.covered || stillCovers(one, now); });
         }
         return false;
     }
@@ -62,7 +66,7 @@ private:
         WeakPtr<TouchListener> listener;
         bool covered;
     };
-    bool covers(const Seen& cover, const Listeners& now) const {
+    bool stillCovers(const Seen& cover, const Listeners& now) const {
         return std::ranges::any_of(now, [&](const auto& one) {
             return one.listener == cover.listener.get() && isTappedAt(one, at);
         });
@@ -82,6 +86,7 @@ struct Finger {
     bool swallowed = false;
     bool lost = false;     // the system took it: its claimers have to hear of it
     bool ignored = false;  // a second tap on what its player has not seen
+    Listeners scrolling;   // of an ignored one: they hear of it once it drags
 };
 
 struct Tap {
@@ -211,6 +216,16 @@ bool isUnseen(const Asked<TouchListener>& asked, Vec2 place, const Listeners& al
            });
 }
 
+void ignore(Finger& finger, const Listeners& all) {
+    tellClaimers(finger, TouchPhase::Cancelled);
+    finger.claimers.clear();
+    finger.ignored = finger.swallowed = true;
+    for (const auto& one : all) {
+        if (one.listener->isAskedFirst()) finger.scrolling.push_back(one);
+        if (covers(one, finger.view.place())) return;
+    }
+}
+
 void begin(Finger& finger) {
     const Vec2 place = finger.touch->getLocation();
     Listeners all = Askers<TouchListener>::find();
@@ -220,10 +235,7 @@ void begin(Finger& finger) {
     for (size_t i = 0; i < all.size(); ++i) {
         const auto& asked = all[i];
         if (!isListening(asked)) continue;
-        if (isUnseen(asked, place, all)) {
-            finger.ignored = finger.swallowed = finger.lost = true;
-            return;
-        }
+        if (isUnseen(asked, place, all)) return ignore(finger, all);
         finger.view.setAsked(i + 1);
         if (claims(finger, asked) && (finger.swallowed || finger.lost)) return;
     }
@@ -231,6 +243,12 @@ void begin(Finger& finger) {
 
 bool isDrag(const Finger& finger, Vec2 place) {
     return place.distance(finger.view.place()) > tapSlip;
+}
+
+// What scrolls takes hold of the finger where it landed.
+void beginToScroll(Finger& finger) {
+    for (const auto& one : std::exchange(finger.scrolling, {})) claims(finger, one);
+    finger.swallowed = true;
 }
 
 // What this tap has seen is what the next one there means. It takes the place of those that had ended when
@@ -291,6 +309,10 @@ std::shared_ptr<Finger> change(const TouchEvent& event) {
         return finger;
     }
     if (!finger) return nullptr;
+    if (event.phase == TouchPhase::Moved && !finger->scrolling.empty()) {
+        if (!isDrag(*finger, event.place)) return nullptr;
+        beginToScroll(*finger);
+    }
     finger->touch->moveTo(event.place);
     if (event.phase != TouchPhase::Moved) {
         std::erase(input().fingers, finger);

@@ -66,10 +66,14 @@ public:
     // Stays on its node through a clean-up: the click handler of a widget.
     bool isLasting() const { return lasting; }
     void setLasting(bool on) { lasting = on; }
+    // Covers what lies below for a moment and goes by itself, as a message does: a finger that meets it means
+    // what it covers.
+    bool isPassing() const { return passing; }
+    void setPassing(bool on) { passing = on; }
     TouchListener* clone() const;  // handlers and flags, not the node
 
 private:
-    bool swallows = false, askedFirst = false, lasting = false;
+    bool swallows = false, askedFirst = false, lasting = false, passing = false;
 };
 
 // Gets all touches of a frame that nobody has swallowed, the changed ones together.
@@ -96,7 +100,8 @@ enum class TouchPhase { Began, Moved, Ended, Cancelled };
 //
 // People tap twice, and mean what they saw when they did. So a touch that begins at the place of the last
 // tap, within 0.6 s after it, reaches only what a touch would have reached there then. Where something else
-// would hear it now, because the first tap has opened or uncovered it, the touch ends, for everybody.
+// would hear it now, because the first tap has opened or uncovered it, the touch is no tap for anybody. It
+// may still become a drag: then the views that scroll there hear of it, and nobody else.
 class Input {
 public:
     static void touch(int id, TouchPhase phase, Vec2 place);

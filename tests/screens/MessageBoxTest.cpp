@@ -91,9 +91,9 @@ TEST_F(MessageBoxTest, NothingBelowIsTouched) {
     seconds(1.25);
     tap(Vec2(20, 20));
     EXPECT_EQ(clicks, 0);
-    seconds(0.7);  // a faster second tap still means the tip
+    seconds(0.1);
     tap(Vec2(20, 20));
-    EXPECT_EQ(clicks, 1) << "the tip has gone by itself";
+    EXPECT_EQ(clicks, 1) << "the tip has gone by itself, and hidden nothing";
 
     open(TIPLayer::OkThatStays);
     seconds(0.4);

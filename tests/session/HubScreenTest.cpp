@@ -10,6 +10,7 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/Text.h"
+#include "host/Finger.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -196,6 +197,32 @@ TEST_F(HubScreenTest, AButtonCanBeLetGoWhileTheServerIsAsked) {
     EXPECT_EQ(stage(), Stage::Hub);
     tap(left);
     EXPECT_EQ(stage(), Stage::WorldMap);
+}
+
+// A touch has no effect while the server is asked, and the next one has.
+TEST_F(HubScreenTest, WhoeverTapsOnTheWaitIsHeardOnceItHasGone) {
+    NetworkManager::getInstance()->showOverlay(true);
+    tap(left);
+    tap(left);
+    NetworkManager::getInstance()->showOverlay(false);
+    EXPECT_EQ(stage(), Stage::Hub);
+    tap(left);
+    EXPECT_EQ(stage(), Stage::WorldMap);
+}
+
+// The goods come to where he has just tapped.
+TEST_F(HubScreenTest, TheShopsGoodsFollowAFingerAtOnceAndAreNotBought) {
+    const Vec2 place = middleOf(shown("btn_SC"));
+    tap(place);
+    ASSERT_EQ(stage(), Stage::Store);
+    drag(place, -200, TouchPhase::Cancelled);  // without a fling
+    play(1);
+    const float moved = middleOf(shown("btn_GM")).x;
+    open();
+    tap(place);
+    play(1.5f);
+    EXPECT_NEAR(middleOf(shown("btn_GM")).x - moved, 200, 1);
+    EXPECT_EQ(game->myMaster->diamond, 500);
 }
 
 TEST_F(HubScreenTest, RedDotsShowWhereSomethingWaits) {

@@ -14,7 +14,7 @@ constexpr int dimness = 100;
 
 }  // namespace
 
-void BoxLayer::openLayout(const std::string& file) {
+TouchListener* BoxLayer::openLayout(const std::string& file) {
     auto* dim = ColorLayer::create({0, 0, 0, 0});
     dim->runAction(fadeTo(0.15f, dimness));
     addChild(dim);
@@ -23,7 +23,7 @@ void BoxLayer::openLayout(const std::string& file) {
     m_csbNode = addLayout(this, file);
     m_csbNode->setAnchorPoint({0.5f, 0.5f});
     m_csbNode->setPosition(centre);
-    swallowTouches(this);
+    return swallowTouches(this);
 }
 
 Button* BoxLayer::bindButton(const std::string& name, int tag) {

@@ -28,7 +28,7 @@ public:
     void onExit() override;
 
 protected:
-    void openLayout(const std::string& file);
+    TouchListener* openLayout(const std::string& file);  // who keeps touches from what lies below
     Button* bindButton(const std::string& name, int tag);
     void fadeAway(float seconds);
 

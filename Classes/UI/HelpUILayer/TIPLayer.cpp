@@ -13,6 +13,7 @@
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -63,7 +64,7 @@ bool TIPLayer::init(const std::string& text, int type) {
     m_tipType = type >= Tip && type <= Update ? type : int{Ok};
     const BoxKind& kind = kinds()[static_cast<size_t>(m_tipType)];
 
-    openLayout(kind.layout);
+    openLayout(kind.layout)->setPassing(m_tipType == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
         Button* button = bindButton(one.name, one.tag);

@@ -4,6 +4,7 @@
 #include "UI/ScreenTools.h"
 #include "UI/Tasks/TaskRow.h"
 #include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
 
 namespace {
 
@@ -19,12 +20,13 @@ TaskRemindLayer* TaskRemindLayer::create() {
 
 bool TaskRemindLayer::init() {
     if (!Layer::init()) return false;
-    swallowTouches(this);
+    swallowTouches(this)->setPassing(true);
     tasks = CGameData::getInstance()->remindTaskList;
     auto* table =
         TableView::create(this, {tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin});
     table->setDirection(ScrollDirection::Vertical);
     table->setTopDown(true);
+    table->setTouchEnabled(false);  // all rows are in view
     table->setPosition(tablePlace);
     addChild(table);
     runAction(sequence(wait(stay), call([this] {

@@ -230,6 +230,30 @@ TEST_F(TouchTest, ASecondTapIsOneWhateverAnotherFingerDoes) {
     }
 }
 
+// A box may have hidden what lies below it; a message goes by itself.
+TEST_F(TouchTest, WhoeverMeetsAMessageMeansWhatItCovers) {
+    for (const bool isMessage : {true, false}) {
+        for (const bool isOverABox : {false, true}) {
+            scene->removeAllChildren();
+            afterAWhile();
+            listen(add(), "button");
+            Node* box = isOverABox ? add() : nullptr;
+            if (box) listen(box, "box");
+            Node* top = add();
+            listen(top, "top")->setPassing(isMessage);
+            press();
+            release();
+            EXPECT_EQ(hears(), Words({"top began", "top ended"})) << "it covers all the same";
+            top->removeFromParent();
+            if (box) box->removeFromParent();
+            press();
+            release();
+            const bool isHeard = isMessage && !isOverABox;
+            EXPECT_EQ(hears(), isHeard ? Words({"button began", "button ended"}) : Words());
+        }
+    }
+}
+
 TEST_F(TouchTest, WhoeverDrumsOnTheScreenIsHeard) {
     Node* top = add();
     listen(add(nullptr, -1), "below");

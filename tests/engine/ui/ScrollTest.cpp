@@ -94,6 +94,56 @@ TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstLifts) {
     EXPECT_EQ(view->getContentOffset(), rest + Vec2(0, 30)) << "and all are forgotten";
 }
 
+// The first tap has opened the lists: the next touch there is no tap on them, but it may drag them.
+TEST_F(ScrollTest, ASwipeRightAfterATapScrollsAndNothingElse) {
+    struct Case {
+        const char* what;
+        Vec2 to;
+        bool isCovered;
+        Vec2 page, row;
+    };
+    for (const Case& c :
+         {Case{"a tap", {100, 100}, false, {}, {}}, Case{"a slip", {100, 109}, false, {}, {}},
+          Case{"up", {100, 60}, false, {0, -40}, {}}, Case{"across", {60, 100}, false, {}, {-40, 0}},
+          Case{"on what covers it", {100, 60}, true, {}, {}}}) {
+        scene->removeAllChildren();
+        step(40);
+        Button* opener = Button::create();
+        opener->setContentSize({400, 400});
+        scene->addChild(opener);
+        tap({100, 100});
+        opener->removeFromParent();
+
+        ScrollView* page = ScrollView::create({200, 200});
+        page->setDirection(ScrollDirection::Vertical);
+        page->setInnerSize({200, 600});
+        page->setContentOffset({0, -200});
+        scene->addChild(page);
+        ScrollView* row = ScrollView::create({200, 600});
+        row->setDirection(ScrollDirection::Horizontal);
+        row->setInnerSize({600, 600});
+        page->addChild(row);
+        int heard = 0;
+        Button* button = Button::create();
+        button->setContentSize({1200, 1200});
+        button->onTouch([&](Ref*, TouchPhase) { ++heard; });
+        row->addChild(button);
+        if (c.isCovered) {
+            Button* cover = Button::create();
+            cover->setContentSize({400, 400});
+            scene->addChild(cover);
+        }
+        const Vec2 start = page->getContentOffset();
+        finger(TouchPhase::Began, {100, 100});
+        finger(TouchPhase::Moved, ((Vec2(100, 100) + c.to) * 0.5f));
+        finger(TouchPhase::Moved, c.to);
+        EXPECT_EQ(page->getContentOffset() - start, c.page) << c.what;
+        EXPECT_EQ(row->getContentOffset(), c.row) << c.what;
+        finger(TouchPhase::Ended, c.to);
+        EXPECT_EQ(heard, 0) << c.what;
+    }
+}
+
 TEST_F(ScrollTest, TheWheelTurnsWhatLiesUnderTheMouse) {
     ScrollView* view = ScrollView::create({200, 200});
     view->setDirection(ScrollDirection::Vertical);
