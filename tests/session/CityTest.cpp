@@ -288,6 +288,17 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
     logIn();
     open(Stage::WorldMap);
     EXPECT_FALSE(isShown("btn_ZF"));
+
+    constexpr int day = 24 * 60 * 60;
+    control("clock", format(R"({"add":%d})", day));
+    game->serverTimeOffset += day;
+    play(2);  // the map has stayed open
+    tap("btn_ZF");
+    play(1);
+    expectBothSidesAgree();
+    tap("OK");
+    play(2);
+    EXPECT_FALSE(isShown("btn_ZF"));
 }
 
 TEST_F(CityTest, AnotherCapitalCostsWhatTheCityHallSays) {

@@ -74,6 +74,7 @@ bool CityAssemble::init() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityAssemble::mainCityAwardShow, "cmd_miancityaward");
     center->addObserver(this, &CityAssemble::mapMoveTotwoCity, "cmd_maptotwocity");
+    center->addObserver(this, &CityAssemble::showAward, "cmd_newday");
     listenToFingers();
     if (std::exchange(game->cityMapBack, false)) animeScaleFirst();
     for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"}) {
@@ -294,9 +295,14 @@ void CityAssemble::showCapital(int city, const CurentCityData& data) {
         if (Node* part = find(mapPanel.get(), format(sign, city)))
             part->setPosition(part->getPosition() - Vec2(0, 10));
     }
-    if (!CGameData::getInstance()->capitalAwardPending) return;
-    awardNode = addLayout(button, "JingGongA.csb");
-    awardNode->setPosition(centreOf(button));
+    capital = button;
+    showAward(nullptr);
+}
+
+void CityAssemble::showAward(Ref*) {
+    if (!capital || awardNode || !CGameData::getInstance()->capitalAwardPending) return;
+    awardNode = addLayout(capital, "JingGongA.csb");
+    awardNode->setPosition(centreOf(capital));
     bindClick(awardNode, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
 }
 

@@ -31,6 +31,7 @@ private:
     void lightUp(int number);
     void settle();
     void showCapital(int city, const CurentCityData& data);
+    void showAward(Ref*);  // the capital's chest, once there is one
     void OpenCityActionShow(Node* holder);
     void animeScaleFirst();
     void listenToFingers();
@@ -54,7 +55,7 @@ private:
         Vec2 place;
     };
 
-    WeakPtr<Node> mapPanel, awardNode;
+    WeakPtr<Node> mapPanel, awardNode, capital;
     std::vector<City> cities;  // by number
     MapMotion motion;
     std::vector<Finger> fingers;
