@@ -189,7 +189,9 @@ void startBattle(Turn& turn) {
     } else {
         reject("There is no such battle.");
     }
-    if (!isGuided(battle) && !hasPrescribedTeam(battle)) {
+    if (hasPrescribedTeam(battle)) {
+        battle.team = {};  // his own heroes stay at home, and win nothing there
+    } else if (!isGuided(battle)) {
         saveTeam(turn, turn.integer("team_index"), battle.team, turn.text("buff_city"));
     }
     beginBattle(turn, std::move(battle));

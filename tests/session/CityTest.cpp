@@ -468,6 +468,7 @@ TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
         endFight(won);
         skipStory(Stage::Challenge);
         EXPECT_EQ(fighters(), own);
+        EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 0) << "he was not there";
     }
 }
 
