@@ -472,6 +472,15 @@ TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
     }
 }
 
+TEST_F(ChallengeTest, WhoeverWantsSoulsOrGoldIsLedToThem) {
+    for (const auto& [plus, goods] : {std::pair("btn_DB", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
+        enter(1, 3, R"({"status":1})");
+        tap(plus);
+        play(1);
+        EXPECT_TRUE(isShown(goods));
+    }
+}
+
 TEST_F(ChallengeTest, ALockedFloorOpensForEitherCurrency) {
     for (const char* currency : {"coin", "diamond"}) {
         SCOPED_TRACE(currency);

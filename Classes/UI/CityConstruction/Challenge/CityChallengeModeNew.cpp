@@ -28,6 +28,7 @@ constexpr int perfect = 2;
 constexpr Vec2 boxPlace{220, 120};
 constexpr Size boxSize{450, 230};
 constexpr int storyZ = 100000;
+constexpr int soulShop = 2, goldShop = 3;  // tabs of the shop
 constexpr CountdownKeys claimIn{nullptr, "key68", "key67", "key69"};
 
 // Nearly all names of the rooms count from the last one.
@@ -128,10 +129,11 @@ void CityChallengeModeNew::addTopBar(Node* bar) {
     setMoneyText(find<Text>(bar, "Text_JB"));
     setHeroSoulText(find<Text>(bar, "Text_DB"));
     bindClick(bar, "bnt_FH", [this](Ref*) { leave(); });
-    int tag = 0;
-    for (const char* more : {"btn_QJ", "btn_DB"}) {
-        Widget* button = bindQuietClick(bar, more, [this](Ref* sender) { addBntCallback(sender); });
-        if (button) button->setTag(tag++);
+    for (const auto& [plus, shopTab] : {std::pair("btn_QJ", goldShop), std::pair("btn_DB", soulShop)}) {
+        bindQuietClick(bar, plus, [shopTab](Ref*) {
+            CGameData::getInstance()->storeTab = shopTab;
+            RequestData::getInstance()->send_getStoreConfig();
+        });
     }
 }
 
