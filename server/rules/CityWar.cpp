@@ -33,6 +33,7 @@ void requireOpen(const Turn& turn) {
 
 void describeWar(Turn& turn) {
     const War& war = turn.player.war;
+    const bool hasDefenders = war.watch != Team();
     turn.data.set("has_new_history", war.hasNews)
         .set("cup", war.cup)
         .set("cup_rank", turn.store.warRank(war.cup))
@@ -40,7 +41,7 @@ void describeWar(Turn& turn) {
         .set("refresh_coin", searchPrice(turn))
         .set("invade_jeton", turn.player.invade_jeton)
         .set("award_time", turn.store.value("week_ends"))
-        .set("watch_team_index", war.watch.flag)
+        .set("watch_team_index", hasDefenders ? war.watch.flag : turn.player.capital_city)
         .set("watch_team", record::write(war.watch.cards));
     if (war.opponent["expire_time"].whole() > turn.now && !isTaken(turn, war.opponent))
         turn.data.set("opponent", describeOpponent(turn, war.opponent));

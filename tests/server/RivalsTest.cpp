@@ -194,3 +194,13 @@ TEST(Rivals, GivesAPlayerOnePlaceInTheRanking) {
                   client.stored()["name"].text());
     }
 }
+
+TEST(Rivals, DefendersCarryTheCapitalsFlagUntilTheirOwnIsChosen) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
+    EXPECT_EQ(client.ask("api/invade/info")["data"]["watch_team_index"], "1");
+    client.ask("api/invade/set_watch_team", R"({"team_index":"0","new_team":["1_card","","",""]})");
+    EXPECT_EQ(client.ask("api/invade/info")["data"]["watch_team_index"], "0");
+}
