@@ -103,6 +103,14 @@ void readCities(Json json) {
     }
 }
 
+void noteFreeCities() {
+    CGameData* game = CGameData::getInstance();
+    game->freeCitiesAtLogin.clear();
+    for (const CurentCityData* city : game->allCityData) {
+        if (game->IsCityConquered(city->cityId)) game->freeCitiesAtLogin.push_back(city->cityId);
+    }
+}
+
 CardSprite* createOwnCard(CardBase& record) {
     CardSprite* card = CardSprite::create(record.id, true);
     CardData data(&record);
@@ -200,6 +208,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
 
     readCards(master, json["cards"], isUpdate);
     readCities(json["cities"]);
+    if (!isUpdate) noteFreeCities();
     readTeams(master, json["teams"], isUpdate);
     if (json.get("cur_team_index", master->curTeamIndex)) master->fightWithCurrentTeam();
     if (Json guards = json["watch_team"]; guards.isArray()) {

@@ -62,6 +62,7 @@ struct PlayerState {
     bool isNoviceContinue = true;  // the next fight that the server grants is a scripted battle
     bool isNoviceEnd = true;       // no end of a scripted battle is under way
     bool isNoviceEndBack = true;   // it has been answered
+    std::vector<std::string> freeCitiesAtLogin;
     std::vector<std::string> closedFlagsAtLogin;
     bool closedFlagsTaken = false;
 

@@ -239,6 +239,35 @@ TEST_F(CityTest, AFreeCityIsGreetedOnceBeforeItsGuideBegins) {
     EXPECT_FALSE(isShown(textOf("key108")));
 }
 
+// On another phone, or for another player on this one.
+TEST_F(CityTest, WhereTheMapWasNeverSeenOnlyWhatHasJustBeenFreedIsGreeted) {
+    const auto isGreeted = [this] {
+        open(Stage::WorldMap);
+        play(1);
+        return isShown("free");
+    };
+    for (int player = 0; player < 2; ++player) {
+        SCOPED_TRACE(player);
+        logInAs({guidesSeen(), conqueror});
+        const int last = game->getCurrentCityConquerNUm("1");
+        change(format(R"({"cities":{"1":{"cur_conquer":%d}}})", last));
+        logIn();
+        openCity("1", Stage::ConquestMap);
+        if (isShown("OK")) tap("OK");
+        tap(format("btn_1_%d", last - 1));
+        fight(true);
+        skipStory(Stage::WorldMap);
+        play(6);  // the map has come nearer first
+        EXPECT_TRUE(isShown("free"));
+        tap("OK");  // the box behind the last stage
+        EXPECT_FALSE(isGreeted()) << "once";
+        logIn();
+        EXPECT_FALSE(isGreeted()) << "also after he has closed the game";
+    }
+    logInAs({guidesSeen(), conqueror});
+    EXPECT_FALSE(isGreeted()) << "what he has freed long ago";
+}
+
 // The arrow over the city that comes next, or what the capital has for him.
 TEST_F(CityTest, TheMapOpensWhereThePlayerGoesOn) {
     struct Case {

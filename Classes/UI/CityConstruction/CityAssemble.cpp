@@ -165,16 +165,19 @@ void CityAssemble::bringIntoSight() {
 // --- A city that has become free
 
 // Since the player saw the map last: he may have closed the game in between. Where he never saw it, on
-// another phone, nothing is new.
+// another phone, since his login.
 bool CityAssemble::greetNewlyFree() {
-    const std::string key = "free cities of " + GuestKey::alias(CGameData::getInstance()->myMaster->uid);
+    auto* game = CGameData::getInstance();
+    const std::string key = "free cities of " + GuestKey::alias(game->myMaster->uid);
     const std::string before = KeyValueStore::getInstance()->getString(key);
     std::string now;
     for (size_t number = 0; number < cities.size(); ++number) {
-        const CurentCityData* data =
-            CGameData::getInstance()->getTargetIndexCurentCityData(static_cast<int>(number));
-        now += data && data->status >= conquered ? '1' : '0';
-        if (number < before.size() && before[number] < now[number]) newlyFree = static_cast<int>(number);
+        const std::string id = std::to_string(number);
+        const bool isFree = game->IsCityConquered(id);
+        const bool wasFree = number < before.size() ? before[number] == '1'
+                                                    : std::ranges::count(game->freeCitiesAtLogin, id) > 0;
+        now += isFree ? '1' : '0';
+        if (isFree && !wasFree) newlyFree = static_cast<int>(number);
     }
     if (now != before) KeyValueStore::getInstance()->setString(key, now);
     if (newlyFree < 0 || !cities[static_cast<size_t>(newlyFree)].button) return false;
