@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <functional>
 #include <set>
+#include <utility>
 
 #include "NetWork/KeptRequests.h"
 #include "Parse/GameRecords.h"
@@ -164,9 +166,24 @@ TEST_F(EventsTest, NobodyOutsideTheGameIsToldAPlayersKey) {
     EXPECT_EQ(told.find(game->myMaster->uid), std::string::npos) << told;
 }
 
-// The report of a payment may never arrive, or its answer may not.
+// The report of a payment may never arrive, its answer may not, or the server has no time for it. Whoever got
+// nothing comes back later or taps the same goods again.
 TEST_F(EventsTest, APaymentOutlivesALostLine) {
-    for (const char* fault : {R"({"do":"refuse"})", R"({"do":"lose"})"}) {
+    const std::function<void()> comeBack = [this] {
+        SceneManager::getInctanse()->RunScece(Stage::Login);  // he gives up on it
+        play(0.5f);
+        logIn();
+        open(Stage::Hub);
+        play(1);
+    };
+    const std::function<void()> tapAgain = [] {
+        tap("OK");
+        play(1);
+        tap(firstGoods);
+        play(2);
+    };
+    for (const auto& [fault, goOn] :
+         {std::pair(R"({"do":"refuse"})", comeBack), {R"({"do":"lose"})", comeBack}, {refusal, tapAgain}}) {
         SCOPED_TRACE(fault);
         logInAs({R"({"lv":20,"diamond":100})"});
         usePayment("success");
@@ -176,14 +193,12 @@ TEST_F(EventsTest, APaymentOutlivesALostLine) {
         ASSERT_FALSE(order.empty());
         spoil("api/shop/shopping", fault);
         play(2);
-        SceneManager::getInctanse()->RunScece(Stage::Login);  // he gives up on it
-        play(0.5f);
-        logIn();
-        open(Stage::Hub);
-        play(1);
+        EXPECT_EQ(game->myMaster->diamond, 100);
+        goOn();
         EXPECT_EQ(game->myMaster->diamond, 220);
         expectBothSidesAgree();
         EXPECT_EQ(KeptRequests::payments().back().state, Payment::Granted);
+        EXPECT_EQ(KeptRequests::payments().back().order, order) << "he has paid once";
     }
 }
 

@@ -9,6 +9,7 @@
 #include "Tools/SaveLoadData.h"
 #include "UI/ScreenTools.h"
 #include "Updater/FileTools.h"
+#include "engine/base/Format.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/scene/Director.h"
@@ -167,23 +168,32 @@ TEST_F(FrontDoorTest, WhomThePhoneCannotKeepIsToldBeforeHePlays) {
     }
 }
 
+// Whoever plays with an account leaves no guest's key on his device, and has been here all the same.
 TEST_F(FrontDoorTest, SettingsOutliveTheWayBackToTheLogin) {
-    logInAs({R"({"name":"Tansy","guidesDone":["conquer","gacha","cards","city"]})"});
-    SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
-    for (bool wasOn : {true, false}) {
-        SceneManager::getInctanse()->RunScece(Stage::Hub);
-        play(1.2f);
-        tap("btn_SZ");
-        play(0.2f);
-        tap("CheckBox_YX");
-        EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
-        tap("btn_FHDL");
-        play(0.5f);
-        EXPECT_EQ(stage(), Stage::Login2);
-        EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
-        start();
-        EXPECT_EQ(stage(), Stage::Hub);
+    auto* platform = PlatformTools::getInstance();
+    control("token", R"({"openid":"f1","token":"t1"})");
+    for (const char* account : {"", "f1"}) {
+        SCOPED_TRACE(account);
+        platform->openid = account;
+        platform->token = "t1";
+        logInAs({format(R"({"name":"Tansy%s","guidesDone":["conquer","gacha","cards","city"]})", account)});
+        SaveLoadData::getInstance()->saveUIDData(*account ? "" : game->myMaster->uid);
+        for (bool wasOn : {true, false}) {
+            SceneManager::getInctanse()->RunScece(Stage::Hub);
+            play(1.2f);
+            tap("btn_SZ");
+            play(0.2f);
+            tap("CheckBox_YX");
+            EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
+            tap("btn_FHDL");
+            play(0.5f);
+            EXPECT_EQ(stage(), Stage::Login2);
+            EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
+            start();
+            EXPECT_EQ(stage(), Stage::Hub);
+        }
     }
+    platform->openid = platform->token = "";
 }
 
 }  // namespace
