@@ -62,6 +62,8 @@ private:
 class DuelTest : public SessionTest {
 protected:
     DuelTest() {
+        // The server's time passes only where a test moves it on: nobody falls silent on a slow machine.
+        control("clock", R"({"stop":true})");
         logInAs({player, drafted});
         strangerUid = game->myMaster->uid;
         logInAs({player, drafted});
