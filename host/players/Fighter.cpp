@@ -65,6 +65,8 @@ std::optional<Fighter::Touch> Fighter::next() {
             return tap(cast, needsTarget(field->skillCard) ? "" : "cast");
         return tap(find(field->skillPanelLayer, "btn_skillFH"), "");
     }
+    // The computer's choice hardly ever casts against a person.
+    player.lovesSkills = CGameData::getInstance()->isRealPvp;
     const BattlePlayer::Move move = player.next(*field);
     switch (move.deed) {
         case BattlePlayer::Deed::Wait: return std::nullopt;

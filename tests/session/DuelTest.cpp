@@ -19,6 +19,7 @@
 #include "Tools/Settings.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
+#include "host/players/Fighter.h"
 
 namespace {
 
@@ -168,8 +169,15 @@ protected:
     static void cast() {
         CardSprite* card = battle()->ownArmy->cards.front();
         card->mp = card->f_maxmp;
-        battle()->OpenTargeCP_Skill(card);
-        play(0.3f);
+        Fighter fighter;
+        for (int i = 0; i < 10 && !PlayLayer::ISLockSkill; ++i) {
+            if (const auto touch = fighter.next()) {
+                ASSERT_NE(touch->deed, "swap") << "whoever can cast does so";
+                drag(touch->from, touch->to);
+            }
+            play(0.3f);
+        }
+        ASSERT_TRUE(PlayLayer::ISLockSkill);
     }
     static void killAll(Army* army) {
         for (const auto& card : cardsOf(army)) {
