@@ -65,6 +65,9 @@ Json Service::controlPlayer(const Json& request) {
     for (const auto& [id, card] : request["set"]["cards"].members()) {
         if (!tables.card(id)) return Json::object({{"error", "There is no card \"" + id + "\"."}});
     }
+    const std::string& name = request["set"]["name"].text();
+    if (!name.empty() && name != player->name && store.isNameTaken(name))
+        return Json::object({{"error", "Somebody else has the name \"" + name + "\"."}});
     state.merge(request["set"]);
     player = toPlayer(state);
     const std::string lost = lostIn(request["set"], toJson(*player));
