@@ -80,13 +80,13 @@ void OpenGame::tap(const char* name) {
     Input::touch(0, TouchPhase::Ended, place);
 }
 
-void OpenGame::fling(int round) {
+void OpenGame::fling(int round, float height) {
     const float way = round % 8 < 4 ? -500.f : 500.f;
-    Input::touch(0, TouchPhase::Began, {667 - way / 2, 400});
+    Input::touch(0, TouchPhase::Began, {667 - way / 2, height});
     for (int i = 1; i <= 4; ++i) {
-        Input::touch(0, TouchPhase::Moved, {667 - way / 2 + way * static_cast<float>(i) / 4, 400});
+        Input::touch(0, TouchPhase::Moved, {667 - way / 2 + way * static_cast<float>(i) / 4, height});
         drawFrame();
     }
-    Input::touch(0, TouchPhase::Ended, {667 + way / 2, 400});
+    Input::touch(0, TouchPhase::Ended, {667 + way / 2, height});
     play(55);
 }

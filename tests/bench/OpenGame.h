@@ -23,7 +23,7 @@ public:
     static void play(int frames);
     static void tap(const char* name);
     // A quick stroke to one side, and what it sets in motion: a second in all. Every fourth one turns round.
-    static void fling(int round);
+    static void fling(int round, float height = 400);
 
     SceneManager* scenes = SceneManager::getInctanse();
 

@@ -16,12 +16,14 @@ namespace {
 struct Stop {
     const char* name;
     enum_LyaerStage stage;
+    float strokeHeight = 400;  // scrolls what can be scrolled, and opens nothing
 };
+constexpr float teamFlags = 45;
 constexpr Stop tour[] = {
     {"hub", Stage::Hub},
     {"handbook", Stage::Handbook},
     {"profile", Stage::Profile},
-    {"team", Stage::TeamFormation},
+    {"team", Stage::TeamFormation, teamFlags},
     {"packs", Stage::CardDraw},
     {"world_map", Stage::WorldMap},
     {"stages", Stage::ConquestMap},
@@ -46,18 +48,18 @@ double megabytes() {
     return 0;
 }
 
-void useScreen() {
+void useScreen(float strokeHeight) {
     takeDrawnFrames();
-    for (int round : {0, 4}) OpenGame::fling(round);
+    for (int round : {0, 4}) OpenGame::fling(round, strokeHeight);
 }
 
 void visitAll(const OpenGame& game) {
     const double enough = std::min(60.0, plainFrames() / 2);
-    for (const auto& [name, stage] : tour) {
+    for (const auto& [name, stage, strokeHeight] : tour) {
         forgetFiles();
         const double entry = Bench::fastest(1, [&] { game.open(stage); });
         OpenGame::play(60);  // until it has come in
-        useScreen();
+        useScreen(strokeHeight);
         const DrawnFrames use = takeDrawnFrames();
         Bench::report(format("%s_entry_seconds", name), entry, stage == Stage::TestBattle ? 0.5 : 0.3);
         Bench::reportAtLeast(format("%s_frames_a_second", name), use.count / use.seconds, enough);
@@ -67,8 +69,8 @@ void visitAll(const OpenGame& game) {
 
 // As a player walks: pictures stay as long as the game keeps them.
 void walk(const OpenGame& game) {
-    for (const auto& [name, stage] : tour) {
-        game.open(stage);
+    for (const Stop& stop : tour) {
+        game.open(stop.stage);
         OpenGame::play(30);
     }
     game.open(Stage::Hub);
