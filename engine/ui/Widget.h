@@ -33,6 +33,7 @@ public:
     bool isEnabled() const { return enabled; }
     virtual void setEnabled(bool on);  // off: grey and untouchable
     virtual void setBright(bool on);   // off: looks disabled, still clicks
+    bool isBright() const { return bright; }
     bool isSwallowTouches() const { return swallows; }
     void setSwallowTouches(bool on);
 

@@ -70,7 +70,7 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     const int souls = game->myMaster->heroSoul;
     tap("Level up");
     EXPECT_TRUE(heard("common_card_lvup.mp3"));
-    const auto isLit = [] { return find<Widget>(shown("shengjihou.csb"), "btn_SJ")->isEnabled(); };
+    const auto isLit = [] { return find<Widget>(shown("shengjihou.csb"), "btn_SJ")->isBright(); };
     EXPECT_FALSE(isLit());
     tap("Level up");  // whose price he has not read
     tap("btn_XQ");
@@ -82,7 +82,10 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
         EXPECT_TRUE(isLit());
         tap("Level up");
         EXPECT_EQ(card(3).lv, level);
-        play(3);  // he reads the next price
+        for (int i = 0; i < 20 && !isLit(); ++i) {  // he drums on it
+            click("Level up");
+            play(0.1f);
+        }
     }
 
     for (const char* poor : {R"({"heroSoul":0})", R"({"cards":{"3_card":{"num":1,"lv":9}}})"}) {

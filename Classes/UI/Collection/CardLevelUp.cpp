@@ -65,7 +65,12 @@ Node* Cardmoreinfolayer::levelUpCard() {
         {"Text_HJ", "key798"},   {"Text_FL", "key799"},   {"Text_MJLA", "key800"}, {"Text_QD", "key801"}};
     for (const auto& [text, key] : captions) setText(layout, text, textOf(key));
     setShown(layout, "Text_MJLA", false);
-    bindClick(layout, "btn_SJ", {this, &Cardmoreinfolayer::judgeLevelUp});
+    // It takes touches while it rests: whoever drums on it is heard as soon as it is lit again.
+    bindQuietClick(layout, "btn_SJ", [this](Ref* sender) {
+        if (isResting) return;
+        playClick();
+        judgeLevelUp(sender);
+    });
     if (card) {
         itemMap unit;
         unit.name = card->id;

@@ -336,7 +336,7 @@ void Cardmoreinfolayer::Updatacallback(Ref*) {
 void Cardmoreinfolayer::restFor(float seconds) {
     isResting = seconds > 0;
     stopActionByTag(restTag);
-    if (auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ")) levelUp->setEnabled(!isResting);
+    if (auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ")) levelUp->setBright(!isResting);
     if (!isResting) return;
     Action* end = sequence(wait(seconds), call([this] { restFor(0); }));
     end->setTag(restTag);
