@@ -5,6 +5,7 @@
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestText.h"
 #include "Parse/Json.h"
+#include "Tools/Settings.h"
 #include "engine/io/KeyValueStore.h"
 
 namespace {
@@ -17,7 +18,12 @@ struct KeptBattle {
     std::string uid;
     int kind = 0;
     std::string path, text;
+    std::string world{};  // "" for those that an older version has kept
 };
+
+bool isOf(const KeptBattle& battle, const std::string& uid) {
+    return battle.uid == uid && (battle.world.empty() || battle.world == Settings::current().world());
+}
 
 std::string uidIn(const SentRequest& request) {
     return JsonDocument("request", request.text)["uid"].text();
@@ -37,7 +43,8 @@ std::vector<KeptBattle> keptBattles() {
     std::vector<KeptBattle> battles;
     const JsonDocument list = stored(battlesKey);
     for (Json one : list.root().items()) {
-        battles.push_back({one["uid"].text(), one["kind"].number(), one["path"].text(), one["text"].text()});
+        battles.push_back({one["uid"].text(), one["kind"].number(), one["path"].text(), one["text"].text(),
+                           one["world"].text()});
     }
     return battles;
 }
@@ -49,7 +56,8 @@ void store(const std::vector<KeptBattle>& battles) {
             .add("uid", one.uid)
             .add("kind", one.kind)
             .add("path", one.path)
-            .add("text", one.text);
+            .add("text", one.text)
+            .add("world", one.world);
     }
     store(battlesKey, list);
 }
@@ -81,8 +89,9 @@ void KeptRequests::keep(const SentRequest& request) {
     std::vector<KeptBattle> battles = keptBattles();
     const std::string uid = uidIn(request);
     std::erase_if(battles,
-                  [&](const KeptBattle& one) { return one.uid == uid && isBattleEnd(one.kind) == isEnd; });
-    battles.insert(isEnd ? battles.begin() : battles.end(), {uid, request.kind, request.path, request.text});
+                  [&](const KeptBattle& one) { return isOf(one, uid) && isBattleEnd(one.kind) == isEnd; });
+    battles.insert(isEnd ? battles.begin() : battles.end(),
+                   {uid, request.kind, request.path, request.text, Settings::current().world()});
     store(battles);
 }
 
@@ -96,10 +105,10 @@ void KeptRequests::takeAnswer(const SentRequest& request, bool isRefused) {
 RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid, bool isBattleOpen) {
     std::vector<KeptBattle> battles = keptBattles();
     const auto isOver = [&](const KeptBattle& one) {
-        return one.uid == uid && !isBattleEnd(one.kind) && !(isBattleOpen && isBattleStart(one.kind));
+        return isOf(one, uid) && !isBattleEnd(one.kind) && !(isBattleOpen && isBattleStart(one.kind));
     };
     if (std::erase_if(battles, isOver) > 0) store(battles);
-    const auto own = std::ranges::find(battles, uid, &KeptBattle::uid);
+    const auto own = std::ranges::find_if(battles, [&](const KeptBattle& one) { return isOf(one, uid); });
     if (own == battles.end()) return nullptr;
     RefPtr<SentRequest> request = owned(new SentRequest);
     request->kind = static_cast<enum_Interface>(own->kind);

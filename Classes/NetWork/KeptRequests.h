@@ -42,7 +42,8 @@ struct Payment {
 // the server is told in every login until it grants it, or says that nothing was paid.
 class KeptRequests {
 public:
-    // --- Battles: of each player the last beginning and the last end. All other requests are passed over.
+    // --- Battles: of each player at each server the last beginning and the last end. All other requests are
+    // passed over.
     static void keep(const SentRequest& request);
     static void takeAnswer(const SentRequest& request, bool isRefused);  // not now
     // What comes next, or null. Where the server knows of no open battle, beginnings are forgotten.

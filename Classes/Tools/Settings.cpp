@@ -23,6 +23,12 @@ Settings Settings::read() {
     return settings;
 }
 
+std::string Settings::world() const {
+    const size_t scheme = gameServer.find("://"), host = scheme == std::string::npos ? 0 : scheme + 3;
+    const std::string name = gameServer.substr(host, gameServer.find_first_of(":/", host) - host);
+    return name == "localhost" ? "127.0.0.1" : name;
+}
+
 Settings& Settings::current() {
     static Settings settings = read();
     return settings;

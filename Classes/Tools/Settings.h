@@ -10,6 +10,10 @@ struct Settings {
     static Settings& current();
     static Settings read();
 
+    // Each server is a world of its own, where the same player stands elsewhere. Its name leaves out the
+    // port: the one that a game starts for itself has another each time.
+    std::string world() const;
+
     std::string gameServer = "http://127.0.0.1:1998/";  // "game_server"
     std::string socketServer = "ws://127.0.0.1:9081";   // "socket_server": duels and chat
     std::string signatureSalt = "lantern-salt";         // "signature_salt"

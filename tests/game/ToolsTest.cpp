@@ -140,6 +140,17 @@ TEST(Settings, TakeWhatThePackagedFileSays) {
     Files::setSearchPaths({});
 }
 
+// The host himself reaches his own world by two names, and on changing ports.
+TEST(Settings, TellWorldsApart) {
+    Settings settings;
+    for (const auto& [server, world] : {std::pair("http://127.0.0.1:40001/", "127.0.0.1"),
+                                        {"http://localhost:1998/", "127.0.0.1"},
+                                        {"https://friend.example/", "friend.example"}}) {
+        settings.gameServer = server;
+        EXPECT_EQ(settings.world(), world);
+    }
+}
+
 TEST(ParseEncryption, TakesAFamilyOfSheetsInAndOut) {
     WritableFolder folder;
     Files::setSearchPaths({folder.path});

@@ -8,6 +8,7 @@
 #include "CoreFight/PlayLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/Settings.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Director.h"
@@ -266,6 +267,14 @@ TEST_F(CityTest, WhereTheMapWasNeverSeenOnlyWhatHasJustBeenFreedIsGreeted) {
     }
     logInAs({guidesSeen(), conqueror});
     EXPECT_FALSE(isGreeted()) << "what he has freed long ago";
+
+    const std::string here = Settings::current().gameServer;
+    for (const bool isAtHisFriends : {true, false}) {
+        Settings::current().gameServer = isAtHisFriends ? "http://friend:1998/" : here;
+        change(format(R"({"cities":{"0":{"status":%d}}})", isAtHisFriends ? 1 : 2));
+        logIn();
+        EXPECT_FALSE(isGreeted()) << "who has begun anew at another server, and comes back";
+    }
 }
 
 // The arrow over the city that comes next, or what the capital has for him.

@@ -7,10 +7,12 @@
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/Settings.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/io/KeyValueStore.h"
+#include "host/Game.h"
 #include "host/players/Pupil.h"
 
 namespace {
@@ -241,6 +243,36 @@ TEST_F(KeptTest, WhoHasSeenHisBattleHasLostItWithTheGame) {
     EXPECT_EQ(stage(), Stage::Hub);
     lookEverywhere();
     EXPECT_EQ(stored()["pve"]["lose"].number(), 1);
+}
+
+// The friend who has the server goes to bed, and the player goes on alone meanwhile.
+TEST_F(KeptTest, NoOtherServerHearsOfABattle) {
+    const ServerProcess own({"--host", "127.0.0.2"});
+    const std::string friends = Settings::current().gameServer;
+    const auto playAt = [this](const std::string& address) {
+        Game::useServers(address);
+        NetworkManager::getInstance()->setServerAddress(Settings::current().gameServer);
+        beKilled();
+    };
+    for (const bool isFought : {true, false}) {
+        SCOPED_TRACE(isFought);
+        ASSERT_NO_FATAL_FAILURE(choose(arena));
+        if (isFought) {
+            pressFight();
+            ASSERT_NO_FATAL_FAILURE(reachBattle());
+            spoil(arena.end, neverThere);
+            win();
+        } else {
+            spoil(arena.start, lost);
+            ASSERT_NO_FATAL_FAILURE(pressInVain());
+        }
+        ASSERT_TRUE(isShown(textOf("key824")));
+        playAt("http://127.0.0.2:" + std::to_string(own.httpPort()) + "/");
+        EXPECT_FALSE(isShown("This battle is already over."));
+        playAt(friends);
+        EXPECT_EQ(isShown("Your last victory counts!"), isFought);
+        EXPECT_EQ(isShown(waits), !isFought);
+    }
 }
 
 // What is refused for good is told once, and the way in goes on.

@@ -10,6 +10,7 @@
 #include "SceneManager.h"
 #include "Tools/AudioManager.h"
 #include "Tools/GuestKey.h"
+#include "Tools/Settings.h"
 #include "UI/CityConstruction/CityConquer.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
@@ -168,7 +169,8 @@ void CityAssemble::bringIntoSight() {
 // another phone, since his login.
 bool CityAssemble::greetNewlyFree() {
     auto* game = CGameData::getInstance();
-    const std::string key = "free cities of " + GuestKey::alias(game->myMaster->uid);
+    const std::string key =
+        "free cities of " + GuestKey::alias(game->myMaster->uid) + " at " + Settings::current().world();
     const std::string before = KeyValueStore::getInstance()->getString(key);
     std::string now;
     for (size_t number = 0; number < cities.size(); ++number) {
