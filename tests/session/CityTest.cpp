@@ -8,9 +8,11 @@
 #include "CoreFight/PlayLayer.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/GuestKey.h"
 #include "Tools/Settings.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
+#include "engine/io/KeyValueStore.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
@@ -267,6 +269,11 @@ TEST_F(CityTest, WhereTheMapWasNeverSeenOnlyWhatHasJustBeenFreedIsGreeted) {
     }
     logInAs({guidesSeen(), conqueror});
     EXPECT_FALSE(isGreeted()) << "what he has freed long ago";
+
+    logInAs({guidesSeen(), conqueror});
+    KeyValueStore::getInstance()->setString("free cities of " + GuestKey::alias(game->myMaster->uid),
+                                            "00000");
+    EXPECT_TRUE(isGreeted()) << "what he freed last with an older version";
 
     const std::string here = Settings::current().gameServer;
     for (const bool isAtHisFriends : {true, false}) {

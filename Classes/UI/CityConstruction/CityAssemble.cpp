@@ -169,9 +169,10 @@ void CityAssemble::bringIntoSight() {
 // another phone, since his login.
 bool CityAssemble::greetNewlyFree() {
     auto* game = CGameData::getInstance();
-    const std::string key =
-        "free cities of " + GuestKey::alias(game->myMaster->uid) + " at " + Settings::current().world();
-    const std::string before = KeyValueStore::getInstance()->getString(key);
+    auto* store = KeyValueStore::getInstance();
+    const std::string ofAllServers = "free cities of " + GuestKey::alias(game->myMaster->uid);
+    const std::string key = ofAllServers + " at " + Settings::current().world();
+    const std::string before = store->getString(key, store->getString(ofAllServers));  // of an older version
     std::string now;
     for (size_t number = 0; number < cities.size(); ++number) {
         const std::string id = std::to_string(number);
@@ -181,7 +182,7 @@ bool CityAssemble::greetNewlyFree() {
         now += isFree ? '1' : '0';
         if (isFree && !wasFree) newlyFree = static_cast<int>(number);
     }
-    if (now != before) KeyValueStore::getInstance()->setString(key, now);
+    if (now != store->getString(key)) store->setString(key, now);
     if (newlyFree < 0 || !cities[static_cast<size_t>(newlyFree)].button) return false;
     mustSettle = isCelebrating = true;
     const Node* button = cities[static_cast<size_t>(newlyFree)].button;
