@@ -34,7 +34,7 @@ constexpr Fight fights[] = {
 };
 const Fight &arena = fights[3], &revenge = std::end(fights)[-1];
 
-constexpr const char* waits = "Your last battle is still waiting. It begins now.";
+constexpr const char* waits = "Your last battle is still waiting.\nIt begins now.";
 constexpr const char *lost = R"({"do":"lose"})", *neverThere = R"({"do":"refuse"})";
 
 // Whatever the line does at the worst moment, the player has what he would have without it.

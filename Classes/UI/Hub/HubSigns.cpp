@@ -74,6 +74,7 @@ void mainlayer::judgeNewFuncOpen() {
     for (const Feature& feature : features) {
         if (!childWithTag(panel, feature.tag)) continue;
         if (!CGameData::getInstance()->isThisFlagNewOpen(feature.name)) continue;
+        initMidShow();  // is seen behind it
         addChild(NewFuncOpen::create(feature.name), popupZ);
         isAnnouncing = true;
         return;

@@ -32,6 +32,8 @@ void chooseFightAgain(const SentRequest& wish) {
             game->fightType = FightType::CityWar;
             game->cityWarInfo = std::make_unique<CityWarAttribute>();
             game->cityWarInfo->warMode = text.has("history_index") ? fightsBack : attacks;
+            // The wish does not name the enemy, in whose landscape he would fight.
+            game->cityWarInfo->opponent.capitalCity = game->capitalCity;
             return;
         default: return;
     }
