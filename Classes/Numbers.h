@@ -46,6 +46,11 @@ struct Stage {
 };
 using enum_LyaerStage = Stage::Value;
 
+// Where the shop opens, as the screens ask for it.
+struct ShopTab {
+    enum Value : int { Diamonds = 1, Souls = 2, Gold = 3 };
+};
+
 // The eight steps that a battle goes through, round by round.
 struct BattleStage {
     enum Value : int {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "CoreFight/Cards/CardBase.h"
+#include "NetWork/RequestData.h"
 #include "NetWork/WaittingLayer.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
@@ -52,6 +53,11 @@ Timeline* playLayout(Node* layout, const std::string& file, float from, bool loo
 
 void playClick() {
     AudioManager::getInstance()->PlaySound("common_click.mp3", false);
+}
+
+void openShop(ShopTab::Value tab) {
+    CGameData::getInstance()->storeTab = tab;
+    RequestData::getInstance()->send_getStoreConfig();
 }
 
 Widget* keepSize(Widget* button) {

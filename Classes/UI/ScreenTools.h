@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Forward.h"
+#include "Numbers.h"
 #include "Prelude.h"
 #include "Tools/MultiLanguageTools.h"
 #include "engine/scene/Node.h"
@@ -23,6 +24,8 @@ Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)>
 Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
 void playClick();
 Widget* keepSize(Widget* button);  // under the finger, too; may be null
+
+void openShop(ShopTab::Value tab);
 
 // Put into a text widget, or the title of a button. Null when there is neither of that name.
 Node* setText(Node* root, const std::string& name, const std::string& words);

@@ -211,17 +211,13 @@ void UIBaseLayer::BuyStatima(Ref*) {
 }
 
 void UIBaseLayer::GoToStore(Ref*) {
-    CGameData::getInstance()->storeTab = 1;
-    RequestData::getInstance()->send_getStoreConfig();
+    openShop(ShopTab::Diamonds);
 }
 
 void UIBaseLayer::addBntCallback(Ref* sender) {
     auto* game = CGameData::getInstance();
     switch (static_cast<Node*>(sender)->getTag()) {
-        case 0:
-            game->storeTab = 3;
-            RequestData::getInstance()->send_getStoreConfig();
-            break;
+        case 0: openShop(ShopTab::Gold); break;
         case 1: UIBaseLayer::GoToStore(nullptr); break;
         case 2:
             if (game->staminaPricesLeft().empty()) {

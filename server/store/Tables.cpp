@@ -96,7 +96,7 @@ std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)
 
 Json Tables::configs(Seconds since) const {
     // Whoever names another time has his from another server, or from before an older one was put back.
-    const bool wantsAll = since <= 0 || !times.contains(since);
+    const bool wantsAll = !times.contains(since);
     Json texts = Json::object();
     for (const char* name : clientTables) {
         const auto found = tables.find(name);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/ActivityUI/DrawAwardPage.h"
@@ -128,9 +127,6 @@ Node* DailyActiveLayer::createPurchasePage(Vec2 place) {
     Node* layout = addLayout(page, "ShouChong.csb");
     layout->setPosition(place);
     setText(layout, "Text_CZ", textOf("key819"));
-    bindClick(layout, "btn_CZ", [](Ref*) {
-        CGameData::getInstance()->storeTab = 1;
-        RequestData::getInstance()->send_getStoreConfig();
-    });
+    bindClick(layout, "btn_CZ", [](Ref*) { openShop(ShopTab::Diamonds); });
     return page;
 }

@@ -66,11 +66,7 @@ Node* Cardmoreinfolayer::levelUpCard() {
     for (const auto& [text, key] : captions) setText(layout, text, textOf(key));
     setShown(layout, "Text_MJLA", false);
     // It takes touches while it rests: whoever drums on it is heard as soon as it is lit again.
-    bindQuietClick(layout, "btn_SJ", [this](Ref* sender) {
-        if (isResting) return;
-        playClick();
-        judgeLevelUp(sender);
-    });
+    bindQuietClick(layout, "btn_SJ", [this](Ref*) { judgeLevelUp(); });
     if (card) {
         itemMap unit;
         unit.name = card->id;
@@ -81,9 +77,11 @@ Node* Cardmoreinfolayer::levelUpCard() {
 
 // --- Asking for it
 
-void Cardmoreinfolayer::judgeLevelUp(Ref*) {
+void Cardmoreinfolayer::judgeLevelUp() {
+    if (isResting) return;
+    playClick();
     removeAllEffect();
-    if (!card || isResting || isMaxLevel() || soulCost < 0) return;
+    if (!card || isMaxLevel() || soulCost < 0) return;
     if (CGameData::getInstance()->myMaster->heroSoul < soulCost) return CreateTIPLayer(textOf("key550"));
     if (card->num - 1 < copiesCost) return CreateTIPLayer(textOf("key551"));
     isResting = true;

@@ -126,8 +126,3 @@ void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     }
     callback(this);
 }
-
-void Cardmoreinfolayer::openShop(int shopTab) {
-    CGameData::getInstance()->storeTab = shopTab;
-    RequestData::getInstance()->send_getStoreConfig();
-}

@@ -30,8 +30,7 @@ constexpr Color4B edgeOfHighest{255, 226, 150, 255};
 constexpr float idleTab = 100, chosenTab = 85;
 constexpr const char* names[] = {"XQ", "SJ", "FJ", "JJ"};  // of the tabs' widgets
 constexpr int restTag = 1;
-constexpr int parts = 10;                  // of the frame
-constexpr int soulShop = 2, goldShop = 3;  // tabs of the shop
+constexpr int parts = 10;  // of the frame
 
 // Which parts of the frame, which tabs and which button a mode has.
 struct Outfit {
@@ -172,8 +171,8 @@ void Cardmoreinfolayer::cardLayerCsb() {
     if (outfit.hasPurse) {
         setMoneyText(find<Text>(root, "Text_M"));
         setHeroSoulText(find<Text>(root, "Text_H"));
-        bindClick(root, "btn_QJ", [](Ref*) { openShop(goldShop); });
-        bindClick(root, "btn_HJ", [](Ref*) { openShop(soulShop); });
+        bindClick(root, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
+        bindClick(root, "btn_HJ", [](Ref*) { openShop(ShopTab::Souls); });
     }
     const CardBase* told = CGameData::getInstance()->getTargetIndexCardBase(format("%d_card", cardNumber));
     setText(root, "Text_MS", told && outfit.tabs == 0 ? told->description : "");

@@ -71,7 +71,7 @@ private:
     void showLevelCost();
     void showHighestLevel();
     void showRises(bool animate);
-    void judgeLevelUp(Ref*);
+    void judgeLevelUp();
     void cardlevelupCallBack(Ref*);
     void keepCopies(Ref*);
     void restFor(float seconds);
@@ -98,7 +98,6 @@ private:
     void showPrice(Node* panel);
     void exchange(Ref*);
     void UpOrDownArmflagteam(Ref*);
-    static void openShop(int shopTab);
     static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);  // -1: there is none
 
     static constexpr float timeToRead = 0.5f;  // what a press has changed

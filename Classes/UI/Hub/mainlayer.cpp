@@ -172,11 +172,6 @@ bool mainlayer::isTooLow(int openingLevel) {
     return true;
 }
 
-void mainlayer::openStore(int tab) {
-    CGameData::getInstance()->storeTab = tab;
-    RequestData::getInstance()->send_getStoreConfig();
-}
-
 void mainlayer::BtnCallBack(Ref* sender) {
     if (std::exchange(isBusy, true)) return;
     runAction(sequence(wait(breath), call([this] { isBusy = false; })));
@@ -204,9 +199,9 @@ void mainlayer::BtnCallBack(Ref* sender) {
             bringGuide("gacha");
             scenes->RunScece(Stage::CardDraw);
             break;
-        case Coins: openStore(3); break;
+        case Coins: openShop(ShopTab::Gold); break;
         case Diamonds:
-        case Shop: openStore(1); break;
+        case Shop: openShop(ShopTab::Diamonds); break;
         case Stamina: buyStamina(); break;
         case Chat: addChild(ChatLayer::create(), popupZ); break;
         case Settings: {

@@ -48,7 +48,6 @@ private:
     void buyStamina();
     void flip(Node* button, TouchPhase phase);
     void stopFlipping();
-    void openStore(int tab);
 
     void pointAt(const char* picture, Vec2 place, Rect area);
     void pointAtFront();

@@ -28,7 +28,6 @@ constexpr int perfect = 2;
 constexpr Vec2 boxPlace{220, 120};
 constexpr Size boxSize{450, 230};
 constexpr int storyZ = 100000;
-constexpr int soulShop = 2, goldShop = 3;  // tabs of the shop
 constexpr CountdownKeys claimIn{nullptr, "key68", "key67", "key69"};
 
 // Nearly all names of the rooms count from the last one.
@@ -129,12 +128,8 @@ void CityChallengeModeNew::addTopBar(Node* bar) {
     setMoneyText(find<Text>(bar, "Text_JB"));
     setHeroSoulText(find<Text>(bar, "Text_DB"));
     bindClick(bar, "bnt_FH", [this](Ref*) { leave(); });
-    for (const auto& [plus, shopTab] : {std::pair("btn_QJ", goldShop), std::pair("btn_DB", soulShop)}) {
-        bindQuietClick(bar, plus, [shopTab](Ref*) {
-            CGameData::getInstance()->storeTab = shopTab;
-            RequestData::getInstance()->send_getStoreConfig();
-        });
-    }
+    bindQuietClick(bar, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
+    bindQuietClick(bar, "btn_DB", [](Ref*) { openShop(ShopTab::Souls); });
 }
 
 void CityChallengeModeNew::addBoxButton() {

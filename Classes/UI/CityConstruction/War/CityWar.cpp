@@ -33,7 +33,6 @@ constexpr float widestName = 380;
 constexpr float farAway = 900;
 constexpr const char* rulesWereRead = "citywarSM";
 constexpr int aboutWar = 3;  // page of the rules
-constexpr int bargains = 3;  // tab of the shop
 
 const CityWarAttribute& war() {
     return *CGameData::getInstance()->cityWarInfo;
@@ -117,10 +116,7 @@ void CityWar::addTopBar(Node* place) {
     setMoneyText(find<Text>(bar, "Text_JB"));
     setText(bar, "Text_DB", std::to_string(war().invadeJeton));
     keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { leave(&CityWar::LeaveLayer); }));
-    bindClick(bar, "btn_QJ", [](Ref*) {
-        CGameData::getInstance()->storeTab = bargains;
-        RequestData::getInstance()->send_getStoreConfig();
-    });
+    bindClick(bar, "btn_QJ", [](Ref*) { openShop(ShopTab::Gold); });
     Widget* rules = bindClick(bar, "btn_SM", [this](Ref* button) { openRules(static_cast<Node*>(button)); });
     if (!rules || KeyValueStore::getInstance()->getBool(rulesWereRead, false)) return;
     Spine* hint = CREATE_CARD_SPINE("interface_shuomingtubiao_0", rules, middle);
