@@ -6,7 +6,7 @@ game_packages="git ca-certificates g++ cmake ninja-build ccache mold pkg-config 
     rapidjson-dev libtinyxml2-dev libminizip-dev libcurl4-openssl-dev libwebsockets-dev libssl-dev libchipmunk-dev
     libsqlite3-dev wesnoth-1.16-data wesnoth-1.16-music fonts-wqy-microhei fonts-dejavu-core fonts-symbola fonts-adf-accanthis
     fonts-adf-romande fonts-noto-color-emoji libharfbuzz-bin"
-test_packages="clang-format libgtest-dev libgmock-dev default-jdk-headless"
+test_packages="clang-format-19 libgtest-dev libgmock-dev default-jdk-headless"
 
 say() { printf '%s\n' "$*"; }
 

@@ -12,7 +12,7 @@ constexpr int ranks = 5;  // of cards
 
 struct CommonValue {
     const char* name;
-    int CGameData::*value;
+    int CGameData::* value;
 };
 
 const CommonValue commonValues[] = {

@@ -54,9 +54,9 @@ public:
     bool reached(const TouchListener* listener, const Listeners& now) const {
         for (size_t i = 0; i < seen.size(); ++i) {
             if (seen[i].listener.get() != listener) continue;
-            return i < asked ||
-                   std::all_of(seen.begin(), seen.begin() + static_cast<std::ptrdiff_t>(i),
-                               [&](const Seen& one) { return !one.covered || stillCovers(one, now); });
+            return i < asked || std::all_of(
+                                    seen.begin(), seen.begin() + static_cast<std::ptrdiff_t>(i),
+                                    [&](const Seen& one) { return !one.covered || stillCovers(one, now); });
         }
         return false;
     }

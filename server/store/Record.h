@@ -18,9 +18,7 @@
 namespace record {
 
 template <class T>
-concept Record = requires(T& value) {
-    value.fields([](const char*, auto&) {});
-};
+concept Record = requires(T& value) { value.fields([](const char*, auto&) {}); };
 
 inline Json write(const Json& value) {
     return value;

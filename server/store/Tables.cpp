@@ -41,7 +41,7 @@ std::string readFile(const std::filesystem::path& file) {
 }
 
 Seconds timeOf(const std::filesystem::path& file) {
-    struct stat info {};
+    struct stat info{};
     return ::stat(file.c_str(), &info) == 0 ? info.st_mtime : 0;
 }
 

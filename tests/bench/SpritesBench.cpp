@@ -200,8 +200,7 @@ BENCH(Sprites) {
     if (screen) {
         Engine engine;
         SingleDraws single;
-        faster = Bench::ratio(
-            9, [&] { single.round(); }, [&] { engine.round(); });
+        faster = Bench::ratio(9, [&] { single.round(); }, [&] { engine.round(); });
     }
     Bench::reportAtLeast("sprites_per_single_draws", faster, 1.5);
 }

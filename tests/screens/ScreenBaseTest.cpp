@@ -72,14 +72,8 @@ TEST_F(ScreenBaseTest, PanelsSlideInAndOut) {
 TEST_F(ScreenBaseTest, TheCallComesWhenThePanelsHaveLeft) {
     const std::pair<std::function<void()>, double> cases[] = {
         {[] {}, 0.05},
-        {[this] {
-             screen->downShow(panel(), {0, -96}, {0, 0}, false);
-         },
-         0.25},
-        {[this] {
-             screen->addChild(TableView::create(this, {200, 350}));
-         },
-         0.45},
+        {[this] { screen->downShow(panel(), {0, -96}, {0, 0}, false); }, 0.25},
+        {[this] { screen->addChild(TableView::create(this, {200, 350})); }, 0.45},
     };
     Listener second;
     for (const auto& [show, length] : cases) {

@@ -86,16 +86,11 @@ const std::vector<Exchange> exchanges = {
      [](Requests to) { to->send_OneElementPointUp("3"); }, "UPDATEUSERINFORMATION",
      [](Game now) { return now->myMaster->nature[3] == 1 && now->myMaster->natureRemain == 4; }},
     {"api/charactor/reallot_nature", R"({U,"natures":{"0":2,"1":0,"2":0,"3":0,"4":0,"5":1}})",
-     [](Requests to) {
-         to->send_UserElement({2, 0, 0, 0, 0, 1});
-     },
-     "UpDateElementMasteryLayer",
+     [](Requests to) { to->send_UserElement({2, 0, 0, 0, 0, 1}); }, "UpDateElementMasteryLayer",
      [](Game now) { return now->myMaster->nature[0] == 2 && now->allItems.elementRefreshItem == 0; }},
     {"api/charactor/buy_stamina", "{U}",
-     [](Requests to) {
-         to->send_BuyStamina({&boughtStamina, &Ear::hear});
-     },
-     &boughtStamina, [](Game now) { return now->myMaster->stamina == 128; }},
+     [](Requests to) { to->send_BuyStamina({&boughtStamina, &Ear::hear}); }, &boughtStamina,
+     [](Game now) { return now->myMaster->stamina == 128; }},
     {"api/charactor/set_newbie_step", R"({"step":3,U})", [](Requests to) { to->send_NewBieStep(3); },
      "cmd_endfight"},
     {"api/charactor/turn_guide_flags", R"({"flag":"city",U})",
@@ -220,9 +215,7 @@ const std::vector<Exchange> exchanges = {
      [](Game now) { return now->recommendCardPrice == 60 && now->loginAwards.at(0).award.size() == 4; }},
     {"api/arena/view_award", "{U}", [](Requests to) { to->send_viewArenaAware(); }, "cmd_updateuserinfo"},
     {"api/arena/start_fight", R"({U,"new_team":["2_card","1_card","5_card","3_card"],"team_index":"0"})",
-     [](Requests to) {
-         to->send_ArenaFightStart({"2_card", "1_card", "5_card", "3_card"}, "0");
-     },
+     [](Requests to) { to->send_ArenaFightStart({"2_card", "1_card", "5_card", "3_card"}, "0"); },
      "cmd_startfight", [](Game now) { return enemies(now) == 2 && now->arenaFightReady; }},
     {"api/arena/end_fight", R"({U,"win":true})",
      [](Requests to) {
@@ -232,15 +225,11 @@ const std::vector<Exchange> exchanges = {
      "cmd_endfight", [](Game now) { return now->expGained == 1682; }},
     {"api/arena/set_team",
      R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
-     [](Requests to) {
-         to->send_ArenaSetArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp");
-     },
+     [](Requests to) { to->send_ArenaSetArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp"); },
      "cmd_arenateamsaved"},
     {"api/arena/set_team",
      R"({U,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
-     [](Requests to) {
-         to->send_ArenaSetPvpArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp");
-     },
+     [](Requests to) { to->send_ArenaSetPvpArm({"3_card", "1_card", "5_card", "2_card"}, "0", "pvp"); },
      "cmd_arenapvpback", [](Game now) { return now->arenaFightReady; }},
     {"api/arena/buy_discount_cards", "{U}", [](Requests to) { to->send_ArenaGetDiscountCards(); },
      "oftergetdiscount", [](Game) { return card("8_card")->num == 1; }},

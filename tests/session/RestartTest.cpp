@@ -43,9 +43,7 @@ const std::function<void(RequestData*)> evening[] = {
     reportStep,
     winBattle,
     [](RequestData* to) { to->send_NewBieEndFlag("conquer"); },
-    [](RequestData* to) {
-        to->send_newArmflag(0, "0", {"1_card", "2_card", "4_card", ""});
-    },
+    [](RequestData* to) { to->send_newArmflag(0, "0", {"1_card", "2_card", "4_card", ""}); },
     startConquest,
     winBattle,
     [](RequestData* to) { to->send_DrawCards("coin"); },

@@ -147,16 +147,8 @@ TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
     const Case cases[] = {
         {"onto a free slot", [] { drag(places[0], places[3]); }, "-231"},
         {"onto a card", [] { drag(places[0], places[1]); }, "213-"},
-        {"beside everything",
-         [] {
-             drag(places[0], {1000, 700});
-         },
-         "123-"},
-        {"out of the window",
-         [] {
-             drag(places[0], {-300, 900});
-         },
-         "123-"},
+        {"beside everything", [] { drag(places[0], {1000, 700}); }, "123-"},
+        {"out of the window", [] { drag(places[0], {-300, 900}); }, "123-"},
         {"a call comes in", [] { drag(places[0], places[3], TouchPhase::Cancelled); }, "123-"},
         {"two fingers",
          [] {

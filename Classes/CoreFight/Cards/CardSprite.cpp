@@ -13,9 +13,9 @@
 
 // A value of a card: where its base stands, and where the bonus on top of it.
 struct CardSprite::Value {
-    int CardData::*base;
-    int BeBuffData::*bonus;
-    int BeBuffData::*full;
+    int CardData::* base;
+    int BeBuffData::* bonus;
+    int BeBuffData::* full;
     static const Value attack, armour, hp, magic;
 };
 const CardSprite::Value CardSprite::Value::attack{&CardData::currentAttack, &BeBuffData::addAttack,
@@ -269,7 +269,7 @@ void CardSprite::removeTempBuffer(int id) {
     if (found != buffers.end()) buffers.erase(found);
 }
 
-int CardSprite::tempSum(int TempBuffer::*amount) const {
+int CardSprite::tempSum(int TempBuffer::* amount) const {
     int sum = 0;
     for (const auto& buffer : tempBufferManager->tempBufferArray) sum += buffer.get()->*amount;
     return sum;

@@ -159,7 +159,7 @@ private:
     int valueOf(const Value& value, bool withBonus) const;
     void setValue(const Value& value, int amount);
     void loseValue(const Value& value, int amount);
-    int tempSum(int TempBuffer::*amount) const;
+    int tempSum(int TempBuffer::* amount) const;
     void loadLayout(const std::string& file);
     void chooseFrame();
     void showLevel(bool withCaption);

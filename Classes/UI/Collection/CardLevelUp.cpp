@@ -24,7 +24,7 @@ constexpr float textsAfterEffect = 1;
 
 struct Row {
     const char *now, *next, *arrow, *icon;
-    std::vector<int> CardBase::*values;  // by level
+    std::vector<int> CardBase::* values;  // by level
 };
 constexpr Row rows[] = {{"Text_SMQ", "Text_SMH", "Image_JT0", "Image_SM", &CardBase::hp},
                         {"Text_GJQ", "Text_GJH", "Image_JT1", "Image_GJ", &CardBase::attack},

@@ -123,10 +123,7 @@ const std::vector<Step> script{
      .touch = Step::AsBefore,
      .until = Step::EnemySwap,
      .enemySwap = {{{5, 6}, {5, 7}}},
-     .deed =
-         [](PlayLayer&) {
-             layDown({0, 4, 4, 0, 4, 4, 6, 2, 3, 1});
-         }},
+     .deed = [](PlayLayer&) { layDown({0, 4, 4, 0, 4, 4, 6, 2, 3, 1}); }},
 
     // The enemy answers with two moves.
     {.number = 14,
@@ -135,18 +132,12 @@ const std::vector<Step> script{
      .touch = Step::AsBefore,
      .until = Step::EnemySwap,
      .enemySwap = {{{7, 4}, {7, 3}}},
-     .deed =
-         [](PlayLayer&) {
-             layDown({2, 3, 4, 5});
-         }},
+     .deed = [](PlayLayer&) { layDown({2, 3, 4, 5}); }},
     {.number = 15,
      .next = 16,
      .touch = Step::AsBefore,
      .until = Step::OwnTurn,
-     .deed =
-         [](PlayLayer&) {
-             layDown({0, 4, 4, 0, 4, 4});
-         }},
+     .deed = [](PlayLayer&) { layDown({0, 4, 4, 0, 4, 4}); }},
 
     // Help comes, and ends it.
     {.number = 16, .next = 117, .words = 48, .shade = Step::Dark},
@@ -175,10 +166,7 @@ const std::vector<Step> script{
      .gems = {{6, 4}, {7, 2}, {7, 3}, {7, 4}, {7, 5}, {7, 6}},
      .swap = {{{7, 4}, {6, 4}}},
      .until = Step::Landing,
-     .deed =
-         [](PlayLayer&) {
-             layDown({5, 0, 3, 3, 0});
-         }},
+     .deed = [](PlayLayer&) { layDown({5, 0, 3, 3, 0}); }},
     {.number = 21, .next = 22, .words = 52, .isAbove = true, .shade = Step::Dark},
     {.number = 22, .next = 23, .words = 53, .isAbove = true, .shade = Step::Dark},
     {.number = 23, .next = 24, .words = 54, .isAbove = true, .shade = Step::Dark},

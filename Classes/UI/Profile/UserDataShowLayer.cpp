@@ -53,9 +53,8 @@ void UserDataShowLayer::AcceptGuider(FunctionGuide* guider) {
 void UserDataShowLayer::addBackBar(Node* place) {
     Node* bar = addLayout(place, "fanhui.csb", 10);
     topShow(bar, {0, 96}, {0, 0}, true);
-    Widget* back = bindClick(bar, "bnt_FH", [this](Ref*) {
-        exitLayer({this, &UserDataShowLayer::GoBackLayer});
-    });
+    Widget* back =
+        bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &UserDataShowLayer::GoBackLayer}); });
     Widget* help = bindClick(bar, "btn_SM", [this](Ref*) { showHelp(); });
     for (Widget* button : {back, help}) keepSize(button);
     helpButton = help;

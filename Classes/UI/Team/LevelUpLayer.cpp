@@ -74,16 +74,16 @@ void LevelUpLayer::addLights(Node* layout) {
                            play("interface_themainupgrade04", layout, {667, 405}, false);
                            play("interface_themainupgrade10", layout, {667, 515}, true);
                        })));
-    runAction(sequence(
-        wait(2), call([this, layout] {
-            for (float x : {205.f, 667.f, 1129.f}) {
-                play("interface_themainupgrade05", layout, {x, 195}, false);
-            }
-            play("interface_themainupgrade07", this, {205, 195}, true);
-            play("interface_themainupgrade08", this, {667, 195}, true);
-            play("interface_themainupgrade09", this, {1129, 195}, true);
-            play("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120}, true);
-            Spine* mirrored = play("interface_themainupgrade06", find(layout, "Image_CBY"), {167, 120}, true);
-            if (mirrored) mirrored->setScaleX(-1);
-        })));
+    runAction(sequence(wait(2), call([this, layout] {
+                           for (float x : {205.f, 667.f, 1129.f}) {
+                               play("interface_themainupgrade05", layout, {x, 195}, false);
+                           }
+                           play("interface_themainupgrade07", this, {205, 195}, true);
+                           play("interface_themainupgrade08", this, {667, 195}, true);
+                           play("interface_themainupgrade09", this, {1129, 195}, true);
+                           play("interface_themainupgrade06", find(layout, "Image_CBZ"), {167, 120}, true);
+                           Spine* mirrored = play("interface_themainupgrade06", find(layout, "Image_CBY"),
+                                                  {167, 120}, true);
+                           if (mirrored) mirrored->setScaleX(-1);
+                       })));
 }

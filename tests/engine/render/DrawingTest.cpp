@@ -48,7 +48,7 @@ struct DrawingTest : testing::Test {
 
 TEST_F(DrawingTest, CtrlCEndsAProgramWithoutAWindow) {
     for (int signal : {SIGINT, SIGTERM}) {
-        struct sigaction answer {};
+        struct sigaction answer{};
         sigaction(signal, nullptr, &answer);
         EXPECT_EQ(answer.sa_handler, SIG_DFL);
     }

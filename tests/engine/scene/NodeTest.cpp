@@ -78,11 +78,7 @@ TEST_F(NodeTest, BoxesInTheParentsSpace) {
     };
     Case cases[] = {
         {"plain", [](Node*) {}, {100, 50, 40, 20}},
-        {"anchor",
-         [](Node* n) {
-             n->setAnchorPoint({0.5f, 0.5f});
-         },
-         {80, 40, 40, 20}},
+        {"anchor", [](Node* n) { n->setAnchorPoint({0.5f, 0.5f}); }, {80, 40, 40, 20}},
         {"scale", [](Node* n) { n->setScale(2, 0.5f); }, {100, 50, 80, 10}},
         {"mirrored", [](Node* n) { n->setScaleX(-1); }, {60, 50, 40, 20}},
         {"a quarter clockwise", [](Node* n) { n->setRotation(90); }, {100, 10, 20, 40}},
