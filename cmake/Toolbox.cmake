@@ -14,8 +14,8 @@ if(MOLD)
 endif()
 
 add_compile_options(-Wall -Wextra -Wpedantic)
-if(PELMIX_TESTS OR CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
-    add_compile_options(-Werror)  # for who plays on another machine, a false alarm is no reason to stop
+if(PELMIX_TESTS)
+    add_compile_options(-Werror)  # for who only plays, a false alarm of another compiler is no reason to stop
 endif()
 add_compile_options(-Wnon-virtual-dtor -Wsuggest-override -fno-math-errno)
 if(NOT CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)

@@ -4,7 +4,7 @@
 game_packages="git ca-certificates g++ cmake ninja-build ccache mold pkg-config python3 python3-pil librsvg2-bin ffmpeg
     libsdl2-dev libsdl2-image-dev libfreetype-dev libharfbuzz-dev libfribidi-dev libsdl2-mixer-dev libgles-dev libegl-dev libgl1-mesa-dri
     rapidjson-dev libtinyxml2-dev libminizip-dev libcurl4-openssl-dev libwebsockets-dev libssl-dev libchipmunk-dev
-    libsqlite3-dev wesnoth-1.16-data wesnoth-1.16-music fonts-wqy-microhei fonts-dejavu-core fonts-symbola fonts-adf-accanthis
+    libsqlite3-dev wesnoth-music fonts-wqy-microhei fonts-dejavu-core fonts-symbola fonts-adf-accanthis
     fonts-adf-romande fonts-noto-color-emoji libharfbuzz-bin"
 test_packages="clang-format-19 libgtest-dev libgmock-dev default-jdk-headless"
 
@@ -55,11 +55,23 @@ leave_setup() {
     exec 9<&-
 }
 
+installed() { dpkg-query -W -f='${Status}' "$1" 2>/dev/null | grep -q 'ok installed'; }
+
+# `wesnoth-music` brings the art that the system has. Whoever has some already needs no other.
+has_art() {
+    local folder version
+    for folder in /usr/share/games/wesnoth/*; do
+        version=${folder##*/}
+        installed "wesnoth-$version-data" && installed "wesnoth-$version-music" && return
+    done
+    return 1
+}
+
 # install_packages NAME...: installs those that are missing, or says what root has to do.
 install_packages() {
     local missing="" package
     for package in "$@"; do
-        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
+        installed "$package" || { [ "$package" = wesnoth-music ] && has_art; } || missing="$missing $package"
     done
     [ -z "$missing" ] && return
     local root=""
@@ -76,11 +88,17 @@ install_packages() {
 }
 
 # build PRESET: configures once, and anew where the folder has been moved or copied; then builds what has changed.
+# What was built on another system lacks its libraries here, and makes way.
 build() {
     say "Building the game ($1)"
-    local home
+    local home system
+    system=$(. /etc/os-release && echo "$ID ${VERSION_ID:-}")
+    [ "$(cat "build/$1/system" 2>/dev/null)" = "$system" ] || rm -rf "build/$1"
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null || true)
-    [ -f "build/$1/build.ninja" ] && [ "$home" -ef . ] || cmake --fresh --preset "$1" >/dev/null
+    [ -f "build/$1/build.ninja" ] && [ "$home" -ef . ] || {
+        cmake --fresh --preset "$1" >/dev/null
+        echo "$system" >"build/$1/system"
+    }
     NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" 2>&1 | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d; /^-- /d' | follow
 }
 

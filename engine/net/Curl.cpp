@@ -20,13 +20,14 @@ Rest& rest() {
     return *all;
 }
 
+// Without an open connection a handle saves nothing, and the library may still hold a lost line against it.
 // What comes unasked is the end of the connection, or a reply too many that the next request would take for
 // its own.
 bool isQuiet(CURL* handle) {
     curl_socket_t line = CURL_SOCKET_BAD;
     curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &line);
     pollfd arrived{line, POLLIN, 0};
-    return line == CURL_SOCKET_BAD || poll(&arrived, 1, 0) == 0;
+    return line != CURL_SOCKET_BAD && poll(&arrived, 1, 0) == 0;
 }
 
 CURL* takeRested() {

@@ -13,10 +13,9 @@ import subprocess
 
 from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageFont, features
 
-from .sources import ROOT, Fault
+from .sources import ART, ROOT, Fault
 
 DRAWINGS = [os.path.join(ROOT, 'assets', 'drawings'), os.path.join(ROOT, 'assets', 'effects', 'drawings')]
-PICTURES = '/usr/share/games/wesnoth/1.16/data/core/images'
 
 TITLE = '/usr/share/fonts/truetype/adf/AccanthisADFStdNo3-Bold.otf'
 TEXT = '/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf'
@@ -303,6 +302,12 @@ def round_mask(size):
 
 # ---------------------------------------------------------------- paintings
 
+def painting(path):
+    """A painting of the art package. Some versions have it as "webp", whatever its name here."""
+    path = f'{ART}/images/{path}'
+    return Image.open(path if os.path.exists(path) else os.path.splitext(path)[0] + '.webp').convert('RGBA')
+
+
 def cover(path, w, h, focus=(0.5, 0.5)):
     """A painting of the art package that fills w x h."""
     return _covered(path, px(w), px(h), focus).copy()
@@ -310,7 +315,7 @@ def cover(path, w, h, focus=(0.5, 0.5)):
 
 @functools.lru_cache(24)
 def _covered(path, w, h, focus):
-    image = Image.open(f'{PICTURES}/{path}').convert('RGBA')
+    image = painting(path)
     k = max(w / image.width, h / image.height)
     image = image.resize((math.ceil(image.width * k), math.ceil(image.height * k)), Image.LANCZOS)
     left, top = round((image.width - w) * focus[0]), round((image.height - h) * focus[1])
@@ -327,7 +332,7 @@ def grade(image, tint, amount):
 
 def hero(picture, height, flip=False):
     """A portrait cut to its outline, height points high."""
-    image = Image.open(f'{PICTURES}/portraits/{picture}.png').convert('RGBA')
+    image = painting(f'portraits/{picture}.png')
     image = image.crop(image.getchannel('A').point(lambda a: 255 if a > 40 else 0).getbbox())
     if flip:
         image = image.transpose(Image.FLIP_LEFT_RIGHT)

@@ -98,7 +98,7 @@ class Pack:
     def sounds(self):
         wanted = names.sounds(self.manifest, self.table('ani_config'))
         work = os.path.join(self.out, 'work')
-        made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py'), lambda: (sounds.written(work), []))
+        made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py') + sources.ART, lambda: (sounds.written(work), []))
         if missing := [f'assets/sounds: no recipe for "{name}"' for name in wanted if name not in made]:
             raise Fault('\n'.join(missing))
         for name, sound in made.items():

@@ -7,11 +7,9 @@ import subprocess
 import wave
 
 from . import sources
-from .draw import PICTURES
-from .sources import ROOT, Fault
+from .sources import ART, ROOT, Fault
 
 FOLDER = os.path.join(ROOT, 'assets', 'sounds')
-CORE = os.path.dirname(PICTURES)
 PEAK = 0.5                  # -6 dB: a busy turn plays up to eleven sounds in a second
 PHONE = 500                 # below this a phone plays nothing
 LOST, LATE = 5, 0.05        # how many dB a phone may lose, and after how many seconds a sound is heard at the latest
@@ -23,7 +21,7 @@ def written(work):
     found = {}
     os.makedirs(work, exist_ok=True)
     os.environ['WORK'] = work
-    places = {'{sounds}': os.path.join(CORE, 'sounds'), '{music}': os.path.join(CORE, 'music'), '{here}': FOLDER, '{work}': work}
+    places = {'{sounds}': os.path.join(ART, 'sounds'), '{music}': os.path.join(ART, 'music'), '{here}': FOLDER, '{work}': work}
     for source, _, said in sources.folder('sounds'):
         for name, sound in said.items():
             if name in found:

@@ -8,6 +8,10 @@ import sys
 
 ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
+# Where the installed art has its images, sounds and music: the newest of its versions that is whole.
+ART = max((core for core in glob.glob('/usr/share/games/wesnoth/*/data/core')
+           if os.path.isdir(f'{core}/images') and os.path.isdir(f'{core}/music')), default='/usr/share/games/wesnoth')
+
 
 class Fault(Exception):
     """A mistake in a source: the message names the source and what is wrong with it."""

@@ -76,6 +76,7 @@ public:
     void initTable();
     int getPVPRanNum(int drawn);  // the number itself, or the one that the other device drew
     int getPVPRanPercentNum(int percent, bool noSend);
+    using Node::draw;
     static int draw(int low, int high);  // both ends included: the way to any random number of a skill
     bool canDraw() const;                // false: the other device has told no more numbers
 
