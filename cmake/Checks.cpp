@@ -6,7 +6,7 @@ extern "C" __attribute__((visibility("default"), weak)) const char* __asan_defau
 }
 
 // SDL asks for the desktop's message bus; where there is a display but no bus, the bus's own library loses
-// the memory of its answer.
+// the memory of its answer. The graphics driver never gives back what its cache of shaders has read.
 extern "C" __attribute__((visibility("default"), weak)) const char* __lsan_default_suppressions() {
-    return "leak:libdbus-1.so\n";
+    return "leak:libdbus-1.so\nleak:libgallium\n";
 }

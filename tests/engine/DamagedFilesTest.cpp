@@ -17,6 +17,12 @@
 
 using namespace engine;
 
+// The picture library loses the picture of a broken JPEG. Only this program looks away: in others it would
+// hide what we lose ourselves.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libgallium\nleak:libSDL2-2.0.so\n";
+}
+
 namespace {
 
 constexpr const char* layout = R"({"size": [420, 200], "nodes": [
