@@ -8,6 +8,7 @@
 #include "SceneManager.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "UI/Draws/GetNewCardLayer.h"
+#include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
@@ -165,8 +166,8 @@ void TokenShop::WillBuyCard(Ref*) {
 
 void TokenShop::purchase(size_t index) {
     const Goods chosen = goods[index];
-    if (!chosen.lock.empty()) return CreateTIPLayer(textOf("key534"));
-    if (tokens() < chosen.price) return CreateTIPLayer(textOf(look().tooPoor));
+    if (!chosen.lock.empty()) return tell(textOf("key534"));
+    if (tokens() < chosen.price) return tell(textOf(look().tooPoor));
     buy(chosen);
     initCityUI();
 }
@@ -176,8 +177,17 @@ void TokenShop::takeAnswer(Ref* thing) {
     if (id && isCard(id->getText())) {
         if (auto* card = GetNewCardLayer::create({{id->getText(), 1, "card"}}, true)) addChild(card, popupZ);
     } else {
-        CreateTIPLayer(textOf(look().bought));
+        tell(textOf(look().bought));
     }
     initCityUI();
     table->reloadData();
+}
+
+// One tap buys here: whoever taps the message away, and once more as it goes, does not mean the goods below.
+void TokenShop::tell(const std::string& words) {
+    auto* message = TIPLayer::create(words, TIPLayer::Tip);
+    addChild(message, popupZ);
+    swallowTouches(message)->isTappedAt = [this](Vec2 place) {
+        return table && Rect({}, table->getViewSize()).contains(table->convertToNodeSpace(place));
+    };
 }

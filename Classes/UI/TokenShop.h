@@ -55,6 +55,7 @@ private:
     bool isOnFirstPage() const;
     void initCityUI();  // what is sold and what the player has
     void takeAnswer(Ref* thing);
+    void tell(const std::string& words);
     Node* createSlot(const Goods& offer);
     void purchase(size_t index);
 

@@ -72,7 +72,7 @@ public:
     void addKeyboard();
     void exitGame(Ref* sender);
     void quitExitGame(Ref* sender);
-    void addBntCallback(Ref* sender);  // tags: 0 shop tab 3, 1 shop tab 1, 2 stamina
+    void addBntCallback(Ref* sender);  // tags: 0 ShopTab::Gold, 1 ShopTab::Diamonds, 2 stamina
     void loginAwardShow(float);
     void followDay(float);  // at midnight "cmd_newday" tells whoever shows what is there once a day
     void showDailyTask(Ref* sender);

@@ -137,10 +137,7 @@ void UIBaseLayer::fadeInAction(Node* node, float seconds) {
 
 void UIBaseLayer::fadeOutAction(Node* node, float seconds) {
     node->runAction(fadeOut(seconds));
-    for (Node* child : node->getChildren()) {
-        child->runAction(fadeOut(seconds));
-        fadeOutAction(child, 0.2f);
-    }
+    for (Node* child : node->getChildren()) fadeOutAction(child, seconds);
 }
 
 Node* UIBaseLayer::bgActNodeCreate(const std::string& layoutFile, bool withEffects) {

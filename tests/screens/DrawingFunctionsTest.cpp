@@ -66,6 +66,18 @@ TEST_F(ScreenTest, OnlyThePicturesBelowTurnGrey) {
     EXPECT_TRUE(deep->getShader());
 }
 
+TEST_F(ScreenTest, WhatLiesDeepInACardFadesNoSoonerThanTheCard) {
+    auto* card = Node::create();
+    auto* inner = Node::create();
+    auto* deep = Node::create();
+    screen->addChild(card);
+    card->addChild(inner);
+    inner->addChild(deep);
+    screen->fadeOutAction(card, 1.5f);
+    seconds(0.75);
+    for (const Node* one : {card, inner, deep}) EXPECT_NEAR(one->getOpacity(), 128, 5);
+}
+
 TEST_F(ScreenTest, ATipClosesLikeAnEye) {
     auto spines = [this] {
         int count = 0;

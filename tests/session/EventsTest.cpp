@@ -281,7 +281,7 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
 }
 
 TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
-    change(R"({"capital_city":"0","buy_stamina_cnt":2})");
+    change(R"({"capital_city":"0","buy_stamina_cnt":2,"stamina":5})");
     logIn();
     game->capitalAwardPending = false;
     requests->send_taskInfo();
@@ -292,6 +292,7 @@ TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
     play(2);
     EXPECT_EQ(stage(), Stage::Tasks);
     EXPECT_NE(game->dailyTaskList.front(), ofYesterday.get());
+    EXPECT_TRUE(isShown(format("%d/%d", game->myMaster->maxStamina, game->myMaster->maxStamina)));
     EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
     EXPECT_TRUE(game->capitalAwardPending);
 }

@@ -235,6 +235,30 @@ TEST_F(WarTest, TheShopTakesWarTokens) {
     expectBothSidesAgree();
 }
 
+// One tap buys, and the goods lie below the message.
+TEST_F(WarTest, WhoeverTapsTheMessageAwayBuysNothingMore) {
+    change(R"({"invade_jeton":900})");
+    logIn();
+    openWar();
+    tap("btn_CZSD");
+    play(1.5f);
+    const std::string goods = game->getNameFromItemMap(game->invadeShopGoods.front().award.front());
+    click(goods);
+    play(0.9f);
+    const int left = game->cityWarInfo->invadeJeton;
+    EXPECT_LT(left, 900);
+    const Vec2 message = middleOf(shown(textOf("key540")));
+    for (float pause : {0.5f, 2.f}) {  // 0.9 and 1.4 s after buying
+        finger(TouchPhase::Began, message);
+        finger(TouchPhase::Ended, message);
+        play(pause);
+    }
+    EXPECT_EQ(game->cityWarInfo->invadeJeton, left);
+    click(goods);
+    play(1);
+    EXPECT_LT(game->cityWarInfo->invadeJeton, left);
+}
+
 TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     change(R"({"cities":{"1":{"status":2}}})");
     logIn();

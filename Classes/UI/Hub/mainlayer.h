@@ -9,8 +9,8 @@ struct ChestData;
 // The hub: from here every part of the game opens. Who the player is stands above, his ways to fight turn on
 // a ring in the middle, the rest is a row of buttons.
 //
-// What has just opened is announced first, one pop-up after the other; then guides point at what waits, and
-// only then does the ring get its pictures.
+// What has just opened is announced first, one pop-up after the other, with the ring behind them; then guides
+// point at what waits.
 class mainlayer : public UIBaseLayer {
 public:
     static mainlayer* create();

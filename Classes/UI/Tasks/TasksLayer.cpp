@@ -69,6 +69,7 @@ bool TasksLayer::init() {
     center->addObserver(this, &TasksLayer::RefushCallback, "cmd_taskrefushback");
     center->addObserver(this, &TasksLayer::newDay, "cmd_newday");
     center->addObserver(this, &TasksLayer::showNewTasks, "cmd_newtasks");
+    schedule(&TasksLayer::showStamina, 1);
     return true;
 }
 
@@ -91,7 +92,14 @@ void TasksLayer::addTopBar() {
 }
 
 void TasksLayer::UpdeStaminaText(Ref*) {
-    const Master* player = CGameData::getInstance()->myMaster;
+    showStamina(0);
+}
+
+// It comes back while he reads.
+void TasksLayer::showStamina(float) {
+    auto* game = CGameData::getInstance();
+    game->takeRegainedStamina();
+    const Master* player = game->myMaster;
     setText(topBar, "Text_TI", format("%d/%d", player->stamina, player->maxStamina));
 }
 

@@ -26,6 +26,7 @@ private:
     enum Tab { Main, Daily };
 
     void addTopBar();
+    void showStamina(float);
     void addTabs(Vec2 place);
     void showTab();
     void showHints();
