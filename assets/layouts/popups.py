@@ -106,10 +106,10 @@ HELP = {
         ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
         ('Trophies', 'A won attack brings trophies, more against the strong. A lost or abandoned one costs a few. Each week they go halfway back to 100.'),
         ('Spoils', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
-        ('Defence', 'Choose four cards to guard your city while you are away. Else your first team does it.'),
+        ('Defence', 'Choose four cards to guard your city while you are away, or your first team does it.'),
         ('Shield', 'After a lost defence nobody can attack you for eight hours.')]),
     'jingjiSM.csb': ('Arena', [
-        ('Draft', 'Four times you choose one card of three. These four are your team.'),
+        ('Draft', 'Choose one of three cards, four times. These four are your team.'),
         ('Even ground', f'All drafted cards fight at the same level, yours and theirs. A duel in the Elite Arena ends with turn {LAST_TURN}.'),
         ('The run', 'It ends with ten wins or two losses. To leave a battle is to lose it.'),
         ('Rewards', 'Every win makes the reward larger. Five wins add a gold pack, eight a diamond pack.'),

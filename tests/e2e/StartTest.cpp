@@ -175,7 +175,7 @@ TEST_F(StartTest, AnAppThatMayNotWriteSaysSoAndWritesNowhere) {
     std::ofstream(game.folder.path / "game") << "no folder";
     std::filesystem::current_path(packages.path);
     static_cast<void>(
-        game.run("until The game may not write on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
+        game.run("until The game cannot save on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
     EXPECT_TRUE(std::filesystem::is_empty(packages.path));
     EXPECT_EQ(contentOf(game.folder.path / "game"), "no folder");
