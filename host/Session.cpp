@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "UI/Arena/pvpWaitLayer.h"
 #include "engine/audio/Audio.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
@@ -40,6 +41,7 @@ Session::Session(const Options& options) {
         useServer("127.0.0.1:" + std::to_string(server->httpPort) +
                   ",127.0.0.1:" + std::to_string(server->socketPort));
     }
+    pvpWaitLayer::isAlone = server != nullptr;
     usePayment(options.payment);
     if (!engine::Application::getInstance()) game = Game::make();
     if (options.seed) engine::Random::seed(*options.seed);

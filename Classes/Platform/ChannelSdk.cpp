@@ -3,10 +3,14 @@
 #include "Platform/JavaSide.h"
 #include "Platform/PaySdkData.h"
 
+using engine::JavaMethod;
+
 namespace {
 
+constexpr const char* payMethod = "Pay";
+
 bool pay(const char* classPath, const PaySdkData& order) {
-    return java::call(classPath, "Pay", java::takesTexts(3).c_str(),
+    return java::call(classPath, payMethod, java::takesTexts(3).c_str(),
                       {std::to_string(order.getMoney()), order.getOrder(), order.getshopId()});
 }
 
@@ -17,6 +21,9 @@ bool Sdk_Android::initSDk(const std::string& name) {
 }
 bool Sdk_Android::Login(bool) {
     return java::call(java::activity, "LoginSdk", "()V");
+}
+bool Sdk_Android::canPay() {
+    return JavaMethod().find(java::activity, payMethod, java::takesTexts(3));
 }
 bool Sdk_Android::Pay(const PaySdkData& order) {
     return pay(java::activity, order);

@@ -8,6 +8,7 @@ class PaySdkData;
 struct Sdk_Android {
     static bool initSDk(const std::string& name);
     static bool Login(bool flag);
+    static bool canPay();
     static bool Pay(const PaySdkData& order);  // false: there is no such method, no result will come
     static bool LogOut();
     static bool exitSdk();

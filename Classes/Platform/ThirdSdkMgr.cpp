@@ -49,6 +49,10 @@ ThirdSdkMgr* ThirdSdkMgr::getInstance() {
     return manager;
 }
 
+bool ThirdSdkMgr::canPay() {
+    return Sdk_Android::canPay();
+}
+
 int ThirdSdkMgr::sdkPay(PaySdkData order) {
     return Sdk_Android::Pay(order) ? 0 : -1;
 }

@@ -9,6 +9,7 @@ class ThirdSdkMgr {
 public:
     static ThirdSdkMgr* getInstance();
 
+    static bool canPay();
     int sdkPay(PaySdkData order);  // 0, or -1 when there is no way to pay and no result will come
     void LoginSuccess(const std::string& token, const std::string& openid);
     // How a payment went. The store may call it by a name of its own, or by none, and may say so twice.

@@ -89,9 +89,12 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
          {Case{"", "nobody can pay", 0}, {"fail", "refused", 0}, {"success", "paid", 120}}) {
         SCOPED_TRACE(one.what);
         usePayment(one.payment);
+        open(Stage::Activities);
+        EXPECT_EQ(isShown("btn_SC"), *one.payment != '\0') << "the offer for a first purchase";
         openShop(1);
         tap(firstGoods);
-        EXPECT_EQ(isShown("There is no shop for money in this version of the game."), !*one.payment);
+        EXPECT_EQ(isShown("Diamonds are not sold in this version.\nTasks, events and the war bring some."),
+                  !*one.payment);
         tap(firstGoods);  // once more while the phone's store thinks
         play(2);
         EXPECT_EQ(game->myMaster->diamond, 100 + one.diamonds);

@@ -7,6 +7,7 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/Settings.h"
+#include "UI/Arena/pvpWaitLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Touch.h"
@@ -84,6 +85,17 @@ TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
         EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(duel.grade, duel.stars));
         expectNoDuel();
     }
+}
+
+TEST_F(LadderTest, WhoIsAloneSoonMeetsTheComputerButReadsTheRulesFirst) {
+    pvpWaitLayer::isAlone = true;
+    search();
+    tap("btn_SM");
+    play(30);
+    EXPECT_TRUE(game->isRealPvp) << "he still searches";
+    tap("Button_FH");
+    play(10);
+    EXPECT_EQ(stage(), Stage::Battle);
 }
 
 // In a school or a hotel, for instance.

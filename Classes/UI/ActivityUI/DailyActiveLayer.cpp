@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Parse/CGameData.h"
+#include "Platform/ThirdSdkMgr.h"
 #include "SceneManager.h"
 #include "UI/ActivityUI/DrawAwardPage.h"
 #include "UI/ActivityUI/GiftPage.h"
@@ -64,7 +65,7 @@ void DailyActiveLayer::newDay(Ref*) {
     gifts->showDays();
 }
 
-// Events that are over have no entry; those below it move up.
+// Events that are over have no entry, nor has a purchase where nobody can pay; those below it move up.
 void DailyActiveLayer::addMenu(Vec2 place) {
     Node* column = addLayout(this, "KFLB_L.csb", frameZ);
     leftShow(column, place - Vec2(188, 0), place);
@@ -80,8 +81,8 @@ void DailyActiveLayer::addMenu(Vec2 place) {
     schedule(&DailyActiveLayer::showWhatWaits, 0.2f);
 
     const auto* game = CGameData::getInstance();
-    const bool isOn[] = {true, !game->newServerGift.days.empty(), game->firstChargeAward,
-                         !game->gachaRewards.empty()};
+    const bool isOn[] = {true, !game->newServerGift.days.empty(),
+                         game->firstChargeAward && ThirdSdkMgr::canPay(), !game->gachaRewards.empty()};
     float up = 0;
     for (int page = Gifts; page < Count; ++page) {
         Node* panel = find(column, format("Panel_%d", page));

@@ -27,6 +27,7 @@ constexpr Vec2 fromTheRight{1334, 0}, middle{0.5f, 0.5f};
 constexpr float panelWidth = 525, ribbon = 310;
 constexpr float shownFor = 2, backAfter = 0.5f;
 constexpr int patience = 60;  // seconds, where no computer stands in for a person
+constexpr int whenAlone = 4;  // enough to look like a search
 constexpr int opening = 15;   // after which a line that is still closed will not open
 
 bool hasLine() {
@@ -46,8 +47,8 @@ pvpWaitLayer* pvpWaitLayer::create() {
 bool pvpWaitLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
-    m_botWaitTime =
-        CGameData::getInstance()->pvpBotWaitSeconds + static_cast<int>(Random::arc4random() & 3) - 2;
+    const int usual = isAlone ? whenAlone : CGameData::getInstance()->pvpBotWaitSeconds;
+    m_botWaitTime = usual + static_cast<int>(Random::arc4random() & 3) - 2;
     initCsbAndReqData();
     swallowTouches(this);
     schedule(&pvpWaitLayer::updataWaitTime, 1);
@@ -138,6 +139,7 @@ void pvpWaitLayer::addBar() {
 // --- Waiting
 
 void pvpWaitLayer::updataWaitTime(float) {
+    if (isAlone && rules) return;
     ++m_waitSeconds;
     const bool isLadder = CGameData::getInstance()->fightType == FightType::Ladder;
     if (isLadder && m_waitSeconds % 60 == m_botWaitTime) askForComputer();
@@ -183,7 +185,8 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
         case Rules:
             KeyValueStore::getInstance()->setBool(rulesSeen, true);
             m_explainBtn->removeAllChildren();
-            addChild(ExplainLayer::create(game->arenaSubMode != 0 ? arenaRules : ladderRules), rulesZ);
+            rules = ExplainLayer::create(game->arenaSubMode != 0 ? arenaRules : ladderRules);
+            addChild(rules, rulesZ);
             break;
         default: break;
     }

@@ -4,10 +4,12 @@
 
 // Waits for an opponent, shows him and leads into the battle, or back to the team.
 //
-// On the ladder a computer steps in when nobody comes. Who leaves any other way than into the battle takes
-// the marks of the duel with him.
+// On the ladder a computer steps in when nobody comes. Where nobody can, it does so soon, but not while the
+// player reads the rules. Who leaves any other way than into the battle takes the marks of the duel with him.
 class pvpWaitLayer : public UIBaseLayer {
 public:
+    static inline bool isAlone = false;  // at a server that the host has started for this game only
+
     static pvpWaitLayer* create();
     bool init() override;
     void onExit() override;
@@ -36,6 +38,7 @@ private:
 
     WeakPtr<Node> ground, ownPlace, m_enemyAnchor, m_timeText;
     WeakPtr<Widget> m_backBtn, m_explainBtn;
+    WeakPtr<Node> rules;     // while he reads them
     bool m_isReady = false;  // the opponent is here: the battle follows
     int m_waitSeconds = 0;
     int m_botWaitTime = 0;  // of each minute: the second at which the computer is asked

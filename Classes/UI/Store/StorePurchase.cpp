@@ -72,7 +72,8 @@ void StoreInterface::pay(int index) {
     if (ThirdSdkMgr::getInstance()->sdkPay(order) < 0) {
         KeptRequests::keepPayments(before);
         game->openOrder.clear();
-        return CreateTIPLayer(translated("There is no shop for money in this version of the game."));
+        return CreateTIPLayer(
+            translated("Diamonds are not sold in this version. Tasks, events and the war bring some."));
     }
     if (game->openOrder.empty()) return;  // it has answered at once
     shopWaitingCreate();
