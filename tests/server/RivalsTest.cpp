@@ -80,10 +80,12 @@ TEST(Rivals, LetsNeighboursFight) {
     EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "somebody made up";
     EXPECT_EQ(osric.stored()["coin"].integer(), gold);
 
-    // Nobody is found twice running, and a defence that holds pays.
+    // So is the one after somebody made up. Nobody is found twice running, and a defence that holds pays.
     cobb.change(R"({"war":{"shield":0,"fights":0}})");
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_EQ(osric.stored()["coin"].integer(), gold);
     EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_LT(osric.stored()["coin"].integer(), gold) << "a neighbour could have been fought";
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     const int cups = cobb.stored()["war"]["cup"].integer();
     const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
