@@ -26,7 +26,6 @@ void logIn(Turn& turn) {
     turn.data.set("battle", battleAtStake(turn.player));
     turn.data.set("activity", activities(turn.player, turn.tables, turn.now));
     Json info = fullForm(viewOf(turn.player, turn.tables, turn.now), turn.player);
-    if (const Json guide = nextGuide(turn.player, turn.tables); !guide.empty())
-        info.set("guide_flags", guide);
+    if (const Json guide = nextGuide(turn); !guide.empty()) info.set("guide_flags", guide);
     turn.data.set("user_info", std::move(info));
 }

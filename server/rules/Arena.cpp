@@ -136,6 +136,10 @@ void loseArenaFight(Turn& turn, const Battle&) {
     if (turn.player.pve.step == ArenaRun::fighting) score(turn, turn.player.pve, false);
 }
 
+bool hasEliteRivals(const Turn& turn) {
+    return turn.store.hasOther(turn.player, turn.tables.common("open_arena_lv"));
+}
+
 void checkArena(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     loseOpenBattle(turn);
@@ -154,6 +158,8 @@ void newArena(Turn& turn) {
     require(run.step == ArenaRun::none, "Finish your run first.");
     if (turn.text("kind") == "pvp") {
         require(turn.player.counts["arenaRuns"] > 0, "Finish a run in the Arena first.");
+        require(hasEliteRivals(turn),
+                "You meet only other players here, and nobody else has come this far yet.");
         if (turn.player.items["arenaticket_item"] > 0) {
             takeItem(turn, "arenaticket_item");
         } else {

@@ -5,6 +5,9 @@
 // The draft arena. A run is four picks, then battles with the picked cards until two are lost or ten are won,
 // then an award. The normal arena ("pve") is fought here; the elite one ("pvp") in duels with other players.
 
+// Somebody else has come so far that the player could ever meet him in the elite arena.
+bool hasEliteRivals(const Turn& turn);
+
 void checkArena(Turn& turn);
 void newArena(Turn& turn);
 void selectCard(Turn& turn);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "rules/Arena.h"
 #include "rules/Tasks.h"
 
 namespace {
@@ -36,7 +37,9 @@ struct Guide {
 };
 
 // In the order in which they come.
-std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
+std::vector<Guide> guidesFor(const Turn& turn) {
+    const Player& player = turn.player;
+    const Tables& tables = turn.tables;
     const auto isOpen = [&](const char* level) { return player.lv >= tables.common(level); };
     const bool hasPack = countOf(player.items, "gachacoin_item") > 0;
     const bool hasCapital = !player.capital_city.empty();
@@ -59,19 +62,20 @@ std::vector<Guide> guidesFor(const Player& player, const Tables& tables) {
         {"arena_pve", 1, isOpen("open_arena_lv") && !knowsArena},
         {"pvp", 1, isOpen("open_pvp_lv") && !hasDone("duel_ended")},
         {"invade", 1, isOpen("open_invade_lv") && hasCapital && !hasDone("war_won")},
-        {"arena_pvp", 1, hasDone("arenaRuns")},
+        {"arena_pvp", 1, hasDone("arenaRuns") && hasEliteRivals(turn)},
         {"challenge", 6, player.guidesDone.contains("city") && !hasDone("room_won")},
     };
 }
 
 }  // namespace
 
-Json nextGuide(const Player& player, const Tables& tables) {
+Json nextGuide(const Turn& turn) {
+    const Player& player = turn.player;
     // Nobody is guided away from the guided battles.
     Json next = Json::object();
     if (player.newbie_step < guidedBattlesAreOver) return next;
     bool isLed = false;
-    for (const Guide& guide : guidesFor(player, tables)) {
+    for (const Guide& guide : guidesFor(turn)) {
         const std::string name(guide.name);
         if (!guide.fits || player.guidesDone.contains(name)) continue;
         if (guide.value != pulses && std::exchange(isLed, true)) continue;
@@ -89,10 +93,9 @@ void setNewbieStep(Turn& turn) {
 
 void turnGuideFlags(Turn& turn) {
     const std::string& flag = turn.text("flag");
-    if (std::ranges::count(guidesFor(turn.player, turn.tables), flag, &Guide::name) == 0)
-        reject("There is no such guide.");
+    if (std::ranges::count(guidesFor(turn), flag, &Guide::name) == 0) reject("There is no such guide.");
     turn.player.guidesDone.insert(flag);
     // The next one is shown at once, since not everybody has a battle to fight first: but for the one that
     // leads into a battle.
-    if (flag != "conquer") turn.update.set("guide_flags", nextGuide(turn.player, turn.tables));
+    if (flag != "conquer") turn.update.set("guide_flags", nextGuide(turn));
 }

@@ -7,7 +7,7 @@
 constexpr int guidedBattlesAreOver = 8;  // a "newbie_step"
 
 // The next guide that fits and was not shown yet, as "guide_flags"; {} when there is none.
-Json nextGuide(const Player& player, const Tables& tables);
+Json nextGuide(const Turn& turn);
 
 void setNewbieStep(Turn& turn);
 void turnGuideFlags(Turn& turn);

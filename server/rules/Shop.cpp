@@ -2,13 +2,21 @@
 
 #include <algorithm>
 
+#include "rules/Arena.h"
 #include "rules/Mails.h"
 #include "rules/Purse.h"
 
 namespace {
 
-bool isOnSale(const Json& goods, Seconds now) {
-    const std::string today = textOf(now);
+// Nothing but tickets to the elite arena.
+bool isTicket(const Json& goods) {
+    const Json &award = goods["award"], &items = award["item"];
+    return award.size() == 1 && items.size() == 1 && items[0][0] == "arenaticket_item";
+}
+
+bool isOnSale(const Turn& turn, const Json& goods) {
+    if (isTicket(goods) && !hasEliteRivals(turn)) return false;
+    const std::string today = textOf(turn.now);
     const std::string &start = goods["start_sale_time"].text(), &end = goods["end_sale_time"].text();
     return start <= today && (end.empty() || today < end);
 }
@@ -34,7 +42,7 @@ void catalogue(const Turn& turn, Json& into) {
     for (const char* list : {"diamond", "item", "package"}) {
         Json& shelf = into.set(list, Json::object()).member(list);
         for (const auto& [key, goods] : turn.tables.server("shop")[list].members()) {
-            if (isOnSale(goods, turn.now)) shelf.set(key, describe(turn, list, key));
+            if (isOnSale(turn, goods)) shelf.set(key, describe(turn, list, key));
         }
     }
 }
@@ -44,7 +52,7 @@ bool isGone(const Json& goods, const char* rest) {
 }
 
 void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
-    require(isOnSale(goods, turn.now), "This is not on sale now.");
+    require(isOnSale(turn, goods), "This is not on sale now.");
     require(!isGone(goods, "now_forever_limit_cnt"), "This is sold out for you.");
     require(!isGone(goods, "now_daily_limit_cnt"), "This is sold out for today. Come back tomorrow!");
     payDiamonds(turn, goods["cost_diamond"].integer());

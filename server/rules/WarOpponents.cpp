@@ -78,7 +78,9 @@ bool isTaken(const Turn& turn, const Json& opponent) {
 }
 
 int searchPrice(const Turn& turn) {
-    if (isTaken(turn, turn.player.war.opponent)) return 0;
+    const Json& last = turn.player.war.opponent;
+    const bool isMadeUp = last.has("uid") && last["uid"].text().empty();
+    if (isMadeUp || isTaken(turn, last)) return 0;
     return byLevel(rules(turn.tables)["search_coin"], turn.player.lv);
 }
 

@@ -8,6 +8,7 @@
 Json rememberPlayer(const Player& other);
 // A neighbour whom the player neither attacked today nor saw last; somebody made up when there is none.
 Json findWarOpponent(Turn& turn);
+// Nothing after a city that somebody else has taken, nor after one of the computer's, which are all alike.
 int searchPrice(const Turn& turn);
 // Somebody else has beaten the opponent whom the player found, and did it before him.
 bool isTaken(const Turn& turn, const Json& opponent);

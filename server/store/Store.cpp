@@ -32,6 +32,7 @@ CREATE TABLE IF NOT EXISTS players (
     moves INTEGER NOT NULL DEFAULT 1, stray INTEGER NOT NULL DEFAULT 0, state TEXT NOT NULL DEFAULT '');
 CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account != '';
 CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';
+CREATE INDEX IF NOT EXISTS levels ON players (lv);
 CREATE INDEX IF NOT EXISTS ladder ON players (points);
 CREATE INDEX IF NOT EXISTS war ON players (cup) WHERE moves;
 CREATE INDEX IF NOT EXISTS defenders ON players (cup, shield, lv, uid) WHERE defends;
@@ -350,6 +351,13 @@ void Store::saveReply(const std::string& uid, const std::string& request, const 
               "(SELECT min(number) FROM replies WHERE uid = ? HAVING count(*) > ?)")
         .with(uid)
         .with(keptReplies)
+        .step();
+}
+
+bool Store::hasOther(const Player& player, int level) {
+    return Statement(*this, "SELECT 1 FROM players WHERE lv >= ? AND uid != ? LIMIT 1")
+        .with(level)
+        .with(player.uid)
         .step();
 }
 

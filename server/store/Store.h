@@ -70,6 +70,8 @@ public:
     std::optional<std::string> reply(const std::string& uid, const std::string& request);
     void saveReply(const std::string& uid, const std::string& request, const std::string& reply);
 
+    // Somebody besides this player has come up to this level.
+    bool hasOther(const Player& player, int level);
     bool isNameTaken(const std::string& name);
     // The best of the ladder, and where a player with so many points stands among all.
     std::vector<Rank> ladderTops(int count);

@@ -147,7 +147,7 @@ std::string Service::play(const Request& kind, const std::string& wish, const Js
     turn.isNewDay = player.today != lastDay;
     kind.rule(turn);
     // None, too: he may just have done what a guide was to lead him to.
-    if (turn.isBattleOver) turn.update.set("guide_flags", nextGuide(player, tables));
+    if (turn.isBattleOver) turn.update.set("guide_flags", nextGuide(turn));
     Json after = viewOf(player, tables, turn.now);
     // His purses are told with every answer, since he may have spent at another device. Not so with one that
     // may be overtaken by the answer to a later request.

@@ -38,7 +38,8 @@ TEST(Requests, AreGrantedAndAnswered) {
 }
 
 // No test: writes what `tests/replies` spoils, when it is called by name. A line changes only with its own
-// reply: each player has a server for himself, whose clock stands, with given tasks and draws.
+// reply: each player has a server for himself and one neighbour. Its clock stands, and tasks and draws are
+// given.
 TEST(Requests, DISABLED_WriteTheirReplies) {
     constexpr const char* tasks = R"({"dailyTasks":[{"task":0},{"task":1},{"task":2}]})";
     std::map<std::string, std::string> replies;
@@ -46,6 +47,7 @@ TEST(Requests, DISABLED_WriteTheirReplies) {
         TestServer server;
         TestClient client(server);
         server.control("clock", Json::object({{"set", testNoon}, {"stop", true}}));
+        TestClient(server).logInAs(R"({"lv":5})");
         server.control("random", Json::object({{"seed", 1}}));
         client.logInAs(*wish.situation ? grownPlayer : "{}");
         client.change(tasks);

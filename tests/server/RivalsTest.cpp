@@ -80,10 +80,12 @@ TEST(Rivals, LetsNeighboursFight) {
     EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "somebody made up";
     EXPECT_EQ(osric.stored()["coin"].integer(), gold);
 
-    // Nobody is found twice running, and a defence that holds pays.
+    // So is the one after somebody made up. Nobody is found twice running, and a defence that holds pays.
     cobb.change(R"({"war":{"shield":0,"fights":0}})");
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_EQ(osric.stored()["coin"].integer(), gold);
     EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
+    EXPECT_LT(osric.stored()["coin"].integer(), gold) << "a neighbour could have been fought";
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     const int cups = cobb.stored()["war"]["cup"].integer();
     const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
@@ -101,6 +103,42 @@ TEST(Rivals, LetsNeighboursFight) {
     cobb.logIn();
     EXPECT_EQ(cobb.ask("api/mail/info")["data"]["mails"][0]["type"], "war");
     EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
+}
+
+// Nobody pays to be alone there. Who has begun a run may finish it.
+TEST(Rivals, OpenTheEliteArenaToEachOther) {
+    TestServer server;
+    TestClient tansy(server), cobb(server);
+    tansy.logInAs(R"({"lv":6,"coin":2000,"diamond":40,"counts":{"arenaRuns":1,"duel_ended":1},
+        "guidesDone":["conquer","opencity"]})");
+    cobb.logInAs(R"({"lv":4})");
+    const auto ask = [&](const char* path, const char* members) { return tansy.ask(path, members); };
+    const auto isLedThere = [&] {
+        return tansy.logIn()["data"]["user_info"]["guide_flags"].has("arena_pvp");
+    };
+    const auto isTicketOnTheShelf = [&] { return ask("api/shop/show_shop", "{}")["data"]["item"].has("3"); };
+    const auto buysTicket = [&] {
+        return !ask("api/shop/shopping", R"({"shop_type":"item","index":"3","payway":"","orderid":""})")
+                    .has("error_msg");
+    };
+    const char *elite = R"({"kind":"pvp"})", *begin = "api/arena/new_arena";
+    EXPECT_EQ(ask(begin, elite)["error_msg"],
+              "You meet only other players here, and nobody else has come this far yet.");
+    EXPECT_EQ(tansy.stored()["coin"], 2000);
+    EXPECT_FALSE(isLedThere());
+    EXPECT_FALSE(isTicketOnTheShelf());
+    EXPECT_FALSE(buysTicket());
+
+    cobb.change(R"({"lv":5})");
+    EXPECT_TRUE(isLedThere());
+    EXPECT_TRUE(isTicketOnTheShelf());
+    EXPECT_TRUE(buysTicket());
+    EXPECT_FALSE(ask(begin, elite).has("error_msg"));
+
+    cobb.change(R"({"lv":4})");
+    const Json run = ask("api/arena/check_arena", elite)["data"];
+    const Json pick = Json::object({{"kind", "pvp"}, {"step", 1}, {"card_id", run["cards_pool"][0][0]}});
+    EXPECT_FALSE(tansy.ask("api/arena/select_card", pick).has("error_msg"));
 }
 
 // Guests who left after a minute still have all the cups that one begins with.

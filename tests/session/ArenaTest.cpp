@@ -124,13 +124,24 @@ TEST_F(ArenaTest, AClosedEliteArenaStaysAside) {
 }
 
 TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
-    for (const char* purse : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
+    const auto goThere = [&](const char* purse) {
         enter(purse);
         tap(elitePlace);
         play(0.6f);
         tap(front);
         play(1);
         ASSERT_EQ(stage(), Stage::ArenaTicket);
+    };
+    goThere(R"({"coin":800})");
+    tap("btn_GM");
+    play(1);
+    EXPECT_TRUE(isShown("You meet only other players here, and nobody else has come this far yet."));
+    tap("OK");
+    play(1);
+    EXPECT_EQ(stage(), Stage::ArenaTicket);
+    EXPECT_EQ(game->myMaster->coin, 800);
+    for (const char* purse : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
+        goThere(purse);
         spoil("api/arena/new_arena", refusal);
         tap("btn_GM");
         play(0.5f);

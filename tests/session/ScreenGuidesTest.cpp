@@ -25,7 +25,10 @@ struct Guide {
 
 class ScreenGuidesTest : public SessionTest, public testing::WithParamInterface<Guide> {
 protected:
-    ScreenGuidesTest() { begin(); }
+    ScreenGuidesTest() {
+        logInAs({R"({"lv":5})"});  // nobody is led to where he would be alone
+        begin();
+    }
     void begin() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
         logInAs({guidesSeen(GetParam().flag), R"({"lv":20,"coin":9000})", GetParam().record});
