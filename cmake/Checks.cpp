@@ -1,3 +1,5 @@
+#include "ForeignLeaks.h"
+
 // Read by the address checker as a program starts; a program may bring its own in its place. The leak check
 // takes other memory for a thread's own, and dies of it, where libraries are loaded while the program runs,
 // as those of the graphics driver are.
@@ -5,8 +7,6 @@ extern "C" __attribute__((visibility("default"), weak)) const char* __asan_defau
     return "intercept_tls_get_addr=0:print_suppressions=0";
 }
 
-// SDL asks for the desktop's message bus; where there is a display but no bus, the bus's own library loses
-// the memory of its answer. The graphics driver never gives back what its cache of shaders has read.
 extern "C" __attribute__((visibility("default"), weak)) const char* __lsan_default_suppressions() {
-    return "leak:libdbus-1.so\nleak:libgallium\n";
+    return FOREIGN_LEAKS;
 }

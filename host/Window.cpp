@@ -73,12 +73,13 @@ Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // the game asks first
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
-        unseen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-        if (unseen && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
-            trouble = "There is no display here: the game opens in a desktop's window.";
-            return;
-        }
+    const bool hasDriver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    unseen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    if ((unseen || !hasDriver) && !isPhone() && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+        trouble = "There is no display here: the game opens in a desktop's window.";
+        return;
+    }
+    if (hasDriver) {
         engine::wishForGraphics();
         SDL_Point size = firstSize();
         window =

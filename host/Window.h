@@ -25,13 +25,13 @@ public:
     bool isOpen() const { return open; }
     const std::string& getTrouble() const { return trouble; }  // why it is not open
     void run();                                                // until the player closes it or the game ends
+    void handle(const SDL_Event&);                             // one thing that happens to it
 
     // The phone takes the fingers away, for a call or a pulled-down notification: what they hold is let go,
     // not pressed. From any thread, before the library hears of their end.
     static void loseTouches();
 
 private:
-    void handle(const SDL_Event&);
     void touched(const SDL_Event&);
     void finger(int id, engine::TouchPhase phase, engine::Vec2 place);
     void cancelTouches();

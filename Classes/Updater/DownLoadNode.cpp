@@ -1,6 +1,6 @@
 #include "Updater/DownLoadNode.h"
 
-#include <unzip.h>
+#include <minizip/unzip.h>
 
 #include <atomic>
 #include <cstdio>

@@ -10,9 +10,13 @@ namespace engine {
 namespace {
 
 // Those that wait for their next transfer. They end with the program.
+struct Rested {
+    CURL* handle;
+    curl_socket_t line;  // its open connection: some versions of the library no longer tell after a reset
+};
 struct Rest {
     std::mutex guard;
-    std::vector<CURL*> handles;
+    std::vector<Rested> handles;
 };
 
 Rest& rest() {
@@ -23,9 +27,7 @@ Rest& rest() {
 // Without an open connection a handle saves nothing, and the library may still hold a lost line against it.
 // What comes unasked is the end of the connection, or a reply too many that the next request would take for
 // its own.
-bool isQuiet(CURL* handle) {
-    curl_socket_t line = CURL_SOCKET_BAD;
-    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &line);
+bool isQuiet(curl_socket_t line) {
     pollfd arrived{line, POLLIN, 0};
     return line != CURL_SOCKET_BAD && poll(&arrived, 1, 0) == 0;
 }
@@ -33,9 +35,9 @@ bool isQuiet(CURL* handle) {
 CURL* takeRested() {
     std::lock_guard lock(rest().guard);
     while (!rest().handles.empty()) {
-        CURL* handle = rest().handles.back();
+        const auto [handle, line] = rest().handles.back();
         rest().handles.pop_back();
-        if (isQuiet(handle)) return handle;
+        if (isQuiet(line)) return handle;
         curl_easy_cleanup(handle);
     }
     return nullptr;
@@ -64,9 +66,11 @@ Curl::Curl(const std::string& url) : handle(nullptr) {
 }
 
 Curl::~Curl() {
+    curl_socket_t line = CURL_SOCKET_BAD;
+    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &line);
     curl_easy_reset(handle);  // all but its open connection
     std::lock_guard lock(rest().guard);
-    rest().handles.push_back(handle);
+    rest().handles.push_back({handle, line});
 }
 
 }  // namespace engine

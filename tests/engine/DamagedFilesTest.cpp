@@ -1,6 +1,7 @@
 #include <fstream>
 #include <random>
 
+#include "cmake/ForeignLeaks.h"
 #include "engine/Canvas.h"
 #include "engine/UiFixture.h"
 #include "engine/audio/Audio.h"
@@ -20,7 +21,7 @@ using namespace engine;
 // The picture library loses the picture of a broken JPEG. Only this program looks away: in others it would
 // hide what we lose ourselves.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-    return "leak:libgallium\nleak:libSDL2-2.0.so\n";
+    return FOREIGN_LEAKS "leak:libSDL2-2.0.so\n";
 }
 
 namespace {

@@ -146,11 +146,11 @@ TEST_F(WindowTest, AFingerThatThePhoneTakesAwayPressesNothing) {
 }
 
 TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
-    auto type = [](Uint32 kind, const char* letters) {
+    auto type = [&](Uint32 kind, const char* letters) {
         SDL_Event event{};
         event.type = kind;
         std::snprintf(kind == SDL_TEXTINPUT ? event.text.text : event.edit.text, 32, "%s", letters);
-        SDL_PushEvent(&event);
+        window->handle(event);  // not every system takes letters into its queue
     };
     std::string before;
     play({[&] { box->openKeyboard(); }, [] {}, [&] { before = picture(); },

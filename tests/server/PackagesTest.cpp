@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
+#include <minizip/unzip.h>
 #include <unistd.h>
-#include <unzip.h>
 
 #include <chrono>
 #include <fstream>

@@ -19,7 +19,7 @@ def read():
 
 
 def languages(texts, with_marks):
-    """One element a text; server texts ask for a key with a mark on either side."""
+    """One element a text. A server may ask for a key with a mark on either side, though this one never does."""
     rows = []
     for key, text in texts.items():
         value = quoteattr(typeset(text['en']).replace('\n', '\\n'), {'"': '&quot;'})
