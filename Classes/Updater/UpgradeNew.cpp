@@ -127,9 +127,14 @@ void UpgradeNew::unpackOnce() {
 
 // The archive may be newer than these files; those that are newer still are fetched again.
 void UpgradeNew::forgetWhatWasFetched() {
-    auto* store = KeyValueStore::getInstance();
     FileTools::removeFetched();
-    store->remove("versionres");
+    KeyValueStore::getInstance()->remove("versionres");
+    wantLanguagePack();
+}
+
+// New words have come in English: those of the player's own language lie over them.
+void UpgradeNew::wantLanguagePack() {
+    auto* store = KeyValueStore::getInstance();
     if (!store->getString("language").empty()) store->setBool("isdown", false);
 }
 
@@ -259,6 +264,7 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
     } else if (m_step == Packages) {
         say("key_L9");
         m_step = LanguageCheck;
+        wantLanguagePack();
         KeyValueStore::getInstance()->setString("versionres",
                                                 CGameData::getInstance()->latestResourceVersion);
     } else if (m_step == LanguagePack) {

@@ -51,6 +51,7 @@ private:
     void askServer(Ref*);
     void fetchAgain(Ref*);
     void forgetWhatWasFetched();
+    void wantLanguagePack();
     void fetchPackage();  // the next one
     void checkLanguagePack();
     void leaveSoon();

@@ -127,6 +127,19 @@ TEST_F(StartTest, AnotherLanguageIsFetchedOnce) {
     EXPECT_EQ(game.stored("isdown"), "1");
 }
 
+// An update brings all words in English.
+TEST_F(StartTest, AnUpdateLeavesThePlayerHisLanguage) {
+    offer("language_de", "languages.xml", "<languages/>");
+    ASSERT_TRUE(game.run(updaterEnds));
+    game.store("language", "de");
+    game.store("isdown", "1");
+    offer("update_14", "languages.xml", "<languages>English</languages>");
+    ASSERT_TRUE(game.run(takeOffer + "until The texts are in.\nstep 0.5\n"));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_EQ(game.file("languages.xml"), "<languages/>");
+    EXPECT_EQ(game.stored("isdown"), "1");
+}
+
 TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
     spoil("notice", R"({"do":"refuse"})");
     spoil("notice", R"({"do":"cut","bytes":20})");
