@@ -3,6 +3,7 @@
 #include "rules/Activities.h"
 #include "rules/Fame.h"
 #include "rules/Guides.h"
+#include "rules/Mails.h"
 #include "rules/OpenBattle.h"
 #include "rules/View.h"
 
@@ -20,6 +21,7 @@ void addTables(Turn& turn) {
 
 void logIn(Turn& turn) {
     returnStamina(turn);
+    keepPresents(turn);
     sendLastLetter(turn);
     addTables(turn);
     // 0, too: without it the client would go on waiting for a battle that is over.

@@ -7,15 +7,26 @@
 
 namespace {
 
-constexpr Seconds keptFor = 30 * 24 * 3600, keptIfPaidFor = 365 * 24 * 3600;
 constexpr std::size_t keptAtMost = 60;
 
 bool isClaimable(const Mail& mail) {
     return !mail.isClaimed && !mail.award.empty();
 }
 
-// Full boxes lose first what has nothing to claim, then the oldest.
-void makeRoom(std::vector<Mail>& mails) {
+// Presents come once, and wait for whoever comes back after months.
+Seconds keptFor(const Turn& turn, const std::string& name) {
+    constexpr Seconds day = 24 * 3600;
+    return turn.tables.server("mails")[name]["award"].empty() ? 30 * day : 365 * day;
+}
+
+void removeExpired(Turn& turn) {
+    std::erase_if(turn.player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
+}
+
+// Full boxes lose first what has expired, then what has nothing to claim, then the oldest.
+void makeRoom(Turn& turn) {
+    std::vector<Mail>& mails = turn.player.mails;
+    if (mails.size() > keptAtMost) removeExpired(turn);
     while (mails.size() > keptAtMost) {
         const auto spare = std::ranges::find_if_not(mails, isClaimable);
         mails.erase(spare == mails.end() ? mails.begin() : spare);
@@ -52,11 +63,16 @@ void sendMail(Turn& turn, const std::string& name, const Words& words, const Jso
     mail.content = filledIn(text["content"].text(), words) + "\n\n" + mail.sender;  // shown nowhere else
     mail.type = name;
     mail.created = turn.now;
-    mail.expires = turn.now + (text["is_paid_for"].flag() ? keptIfPaidFor : keptFor);
+    mail.expires = turn.now + keptFor(turn, name);
     addAward(mail.award, text["award"]);
     addAward(mail.award, award);
     turn.player.mails.push_back(std::move(mail));
-    makeRoom(turn.player.mails);
+    makeRoom(turn);
+}
+
+void keepPresents(Turn& turn) {
+    for (Mail& mail : turn.player.mails)
+        mail.expires = std::max(mail.expires, mail.created + keptFor(turn, mail.type));
 }
 
 bool hasNewMail(const Player& player, Seconds now) {
@@ -72,7 +88,7 @@ bool hasUnclaimedMail(const Player& player, const std::string& name) {
 
 void showMails(Turn& turn) {
     Player& player = turn.player;
-    std::erase_if(player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
+    removeExpired(turn);
     player.mailsShown.clear();
     Json list = Json::list();
     for (auto mail = player.mails.rbegin(); mail != player.mails.rend(); ++mail) {

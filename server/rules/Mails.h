@@ -13,6 +13,9 @@ using Words = std::vector<std::pair<std::string, std::string>>;
 // names.
 void sendMail(Turn& turn, const std::string& mail, const Words& words = {}, const Json& award = {});
 
+// Older servers threw presents away after a month: those that are still there wait as long as today's.
+void keepPresents(Turn& turn);
+
 bool hasNewMail(const Player& player, Seconds now);
 bool hasUnclaimedMail(const Player& player, const std::string& name);
 

@@ -157,6 +157,46 @@ TEST(Calendar, KeepsWhatWasPaidForLongerThanOtherLetters) {
     EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 52000);
 }
 
+TEST(Calendar, KeepsPresentsForWhoeverComesBackAfterWeeks) {
+    TestServer server;
+    TestClient client(server);
+    client.logIn();
+    // As an older server stored them: all for 30 days.
+    const auto letter = [](const char* type) {
+        return Json::object({{"id", 900},
+                             {"type", type},
+                             {"created", testNoon},
+                             {"expires", testNoon + 30 * 24 * 3600},
+                             {"award", Json::object({{"coin", 1}})}});
+    };
+    client.change(Json::object({{"mails", Json::list({letter("war"), letter("city_0")})}}).write());
+    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
+    server.control("clock", Json::object({{"add", 40 * 24 * 3600}}));
+    client.logIn();
+    const Json mails = client.ask("api/mail/info")["data"]["mails"];
+    ASSERT_EQ(mails.size(), 2) << mails.write();
+    EXPECT_EQ(mails[0]["type"], "welcome");
+    EXPECT_EQ(mails[0]["award"], Json::parse(R"({"coin":300,"diamond":50})"));
+    EXPECT_EQ(mails[1]["type"], "city_0");
+}
+
+TEST(Calendar, AFullBoxLosesWhatHasExpiredBeforeWhatIsStillGood) {
+    TestServer server;
+    TestClient client(server);
+    client.logIn();
+    const auto present = [](int id, int days) {
+        return Json::object(
+            {{"id", id}, {"expires", testNoon + days * 24 * 3600}, {"award", Json::object({{"coin", 1}})}});
+    };
+    Json letters = Json::list();
+    for (int id = 1; id <= 60; ++id) letters.add(present(id, id == 30 ? -1 : 5));
+    client.change(Json::object({{"mails", letters}}).write());
+    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
+    const Json stored = client.stored()["mails"];
+    EXPECT_EQ(stored.size(), 60);
+    EXPECT_EQ(stored[0]["id"], 1);
+}
+
 // His page still shows the old rewards.
 TEST(Calendar, SendsTheRewardsOfAnEventThatIsOver) {
     TestServer server;

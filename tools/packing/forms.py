@@ -37,7 +37,7 @@ TALK = [[('0', '1'), (CARD_ID, ''), WORDS], ...]
 TASK = {'counts': KEY, 'task_id': re.compile(r'(F0[0-4]|[AGIK])\w+'), 'show_type': range(3), 'icon': PICTURE, 'title': WORDS, 'desc': re.compile('.*%d.*')}
 GOODS = {'name': WORDS, 'desc': WORDS, 'cost_diamond': SOME, 'icon': PICTURE, 'award': AWARD, 'discount_rate?': float,
          'daily_limit_cnt?': SOME, 'forever_limit_cnt?': SOME}
-LETTER = {'title': WORDS, 'sender': WORDS, 'content': WORDS, 'award?': AWARD, 'is_paid_for?': bool}
+LETTER = {'title': WORDS, 'sender': WORDS, 'content': WORDS, 'award?': AWARD}
 CHEST = {'name': WORDS, 'quality': re.compile('[a-d]'), 'hours': SOME}
 LETTERS = ('welcome', 'first_defeat', 'first_charge', 'city_0', 'city_1', 'city_2', 'city_3', 'city_4', 'reputation', 'favour', 'favours',
            'ladder', 'war', 'draws')
