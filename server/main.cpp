@@ -100,6 +100,8 @@ bool readOptions(int count, char** words, Options& options) {
         }
     }
     options.service.isOpenToOthers = isOpenToOthers(options.server);
+    options.service.isAlone =
+        options.server.parent > 0 && !options.service.isOpenToOthers && !options.service.isTest;
     const bool hasOwnTime = options.service.speed != 1 || options.service.now != 0;
     const bool isAppWhole = options.service.oldestApp.empty() == options.service.newAppAt.empty();
     return optind == count && isAppWhole && (!hasOwnTime || options.service.isTest);

@@ -137,7 +137,7 @@ void loseArenaFight(Turn& turn, const Battle&) {
 }
 
 bool hasEliteRivals(const Turn& turn) {
-    return turn.store.hasOther(turn.player, turn.tables.common("open_arena_lv"));
+    return !turn.isAlone && turn.store.hasOther(turn.player, turn.tables.common("open_arena_lv"));
 }
 
 void checkArena(Turn& turn) {

@@ -5,7 +5,8 @@
 // The draft arena. A run is four picks, then battles with the picked cards until two are lost or ten are won,
 // then an award. The normal arena ("pve") is fought here; the elite one ("pvp") in duels with other players.
 
-// Somebody else has come so far that the player could ever meet him in the elite arena.
+// Somebody else has come so far that the player could meet him in the elite arena. Whoever has hosted has his
+// friends in the store, and meets none of them while he plays alone.
 bool hasEliteRivals(const Turn& turn);
 
 void checkArena(Turn& turn);

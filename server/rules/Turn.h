@@ -22,6 +22,7 @@ struct Turn {
     Seconds now = 0;
     bool acceptsTestPayment = true;
     bool isTest = false;    // its battles may be as short as they like
+    bool isAlone = false;   // on his own game's server: nobody else can come
     bool isNewDay = false;  // begun by this request: its player still sees yesterday
 
     Json data = Json::object();

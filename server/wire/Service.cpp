@@ -135,8 +135,8 @@ std::string Service::play(const Request& kind, const std::string& wish, const Js
     if (isRemembered(kind)) {
         if (const auto stored = store.reply(player.uid, wish)) return renewed(*stored, player);
     }
-    Turn turn{player,         request, tables, store, dice, clock.now(), settings.acceptsTestPayment,
-              settings.isTest};
+    Turn turn{player,          request,         tables, store, dice, clock.now(), settings.acceptsTestPayment,
+              settings.isTest, settings.isAlone};
     const int lastDay = player.today;
     if (passTime(turn)) {
         // A new day is kept, whatever becomes of the wish.

@@ -21,6 +21,7 @@ public:
         std::string salt = "lantern-salt";
         bool acceptsTestPayment = true;
         bool isOpenToOthers = false;  // to other machines: then nobody's word for a payment or account counts
+        bool isAlone = false;         // a game has started it for itself: nobody else can come
         bool isTest = false;
         int speed = 1;    // how many times as fast its clock runs
         Seconds now = 0;  // where its clock begins; 0 for the true time

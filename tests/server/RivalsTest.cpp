@@ -141,6 +141,29 @@ TEST(Rivals, OpenTheEliteArenaToEachOther) {
     EXPECT_FALSE(tansy.ask("api/arena/select_card", pick).has("error_msg"));
 }
 
+// Whoever has hosted has his friends in the store. Alone again, he meets none of them.
+TEST(Rivals, OfAHostAreGoneWhileHePlaysAlone) {
+    TestServer open;
+    TestClient host(open), friendly(open);
+    host.logInAs(R"({"lv":6,"coin":2000,"counts":{"arenaRuns":1}})");
+    friendly.logInAs(R"({"lv":6,"coin":2000,"counts":{"arenaRuns":1}})");
+    const char *elite = R"({"kind":"pvp"})", *begin = "api/arena/new_arena";
+    EXPECT_FALSE(friendly.ask(begin, elite).has("error_msg"));
+    open.terminate();
+
+    const std::vector<std::string> sameStore{"--data", open.data.path.string()};
+    TestServer alone(sameStore, false);
+    TestClient home(alone), guest(alone);
+    home.uid = host.uid;
+    guest.uid = friendly.uid;
+    home.logIn();
+    guest.logIn();
+    EXPECT_EQ(home.ask(begin, elite)["error_msg"],
+              "You meet only other players here, and nobody else has come this far yet.");
+    EXPECT_FALSE(home.ask("api/shop/show_shop", "{}")["data"]["item"].has("3"));
+    EXPECT_EQ(guest.ask("api/arena/check_arena", elite)["data"]["step"], 1) << "an open run goes on";
+}
+
 // Guests who left after a minute still have all the cups that one begins with.
 TEST(Rivals, RanksTheWarAmongThoseWhoFight) {
     TestServer server;
