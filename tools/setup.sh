@@ -6,7 +6,8 @@ game_packages="git ca-certificates g++ cmake ninja-build ccache mold pkg-config 
     rapidjson-dev libtinyxml2-dev libminizip-dev libcurl4-openssl-dev libwebsockets-dev libssl-dev libchipmunk-dev
     libsqlite3-dev wesnoth-music fonts-wqy-microhei fonts-dejavu-core fonts-symbola fonts-adf-accanthis
     fonts-adf-romande fonts-noto-color-emoji libharfbuzz-bin"
-test_packages="clang-format-19 libgtest-dev libgmock-dev default-jdk-headless"
+test_packages="libgtest-dev libgmock-dev default-jdk-headless"
+system=$(. /etc/os-release && echo "$ID ${VERSION_ID:-}")
 
 say() { printf '%s\n' "$*"; }
 
@@ -77,7 +78,7 @@ install_packages() {
     local root=""
     [ "$(id -u)" = 0 ] || root=sudo
     if [ -n "$root" ] && ! { command -v sudo >/dev/null && sudo true; }; then
-        say "Packages are missing. Root installs them with this line; then start again:"
+        say "Packages are missing. Root installs them with this line; then start again as yourself:"
         say "apt-get update && apt-get install -y --no-install-recommends$missing"
         exit 1
     fi
@@ -87,13 +88,17 @@ install_packages() {
         sed -un 's/^[dp][lm]status:[^:]*:\([0-9]*\)[^:]*:/@ \1%  /p' | follow
 }
 
+# has_empty FOLDER/ [TEST...]: whether a file lies there empty. After a power failure the list of what is made can be on
+# the disk, and the files are not.
+has_empty() { [ -n "$(find "$@" -type f -empty -print -quit 2>/dev/null)" ]; }
+
 # build PRESET: configures once, and anew where the folder has been moved or copied; then builds what has changed.
 # What was built on another system lacks its libraries here, and makes way.
 build() {
     say "Building the game ($1)"
-    local home system
-    system=$(. /etc/os-release && echo "$ID ${VERSION_ID:-}")
+    local home
     [ "$(cat "build/$1/system" 2>/dev/null)" = "$system" ] || rm -rf "build/$1"
+    ! has_empty "build/$1/" \( -name '*.o' -o -name '*.a' -o -name '*.ninja' \) || rm -rf "build/$1"
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null || true)
     [ -f "build/$1/build.ninja" ] && [ "$home" -ef . ] || {
         cmake --fresh --preset "$1" >/dev/null
@@ -102,7 +107,9 @@ build() {
     NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" 2>&1 | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d; /^-- /d' | follow
 }
 
+# `build/pack/packages` holds a host's updates, which nobody could make anew.
 make_pack() {
     say "Making the resource pack"
+    ! has_empty build/pack/ -path build/pack/packages -prune -o || rm -f build/pack/.made
     tools/pack | sed -u 's/^  /@ /' | follow
 }

@@ -7,6 +7,7 @@ import hashlib
 import json
 import multiprocessing
 import os
+import subprocess
 import sys
 import time
 import traceback
@@ -88,7 +89,7 @@ class Jobs:
             return []
         faults, shown = [], time.time()
         work = [(os.path.join(self.out, path), path) + self.list[path] for path in stale]
-        with multiprocessing.Pool(os.cpu_count(), os.nice, (5,)) as pool:
+        with multiprocessing.get_context('fork').Pool(os.cpu_count(), os.nice, (5,)) as pool:
             for done, (path, read, fault) in enumerate(pool.imap_unordered(make, work, 2), 1):
                 if fault:
                     faults.append(fault)
@@ -103,7 +104,9 @@ class Jobs:
         return stale
 
     def save(self):
+        """Called when something was made. It reaches the disk before the list that counts it as made: power may fail."""
         os.makedirs(self.out, exist_ok=True)
+        subprocess.run(['sync', '-f', self.out])
         self.state = {path: made for path, made in self.state.items() if path in self.list or path.startswith('.')}
         with open(self.state_file + '.new', 'w', encoding='utf-8') as file:
             json.dump(self.state, file)

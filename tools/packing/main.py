@@ -202,7 +202,8 @@ class Pack:
         self.sweep()
         self.archive()
         self.list_packaged()
-        self.jobs.save()
+        if self.changed:
+            self.jobs.save()
 
 
 def write_text(target, text):
