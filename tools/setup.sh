@@ -32,6 +32,9 @@ follow() {
     [ ! -t 1 ] || printf '\r\033[K'
 }
 
+# `sudo` may keep the owner's home: what root left in the cache there would lock the owner out.
+[ -O ~ ] || export CCACHE_DISABLE=1
+
 # Two who set up one folder at the same time would build over each other: the second waits. The lock goes with
 # this shell, or with `leave_setup`.
 enter_setup() {
