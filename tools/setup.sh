@@ -34,6 +34,8 @@ follow() {
 
 # `sudo` may keep the owner's home: what root left in the cache there would lock the owner out.
 [ -O ~ ] || export CCACHE_DISABLE=1
+# Nor could the owner remove what Python keeps of root's beside the sources.
+export PYTHONDONTWRITEBYTECODE=1
 
 # Two who set up one folder at the same time would build over each other: the second waits. The lock goes with
 # this shell, or with `leave_setup`.
@@ -91,9 +93,9 @@ install_packages() {
         sed -un 's/^[dp][lm]status:[^:]*:\([0-9]*\)[^:]*:/@ \1%  /p' | follow
 }
 
-# has_empty FOLDER/ [TEST...]: whether a file lies there empty. After a power failure the list of what is made can be on
-# the disk, and the files are not.
-has_empty() { [ -n "$(find "$@" -type f -empty -print -quit 2>/dev/null)" ]; }
+# remove_empty FOLDER/ [TEST...]: removes empty files and tells whether there were any. After a power failure the list of
+# what is made can be on the disk, and the files are not.
+remove_empty() { [ -n "$(find "$@" -type f -empty -print -exec rm -f {} + 2>/dev/null)" ]; }
 
 # build PRESET: configures once, and anew where the folder has been moved or copied; then builds what has changed.
 # What was built on another system lacks its libraries here, and makes way.
@@ -101,7 +103,9 @@ build() {
     say "Building the game ($1)"
     local home
     [ "$(cat "build/$1/system" 2>/dev/null)" = "$system" ] || rm -rf "build/$1"
-    ! has_empty "build/$1/" \( -name '*.o' -o -name '*.a' -o -name '*.ninja' \) || rm -rf "build/$1"
+    ! remove_empty "build/$1/" \( -name '*.o' -o -name '*.a' -o -name '*.ninja' \) || rm -rf "build/$1"
+    # A program of that moment can have its size and hold nothing but zeros.
+    LC_ALL=C grep -LZPas '[^\0]' build/pelmix* | xargs -0r rm -f || true
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null || true)
     [ -f "build/$1/build.ninja" ] && [ "$home" -ef . ] || {
         cmake --fresh --preset "$1" >/dev/null
@@ -113,6 +117,6 @@ build() {
 # `build/pack/packages` holds a host's updates, which nobody could make anew.
 make_pack() {
     say "Making the resource pack"
-    ! has_empty build/pack/ -path build/pack/packages -prune -o || rm -f build/pack/.made
+    ! remove_empty build/pack/ -path build/pack/packages -prune -o || rm -f build/pack/.made
     tools/pack | sed -u 's/^  /@ /' | follow
 }

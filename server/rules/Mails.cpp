@@ -26,7 +26,10 @@ void removeExpired(Turn& turn) {
 // Full boxes lose first what has expired, then what has nothing to claim, then the oldest.
 void makeRoom(Turn& turn) {
     std::vector<Mail>& mails = turn.player.mails;
-    if (mails.size() > keptAtMost) removeExpired(turn);
+    if (mails.size() > keptAtMost) {
+        keepPresents(turn);
+        removeExpired(turn);
+    }
     while (mails.size() > keptAtMost) {
         const auto spare = std::ranges::find_if_not(mails, isClaimable);
         mails.erase(spare == mails.end() ? mails.begin() : spare);

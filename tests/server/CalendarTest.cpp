@@ -189,7 +189,9 @@ TEST(Calendar, AFullBoxLosesWhatHasExpiredBeforeWhatIsStillGood) {
             {{"id", id}, {"expires", testNoon + days * 24 * 3600}, {"award", Json::object({{"coin", 1}})}});
     };
     Json letters = Json::list();
-    for (int id = 1; id <= 60; ++id) letters.add(present(id, id == 30 ? -1 : 5));
+    // An older server gave it a month.
+    letters.add(present(1, -1).set("type", "city_0").set("created", testNoon - 31 * 24 * 3600));
+    for (int id = 2; id <= 60; ++id) letters.add(present(id, id == 30 ? -1 : 5));
     client.change(Json::object({{"mails", letters}}).write());
     client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
     const Json stored = client.stored()["mails"];
