@@ -9,11 +9,12 @@
 namespace engine {
 namespace {
 
-// Those that wait for their next transfer. They end with the program.
 struct Rested {
     CURL* handle;
     curl_socket_t line;  // its open connection: some versions of the library no longer tell after a reset
 };
+
+// Those that wait for their next transfer. They end with the program.
 struct Rest {
     std::mutex guard;
     std::vector<Rested> handles;
