@@ -27,6 +27,7 @@ DUEL_LEVEL = 8          # at which heroes are compared
 LEVEL_WORTH = 0.015     # how much oftener a team wins for a level of one hero
 DEAR = 100              # tokens that he does not save for
 CLOSED, OPEN, PASSED = range(3)  # of cities and rooms
+DIRECTLY = urllib.request.build_opener(urllib.request.ProxyHandler({}))
 
 
 def read_tables(folder):
@@ -46,7 +47,7 @@ class Server:
 
     def post(self, path, body):
         request = urllib.request.Request(f'http://127.0.0.1:{self.port}/{path}', body.encode())
-        with urllib.request.urlopen(request) as reply:
+        with DIRECTLY.open(request) as reply:
             return json.load(reply)
 
     def control(self, what, **wish):

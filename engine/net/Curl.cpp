@@ -56,6 +56,7 @@ Curl::Curl(const std::string& url) : handle(nullptr) {
     handle = takeRested();
     if (!handle) handle = curl_easy_init();
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(handle, CURLOPT_PROXY, "");  // not even the one that the environment names
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
     curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 30L);  // sooner than a server tires of an idle line

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// One transfer with what holds for all of ours: no signals, only http and https, also on redirects, and ten
-// seconds for a server to take the connection.
+// One transfer with what holds for all of ours: no proxy, no signals, only http and https, also on redirects,
+// and ten seconds for a server to take the connection.
 //
 // Handles are used again, the last one first: its connection to the server is still open.
 class Curl {

@@ -221,6 +221,7 @@ TEST(Connections, SparesTheLine) {
     const std::string address = "http://127.0.0.1:" + std::to_string(server.httpPort()) + "/api/login/login";
     CURL* client = curl_easy_init();
     curl_easy_setopt(client, CURLOPT_URL, address.c_str());
+    curl_easy_setopt(client, CURLOPT_PROXY, "");
     curl_easy_setopt(client, CURLOPT_POSTFIELDS, body.c_str());
     curl_easy_setopt(
         client, CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t count, void* target) {

@@ -22,6 +22,7 @@ std::string fetch(CURL* request, int port, const std::string& path, bool& isBrok
     curl_easy_setopt(request, CURLOPT_URL, address.c_str());
     curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, append);
     curl_easy_setopt(request, CURLOPT_WRITEDATA, &text);
+    curl_easy_setopt(request, CURLOPT_PROXY, "");
     curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(request, CURLOPT_TIMEOUT, 30L);
     isBroken = curl_easy_perform(request) != CURLE_OK;

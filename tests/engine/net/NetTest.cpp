@@ -41,6 +41,8 @@ std::string packedReply(const std::string& body) {
 class NetTest : public testing::Test {
 protected:
     NetTest() {
+        // As a company sets it for everybody; this one answers nobody.
+        setenv("http_proxy", "http://127.0.0.1:9", 1);
         setLogSink([](const std::string&) {});
     }
     ~NetTest() override {
