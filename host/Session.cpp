@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "NetWork/WaittingLayer.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "engine/audio/Audio.h"
 #include "engine/base/Random.h"
@@ -14,6 +15,7 @@
 #include "host/Game.h"
 #include "host/GameServer.h"
 #include "host/Payment.h"
+#include "host/Places.h"
 
 namespace {
 
@@ -23,29 +25,44 @@ void useServer(const std::string& address) {
     Game::useServers(address.substr(0, comma), comma == std::string::npos ? "" : address.substr(comma + 1));
 }
 
+// Without a folder of its own the game writes nowhere.
+bool openFolder(const std::string& path) {
+    std::error_code problem;
+    std::filesystem::create_directories(path, problem);
+    const bool isThere = std::filesystem::is_directory(path, problem);
+    engine::KeyValueStore::getInstance()->close();  // it may have been opened where nothing could be written
+    engine::Files::setWritablePath(isThere ? std::filesystem::canonical(path, problem).string() : "");
+    return isThere;
+}
+
 }  // namespace
 
 Session::Session(const Options& options) {
-    std::error_code problem;
-    std::filesystem::create_directories(options.data, problem);
-    // Without a folder of its own the game writes nowhere.
-    const bool hasFolder = std::filesystem::is_directory(options.data, problem);
-    engine::Files::setWritablePath(hasFolder ? std::filesystem::canonical(options.data, problem).string()
-                                             : "");
     engine::Files::setResourceRoots(options.roots);
-
     if (!options.server.empty()) {
+        openFolder(options.data);
         useServer(options.server);
-    } else if (hasFolder && (server = GameServer::start(engine::Files::getWritablePath() + "server",
-                                                        options.isTest, options.speed))) {
-        useServer("127.0.0.1:" + std::to_string(server->httpPort) +
-                  ",127.0.0.1:" + std::to_string(server->socketPort));
+    } else if (!startServer(options) && !Places::server().empty()) {
+        useServer("127.0.0.1:0");  // at the usual port somebody else may have his world
+        WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
     }
-    pvpWaitLayer::isAlone = server != nullptr;
     usePayment(options.payment);
     if (!engine::Application::getInstance()) game = Game::make();
     if (options.seed) engine::Random::seed(*options.seed);
     engine::Application::getInstance()->initGLContextAttrs();
+}
+
+bool Session::startServer(const Options& options) {
+    // A full disk may have had no room for the player's folder either.
+    if (openFolder(options.data.empty() ? ownFolder() : options.data)) {
+        server =
+            GameServer::start(engine::Files::getWritablePath() + "server", options.isTest, options.speed);
+    }
+    if (!server) return false;
+    pvpWaitLayer::isAlone = true;
+    useServer("127.0.0.1:" + std::to_string(server->httpPort) +
+              ",127.0.0.1:" + std::to_string(server->socketPort));
+    return true;
 }
 
 bool Session::launch() {
@@ -62,6 +79,8 @@ Session::~Session() {
 }
 
 void Session::end() {
+    WaittingLayer::startServer = nullptr;
+    pvpWaitLayer::isAlone = false;
     engine::Director::getInstance()->reset();
     Game::forgetPlayer();
     game = nullptr;

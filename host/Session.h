@@ -35,6 +35,8 @@ public:
     void end();  // while there still is something to draw with
 
 private:
+    bool startServer(const Options&);
+
     std::unique_ptr<GameServer> server;
     std::unique_ptr<engine::Application> game;  // unless the platform made one
 };

@@ -7,6 +7,7 @@
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/TIPLayer.h"
+#include "Updater/FileTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
@@ -17,6 +18,7 @@
 namespace {
 
 constexpr int holderZ = 9999, spinnerZ = 12, boxZ = 2000000;
+constexpr size_t newStore = 128 << 10;     // bytes that a server needs to start
 constexpr float secondsBeforeStep = 0.5f;  // after a box has closed
 
 bool isUpdating() {
@@ -106,12 +108,22 @@ void WaittingLayer::leave() {
 // --- Trouble
 
 void WaittingLayer::connectFail(Ref*) {
+    if (startServer) return startServerOrTell();
     if (isUpdating()) {  // there is no login screen yet
         return ask(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22"), TIPLayer::CancelAndOk,
                    {this, &WaittingLayer::requeset}, {this, &WaittingLayer::endGame});
     }
     ask(textOf("key824"), TIPLayer::CancelAndOk, {this, &WaittingLayer::requeset},
         {this, &WaittingLayer::quitToLogin});
+}
+
+// A server needs room to start. Tried before the words: the player may just have made some.
+void WaittingLayer::startServerOrTell() {
+    if (startServer()) {
+        startServer = nullptr;
+        return leave();
+    }
+    ask(wordsFor(troubleWith(newStore)), TIPLayer::Ok, {this, &WaittingLayer::tryToStartServer}, nullptr);
 }
 
 void WaittingLayer::connectError(Ref* text) {
@@ -143,6 +155,10 @@ void WaittingLayer::soon(std::function<void()> step) {
                            --openBoxes;
                            step();
                        })));
+}
+
+void WaittingLayer::tryToStartServer(Ref*) {
+    soon([this] { startServerOrTell(); });
 }
 
 void WaittingLayer::requeset(Ref* box) {

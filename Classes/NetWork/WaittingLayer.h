@@ -25,6 +25,10 @@ public:
     bool isAsking() const { return openBoxes > 0; }  // the player has an error before him
     void setConnectString(const std::string&) {}
 
+    // Where a host has a server for this player alone that did not start: tries once more, and begins the
+    // game anew when it runs.
+    static inline std::function<bool()> startServer;
+
 private:
     using Layer::create;
 
@@ -32,11 +36,13 @@ private:
     void addPicture();
 
     void connectFail(Ref*);
+    void startServerOrTell();
     void connectError(Ref* text);
     void connectErrorNotBack(Ref* text);
     void connectErrorAgain(Ref* text);
     void ask(const std::string& words, int type, Callback ok, Callback cancel);
 
+    void tryToStartServer(Ref* box);
     void requeset(Ref* box);
     void quitToLogin(Ref* box);
     void quitThisLayer(Ref* box);

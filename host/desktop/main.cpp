@@ -17,7 +17,8 @@ int keepLog(const std::string& folder) {
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     const std::filesystem::path file = std::filesystem::path(folder) / "log.txt";
-    if (const int log = open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644); log >= 0) {
+    const int log = folder.empty() ? -1 : open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
+    if (log >= 0) {
         dup2(log, STDOUT_FILENO);
         dup2(log, STDERR_FILENO);
         close(log);

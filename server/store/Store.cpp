@@ -187,7 +187,16 @@ public:
     int integer(int column) { return sqlite3_column_int(handle, column); }
 
 private:
-    [[noreturn]] void fail() { throw std::runtime_error(std::string("Storage: ") + sqlite3_errmsg(file)); }
+    [[noreturn]] void fail() {
+        const std::string why = std::string("Storage: ") + sqlite3_errmsg(file);
+        switch (sqlite3_errcode(file)) {
+            case SQLITE_FULL:
+            case SQLITE_IOERR:
+            case SQLITE_READONLY:
+            case SQLITE_CANTOPEN: throw Unwritten(why);
+            default: throw std::runtime_error(why);
+        }
+    }
 
     sqlite3* file;
     sqlite3_stmt*& rested;

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -27,6 +28,11 @@ public:
     ~Store();
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
+
+    // Thrown for want of room, or of the right to write.
+    struct Unwritten : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
 
     // The folder held no players before.
     bool isFresh() const { return isNew; }

@@ -114,6 +114,10 @@ std::string Service::answerSigned(const std::string& path, const std::string& si
         return errorReply(refusal);
     } catch (const std::exception& fault) {
         note(path + ": " + fault.what(), fault.what());
+        // Who plays alone can mend it himself.
+        if (settings.isAlone && dynamic_cast<const Store::Unwritten*>(&fault))
+            return errorReply(
+                {7, "Your progress cannot be saved. Is the disk full? Make room, then try again."});
         return errorReply({7, "The server is in trouble. Please try again."});
     }
 }

@@ -8,6 +8,7 @@
 #include "Tools/SaveLoadData.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
+#include "host/players/Pupil.h"
 
 namespace {
 
@@ -115,6 +116,68 @@ TEST_F(SessionTest, AFullPhoneForgetsNobodyAndMissesNoTableForLong) {
     logIn();
     EXPECT_GT(game->myMaster->maxStamina, 0);
     startAgain();
+}
+
+// He plays alone, as in a window, so his disk is also the server's.
+TEST(FullDisk, LosesNothingOnceThereIsRoom) {
+    const TestFolder folder;
+    const SmallDisk disk(folder.path / "home", "90m");
+    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    const std::string noRoom = "There is not enough room on this device.",
+                      unsaved = "Your progress cannot be saved. Is the disk full? Make room, then try again.";
+    const auto comes = [](const auto& isThere) {
+        for (int i = 0; i < 600 && !isThere(); ++i) Player::play(0.1f);
+        return isThere();
+    };
+    const auto reads = [&](const std::string& words) {
+        const bool isRead = comes([&] { return Player::isShown(words); });
+        Player::play(0.5f);
+        return isRead;
+    };
+    const auto reaches = [&](int stage) { return comes([&] { return Player::stage() == stage; }); };
+
+    disk.fill();
+    int exp = 0;
+    {
+        Headless session({.data = disk.folder, .seed = 1});
+        ASSERT_TRUE(session.launch());
+        ASSERT_TRUE(reads(noRoom)) << "for the pictures";
+        Player::tap("btn_QX");
+        for (int i = 0; i < 2; ++i) {
+            ASSERT_TRUE(reads(noRoom)) << "for his server";
+            if (i == 1) disk.empty();
+            Player::tap("btn_QX");
+            Player::play(1);
+        }
+        ASSERT_TRUE(reaches(Stage::Login));
+        EXPECT_TRUE(std::filesystem::exists(disk.folder / "CardBigIcon"));
+
+        logInAgain();
+        auto* requests = RequestData::getInstance();
+        requests->send_getNameRam();
+        Player::settle();
+        requests->send_chooseRoleOk(game()->randomNames.at(0), 1);
+        ASSERT_TRUE(reaches(Stage::Battle));
+        disk.fill();
+        for (int i = 0; i < 3000 && !Player::isShown(unsaved); ++i) {  // the battle is a lesson
+            if (const auto next = Pupil::next()) Player::drag(next->from, next->to);
+            Player::play(0.1f);
+        }
+        ASSERT_TRUE(reads(unsaved));
+        EXPECT_EQ(game()->myMaster->exp, 0);
+        disk.empty();
+        Player::tap("btn_QX");
+        Player::play(2);
+        EXPECT_FALSE(Player::isShown(unsaved));
+        exp = game()->myMaster->exp;
+        EXPECT_GT(exp, 0);
+    }
+    Headless session({.data = disk.folder, .seed = 1});
+    ASSERT_TRUE(session.launch());
+    ASSERT_TRUE(reaches(Stage::Login));
+    game()->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
+    logInAgain();
+    EXPECT_EQ(game()->myMaster->exp, exp);
 }
 
 // A mistyped path or a disk that is not there: nobody is known, and the phone must not lose its only key.
