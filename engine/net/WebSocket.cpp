@@ -115,7 +115,7 @@ private:
         info.port = CONTEXT_PORT_NO_LISTEN;
         info.protocols = protocols;
         info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
-        info.http_proxy_address = "";  // else the one that the environment names, also to this machine
+        info.http_proxy_address = ":0";  // none, whatever the environment names
         context = lws_create_context(&info);
         std::thread([this] {
             while (lws_service(context, 0) >= 0) {

@@ -12,7 +12,7 @@ SocketClient::SocketClient(int port, const std::string& path) : path(path) {
     info.gid = info.uid = static_cast<decltype(info.uid)>(-1);
     info.fd_limit_per_thread = 20;
     info.user = this;
-    info.http_proxy_address = "";
+    info.http_proxy_address = ":0";
     context = lws_create_context(&info);
     lws_client_connect_info target{};
     target.context = context;
