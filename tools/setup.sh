@@ -38,12 +38,19 @@ follow() {
 export PYTHONDONTWRITEBYTECODE=1
 
 # Two who set up one folder at the same time would build over each other: the second waits. The lock goes with
-# this shell, or with `leave_setup`.
+# this shell, or with `leave_setup`. A home in the network gives it for one alone only on a file open for writing:
+# whoever may not write there shares it with others like him.
 enter_setup() {
-    exec 9<tools/setup.sh
-    flock --nonblock 9 && return
+    local kind=--exclusive
+    if [ -w tools/setup.sh ]; then
+        exec 9>>tools/setup.sh
+    else
+        exec 9<tools/setup.sh
+        kind=--shared
+    fi
+    flock --nonblock $kind 9 && return
     say "Somebody else is building here: waiting for the end of that"
-    flock 9
+    flock $kind 9
 }
 
 # What root has built in somebody else's folder belongs to the owner, who goes on without root.
