@@ -53,11 +53,21 @@ enter_setup() {
     flock $kind 9
 }
 
+# Several people can share a folder: whoever may not write in it plays what its owner has built.
+may_build() { [ -w build ] || { [ ! -e build ] && [ -w . ]; }; }
+
+leave_to_owner() {
+    local owner
+    owner=$(stat -c %U build 2>/dev/null || stat -c %U .)
+    say "You cannot write in this folder. Its owner, $owner, builds the game for all: ./play --build"
+    exit 1
+}
+
 # What root has built in somebody else's folder belongs to the owner, who goes on without root.
 hand_over() {
     local owner
     owner=$(stat -c %u:%g .)
-    if [ "$(id -u)" = 0 ] && [ "${owner%:*}" != 0 ] && [ -d build ]; then
+    if [ "$(id -u)" = 0 ] && [ "${owner%:*}" != 0 ] && [ -w build ]; then
         chown -R --no-dereference --from=0 "$owner" build
     fi
 }
