@@ -26,7 +26,7 @@ public:
     bool Double(double number) { return put(number); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return put(std::string(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
-        containers.back().members.emplace_back(std::string(text, length), Json());
+        containers.back().members.emplace_back().first.assign(text, length);
         return true;
     }
     bool StartObject() { return open(true); }
@@ -195,7 +195,7 @@ Json& Json::member(std::string_view name) {
     for (auto& [key, item] : all) {
         if (key == name) return item;
     }
-    return all.emplace_back(std::string(name), Json()).second;
+    return all.emplace_back(name, Json()).second;
 }
 
 void Json::erase(std::string_view name) {
