@@ -90,7 +90,7 @@ void SushiSprite::SetSushiSpriteCell(int cell) {
     col = cell % 8;
 }
 
-// The old colour is wiped away from left to right and the new one shows through. The pieces go by
+// The new gem lies below the old one, which vanishes from its left edge on. The pieces go by
 // themselves, also when the gem is cleared meanwhile; the board waits for the gem.
 void SushiSprite::ChangeBallEffectcy(int from, int to) {
     const auto* game = CGameData::getInstance();
