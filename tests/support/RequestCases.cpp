@@ -315,7 +315,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/activity/open_timing_box", CHESTS(R"({"status":1})", R"({"status":1})"), R"({"box_index":0})",
      R"({"data":{"timingboxes":[{"status":3,"award":{"coin":500,"heroSoul":25}},{},{},{}]}})",
      R"({"chests":[{"status":3,"can_get_time":1700050000},{},{},{}]})"},
-    // It takes four hours.
+    // The harbour fills a chest in four hours.
     {"api/activity/open_timing_box",
      R"({"chests":[{"status":3,"can_get_time":1700060400},{"status":1},{"status":3},{"status":0}]})",
      R"({"box_index":2})", R"({"data":{"timingboxes":[{"can_get_time":1700060400},{},{},{}]}})"},
