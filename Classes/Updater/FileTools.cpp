@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -55,7 +56,7 @@ bool unpackEntry(const FileEntity& entry, const char* bytes) {
 // Writes what is whole and logs the rest.
 Outcome unpack(const std::vector<FileEntity>& entries, const Written& written) {
     std::lock_guard lock(unpacking);
-    if (Files::getWritablePath().empty()) return {false, WriteTrouble::NoRight};
+    if (Files::getWritablePath().empty()) return {false, troubleWith(0)};
     for (const char* folder : {"/Music", "/card", "/cha", "/CardBigIcon", "/CardSmallIcon", "/CardHeadIcon",
                                "/CsbUpdate", "/CityBackground", "/ItemIcon", "/SpineAnime", "/localImage"}) {
         FileTools::createDirectory((Files::getWritablePath() + folder).c_str());
@@ -104,8 +105,11 @@ bool isPackage(const std::string& file) {
 }  // namespace
 
 WriteTrouble troubleWith(size_t bytes) {
+    std::string folder = Files::getWritablePath();
+    // A full disk has no room for a new player's folder either: his home tells.
+    if (const char* home = std::getenv("HOME"); folder.empty() && home) folder = home;
     std::error_code problem;
-    const auto space = std::filesystem::space(Files::getWritablePath(), problem);
+    const auto space = std::filesystem::space(folder, problem);
     constexpr size_t spare = 64 << 10;  // what the file system needs for itself
     return !problem && space.available < bytes + spare ? WriteTrouble::NoRoom : WriteTrouble::NoRight;
 }

@@ -10,7 +10,7 @@ public:
     static Application* getInstance();
 
     virtual void initGLContextAttrs() {}
-    virtual bool applicationDidFinishLaunching() = 0;  // once; true: go on
+    virtual bool applicationDidFinishLaunching() = 0;  // at first, and to begin anew; true: go on
     virtual void applicationDidEnterBackground() = 0;
     virtual void applicationWillEnterForeground() = 0;
 };
