@@ -230,6 +230,7 @@ private:
     void countRound();
     void changeRightStart(Ref*);
     void rechangeRight();
+    bool hasFallen() const;  // somebody still stands who has fallen: he is about to be seen to go
     bool mayAct() const;  // the side whose turn it is: its move is due, and nothing moves or is being shown
     void actionCheck(Ref*);
     void actionPVPCheck(bool);

@@ -343,8 +343,16 @@ void PlayLayer::DisplayTurn(Ref*) {
 
 // --- Who moves
 
+bool PlayLayer::hasFallen() const {
+    return std::ranges::any_of(armiesInOrder(), [](const Army* army) {
+        return army && !std::ranges::all_of(army->cards, &CardSprite::isLive);
+    });
+}
+
 bool PlayLayer::mayAct() const {
     const auto* skills = SkillManage::getInstance();
+    // On the other device they will have left before the move comes in, and another one would strike there.
+    if (CGameData::getInstance()->isRealPvp && hasFallen()) return false;
     // A skill that an event has set off may just have turned gems.
     return isFightActive && !isActionOver && isBoardSettled && skills->isIdle && skills->isSkillEffectOver &&
            !skills->owesSteps() && !hasRun();

@@ -72,10 +72,7 @@ bool PlayLayer::hasHeldGems() const {
 // "Fight!" and who falls are seen to go.
 void PlayLayer::goOn() {
     if (!isTicking || startFightSpine || isNoviceBattle() || CGameData::getInstance()->isRealPvp) return;
-    for (Army* army : {ownArmy, enemyMaster->army}) {
-        if (army && !std::ranges::all_of(army->cards, &CardSprite::isLive)) return;
-    }
-    updateLogic(0);
+    if (!hasFallen()) updateLogic(0);
 }
 
 std::string PlayLayer::whatHoldsItUp() const {
@@ -85,11 +82,11 @@ std::string PlayLayer::whatHoldsItUp() const {
         "stage %d, isFightActive %d, isTicking %d, isAnimating %d, isNeedFill %d, isChainCheckOn %d, "
         "isBoardSettled %d, ticksWithoutWord %d, isIdle %d, waitsForPick %d, isSkillEffectOver %d, "
         "isMoveOver %d, owesSteps %d, isActionOver %d, isTurnPass %d, stageEntryPending %d, moveDueIn %d, "
-        "isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
+        "hasFallen %d, isInputLocked %d, ISLockSkill %d, m_isTouchEnable %d",
         gameStage, isFightActive, isTicking, isAnimating, isNeedFill, isChainCheckOn, isBoardSettled,
         ticksWithoutWord, skills->isIdle, waitsForPick, skills->isSkillEffectOver,
         SkillEffectManager::getInstance()->isMoveOver, skills->owesSteps(), isActionOver, isTurnPass,
-        stageEntryPending, moveDueIn.has_value(), isInputLocked, ISLockSkill, m_isTouchEnable);
+        stageEntryPending, moveDueIn.has_value(), hasFallen(), isInputLocked, ISLockSkill, m_isTouchEnable);
 }
 
 void PlayLayer::fillVacancies() {

@@ -147,6 +147,20 @@ TEST_F(RealDuelTest, AReportKillsNobodyAndEndsNoStatus) {
     EXPECT_TRUE(line->m_buffList.empty());
 }
 
+// On the other device they have left before the move comes in, and another one strikes.
+TEST_F(RealDuelTest, NobodyMovesBeforeTheFallenHaveLeft) {
+    begin();
+    tickByHand();
+    lay({"..1.....", "11......"});
+    kill(own(0));  // he has burnt as his turn began
+    drag(1, 2, 0, 2);
+    EXPECT_FALSE(battle->isActionOver);
+    seconds(1);
+    EXPECT_EQ(battle->ownArmy->cards.size(), 2u);
+    drag(1, 2, 0, 2);
+    EXPECT_TRUE(battle->isActionOver);
+}
+
 // What "your turn" is to a skill: the device of its owner and that of his opponent, who sees the sides
 // exchanged, agree at each stage and at each event.
 TEST_F(RealDuelTest, ACardHearsTheSameOnBothDevices) {
