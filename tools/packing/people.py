@@ -85,13 +85,15 @@ def card_fan(left, right):
 
 
 def card_rush():
-    """A card that turns too fast to be seen."""
+    """The back of a card that turns too fast to be seen. Hardly brighter than the back itself, or eight of them flash."""
     out = canvas(272, 172)
-    put(out, grade(cover('story/landscape-mountains-03.jpg', 246, 128, (0.5, 0.35)), '#ffd8a0', 0.5), 136, 86)
-    put(out, nine('card_frame_4', 268, 150, 56, scale=0.85), 136, 86)
+    put(out, canvas(256, 146, '#141d3a'), 136, 86)
+    put(out, piece('medallion', 96), 136, 86)
+    put(out, piece('energy_8_all', 62), 136, 86)
+    put(out, nine('card_frame_0', 268, 150, 56, scale=0.85), 136, 86)
     w = out.width
     slim = out.resize((max(1, w // 26), out.height), Image.BOX).resize(out.size, Image.BICUBIC)
-    add_light(slim, 136, 86, 330, 210, '#ffc060', 0.8)
+    add_light(slim, 136, 86, 330, 210, '#5a90ff', 0.15)
     return faded(slim, 0.92)
 
 
