@@ -534,6 +534,16 @@ TEST_F(SkillTest, CardsTradePlaces) {
         cast(at(1), 900);
         EXPECT_EQ((std::set<int>{at(4)->tagID, at(5)->tagID, at(6)->tagID}), (std::set<int>{4, 5, 6}));
     }
+
+    // A shuffle of both sides gives cards places of the other one.
+    for (int again = 0; again < 10; ++again) {
+        stand();
+        teach({{2, 0, false, 33, {-1, 0}}});
+        cast(at(1), 900);
+        teach({{1, 1, true, 33, {8, 0}}});
+        cast(at(1), 900, at(4));
+        EXPECT_TRUE(manager->myArmy->ISAmryCard(at(4)) && manager->enemyArmy->ISAmryCard(at(1)));
+    }
 }
 
 // A card table may hold anything.

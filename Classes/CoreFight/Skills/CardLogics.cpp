@@ -173,7 +173,12 @@ void changeSides(CardSprite* card, bool toOwn) {
 }
 
 void exchange(Skill& row, CardSprite* target, CardSprite* partner) {
-    Army *ofTarget = row.armyOf(target), *ofPartner = row.armyOf(partner);
+    // Not `armyOf`: a shuffle of both sides gives cards places of the other one, but leaves them in
+    // their army.
+    auto holderOf = [&row](const CardSprite* card) {
+        return row.myArmy && row.myArmy->ISAmryCard(card) ? row.myArmy : row.enemyArmy;
+    };
+    Army *ofTarget = holderOf(target), *ofPartner = holderOf(partner);
     const auto delay = static_cast<float>(row.logicValue(1));
     const Place placeOfTarget(target), placeOfPartner(partner);
     placeOfPartner.give(target);
