@@ -22,7 +22,7 @@ namespace {
 constexpr Color3B tooDear{255, 1, 1};
 // So long a tip also covers what lies below. A longer one is in nobody's way after that.
 constexpr float tipSeconds = 1.1f, tipFades = 0.2f;
-constexpr float lettersPerSecond = 35;
+constexpr float lettersPerSecond = 20;
 
 // A title without a key belongs to the layout.
 struct BoxButton {
