@@ -192,6 +192,6 @@ page('Loading.csb', {
     'Panel_tujian': {'size': [1334, 750]}, 'Image_BG': {'at': [667, 375], 'size': [1334, 750], 'picture': '1_card_load.jpg'},
     'Text_2': {'at': [667, 62], 'size': [1180, 72], 'style': 'sentence', 'text': '', 'outline': [8, 8, 20, 2]},
     'LoadingBar_1': {'at': [667, 8], 'size': [1334, 16], 'picture': 'load_bar.png', 'percent': 0},
-}, after={'Image_BG': [picture('load_track', 667, 11)]})
+}, after={'Image_BG': [picture('load_track.png', 667, 11, 1334, 22)]})
 
 show()

@@ -165,7 +165,7 @@ EXTRA = {
     'night_strip.png': (canvas, 16, 16, '#0a0e1ee0'), 'strip.png': (gradient, 16, 102, (6, 8, 20, 120), (6, 8, 20, 240)),
     'plus_touch.png': (scaled, 'button_plus', 80, None, 46), **{f'{sign}_touch_64.png': (scaled, f'button_{sign}', 80, None, 64) for sign in ('plus', 'minus')},
     'settings_touch.png': (scaled, 'hub_settings', 80, None, 62),
-    'load_bar.png': (load_bar, 1334, 16), 'load_track.png': (load_track, 1334, 22),
+    'load_bar.png': (load_bar, 1334, 16), 'load_track.png': (load_track, 667, 22),
     **{f'skill_{n}.png': (skill_icon, n) for n in range(4)},
     'skill_chosen.png': (skill_chosen,), 'card_ground.png': (card_ground, 322, 491, False), 'card_ground_gold.png': (card_ground, 322, 491, True),
     'favour.png': (scaled, 'gem_1_red', 38), 'favour_dark.png': (cold, 'gem_1_red', 0, 0.28, 38),
