@@ -118,11 +118,14 @@ remove_empty() { [ -n "$(find "$@" -type f -empty -print -exec rm -f {} + 2>/dev
 # What was built on another system lacks its libraries here, and makes way.
 build() {
     say "Building the game ($1)"
-    local home
+    local home programs="build/pelmix*"
+    [ "$1" = release ] || programs="build/$1/*/pelmix*"
     [ "$(cat "build/$1/system" 2>/dev/null)" = "$system" ] || rm -rf "build/$1"
     ! remove_empty "build/$1/" \( -name '*.o' -o -name '*.a' -o -name '*.ninja' \) || rm -rf "build/$1"
     # A program of that moment can have its size and hold nothing but zeros.
     LC_ALL=C grep -LZPas '[^\0]' build/pelmix* | xargs -0r rm -f || true
+    # An upgrade of the system can take a library away. The files of its successor may be older than what was built.
+    [[ "$(ldd $programs 2>/dev/null)" != *"not found"* ]] || rm -rf "build/$1" $programs
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null || true)
     [ -f "build/$1/build.ninja" ] && [ "$home" -ef . ] || {
         cmake --fresh --preset "$1" >/dev/null
