@@ -3,8 +3,6 @@
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
-#include "CoreFight/Cards/Army.h"
-#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
