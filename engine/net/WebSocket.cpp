@@ -139,7 +139,8 @@ private:
             info.ssl_connection = line->address.secure ? LCCSCF_USE_SSL : 0;
             info.userdata = line.get();
             info.pwsi = &line->connection;
-            if (line->patience.secs_since_valid_ping > 0) info.retry_and_idle_policy = &line->patience;
+            // Always: the library's own policy ends a line that is gone when it asks, once in five minutes.
+            info.retry_and_idle_policy = &line->patience;
             alive[line.get()] = line;
             // Where it fails at once the connection's own callback may have told so already.
             if (!lws_client_connect_via_info(&info) && alive.count(line.get())) fail(line.get());

@@ -7,9 +7,10 @@
 namespace {
 
 constexpr std::size_t firstColours = 200, moreColours = 50;
-constexpr Seconds answerTime = 10, longestSilence = 10, claimTime = 10, readTime = 5;
-constexpr Seconds buildingTime = 40;
-constexpr Seconds replayTime = 10;
+constexpr Seconds answerTime = 10, claimTime = 10, buildingTime = 40;
+// Who has lost his line for a moment is heard again only after up to twice as long, and reads the result as
+// late: what was lost is sent anew ever more seldom.
+constexpr Seconds longestSilence = 25, readTime = 30;
 constexpr Seconds turnTime = 90;         // without a word
 constexpr Seconds longestThought = 180;  // whatever is said: the clock on the device leaves far less
 constexpr int shortestFight = 6;         // turns, three of each; sooner nobody wins by his own word alone
@@ -223,12 +224,10 @@ void Duel::tick() {
     if (step == Step::over && now - since > readTime) closeBoth();
 }
 
-// Seconds beyond what is allowed; 0 and less is no silence. Who has just struck may have won: the other
-// device is still replaying the blow, and its next word decides.
+// Seconds beyond what is allowed; 0 and less is no silence.
 Seconds Duel::silenceOf(const Side& side) const {
     const Seconds now = service.time().steady();
-    const Seconds allowed = longestSilence + (side.hasStruck ? replayTime : 0);
-    return side.heard > 0 ? now - side.heard - allowed : now - since - buildingTime;
+    return side.heard > 0 ? now - side.heard - longestSilence : now - since - buildingTime;
 }
 
 // Who wins when nobody goes on. Whoever has not moved is to blame, or has not answered a move; after that

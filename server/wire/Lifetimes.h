@@ -14,4 +14,7 @@ constexpr int withoutWish = 10;     // on a socket for duels, until the player h
 // minutes.
 constexpr int silence = 60, questions = 3, betweenQuestions = 20;
 
+// Who reads a socket is asked so often whether he still does. His line may be gone for a while just then.
+constexpr int betweenPings = 300, untilPong = 120;
+
 }  // namespace lifetimes

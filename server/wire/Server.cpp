@@ -267,6 +267,10 @@ lws_vhost* Server::listen(const Settings& settings, int port, const lws_protocol
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
     info.timeout_secs_ah_idle = lifetimes::withoutHead;
     info.keepalive_timeout = lifetimes::idle;
+    static lws_retry_bo_t pings{};
+    pings.secs_since_valid_ping = lifetimes::betweenPings;
+    pings.secs_since_valid_hangup = lifetimes::betweenPings + lifetimes::untilPong;
+    info.retry_and_idle_policy = &pings;
     lws_vhost* vhost = lws_create_vhost(context, &info);
     return vhost && lws_get_vhost_listen_port(vhost) > 0 ? vhost : nullptr;
 }

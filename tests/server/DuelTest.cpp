@@ -294,21 +294,19 @@ TEST(Duel, EndsFairly) {
              waitTenSeconds(server, other);
          },
          true, "normal"},
-        {"is held up after a blow that the other survives",
+        {"is held up for more than ten seconds, and his word counts",
          [&](TestServer& server, Duelist& one, Duelist& other) {
-             one.command(move);
              one.settle();
              waitTenSeconds(server, other);
-             other.command(takeTurn);
-             other.command(reportOfLife("10").c_str());
+             std::this_thread::sleep_for(std::chrono::seconds(1));  // the server looks who is silent
+             one.claim(other.publicId);
          },
-         false, "network-error: msg is None"},
+         false, "normal"},
         {"is held up and never comes back",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
              one.settle();
-             waitTenSeconds(server, other);
-             waitTenSeconds(server, other);
+             for (int i = 0; i < 3; ++i) waitTenSeconds(server, other);
          },
          false, "network-error: msg is None"},
         {"claims to have won without a blow",
@@ -403,6 +401,23 @@ TEST(Duel, EndsFairly) {
         EXPECT_EQ(other.await("inf_fight_result")["winner"],
                   test.isFirstWinner ? one.publicId : other.client.uid);
     }
+}
+
+// The line of one is gone when the other gives up.
+TEST(Duel, ItsResultWaitsForWhoComesBack) {
+    TestServer server;
+    Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+    begin(tansy, cobb);
+    cobb.send("req_cancel_pvp");
+    cobb.expect("inf_fight_result");
+    cobb.send("ans_fight_result");
+    server.control("clock", Json::parse(R"({"add":20})"));
+    std::this_thread::sleep_for(std::chrono::seconds(1));  // the server looks who may go
+    EXPECT_EQ(tansy.expect("inf_fight_result")["winner"], tansy.client.uid);
+    tansy.beat(1);
+    tansy.expect("inf_heart_beat");
+    tansy.send("ans_fight_result");
+    EXPECT_TRUE(tansy.socket.isClosed() && cobb.socket.isClosed());
 }
 
 TEST(Duel, CountsForTheEliteRun) {
