@@ -144,6 +144,36 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     EXPECT_EQ(stage(), Stage::StoryAfterStage);
 }
 
+TEST_F(ResultScreenTest, ALevelWaitsForTheStarAndTheChest) {
+    struct Case {
+        const char* chest;
+        bool won;
+    };
+    for (const Case& one : {Case{"Oak chest", true}, Case{"", true}, Case{"", false}}) {
+        SCOPED_TRACE(testing::Message() << (one.won ? "won " : "lost ") << one.chest);
+        begin(FightType::Ladder);
+        game->ladderAwardName = one.chest;
+        game->ladderAwardQuality = "a";
+        game->lvBefore = game->myMaster->lv - 1;
+        if (!one.won) std::swap(game->ladderLightStar, game->ladderNewLightStar);
+        if (!one.won) std::swap(game->ladderShadeStar, game->ladderNewShadeStar);
+        open(one.won);
+        play(4.5f);
+        EXPECT_FALSE(isShown("A new level!")) << "the star moves";
+        if (!one.won) tap("btn_QH");
+        for (int i = 0; i < 30 && !isShown("A new level!"); ++i) play(0.1f);
+        ASSERT_TRUE(isShown("A new level!"));
+        EXPECT_FALSE(isShown("BXDH.csb")) << "the chest has flown to its place";
+        play(2);
+        touch();
+        EXPECT_FALSE(isShown("A new level!"));
+        play(0.7f);
+        one.won ? touch() : tap("btn_QH");
+        leave();
+        EXPECT_EQ(stage(), one.won ? Stage::TeamFormation : Stage::Handbook);
+    }
+}
+
 TEST_F(ResultScreenTest, SpoilsStandWithoutAGapWhereverACardIsAmongThem) {
     const itemMap card{"2_card", 1, "card"};
     game->fightRewardItems = {coins(41), card, coins(42), coins(43), coins(44)};

@@ -80,7 +80,7 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
 
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
-    if (button == lastButton.get() || !isLeavingAllowed) return;
+    if (button == lastButton.get() || !mayLeave()) return;
     lastButton = button;
     if (button->getName() != "btn_PD") return leaveTo(Stage::Handbook);
     bringGuide("gacha");

@@ -26,6 +26,7 @@ void ResultLayer::addLadderPanel(bool animate) {
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     shown = animate && isOneStarAway(before, target) ? before : target;
+    areStarsMoving = shown != target;
     drawStanding(StarStep::None);
     if (animate) {
         runAction(sequence(wait(look->starsAfter), call([this] { schedule(&ResultLayer::stepStars, 1); })));
@@ -33,7 +34,8 @@ void ResultLayer::addLadderPanel(bool animate) {
 }
 
 void ResultLayer::stepStars(float) {
-    if (!ladderPanel || shown == target) return unschedule(&ResultLayer::stepStars);
+    areStarsMoving = ladderPanel && shown != target;
+    if (!areStarsMoving) return unschedule(&ResultLayer::stepStars);
     drawStanding(moveTowards(shown, target));
 }
 

@@ -70,7 +70,6 @@ bool ResultLayer::isTelling() const {
 }
 
 bool ResultLayer::isShowingGain() const {
-    const bool areStarsMoving = ladderPanel && shown != target;
     return isTelling() || areStarsMoving || UIBaseLayer::isShowingGain();
 }
 
@@ -169,7 +168,7 @@ void ResultLayer::riseExp(float) {
 }
 
 void ResultLayer::watchLevel(float) {
-    if (!isLevelUpPending || !isEntryOver || isBusy()) return;
+    if (!isLevelUpPending || !isEntryOver || areStarsMoving || isBusy()) return;
     isLevelUpPending = false;
     AudioManager::getInstance()->PlaySound("common_levelup.mp3", false);
     levelUp = LevelUpLayer::create();

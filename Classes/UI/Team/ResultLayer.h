@@ -26,6 +26,7 @@ protected:
     void open(const Look& look);
     virtual void build(bool animate) = 0;
     virtual bool isBusy() const { return false; }  // something is still to be shown
+    bool mayLeave() const;
 
     // --- Parts of the screen
     Node* addBackdrop();
@@ -41,7 +42,6 @@ protected:
     void leaveTo(int stage);  // by way of the loading screen; below 0 the hub
     Node* placeOf(const char* name) const;
 
-    bool isLeavingAllowed = true;
     bool isEntryOver = false;
 
 private:
@@ -60,8 +60,10 @@ private:
     const Look* look = nullptr;
     std::string musicOfFight;
     std::optional<ExpBar> exp;
+    bool isLeavingAllowed = true;
     bool isLevelUpPending = false;
-    bool mayTouchLeave = false;  // nothing was still to be told when the finger came
+    bool areStarsMoving = false;  // until a second after the last one
+    bool mayTouchLeave = false;   // nothing was still to be told when the finger came
     Standing shown, target;
     WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;
 };

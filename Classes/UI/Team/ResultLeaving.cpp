@@ -38,8 +38,12 @@ void takeNewStanding() {
 
 }  // namespace
 
+bool ResultLayer::mayLeave() const {
+    return isLeavingAllowed && !isLevelUpPending && !isBusy();
+}
+
 void ResultLayer::leave() {
-    if (!isLeavingAllowed || isLevelUpPending || isBusy()) return;
+    if (!mayLeave()) return;
     auto* scenes = SceneManager::getInctanse();
     if (isNoviceBattle() && look->isVictory) {  // the lesson has the last word
         addChild(NewBieTeachLayer::create(), lessonZ);

@@ -181,5 +181,6 @@ void WinLayer::standingReached() {
     if (!place) return;
     const Vec2 middle =
         place->convertToWorldSpace(Vec2(place->getContentSize().width, place->getContentSize().height) / 2);
-    addChild(ChestBoxShow::create(game->ladderAwardQuality, middle), chestZ);
+    chest = ChestBoxShow::create(game->ladderAwardQuality, middle);
+    addChild(chest.get(), chestZ);
 }

@@ -15,7 +15,7 @@ public:
 
 private:
     void build(bool animate) override { initWinLayer(animate); }
-    bool isBusy() const override { return isCardPending; }
+    bool isBusy() const override { return isCardPending || chest; }
     void fillLadderPanel(Node* panel) override;
     static void makeRoomForTokens(Node* panel);
     void standingReached() override;
@@ -24,4 +24,5 @@ private:
 
     bool isCardPending = false;
     bool isChestShown = false;
+    WeakPtr<Node> chest;  // on its way to its place
 };
