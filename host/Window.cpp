@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "engine/audio/Audio.h"
+#include "engine/base/Errand.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Utf8.h"
@@ -38,6 +39,7 @@ constexpr Uint32 touchesLost = SDL_USEREVENT;
 
 constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
 constexpr Uint32 heldUp = 250, nextTry = 10000;  // milliseconds
+constexpr Uint32 forgottenAfter = 10 * 60 * 1000;
 
 // As the player left it. At first two thirds of the desktop's height, and more on a small one, which keeps
 // room for the window's frame and a panel.
@@ -111,11 +113,13 @@ Window::~Window() {
 void Window::run() {
     Director* director = Director::getInstance();
     beat.restart();
+    played = SDL_GetTicks();
     while (open && !director->isEnding()) {
         SDL_Event event;
         if (asleep) SDL_WaitEvent(nullptr);
         while (SDL_PollEvent(&event)) handle(event);
         if (minimised && !isPhone() && !Game::isInDuel()) sleep(true);
+        holdScreen();
         if (asleep) continue;
         int sixtieths = beat.take(static_cast<int>(std::lround(director->getFrameInterval() * 60)));
         if (sixtieths == 0 || director->isStopped()) {
@@ -212,6 +216,14 @@ void Window::sleep(bool on) {
     }
     Game::wake();
     beat.restart();
+    played = SDL_GetTicks();
+}
+
+// A game that is put away or forgotten lets the screen go dark. A phone that goes dark stops a download.
+void Window::holdScreen() {
+    if (engine::Errand::underWay() > 0) played = SDL_GetTicks();
+    const bool isPlayed = !asleep && !minimised && SDL_GetTicks() - played < forgottenAfter;
+    isPlayed ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
 void Window::loseTouches() {
@@ -277,6 +289,7 @@ bool Window::tookKey(const SDL_Keysym& key, bool isRepeated) {
 }
 
 void Window::handle(const SDL_Event& event) {
+    if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE) played = SDL_GetTicks();
     switch (event.type) {
         case SDL_QUIT: open = false; break;
         case SDL_KEYUP:

@@ -44,6 +44,7 @@ private:
     void giveMemoryBack();
     void showStats();     // in the title, where the game wants them
     void sleep(bool on);  // in the background, or minimised
+    void holdScreen();    // awake, while somebody plays
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
@@ -54,6 +55,7 @@ private:
     unsigned titled = 0;
     int chosenWidth = 0, chosenHeight = 0;  // by the player, for a window that fills no screen
     unsigned droppedUntil = 0;              // by SDL's clock
+    unsigned played = 0;                    // by the same: the last touch or key
     bool open = false, unseen = false, minimised = false, asleep = false, typing = false;
     std::string trouble;
 };

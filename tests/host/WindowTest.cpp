@@ -7,6 +7,7 @@
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -29,8 +30,12 @@ struct Sleeper : Application {
     void initGLContextAttrs() override {}
     bool applicationDidFinishLaunching() override { return true; }
     void applicationDidEnterBackground() override { said += "sleeps "; }
-    void applicationWillEnterForeground() override { said += "wakes "; }
+    void applicationWillEnterForeground() override {
+        said += "wakes ";
+        wasHeld = !SDL_IsScreenSaverEnabled();
+    }
     std::string said;
+    bool wasHeld = false;  // the screen, while it slept
 };
 
 struct Clock : Node {
@@ -111,6 +116,21 @@ TEST_F(WindowTest, ATakenPictureIsMadeAgain) {
           },
           [] {}});
     EXPECT_EQ(game.said, "sleeps wakes ");
+}
+
+TEST_F(WindowTest, TheScreenMayGoDarkWhileTheGameIsPutAway) {
+    std::thread back;
+    play({[] { EXPECT_FALSE(SDL_IsScreenSaverEnabled()); },
+          [&] {
+              push(SDL_APP_WILLENTERBACKGROUND);
+              back = std::thread([] {
+                  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                  push(SDL_APP_DIDENTERFOREGROUND);
+              });
+          },
+          [] {}, [] { EXPECT_FALSE(SDL_IsScreenSaverEnabled()) << "he is back"; }});
+    back.join();
+    EXPECT_FALSE(game.wasHeld);
 }
 
 // A lifted finger presses what lies under it. The phone tells of one also when it takes the finger away
