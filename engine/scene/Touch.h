@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <vector>
@@ -21,14 +22,17 @@ public:
     Vec2 getPreviousLocation() const { return previous; }
     Vec2 getStartLocation() const { return start; }
     Vec2 getDelta() const { return place - previous; }
+    float getReach() const { return reach; }  // how far from its start it has been
     void moveTo(Vec2 point) {
         previous = place;
         place = point;
+        reach = std::max(reach, (place - start).length());
     }
 
 private:
     int id;
     Vec2 start, previous, place;
+    float reach = 0;
 };
 
 // Goes with a touch or key: the node whose listener is asked.

@@ -7,6 +7,7 @@ namespace engine {
 namespace {
 
 constexpr float dragStart = 10;    // points that a finger moves before it scrolls
+constexpr float longestSlip = 40;  // of a tap: who moves further wanted to scroll, if only the other way
 constexpr float moveTime = 0.25f;  // seconds of a movement set by code
 constexpr float slowest = 20;      // points a second at which a glide ends
 constexpr float friction = 3.5f;   // a glide keeps e^-friction of its speed in a second
@@ -213,7 +214,7 @@ void ScrollView::onExit() {
 
 // Only what nobody in the content has taken comes here.
 void ScrollView::clicked(Touch* touch) {
-    if (notTap) return;
+    if (notTap || touch->getReach() > longestSlip) return;
     RefPtr<ScrollView> alive(this);
     tapped(touch);
     if (isRunning()) Widget::clicked(touch);

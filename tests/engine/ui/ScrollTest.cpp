@@ -346,6 +346,8 @@ TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
     EXPECT_EQ(touched, (std::vector{1}));
     step(300);
     table->setContentOffset({0, 0});
+    drag({20, 4}, {20, 46});
+    EXPECT_EQ(touched, (std::vector{1})) << "a swipe across it is no tap";
     table->setScrollEnabled(false);
     drag({95, 20}, {55, 20});
     EXPECT_EQ(table->getContentOffset(), Vec2(0, 0));
