@@ -462,6 +462,9 @@ def check(skill, rows):
     if not 1 <= len(rows) <= 6:
         raise Slip('needs one to six rows')
     numbers = {row[12] for row in rows}
+    for name in ('count', 'change amounts'):
+        if sum(row[12] == LOGICS[name].number for row in rows) > 1:
+            raise Slip(f'two rows "{name}", of which only one would work')
     counted = {row[13] for row in rows if row[12] == LOGICS['count'].number}
     amounts = {LOGICS[name].number for name in ('damage', 'scatter', 'heal', 'raise', 'lower', 'drain', 'bonus')}
     for row in rows:
