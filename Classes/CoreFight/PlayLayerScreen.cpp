@@ -24,6 +24,7 @@ constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375};
 constexpr Vec2 boardCorner{340, 42};
 constexpr float boardEdge = 646;
 constexpr int overCards = 100;  // but under the night of a chosen skill
+constexpr int clockZ = 10;
 
 // The city whose landscape the battle is fought in; "" keeps the layout's own.
 std::string cityOfScenery() {
@@ -133,13 +134,16 @@ void PlayLayer::addSettings(Node* layout) {
     cardLayer->addChild(settings, overCards);  // the enemy's cards grow as far as the corner
 }
 
+// In front of an open card: whoever reads it sees his time run out.
 void PlayLayer::addClocks(Node* layout) {
-    auto addClock = [](Node* side, WeakPtr<Node>& clock, WeakPtr<Text>& text, WeakPtr<Node>& holder) {
+    auto addClock = [this](const Node* side, WeakPtr<Node>& clock, WeakPtr<Text>& text,
+                           WeakPtr<Node>& holder) {
         Node* loaded = Layouts::load("Time.csb");
         clock = loaded;
         text = find<Text>(loaded, "Text_WF");
         holder = find(loaded, "effect_node");
-        add(side, loaded);
+        if (side) loaded->setPosition(side->getPosition());
+        addChild(loaded, clockZ);
     };
     addClock(find(layout, "our"), myTimeNode, myTimeText, myTimeHolder);
     addClock(find(layout, "enemy"), enemyTimeNode, enemyTimeText, enemyTimeHolder);

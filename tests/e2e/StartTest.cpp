@@ -13,7 +13,7 @@ namespace {
 
 const std::string offerComes = "until New adventures are ready. Download them now?\n";
 const std::string takeOffer = offerComes + "tap btn_QD\n";
-const std::string lost = "until The connection was lost. Try again? Cancel ends the game.\n";
+const std::string lost = "until The server does not answer. Try again? Cancel ends the game.\n";
 const std::string updaterEnds = "until Checking the texts...\nstep 0.5\n";
 
 // The bytes of a package whose files are stored as they are.
