@@ -124,7 +124,8 @@ TEST_F(WindowTest, TheScreenMayGoDarkWhileTheGameIsPutAway) {
           [&] {
               push(SDL_APP_WILLENTERBACKGROUND);
               back = std::thread([] {
-                  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                  for (int i = 0; i < 1000 && !SDL_IsScreenSaverEnabled(); ++i)
+                      std::this_thread::sleep_for(std::chrono::milliseconds(10));
                   push(SDL_APP_DIDENTERFOREGROUND);
               });
           },

@@ -398,6 +398,24 @@ TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->jeton, 500 - goods[6].price - goods[5].price);
 }
 
+TEST_F(CityTest, AHeroInTheMarketIsShownBeforeHeIsBought) {
+    openCity("0", Stage::CityHub);
+    tap(textOf("key91"));
+    play(1);
+    const ReputationShopConfig offer = game->GetReputationShopItemMap("0").front();
+    const std::string hero = offer.award.front().name;
+    tap(game->getNameFromItemMap(offer.award.front()));
+    play(1);
+    EXPECT_EQ(stored()["cards"][hero]["num"].number(), 0);
+    tap("btn_XZ");
+    play(4);
+    tap("btn_GM");  // he introduces himself
+    play(2);
+    EXPECT_EQ(stored()["cards"][hero]["num"].number(), 1);
+    EXPECT_EQ(game->getTargetIndexCurentCityData("0")->jeton, 500 - offer.price);
+    expectBothSidesAgree();
+}
+
 // --- The rooms under a city
 
 class ChallengeTest : public CityTest {
