@@ -115,8 +115,10 @@ boxes, tracks = [], {
     'Image_YHRW': {'at': [[0, [667, 402]], [22, [667, 470], 'out'], [32, [667, 462], 'both']], 'opacity': [[0, 0], [14, 255]]},
     'level': {'scale': [[0, 0], [34, 0], [48, 1.15, 'out'], [56, 1, 'both']]},
     'fnt_ZJDJ': {'scale': [[0, 0], [38, 0], [52, 2.1, 'out'], [62, 1.7, 'both']]}}
-for wing, turn in (('Image_CBZ', 50), ('Image_CBY', -50)):
-    tracks[wing] = {'turn': [[0, turn], [12, turn], [38, -turn / 12, 'out'], [48, 0, 'both']],
+for wing, side in (('Image_CBZ', -1), ('Image_CBY', 1)):        # they unfold from her back
+    tracks[wing] = {'turn': [[0, -50 * side], [12, -50 * side], [38, 4 * side, 'out'], [48, 0, 'both']],
+                    'at': [[0, [667 + 119 * side, 488]], [12, [667 + 119 * side, 488]], [38, [667 + 295 * side, 437], 'out'],
+                           [48, [667 + 285 * side, 452], 'both']],
                     'scale': [[0, 0.5], [12, 0.5], [38, 1.38, 'out'], [48, 1.33, 'both']], 'opacity': [[0, 0], [12, 0], [22, 255]]}
 for i, (x, head, values) in enumerate(((205, 'Text_TLSX', ('Text_SMQ0', 'Text_SMH0')), (667, 'Text_TLZ', ('Text_SMQ1', 'Text_SMH1')),
                                        (1129, 'Text_ZJTF', ('Text_TF',)))):
