@@ -52,7 +52,7 @@ page('XinShouYinDao6.csb', {
 
 page('KaiShiZhanDou2.csb', {
     'Panel_1': {'size': [1334, 750]}, 'Image_L': {'at': [320, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'},
-    'Image_R': {'at': [1010, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'},
+    'Image_R': {'at': [1058, 352], 'size': [552, 700], 'picture': 'zhujue_01_1.png'},
 }, under={'Panel_1': [picture('duel.jpg', 667, 375, 1334, 750)]},
      over={'Panel_1': [{'type': 'image', 'at': [667, 90], 'size': [1334, 180], 'picture': 'shade.png'}, disc(667, 375, 230),
                        picture('crossed_swords', 667, 375, 170)]})

@@ -10,13 +10,15 @@ SCENES = [('story/landscape-coast.jpg', (0.9, 0.3)), ('story/swamp-02.jpg', (0.1
           ('story/landscape-mountains-01.jpg', (0.4, 0.4))]                       # the five cities
 
 PALE = ('5_card', '24_card')        # nearly white in the light of their city
+# Who has a staff or the point of a spear behind him: how much wider than its picture the figure is, and where his head is in it.
+ARMED_BEHIND = {'15_card': (1.12, 0.5), '17_card': (1.25, 0.28), '23_card': (1.35, 0.5), '53_card': (1.35, 0.5), '59_card': (1, 0.5)}
 PLAYERS = {0: ('humans/footpad+female', (.50, .15, .28)), 1: ('humans/footpad', (.50, .15, .28))}
 
 
 def portrait(card):
     """What the painters need of a row of the card table."""
     return dict(picture=card['_portrait'], head=card['_head'], gem=int(card['type'][0]), camp=card['camp'], quality=max(0, min(4, int(card['quality']))),
-                shine=0.88 if card['id'] in PALE else 1)
+                shine=0.88 if card['id'] in PALE else 1, behind=ARMED_BEHIND.get(card['id']))
 
 
 def art(card, w, h, flip=False):
@@ -60,18 +62,33 @@ def _with_soft_cuts(figure, share=0.14):
     return fading_out(figure, left=soft(0), right=soft(figure.width - 1))
 
 
-def cut_out(picture, w, h, flip=False, foot=70, head=0.5):
-    """A figure alone, standing on the lower edge, into which it fades: as large as fits, but for wings and spears, which may
-    reach out as long as the head stays near the middle. A side that cuts through it dissolves."""
+def cut_out(picture, w, h, flip=False, foot=70, head=0.5, behind=None):
+    """A figure alone, standing on the lower edge, into which it fades. One that is little wider than the picture is made smaller.
+    Of a wider one all is seen that it holds out in front, and its back reaches over the picture's edge, which lies at the screen's.
+    What it holds `behind`, too, is seen as ARMED_BEHIND says."""
     out = canvas(w, h)
-    figure = hero(picture, h * 0.97, flip)
-    widest = out.width * 1.35
-    if figure.width > widest:
-        figure = hero(picture, h * 0.97 * widest / figure.width, flip)
-    spare = max(0, figure.width - out.width) / 2
-    off = figure.width * ((1 - head if flip else head) - 0.5)
-    out.paste(figure, (round((out.width - figure.width) / 2 - max(-spare, min(spare, off))), out.height - figure.height))
-    return fading_out(_with_soft_cuts(out, 0.12), foot=foot)
+    figure = hero(picture, h * 0.97, True)              # every portrait looks right: its front is on the left now
+    wide, to_head = figure.width / out.width, 1 - head
+    widest, place = behind or (min(1.35, 0.76 / to_head), 1)
+    if wide < 1.16:
+        widest = 1
+    if wide > widest:
+        figure = hero(picture, h * 0.97 * widest / wide, True)
+    spare = out.width - figure.width
+    if spare > 0:
+        x = spare if _cut(figure, figure.width - 1) > 0.05 else spare / 2
+    else:
+        x = max(spare, min(0, out.width * place - figure.width * to_head))
+    out.paste(_with_soft_glow(figure), (round(x), out.height - figure.height))
+    return fading_out(out if flip else out.transpose(Image.FLIP_LEFT_RIGHT), foot=foot)
+
+
+def _with_soft_glow(figure):
+    """Where a portrait cuts through a glow, that side dissolves."""
+    def soft(column):
+        return figure.width / draw.K * 0.05 if _cut(figure, column) <= 0.05 < _cut(figure, column, 4) else 0
+
+    return fading_out(figure, left=soft(0), right=soft(figure.width - 1))
 
 
 def head(picture, place, size, ground='#26406c', round_=False, share=0.62):

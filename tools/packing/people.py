@@ -20,7 +20,7 @@ def card_head(card):
 
 @plain
 def card_figure(card):
-    return cards.cut_out(card['picture'], 520, 660, True, head=card['head'][0])
+    return cards.cut_out(card['picture'], 520, 660, True, head=card['head'][0], behind=card['behind'])
 
 
 @plain

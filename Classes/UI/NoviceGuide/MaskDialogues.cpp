@@ -101,6 +101,7 @@ void MaskLayer::introduce(Speaker& speaker, const std::string& cardId) {
     if (const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId)) {
         speaker.name->setString(card->name);
         speaker.portrait->setPicture(card->picture + "_card_cha.png");
+        speaker.portrait->setFlippedX(&speaker == &speakers[0]);  // a card looks towards the other side
     }
     auto showWords = [this, &speaker](int opacity) {
         setOpacity({storyBackground, storyText, speaker.name, speaker.plate}, opacity);
