@@ -9,7 +9,8 @@ def banner(x, y, w, words_):
 # The light goes on in the ring and breathes; the arrow between the gates calls.
 page('JingJiJieM.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Image_22': {'at': [667, 40], 'size': [42, 60], 'picture': 'arrow_down.png'}},
      order=['Panel_tujian'], length=240,
-     under={'Panel_tujian': [{**picture('pic_jingjibg.jpg', 667, 375, 1334, 750), 'name': 'ground'}, {**glow(667, 400, 1100, 900), 'name': 'light'}]},
+     under={'Panel_tujian': [{**picture('pic_jingjibg.jpg', 667, 375, 1334, 750), 'name': 'ground'}, {**glow(667, 400, 1100, 900), 'name': 'light'},
+                             picture('divider', 667, 40, 520, 20)]},
      tracks={'ground': {'scale': [[0, 1.08], [55, 1, 'out']]}, 'light': {'opacity': [[0, 0], [55, 90, 'out'], [148, 150, 'both'], [240, 90, 'both']]},
              'Image_22': {'scale': [[0, 0], [40, 0], [52, 1.15, 'out'], [55, 1], [100, 1.16, 'both'], [148, 1, 'both'], [194, 1.16, 'both'],
                                     [240, 1, 'both']]}})

@@ -170,10 +170,11 @@ entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at'
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'},
                 'Button_FH': {'at': [1262, 676], **round_button('button_close')}},
      under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
-page('noticeiOS_Asia.csb', {
-    'Panel_1': {'size': [830, 650]}, 'btn_QD': {'at': [415, 86], **button('primary', 240, 80, 0.95)}, 'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]},
+page('noticeiOS_Asia.csb', {         # raised, so that it begins beside the first title
+    'Panel_1': {'at': [0, 34], 'size': [830, 650]}, 'btn_QD': {'at': [415, 52], **button('primary', 240, 80, 0.95)},
+    'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]},
     'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},
-}, under={'Panel_1': [nine('plate', 412, 352, 824, 422), picture('lamp_shadow.png', 690, 250, 180, 234)]})
+}, under={'Panel_1': [nine('plate', 412, 335, 824, 456), picture('lamp_shadow.png', 690, 216, 180, 234)]})
 
 page('liaotian.csb', {
     'Panel_1': {'size': [930, 750]}, 'Panel_3': {'size': [930, 110]}, 'btn_FS': {'at': [660, 46], **button('primary', 200, 80, 0.95), 'px': 28},
