@@ -246,7 +246,8 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
     sockets = listen(settings, settings.socketPort, socketProtocols);
     if (!http || !sockets) {
         lws_context_destroy(context);
-        throw std::runtime_error("A port is taken already.");
+        throw std::runtime_error("It cannot listen at " + settings.host +
+                                 ": a port is taken already, or this machine has no such address.");
     }
     if (settings.parent > 0) endWith(settings.parent);
     service.admitsGuest = [this] { return visitors.bringGuest(asking); };

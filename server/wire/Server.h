@@ -27,7 +27,7 @@ public:
         int guestsEach = 10;  // new ones from one address in a minute; the same holds
     };
 
-    // Throws std::runtime_error when a port is taken.
+    // Throws std::runtime_error when a port is taken, or the address is another machine's.
     Server(const Settings& settings, Service& service, const Packages& packages);
     ~Server();
     Server(const Server&) = delete;
