@@ -126,7 +126,7 @@ void showLadder(Turn& turn) {
 
 void showLadderTops(Turn& turn) {
     const int own = turn.player.ladder.points;
-    int place = turn.player.ladder.duels > 0 ? turn.store.ladderRank(own) : 0;
+    int place = turn.player.ladder.isRanked() ? turn.store.ladderRank(own) : 0;
     Json tops = Json::list();
     for (const Store::Rank& rank : turn.store.ladderTops(shownTops)) {
         if (place > 0 && rank.name == turn.player.name) place = static_cast<int>(tops.size()) + 1;

@@ -210,6 +210,9 @@ struct Ladder {
         visit("duels", duels);
         visit("result", result);
     }
+
+    // He has a place in the ranking. What he has climbed keeps it when a new week begins.
+    bool isRanked() const { return duels > 0 || points > 0; }
 };
 
 struct WarLog {

@@ -302,7 +302,6 @@ bool Store::isGuest(const std::string& uid) {
 }
 
 bool Store::save(const Player& player) {
-    const bool isRanked = player.ladder.duels > 0;
     // Whoever attacks can be attacked, too, with his first team if he has named no defenders.
     const bool isAtWar = player.war.watch.cards != Slots{} || player.war.fights > 0;
     const std::string state = toText(player);
@@ -315,7 +314,7 @@ bool Store::save(const Player& player) {
         .with(player.lv)
         .with(player.ladder.grade)
         .with(player.ladder.stars)
-        .with(isRanked ? player.ladder.points : -1)
+        .with(player.ladder.isRanked() ? player.ladder.points : -1)
         .with(player.war.cup)
         .with(player.war.shield)
         .with(isAtWar)

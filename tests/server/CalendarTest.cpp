@@ -93,6 +93,7 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
     EXPECT_EQ(player["war"]["cup"].integer(), 150);
     EXPECT_TRUE(contains(resting.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
     EXPECT_TRUE(resting.stored()["mails"].empty()) << "he has fought nobody";
+    EXPECT_EQ(client.ask("api/pvp/top")["data"]["self_rank"], 2) << "what both have climbed keeps its place";
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
     EXPECT_TRUE(contains(
         mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
