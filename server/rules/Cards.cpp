@@ -14,6 +14,11 @@ OwnedCard& requestedCard(Turn& turn) {
     return card->second;
 }
 
+// What each level of a card costs.
+const Json& costsOf(const Tables& tables, const std::string& card) {
+    return tables["cardup_config"]["lvup_consume"][tables.card(card)->upgrade];
+}
+
 int soulsFor(const Turn& turn, const std::string& card) {
     const CardInfo* info = turn.tables.card(card);
     return info ? turn.tables["cardup_config"]["dismiss_product_heroSoul"][std::to_string(info->quality)]
@@ -78,6 +83,11 @@ std::string packType(const Turn& turn) {
 
 }  // namespace
 
+bool canRise(const Tables& tables, const std::string& id, const OwnedCard& card) {
+    return tables.card(id) && card.lv < tables.common("max_card_lv") &&
+           card.num > costsOf(tables, id)["cardnum"][card.lv - 1].integer();
+}
+
 void summonCard(Turn& turn) {
     OwnedCard& card = requestedCard(turn);
     require(card.num == 0, "You own this card already.");
@@ -92,7 +102,7 @@ void upgradeCard(Turn& turn) {
     require(card.num > 0, "You do not own this card yet.");
     require(card.lv < turn.tables.common("max_card_lv"), "This card has reached its full strength.");
     const std::string& id = turn.text("card_id");
-    const Json& costs = turn.tables["cardup_config"]["lvup_consume"][turn.tables.card(id)->upgrade];
+    const Json& costs = costsOf(turn.tables, id);
     const int copies = costs["cardnum"][card.lv - 1].integer();
     require(card.num > copies, "You need more spare copies of this card.");
     pay(turn.player.heroSoul, costs["heroSoul"][card.lv - 1].integer(), "souls");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/Cards.h"
 #include "rules/Purse.h"
 
 namespace {
@@ -31,9 +32,8 @@ bool isWithinReach(const Player& player, const Tables& tables, const std::string
                                    [](const auto& city) { return city.second.status == City::conquered; });
     }
     if (counts == "card_raised") {
-        return std::ranges::any_of(player.cards, [&](const auto& card) {
-            return card.second.num > 0 && card.second.lv < tables.common("max_card_lv");
-        });
+        return std::ranges::any_of(
+            player.cards, [&](const auto& card) { return canRise(tables, card.first, card.second); });
     }
     if (!counts.starts_with("city_")) return true;
     const auto city = player.cities.find(counts.substr(5));

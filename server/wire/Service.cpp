@@ -162,8 +162,8 @@ std::string Service::play(const Request& kind, const std::string& wish, const Js
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     // Who has only looked may look again. The end of a battle, said once more, might be taken for the next
-    // one's.
-    const bool hasDoneSomething = store.save(player) || turn.isBattleOver;
+    // one's, and the first wish of a day for that of somebody who has seen today's tasks.
+    const bool hasDoneSomething = store.save(player) || turn.isBattleOver || turn.isNewDay;
     if (isRemembered(kind) && hasDoneSomething) store.saveReply(player.uid, wish, text);
     transaction->commit();
     reply.view = std::move(after);

@@ -118,9 +118,9 @@ TEST(Calendar, AsksNobodyForWhatIsClosed) {
     EXPECT_GT(asked.size(), 3);
     for (const char* closed : {"Aday2", "Iday3", "Gday4"}) EXPECT_FALSE(asked.contains(closed)) << closed;
 
-    // All his cards are at the highest level.
+    // All his cards are at the highest level, or lack a copy for it.
     client.logInAs(
-        R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":15}}})");
+        R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":14}}})");
     for (int day = 0; day < 30; ++day) {
         server.control("clock", Json::parse(R"({"add":86400})"));
         EXPECT_EQ(client.ask("api/task/info").write().find("Aday6"), std::string::npos);
@@ -136,6 +136,7 @@ TEST(Calendar, ExchangesNoTaskThatNobodyHasSeen) {
     for (const bool isSeen : {false, true}) {
         const Json tasks = client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"];
         EXPECT_EQ(tasks["daily_tasks"][1]["can_refresh"].flag(), !isSeen);
+        EXPECT_EQ(client.askAgain()["data"], tasks) << "its answer was lost";
     }
 }
 
