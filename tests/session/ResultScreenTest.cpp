@@ -1,10 +1,16 @@
+#include <algorithm>
+#include <tuple>
+
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/AudioManager.h"
+#include "UI/Chests/ChestRules.h"
 #include "UI/ScreenTools.h"
+#include "UI/Team/ResultRules.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/ImageView.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -171,6 +177,60 @@ TEST_F(ResultScreenTest, ALevelWaitsForTheStarAndTheChest) {
         one.won ? touch() : tap("btn_QH");
         leave();
         EXPECT_EQ(stage(), one.won ? Stage::TeamFormation : Stage::Handbook);
+    }
+}
+
+// Until then a tap shows all at once and the next one leaves; afterwards nobody waits for anything.
+TEST_F(ResultScreenTest, NobodyLeavesTheLadderBeforeStarAndChestWereShown) {
+    struct Case {
+        const char* what;
+        bool won;
+        Standing before, after;
+        const char* chest;
+        float lastSkip, allSeen;  // seconds
+    };
+    const Case cases[] = {
+        {"a star", true, {12, 1, 2}, {12, 2, 1}, "", 4.1f, 4.3f},
+        {"a grade", true, {12, 2, 1}, {11, 0, 3}, "", 5.1f, 5.3f},
+        {"a chest", true, {12, 1, 2}, {12, 2, 1}, "Iron chest", 3.6f, 6},
+        {"a lost star", false, {12, 2, 1}, {12, 1, 2}, "", 4.4f, 4.6f},
+        {"nothing new", false, {15, 0, 3}, {15, 0, 3}, "", 2.9f, 3.1f},
+    };
+    const auto isLit = [](int star) {
+        Node* place = shown(format("Image_XJ%d", star));
+        return place && std::ranges::any_of(place->getChildren(), &Node::isVisible);
+    };
+    const auto hasChest = [] {
+        const auto* picture = dynamic_cast<const ImageView*>(shown("Image_LB"));
+        return picture && picture->getPicture() == chestPicture("c");
+    };
+    for (const Case& one : cases) {
+        const int result = one.won ? Stage::Victory : Stage::Defeat;
+        for (float moment : {0.2f, std::min(3.3f, one.lastSkip), one.lastSkip, one.allSeen}) {
+            SCOPED_TRACE(testing::Message() << one.what << " after " << moment);
+            begin(FightType::Ladder);
+            std::tie(game->ladderGrade, game->ladderLightStar, game->ladderShadeStar) =
+                std::tie(one.before.grade, one.before.lit, one.before.unlit);
+            std::tie(game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar) =
+                std::tie(one.after.grade, one.after.lit, one.after.unlit);
+            game->ladderAwardName = one.chest;
+            game->ladderAwardQuality = "c";
+            open(one.won);
+            play(moment);
+            if (moment < one.allSeen) {
+                touch();
+                ASSERT_EQ(stage(), result);
+                EXPECT_EQ(textOf(shown("Text_LV")), std::to_string(one.after.grade));
+                for (int star = 0; star < 3; ++star) EXPECT_EQ(isLit(star), star < one.after.lit) << star;
+                EXPECT_FALSE(hasChest()) << "it is on its way";
+                if (*one.chest) play(2.3f);
+            }
+            EXPECT_EQ(hasChest(), *one.chest != 0);
+            touch();
+            EXPECT_NE(stage(), result);
+            leave();
+            EXPECT_EQ(stage(), Stage::TeamFormation);
+        }
     }
 }
 

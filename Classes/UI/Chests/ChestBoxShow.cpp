@@ -46,10 +46,15 @@ void ChestBoxShow::appear(Node* layout) {
 
 void ChestBoxShow::flyAway(Node* layout, Vec2 place) {
     Node* chest = find(layout, "Image_1");
-    if (!chest) return removeFromParent();
+    if (!chest) return land();
     AudioManager::getInstance()->PlaySound("battle_card_convert.mp3", false);
     layout->stopAllActions();
     chest->stopAllActions();
     chest->runAction(together(moveTo(0.5f, place), scaleTo(0.5f, 0.5f)));
-    runAction(sequence(wait(0.5f), removeSelf()));
+    runAction(sequence(wait(0.5f), call([this] { land(); })));
+}
+
+void ChestBoxShow::land() {
+    UICallbackTarget();
+    removeFromParent();
 }

@@ -80,7 +80,8 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
 
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
-    if (button == lastButton.get() || !mayLeave()) return;
+    if (button == lastButton.get()) return;
+    if (!mayLeave()) return skipOrLeave();
     lastButton = button;
     if (button->getName() != "btn_PD") return leaveTo(Stage::Handbook);
     bringGuide("gacha");

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr float starFlies = 0.5f;
+
 void ring() {
     AudioManager::getInstance()->PlaySound("ladder_star.mp3", false);
 }
@@ -26,7 +28,7 @@ void ResultLayer::addLadderPanel(bool animate) {
     target = {game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     shown = animate && isOneStarAway(before, target) ? before : target;
-    areStarsMoving = shown != target;
+    isStarAwaited = areStarsMoving = shown != target;
     drawStanding(StarStep::None);
     if (animate) {
         runAction(sequence(wait(look->starsAfter), call([this] { schedule(&ResultLayer::stepStars, 1); })));
@@ -37,6 +39,7 @@ void ResultLayer::stepStars(float) {
     areStarsMoving = ladderPanel && shown != target;
     if (!areStarsMoving) return unschedule(&ResultLayer::stepStars);
     drawStanding(moveTowards(shown, target));
+    if (shown == target) runAction(sequence(wait(starFlies), call([this] { isStarAwaited = false; })));
 }
 
 void ResultLayer::drawStanding(StarStep step) {
@@ -75,7 +78,7 @@ void ResultLayer::drawStars(Node* onBadge, StarStep step) {
     if (isLit) {
         playOn(place, "interfacetthuodexx02_1", middle, false);
         playOn(place, "interfacetthuodexx01_0", middle, false);
-        runAction(sequence(wait(0.5f), call([moving] {
+        runAction(sequence(wait(starFlies), call([moving] {
                                if (!moving) return;
                                moving->setVisible(true);
                                ring();

@@ -54,7 +54,7 @@ void ResultLayer::onExit() {
 }
 
 void ResultLayer::skipOrLeave() {
-    if (std::exchange(isEntryOver, true)) {
+    if (std::exchange(isEntryOver, true) && !isStarAwaited) {
         if (mayTouchLeave) leave();
         return;
     }
@@ -66,7 +66,7 @@ void ResultLayer::skipOrLeave() {
 }
 
 bool ResultLayer::isTelling() const {
-    return !isEntryOver || isLevelUpPending || isBusy() || levelUp;
+    return !isEntryOver || isStarAwaited || isLevelUpPending || isBusy() || levelUp;
 }
 
 bool ResultLayer::isShowingGain() const {

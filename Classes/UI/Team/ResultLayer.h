@@ -8,8 +8,9 @@
 
 // What follows a battle, over its last picture: how it went, what it brings, and the player's experience.
 //
-// The screen comes in slowly; a touch in the first three seconds shows it at once, a later one leaves it.
-// Nobody goes before new cards and a gained level have been shown.
+// The screen comes in slowly; a touch in the first three seconds, or before the ladder's star stands, shows
+// it at once, a later one leaves it. Nobody goes before new cards, a chest and a gained level have been
+// shown.
 class ResultLayer : public UIBaseLayer {
 public:
     void onExit() override;
@@ -27,6 +28,7 @@ protected:
     virtual void build(bool animate) = 0;
     virtual bool isBusy() const { return false; }  // something is still to be shown
     bool mayLeave() const;
+    void skipOrLeave();
 
     // --- Parts of the screen
     Node* addBackdrop();
@@ -49,7 +51,6 @@ private:
     void watchLevel(float);
     void riseExp(float);
     void showExp();
-    void skipOrLeave();
     void leave();
     int wayOut();  // the stage that follows this kind of fight
     void refused(Ref*);
@@ -62,7 +63,8 @@ private:
     std::optional<ExpBar> exp;
     bool isLeavingAllowed = true;
     bool isLevelUpPending = false;
-    bool areStarsMoving = false;  // until a second after the last one
+    bool isStarAwaited = false;   // until the last one stands at its place
+    bool areStarsMoving = false;  // and half a second longer
     bool mayTouchLeave = false;   // nothing was still to be told when the finger came
     Standing shown, target;
     WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;

@@ -39,7 +39,7 @@ void takeNewStanding() {
 }  // namespace
 
 bool ResultLayer::mayLeave() const {
-    return isLeavingAllowed && !isLevelUpPending && !isBusy();
+    return isLeavingAllowed && !isStarAwaited && !isLevelUpPending && !isBusy();
 }
 
 void ResultLayer::leave() {

@@ -4,6 +4,7 @@
 #include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "UI/Chests/ChestBoxShow.h"
+#include "UI/Chests/ChestRules.h"
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -152,15 +153,10 @@ void WinLayer::fillLadderPanel(Node* panel) {
         setText(panel, "Text_DB1", format(textOf("key510"), tokens));
     }
 
-    const std::string &chest = game->ladderAwardName, &kind = game->ladderAwardQuality;
-    setShown(panel, "noRoom", chest.empty());
+    setShown(panel, "noRoom", game->ladderAwardName.empty());
     if (hasTokens) makeRoomForTokens(panel);
-    setText(panel, "Text_LB", chest);
-    if (chest.empty()) {
-        setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // the outline of one
-    } else if (kind.size() == 1 && kind[0] >= 'a' && kind[0] <= 'd') {
-        setPicture(panel, "Image_LB", format("icon_tiantibaoxiang0%d.png", kind[0] - 'a' + 2));
-    }
+    setText(panel, "Text_LB", game->ladderAwardName);
+    setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // the outline of one, until it lands there
 }
 
 // The chest, or its outline, lies in the middle; with tokens both lie beside it.
@@ -181,6 +177,13 @@ void WinLayer::standingReached() {
     if (!place) return;
     const Vec2 middle =
         place->convertToWorldSpace(Vec2(place->getContentSize().width, place->getContentSize().height) / 2);
-    chest = ChestBoxShow::create(game->ladderAwardQuality, middle);
-    addChild(chest.get(), chestZ);
+    auto* show = ChestBoxShow::create(game->ladderAwardQuality, middle);
+    show->ADDUITarget({this, &WinLayer::chestLanded});
+    addChild(show, chestZ);
+    chest = show;
+}
+
+void WinLayer::chestLanded(Ref*) {
+    const std::string picture = chestPicture(CGameData::getInstance()->ladderAwardQuality);
+    setPicture(this, "Image_LB", picture.empty() ? chestPicture("a") : picture);
 }

@@ -19,6 +19,7 @@ private:
     void fillLadderPanel(Node* panel) override;
     static void makeRoomForTokens(Node* panel);
     void standingReached() override;
+    void chestLanded(Ref*);
     void addAwards(bool animate);
     void addAward(const itemMap& item, Node* place, float after, bool animate);
 
