@@ -8,6 +8,7 @@
 #include "SceneManager.h"
 #include "UI/Chests/ChestDeblockLayer.h"
 #include "UI/Chests/ChestRules.h"
+#include "UI/HelpUILayer/RewardTipLayer.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
@@ -21,13 +22,17 @@ namespace {
 
 constexpr const char* placeFile = "TianTiBaoX0.csb";
 constexpr float step = 330;
-constexpr Vec2 glowPlace{177, 407}, middle{0.5f, 0.5f}, newPlace{1168, 410};
+constexpr Vec2 firstChest{177, 407}, middle{0.5f, 0.5f}, newPlace{1168, 410};
 constexpr int dialogZ = 5000;
 constexpr float dialogCloses = 0.3f, lidIsUp = 0.4f, rewardsCover = 0.5f;
 constexpr CountdownKeys timeLeft{nullptr, "key4", "key3", "key5"};
 
 // Frames of the place's timeline.
 constexpr std::pair<float, float> rests{120, 470}, dances{470, 668};
+
+Vec2 placeOfChest(size_t index) {
+    return firstChest + Vec2(step * static_cast<float>(index), 0);
+}
 
 }  // namespace
 
@@ -84,7 +89,7 @@ void ChestLadderLayer::addPlace(size_t index, Vec2 position) {
     }
     place.glow = CREATE_COMMON_SPINE("interfacettbxdjsbxc_1", this, false, middle);
     if (place.glow) {
-        place.glow->setPosition(glowPlace + Vec2(step * static_cast<float>(index), 0));
+        place.glow->setPosition(placeOfChest(index));
         place.glow->setVisible(false);
     }
 
@@ -203,15 +208,16 @@ void ChestLadderLayer::openChest(const std::vector<itemMap>& content) {
     Node* cover = Node::create();
     swallowTouches(cover);
     addChild(cover, dialogZ);
-    const WeakPtr<Node> place = places[static_cast<size_t>(touched)].layout;
+    const auto index = static_cast<size_t>(touched);
+    const WeakPtr<Node> place = places[index].layout;
     auto open = [this, place] {
         if (!openedPicture.empty()) setPicture(place, "opened", openedPicture);
         setShown(place, "opened", true);
         setShown(place, "Image_LB0", false);
     };
-    auto tell = [this, cover, content] {
+    auto tell = [this, cover, content, index] {
         cover->removeFromParent();
-        CreateTIPLayer(content, nullptr);
+        addChild(RewardTipLayer::create(content, true, placeOfChest(index)), dialogZ);
     };
     auto clear = [this, place] {
         setShown(place, "opened", false);

@@ -14,11 +14,11 @@ constexpr size_t mostPlaces = 8;  // the layout knows where the first of so many
 
 }  // namespace
 
-RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, bool celebrate) {
-    return make<RewardTipLayer>(items, celebrate);
+RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, bool celebrate, Vec2 burst) {
+    return make<RewardTipLayer>(items, celebrate, burst);
 }
 
-bool RewardTipLayer::init(const std::vector<itemMap>& items, bool celebrate) {
+bool RewardTipLayer::init(const std::vector<itemMap>& items, bool celebrate, Vec2 burst) {
     if (items.empty() || !Layer::init()) return false;
     openLayout("tanchuanTips.csb");
     SetTitle(textOf("key567"));
@@ -26,7 +26,7 @@ bool RewardTipLayer::init(const std::vector<itemMap>& items, bool celebrate) {
     bindButton("btn_FH", Cancel);
     bindButton("btn_GM", Confirm);
     layOut(items);
-    if (celebrate) celebrateThem();
+    if (celebrate) celebrateThem(burst);
     return true;
 }
 
@@ -50,11 +50,11 @@ void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
     }
 }
 
-void RewardTipLayer::celebrateThem() {
+void RewardTipLayer::celebrateThem(Vec2 burst) {
     AudioManager::getInstance()->PlaySound("common_get_reward.mp3", false);
-    for (const char* burst : {"interfacetanchuangjiangli03_1", "interfacetanchuangjiangli04_1",
+    for (const char* light : {"interfacetanchuangjiangli03_1", "interfacetanchuangjiangli04_1",
                               "interfacetanchuangjiangli05_1"}) {
-        play(burst, false);
+        if (Spine* played = play(light, false)) played->setPosition(burst);
     }
     m_csbNode->setScale(0);
     m_csbNode->runAction(sequence(wait(0.45f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f)));
@@ -64,7 +64,8 @@ void RewardTipLayer::celebrateThem() {
                                   })));
 }
 
-void RewardTipLayer::play(const char* name, bool loop) {
+Spine* RewardTipLayer::play(const char* name, bool loop) {
     Spine* light = CREATE_COMMON_SPINE(name, this, true, {0, 0});
     if (light) light->setAnimation(0, "animation", loop);
+    return light;
 }

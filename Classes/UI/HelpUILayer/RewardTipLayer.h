@@ -9,14 +9,15 @@
 // plainly when he only looks what there would be.
 class RewardTipLayer : public BoxLayer {
 public:
-    static RewardTipLayer* create(const std::vector<itemMap>& items, bool celebrate);  // null without items
+    // Null without items. The light bursts at this place of the screen.
+    static RewardTipLayer* create(const std::vector<itemMap>& items, bool celebrate, Vec2 burst = {667, 375});
     using Layer::init;
-    bool init(const std::vector<itemMap>& items, bool celebrate);
+    bool init(const std::vector<itemMap>& items, bool celebrate, Vec2 burst);
 
     void SetTitle(const std::string& title);
 
 private:
     void layOut(const std::vector<itemMap>& items);
-    void celebrateThem();
-    void play(const char* spine, bool loop);
+    void celebrateThem(Vec2 burst);
+    Spine* play(const char* spine, bool loop);
 };
