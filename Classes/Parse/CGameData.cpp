@@ -141,10 +141,10 @@ bool CGameData::beginNewDay() {
         const int days = std::max(1, static_cast<int>(signList.size()));
         signValue.nowSignDay = signValue.nowSignDay % days + 1;
     }
-    if (std::exchange(newServerGift.hasGot, false) &&
-        ++newServerGift.giftIndex >= static_cast<int>(newServerGift.days.size())) {
-        newServerGift = {};
-    }
+    // All taken, they stand there until the next login.
+    NewServerGift& gift = newServerGift;
+    const int gifts = static_cast<int>(gift.days.size());
+    if (gift.hasGot && gift.giftIndex < gifts) gift.hasGot = ++gift.giftIndex == gifts;
     myMaster->buyStaminaCnt = 0;
     for (CardPackage& pack : cardPackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;
     for (SuperValuePackage& pack : valuePackages) pack.nowDailyLimitCnt = pack.dailyLimitCnt;

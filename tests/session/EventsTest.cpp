@@ -277,10 +277,19 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
         EXPECT_FALSE(isShown("btn_LQ"));
         comeBackTomorrow();
     }
-    EXPECT_EQ(game->newServerGift.giftIndex, 6);
-    change(R"({"giftDay":8})");
+    open(Stage::Activities);
+    tap("btn_YY");
+    tap("btn_LQ");
+    closeAward();
+    for (int midnights = 0; midnights < 2; ++midnights) {  // of the last day, at the open page
+        control("clock", format(R"({"add":%d})", day));
+        game->serverTimeOffset += day;
+        play(1.1f);
+        EXPECT_TRUE(isShown("Image_YJLQ"));
+        EXPECT_FALSE(isShown("btn_LQ") || isShown("Text_SJ"));
+    }
     logIn();
-    EXPECT_TRUE(game->newServerGift.days.empty()) << "the last one has gone";
+    EXPECT_TRUE(game->newServerGift.days.empty());
 }
 
 TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
