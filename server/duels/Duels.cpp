@@ -13,7 +13,8 @@
 namespace {
 
 constexpr int nearGrades = 3;
-constexpr Seconds patience = 5;  // one grade more each time
+constexpr Seconds patience = 5;       // one grade more each time
+constexpr Seconds untilAnybody = 12;  // the game soon offers a computer
 constexpr Seconds longestHalt = 2;
 
 // Drafted cards all fight at the arena's level, whatever the player made of his own.
@@ -95,7 +96,8 @@ bool Duels::fit(const Peer& one, const Guest& first, const Peer& other, const Gu
     const bool areFree = !first.uid.empty() && !second.uid.empty() && !first.duel && !second.duel;
     if (!areFree || one.path() != other.path()) return false;
     const Seconds waited = service.time().steady() - std::min(first.since, second.since);
-    return one.path() == arenaPath || std::abs(first.grade - second.grade) <= nearGrades + waited / patience;
+    return one.path() == arenaPath || waited >= untilAnybody ||
+           std::abs(first.grade - second.grade) <= nearGrades + waited / patience;
 }
 
 void Duels::pairGuests() {

@@ -11,7 +11,7 @@
 
 // Where players look for a duel: behind "/ladder/" with their current team, behind "/arena/" with the picks
 // of their elite run. Two who wait on one path are paired; on the ladder their grades must be near, less so
-// the longer they wait.
+// the longer they wait, and soon not at all.
 class Duels : public Channel {
 public:
     static constexpr const char* ladderPath = "/ladder/";

@@ -535,7 +535,6 @@ TEST(Duel, NeedsTwoWhoAreStillKnown) {
 
 TEST(Duel, TurnsAwayWhoMayNotFight) {
     TestServer server;
-    Duelist player(server, "Tansy");
     const char* patches[] = {R"({"lv":2})", R"({"stamina":1})", R"({"teams":[]})"};
     for (const char* patch : patches) {
         Duelist other(server, patch);
@@ -543,18 +542,23 @@ TEST(Duel, TurnsAwayWhoMayNotFight) {
         other.send("req_pvp", Json::object({{"uid", other.client.uid}}));
         EXPECT_TRUE(other.socket.isClosed()) << patch;
     }
-    // Grades far apart meet when they have waited long enough.
-    Duelist master(server, "Osric");
-    master.client.change(R"({"ladder":{"grade":10},"stamina":1,"next_recover_stamina_time":1700000000})");
-    player.seek();
-    master.seek();
-    EXPECT_EQ(master.socket.next(0.6), "");
-    server.control("clock", Json::parse(R"({"add":11})"));
-    master.expect("inf_readying_pvp");
-    player.expect("inf_readying_pvp");
-    // Nobody answers: back to the team screen.
-    server.control("clock", Json::parse(R"({"add":11})"));
-    EXPECT_TRUE(master.socket.isClosed() && player.socket.isClosed());
+    // Grades far apart meet when they have waited long enough, the first and the last one, too.
+    for (const auto& [grade, seconds] : {std::pair(10, 10), std::pair(1, 12)}) {
+        const std::string name = "Of grade " + std::to_string(grade);
+        Duelist novice(server, (name + "'s novice").c_str()), master(server, name.c_str());
+        master.client.change(R"({"stamina":1,"next_recover_stamina_time":1700000000})");
+        master.client.change(Json::object({{"ladder", Json::object({{"grade", grade}})}}).write().c_str());
+        novice.seek();
+        master.seek();
+        server.control("clock", Json::object({{"add", seconds - 1}}));
+        EXPECT_EQ(master.socket.next(0.6), "");
+        server.control("clock", Json::parse(R"({"add":1})"));
+        master.expect("inf_readying_pvp");
+        novice.expect("inf_readying_pvp");
+        // Nobody answers: back to the team screen.
+        server.control("clock", Json::parse(R"({"add":11})"));
+        EXPECT_TRUE(master.socket.isClosed() && novice.socket.isClosed());
+    }
 
     SocketClient silent(server.socketPort(), "/arena/"), listener(server.socketPort(), "/chat/");
     listener.next();
