@@ -45,13 +45,6 @@ bool hasSwap(std::vector<int> board) {
 
 }  // namespace
 
-bool isPlayableBoard(const std::vector<int>& board) {
-    const bool isFull = board.size() == side * side && std::ranges::all_of(board, [](int colour) {
-                            return colour >= 0 && colour < colours;
-                        });
-    return isFull && !hasRun(board) && hasSwap(board);
-}
-
 std::vector<int> makeBoard(Dice& dice) {
     std::vector<int> board(side * side);
     do {
@@ -68,6 +61,6 @@ std::vector<int> makeBoard(Dice& dice) {
             };
             while (completes(board[i])) board[i] = dice.below(attackGem);
         }
-    } while (!isPlayableBoard(board));
+    } while (hasRun(board) || !hasSwap(board));
     return board;
 }

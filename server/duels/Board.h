@@ -6,6 +6,5 @@
 
 // The 8 x 8 board of gems that a duel begins with: 64 colours 0 to 6, row by row.
 
-// Full, without three in a row, and with a swap that makes three.
-bool isPlayableBoard(const std::vector<int>& board);
+// Without three in a row, and with a swap that makes three.
 std::vector<int> makeBoard(Dice& dice);

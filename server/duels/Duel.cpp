@@ -2,7 +2,6 @@
 
 #include "duels/Board.h"
 #include "duels/DuelCommand.h"
-#include "store/Record.h"
 
 namespace {
 
@@ -70,7 +69,6 @@ void Duel::hear(Peer& peer, const Json& frame, std::size_t length) {
     } else if (type == "ans_readying_pvp" && step == Step::readying) {
         if (answered(index, Step::informing)) inform();
     } else if (type == "ans_opponent_information" && step == Step::informing) {
-        record::read(data["init_beads"], side.board);
         if (answered(index, Step::fighting)) begin();
     } else if (type == "ans_fight_result" && step == Step::over) {
         if (answered(index, Step::over)) closeBoth();
@@ -108,10 +106,10 @@ void Duel::inform() {
 
 void Duel::begin() {
     for (const Side& side : sides) outcome.begins(side.uid);
-    attacker = turn = service.chance().below(2);
-    const std::vector<int>& proposed = sides[static_cast<std::size_t>(attacker)].board;
-    const Json board = isPlayableBoard(proposed) ? proposed : makeBoard(service.chance());
-    lastCommand = lastAction = since;
+    attacker = service.chance().below(2);
+    turns.begin(attacker, since);
+    lastCommand = since;
+    const Json board = makeBoard(service.chance());  // who proposes one could choose it for his first moves
     for (int index : {0, 1}) {
         const Side& first = sides[static_cast<std::size_t>(attacker)];
         sides[static_cast<std::size_t>(index)].heard = 0;
@@ -131,8 +129,8 @@ Json Duel::nextColours(int index, std::size_t count) {
 }
 
 void Duel::play(int index, const Json& command) {
-    const std::string& name = command["command"].text();
-    if (!isPlayableCommand(command) || !isAllowed(index, name)) return noteMistake(index);
+    if (!isPlayableCommand(command) || !turns.accept(index, command, service.time().steady()))
+        return noteMistake(index);
     noteCommand(index, command);
     if (step == Step::fighting) send(1 - index, "inf_fight_command", command);
 }
@@ -141,35 +139,10 @@ void Duel::noteMistake(int index) {
     if (++sides[static_cast<std::size_t>(index)].mistakes >= mostMistakes) finish(1 - index, gaveUp);
 }
 
-// Only who has the turn acts and reports. The other one takes it over when he has seen the move.
-bool Duel::isAllowed(int index, const std::string& command) const {
-    if (index == turn) return true;
-    for (const char* own : {"CMD_MoveCell", "CMD_FightSkill", "CMD_MoveActionOver"}) {
-        if (command == own) return false;
-    }
-    return hasActed || (command != "CMD_SetTurnStage" && command != "CMD_ChangeStage");
-}
-
-void Duel::takeTurn(int index) {
-    if (index == turn) return;
-    turn = index;
-    lastAction = service.time().steady();
-    ++turns;
-    hasActed = false;
-}
-
 void Duel::noteCommand(int index, const Json& command) {
     Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
     const std::string& name = command["command"].text();
     lastCommand = service.time().steady();
-    if (index != turn) isAnswered = true;
-    if (name == "CMD_ChangeStage") takeTurn(index);
-    if (name == "CMD_SetTurnStage") takeTurn(command["stage"].flag() ? 1 - index : index);
-    if (name == "CMD_MoveCell" || name == "CMD_FightSkill") {
-        hasActed = own.hasStruck = true;
-        isAnswered = false;
-        lastAction = lastCommand;
-    }
     if (name == "CMD_MoveActionOver") {
         own.life = own.ownLife = lifeOf(command["EnMyCSDArray"]);
         if (own.firstOwnLife == 0) own.firstOwnLife = own.ownLife;
@@ -177,8 +150,12 @@ void Duel::noteCommand(int index, const Json& command) {
         if (other.life > 0) own.hasStruck = false;
         if (own.life > 0) other.hasStruck = false;
     }
-    // Who can still move was not beaten, whatever the other says.
-    if (name == "CMD_MoveCell" && other.claimed > 0) finish(index, normalEnd);
+    if (!isAction(command)) return;
+    own.hasStruck = true;
+    own.claimed = 0;
+    if (turns.hasDawdled(index)) return finish(1 - index, fellAsleep);
+    // Who can still act was not beaten, whatever the other says.
+    if (other.claimed > 0) finish(believed(index), normalEnd);
 }
 
 // Whoever names the other the winner is believed. Who names himself waits for the other's word: the device
@@ -187,25 +164,32 @@ void Duel::claim(int index, const Json& data) {
     Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
     const std::string &winner = data["winner"].text(), &reason = data["end_reason"].text();
     if (reason == lastRound) {
-        return turns >= service.rules().common("pvp_max_round") ? finish(stronger(), lastRound)
-                                                                : noteMistake(index);
+        return turns.count() >= service.rules().common("pvp_max_round") ? finish(stronger(), lastRound)
+                                                                        : noteMistake(index);
     }
     if (reason != normalEnd) return;
     if (winner == other.publicId) return finish(1 - index, normalEnd);
     if (winner != own.uid || own.claimed > 0) return;
     own.claimed = service.time().steady();
-    if (other.claimed > 0) finish(stronger(), normalEnd);
+    if (other.claimed > 0) finish(believed(stronger()), normalEnd);
 }
 
 // By his own word, and late enough in the fight.
 bool Duel::isNearDefeat(const Side& side) const {
-    return turns >= shortestFight && 2 * side.ownLife < side.firstOwnLife;
+    return turns.count() >= shortestFight && 2 * side.ownLife < side.firstOwnLife;
 }
 
 // More life left wins; with equal lives the one who moved second.
 int Duel::stronger() const {
     if (sides[0].life != sides[1].life) return sides[0].life > sides[1].life ? 0 : 1;
     return 1 - attacker;
+}
+
+// Who wins where word stands against word, since nobody but the two has seen the fight. A liar comes here in
+// each duel, an honest player only by meeting him: whoever was here more often is not believed.
+int Duel::believed(int otherwise) {
+    const int first = outcome.disputed(sides[0].uid), second = outcome.disputed(sides[1].uid);
+    return first == second ? otherwise : first < second ? 0 : 1;
 }
 
 void Duel::leave(Peer& peer) {
@@ -230,11 +214,10 @@ Seconds Duel::silenceOf(const Side& side) const {
     return side.heard > 0 ? now - side.heard - longestSilence : now - since - buildingTime;
 }
 
-// Who wins when nobody goes on. Whoever has not moved is to blame, or has not answered a move; after that
-// only the two know whose turn it is.
-int Duel::wakeful() const {
-    if (!hasActed) return 1 - turn;
-    return isAnswered ? stronger() : turn;
+// Who wins when nobody goes on.
+int Duel::wakeful() {
+    const int idler = turns.idler();
+    return idler == DuelTurns::nobody ? believed(stronger()) : 1 - idler;
 }
 
 void Duel::watchFight() {
@@ -247,9 +230,9 @@ void Duel::watchFight() {
         // A true last blow comes after the last word that the other one lives.
         if (side.hasStruck && isNearDefeat(sides[static_cast<std::size_t>(1 - index)]))
             return finish(index, normalEnd);
-        side.claimed = 0;
     }
-    if (now - lastCommand > turnTime || now - lastAction > longestThought) finish(wakeful(), fellAsleep);
+    if (now - lastCommand > turnTime || now - turns.lastAction() > longestThought)
+        finish(wakeful(), fellAsleep);
 }
 
 void Duel::finish(int winner, const char* reason) {

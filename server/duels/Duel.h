@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "duels/DuelTurns.h"
 #include "store/Json.h"
 #include "wire/Channel.h"
 #include "wire/Service.h"
@@ -28,6 +29,8 @@ public:
         std::function<void(const std::string& uid)> begins;
         // Returns the "update_userInfo" that goes with the result; empty for none.
         std::function<Json(const std::string& uid, bool isWon)> ends;
+        // The two tell different things of it. Returns how many duels of this player ended like that before.
+        std::function<int(const std::string& uid)> disputed;
         // It does not begin, since the other one is not there. The duel forgets the peer.
         std::function<void(Peer& peer)> fails;
     };
@@ -46,8 +49,7 @@ private:
     struct Side : Player {
         explicit Side(Player player) : Player(std::move(player)) {}
 
-        bool hasAnswered = false;  // the running step
-        std::vector<int> board;
+        bool hasAnswered = false;                    // the running step
         std::size_t place = 0;                       // in the row of colours
         Seconds heard = 0;                           // the last frame since the fight began, 0 for none
         Seconds claimed = 0;                         // when he named himself the winner
@@ -70,14 +72,13 @@ private:
     Json nextColours(int index, std::size_t count);
     bool floods(Side& side, std::size_t length) const;
     void play(int index, const Json& command);
-    bool isAllowed(int index, const std::string& command) const;
-    void takeTurn(int index);
     void noteMistake(int index);
     void noteCommand(int index, const Json& command);
     void claim(int index, const Json& data);
     bool isNearDefeat(const Side& side) const;
     int stronger() const;
-    int wakeful() const;
+    int wakeful();
+    int believed(int otherwise);
     void watchFight();
     Seconds silenceOf(const Side& side) const;
     void finish(int winner, const char* reason);
@@ -91,10 +92,6 @@ private:
     Step step = Step::readying;
     Seconds since;  // the step began
     Seconds lastCommand = 0;
-    Seconds lastAction = 0;  // a move, a cast, or the turn passed
-    int attacker = 0;        // moves first
-    int turn = 0;            // whose turn it is
-    int turns = 1;           // begun
-    bool hasActed = false;   // in this turn: only then it can pass
-    bool isAnswered = true;  // the other one has spoken since the last move
+    int attacker = 0;  // moves first
+    DuelTurns turns;
 };

@@ -63,7 +63,7 @@ bool isStatusChange(const Json& change) {
 }
 
 bool isCast(const Json& command) {
-    return isCard(command["csIndex"]) && isCard(command["tcsIndex"]) &&
+    return isBetween(command["csIndex"], 0, 3) && isCard(command["tcsIndex"]) &&
            isBetween(command["tsushIndex"], -1, cells - 1) && isListOf(command["ranNUM"], isAnyNumber);
 }
 
@@ -74,8 +74,8 @@ constexpr struct {
     {"CMD_MoveCell", isMove},
     {"CMD_MoveActionOver", isReport},
     {"CMD_SynControlRight", [](const Json&) { return true; }},
-    {"CMD_SetTurnStage", [](const Json& command) { return command["stage"].isBool(); }},
-    {"CMD_ChangeStage", [](const Json& command) { return isBetween(command["stage"], 5, 8); }},
+    {"CMD_SetTurnStage", [](const Json& command) { return command["stage"] == false; }},
+    {"CMD_ChangeStage", [](const Json& command) { return isBetween(command["stage"], 5, 7); }},
     {"CMD_BuffUpdate",
      [](const Json& command) { return isListOf(command["buffsimpleArray"], isStatusChange); }},
     {"CMD_FightSkill", isCast},
@@ -89,4 +89,9 @@ bool isPlayableCommand(const Json& command) {
     const std::string& name = command["command"].text();
     return std::ranges::any_of(commands,
                                [&](const auto& known) { return name == known.name && known.fits(command); });
+}
+
+bool isAction(const Json& command) {
+    const std::string& name = command["command"].text();
+    return name == "CMD_MoveCell" || name == "CMD_FightSkill";
 }

@@ -138,6 +138,11 @@ void Duels::beginDuel(Peer& one, Peer& other) {
         const Json update = service.change(uid, [=](Turn& turn) { deed(turn, isWon); });
         return isArena ? update : Json();  // the ladder's result is fetched by a request
     };
+    outcome.disputed = [this](const std::string& uid) {
+        int earlier = 0;
+        service.change(uid, [&](Turn& turn) { earlier = turn.player.counts["duels_disputed"]++; });
+        return earlier;
+    };
     outcome.fails = [this](Peer& peer) { queue(peer); };
     const auto fighter = [this](Peer& peer) {
         const Guest& guest = guests[&peer];

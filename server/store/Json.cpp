@@ -5,6 +5,7 @@
 #include <rapidjson/writer.h>
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace {
@@ -23,7 +24,8 @@ public:
         return std::in_range<std::int64_t>(number) ? put(static_cast<std::int64_t>(number))
                                                    : put(static_cast<double>(number));
     }
-    bool Double(double number) { return put(number); }
+    // 2e308 is read as infinite, which no text can say: it could not be written again.
+    bool Double(double number) { return std::isfinite(number) && put(number); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return put(std::string(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
         containers.back().members.emplace_back().first.assign(text, length);

@@ -74,6 +74,13 @@ public:
     Json opponent, start;
 };
 
+// Full, without a run and with many moves: one of its makers would have an easy beginning.
+Json easyBoard() {
+    Json board = Json::list();
+    for (int cell = 0; cell < 64; ++cell) board.add((cell / 8 + cell / 2) % 2);
+    return board;
+}
+
 // Both players from the first word to the first move.
 void begin(Duelist& one, Duelist& other) {
     one.seek();
@@ -84,7 +91,7 @@ void begin(Duelist& one, Duelist& other) {
     }
     for (Duelist* player : {&one, &other}) {
         player->opponent = player->expect("inf_opponent_information");
-        player->send("ans_opponent_information", Json::object({{"init_beads", Json::list({1, 2, 3})}}));
+        player->send("ans_opponent_information", Json::object({{"init_beads", easyBoard()}}));
     }
     for (Duelist* player : {&one, &other}) player->start = player->expect("inf_start_fight");
     one.publicId = other.opponent["uid"].text();
@@ -136,6 +143,7 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
     EXPECT_EQ(tansy.start["attacker"], tansyBegins ? tansy.client.uid : cobb.publicId);
     EXPECT_EQ(cobb.start["attacker"], tansyBegins ? tansy.publicId : cobb.client.uid);
     EXPECT_EQ(tansy.start["init_beads"].size(), 64u);
+    EXPECT_NE(tansy.start["init_beads"], easyBoard());
     EXPECT_EQ(tansy.start["init_beads"], cobb.start["init_beads"]);
     EXPECT_EQ(tansy.start["sequence"].size(), 200u);
     EXPECT_EQ(tansy.start["sequence"], cobb.start["sequence"]);
@@ -352,6 +360,61 @@ TEST(Duel, EndsFairly) {
              for (int i = 0; i < 100; ++i) one.command(words.write().c_str());
          },
          false, "cancel-fighting"},
+        {"says what never comes next",
+         [](TestServer&, Duelist& one, Duelist&) {
+             const auto stage = [&](int number) {
+                 one.send("req_fight_command",
+                          Json::object({{"command", "CMD_ChangeStage"}, {"stage", number}}));
+             };
+             const auto cast = [&](int card) {
+                 one.send("req_fight_command", Json::object({{"command", "CMD_FightSkill"},
+                                                             {"csIndex", card},
+                                                             {"tcsIndex", -1},
+                                                             {"tsushIndex", -1},
+                                                             {"ranNUM", Json::list()}}));
+             };
+             for (int wrong : {5, 7, 8}) stage(wrong);  // the first turn has begun
+             for (int notHis : {-1, 10}) cast(notHis);
+             stage(6);
+             stage(6);
+             stage(7);
+             one.command(move);
+             for (int wrong : {5, 8}) stage(wrong);
+             one.command(takeTurn);  // it is his
+             one.command(R"({"command":"CMD_SetTurnStage","stage":true})");
+         },
+         false, "cancel-fighting"},
+        {"holds the other one up with idle words",
+         [](TestServer&, Duelist& one, Duelist&) {
+             one.command(move);
+             for (int i = 0; i < 30; ++i) one.command(R"({"command":"CMD_SynControlRight"})");
+         },
+         false, "cancel-fighting"},
+        {"says a number that no text can say",
+         [](TestServer& server, Duelist& one, Duelist& other) {
+             one.socket.send(R"({"msgtype":"req_fight_command",
+                 "data":{"command":"CMD_MoveCell","cell":0,"tocell":1,"x":2e308}})");
+             for (int i = 0; i < 11; ++i) {
+                 one.settle();
+                 other.settle();
+                 server.control("clock", Json::parse(R"({"add":9})"));
+             }
+         },
+         false, "Too long time no-msg-in-or-out"},
+        {"takes nearly all the time in each turn",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             for (int turn = 1; turn <= 4; ++turn) {
+                 for (int i = 0; i < 7; ++i) waitTenSeconds(server, one, other);
+                 one.command(move);
+                 if (turn == 4) return;
+                 other.await("inf_fight_command");
+                 for (const char* word : {takeTurn, move}) other.command(word);
+                 one.await("inf_fight_command");
+                 one.command(takeTurn);
+                 other.await("inf_fight_command");
+             }
+         },
+         false, "Too long time no-msg-in-or-out"},
         {"keeps his turn by idle words",
          [](TestServer& server, Duelist& one, Duelist& other) {
              for (int i = 0; i < 21; ++i) {
@@ -400,6 +463,60 @@ TEST(Duel, EndsFairly) {
         EXPECT_EQ(result["end_reason"], test.reason);
         EXPECT_EQ(other.await("inf_fight_result")["winner"],
                   test.isFirstWinner ? one.publicId : other.client.uid);
+    }
+}
+
+// Word stands against word. The one who was in that place more often is the liar.
+TEST(Duel, BelievesWhoQuarrelsSeldom) {
+    const struct {
+        const char* name;
+        std::function<void(TestServer&, Duelist&, Duelist&)> happens;
+    } quarrels[] = {
+        {"both say that they have won",
+         [](TestServer&, Duelist& one, Duelist& other) {
+             one.claim(one.client.uid);
+             other.claim(other.client.uid);
+         }},
+        {"one says so, and much later the other acts",
+         [](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.claim(one.client.uid);
+             one.settle();
+             server.control("clock", Json::parse(R"({"add":20})"));
+             one.settle();
+             other.command(takeTurn);
+             other.command(
+                 R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})");
+         }},
+        {"nobody goes on",
+         [](TestServer& server, Duelist& one, Duelist& other) {
+             one.command(move);
+             one.settle();
+             other.command(R"({"command":"CMD_SynControlRight"})");
+             for (int i = 0; i < 11; ++i) {
+                 one.settle();
+                 other.settle();
+                 server.control("clock", Json::parse(R"({"add":9})"));
+             }
+         }},
+    };
+    for (const auto& quarrel : quarrels) {
+        for (bool isFirstHonest : {true, false}) {
+            SCOPED_TRACE(quarrel.name);
+            TestServer server;
+            Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
+            begin(tansy, cobb);
+            const bool tansyBegins = tansy.start["attacker"] == tansy.client.uid;
+            Duelist &one = tansyBegins ? tansy : cobb, &other = tansyBegins ? cobb : tansy;
+            Duelist &honest = isFirstHonest ? one : other, &liar = isFirstHonest ? other : one;
+            honest.client.change(R"({"counts":{"duels_disputed":1}})");
+            liar.client.change(R"({"counts":{"duels_disputed":2}})");
+            quarrel.happens(server, one, other);
+            EXPECT_EQ(honest.await("inf_fight_result")["winner"], honest.client.uid);
+            EXPECT_EQ(liar.await("inf_fight_result")["winner"], honest.publicId);
+            EXPECT_EQ(honest.client.stored()["counts"]["duels_disputed"], 2);
+            EXPECT_EQ(liar.client.stored()["counts"]["duels_disputed"], 3);
+        }
     }
 }
 
