@@ -154,8 +154,8 @@ void Duel::noteCommand(int index, const Json& command) {
     own.hasStruck = true;
     own.claimed = 0;
     if (turns.hasDawdled(index)) return finish(1 - index, fellAsleep);
-    // Who can still act was not beaten, whatever the other says.
-    if (other.claimed > 0) finish(believed(index), normalEnd);
+    // Who can still act was not beaten; later in the fight that is one word against the other.
+    if (other.claimed > 0) finish(turns.count() < shortestFight ? index : believed(index), normalEnd);
 }
 
 // Whoever names the other the winner is believed. Who names himself waits for the other's word: the device

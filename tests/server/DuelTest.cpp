@@ -479,6 +479,7 @@ TEST(Duel, BelievesWhoQuarrelsSeldom) {
          }},
         {"one says so, and much later the other acts",
          [](TestServer& server, Duelist& one, Duelist& other) {
+             fightForAWhile(one, other, "10");
              one.command(move);
              one.claim(one.client.uid);
              one.settle();
