@@ -10,7 +10,8 @@ constexpr int firstStage = 5;  // of three: to the other device they are its ene
 // From one action to the next: the gems fall, and the clock leaves half a minute. What a player takes beyond
 // it adds up.
 constexpr Seconds actionTime = 45, longestDelay = 120;
-// The other device takes in two words a second. Rolls come in many at once and hardly hold it up.
+// For words that can come at any time. The other device takes in two a second; rolls, which come in many at
+// once, hardly hold it up.
 constexpr int word = 10, roll = 1, mostChatter = 20 * word;
 
 }  // namespace
@@ -23,24 +24,24 @@ void DuelTurns::begin(int first, Seconds now) {
 
 bool DuelTurns::accept(int player, const Json& command, Seconds now) {
     if (!mayCome(player, command)) return false;
+    const std::string& name = command["command"].text();
     const auto side = static_cast<std::size_t>(player);
     if (isAction(command)) {
         delays[side] += std::max<Seconds>(0, now - acted - actionTime);
         acted = now;
         isOpen = isAnswered = false;
         chatter = {};
-        return true;
-    }
-    const std::string& name = command["command"].text();
-    chatter[side] += name == "CMD_CreateRan" ? roll : word;
-    if (chatter[side] > mostChatter) return false;
-    if (player != turn) isAnswered = true;
-    if (name == "CMD_ChangeStage") ++stage;
-    if (name == "CMD_SetTurnStage") {
+    } else if (name == "CMD_SetTurnStage") {
         turn = player;
         ++turns;
         stage = firstStage - 1;
         isOpen = true;
+    } else if (name == "CMD_ChangeStage") {
+        ++stage;
+    } else {
+        chatter[side] += name == "CMD_CreateRan" ? roll : word;
+        if (chatter[side] > mostChatter) return false;
+        if (player != turn) isAnswered = true;
     }
     return true;
 }
