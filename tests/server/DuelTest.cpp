@@ -183,6 +183,12 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
         first.command(good);
         EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(good));
     }
+    // A board without a move is shuffled: into cells that there are.
+    const std::string shuffle =
+        R"({"command":"CMD_MoveActionOver","IsFreshTable":true,"EnMyCSDArray":[],"MyCSDArray":[],
+            "FreshTableAction":{"63":)";
+    for (const char* source : {"64}}", "0}}"}) first.command((shuffle + source).c_str());
+    EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(shuffle + "0}}"));
     // Whoever turns nearly all gems draws hundreds of numbers.
     std::string draws =
         R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[0)";
