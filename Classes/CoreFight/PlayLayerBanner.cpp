@@ -21,6 +21,7 @@
 namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, coinPlace{650, 400};
+constexpr int underCards = 2;
 
 }  // namespace
 
@@ -67,6 +68,11 @@ void PlayLayer::showTurnBanner(bool own) {
     turnBanner->setLocalZOrder(8);
     turnBanner->setPosition(screenCentre);
     turnBanner->setAnimation(0, "animation", false);
+    // What it leaves is a light on the board's edge: cards strike over it, and the night of a cast covers it.
+    turnBanner->setEndListener([banner = turnBanner](int) {
+        banner->setLocalZOrder(underCards);
+        banner->removeAllChildren();
+    });
     if (!own) return;
     int z = 1;
     for (const char* light : {"battle_yourturnpoint", "battle_yourturnsweeplight"}) {

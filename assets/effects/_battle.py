@@ -120,54 +120,74 @@ word('word_their_turn', 'Their turn', 80, '#ffe4dc', '#e8786a', '#240606')
 word('word_fight', 'Fight!', 158, '#fffbe0', '#ffb030', '#5a1004')
 
 
-def banner(fx, name, width, ground, rim, emblem, side):
-    """A band across the screen with a word between two emblems. It comes from one side and leaves at the other."""
-    def band(colour, height, at, light, peak):
-        wide = fit('fx_bar', 1080, height)
-        fx.part('fx_bar', at, color=colour, light=light).move(
-            opacity=[(0, 0), (0.14, peak, 'out'), (0.98, peak), (1.2, 0, 'in')],
-            size=[(0, (wide[0] * 0.3, wide[1])), (0.22, wide, 'out'), (0.98, wide), (1.2, (wide[0], wide[1] * 0.1), 'in')])
-    band(ground, 132, (0, 0), False, 0.86)
-    band(rim, 5, (0, 64), True, 0.95)
-    band(rim, 5, (0, -64), True, 0.95)
-    fx.part('fx_glow', color=rim).move(opacity=[(0.08, 0), (0.24, 0.5, 'out'), (0.98, 0.25), (1.2, 0, 'in')],
-                                       size=[(0.08, (300, 100)), (0.3, (940, 210), 'out')])
-    for sign in (-1, 1):
-        x = sign * (width / 2 + 62)
-        fx.part(emblem, (x, 0), light=False).move(
-            opacity=[(0.1, 0), (0.26, 1, 'out'), (0.98, 1), (1.15, 0, 'in')],
-            at=[(0.1, (x * 1.5, 0)), (0.3, (x, 0), 'out'), (0.98, (x, 0)), (1.2, (x * 1.25, 0), 'in')],
-            size=[(0.1, fit(emblem, 62, 62 * (1.3 if emblem == 'lamp' else 1)))])
-    fx.lettering(name, 0.04, 1.16, slide=side * 240)
-    fx.lasts(1.2)
+MIDDLE = (-4, -10)          # of the board, between two rows
+READ, CLOSED = 0.54, 0.68   # until when a banner is large, and from when on all gems are seen
+
+
+def edge_lights_up(fx, side, tones):
+    """The metal in the wood of the board's frame begins to glow, from its middle to both ends, and is not put out."""
+    at = (MIDDLE[0] + side * 336.5, MIDDLE[1])
+    for colour, (wide, tall) in zip(tones, ((70, 570), (34, 540), (14, 510))):
+        whole = fit('fx_rod', wide, tall)
+        fx.part('fx_rod', at, color=colour).move(opacity=[(READ, 0), (CLOSED, 1, 'out')],
+                                                 size=[(READ, (whole[0], whole[1] * 0.1)), (READ + 0.42, whole, 'out')])
+
+
+def banner(fx, name, width, ground, rim, emblem, side, lasts):
+    """A band across the board with a word between two emblems. Once read it closes to a slim line between two rows, and
+    leaves the way it came: into the edge of the board on the side that has the turn (-1 left, 1 right)."""
+    x, y = MIDDLE
+    slim, leaves = 0.44, lasts - 0.16
+
+    def band(colour, tall, above, light, peak):
+        wide, line = fit('fx_bar', 800, tall), fit('fx_bar', 660, max(tall * slim, 3))
+        fx.part('fx_bar', color=colour, light=light).move(
+            opacity=[(0, 0), (0.12, peak, 'out'), (leaves, peak), (lasts, 0, 'in')],
+            at=[(READ, (x, y + above)), (CLOSED, (x, y + above * slim), 'both'), (leaves, (x, y + above * slim)), (lasts, (x + side * 300, y), 'in')],
+            size=[(0, (wide[0] * 0.3, wide[1])), (0.2, wide, 'out'), (READ, wide), (CLOSED, line, 'both'), (leaves, line),
+                  (lasts, (line[0] * 0.2, line[1] * 0.2), 'in')])
+    band(ground, 132, 0, False, 0.86)
+    band(rim, 5, 64, True, 0.95)
+    band(rim, 5, -64, True, 0.95)
+    fx.part('fx_glow', (x, y), color=rim).move(opacity=[(0.06, 0), (0.2, 0.5, 'out'), (READ, 0.25), (CLOSED, 0, 'in')],
+                                               size=[(0.06, (300, 100)), (0.26, (720, 210), 'out')])
+    words = fx.joint().move(scale=[(READ, 1), (CLOSED, slim, 'both')], at=[(leaves, (x, y)), (lasts, (x + side * 200, y), 'in')])
+    sign = fit(emblem, 62, 62 * (1.3 if emblem == 'lamp' else 1))
+    for picture, place, size in ((emblem, -width / 2 - 62, sign), (name, 0, 100), (emblem, width / 2 + 62, sign)):
+        fx.part(picture, light=False, inside=words).move(
+            opacity=[(0.04, 0), (0.16, 1, 'out'), (leaves, 1), (lasts - 0.04, 0, 'in')],
+            at=[(0.04, (place + side * 240, 0)), (0.22, (place, 0), 'out')], size=[(0, size)])
 
 
 @effect('battle_yourturn')
 def your_turn(fx):
-    banner(fx, 'word_your_turn', 390, '#1c2a58', GOLD, 'lamp', 1)
+    banner(fx, 'word_your_turn', 390, '#1c2a58', GOLD, 'lamp', -1, 1.2)
+    edge_lights_up(fx, -1, ('#402004', '#e07800', '#fff0b0'))
 
 
 @effect('battle_difturn')
 def their_turn(fx):
-    banner(fx, 'word_their_turn', 460, '#3a0c10', '#ff5a40', 'gem_6_attack', -1)
+    """The board is free when the computer shows its gem."""
+    banner(fx, 'word_their_turn', 420, '#3a0c10', '#ff5a40', 'gem_6_attack', 1, 0.84)
+    edge_lights_up(fx, 1, ('#480406', '#cc0c06', '#f08060'))
 
 
 @effect('battle_yourturnpoint')
 def banner_sparkles(fx):
-    """Goes on after the banner has left: a few faint sparks, then a long pause."""
+    """While the banner is large."""
     for i in range(8):
-        x, y = (i - 3.5) * 112, 52 if i % 2 else -50
-        t = 0.2 + 0.09 * ((i * 5) % 8)
-        fx.part('fx_spark', (x, y), color=GOLD).move(opacity=[(t, 0), (t + 0.14, 0.45, 'out'), (t + 0.45, 0, 'in')],
-                                                     size=[(t, 10), (t + 0.14, 32, 'out'), (t + 0.45, 8)],
-                                                     turn=[(t, 0), (t + 0.45, 50)])
+        at = (MIDDLE[0] + (i - 3.5) * 100, MIDDLE[1] + (52 if i % 2 else -50))
+        t = 0.1 + 0.025 * ((i * 5) % 8)
+        fx.part('fx_spark', at, color=GOLD).move(opacity=[(t, 0), (t + 0.08, 0.6, 'out'), (t + 0.26, 0, 'in')],
+                                                 size=[(t, 10), (t + 0.08, 32, 'out'), (t + 0.26, 8)], turn=[(t, 0), (t + 0.26, 50)])
     fx.lasts(6)
 
 
 @effect('battle_yourturnsweeplight')
 def banner_gleam(fx):
-    fx.part('fx_sweep').move(opacity=[(0.34, 0), (0.46, 0.4, 'out'), (0.8, 0.3), (0.92, 0, 'in')],
-                             at=[(0.34, (-260, 0)), (0.92, (260, 0), 'both')], size=[(0, fit('fx_sweep', 80, 110))])
+    left, right = ((MIDDLE[0] + way * 230, MIDDLE[1]) for way in (-1, 1))
+    fx.part('fx_sweep').move(opacity=[(0.16, 0), (0.24, 0.4, 'out'), (0.44, 0.3), (0.52, 0, 'in')],
+                             at=[(0.16, left), (0.52, right, 'both')], size=[(0, fit('fx_sweep', 80, 110))])
     fx.lasts(6)
 
 
