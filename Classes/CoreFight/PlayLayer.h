@@ -112,7 +112,9 @@ public:
     static bool ISHaveTargetBuff(int value, const std::vector<int>& list);
 
     // --- PlayLayerSkillStage.cpp: a skill is shown; cards come in
+    static constexpr float dawnSeconds = 0.35f;  // the last of each night, in which it lifts
     void openbackground(Ref*);
+    void liftNight(Ref*);
     void closebackground(Ref*);
     void DarkColorRemove(Ref*);
 

@@ -23,6 +23,7 @@ void PlayLayer::initObserver() {
         {"cmd_pvp_resetmytime", &PlayLayer::DisplayMytime},
         {"cmd_pvp_resetenemytime", &PlayLayer::DisplayEnerytime},
         {"cmd_skilleffectstart", &PlayLayer::openbackground},
+        {"cmd_skilleffectfades", &PlayLayer::liftNight},
         {"cmd_skilleffectover", &PlayLayer::closebackground},
         {"cmd_updatetargetzorder", &PlayLayer::updateZorder},
         {"cmd_skilleffect_enhance_attack", &PlayLayer::cardEffect_Enhance_attack},

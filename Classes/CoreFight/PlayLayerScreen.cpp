@@ -60,7 +60,7 @@ void PlayLayer::initLayer() {
     add(uiLayer, 0);
     add(effectBottomLayer, 0);
     add(cardLayer, 4);
-    ColorLayer* dim = ColorLayer::create({0, 0, 0, 180});
+    ColorLayer* dim = ColorLayer::create({0, 0, 0, 255});
     dim->setVisible(false);
     cardLayer->addChild(dim);
     dimLayer = dim;

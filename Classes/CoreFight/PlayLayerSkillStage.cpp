@@ -19,6 +19,7 @@
 namespace {
 
 constexpr int atRest = 1, overAll = 10000, inTheLight = 10001;  // z in the card layer
+constexpr int night = 180;                                      // how dark, of 255
 
 std::vector<WeakPtr<CardSprite>> cardsOf(Army* own, Army* enemy) {
     std::vector<WeakPtr<CardSprite>> cards;
@@ -39,12 +40,17 @@ void PlayLayer::openbackground(Ref*) {
     skills->isSkillEffectOver = false;
     effects->createEffect(skills->haveCardSprite, nullptr, true, ownArmy);
     dimLayer->stopAllActions();
+    dimLayer->setOpacity(night);
     dimLayer->setVisible(true);
     dimLayer->setLocalZOrder(overAll);
     if (effects->effectCardSprite) effects->effectCardSprite->setLocalZOrder(inTheLight);
     for (const auto& [key, card] : effects->targetCardMap) {
         if (card) card->setLocalZOrder(inTheLight);
     }
+}
+
+void PlayLayer::liftNight(Ref*) {
+    dimLayer->runAction(fadeTo(dawnSeconds, 0));
 }
 
 void PlayLayer::closebackground(Ref*) {

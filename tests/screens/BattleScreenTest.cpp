@@ -198,6 +198,7 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     EXPECT_FALSE(shown("Panel_3"));
     EXPECT_EQ(own(1)->mp, 0);
     EXPECT_TRUE(dim()->isVisible());
+    const int night = dim()->getOpacity();
     for (CardSprite* inLight : {own(1), enemy(0), enemy(3)})
         EXPECT_GT(inLight->getLocalZOrder(), dim()->getLocalZOrder());
     EXPECT_LT(own(0)->getLocalZOrder(), dim()->getLocalZOrder());
@@ -207,6 +208,8 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     seconds(4);
     EXPECT_FALSE(dim()->isVisible());
     EXPECT_LE(dim()->getLocalZOrder(), own(0)->getLocalZOrder());
+    battle->openbackground(nullptr);
+    EXPECT_EQ(dim()->getOpacity(), night) << "it has lifted, and falls anew";
 }
 
 TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {

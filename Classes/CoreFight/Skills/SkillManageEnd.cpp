@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int presentationTag = 30100;
+constexpr int presentationTag = 30100, dawnTag = 30102;
 constexpr float fading = 0.5f;  // the last of a skill's animation, when everything has been seen
 
 }  // namespace
@@ -96,6 +96,7 @@ bool SkillManage::present(CardSprite* caster) {
 void SkillManage::endPresentationAfter(CardSprite* caster, float seconds) {
     if (caster) shownCasters.emplace_back(caster);
     stopActionByTag(presentationTag);
+    stopActionByTag(dawnTag);
     isBeingShown = true;
     auto* end = sequence(wait(seconds), call([this] {
                              isBeingShown = false;
@@ -104,6 +105,10 @@ void SkillManage::endPresentationAfter(CardSprite* caster, float seconds) {
                          }));
     end->setTag(presentationTag);
     runAction(end);
+    auto* dawn = sequence(wait(std::max(seconds - PlayLayer::dawnSeconds, 0.f)),
+                          call([] { post("cmd_skilleffectfades"); }));
+    dawn->setTag(dawnTag);
+    runAction(dawn);
 }
 
 void SkillManage::showWaitingHurts() {
