@@ -298,13 +298,16 @@ def new_feature_emblem(fx, i):
 
 @effect('interface_settlement01_01', 'interface_settlement01_02')
 def victory_panel(fx, layer):
+    """After the burst, sparks rise beside the hero until the panels come."""
     if layer == 0:
         fx.flash(GOLD, 620, 0, 0.7)
         fx.burst('fx_spark', 12, (GOLD, '#ffffff', EMBER), 300, 0.1, 1.3, size=44, fall=60, start=60)
     else:
         fx.rays('#ffe0a0', 760, 0, 1.5, 0.6, turn=40)
         fx.ring(GOLD, 600, 0.1, 0.8)
-    fx.lasts(1.5)
+        for x in (-235, 235):
+            fx.rise('fx_spark', 10, (GOLD, EMBER, '#fff0c0'), 150, 330, 0.65, 2.05, 40, at=(x, -170), sway=20, spin=90, spread=0.55)
+    fx.lasts(2.7)
 
 
 @effect('interface_settlement01_03')
@@ -382,9 +385,9 @@ def player_level_up(fx, layer):
 @effect('interface_themainupgrade04', 'interface_themainupgrade05')
 def level_number(fx, layer):
     size = (300, 240)[layer]
-    fx.flash((GOLD, '#a0c8ff')[layer], size, 0, 0.5)
-    fx.ring('#ffffff', size, 0.05, 0.6)
-    fx.burst('fx_spark', 6, (GOLD, '#ffffff'), size * 0.5, 0.05, 0.8, size=28, squash=0.5)
+    fx.flash((GOLD, '#a0c8ff')[layer], size, 0, 0.5, 0.3)  # the number is to be read
+    fx.ring('#ffffff', size, 0.05, 0.6, 0.5)
+    fx.burst('fx_spark', 6, (GOLD, '#ffffff'), size * 0.5, 0.05, 0.8, size=28, squash=0.5, start=size / 3)
     fx.lasts(1.0)
 
 
