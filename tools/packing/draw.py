@@ -252,13 +252,13 @@ def write(ground, text, x, y, size, anchor='m', **style):
     ground.alpha_composite(layer)
 
 
-def lettering(text, w, h, size, fill=GOLD, edge=4, edge_colour='#3a1408', glow=None):
-    """Large letters in the middle of a picture of w x h, made smaller until they fit."""
+def lettering(text, w, h, size, fill=GOLD, edge=4, edge_colour='#3a1408', glow=None, up=0):
+    """Large letters in the middle of a picture of w x h, or so much above it, made smaller until they fit."""
     size = min(size, size * (w - 24) / text_width(text, size))
     out = canvas(w, h)
     if glow:
         put(out, halo(w, h * 1.1, glow, 0.75), w / 2, h / 2)
-    write(out, text, w / 2, h / 2, size, fill=fill, edge=edge, edge_colour=edge_colour)
+    write(out, text, w / 2, h / 2 + up, size, fill=fill, edge=edge, edge_colour=edge_colour)
     return out
 
 

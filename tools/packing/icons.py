@@ -44,8 +44,8 @@ def pack(name):
     return out
 
 
-def words(text, w, h, size, fill, edge_colour, glow):
-    return lettering(text, w, h, size, fill, 4.5, edge_colour, glow)
+def words(text, w, h, size, fill, edge_colour, glow, up=0):
+    return lettering(text, w, h, size, fill, 4.5, edge_colour, glow, up)
 
 
 def badge_on_ring(name):

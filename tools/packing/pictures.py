@@ -35,9 +35,10 @@ def fixed_pictures():
         'pic_gongjibaoji.png': (words, 'Critical hit!', 420, 120, 66, ('#fff0d0', '#ff7a2a'), '#4a0808', '#ff4a10'),
         'pic_baojixuneng.png': (words, 'Energy surge!', 420, 120, 46, ('#f0faff', '#6ab8ff'), '#081a4a', '#3a8aff'),
         'pic_resetboard.png': (words, 'New board!', 420, 120, 66, ('#f8ffe0', '#8ae060'), '#0a3010', '#50c040'),
-        'pic_combo.png': (words, 'Combo', 190, 80, 52, ('#fff6cf', '#f0b850'), '#3a1408', None),
-        'pic_combo1.png': (words, 'Combo', 200, 80, 56, ('#fff0c0', '#ff9a30'), '#4a1004', None),
-        'pic_combo2.png': (words, 'Combo', 210, 80, 60, ('#ffffe0', '#ff6a20'), '#5a0404', '#ff6a10'),
+        # As high as they go: the number beside them stands higher still.
+        'pic_combo.png': (words, 'Combo', 190, 80, 52, ('#fff6cf', '#f0b850'), '#3a1408', None, 15),
+        'pic_combo1.png': (words, 'Combo', 200, 80, 56, ('#fff0c0', '#ff9a30'), '#4a1004', None, 14),
+        'pic_combo2.png': (words, 'Combo', 210, 80, 60, ('#ffffe0', '#ff6a20'), '#5a0404', '#ff6a10', 12),
         'pic_pvpxianshou.png': (crown_over_sword,), 'pic_pvphoushou.png': (badge_on_ring, 'badge_armour'),
         'colorHRight.png': (streak, 200, 40, 180), 'colorHLeft.png': (streak, 200, 40, 0),
         'colorVDown.png': (streak, 40, 200, 90), 'colorVUp.png': (streak, 40, 200, 270),
