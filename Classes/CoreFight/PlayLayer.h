@@ -314,6 +314,8 @@ private:
     void resetTime(Ref*);
     void DisplayMytime(Ref*);
     void DisplayEnerytime(Ref*);
+    bool beginsHisAction();
+    bool beginsHisCast(CardSprite* caster);
     void MoveCell(Ref*);
     void PvpChangeTurn(Ref*);
     void PVPWashingUpAllSushiSprite(Ref*);
@@ -475,6 +477,7 @@ private:
     std::vector<WeakPtr<Node>> words;        // about surges, combos and further turns; still to be seen
     bool tallyReduced = false;
     int ticksWithoutWord = 0;  // from the other device of a duel
+    int energyToLend = 10;     // to its cards, in the whole duel
 
     // --- The sides
     Master* ownMaster = nullptr;  // owned: a copy, so that the saved team stays as it is

@@ -169,7 +169,10 @@ void PlayLayer::skillback(Ref*) {
 // --- The enemy casts
 
 void PlayLayer::SkillAtionStateEnemy(Ref*) {
-    appear(SkillManage::getInstance()->haveCardSprite, {this, &PlayLayer::EnemyFightSkill});
+    const auto* game = CGameData::getInstance();
+    CardSprite* caster = SkillManage::getInstance()->haveCardSprite;
+    if (game->isRealPvp && !game->isMyTurn && !beginsHisCast(caster)) return;
+    appear(caster, {this, &PlayLayer::EnemyFightSkill});
 }
 
 void PlayLayer::EnemyFightSkill(Ref*) {

@@ -30,9 +30,12 @@ void show(Node* node, bool on) {
     if (node) node->setVisible(on);
 }
 
-// Whether each of the 64 cells has a source of its own, and every gem is there.
-bool isWholeShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
+// Whether no gem had a move, each of the 64 cells has a source of its own, and no run is left.
+bool isDueShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
     std::array<bool, board::cells> seen{};
+    board::Colours before{}, after{};
+    std::transform(gems, gems + board::cells, before.begin(),
+                   [](SushiSprite* gem) { return gem ? gem->getImgIndex() : board::none; });
     for (const auto& [key, source] : map) {
         const int cell = std::atoi(key.c_str());
         if (std::to_string(cell) != key || cell < 0 || cell >= board::cells || source < 0 ||
@@ -40,8 +43,13 @@ bool isWholeShuffle(const std::map<std::string, int>& map, SushiSprite** gems) {
             std::exchange(seen[static_cast<size_t>(source)], true)) {
             return false;
         }
+        after[static_cast<size_t>(cell)] = before[static_cast<size_t>(source)];
     }
-    return map.size() == board::cells;
+    if (map.size() != board::cells || !board::possibleSwaps(before).empty()) return false;
+    for (int cell = 0; cell < board::cells; ++cell) {
+        if (board::matchAt(after, cell)) return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -122,15 +130,42 @@ void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
 
 // --- What the other device says
 
+// An action counts in his turn, once, and again when a run has earned it. It begins the third stage of that
+// turn, whatever he has told before: from there the turn passes.
+bool PlayLayer::beginsHisAction() {
+    const bool isHisTurn = !CGameData::getInstance()->isMyTurn && gameStage != BattleStage::EnemyEnd;
+    if (isHisTurn) changeGameStage(numberAsObject(BattleStage::EnemyAction));
+    const bool isSpent = isActionOver && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction);
+    if (isHisTurn && !isSpent) return true;
+    log("an action that is not due was left out");
+    return false;
+}
+
+// A cast by who cannot is left out, but was his action: else he could hold the duel up that way. A word on a
+// surge that came too late may have cost him energy here.
+bool PlayLayer::beginsHisCast(CardSprite* caster) {
+    if (!beginsHisAction()) return false;
+    const bool isAble =
+        caster && enemyMaster->army->ISAmryCard(caster) && caster->isLive && caster->isCanSkill;
+    const int missing = isAble ? std::max(caster->getNeedCost(), 0) : 0;
+    if (!isAble || missing > energyToLend) {
+        log("a cast by who cannot was left out");
+        changeRightStart(nullptr);
+        return false;
+    }
+    energyToLend -= missing;
+    return true;
+}
+
 void PlayLayer::MoveCell(Ref*) {
     const auto* command = CommandData::getInstance();
+    if (CGameData::getInstance()->isRealPvp) {
+        if (!beginsHisAction()) return;
+        changeRightStart(nullptr);
+    }
     if (!board::areNeighbours(command->cell, command->tocell) || !sushiMatrix[command->cell] ||
         !sushiMatrix[command->tocell]) {
         return log("a swap of %d and %d was left out", command->cell, command->tocell);
-    }
-    if (CGameData::getInstance()->isRealPvp) {
-        isActionOver = true;
-        isTurnPass = true;
     }
     pickSushi = sushiMatrix[command->cell];
     targetSushi = sushiMatrix[command->tocell];
@@ -189,8 +224,8 @@ void PlayLayer::PvpChangeTurn(Ref*) {
 
 void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
     CommandData::getInstance()->IsFreshTable = false;
-    if (!isWholeShuffle(HelperPVP::getInstance()->m_freshTableAction, sushiMatrix)) {
-        log("a shuffle that is none was left out");
+    if (!isDueShuffle(HelperPVP::getInstance()->m_freshTableAction, sushiMatrix)) {
+        log("a shuffle that is none, or not due, was left out");
         return;
     }
     tipStopLogic();

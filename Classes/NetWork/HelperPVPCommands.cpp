@@ -256,17 +256,18 @@ void HelperPVP::readStatuses(Json data) {
     post("cmd_updatebuffer");
 }
 
+// The battle leaves out what nobody casts, or nobody who can.
 void HelperPVP::readCast(Json data) {
-    CardSprite* caster = cardOf(data["csIndex"].number(none));
+    if (CGameData::getInstance()->isMyTurn) return log("a cast out of turn was left out");
     const int gem = data["tsushIndex"].number(none);
-    if (!caster || gem < none || gem > lastCell) return log("a cast of nobody was left out");
+    CardSprite* caster = gem < none || gem > lastCell ? nullptr : cardOf(data["csIndex"].number(none));
     auto& numbers = CommandData::getInstance()->skillRanQueue;
     numbers = {};
     for (Json number : data["ranNUM"].items()) numbers.push(number.number());
     auto* skills = SkillManage::getInstance();
     skills->haveCardSprite = caster;
     skills->twoclickCardSprite = cardOf(data["tcsIndex"].number(none));
-    if (skills->table) skills->twoclickSushiSprite = gem == none ? nullptr : skills->table[gem];
+    if (skills->table) skills->twoclickSushiSprite = !caster || gem == none ? nullptr : skills->table[gem];
     skills->SynSkillArray(true);
     post("cmd_enemyfightskill");
     post("cmd_pvp_resettime");

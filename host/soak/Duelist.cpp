@@ -201,7 +201,7 @@ Duelist::Trouble Duelist::troubleOf(int number) const {
 }
 
 void Duelist::makeTrouble(Trouble trouble) {
-    const double stop = trouble == Trouble::ShortStop ? 5 : trouble == Trouble::LongStop ? 20 : 0;
+    const double stop = trouble == Trouble::ShortStop ? 5 : trouble == Trouble::LongStop ? 35 : 0;
     if (stop > 0) std::this_thread::sleep_for(std::chrono::duration<double>(stop / options.speed));
     if (trouble < Trouble::CutLine || !HelperPVP::getInstance()->m_socket) return;
     std::printf("%s\n", lineIsBad);

@@ -213,6 +213,7 @@ TEST_F(RealDuelTest, ACardHearsTheSameOnBothDevices) {
 
 TEST_F(RealDuelTest, ShufflesAndSwapsAreReplayed) {
     begin();
+    lay({".....5..", "......3.", "", "", "", "", "", ""});  // no gem has a move
     const std::string first = row(0);
     auto* line = HelperPVP::getInstance();
     auto shuffle = [&] {
@@ -232,6 +233,7 @@ TEST_F(RealDuelTest, ShufflesAndSwapsAreReplayed) {
     seconds(2);
     tickByHand();
     lay({"..1.....", "11......"});
+    data->isMyTurn = false;
     auto* command = CommandData::getInstance();
     for (auto [cell, target, moves] :
          {std::tuple(10, 63, false), std::tuple(-1, 7, false), std::tuple(10, 2, true)}) {
@@ -240,8 +242,9 @@ TEST_F(RealDuelTest, ShufflesAndSwapsAreReplayed) {
         battle->rechangeRight();
         battle->MoveCell(nullptr);
         EXPECT_EQ(row(0)[2] == '1', moves);
-        EXPECT_EQ(battle->isActionOver, moves);
+        EXPECT_TRUE(battle->isActionOver) << "or he could hold the duel up";
     }
+    data->isMyTurn = true;
 }
 
 TEST_F(RealDuelTest, TheLastRoundIsPlayedOut) {

@@ -7,6 +7,7 @@
 #include "NetWork/NetworkManager.h"
 #include "Parse/Json.h"
 #include "Tools/ParseData.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 
 namespace {
@@ -85,14 +86,105 @@ TEST_F(DuelLineTest, CommandsAreTakenOneByOneButRollsAtOnce) {
     EXPECT_EQ(stage.heard, 1);
     EXPECT_EQ(cast.heard, 0);
     data->isMyTurn = false;  // it is the other one who casts
-    command(R"({"command":"CMD_FightSkill","csIndex":12,"tcsIndex":1,"tsushIndex":-1,"ranNUM":[5,6]})");
+    enemy(2)->mp = enemy(2)->f_maxmp;
+    command(R"({"command":"CMD_FightSkill","csIndex":2,"tcsIndex":11,"tsushIndex":-1,"ranNUM":[5,6]})");
     line->delayLogic(0.4f);
     EXPECT_EQ(cast.heard, 0) << "not within half a second";
     line->delayLogic(0.2f);
     EXPECT_EQ(cast.heard, 1);
-    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite.get(), own(2));
-    EXPECT_EQ(SkillManage::getInstance()->twoclickCardSprite.get(), enemy(1));
+    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite.get(), enemy(2));
+    EXPECT_EQ(SkillManage::getInstance()->twoclickCardSprite.get(), own(1));
     EXPECT_EQ(CommandData::getInstance()->skillRanQueue.size(), 2u);
+}
+
+// A changed game can tell anything. What it may not do is left out, and was its action all the same.
+TEST_F(DuelLineTest, WhatTheOtherOneMayNotDoIsLeftOut) {
+    constexpr const char *swap = R"({"command":"CMD_MoveCell","cell":10,"tocell":2})",
+                         *cast = R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":-1})",
+                         *ofMine =
+                             R"({"command":"CMD_FightSkill","csIndex":10,"tcsIndex":-1,"tsushIndex":-1})";
+    auto hasActed = [this](bool earnsTurn) {
+        battle->isActionOver = true;
+        battle->isTurnPass = !earnsTurn;
+    };
+    enum Outcome { Done, LeftOut, Spent };  // spent: his turn is over
+    const struct {
+        const char* what;
+        const char* command;
+        std::function<void()> before;
+        Outcome outcome;
+    } cases[] = {
+        {"a swap", swap, [] {}, Done},
+        {"in my turn", swap, [this] { data->isMyTurn = true; }, LeftOut},
+        {"a second one, and a stage told once more", swap,
+         [&] {
+             hasActed(false);
+             battle->gameStage = BattleStage::EnemyBegin;
+         },
+         Spent},
+        {"a second one that a run has earned", swap, [&] { hasActed(true); }, Done},
+        {"the opening move earns none", swap,
+         [&] {
+             hasActed(true);
+             line->m_isFirstAction = true;
+         },
+         LeftOut},
+        {"his turn has ended", swap, [this] { battle->gameStage = BattleStage::EnemyEnd; }, LeftOut},
+        {"he has not told of his third stage", swap, [this] { battle->gameStage = BattleStage::EnemyStart; },
+         Done},
+        {"of cells that are none", R"({"command":"CMD_MoveCell","cell":-1,"tocell":2})", [] {}, Spent},
+        {"a cast", cast, [] {}, Done},
+        {"in my turn", cast, [this] { data->isMyTurn = true; }, LeftOut},
+        {"after a swap", cast, [&] { hasActed(false); }, Spent},
+        {"some energy is lent", cast, [this] { enemy(0)->mp = 4; }, Done},
+        {"but no more than ten in a duel", cast, [this] { enemy(0)->mp = 5; }, Spent},
+        {"by a card that has fallen", cast, [this] { enemy(0)->isLive = false; }, Spent},
+        {"by a frozen one", cast, [this] { enemy(0)->isCanSkill = false; }, Spent},
+        {"by one of mine", ofMine, [] {}, Spent},
+        {"by nobody", R"({"command":"CMD_FightSkill","csIndex":7})", [] {}, Spent},
+    };
+    begin();
+    tickByHand();
+    own(0)->mp = own(0)->f_maxmp;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.command) + ": " + c.what);
+        lay({"..1.....", "11......"});
+        battle->rechangeRight();
+        battle->gameStage = BattleStage::EnemyAction;
+        data->isMyTurn = line->m_isFirstAction = false;
+        enemy(0)->isLive = enemy(0)->isCanSkill = PlayLayer::m_isTouchEnable = true;
+        enemy(0)->mp = enemy(0)->f_maxmp;
+        c.before();
+        const int stage = battle->gameStage, casts = told("changeright");
+        command(c.command);
+        line->delayLogic(1);
+        EXPECT_EQ(row(0)[2] == '1' || told("changeright") > casts, c.outcome == Done);
+        EXPECT_EQ(battle->gameStage, c.outcome == LeftOut ? stage : BattleStage::EnemyAction);
+        EXPECT_TRUE(c.outcome == LeftOut || (battle->isActionOver && battle->isTurnPass));
+        seconds(1);
+    }
+
+    // A shuffle: of a board without a move, to one without a run.
+    const auto shuffled = [this](std::initializer_list<std::pair<int, int>> exchanged) {
+        std::array<int, board::cells> sources{};
+        for (int cell = 0; cell < board::cells; ++cell) sources[static_cast<size_t>(cell)] = cell;
+        for (auto [a, b] : exchanged)
+            std::swap(sources[static_cast<size_t>(a)], sources[static_cast<size_t>(b)]);
+        std::string map;
+        for (int cell = 0; cell < board::cells; ++cell)
+            map += format(R"(%s"%d":%d)", cell ? "," : "", cell, sources[static_cast<size_t>(cell)]);
+        PlayLayer::m_isTouchEnable = true;
+        const std::string before = row(0);
+        command(R"({"command":"CMD_MoveActionOver","IsFreshTable":true,"FreshTableAction":{)" + map + "}}");
+        line->delayLogic(1);
+        return row(0) != before;
+    };
+    lay({});
+    EXPECT_FALSE(shuffled({{0, 1}})) << "a gem had a move";
+    lay({".....5..", "......3.", "", "", "", "", "", ""});
+    EXPECT_FALSE(shuffled({{1, 7}, {2, 12}})) << "three equal gems lie side by side";
+    EXPECT_TRUE(shuffled({{0, 1}}));
+    data->isMyTurn = true;
 }
 
 // Whoever begins: until the coin has told it nothing moves, and both devices wait equally long.
