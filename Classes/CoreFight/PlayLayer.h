@@ -477,6 +477,7 @@ private:
     std::vector<WeakPtr<Node>> words;        // about surges, combos and further turns; still to be seen
     bool tallyReduced = false;
     int ticksWithoutWord = 0;  // from the other device of a duel
+    int pointsToMend = 3;      // of all cards, by reports of the other device, in the whole duel
     int energyToLend = 10;     // to its cards, in the whole duel
 
     // --- The sides

@@ -133,7 +133,8 @@ void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
 // An action counts in his turn, once, and again when a run has earned it. It begins the third stage of that
 // turn, whatever he has told before: from there the turn passes.
 bool PlayLayer::beginsHisAction() {
-    const bool isHisTurn = !CGameData::getInstance()->isMyTurn && gameStage != BattleStage::EnemyEnd;
+    const bool isHisTurn = !CGameData::getInstance()->isMyTurn && !HelperPVP::getInstance()->isTurnOurs &&
+                           gameStage != BattleStage::EnemyEnd;
     if (isHisTurn) changeGameStage(numberAsObject(BattleStage::EnemyAction));
     const bool isSpent = isActionOver && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction);
     if (isHisTurn && !isSpent) return true;
@@ -148,7 +149,8 @@ bool PlayLayer::beginsHisCast(CardSprite* caster) {
     const bool isAble =
         caster && enemyMaster->army->ISAmryCard(caster) && caster->isLive && caster->isCanSkill;
     const int missing = isAble ? std::max(caster->getNeedCost(), 0) : 0;
-    if (!isAble || missing > energyToLend) {
+    auto* skills = SkillManage::getInstance();
+    if (!isAble || missing > energyToLend || !skills->mayAim(caster, skills->twoclickCardSprite)) {
         log("a cast by who cannot was left out");
         changeRightStart(nullptr);
         return false;
@@ -260,7 +262,7 @@ void PlayLayer::followReport(Army* army, std::vector<std::unique_ptr<CardSendDat
         CardSendData counted;
         counted.setCardSendData(card);
         if (counted == **told) continue;
-        card->takeValues(**told);
+        card->takeValues(**told, pointsToMend);
         counted.setCardSendData(card);
         ++(counted == **told ? corrections : contradictions);
     }

@@ -75,7 +75,7 @@ bool HelperPVP::connect() {
     stopAllActions();
     hasResult = hasGivenUp = isReportRefused = m_isEndRequested = false;
     m_cmdCount = 0;
-    m_isFreshTable = false;
+    m_isFreshTable = isTurnOurs = false;
     m_myCardList.clear();
     m_enemyCardList.clear();
     m_buffList.clear();

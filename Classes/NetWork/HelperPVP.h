@@ -62,6 +62,7 @@ public:
     int m_cmdCount = 0;
     int m_heartMaxMiss = 18, m_heartMiss = 0;
     bool m_isOpenTimer = true;
+    bool isTurnOurs = false;       // until he takes it over: what he still told of his last one is late
     bool m_isFirstAction = false;  // the opening move of a duel earns no further turn
     bool m_isEndRequested = false;
     bool m_isFreshTable = false;  // our board was rebuilt; the next report says so

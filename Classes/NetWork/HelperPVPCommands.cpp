@@ -136,6 +136,7 @@ void HelperPVP::fight_synControlRight() {
 
 void HelperPVP::fight_command_setturnstage() {
     if (!CGameData::getInstance()->isRealPvp) return;
+    isTurnOurs = true;
     CommandData::getInstance()->skillRanQueue = {};
     CommandData::getInstance()->percentRanQueue = {};
     log("HelperPVP__fight_command_setturnstage清空");
@@ -234,6 +235,7 @@ void HelperPVP::readReport(Json data) {
 void HelperPVP::readTurn(Json data) {
     post("cmd_pvpchangeturn");
     CGameData::getInstance()->isMyTurn = data["stage"].flag();
+    isTurnOurs = CGameData::getInstance()->isMyTurn;
 }
 
 void HelperPVP::readStage(Json data) {

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::size_t firstColours = 200, moreColours = 50;
-constexpr Seconds answerTime = 10, claimTime = 10, buildingTime = 40;
+constexpr Seconds answerTime = 10, claimTime = 20, buildingTime = 40;
 // Who has lost his line for a moment is heard again only after up to twice as long, and reads the result as
 // late: what was lost is sent anew ever more seldom.
 constexpr Seconds longestSilence = 25, readTime = 30;
@@ -150,6 +150,7 @@ void Duel::noteCommand(int index, const Json& command) {
         if (other.life > 0) own.hasStruck = false;
         if (own.life > 0) other.hasStruck = false;
     }
+    if (name == "CMD_SetTurnStage") other.hasStruck = false;  // whoever is beaten takes no turn
     if (!isAction(command)) return;
     own.hasStruck = true;
     own.claimed = 0;

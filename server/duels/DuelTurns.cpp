@@ -27,10 +27,15 @@ bool DuelTurns::accept(int player, const Json& command, Seconds now) {
     const std::string& name = command["command"].text();
     const auto side = static_cast<std::size_t>(player);
     if (isAction(command)) {
+        // Until the other device has answered, a further one is a word like others.
+        if (isOpen || isAnswered) {
+            chatter = {};
+        } else if ((chatter[side] += word) > mostChatter) {
+            return false;
+        }
         delays[side] += std::max<Seconds>(0, now - acted - actionTime);
         acted = now;
         isOpen = isAnswered = false;
-        chatter = {};
     } else if (name == "CMD_SetTurnStage") {
         turn = player;
         ++turns;

@@ -105,10 +105,8 @@ protected:
     void report(std::vector<std::unique_ptr<CardSendData>>& list, int slot, int hp,
                 std::vector<int> statuses) {
         auto record = std::make_unique<CardSendData>();
-        record->arrayID = slot;
+        record->setCardSendData(&list == &HelperPVP::getInstance()->m_myCardList ? own(slot) : enemy(slot));
         record->c_hp = hp;
-        record->c_attack = 9;
-        record->c_cast = 4;
         record->debuffArray = std::move(statuses);
         list.push_back(std::move(record));
     }

@@ -336,7 +336,8 @@ TEST_F(CardValuesTest, AReportOfTheSameValuesChangesNothing) {
     sent.c_attack = 7;
     sent.c_arror = 6;
     sent.c_hp = 24;
-    for (int again = 0; again < 3; ++again) one->takeValues(sent);
+    int left = 3;
+    for (int again = 0; again < 3; ++again) one->takeValues(sent, left);
     EXPECT_EQ(values(), before);
 }
 
@@ -347,23 +348,24 @@ TEST_F(CardValuesTest, AReportCorrectsLittleInAWholeDuel) {
     one->mp = 5;
     CardSendData told;
     told.setCardSendData(one);
+    int left = 3;
     const struct {
         int told, then;
     } hitPoints[] = {{INT_MIN, 4}, {INT_MAX, 4}, {8, 4}, {6, 6}, {4, 6}, {5, 5}, {6, 5}, {4, 5}};
     for (const auto& report : hitPoints) {
         told.c_hp = report.told;
-        one->takeValues(told);
+        one->takeValues(told, left);
         EXPECT_EQ(one->getCurrentHp(true), report.then) << report.told;
     }
     told.c_cast = 2;
     told.c_attack += 3;
-    one->takeValues(told);
-    EXPECT_EQ(std::pair(one->mp, one->getCurrentAttack(true)), std::pair(2, told.c_attack))
-        << "each value for itself";
+    one->takeValues(told, left);
+    EXPECT_EQ(std::pair(one->mp, one->getCurrentAttack(true)), std::pair(5, told.c_attack - 3))
+        << "all values share it";
     CardSprite* weak = card();
     weak->currentHp = 1;
     told.c_hp = 0;
-    weak->takeValues(told);
+    weak->takeValues(told, left = 3);
     EXPECT_EQ(weak->currentHp, 1) << "nobody dies by a word";
 }
 

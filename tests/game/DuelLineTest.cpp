@@ -129,6 +129,7 @@ TEST_F(DuelLineTest, WhatTheOtherOneMayNotDoIsLeftOut) {
              line->m_isFirstAction = true;
          },
          LeftOut},
+        {"he has not taken his turn yet", swap, [this] { line->isTurnOurs = true; }, LeftOut},
         {"his turn has ended", swap, [this] { battle->gameStage = BattleStage::EnemyEnd; }, LeftOut},
         {"he has not told of his third stage", swap, [this] { battle->gameStage = BattleStage::EnemyStart; },
          Done},
@@ -141,6 +142,8 @@ TEST_F(DuelLineTest, WhatTheOtherOneMayNotDoIsLeftOut) {
         {"by a card that has fallen", cast, [this] { enemy(0)->isLive = false; }, Spent},
         {"by a frozen one", cast, [this] { enemy(0)->isCanSkill = false; }, Spent},
         {"by one of mine", ofMine, [] {}, Spent},
+        {"at a card that his skill does not offer",
+         R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":11,"tsushIndex":-1})", [] {}, Spent},
         {"by nobody", R"({"command":"CMD_FightSkill","csIndex":7})", [] {}, Spent},
     };
     begin();
@@ -151,7 +154,7 @@ TEST_F(DuelLineTest, WhatTheOtherOneMayNotDoIsLeftOut) {
         lay({"..1.....", "11......"});
         battle->rechangeRight();
         battle->gameStage = BattleStage::EnemyAction;
-        data->isMyTurn = line->m_isFirstAction = false;
+        data->isMyTurn = line->m_isFirstAction = line->isTurnOurs = false;
         enemy(0)->isLive = enemy(0)->isCanSkill = PlayLayer::m_isTouchEnable = true;
         enemy(0)->mp = enemy(0)->f_maxmp;
         c.before();

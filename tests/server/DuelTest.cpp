@@ -239,7 +239,7 @@ TEST(Duel, EndsFairly) {
     const auto moveAndClaim = [&](TestServer& server, Duelist& one, Duelist& other) {
         one.command(move);
         one.claim(one.client.uid);
-        waitTenSeconds(server, one, other);
+        for (int i = 0; i < 2; ++i) waitTenSeconds(server, one, other);
     };
     const struct {
         const char* name;
@@ -285,6 +285,17 @@ TEST(Duel, EndsFairly) {
              one.send("req_cancel_pvp");
          },
          false, "cancel-fighting"},
+        {"claims to have won against one who takes his turn",
+         [&](TestServer& server, Duelist& one, Duelist& other) {
+             fightForAWhile(one, other, "4");
+             one.command(move);
+             one.settle();
+             other.command(takeTurn);
+             one.claim(one.client.uid);
+             for (int i = 0; i < 2; ++i) waitTenSeconds(server, one, other);
+             one.send("req_cancel_pvp");
+         },
+         false, "cancel-fighting"},
         {"claims to have won after one move",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              moveAndClaim(server, one, other);
@@ -305,7 +316,7 @@ TEST(Duel, EndsFairly) {
              one.command(move);
              one.claim(one.client.uid);
              one.settle();
-             waitTenSeconds(server, other);
+             for (int i = 0; i < 2; ++i) waitTenSeconds(server, other);
          },
          true, "normal"},
         {"is held up for more than ten seconds, and his word counts",
@@ -388,6 +399,11 @@ TEST(Duel, EndsFairly) {
              for (int wrong : {5, 8}) stage(wrong);
              one.command(takeTurn);  // it is his
              one.command(R"({"command":"CMD_SetTurnStage","stage":true})");
+         },
+         false, "cancel-fighting"},
+        {"acts on and on before the other one can answer",
+         [](TestServer&, Duelist& one, Duelist&) {
+             for (int i = 0; i < 40; ++i) one.command(move);
          },
          false, "cancel-fighting"},
         {"holds the other one up with idle words",

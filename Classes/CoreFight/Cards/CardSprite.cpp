@@ -90,24 +90,22 @@ void CardSprite::setCurrentHp(int value, bool restoreBonus, bool keepMaxHp) {
 }
 
 // Where both devices have counted alike, base and bonus stay as they are. Hit points are never taken to 0.
-void CardSprite::takeValues(const CardSendData& sent) {
-    static constexpr int most = 3;  // of each value, in a whole duel
-    const auto correction = [](int counted, int told, int& used) {
+void CardSprite::takeValues(const CardSendData& sent, int& pointsLeft) {
+    const auto correction = [&pointsLeft](int counted, int told) {
         const int64_t size = std::abs(int64_t{told} - counted);
-        if (size > most - used) return 0;
-        used += static_cast<int>(size);
+        if (size > pointsLeft) return 0;
+        pointsLeft -= static_cast<int>(size);
         return told - counted;
     };
-    size_t place = 0;
     const auto take = [&](const Value& value, int told) {
-        const int more = correction(valueOf(value, true), told, corrected[place++]);
+        const int more = correction(valueOf(value, true), told);
         if (more < 0) loseValue(value, -more);
         if (more > 0) this->*value.base += more;
     };
     take(Value::attack, sent.c_attack);
     take(Value::armour, sent.c_arror);
     take(Value::magic, sent.c_magic);
-    mp += correction(mp, sent.c_cast, corrected[place++]);
+    mp += correction(mp, sent.c_cast);
     if (sent.c_hp > 0) take(Value::hp, sent.c_hp);
 }
 

@@ -56,7 +56,7 @@ public:
     void setCurrentMagic(int value);
     void setCurrentHp(int value, bool restoreBonus, bool keepMaxHp);
     // What the other device of a duel has counted, bonuses included, corrects a slip here, and no more.
-    void takeValues(const CardSendData& sent);
+    void takeValues(const CardSendData& sent, int& pointsLeft);
     void loseCurrentAttack(int amount);
     int loseCurrentArror(int amount);  // gives back what the armour did not hold
     void loseCurrentHp(int amount);    // also of 0: sets off what waits for a hit
@@ -155,7 +155,6 @@ public:
 
 private:
     struct Value;
-    std::array<int, 5> corrected{};  // by reports of a duel, value by value
     int valueOf(const Value& value, bool withBonus) const;
     void setValue(const Value& value, int amount);
     void loseValue(const Value& value, int amount);

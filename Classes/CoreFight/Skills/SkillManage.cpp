@@ -325,18 +325,23 @@ void SkillManage::getTargetCSArray(Skill* slot) {
 }
 
 bool SkillManage::isReady(CardSprite* card) {
-    if (!card || !card->isLive || !card->isCanSkill || !card->ISCanUseSkill()) return false;
+    return card && card->isLive && card->isCanSkill && card->ISCanUseSkill() && mayAim(card, nullptr);
+}
+
+bool SkillManage::mayAim(CardSprite* caster, CardSprite* picked) {
     Skill row;
     synData(&row, true);
-    row.haveCardSprite = card;
-    bool wantsPick = false;
-    for (SkillData* skill : card->skillDataArray) {
+    row.haveCardSprite = caster;
+    bool wantsPick = picked;
+    for (SkillData* skill : caster->skillDataArray) {
         if (!skill->ISMainSkill()) continue;
         for (SkillCoreData* one : skill->rows) {
             const SkillLogic& logic = skillLogic(one->logicStage);
             if (one->dothing != 1 || !logic.offers) continue;
             row.initSkillData(one);
-            if (row.canPick(logic.offers(row))) return true;
+            const Choice choice = logic.offers(row);
+            if (picked ? std::ranges::count(row.cardsToPick(choice), picked) > 0 : row.canPick(choice))
+                return true;
             wantsPick = true;
         }
     }

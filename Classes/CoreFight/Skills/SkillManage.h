@@ -58,10 +58,12 @@ public:
     void payAtRest();  // what is due then
     bool owesSteps() const { return stepsOwed > 0; }
     bool isReady(CardSprite* card);  // to cast: charged, free, and with somebody to pick if it asks for him
-    bool mayPick() const;            // the player can be asked: a cast of his is under way
-    bool hasActed() const;           // the cast has done something before it asked for a pick
-    void cancelCast();               // nothing was picked; the energy comes back
-    void showWaitingHurts();         // damage that no animation has shown, and the deaths that came of it
+    // Whether his skill may be aimed at this card; for null, whether there is anything that it asks for.
+    bool mayAim(CardSprite* caster, CardSprite* picked);
+    bool mayPick() const;     // the player can be asked: a cast of his is under way
+    bool hasActed() const;    // the cast has done something before it asked for a pick
+    void cancelCast();        // nothing was picked; the energy comes back
+    void showWaitingHurts();  // damage that no animation has shown, and the deaths that came of it
 
     bool ISOpenTwoclick_CardSprite();
     bool ISOpenTwoclick_SushiSprite();
