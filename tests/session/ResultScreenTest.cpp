@@ -46,6 +46,10 @@ protected:
         item.count = count;
         return item;
     }
+    static bool hasChest() {
+        const auto* picture = dynamic_cast<const ImageView*>(shown("Image_LB"));
+        return picture && picture->getPicture() == chestPicture("c");
+    }
     void open(bool won) { SceneManager::getInctanse()->RunScece(won ? Stage::Victory : Stage::Defeat); }
     static void touch(Vec2 place = beside) {
         Input::touch(0, TouchPhase::Began, place);
@@ -200,10 +204,6 @@ TEST_F(ResultScreenTest, NobodyLeavesTheLadderBeforeStarAndChestWereShown) {
         Node* place = shown(format("Image_XJ%d", star));
         return place && std::ranges::any_of(place->getChildren(), &Node::isVisible);
     };
-    const auto hasChest = [] {
-        const auto* picture = dynamic_cast<const ImageView*>(shown("Image_LB"));
-        return picture && picture->getPicture() == chestPicture("c");
-    };
     for (const Case& one : cases) {
         const int result = one.won ? Stage::Victory : Stage::Defeat;
         for (float moment : {0.2f, std::min(3.3f, one.lastSkip), one.lastSkip, one.allSeen}) {
@@ -232,6 +232,20 @@ TEST_F(ResultScreenTest, NobodyLeavesTheLadderBeforeStarAndChestWereShown) {
             EXPECT_EQ(stage(), Stage::TeamFormation);
         }
     }
+}
+
+// After a duel over the end of a week the standing has moved on by more than a star, and no star is shown on
+// its way: the chest comes at once, and lies there when the rest is cut short.
+TEST_F(ResultScreenTest, AChestStaysWhereItHasLanded) {
+    begin(FightType::Ladder);
+    game->ladderNewGrade = 14;
+    game->ladderAwardName = "Iron chest";
+    game->ladderAwardQuality = "c";
+    open(true);
+    play(2.7f);
+    EXPECT_TRUE(hasChest());
+    touch();
+    EXPECT_TRUE(hasChest());
 }
 
 TEST_F(ResultScreenTest, SpoilsStandWithoutAGapWhereverACardIsAmongThem) {

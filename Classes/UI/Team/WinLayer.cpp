@@ -171,8 +171,8 @@ void WinLayer::makeRoomForTokens(Node* panel) {
 
 void WinLayer::standingReached() {
     const auto* game = CGameData::getInstance();
-    if (isChestShown || game->ladderAwardName.empty()) return;
-    isChestShown = true;
+    if (game->ladderAwardName.empty()) return;
+    if (hasChestLanded) return chestLanded(nullptr);  // the screen was built anew
     const Node* place = find(this, "Image_LB");
     if (!place) return;
     const Vec2 middle =
@@ -184,6 +184,7 @@ void WinLayer::standingReached() {
 }
 
 void WinLayer::chestLanded(Ref*) {
+    hasChestLanded = true;
     const std::string picture = chestPicture(CGameData::getInstance()->ladderAwardQuality);
     setPicture(this, "Image_LB", picture.empty() ? chestPicture("a") : picture);
 }

@@ -24,6 +24,6 @@ private:
     void addAward(const itemMap& item, Node* place, float after, bool animate);
 
     bool isCardPending = false;
-    bool isChestShown = false;
+    bool hasChestLanded = false;
     WeakPtr<Node> chest;  // on its way to its place
 };
