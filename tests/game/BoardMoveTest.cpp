@@ -451,14 +451,13 @@ TEST_F(DuelTest, ASkillThatStillWaitsForItsPickIsTakenBack) {
     begin();
     lay({});
     auto* skills = SkillManage::getInstance();
-    skills->haveCardSprite = own(1);
-    skills->currentIndex = 0;
+    own(1)->mp = own(1)->f_maxmp + 4;  // a gift, which the other device of a duel knows of
+    skills->beginQueue(own(1), {});
+    EXPECT_EQ(own(1)->mp, 0);
     skills->skillArray.front()->isOpenTwoclickCardSprite = true;
-    skills->isIdle = false;
     battle->pvpClock = 1;
-    own(1)->mp = 0;
     battle->updateTimer(1);
-    EXPECT_EQ(own(1)->mp, 10);
+    EXPECT_EQ(own(1)->mp, own(1)->f_maxmp + 4);
     EXPECT_TRUE(skills->isIdle);
     seconds(1.5);
     EXPECT_TRUE(battle->isActionOver || battle->gameStage != BattleStage::OwnAction);

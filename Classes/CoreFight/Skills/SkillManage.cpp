@@ -98,7 +98,7 @@ void SkillManage::beginQueue(CardSprite* caster, Pick made) {
     isUseSkill = queue == Queue::Event;
     useSkillCard = isUseSkill ? caster : nullptr;
     if (queue == Queue::Cast) {
-        caster->mp = 0;
+        energyPaid = std::exchange(caster->mp, 0);
         CGameData::getInstance()->skillUseOpen = CGameData::getInstance()->isMyTurn;
     }
     currentIndex = 0;

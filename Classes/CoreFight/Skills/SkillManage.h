@@ -126,6 +126,7 @@ private:
     WeakPtr<CardSprite> queueCaster;
     // Of the running cast, as the other device of a duel will find them: before cards trade places.
     int casterPlace = -1, pickedPlace = -1, pickedCell = -1;
+    int energyPaid = 0;  // for it: a skill may have given more than it costs
     bool isRunningWaiting = false;
     int stepsOwed = 0, battles = 0;
     std::list<std::function<void()>> stepsDue;

@@ -130,7 +130,7 @@ void SkillManage::cancelCast() {
     reset();
     isChangeRight = true;
     PlayLayer::ISLockSkill = false;
-    if (card) card->mp = card->f_maxmp;
+    if (card) card->mp = std::max(energyPaid, card->f_maxmp);
     post("cmd_refresh");
     post("cmd_refreshAndremove");
 }
