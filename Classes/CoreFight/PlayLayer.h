@@ -314,6 +314,7 @@ private:
     void resetTime(Ref*);
     void DisplayMytime(Ref*);
     void DisplayEnerytime(Ref*);
+    bool isTurnSpent() const;
     bool beginsHisAction();
     bool beginsHisCast(CardSprite* caster);
     void MoveCell(Ref*);

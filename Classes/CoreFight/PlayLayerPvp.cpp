@@ -24,6 +24,7 @@ namespace {
 
 constexpr int secondsATurn = 30, shownFrom = 15, hurryFrom = 5;
 constexpr int longestWait = 40;  // ticks of the board, 0.2 s each
+constexpr int firstProtest = 6;  // turns of both
 constexpr Color3B calm{255, 251, 215}, hurried{255, 0, 0};
 
 void show(Node* node, bool on) {
@@ -130,14 +131,18 @@ void PlayLayer::switchClock(Node* node, Text* text, Spine* spine) {
 
 // --- What the other device says
 
+// The opening move earns no further one.
+bool PlayLayer::isTurnSpent() const {
+    return isActionOver && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction);
+}
+
 // An action counts in his turn, once, and again when a run has earned it. It begins the third stage of that
 // turn, whatever he has told before: from there the turn passes.
 bool PlayLayer::beginsHisAction() {
     const bool isHisTurn = !CGameData::getInstance()->isMyTurn && !HelperPVP::getInstance()->isTurnOurs &&
                            gameStage != BattleStage::EnemyEnd;
     if (isHisTurn) changeGameStage(numberAsObject(BattleStage::EnemyAction));
-    const bool isSpent = isActionOver && (isTurnPass || HelperPVP::getInstance()->m_isFirstAction);
-    if (isHisTurn && !isSpent) return true;
+    if (isHisTurn && !isTurnSpent()) return true;
     log("an action that is not due was left out");
     return false;
 }
@@ -214,8 +219,14 @@ bool PlayLayer::holdMarkedGems() {
     return holds;
 }
 
+// Whoever takes the turn over while an earned action is still to come fights another duel, or a false one.
+// Our word then stands against his next action; in the first turns the server would believe whoever still
+// acts.
 void PlayLayer::PvpChangeTurn(Ref*) {
     log("PvpChangeTurn");
+    const auto* game = CGameData::getInstance();
+    if (game->isMyTurn && !isTurnSpent() && game->roundCount >= firstProtest)
+        HelperPVP::getInstance()->reqFightEnd(true, "normal");
     displayEeaihuihe();
     rechangeRight();
     comboCount = 0;

@@ -309,6 +309,33 @@ TEST_F(DuelLineTest, BothDevicesRememberTheSurgesOfTheOpeningMove) {
     data->isMyTurn = true;
 }
 
+// Nobody but the two knows of a further turn. Early in a duel the server would believe whoever still acts.
+TEST_F(DuelLineTest, WhoeverTakesAnEarnedTurnIsContradicted) {
+    const struct {
+        const char* what;
+        int round;
+        bool hasActed, passes, isContradicted;
+    } cases[] = {{"I have acted", 6, true, true, false},
+                 {"a run has earned another action", 6, true, false, true},
+                 {"it was granted", 6, false, false, true},
+                 {"in the first turns", 5, false, false, false}};
+    begin();
+    tickByHand();
+    for (const auto& c : cases) {
+        said.clear();
+        data->isMyTurn = PlayLayer::m_isTouchEnable = true;
+        data->roundCount = c.round;
+        battle->isActionOver = c.hasActed;
+        battle->isTurnPass = c.passes;
+        line->m_isFirstAction = false;
+        command(R"({"command":"CMD_SetTurnStage","stage":false})");
+        line->delayLogic(1);
+        EXPECT_FALSE(data->isMyTurn);
+        EXPECT_EQ(saidOf("req_end_fight"), c.isContradicted) << c.what;
+    }
+    data->isMyTurn = true;
+}
+
 TEST_F(DuelLineTest, AReportIsNeverBehindTheNextCommand) {
     begin();
     said.clear();
