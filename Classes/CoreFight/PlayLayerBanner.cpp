@@ -22,6 +22,7 @@ namespace {
 
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, coinPlace{650, 400};
 constexpr int underCards = 2;
+constexpr float bannerIsRead = 0.8f;
 
 }  // namespace
 
@@ -68,11 +69,12 @@ void PlayLayer::showTurnBanner(bool own) {
     turnBanner->setLocalZOrder(8);
     turnBanner->setPosition(screenCentre);
     turnBanner->setAnimation(0, "animation", false);
-    // What it leaves is a light on the board's edge: cards strike over it, and the night of a cast covers it.
-    turnBanner->setEndListener([banner = turnBanner](int) {
-        banner->setLocalZOrder(underCards);
-        banner->removeAllChildren();
-    });
+    // What it leaves is a light on the board's edge: cards strike over it, and the night of a cast covers it,
+    // also of one that comes with the computer's first thought.
+    turnBanner->runAction(sequence(wait(bannerIsRead), callWithNode([](Node* banner) {
+                                       banner->setLocalZOrder(underCards);
+                                       banner->removeAllChildren();
+                                   })));
     if (!own) return;
     int z = 1;
     for (const char* light : {"battle_yourturnpoint", "battle_yourturnsweeplight"}) {

@@ -20,6 +20,7 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/scene/Scene.h"
+#include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 
 // The test battle: four cards on each side, of which the first asks for a target and the others do not.
@@ -47,6 +48,9 @@ protected:
     static void charge(CardSprite* card) { card->mp = card->f_maxmp; }
     Button* castButton() { return dynamic_cast<Button*>(shown("btn_XZ_0")); }
     Node* dim() { return battle->dimLayer; }
+    bool isBannerUnderCards() {
+        return battle->turnBanner->getLocalZOrder() < battle->cardLayer->getLocalZOrder();
+    }
     Node* editor() { return battle->skillEditorLayer; }
     bool hasTools() { return battle->testMenu; }
     Vec2 spot(size_t place) { return battle->slotPositions.at(place); }
@@ -210,6 +214,17 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     EXPECT_LE(dim()->getLocalZOrder(), own(0)->getLocalZOrder());
     battle->openbackground(nullptr);
     EXPECT_EQ(dim()->getOpacity(), night) << "it has lifted, and falls anew";
+}
+
+// Its light would burn over the dark board.
+TEST_F(BattleScreenTest, ABannerLiesUnderTheNightBeforeTheComputerCanCast) {
+    begin();
+    for (auto turn : {&PlayLayer::EnemyTurnAtcion, &PlayLayer::MyTurnAtcion}) {
+        (battle->*turn)();
+        EXPECT_FALSE(isBannerUnderCards()) << "it is to be read";
+        seconds(0.85);
+        EXPECT_TRUE(isBannerUnderCards());
+    }
 }
 
 TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
