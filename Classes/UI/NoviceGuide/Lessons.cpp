@@ -48,6 +48,7 @@ bool tellLesson(LessonStep::Event event, Node* battle) {
     if (step.until != event || event == LessonStep::None) return false;
     mask().DetachMoveHand();
     if (step.lingers > 0) {
+        mask().MaskColorVisble(false);  // what it showed has gone, and what follows is to be seen
         battle->runAction(goOnAfter(step.lingers));
     } else {
         mask().MaskCallbackTarget();
