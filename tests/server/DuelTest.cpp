@@ -98,6 +98,12 @@ void begin(Duelist& one, Duelist& other) {
     other.publicId = one.opponent["uid"].text();
 }
 
+// Whoever moves first, and the other one.
+std::pair<Duelist&, Duelist&> inOrder(Duelist& one, Duelist& other) {
+    if (one.start["attacker"] == one.client.uid) return {one, other};
+    return {other, one};
+}
+
 constexpr const char* report = R"({"command":"CMD_MoveActionOver","IsFreshTable":false,
     "EnMyCSDArray":[{"arrayID":0,"c_hp":%s,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[]}],
     "MyCSDArray":[{"arrayID":10,"c_hp":9,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[2]}]})";
@@ -120,6 +126,15 @@ void fightForAWhile(Duelist& one, Duelist& other, const char* lifeAtTheEnd) {
         next->await("inf_fight_command");
         next->command(takeTurn);
         mover->await("inf_fight_command");
+    }
+}
+
+// Both are there, and neither goes on.
+void fallAsleep(TestServer& server, Duelist& one, Duelist& other) {
+    for (int i = 0; i < 11; ++i) {
+        one.settle();
+        other.settle();
+        server.control("clock", Json::parse(R"({"add":9})"));
     }
 }
 
@@ -416,11 +431,7 @@ TEST(Duel, EndsFairly) {
          [](TestServer& server, Duelist& one, Duelist& other) {
              one.socket.send(R"({"msgtype":"req_fight_command",
                  "data":{"command":"CMD_MoveCell","cell":0,"tocell":1,"x":2e308}})");
-             for (int i = 0; i < 11; ++i) {
-                 one.settle();
-                 other.settle();
-                 server.control("clock", Json::parse(R"({"add":9})"));
-             }
+             fallAsleep(server, one, other);
          },
          false, "Too long time no-msg-in-or-out"},
         {"takes nearly all the time in each turn",
@@ -450,11 +461,7 @@ TEST(Duel, EndsFairly) {
         {"moves, and the other never takes his turn",
          [](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
-             for (int i = 0; i < 11; ++i) {
-                 one.settle();
-                 other.settle();
-                 server.control("clock", Json::parse(R"({"add":9})"));
-             }
+             fallAsleep(server, one, other);
          },
          true, "Too long time no-msg-in-or-out"},
         {"gives up after the machine's clock was set forward",
@@ -477,8 +484,7 @@ TEST(Duel, EndsFairly) {
         TestServer server;
         Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
         begin(tansy, cobb);
-        const bool tansyBegins = tansy.start["attacker"] == tansy.client.uid;
-        Duelist &one = tansyBegins ? tansy : cobb, &other = tansyBegins ? cobb : tansy;
+        const auto [one, other] = inOrder(tansy, cobb);
         test.happens(server, one, other);
         const Json result = one.await("inf_fight_result");
         EXPECT_EQ(result["winner"], test.isFirstWinner ? one.client.uid : other.publicId);
@@ -516,11 +522,7 @@ TEST(Duel, BelievesWhoQuarrelsSeldom) {
              one.command(move);
              one.settle();
              other.command(R"({"command":"CMD_SynControlRight"})");
-             for (int i = 0; i < 11; ++i) {
-                 one.settle();
-                 other.settle();
-                 server.control("clock", Json::parse(R"({"add":9})"));
-             }
+             fallAsleep(server, one, other);
          }},
     };
     for (const auto& quarrel : quarrels) {
@@ -529,8 +531,7 @@ TEST(Duel, BelievesWhoQuarrelsSeldom) {
             TestServer server;
             Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
             begin(tansy, cobb);
-            const bool tansyBegins = tansy.start["attacker"] == tansy.client.uid;
-            Duelist &one = tansyBegins ? tansy : cobb, &other = tansyBegins ? cobb : tansy;
+            const auto [one, other] = inOrder(tansy, cobb);
             Duelist &honest = isFirstHonest ? one : other, &liar = isFirstHonest ? other : one;
             honest.client.change(R"({"counts":{"duels_disputed":1}})");
             liar.client.change(R"({"counts":{"duels_disputed":2}})");
