@@ -77,10 +77,10 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
 
     becomeAgain(victim);
     EXPECT_EQ(game->myMaster->coin, 9800) << "two in a hundred";
-    // Moss has been there before her and since. And somebody else has just beaten her.
+    // Moss has been there twice before her and once since. And somebody else has just beaten her.
     const std::string hers = written(stored(victim)["war"]["log"][0].raw());
     const std::string his = R"({"attacker":")" + moss + R"(","name":"Moss","isAnswered":true})";
-    change(format(R"({"war":{"log":[%s,%s,%s]}})", his, hers, his));
+    change(format(R"({"war":{"log":[%s,%s,%s,%s]}})", his, his, hers, his));
     const auto protect = [&](long until) {
         control("player", format(R"({"uid":"%s","set":{"war":{"shield":%d}}})", tansy, until));
     };
@@ -154,6 +154,7 @@ TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
     const Opponent opponent = game->cityWarInfo->opponent;
     for (const auto& [place, value] : {std::pair("Text_JBIC", opponent.winCup),
                                        {"Text_JBIC1", -opponent.loseCup},
+                                       {"Text_DB", opponent.winJeton},
                                        {"Text_DB_0", opponent.winReputation}})
         EXPECT_EQ(textOf(shown(place)), std::to_string(value)) << place;
     tap("btn_ZDZB");
@@ -268,10 +269,11 @@ TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     const Vec2 slots[] = {middleOf(shown("Image_ZW1")), middleOf(shown("Image_ZW2")),
                           middleOf(shown("Image_ZW3"))};
     const std::string name = game->getCardBaseById("1_card")->name;
-    for (const Vec2& slot : {slots[0], slots[1]}) {  // two copies
+    for (const auto& [slot, left] : {std::pair(slots[0], "2"), {slots[1], "1"}}) {
         tap(slot);
         play(1);
         ASSERT_TRUE(isShown(name));
+        EXPECT_EQ(textOf(findShown(shown(name)->getParent(), "sp_NUM")), left);
         tap(name);
         play(1);
         tap("btn_SZ");

@@ -149,7 +149,7 @@ void Handbook::creatCardInfo() {
     cards = cardsOfTab();
     std::erase_if(cards, [this](const Entry& entry) {
         const bool isOther = colour != allColours && std::ranges::count(entry.card->type, colour) == 0;
-        return isOther || (mode == 1 && tab == Owned && isAllInTeam(entry.card));
+        return isOther || (mode == 1 && tab == Owned && copiesLeft(entry.card) <= 0);
     });
     camps.clear();
     for (size_t i = 0; i < cards.size(); ++i) {
@@ -197,6 +197,7 @@ Node* Handbook::createCard(const Entry& entry) {
     // A card keeps its level when its last copy goes.
     CardFace shown = entry.own ? CardFace::ofOwned(entry.own) : CardFace::ofFirstLevel(entry.card);
     if (!entry.own) shown.num = 0;
+    if (mode == 1 && tab == Owned) shown.num = copiesLeft(entry.card);
     const bool isHighest = shown.lv >= CGameData::getInstance()->maxCardLv;
     Node* root = Layouts::load(isHighest ? "manjikapai.csb" : "kapai_0.csb");
     Node* panel = find(root, "Panel_1");

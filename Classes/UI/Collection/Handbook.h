@@ -71,7 +71,7 @@ private:
     void Typeofcolorcb(int colour);
     void closeColours();
     const Army* editedTeam() const;
-    bool isAllInTeam(const CardBase* card) const;
+    int copiesLeft(const CardBase* card) const;  // that the team has not taken yet
 
     int mode = 0;
     Callback picked;

@@ -201,12 +201,12 @@ const Army* Handbook::editedTeam() const {
     return game->specialMaster ? game->specialMaster->army : game->myMaster->army;
 }
 
-bool Handbook::isAllInTeam(const CardBase* card) const {
+int Handbook::copiesLeft(const CardBase* card) const {
     const Army* team = editedTeam();
-    if (!team) return false;
+    if (!team) return card->num;
     const auto used =
         std::ranges::count_if(team->cards, [&](const CardSprite* one) { return one->id == card->id; });
-    return used >= card->num;
+    return card->num - static_cast<int>(used);
 }
 
 void Handbook::UpdataArm(Ref* sender) {
@@ -214,7 +214,7 @@ void Handbook::UpdataArm(Ref* sender) {
     if (!chosen || chosen->lastActionTag != Cardmoreinfolayer::joining) return UpDate(nullptr);
     const CardBase* card =
         CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(format("%d_card", chosen->getCardId()));
-    if (!card || isAllInTeam(card)) return chosen->CreateTIPLayer(textOf("key563"));
+    if (!card || copiesLeft(card) <= 0) return chosen->CreateTIPLayer(textOf("key563"));
     const RefPtr<Handbook> held = this;
     UICallbackTarget();
     picked(this);
