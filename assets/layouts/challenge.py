@@ -31,7 +31,7 @@ for room in range(5):
     given[f'Image_{room}_{room}'] = {'at': [x + 52, y - 46], 'size': [74, 74], 'picture': 'pic_zhang03.png'}
     given[f'Image_{room}'] = {'at': [x, y], 'size': [140, 140], 'picture': 'stage_closed.png'}
     given[f'Image_JT{room}'] = {'at': [x, 308], 'size': [88, 100], 'picture': 'lamp_lit.png'}
-    given[f'Text_MC{down}'] = {'at': [x, 76], 'size': [188, 58], 'style': 'label', 'px': 22, 'text': 'The Long Night'}
+    given[f'Text_MC{down}'] = {'at': [x, 76], 'size': [188, 100], 'style': 'label', 'px': 22, 'text': 'The Long Night'}
     order += [f'btn_TZGQ_0_{down}', f'btn_TZGQ{down}', f'btn_TZGQ_{down}']
     lamps.append(picture('lamp_out.png', x, 308, 88, 100))
 page('tiaozhanguan_0.csb', given, order=order, after={'cellar': [picture('rail.png', 510, 196, 820, 12), *lamps]})

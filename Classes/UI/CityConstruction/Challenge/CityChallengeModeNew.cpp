@@ -99,9 +99,12 @@ void CityChallengeModeNew::addPanels() {
             }));
     }
     for (int index = 0; index < roomCount; ++index) {
-        for (const char* button : {"btn_TZGQ%d", "btn_TZGQ_%d"})
-            keepSize(bindQuietClick(roomPanel, ofRoom(button, index),
-                                    [this, index](Ref*) { levelCallBack(index); }));
+        const auto bind = [&](const char* part) {
+            return bindQuietClick(roomPanel, ofRoom(part, index),
+                                  [this, index](Ref*) { levelCallBack(index); });
+        };
+        for (const char* button : {"btn_TZGQ%d", "btn_TZGQ_%d"}) keepSize(bind(button));
+        bind("Text_MC%d");
         setShown(roomPanel, ofRoom("Image_LG_%d", index), false);
     }
 
