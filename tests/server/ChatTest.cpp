@@ -86,20 +86,26 @@ TEST(Chat, GivesAPlayerOneLineASecond) {
     }
 }
 
-TEST(Chat, KeepsTheLinesOfAKilledServer) {
+TEST(Chat, KeepsTheLastLinesOfAKilledServer) {
     TestServer server;
     TestClient tansy(server);
     tansy.logInAs(R"({"name":"Tansy"})");
     {
         SocketClient client(server.socketPort(), "/chat/");
         client.next();
-        client.send(line(tansy.uid, "still here"));
-        client.next();
+        for (int i = 1; i <= 51; ++i) {
+            client.send(line(tansy.uid, std::to_string(i)));
+            client.next();
+            server.control("clock", Json::parse(R"({"add":1})"));
+        }
     }
     server.killAndRestart();
     SocketClient client(server.socketPort(), "/chat/");
     const std::string frame = client.next();
-    EXPECT_EQ(history(frame)[0]["words"], "still here");
+    const Json lines = history(frame);
+    ASSERT_EQ(lines.size(), 50u);
+    EXPECT_EQ(lines[0]["words"], "2");
+    EXPECT_EQ(lines[49]["words"], "51");
     EXPECT_EQ(frame.find(tansy.uid), std::string::npos);
 }
 

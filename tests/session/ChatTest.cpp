@@ -14,6 +14,8 @@
 #include "engine/base/Format.h"
 #include "engine/base/Utf8.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/ImageView.h"
+#include "host/Finger.h"
 
 namespace {
 
@@ -36,6 +38,13 @@ bool hasRead(const std::string& name, const std::string& words, bool isOwn) {
     return std::any_of(game->chatList.begin(), game->chatList.end(), [&](const ChatContent& line) {
         return line.name == name && line.words == words && (line.uid == game->myMaster->uid) == isOwn;
     });
+}
+
+std::string portraitBeside(const std::string& words) {
+    Node* row = Player::shown(words);
+    while (row && !findIfAny(row, "Image_TX")) row = row->getParent();
+    const auto* portrait = row ? find<ImageView>(row, "Image_TX") : nullptr;
+    return portrait ? portrait->getPicture() : "";
 }
 
 // What people write, and what nobody would.
@@ -135,6 +144,11 @@ TEST_F(SessionTest, AChatThatIsOpenedTwiceBringsEachLineOnce) {
 }
 
 TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
+    logInAs({R"({"name":"Cobb","picture":1})"});
+    ChatNetWork::getInstance()->connect();
+    ASSERT_TRUE(until(isConnected));
+    ChatNetWork::getInstance()->send_chatString("hello");
+    ASSERT_TRUE(until([] { return linesOf("Cobb").size() == 1; }));
     logInAs({R"({"name":"Tansy"})"});
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(1.2f);
@@ -154,6 +168,11 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     EXPECT_FALSE(isShown(translated("请输入内容!")));
     EXPECT_TRUE(until([&] { return hasRead("Tansy", "one", true); }));
     play(1.2f);
+    const Vec2 his = middleOf(shown("hello")), hers = middleOf(shown("one"));
+    EXPECT_LT(his.x, hers.x) << "her own words stand on the right";
+    EXPECT_GT(his.y, hers.y) << "the newest below";
+    EXPECT_EQ(portraitBeside("hello"), "icon_touxiang02.png");
+    EXPECT_EQ(portraitBeside("one"), "icon_touxiang01.png");
 
     ChatNetWork::getInstance()->terminalProcess();  // the line is lost
     write("two\n");

@@ -516,6 +516,7 @@ TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
         for (CardBase* card : game->allCardBase) card->lv = 9;  // as the handbook notes the player's own
         tap("btn_XYB");
         skipStory(Stage::TeamFormation);
+        EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
         EXPECT_NE(fighters(), own);
         EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
         const auto lent = Master::slotIds(game->specialMaster->army);

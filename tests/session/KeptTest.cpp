@@ -7,6 +7,7 @@
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "Tools/SaveLoadData.h"
 #include "Tools/Settings.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -245,8 +246,9 @@ TEST_F(KeptTest, WhoHasSeenHisBattleHasLostItWithTheGame) {
     EXPECT_EQ(stored()["pve"]["lose"].number(), 1);
 }
 
-// The friend who has the server goes to bed, and the player goes on alone meanwhile.
-TEST_F(KeptTest, NoOtherServerHearsOfABattle) {
+// The friend who has the server goes to bed, and the player goes on alone meanwhile. Then his sister has the
+// phone.
+TEST_F(KeptTest, NoOtherServerOrPlayerHearsOfABattle) {
     const ServerProcess own({"--host", "127.0.0.2"});
     const std::string friends = Settings::current().gameServer;
     const auto playAt = [this](const std::string& address) {
@@ -254,9 +256,12 @@ TEST_F(KeptTest, NoOtherServerHearsOfABattle) {
         NetworkManager::getInstance()->setServerAddress(Settings::current().gameServer);
         beKilled();
     };
+    logInAs({guidesSeen(), traveller, R"({"name":"Moss"})"});
+    const std::string sister = game->myMaster->uid;
     for (const bool isFought : {true, false}) {
         SCOPED_TRACE(isFought);
         ASSERT_NO_FATAL_FAILURE(choose(arena));
+        const std::string player = game->myMaster->uid;
         if (isFought) {
             pressFight();
             ASSERT_NO_FATAL_FAILURE(reachBattle());
@@ -269,7 +274,12 @@ TEST_F(KeptTest, NoOtherServerHearsOfABattle) {
         ASSERT_TRUE(isShown(textOf("key824")));
         playAt("http://127.0.0.2:" + std::to_string(own.httpPort()) + "/");
         EXPECT_FALSE(isShown("This battle is already over."));
+        SaveLoadData::getInstance()->saveUIDData(sister);
         playAt(friends);
+        EXPECT_EQ(stage(), Stage::Hub);
+        EXPECT_FALSE(isShown("Your last victory counts!") || isShown(waits)) << "it is not hers";
+        SaveLoadData::getInstance()->saveUIDData(player);
+        beKilled();
         EXPECT_EQ(isShown("Your last victory counts!"), isFought);
         EXPECT_EQ(isShown(waits), !isFought);
     }
