@@ -167,6 +167,15 @@ TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
     tap("btn_QX");
     play(0.5f);
     EXPECT_EQ(card(1).num, 2);
+
+    logIn(R"({"cards":{"1_card":{"num":2,"lv":4}}})");
+    open(1, Cardmoreinfolayer::OfHandbook);
+    tap("btn_SJ");
+    EXPECT_EQ(tapAndRead("btn_SJ"), "key552");
+    tap("btn_QX");
+    play(0.5f);
+    EXPECT_EQ(card(1).num, 2);
+    EXPECT_EQ(card(1).lv, 4);
 }
 
 TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
@@ -181,6 +190,7 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
         EXPECT_EQ(listener.changes, 1 - missing) << "what lies below shows him, too";
     }
     play(3.5f);
+    EXPECT_EQ(textOf(shown("lable_NAME")), card(5).name);
     tap("btn_GM");
     play(1.2f);
     EXPECT_FALSE(isShown("btn_XZ")) << "he has been looked at";
@@ -195,7 +205,7 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
 TEST_F(CardScreenTest, SpareCopiesBringTheSoulsThatAreWrittenThere) {
     for (const auto& [button, words] : {std::pair("btn_YH2", "Text_FJ1"), {"btn_YH3", "Text_FJ2"}}) {
         SCOPED_TRACE(button);
-        logIn("");
+        logIn(R"({"cards":{"5_card":{"num":4}}})");
         open(3, Cardmoreinfolayer::OfHandbook);
         tap("btn_FJ");
         const int souls = game->myMaster->heroSoul, promised = std::atoi(textOf(shown(words)).c_str());
@@ -210,6 +220,7 @@ TEST_F(CardScreenTest, SpareCopiesBringTheSoulsThatAreWrittenThere) {
         }
         EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
         EXPECT_EQ(card(3).num, 1);
+        EXPECT_EQ(card(5).num, isAsked ? 1 : 4) << "the others' copies";
         EXPECT_FALSE(isShown(button)) << "nothing more to be had";
     }
 }

@@ -35,6 +35,9 @@ protected:
             play(pause);
         }
         play(1 - pause);
+        auto* game = CGameData::getInstance();
+        for (const std::string& card : game->gachaCards)
+            EXPECT_TRUE(isShown(game->getTargetIndexCardBase(card)->name)) << card;
     }
     static void takeCards(float pause = 0.6f) {
         turnCards(pause);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <set>
 #include <utility>
@@ -12,12 +13,13 @@
 #include "engine/base/Format.h"
 #include "engine/java/JavaMethod.h"
 #include "engine/scene/Touch.h"
+#include "host/NodeTree.h"
 #include "host/Payment.h"
 
 namespace {
 
 constexpr int day = 24 * 60 * 60;
-constexpr Vec2 firstGoods{325, 67}, firstClaim{1120, 570};
+constexpr Vec2 firstGoods{325, 67}, secondGoods{675, 67}, firstClaim{1120, 570}, secondClaim{1120, 400};
 
 // What brings a player back tomorrow, and what he buys, with the server behind it.
 class EventsTest : public SessionTest {
@@ -34,12 +36,19 @@ protected:
         control("clock", "{\"add\":" + std::to_string(day) + "}");
         logIn();
     }
-    void openDrawAwards() {
-        change(R"({"drawnCards":9,"drawAwardEnds":1999999999})");
+    void openDrawAwards(int drawn = 9) {
+        change(format(R"({"drawnCards":%d,"drawAwardEnds":1999999999})", drawn));
         logIn();
         open(Stage::Activities);
         tap("btn_JL");
         play(0.5f);
+    }
+    // He is told of what has come to him, and not of another award.
+    static void expectToldOfGain(Belongings before) {
+        std::set<int> gains;
+        for (const auto& [what, amount] : ownedHere()) gains.insert(amount - before[what]);
+        const int told = std::atoi(textOf(shown("Text_JL0")).c_str());
+        EXPECT_TRUE(told > 0 && gains.contains(told)) << told;
     }
     static void closeAward() {
         play(0.7f);
@@ -105,6 +114,10 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
             play(2);
             EXPECT_EQ(game->myMaster->diamond, 160 + one.diamonds);
             closeAward();
+            tap(secondGoods);
+            play(2);
+            EXPECT_EQ(game->myMaster->diamond, 760 + one.diamonds) << "300 and, the first time, 300 more";
+            closeAward();
         }
         tap("bnt_FH");  // nothing lies over the shop any more
         play(1);
@@ -164,8 +177,9 @@ TEST_F(EventsTest, NobodyOutsideTheGameIsToldAPlayersKey) {
     });
     logIn();
     openShop(1);
-    tap(firstGoods);
+    tap(secondGoods);
     EXPECT_NE(told.find(game->openOrder), std::string::npos);
+    EXPECT_NE(told.find("lamp_300"), std::string::npos) << "he pays for what he has chosen";
     EXPECT_EQ(told.find(game->myMaster->uid), std::string::npos) << told;
 }
 
@@ -214,7 +228,7 @@ TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {
         const Belongings before = ownedHere();
         tap("btn_LQ");
         play(0.5f);
-        EXPECT_NE(ownedHere(), before);
+        expectToldOfGain(before);
         expectBothSidesAgree();
         closeAward();
         EXPECT_FALSE(isShown("btn_LQ"));
@@ -270,8 +284,10 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
         open(Stage::Activities);
         tap("btn_YY");
         play(0.5f);
+        const Belongings before = ownedHere();
         tap("btn_LQ");
         play(0.5f);
+        expectToldOfGain(before);
         expectBothSidesAgree();
         closeAward();
         EXPECT_FALSE(isShown("btn_LQ"));
@@ -310,17 +326,23 @@ TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
 }
 
 TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
-    logInAs({R"({"lv":20,"diamond":900})"});
+    logInAs({R"({"lv":20,"diamond":300})"});
     openShop(2);
     const Vec2 jarOfSouls = firstGoods + Vec2(700, 0);
+    tap(jarOfSouls + Vec2(0, 300));
+    EXPECT_TRUE(isShown("They hum a little at night.")) << "the picture tells what is inside";
+    tap("OK");
+    play(0.5f);
     for (const char* left : {"4/5", "3/5", "2/5", "1/5", "0/5"}) {
+        const Belongings before = ownedHere();
         tap(jarOfSouls);
+        expectToldOfGain(before);
         closeAward();
         EXPECT_TRUE(isShown(left));
     }
     tap(jarOfSouls);
     play(0.5f);
-    EXPECT_TRUE(isShown("This is sold out for today. Come back tomorrow!"));
+    EXPECT_TRUE(isShown("This is sold out for today. Come back tomorrow!")) << "no diamonds would help";
     tap("OK");
     control("clock", format(R"({"add":%d})", day));
     game->serverTimeOffset += day;
@@ -329,14 +351,17 @@ TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
 }
 
 TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
-    openDrawAwards();
+    openDrawAwards(30);
     const int coins = game->myMaster->coin;
-    tap("btn_LQ");
-    play(0.5f);
-    EXPECT_EQ(game->myMaster->coin, coins + 300);
-    closeAward();
+    for (int gold : {0, 300}) {  // the lower one first: a diamond pack
+        tap("btn_LQ");
+        play(0.5f);
+        EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
+        EXPECT_EQ(game->myMaster->coin, coins + gold);
+        closeAward();
+    }
     EXPECT_FALSE(isShown("btn_LQ"));
-    EXPECT_TRUE(isShown("9/30"));
+    EXPECT_TRUE(isShown("30/60"));
     tap("btn_QW");
     play(1);
     EXPECT_EQ(stage(), Stage::CardDraw);
@@ -414,12 +439,14 @@ TEST_F(EventsTest, EachKindOfTaskPaysOnceItIsDone) {
     play(1);
     std::set<std::string> claimed;
     for (int i = 0; i < 20 && game->taskList.front()->completed; ++i) {
-        const std::string task = game->taskList.front()->taskId;
+        const bool isSecond = game->taskList.size() > 1 && game->taskList[1]->completed;
+        const std::string task = game->taskList[isSecond]->taskId;
         claimed.insert(task);
         const Belongings before = ownedHere();
-        tap(firstClaim);
+        tap(isSecond ? secondClaim : firstClaim);
         play(0.5f);
         EXPECT_TRUE(ownedHere() != before || task == "Kwin") << "war tokens are counted in the war";
+        if (!task.ends_with("win")) expectToldOfGain(before);
         expectBothSidesAgree();
         closeAward();
     }
@@ -427,15 +454,17 @@ TEST_F(EventsTest, EachKindOfTaskPaysOnceItIsDone) {
 }
 
 TEST_F(EventsTest, ATaskOfTheDayIsExchangedOnce) {
-    change(R"({"dailyTasks":[{"task":0,"canRefresh":true}]})");
+    change(R"({"dailyTasks":[{"task":1,"canRefresh":true},{"task":0,"canRefresh":true}]})");
     requests->send_taskInfo();
     play(1);
     tap("btn_MRRW");
     play(0.5f);
-    const std::string before = game->dailyTaskList.front()->taskId;
-    tap("btn_SXRW");
-    play(0.5f);
-    EXPECT_NE(game->dailyTaskList.front()->taskId, before);
+    for (int place : {1, 0}) {
+        const std::string before = game->dailyTaskList[place]->taskId;
+        tap("btn_SXRW");  // the lowest one
+        play(0.5f);
+        EXPECT_NE(game->dailyTaskList[place]->taskId, before);
+    }
     EXPECT_FALSE(isShown("btn_SXRW"));
 }
 

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/NetworkManager.h"
 #include "SceneManager.h"
 #include "SessionTest.h"
@@ -279,9 +280,11 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     const long month = game->getTimeStampStr() + 30 * 86400L + 600;
     begin(format(R"({"coin":10,"mails":[
         {"id":1,"title":"Old news","content":"Nothing inside.","created":1700000000,"expires":%ld},
+        {"id":3,"title":"Two guests","created":1700000000,"expires":%ld,
+         "award":{"card":[["8_card",1],["16_card",1]]}},
         {"id":2,"title":"A parcel","content":"For you.","created":1700000000,"expires":%ld,
          "award":{"coin":90,"card":[["9_card",1]]}}]})",
-                 month, month));
+                 month, month, month));
     EXPECT_TRUE(isShown("Image_R7"));
     spoil("api/mail/info", refusal);
     tap("btn_YXAJ");
@@ -311,6 +314,16 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     tap("btn_GM");
     play(0.5f);
     EXPECT_FALSE(isShown("btn_LQ"));
+
+    tap("Two guests");
+    tap("btn_LQ");
+    for (const char* guest : {"8_card", "16_card"}) {
+        play(4.5f);
+        EXPECT_EQ(textOf(shown("lable_NAME")), game->getTargetIndexCardBase(guest)->name);
+        EXPECT_EQ(ownedHere()[guest], 1);
+        tap("btn_GM");
+    }
+    play(1.5f);
 
     tap("Old news");
     EXPECT_TRUE(isShown("Nothing inside."));
