@@ -43,6 +43,7 @@ TEST(Packages, ServesPackages) {
         << reply.write();
     EXPECT_TRUE(reply["downloadurlhead"].text().ends_with("/packages/"));
     EXPECT_EQ(reply["notice"][0].size(), 5u);
+    EXPECT_FALSE(client.ask("notice", R"({"resource_version":"14"})").has("update_files")) << "he has it";
 
     const std::string zip = server.get("packages/update_14.zip");
     const std::filesystem::path file = files.path / "got.zip";

@@ -82,7 +82,8 @@ TEST(Server, FollowsNewTables) {
     table.member("draws").member("coin").set("odds", std::vector<int>{1, 0, 0, 0, 3});
     table.member("shop").member("package").member("1").set("end_sale_time", "2023-11-15 11:00:00");
     table.member("shop").member("package").member("2").set("end_sale_time", "2023-11-15 13:00:00");
-    table.member("war").set("rank_awards", Json::parse(R"([{"rank":1,"award":{"diamond":9}},{"rank":0}])"));
+    table.member("war").set(
+        "rank_awards", Json::parse(R"([{"rank":1,"award":{"diamond":9}},{"rank":0,"award":{"diamond":2}}])"));
     tables.write("server.json", table.write());
 
     Store store(data.path);
@@ -107,9 +108,12 @@ TEST(Server, FollowsNewTables) {
     const std::string chances = client.ask("notice", R"({"resource_version":"13"})")["notice"].write();
     EXPECT_NE(chances.find("Frames: grey 25%, orange 75%."), std::string::npos) << chances;
 
+    TestClient second(server);
+    second.logInAs(R"({"war":{"fights":1,"cup":90}})");
     client.change(R"({"war":{"fights":1}})");
     server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 9);
+    EXPECT_EQ(second.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 2);
 }
 
 // His own server's tables are from eleven. This one's hero is from ten, its price from twelve, and for a
@@ -157,17 +161,20 @@ TEST(Server, TellsAnAppThatItIsTooOld) {
 
 // Nobody can prove here that an order was paid or an account is his.
 TEST(Server, TakesNobodysWordWhenOthersReachIt) {
-    TestServer server({"--host", "0.0.0.0"});
-    TestClient client(server);
-    client.logInAs(grownPlayer);
-    const char* order = R"({"shop_type":"diamond","index":"1","payway":"x","orderid":"made up"})";
-    EXPECT_TRUE(contains(client.ask("api/shop/shopping", order),
-                         Json::parse(R"({"error_code":8,"error_msg":"This order is not paid."})")));
-    server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));
-    EXPECT_EQ(client.ask("api/login/login",
-                         R"({"last_update_time":1,"openid":"ann","token":"secret","platform":"shop",
+    for (const auto& [option, value] : {std::pair("--host", "0.0.0.0"), {"--connections-each", "0"}}) {
+        SCOPED_TRACE(option);
+        TestServer server({option, value});
+        TestClient client(server);
+        client.logInAs(grownPlayer);
+        const char* order = R"({"shop_type":"diamond","index":"1","payway":"x","orderid":"made up"})";
+        EXPECT_TRUE(contains(client.ask("api/shop/shopping", order),
+                             Json::parse(R"({"error_code":8,"error_msg":"This order is not paid."})")));
+        server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));
+        EXPECT_EQ(client.ask("api/login/login",
+                             R"({"last_update_time":1,"openid":"ann","token":"secret","platform":"shop",
                              "client_version":"1.0.11","arena":"iOS_Asia"})")["error_msg"],
-              "Only guests can play here.");
+                  "Only guests can play here.");
+    }
 }
 
 TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
