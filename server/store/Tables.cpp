@@ -58,6 +58,12 @@ Tables::Tables(const std::filesystem::path& folder) {
             throw std::runtime_error("The table " + (folder / name).string() + ".json is missing.");
         }
     }
+    // The sources, which lie elsewhere under the same names, say by which rule each level follows.
+    if (!(*this)["userlv_config"].has("1")) {
+        throw std::runtime_error(folder.string() +
+                                 " holds what the tables are made from. Those to play with are in "
+                                 "build/pack/tables.");
+    }
     for (const Json& card : (*this)["card_config"].items()) {
         allCards.push_back({card["id"].text(), card["quality"].integer(), card["camp"].integer(),
                             card["lvup_consume_id"].text(), card["name"].text(), card["skill"].texts()});

@@ -26,7 +26,8 @@ struct CardInfo {
 // the whole table "server", are for the server alone.
 class Tables {
 public:
-    // Throws std::runtime_error when the folder lacks a table without which nobody can play.
+    // Throws std::runtime_error when the folder lacks a table without which nobody can play, or holds what
+    // the tables are made from.
     explicit Tables(const std::filesystem::path& folder);
 
     const Json& operator[](const std::string& table) const;

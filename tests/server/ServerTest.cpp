@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -114,6 +115,16 @@ TEST(Server, FollowsNewTables) {
     server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 9);
     EXPECT_EQ(second.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 2);
+}
+
+// They lie in the clone under the same names, and players would have no stamina and meet enemies of level 0.
+TEST(Server, RefusesWhatItsTablesAreMadeFrom) {
+    try {
+        const Tables tables(projectFile("assets/tables"));
+        ADD_FAILURE() << "it plays with them";
+    } catch (const std::runtime_error& refusal) {
+        EXPECT_THAT(refusal.what(), testing::HasSubstr("build/pack/tables"));
+    }
 }
 
 // His own server's tables are from eleven. This one's hero is from ten, its price from twelve, and for a
