@@ -13,8 +13,8 @@ namespace {
 
 // Whether other machines reach the server: it listens beyond this one, or behind a proxy.
 bool isOpenToOthers(const Server::Settings& server) {
-    const bool listensHere =
-        server.host.starts_with("127.") || server.host == "localhost" || server.host == "lo";
+    const bool listensHere = server.host.starts_with("127.") || server.host == "::1" ||
+                             server.host == "localhost" || server.host == "lo";
     return !listensHere || server.connectionsEach == 0;
 }
 

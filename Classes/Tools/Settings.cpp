@@ -25,8 +25,9 @@ Settings Settings::read() {
 
 std::string Settings::world() const {
     const size_t scheme = gameServer.find("://"), host = scheme == std::string::npos ? 0 : scheme + 3;
-    const std::string name = gameServer.substr(host, gameServer.find_first_of(":/", host) - host);
-    return name == "localhost" ? "127.0.0.1" : name;
+    const size_t named = gameServer[host] == '[' ? gameServer.find(']', host) : host;
+    const std::string name = gameServer.substr(host, gameServer.find_first_of(":/", named) - host);
+    return name == "localhost" || name == "[::1]" ? "127.0.0.1" : name;
 }
 
 Settings& Settings::current() {

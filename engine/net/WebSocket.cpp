@@ -22,6 +22,7 @@ std::atomic<int> present{0};
 
 struct Address {
     std::string host, path;
+    std::string name;  // the host without the brackets around an address of IPv6
     int port = 80;
     bool secure = false;
 };
@@ -36,10 +37,13 @@ bool readAddress(const std::string& url, Address& address) {
     address.path = slash < url.size() ? url.substr(slash) : "/";
     address.host = url.substr(start, slash - start);
     address.port = address.secure ? 443 : 80;
-    if (size_t colon = address.host.rfind(':'); colon != std::string::npos) {
+    size_t colon = address.host.rfind(':');
+    if (colon != std::string::npos && address.host.find(']', colon) == std::string::npos) {
         address.port = std::atoi(address.host.c_str() + colon + 1);
         address.host.resize(colon);
     }
+    const bool isBracketed = address.host.starts_with('[') && address.host.ends_with(']');
+    address.name = isBracketed ? address.host.substr(1, address.host.size() - 2) : address.host;
     return !address.host.empty() && address.port > 0 && address.port < 65536;
 }
 
@@ -132,8 +136,8 @@ private:
         for (const LinePtr& line : lines) {
             lws_client_connect_info info{};
             info.context = context;
-            info.address = line->address.host.c_str();
-            info.host = info.origin = info.address;
+            info.address = line->address.name.c_str();
+            info.host = info.origin = line->address.host.c_str();
             info.port = line->address.port;
             info.path = line->address.path.c_str();
             info.ssl_connection = line->address.secure ? LCCSCF_USE_SSL : 0;

@@ -247,7 +247,7 @@ Server::Server(const Settings& settings, Service& service, const Packages& packa
     if (!http || !sockets) {
         lws_context_destroy(context);
         throw std::runtime_error("It cannot listen at " + settings.host +
-                                 ": a port is taken already, or this machine has no such address.");
+                                 ", because a port is taken already or this machine has no such address.");
     }
     if (settings.parent > 0) endWith(settings.parent);
     service.admitsGuest = [this] { return visitors.bringGuest(asking); };
@@ -265,7 +265,8 @@ lws_vhost* Server::listen(const Settings& settings, int port, const lws_protocol
     info.iface = settings.host.c_str();
     info.protocols = protocols;
     info.vhost_name = protocols->name;
-    info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
+    info.options = LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
+    if (settings.host.find(':') == std::string::npos) info.options |= LWS_SERVER_OPTION_DISABLE_IPV6;
     info.timeout_secs_ah_idle = lifetimes::withoutHead;
     info.keepalive_timeout = lifetimes::idle;
     static lws_retry_bo_t pings{};

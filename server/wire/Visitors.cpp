@@ -4,27 +4,51 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
-#include <string>
+#include <cstring>
 
 #include "store/Log.h"
 
+namespace {
+
+// One of IPv4 in the form that it has at a port of IPv6.
+in6_addr addressIn(const sockaddr_storage& end) {
+    if (end.ss_family == AF_INET6) return reinterpret_cast<const sockaddr_in6&>(end).sin6_addr;
+    in6_addr address{};
+    address.s6_addr[10] = address.s6_addr[11] = 0xff;
+    std::memcpy(&address.s6_addr[12], &reinterpret_cast<const sockaddr_in&>(end).sin_addr, 4);
+    return address;
+}
+
+}  // namespace
+
+std::string Visitors::nameOf(in6_addr address) {
+    char name[INET6_ADDRSTRLEN] = "";
+    if (IN6_IS_ADDR_V4MAPPED(&address)) {
+        inet_ntop(AF_INET, &address.s6_addr[12], name, sizeof name);
+    } else {
+        std::memset(&address.s6_addr[8], 0, 8);
+        inet_ntop(AF_INET6, &address, name, sizeof name);
+    }
+    return name;
+}
+
 Visitors::Address Visitors::addressOf(int connection) {
-    sockaddr_in own{}, other{};
+    sockaddr_storage own{}, other{};
     socklen_t length = sizeof own;
     getsockname(connection, reinterpret_cast<sockaddr*>(&own), &length);
     length = sizeof other;
-    getpeername(connection, reinterpret_cast<sockaddr*>(&other), &length);
-    return own.sin_addr.s_addr == other.sin_addr.s_addr ? here : other.sin_addr.s_addr;
+    if (getpeername(connection, reinterpret_cast<sockaddr*>(&other), &length) != 0)
+        return here;  // he is gone
+    const in6_addr from = addressIn(other), to = addressIn(own);
+    return IN6_ARE_ADDR_EQUAL(&from, &to) ? here : nameOf(from);
 }
 
 bool Visitors::hasRoomFor(int connection) const {
     const auto count = counts.find(addressOf(connection));
     if (mostEach == 0 || count == counts.end() || count->first == here || count->second < mostEach)
         return true;
-    char name[INET_ADDRSTRLEN] = "";
-    inet_ntop(AF_INET, &count->first, name, sizeof name);
-    note(std::string(name) +
-         " has all connections that --connections-each allows: " + std::to_string(mostEach) + ".");
+    note(count->first + " has all connections that --connections-each allows: " + std::to_string(mostEach) +
+         ".");
     return false;
 }
 

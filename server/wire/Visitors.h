@@ -1,8 +1,10 @@
 #pragma once
 
 #include <chrono>
-#include <cstdint>
 #include <map>
+#include <string>
+
+struct in6_addr;
 
 // Counts the connections from each address, so that nobody can take all places, and the new guests of a
 // minute, so that nobody can fill the disk. This machine's own address has no limit: from there come tests,
@@ -18,9 +20,13 @@ public:
     // He brings a new guest. False for one too many in this minute.
     bool bringGuest(const void* visitor);
 
+    // Whom an address counts for, as the log names him: a whole network of IPv6, since each customer has one
+    // and all addresses in it. One of IPv4, which reaches a port of IPv6 in another form, is itself.
+    static std::string nameOf(in6_addr address);
+
 private:
-    using Address = std::uint32_t;
-    static constexpr Address here = 0;
+    using Address = std::string;
+    static constexpr const char* here = "";
     static Address addressOf(int connection);
 
     using Time = std::chrono::steady_clock;

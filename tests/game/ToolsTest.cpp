@@ -140,11 +140,13 @@ TEST(Settings, TakeWhatThePackagedFileSays) {
     Files::setSearchPaths({});
 }
 
-// The host himself reaches his own world by two names, and on changing ports.
+// The host himself reaches his own world by three names, and on changing ports.
 TEST(Settings, TellWorldsApart) {
     Settings settings;
     for (const auto& [server, world] : {std::pair("http://127.0.0.1:40001/", "127.0.0.1"),
                                         {"http://localhost:1998/", "127.0.0.1"},
+                                        {"http://[::1]:1998/", "127.0.0.1"},
+                                        {"http://[2001:db8::7]:1998/", "[2001:db8::7]"},
                                         {"https://friend.example/", "friend.example"}}) {
         settings.gameServer = server;
         EXPECT_EQ(settings.world(), world);

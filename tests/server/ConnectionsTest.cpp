@@ -1,3 +1,4 @@
+#include <arpa/inet.h>
 #include <curl/curl.h>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
@@ -11,6 +12,7 @@
 
 #include "TestServer.h"
 #include "server/wire/Form.h"
+#include "server/wire/Visitors.h"
 
 namespace {
 
@@ -112,9 +114,10 @@ TEST(Connections, HasRoomForOthersWhateverTheChatDoes) {
     for (const int socket : sockets) close(socket);
 }
 
+// Also those of IPv4, at a port of IPv6.
 TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
     testing::internal::CaptureStderr();  // the server writes there, too
-    TestServer server({"--connections-each", "5"});
+    TestServer server({"--connections-each", "5", "--host", "::"});
     std::vector<int> clients;
     for (int i = 0; i < 8; ++i) {
         const bool isRequest = i % 2 == 0;
@@ -132,6 +135,31 @@ TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
     const std::string line = "127.0.0.2 has all connections that --connections-each allows: 5.\n";
     EXPECT_NE(log.find(line), log.npos) << log;
     EXPECT_EQ(log.find(line), log.rfind(line)) << "once a minute";
+}
+
+// A customer has as many addresses as he likes, all in one network.
+TEST(Connections, TakesANetworkOfIPv6ForOneAddress) {
+    for (const auto& [text, name] : {std::pair("2001:db8:1:2:3:4:5:6", "2001:db8:1:2::"),
+                                     {"2001:db8:1:2::7", "2001:db8:1:2::"},
+                                     {"2001:db8:1:3::7", "2001:db8:1:3::"},
+                                     {"::ffff:10.0.0.7", "10.0.0.7"}}) {
+        in6_addr address{};
+        EXPECT_EQ(inet_pton(AF_INET6, text, &address), 1);
+        EXPECT_EQ(Visitors::nameOf(address), name);
+    }
+}
+
+// Here it is this machine's, so that nobody else may come.
+TEST(Connections, ListensAtTheAddressOfIPv6ThatItIsGivenAndNowhereElse) {
+    TestServer server({"--host", "::ffff:127.0.0.1"});
+    EXPECT_FALSE(server.post("notice", "").empty());
+    sockaddr_in other{};
+    other.sin_family = AF_INET;
+    other.sin_port = htons(static_cast<std::uint16_t>(server.httpPort()));
+    other.sin_addr.s_addr = htonl(INADDR_LOOPBACK + 1);
+    const int client = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_NE(connect(client, reinterpret_cast<sockaddr*>(&other), sizeof other), 0);
+    close(client);
 }
 
 TEST(Connections, LetsEachAddressBringFewNewGuestsAMinute) {

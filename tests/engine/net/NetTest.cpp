@@ -327,7 +327,10 @@ TEST_F(NetTest, AConnectionThatFailsOrEndsIsTold) {
     struct Case {
         std::string url, events;
     };
+    std::string inIPv6 = leaving.url("ws", "/");
+    inIPv6.replace(inIPv6.find("127.0.0.1"), 9, "[::ffff:127.0.0.1]");
     const Case cases[] = {{leaving.url("ws", "/"), "open text close "},
+                          {inIPv6, "open text close "},
                           {deaf.url("ws", "/"), "error close "},
                           {"ws://127.0.0.1:1/", "error close "}};
     for (const Case& c : cases) {
