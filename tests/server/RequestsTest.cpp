@@ -203,14 +203,16 @@ TEST(Requests, PacksHoldWhatTheyPromise) {
         std::set<std::string> contents;
         for (int i = 0; i < 20; ++i) {
             client.change(R"({"items":{"gachacoin_item":1,"gachadiamond_item":1}})");
-            client.change(
-                Json::object({{"counts", Json::object({{"first_pack_coin", 1}, {counter, packs}})}}).write());
+            Json counts = Json::object({{"first_pack_coin", 1}, {"packs_without_4", 1}});
+            client.change(Json::object({{"counts", counts.set(counter, packs)}}).write());
             const Json cards = client.ask("api/gacha/gacha", Json::object({{"gacha_type", type}}))["data"];
             int best = 0;
             for (const std::string& card : cards["get_cards"].texts())
                 best = std::max(best, tables.card(card)->quality);
             EXPECT_TRUE(best >= least && best <= most) << cards.write();
-            EXPECT_EQ(client.stored()["counts"][counter], 0) << "the next one is as far away again";
+            counts = client.stored()["counts"];
+            EXPECT_EQ(counts[counter], 0) << "the next one is as far away again";
+            EXPECT_EQ(counts["packs_without_4"] == 0, best == 4) << "only an orange card begins this anew";
             contents.insert(cards.write());
         }
         EXPECT_GT(contents.size(), 10u);
@@ -225,15 +227,33 @@ TEST(Requests, CellarsHoldOneOfTheCitysPeople) {
     std::set<std::string> found;
     for (int i = 0; i < 12; ++i) {
         client.change(R"({"cities":{"0":{"floors":{"1":{"status":2,"claims":3}}}}})");
-        const Json reply =
-            client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
+        const char* floor = R"({"city_id":"0","floor":"1"})";
+        const Json shown = client.ask("api/dungeon/show_challenge_floor_award", floor)["data"]["award"];
+        const Json reply = client.ask("api/dungeon/get_challenge_floor_award", floor);
         const CardInfo* card = tables.card(reply["data"]["award"]["card"][0][0].text());
         ASSERT_TRUE(card) << reply.write();
+        EXPECT_EQ(card->id, shown["card"][0][0].text());
+        EXPECT_TRUE(reply["update_userInfo"]["cards"].has(card->id)) << reply.write();
         EXPECT_EQ(card->camp, 0);
         EXPECT_TRUE(card->quality >= 1 && card->quality <= 3) << card->id;
         found.insert(card->id);
     }
     EXPECT_GT(found.size(), 1u);
+}
+
+// The rarest comes once in thirty times.
+TEST(Requests, AVictoryOnTheLadderBringsAnyOfItsChests) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    std::set<std::string> found;
+    for (int i = 0; i < 600 && found.size() < 4; ++i) {
+        client.change(R"({"battle":{"type":"ladder"},"chests":[{"status":3},{"status":1},{},{}]})");
+        const Json reply =
+            client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":true})");
+        found.insert(reply["data"]["get_timingbox"]["quality"].text());
+    }
+    EXPECT_EQ(found, (std::set<std::string>{"a", "b", "c", "d"}));
 }
 
 // A client that applies what it is told must know the same player as the server, and nothing may fall below

@@ -111,16 +111,23 @@ const std::vector<RequestCase> requestCases = {
      R"({"battle":{"type":""}})", 1},
     {"api/dungeon/end", R"({"battle":{"type":"replay","city":"0","stage":4,"stamina":5,"number":2}})",
      R"({"dungeon_type":"replay","win":true,"city_id":"0","battle":1})", "", "{}", 1},
-    // A victory of the past pays half. This one brings him to the next level.
+    // A victory of the past pays half. This one brings him to the next level and ends two tasks.
     {"api/dungeon/end",
-     R"({"exp":1839,"dailyTasks":[{"task":0,"current":2}],"battle":{"type":"replay","city":"0","stage":1,"stamina":5,"team":["1_card","","",""]}})",
+     R"({"exp":1839,"dailyTasks":[{"task":0,"current":2},{"task":7,"current":4}],"battle":{"type":"replay","city":"0","stage":1,"stamina":5,"team":["1_card","","",""]}})",
      R"({"dungeon_type":"replay","win":true,"city_id":"0"})",
-     R"({"data":{"exp":6,"coin":32,"heroSoul":7},"update_userInfo":{"daily_task_award":{"diamond":10},"lv":21,"stamina":118,"nature_remain":6}})"},
+     R"({"data":{"exp":6,"coin":32,"heroSoul":7},"update_userInfo":{"daily_task_award":{"diamond":20,"coin":300},"lv":21,"stamina":118,"nature_remain":6}})"},
+    // A defeat is a battle fought, too.
     {"api/dungeon/end", R"({"stamina":50,"next_recover_stamina_time":1800000000,"counts":{"defeats":1},
-        "battle":{"type":"replay","city":"0","stage":4,"stamina":5,"team":["1_card","","",""]}})",
+        "dailyTasks":[{"task":7,"current":4}],"battle":{"type":"replay","city":"0","stage":4,"stamina":5,"team":["1_card","","",""]}})",
      R"({"dungeon_type":"replay","win":false,"city_id":"0"})",
-     R"({"data":{"exp":2},"update_userInfo":{"stamina":54,"exp":1674,"cards":null,"flags":null}})",
+     R"({"data":{"exp":2},"update_userInfo":{"daily_task_award":{"diamond":10},"stamina":54,"exp":1674,"cards":null,"flags":null}})",
      R"({"battle":{"city":"1"}})", 1},
+    // A room pays its extra only to whoever keeps its condition.
+    {"api/dungeon/end",
+     R"({"battle":{"type":"challenge","city":"0","floor":"1","room":"1","team":["1_card","","",""]}})",
+     R"({"dungeon_type":"challenge","win":true,"get_ext_award":false,"city_id":"0"})",
+     R"({"data":{"exp":12,"coin":120,"heroSoul":20,"diamond":null},
+         "update_userInfo":{"cities":{"0":{"challenge":{"1":{"rooms":{"1":{"status":2,"score":1}}}}}}}})"},
     {"api/dungeon/end",
      R"({"dailyTasks":[{"task":1,"current":1}],
          "battle":{"type":"challenge","city":"0","floor":"1","room":"1","team":["1_card","","",""]}})",
@@ -187,8 +194,9 @@ const std::vector<RequestCase> requestCases = {
      R"({"kind":"pve","step":1,"card_id":"3_card"})", "", "{}"},
     {"api/arena/cancel_arena", R"({"pve":{"step":5}})", R"({"kind":"pve"})", R"({"data":{}})",
      R"({"pve":{"step":0}})"},
+    // The first finished run opens the Elite Arena.
     {"api/arena/get_award", R"({"pve":{"step":6,"win":5,"lose":2,)" RUN "}}", R"({"kind":"pve"})",
-     R"({"data":{"awards":{"coin":750,"invade_jeton":15,"heroSoul":100,"item":[["gachacoin_item",1]]},"cards_price":60}})",
+     R"({"data":{"awards":{"coin":750,"invade_jeton":15,"heroSoul":100,"item":[["gachacoin_item",1]]},"cards_price":60},"update_userInfo":{"close_flags":[]}})",
      R"({"pve":{"step":5}})"},
     {"api/arena/get_award",
      R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1}},"pve":{"step":6,)" RUN "}}",
@@ -213,22 +221,27 @@ const std::vector<RequestCase> requestCases = {
     {"api/arena/set_team", R"({"pvp":{"step":5,)" RUN "}}",
      R"({"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})", R"({"data":{}})",
      R"({"pvp":{"step":4}})"},
-    {"api/arena/buy_discount_cards", R"({"discountCards":["8_card","1_card"]})", "{}",
-     R"({"update_userInfo":{"diamond":4910,"cards":{"1_card":null,"8_card":{"num":1}}}})",
+    {"api/arena/buy_discount_cards", R"({"discountCards":["8_card","9_card","1_card"]})", "{}",
+     R"({"update_userInfo":{"diamond":4820,"cards":{"1_card":null,"8_card":{"num":1},"9_card":{"num":1}}}})",
      R"({"discountCards":["1_card"]})"},
 
     // Ladder
     {"api/pvp/info", "{}", "{}", R"({"data":{"grade":15,"light_star":0,"shade_star":3}})", R"({"lv":2})"},
     {"api/pvp/top", R"({"ladder":{"duels":1}})", "{}", R"({"data":{"self_rank":1}})"},
     {"api/pvp/top", "{}", "{}", R"({"data":{"self_rank":0}})"},
+    // On the lowest grade the computer masters no element.
     {"api/pvp/start_botladder", "{}", "{}",
-     R"({"data":{"enemy":{"lv":20,"capital":""}},"update_userInfo":{"stamina":94}})", R"({"stamina":1})"},
+     R"({"data":{"enemy":{"lv":20,"capital":"","nature_0":0}},"update_userInfo":{"stamina":94}})",
+     R"({"stamina":1})"},
     // His third star leads him up to the grade that opens the last slot, and the chest finds its place there.
     {"api/pvp/end_ladder",
      R"({"dailyTasks":[{"task":2,"current":1}],"battle":{"type":"ladder"},"ladder":{"grade":13,"stars":3},
          "chests":[{"status":3},{"status":3,"can_get_time":1},{"status":2,"wait_time":9},{"status":0}]})",
      R"({"get_city_jeton":0,"win":true,"is_bot":true})",
      R"({"data":{"grade":12,"light_star":1},"update_userInfo":{"daily_task_award":{"diamond":10},"timingboxes":[{},{"status":4},{"wait_time":9},{"status":2}]}})"},
+    // Above the first grade there are only more stars.
+    {"api/pvp/end_ladder", R"({"battle":{"type":"ladder"},"ladder":{"grade":1,"stars":1}})",
+     R"({"get_city_jeton":0,"win":true,"is_bot":true})", R"({"data":{"grade":1,"light_star":2}})"},
     {"api/pvp/end_ladder", R"({"battle":{"type":"ladder"}})",
      R"({"get_city_jeton":0,"win":false,"is_bot":true})",
      R"({"data":{"exp":4,"get_timingbox":null},"update_userInfo":{"timingboxes":null}})"},
@@ -275,7 +288,8 @@ const std::vector<RequestCase> requestCases = {
     {"api/task/get_award", "{}", R"({"task_id":"Alv"})", R"({"update_userInfo":{"heroSoul":9060}})",
      R"({"tasksTaken":{"Alv":6}})"},
     {"api/task/get_award", "{}", R"({"task_id":"Alv"})", "", R"({"lv":19,"tasksTaken":{"Alv":4}})"},
-    {"api/task/refresh_daily_task", "{}", R"({"daily_task_index":1})", R"({"data":{}})",
+    {"api/task/refresh_daily_task", R"({"dailyTasks":[{"task":0},{"task":1,"current":1},{"task":2}]})",
+     R"({"daily_task_index":1})", R"({"data":{"daily_tasks":[{},{"current":0,"can_refresh":false},{}]}})",
      R"({"dailyTasks":[{"task":0},{"task":1,"canRefresh":false},{"task":2}]})"},
 
     // Shops
