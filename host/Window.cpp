@@ -65,6 +65,10 @@ void showIcon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
+void showUnderWay(std::string letters) {
+    Input::textUnderWay(engine::takeJoined(letters));
+}
+
 bool isPhone() {
     return std::string_view(SDL_GetPlatform()) == "Android";
 }
@@ -74,7 +78,8 @@ bool isPhone() {
 Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // the game asks first
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");   // the game asks first
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // letters under way come whole
     const bool hasDriver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     unseen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     if ((unseen || !hasDriver) && !isPhone() && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
@@ -194,6 +199,9 @@ void Window::followKeyboard() {
     const SDL_Rect place{from.x, from.y, to.x - from.x, to.y - from.y};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
+    // Some input methods hand over only now what was under way in the last field, which has taken it.
+    SDL_PumpEvents();
+    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
 }
 
 void Window::renewPicture() {
@@ -305,11 +313,11 @@ void Window::handle(const SDL_Event& event) {
             typed += event.text.text;  // long texts come in pieces
             Input::text(engine::takeJoined(typed));
             break;
-        case SDL_TEXTEDITING: {
-            std::string letters = event.edit.text;
-            Input::textUnderWay(engine::takeJoined(letters));
+        case SDL_TEXTEDITING: showUnderWay(event.edit.text); break;
+        case SDL_TEXTEDITING_EXT:
+            showUnderWay(event.editExt.text);
+            SDL_free(event.editExt.text);
             break;
-        }
         case SDL_RENDER_DEVICE_RESET: renewPicture(); break;
         case SDL_APP_LOWMEMORY: giveMemoryBack(); break;
         case touchesLost: cancelTouches(); break;

@@ -42,8 +42,8 @@ EditBox::EditBox() : shown(makeLine({255, 255, 255, 255})), hint(makeLine({166, 
 void EditBox::setText(const std::string& value) {
     isSuggested = false;
     text.clear();
-    for (std::string_view rest = value; !rest.empty();) take(takeVisible(rest));
-    shown->setString(text);
+    takeAll(value);
+    showUnderWay(lettersUnderWay);
 }
 
 void EditBox::suggest(const std::string& value) {
@@ -115,8 +115,10 @@ void EditBox::clicked(Touch* touch) {
     Widget::clicked(touch);
 }
 
+// What the player sees is what he means, also where the keyboard has not finished the last syllable.
 void EditBox::done() {
     RefPtr<EditBox> alive(this);
+    takeAll(lettersUnderWay);
     closeKeyboard();
     if (delegate) delegate->editBoxReturn(this);
 }
@@ -135,26 +137,29 @@ bool EditBox::take(std::string_view character) {
     return true;
 }
 
+void EditBox::takeAll(std::string_view characters) {
+    while (!characters.empty()) take(takeVisible(characters));
+}
+
 void EditBox::typed(const std::string& characters) {
-    RefPtr<EditBox> alive(this);
-    bool finished = false;
-    for (std::string_view rest = characters; !rest.empty() && !finished;) {
+    for (std::string_view rest = characters; !rest.empty();) {
         std::string_view character = takeVisible(rest);
+        // Some keyboards hand their last letters over after this key: until then they are under way.
+        if (character == "\n" || character == "\r") return done();
+        lettersUnderWay.clear();
         if (character == "\b") {
             isSuggested = false;
             dropLastVisible(text);
-        } else if (character == "\n" || character == "\r") {
-            finished = true;
         } else {
             if (std::exchange(isSuggested, false)) text.clear();
             take(character);
         }
     }
     showUnderWay("");
-    if (finished && open) done();
 }
 
 void EditBox::showUnderWay(const std::string& letters) {
+    lettersUnderWay = letters;
     if (!letters.empty() && std::exchange(isSuggested, false)) text.clear();
     shown->setString(text);
     const float width = shown->getContentSize().width;

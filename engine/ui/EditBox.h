@@ -54,15 +54,17 @@ private:
     void typed(const std::string& characters);
     void showUnderWay(const std::string& letters);
     bool take(std::string_view character);
+    void takeAll(std::string_view characters);
     void done();
     void watchTaps();
 
     std::string text;
+    std::string lettersUnderWay;  // behind it: the keyboard may still change them
     RefPtr<NineSlice> ground;
     RefPtr<Label> shown, hint;
     WeakPtr<Node> watcher;
     Delegate<EditBoxDelegate> delegate;
-    float underWay = 0;         // width of the letters at the end that the keyboard may still change
+    float underWay = 0;         // width of the letters under way
     float left = 8, right = 8;  // free beside the text: as wide as the ground's own edges
     int limit = 0, partsLimit = 0;
     bool numeric = false, open = false, isSuggested = false;

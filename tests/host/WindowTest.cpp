@@ -170,7 +170,10 @@ TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
     auto type = [&](Uint32 kind, const char* letters) {
         SDL_Event event{};
         event.type = kind;
-        std::snprintf(kind == SDL_TEXTINPUT ? event.text.text : event.edit.text, 32, "%s", letters);
+        if (kind == SDL_TEXTEDITING_EXT)
+            event.editExt.text = SDL_strdup(letters);
+        else
+            std::snprintf(kind == SDL_TEXTINPUT ? event.text.text : event.edit.text, 32, "%s", letters);
         window->handle(event);  // not every system takes letters into its queue
     };
     std::string before;
@@ -189,8 +192,20 @@ TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
               type(SDL_TEXTINPUT, "\xed\xb8\x80");
           },
           [] {}, [&] { EXPECT_EQ(box->getText(), "你a😀"); },
-          // The player puts the keyboard away.
-          [] { SDL_StopTextInput(); }, [] {}, [] {}, [&] { EXPECT_FALSE(box->isOpen()); }});
+          // Who taps elsewhere has written what he sees.
+          [&] { type(SDL_TEXTEDITING_EXT, "わたしのなまえはなかの"); },
+          [] { Input::touch(0, TouchPhase::Began, {900, 100}); }, [] {},
+          [&] {
+              EXPECT_FALSE(box->isOpen());
+              EXPECT_EQ(box->getText(), "你a😀わたしのなまえはなかの");
+              box->openKeyboard();
+          },
+          // So has who puts the keyboard away.
+          [&] { type(SDL_TEXTEDITING, "녕"); }, [] { SDL_StopTextInput(); }, [] {}, [] {},
+          [&] {
+              EXPECT_FALSE(box->isOpen());
+              EXPECT_EQ(box->getText(), "你a😀わたしのなまえはなかの녕");
+          }});
 }
 
 }  // namespace
