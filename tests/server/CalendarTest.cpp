@@ -67,7 +67,7 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
         R"({"stamina":10,"next_recover_stamina_time":1700046300,"buy_stamina_cnt":5,"boughtToday":{"item7":5},
         "ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1,"attackedToday":["x"]}})");
     TestClient resting(server);
-    resting.logInAs(R"({"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
+    resting.logInAs(R"({"stamina":10,"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
     server.control("clock", Json::object({{"set", testNoon + 3700}}));
     const Json rested = client.logIn()["data"]["user_info"];
     EXPECT_EQ(rested["stamina"].integer(), 22);
@@ -93,11 +93,24 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
     EXPECT_EQ(player["war"]["cup"].integer(), 150);
     EXPECT_TRUE(contains(resting.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
     EXPECT_TRUE(resting.stored()["mails"].empty()) << "he has fought nobody";
+    EXPECT_EQ(resting.logIn()["data"]["user_info"]["stamina"].integer(), 60) << "all that his level allows";
     EXPECT_EQ(client.ask("api/pvp/top")["data"]["self_rank"], 2) << "what both have climbed keeps its place";
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
     EXPECT_TRUE(contains(
         mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
         << mails.write();
+}
+
+TEST(Calendar, EndsAWeekThatNobodyWasThereToEnd) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(R"({"war":{"cup":300}})");
+    server.terminate();
+    TestServer later(
+        {"--data", server.data.path.string(), "--now", std::to_string(testNoon + 7 * 24 * 3600)});
+    TestClient back(later);
+    back.uid = client.uid;
+    EXPECT_EQ(back.stored()["war"]["cup"].integer(), 200);
 }
 
 TEST(Calendar, AsksNobodyForWhatIsClosed) {
@@ -156,7 +169,10 @@ TEST(Calendar, KeepsWhatWasPaidForLongerThanOtherLetters) {
     EXPECT_EQ(mails[0]["type"], "first_charge") << mails.write();
     EXPECT_EQ(mails.size(), 60);
     EXPECT_EQ(mails.items().back()["award"]["coin"], 1);
-    EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 52000);
+    EXPECT_EQ(
+        client.ask("api/mail/get_mail_award", R"({"mail_index":59})")["update_userInfo"]["coin"].integer(),
+        50001);
+    EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 52001);
 }
 
 TEST(Calendar, KeepsPresentsForWhoeverComesBackAfterWeeks) {

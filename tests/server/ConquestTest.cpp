@@ -12,8 +12,8 @@ TEST(Conquest, LeadsANewPlayerToHisFirstConquest) {
     TestClient client(server);
     const Json login = client.logIn()["data"];
     EXPECT_EQ(login["update_configs"].size(), 18u);
-    EXPECT_TRUE(
-        contains(login["user_info"], Json::parse(R"({"name":"","newbie_step":0,"lv":1,"coin":500})")));
+    EXPECT_TRUE(contains(login["user_info"],
+                         Json::parse(R"({"name":"","newbie_step":0,"lv":1,"coin":500,"stamina":60})")));
     EXPECT_EQ(client.ask("api/charactor/get_names")["data"]["names"].size(), 10u);
 
     const char* guided =
@@ -29,10 +29,11 @@ TEST(Conquest, LeadsANewPlayerToHisFirstConquest) {
         {"api/charactor/init_charactor", R"({"name":"Tansy","picture":1})",
          R"({"update_userInfo":{"name":"Tansy","picture":1}})"},
         {"api/mail/info", "{}", R"({"data":{"mails":[{"award":{"coin":300,"diamond":50}}]}})"},
-        {"-7", "", R"({"data":{"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})"},
+        {"-7", "",
+         R"({"data":{"battle":1,"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})"},
         {"api/dungeon/end", won,
          R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})"},
-        {"-7", "", R"({"data":{"enemy_team":["53_card"]}})"},
+        {"-7", "", R"({"data":{"battle":2,"enemy_team":["53_card"]}})"},
         {"api/dungeon/end", won, R"({"data":{"coin":null},"update_userInfo":{"coin":600}})"},  // paid once
         {"api/charactor/set_newbie_step", R"({"step":1})", R"({"data":{}})"},
         {"-5", "", R"({"error_code":7})"},
@@ -51,7 +52,8 @@ TEST(Conquest, LeadsANewPlayerToHisFirstConquest) {
         {"api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"0"})",
          R"({"update_userInfo":{"cities":{"0":{"cur_conquer":2}},"guide_flags":{"gacha":1}}})"},
         {"api/gacha/gacha", R"({"gacha_type":"coin"})",
-         R"({"data":{"get_cards":["5_card","29_card","9_card"]}})"}};
+         R"({"data":{"get_cards":["5_card","29_card","9_card"]},
+             "update_userInfo":{"cards":{"5_card":{"num":1},"29_card":{"num":1},"9_card":{"num":1}}}})"}};
     for (const auto& step : steps) {
         const Json reply = *step.path == '-' ? start(step.path) : client.ask(step.path, step.members);
         EXPECT_TRUE(contains(reply, Json::parse(step.reply))) << step.path << step.members << "\n"
