@@ -165,6 +165,7 @@ void getCityAward(Turn& turn) {
     capital.jeton += tokens;
     award.set("city_jeton", tokens);
     turn.player.cityAwardOn = turn.player.today;
+    countDeed(turn, "chest_opened");
     turn.data.set(
         "login_awards",
         Json::list({Json::object(

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/Purse.h"
+#include "rules/Tasks.h"
 
 namespace {
 
@@ -176,5 +177,6 @@ void getFloorAward(Turn& turn) {
     floor.boxCard.clear();
     beginAnew(turn, turn.text("city_id"), turn.text("floor"));
     give(turn, award);
+    countDeed(turn, "chest_opened");
     turn.data.set("award", award);
 }

@@ -191,6 +191,20 @@ TEST(Conquest, ForgetsABattleOnAFloorWhoseChestIsOpened) {
     EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1);
 }
 
+// "Open 2 chests" means them, too.
+TEST(Conquest, CountsTheChestsOfFloorsAndOfTheCapitalForTheDaysTask) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    client.change(R"({"dailyTasks":[{"task":6}],"cities":{"0":{"floors":{"1":{"status":2}}}}})");
+    for (int tries = 0; tries < 2; ++tries) {  // it is empty the second time
+        client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
+        EXPECT_EQ(client.stored()["dailyTasks"][0]["current"].integer(), 1);
+    }
+    EXPECT_TRUE(contains(client.ask("api/city/get_city_award"),
+                         Json::parse(R"({"update_userInfo":{"daily_task_award":{"diamond":10}}})")));
+}
+
 TEST(Conquest, TellsOfFameByLetter) {
     TestServer server;
     TestClient client(server);
