@@ -506,7 +506,7 @@ private:
     WeakPtr<Node> pickRequest;  // what a skill waits for, in words
     std::vector<WeakPtr<Node>> pickRings;
     WeakPtr<CardSprite> infoCard;
-    std::array<int, 4> infoValues{};  // as the panel shows them
+    std::array<int, 5> infoValues{};  // as the panel shows them
     WeakPtr<Spine> skillGlow;
     bool isShowChangeCard = false;
     std::array<WeakPtr<Node>, 2> infoPages;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -9,6 +10,7 @@
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/Trigger.h"
 #include "Parse/CGameData.h"
+#include "Parse/Master.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -47,9 +49,10 @@ void showName(Node* root, const std::string& name, bool isFinished) {
     if (isFinished) text->setTextColor(Color3B(94, 42, 0));
 }
 
-std::array<int, 4> valuesOf(CardSprite* card) {
-    return {card->getCurrentAttack(true), card->getCurrentArror(true), card->getCurrentHp(true),
-            card->getCurrentMagic(true)};
+// Whoever takes another form keeps the other four.
+std::array<int, 5> valuesOf(CardSprite* card) {
+    return {std::atoi(card->id.c_str()), card->getCurrentAttack(true), card->getCurrentArror(true),
+            card->getCurrentHp(true), card->getCurrentMagic(true)};
 }
 
 void fillCardPage(Node* panel, CardSprite* card) {
@@ -245,7 +248,9 @@ void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
     const bool isLocked =
         tab > 0 && card->favor < tab &&
         (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
-    const bool earnsFavour = infoCard && infoCard->tagID < 4 && ownArmy->ownedByPlayer;
+    // Not in another form, which nobody can have.
+    const bool earnsFavour = infoCard && ownArmy->ownedByPlayer && infoCard->tagID < 4 &&
+                             CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(infoCard->id);
     if (locked) locked->setString(earnsFavour ? favourWords(tab) : "");
     if (locked) locked->setVisible(isLocked);
     if (!description) return;

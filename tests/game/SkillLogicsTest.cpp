@@ -4,6 +4,7 @@
 #include "CoreFight/Board/FightStatistics.h"
 #include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/Cards/Debuff.h"
+#include "CoreFight/Cards/Formula.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "SkillFixture.h"
 #include "engine/base/Format.h"
@@ -431,7 +432,7 @@ protected:
         raider->defense = {1, 9};
         raider->hp = {8, 9};
         raider->maxmp = {0, 9};
-        for (const char* id : {"2_card", "3_card", "5_card"}) {
+        for (const char* id : {"2_card", "3_card", "5_card", "1001_card"}) {
             auto* mage = new CardBase(*raider);
             mage->id = id;
             data->allCardBase.push_back(mage);
@@ -453,6 +454,17 @@ TEST_F(OtherCardsTest, ACardBecomesAnotherAfterHalfASecond) {
     EXPECT_EQ(at(5)->lv, 1);
     EXPECT_NE(at(4)->id, "53_card");
     EXPECT_TRUE(at(5)->triggerArray.empty()) << "the old form's skills went with it";
+}
+
+TEST_F(OtherCardsTest, AHeroTakesHisOtherFormWhenAFriendDiesAndKeepsWhatHeHas) {
+    constexpr int takesOtherForm = 225;
+    install(at(1), takesOtherForm);
+    at(0)->currentHp = 1;
+    at(0)->currentArror = 0;
+    Formula::getInstance()->hurt_normalF(1, at(0));
+    seconds(0.6);
+    EXPECT_EQ(at(1)->id, "1001_card");
+    EXPECT_EQ(changes(), "0: armour 0 hp 0 dead");
 }
 
 TEST_F(OtherCardsTest, TheWinnerOfADuelStrikesAll) {

@@ -306,6 +306,9 @@ TEST_F(BattleScreenTest, AnOpenPanelFollowsItsCard) {
     seconds(0.1);
     EXPECT_TRUE(shown("77"));
     EXPECT_TRUE(shown("Favour skill"));
+    own(1)->setCardBase(data->getTargetIndexCardBase("3_card"));
+    seconds(0.1);
+    EXPECT_TRUE(shown("Osric Lampkeeper")) << "he has taken another form and kept his values";
     own(1)->isLive = false;
     seconds(0.1);
     EXPECT_FALSE(shown("btn_skillFH"));
