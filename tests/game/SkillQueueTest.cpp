@@ -119,6 +119,15 @@ TEST_F(SkillQueueTest, ADeathSkillLeavesTheTurnAlone) {
     }
 }
 
+// "1 damage to every enemy for every 3 blue gems cleared" fells a card that strikes back for 2.
+TEST_F(SkillQueueTest, ADeathSkillDealsNothingThatTheCastHasCounted) {
+    install(at(5), 201);
+    at(5)->currentArror = 0;
+    at(5)->currentHp = 1;
+    cast(at(1), 14);
+    EXPECT_EQ(changes(), "0: armour 3, 1: armour 3, 2: armour 3, 4: armour 2, 5: hp 0 dead, 6: armour 2");
+}
+
 // It strikes the other side, also when the card is gone before its skill begins.
 TEST_F(SkillQueueTest, WhoIsTakenAwayStrikesItsOwnEnemies) {
     for (int killer : {38, 46, 45}) {

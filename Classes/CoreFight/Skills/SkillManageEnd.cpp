@@ -35,12 +35,13 @@ void SkillManage::endQueue() {
     currentIndex = 0;
     log("SkillOver");
     if (isTriggerSkill) return;
-    if (isCast) endCast();
-    if (queue == Queue::Event) endEvent();
-    removeTable.fill(0);
+    // What it has counted and modified is its own: the skills that it has set off run from here.
     if (queue != Queue::Bonus) resetAllSPHurtMember();
     for (Skill* slot : skillArray) slot->resetData();
     resetData();
+    if (isCast) endCast();
+    if (queue == Queue::Event) endEvent();
+    removeTable.fill(0);
 }
 
 void SkillManage::endCast() {
