@@ -72,8 +72,9 @@ void PlayLayer::checkAndRemoveChain() {
         isTurnPass = false;
         ISLockSkill = false;
     };
+    const board::Colours colours = coloursOf(sushiMatrix);
     for (int cell = 0; cell < board::cells; ++cell) {
-        auto match = board::matchAt(coloursOf(sushiMatrix), cell);  // a combo's skill may have recoloured it
+        auto match = board::matchAt(colours, cell);
         if (!match) continue;
         if (match->isSure) {
             isSureSurge = true;

@@ -10,18 +10,34 @@ struct Step {
 };
 constexpr Step alongRow{0, 1}, alongColumn{1, 0};
 
-std::vector<int> runThrough(const Colours& colours, int cell, Step step) {
-    std::vector<int> run{cell};
-    int colour = colours[static_cast<size_t>(cell)];
+// Shows `visit` the other gems of the run that a cell is part of.
+template <class Visit>
+void walkRun(const Colours& colours, int cell, Step step, Visit visit) {
+    const int colour = colours[static_cast<size_t>(cell)];
     for (int way : {-1, 1}) {
         int row = rowOf(cell) + way * step.row, col = colOf(cell) + way * step.col;
         while (isInside(row, col) && colours[static_cast<size_t>(cellAt(row, col))] == colour) {
-            run.push_back(cellAt(row, col));
+            visit(cellAt(row, col));
             row += way * step.row;
             col += way * step.col;
         }
     }
+}
+
+std::vector<int> runThrough(const Colours& colours, int cell, Step step) {
+    std::vector<int> run{cell};
+    walkRun(colours, cell, step, [&](int other) { run.push_back(other); });
     return run;
+}
+
+// Asked of every cell of every board: it makes no list.
+bool hasRunAt(const Colours& colours, int cell) {
+    for (Step step : {alongRow, alongColumn}) {
+        int length = 1;
+        walkRun(colours, cell, step, [&](int) { ++length; });
+        if (length >= 3) return true;
+    }
+    return false;
 }
 
 int colourAt(const Colours& colours, int row, int col) {
@@ -98,10 +114,6 @@ private:
     std::vector<int> ends;
 };
 
-bool hasRunAt(const Colours& colours, int cell) {
-    return runAlongRow(colours, cell).size() >= 3 || runAlongColumn(colours, cell).size() >= 3;
-}
-
 }  // namespace
 
 std::vector<int> runAlongRow(const Colours& colours, int cell) {
@@ -112,9 +124,8 @@ std::vector<int> runAlongColumn(const Colours& colours, int cell) {
 }
 
 std::optional<Match> matchAt(const Colours& colours, int cell) {
-    if (colours[static_cast<size_t>(cell)] == none) return std::nullopt;
+    if (colours[static_cast<size_t>(cell)] == none || !hasRunAt(colours, cell)) return std::nullopt;
     std::vector<int> row = runAlongRow(colours, cell), column = runAlongColumn(colours, cell);
-    if (row.size() < 3 && column.size() < 3) return std::nullopt;
     Match match;
     match.isSure = (row.size() >= 3 && column.size() >= 3) || row.size() >= 5 || column.size() >= 5;
     if (column.size() >= 3) match.cells = column;
