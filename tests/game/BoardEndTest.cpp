@@ -49,6 +49,9 @@ protected:
         EXPECT_EQ(report.find(won ? "\"win\":true" : "\"win\":false") != std::string::npos, isServerTold)
             << report;
         EXPECT_EQ(showsResult(), judge == Ending::nobody);
+        EXPECT_EQ(report.find("\"get_city_jeton\":2") != std::string::npos,
+                  isServerTold && data->fightType == FightType::Ladder)
+            << report;
         EXPECT_FALSE(HelperPVP::getInstance()->m_isEndRequested);
         seconds(1.1);
         EXPECT_EQ(HelperPVP::getInstance()->m_isEndRequested, judge == Ending::duelServer);
@@ -59,11 +62,15 @@ protected:
         EXPECT_EQ(told(won ? "won" : "lost"), 1);
         EXPECT_TRUE(showsResult());
     }
-    void finish(bool won) {
+    void start() {
         enter();
         seconds(1);
-        GetParam().won(data) = !won;
+        data->ladderCityJeton = 2;
         HelperPVP::getInstance()->m_isEndRequested = false;
+    }
+    void finish(bool won) {
+        start();
+        GetParam().won(data) = !won;
         const auto losers = (won ? battle->enemyMaster->army : battle->ownArmy)->cards;
         for (CardSprite* card : losers) {
             card->isLeave = true;  // at once, without a show
@@ -81,11 +88,21 @@ TEST_P(EndingTest, WhoStandsAloneHasWon) {
     finish(true);
 }
 TEST_P(EndingTest, WhoQuitsHasLost) {
-    enter();
-    seconds(1);
-    HelperPVP::getInstance()->m_isEndRequested = false;
+    start();
     battle->QuitGame(nullptr);
     expectOutcome(false);
+}
+
+TEST_F(BoardTest, WhoFallsWithHisLastEnemyHasLost) {
+    begin();
+    auto& request = ParseData::getInstance()->requestText;
+    request.clear();
+    for (const Army* army : {battle->enemyMaster->army, battle->ownArmy}) {
+        for (CardSprite* card : std::vector(army->cards)) kill(card);
+    }
+    seconds(5);
+    EXPECT_NE(request.find("\"win\":false"), std::string::npos) << request;
+    NetworkManager::getInstance()->forgetRequests();
 }
 
 // Whoever gives up while the last blow is still being shown has won all the same.

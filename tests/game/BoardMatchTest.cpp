@@ -223,6 +223,11 @@ TEST_F(BoardTest, SurgesComeFromTheSidesOwnNature) {
     tally.counts = {4, 0, 0, 0, 0, 0, 0};
     battle->createFightData(&tally, Node::create(), true);  // a skill's gems count 70 %
     EXPECT_EQ(own(0)->mp, 5);
+
+    data->isMyTurn = false;
+    tally.counts = {4, 0, 0, 0, 0, 0, 0};
+    battle->createFightData(&tally, Node::create(), false);
+    EXPECT_EQ(enemy(0)->mp, 4) << "the player's nature is not the enemy's";
 }
 
 TEST_F(BoardTest, ACapitalsColoursAreWorthMoreToItsOwner) {

@@ -212,12 +212,25 @@ TEST_F(BattlesInARow, FlagsHelpTheCardsOfTheirCity) {
     city->release();
     data->myMaster->setTeams({new Army});
     data->myMaster->teams[0]->name = "1";
-    for (bool isConquered : {true, false}) {
-        city->status = isConquered ? 2 : 0;
+    struct Case {
+        const char* what;
+        bool isConquered;
+        int fightType;
+        const char* arenaFlag;
+        int attack;
+    };
+    for (const Case& c : {Case{"a city of his", true, FightType::ChallengeRoom, "", 14},
+                          {"one that he has lost", false, FightType::ChallengeRoom, "", 12},
+                          {"an arena run without a flag", true, FightType::Arena, "", 12},
+                          {"an arena run with one", true, FightType::Arena, "1", 14}}) {
+        SCOPED_TRACE(c.what);
+        city->status = c.isConquered ? 2 : 0;
+        data->fightType = c.fightType;
+        data->arenaTeamIndex = c.arenaFlag;
         for (Master* side : {data->specialMaster, data->enemyMaster}) giveTeam(side, ids);
         data->enemyMaster->army->name = "1";
         enter();
-        EXPECT_EQ(own(0)->getCurrentAttack(true), isConquered ? 14 : 12);
+        EXPECT_EQ(own(0)->getCurrentAttack(true), c.attack);
         EXPECT_EQ(own(1)->getCurrentAttack(true), 12);
         EXPECT_EQ(enemy(0)->getCurrentAttack(true), 14) << "whoever holds the city";
         leave();
