@@ -34,7 +34,7 @@ public:
     void bringChanges();  // of pictures that were written to since
 
 private:
-    static constexpr int pageEdge = 2048, border = 8, mostPages = 3;
+    static constexpr int pageEdge = 2048, border = 8, mostPages = 2;
 
     struct Page {
         unsigned handle = 0;
