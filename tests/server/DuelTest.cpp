@@ -346,7 +346,8 @@ TEST(Duel, EndsFairly) {
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
              one.settle();
-             for (int i = 0; i < 3; ++i) waitTenSeconds(server, other);
+             for (int i = 0; i < 2; ++i) waitTenSeconds(server, other);
+             server.control("clock", Json::parse(R"({"add":6})"));
          },
          false, "network-error: msg is None"},
         {"claims to have won without a blow",
@@ -441,8 +442,10 @@ TEST(Duel, EndsFairly) {
                  one.command(move);
                  if (turn == 4) return;
                  other.await("inf_fight_command");
-                 for (const char* word : {takeTurn, move}) other.command(word);
-                 one.await("inf_fight_command");
+                 for (const char* word : {takeTurn, move}) {
+                     other.command(word);
+                     one.await("inf_fight_command");
+                 }
                  one.command(takeTurn);
                  other.await("inf_fight_command");
              }
