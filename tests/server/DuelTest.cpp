@@ -236,6 +236,7 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
         << won.write();
     EXPECT_EQ(cobb.client.ask("api/pvp/end_ladder", lie)["data"], won["data"]);
     EXPECT_EQ(cobb.client.stored()["cities"]["0"]["jeton"].integer(), 402);
+    EXPECT_EQ(cobb.client.stored()["cards"]["1_card"]["exp"], 1) << "his heroes grow fond of him";
     EXPECT_EQ(tansy.received.find(cobb.client.uid), std::string::npos);
     EXPECT_EQ(cobb.received.find(tansy.client.uid), std::string::npos);
 }
@@ -617,20 +618,22 @@ TEST(Duel, IsFoughtWithTheTeamThatSoughtIt) {
         TestServer server;
         Duelist tansy(server, "Tansy", path), cobb(server, "Cobb", path);
         const Json team = Json::list({"5_card", "1_card", "2_card", "3_card"});
-        const auto change = [&](const Json& cards) {
-            const Json teams = Json::list({Json::object({{"cards", cards}})});
-            const Json run = Json::object({{"order", cards}});
+        const auto change = [&](const Json& cards, const char* flag) {
+            const Json teams = Json::list({Json::object({{"cards", cards}, {"flag", flag}})});
+            const Json run = Json::object({{"order", cards}, {"flag", flag}});
             tansy.client.change(Json::object({{"teams", teams}, {"pvp", run}}).write().c_str());
         };
-        change(team);
+        change(team, "1");
         tansy.seek();
-        change(Json::list({"1_card", "", "", ""}));
+        change(Json::list({"1_card", "", "", ""}), "0");
         cobb.seek();
         for (Duelist* player : {&tansy, &cobb}) {
             player->expect("inf_readying_pvp");
             player->send("ans_readying_pvp");
         }
-        EXPECT_EQ(cobb.expect("inf_opponent_information")["team"], team) << path;
+        const Json opponent = cobb.expect("inf_opponent_information");
+        EXPECT_EQ(opponent["team"], team) << path;
+        EXPECT_EQ(opponent["team_index"], "1") << path << ": its flag";
     }
 }
 

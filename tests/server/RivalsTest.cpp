@@ -42,6 +42,7 @@ TEST(Rivals, LetsNeighboursFight) {
     for (TestClient* raider : {&tansy, &osric}) {
         received += raider->ask("api/invade/end_invade", R"({"win":true})").write();
         EXPECT_EQ(raider->stored()["war"]["cup"].integer(), 115);
+        EXPECT_EQ(raider->stored()["cards"]["1_card"]["exp"], 1) << "his heroes grow fond of him";
     }
     EXPECT_EQ(cobb.stored()["coin"].integer(), 49500);
     EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), 95);
@@ -260,8 +261,11 @@ TEST(Rivals, DefendersCarryTheCapitalsFlagUntilTheirOwnIsChosen) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    client.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
+    client.change(R"({"capital_city":"1","cities":{"1":{"status":2},"2":{"status":2}}})");
     EXPECT_EQ(client.ask("api/invade/info")["data"]["watch_team_index"], "1");
-    client.ask("api/invade/set_watch_team", R"({"team_index":"0","new_team":["1_card","","",""]})");
-    EXPECT_EQ(client.ask("api/invade/info")["data"]["watch_team_index"], "0");
+    for (const char* flag : {"0", "2"}) {
+        client.ask("api/invade/set_watch_team",
+                   Json::object({{"team_index", flag}, {"new_team", Json::list({"1_card", "", "", ""})}}));
+        EXPECT_EQ(client.ask("api/invade/info")["data"]["watch_team_index"], flag);
+    }
 }

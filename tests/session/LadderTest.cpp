@@ -65,6 +65,7 @@ TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
     EXPECT_TRUE(isShown(game->enemyMaster->name));
     fightBot(true);
     EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
+    EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 1) << "his heroes grow fond of him";
     expectNoDuel();
     const struct {
         bool wins;
