@@ -10,6 +10,7 @@
 #include <chrono>
 #include <thread>
 
+#include "IPv6.h"
 #include "TestServer.h"
 #include "server/wire/Form.h"
 #include "server/wire/Visitors.h"
@@ -117,7 +118,7 @@ TEST(Connections, HasRoomForOthersWhateverTheChatDoes) {
 // Also those of IPv4, at a port of IPv6.
 TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
     testing::internal::CaptureStderr();  // the server writes there, too
-    TestServer server({"--connections-each", "5", "--host", "::"});
+    TestServer server({"--connections-each", "5", "--host", hasIPv6() ? "::" : "0.0.0.0"});
     std::vector<int> clients;
     for (int i = 0; i < 8; ++i) {
         const bool isRequest = i % 2 == 0;
@@ -151,6 +152,7 @@ TEST(Connections, TakesANetworkOfIPv6ForOneAddress) {
 
 // Here it is this machine's, so that nobody else may come.
 TEST(Connections, ListensAtTheAddressOfIPv6ThatItIsGivenAndNowhereElse) {
+    if (!hasIPv6()) GTEST_SKIP() << "this machine has no IPv6";
     TestServer server({"--host", "::ffff:127.0.0.1"});
     EXPECT_FALSE(server.post("notice", "").empty());
     sockaddr_in other{};

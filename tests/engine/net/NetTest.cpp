@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 
+#include "IPv6.h"
 #include "engine/base/Log.h"
 #include "engine/net/Download.h"
 #include "engine/net/Http.h"
@@ -330,7 +331,7 @@ TEST_F(NetTest, AConnectionThatFailsOrEndsIsTold) {
     std::string inIPv6 = leaving.url("ws", "/");
     inIPv6.replace(inIPv6.find("127.0.0.1"), 9, "[::ffff:127.0.0.1]");
     const Case cases[] = {{leaving.url("ws", "/"), "open text close "},
-                          {inIPv6, "open text close "},
+                          {inIPv6, hasIPv6() ? "open text close " : "error close "},
                           {deaf.url("ws", "/"), "error close "},
                           {"ws://127.0.0.1:1/", "error close "}};
     for (const Case& c : cases) {
