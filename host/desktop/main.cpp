@@ -44,11 +44,14 @@ void tellOfCrash(int signal) {
 void watchForCrashes() {
     void* place = nullptr;
     backtrace(&place, 1);  // loads a library, which could fail after a crash
+    static char room[64 * 1024];
+    const stack_t spare{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
+    sigaltstack(&spare, nullptr);  // endless recursion leaves no other
     for (const int signal : {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT}) {
         struct sigaction action{};
         if (sigaction(signal, nullptr, &action) != 0 || action.sa_handler != SIG_DFL) continue;
         action.sa_handler = tellOfCrash;
-        action.sa_flags = SA_RESETHAND;
+        action.sa_flags = SA_RESETHAND | SA_ONSTACK;
         sigaction(signal, &action, nullptr);
     }
 }
