@@ -85,7 +85,6 @@ void turnInto(CardSprite* card, const CardBase* definition, const NewCard& wish)
     card->updateCardDataUI();
     card->initDatafromLv(false);
     if (Debuff* vines = card->getTargetBuffer(Status::Cirrus)) vines->savedAttack = card->currentAttack;
-    card->createCostSP(false);
     if (!wish.keepsValues) return;
     card->mp = mp;
     card->currentHp = hp;
