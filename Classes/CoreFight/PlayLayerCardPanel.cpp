@@ -250,7 +250,7 @@ void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
         (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
     // Not in another form, which nobody can have.
     const bool earnsFavour = infoCard && ownArmy->ownedByPlayer && infoCard->tagID < 4 &&
-                             CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(infoCard->id);
+                             CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
     if (locked) locked->setString(earnsFavour ? favourWords(tab) : "");
     if (locked) locked->setVisible(isLocked);
     if (!description) return;
@@ -286,7 +286,6 @@ void PlayLayer::changeCardCallBack(Ref*) {
     }
     preview->setCardBase(definition);
     preview->lv = infoCard->lv;
-    preview->favor = infoCard->favor;
     preview->initDatafromLv(false);
     preview->updateCardDataUI();
     preview->createCostSP(false);

@@ -310,6 +310,9 @@ TEST_F(CardScreenTest, EverySkillSaysWhatItDoesAndWhatOpensIt) {
         EXPECT_EQ(isShown("Text_JN_0"), *opening != 0);
         EXPECT_EQ(isShown(format("Opens after %s won battles", opening)), *opening != 0);
     }
+    tap("btn_BS");
+    tap("btn_JN3");
+    EXPECT_FALSE(isShown("Opens after 120 won battles")) << "his other form learns nothing";
 }
 
 TEST_F(CardScreenTest, AMarketShowsAHeroAsHeWouldCome) {

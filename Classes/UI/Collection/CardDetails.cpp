@@ -71,11 +71,12 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     shownSkill = skill;
     for (int i = 0; i < skills; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
     setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));
-    // Whoever is drafted or lent knows what waits for an event, and learns nothing more.
-    const bool isGuest = mode == OfArena || lent;
+    // Whoever is drafted or lent knows what waits for an event, and learns nothing more. Another form knows
+    // its main skill alone.
+    const bool isOther = mode == OtherForm, isGuest = !isOther && (mode == OfArena || lent);
     const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
     const bool isLocked = card->favor < skill && !(isGuest && waitsForEvent(data));
-    setText(panel, "Text_JN_0", isGuest ? "" : favourWords(skill));
+    setText(panel, "Text_JN_0", isGuest || isOther ? "" : favourWords(skill));
     setShown(panel, "Text_JN_0", isLocked);
 
     Node* room = find(panel.get(), "lable_JNMS");

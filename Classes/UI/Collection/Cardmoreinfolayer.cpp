@@ -122,9 +122,11 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     if (mode == OfArena) {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
-    } else if (const CardSprite* like = mode == OtherForm ? card.get() : lent.get()) {
-        made->lv = like->lv;
-        made->favor = like->favor;
+    } else if (mode == OtherForm) {
+        if (card) made->lv = card->lv;  // favour stays with the first form
+    } else if (lent) {
+        made->lv = lent->lv;
+        made->favor = lent->favor;
     }
     made->initDatafromLv(false);
     return made;
