@@ -107,10 +107,11 @@ TEST(Calendar, EndsAWeekThatNobodyWasThereToEnd) {
     client.logInAs(R"({"war":{"cup":300}})");
     server.terminate();
     TestServer later(
-        {"--data", server.data.path.string(), "--now", std::to_string(testNoon + 7 * 24 * 3600)});
+        {"--data", server.data.path.string(), "--now", std::to_string(testNoon + 21 * 24 * 3600)});
+    later.killAndRestart();
     TestClient back(later);
     back.uid = client.uid;
-    EXPECT_EQ(back.stored()["war"]["cup"].integer(), 200);
+    EXPECT_EQ(back.stored()["war"]["cup"].integer(), 200) << "once";
 }
 
 TEST(Calendar, AsksNobodyForWhatIsClosed) {
@@ -179,15 +180,17 @@ TEST(Calendar, KeepsPresentsForWhoeverComesBackAfterWeeks) {
     TestServer server;
     TestClient client(server);
     client.logIn();
-    // As an older server stored them: all for 30 days.
+    // As an older server stored them: all for 30 days. Earlier ones are gone.
     const auto letter = [](const char* type) {
-        return Json::object({{"id", 900},
+        return Json::object({{"id", 3},
                              {"type", type},
                              {"created", testNoon},
                              {"expires", testNoon + 30 * 24 * 3600},
                              {"award", Json::object({{"coin", 1}})}});
     };
-    client.change(Json::object({{"mails", Json::list({letter("war"), letter("city_0")})}}).write());
+    client.change(Json::object({{"mails", Json::list({letter("war"), letter("city_0")})},
+                                {"counts", Json::object({{"mails", 3}})}})
+                      .write());
     client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");
     server.control("clock", Json::object({{"add", 40 * 24 * 3600}}));
     client.logIn();
@@ -196,6 +199,8 @@ TEST(Calendar, KeepsPresentsForWhoeverComesBackAfterWeeks) {
     EXPECT_EQ(mails[0]["type"], "welcome");
     EXPECT_EQ(mails[0]["award"], Json::parse(R"({"coin":300,"diamond":50})"));
     EXPECT_EQ(mails[1]["type"], "city_0");
+    EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 800)
+        << "its own award";
 }
 
 TEST(Calendar, AFullBoxLosesWhatHasExpiredBeforeWhatIsStillGood) {

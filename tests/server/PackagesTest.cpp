@@ -29,8 +29,8 @@ private:
 
 TEST(Packages, ServesPackages) {
     const TestFolder files;
-    std::filesystem::create_directories(files.path / "update_14");
-    std::filesystem::create_directories(files.path / "language_en");
+    for (const char* folder : {"update_13", "update_14", "language_en"})
+        std::filesystem::create_directories(files.path / folder);
     std::ofstream(files.path / "update_14" / "hello.txt") << std::string(5000, 'x');
     std::ofstream(files.path / "language_en" / "languages.xml") << "<languages/>";
     TestServer server({"--files", files.path.string()});

@@ -246,14 +246,32 @@ TEST(Requests, AVictoryOnTheLadderBringsAnyOfItsChests) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    std::set<std::string> found;
+    std::map<std::string, Json> found;
     for (int i = 0; i < 600 && found.size() < 4; ++i) {
         client.change(R"({"battle":{"type":"ladder"},"chests":[{"status":3},{"status":1},{},{}]})");
         const Json reply =
             client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":true})");
-        found.insert(reply["data"]["get_timingbox"]["quality"].text());
+        found[reply["data"]["get_timingbox"]["quality"].text()] = client.stored()["chests"][1]["award"];
     }
-    EXPECT_EQ(found, (std::set<std::string>{"a", "b", "c", "d"}));
+    EXPECT_EQ(found.size(), 4u);
+    EXPECT_LT(found["a"]["heroSoul"].integer(), found["d"]["heroSoul"].integer());
+    EXPECT_TRUE(found["d"].has("card"));
+}
+
+// The offer after the run would sell him twice.
+TEST(Requests, NobodyIsDraftedTwice) {
+    TestServer server;
+    TestClient client(server);
+    client.logInAs(grownPlayer);
+    for (int run = 0; run < 10; ++run) {
+        client.change(R"({"pve":{"step":0}})");
+        const Json pools = client.ask("api/arena/check_arena", R"({"kind":"pve"})")["data"]["cards_pool"];
+        std::set<std::string> offered;
+        for (const Json& pool : pools.items()) {
+            for (const std::string& hero : pool.texts()) offered.insert(hero);
+        }
+        EXPECT_EQ(offered.size(), 12u) << pools.write();
+    }
 }
 
 // A client that applies what it is told must know the same player as the server, and nothing may fall below

@@ -14,6 +14,8 @@ TEST(Rivals, LetsNeighboursFight) {
         player->logInAs(grownPlayer);
         player->change(Json::object({{"name", name}, {"nature", Json::list({3, 0, 0, 0, 0, 0})}}).write());
     }
+    // His defenders carry another flag than his capital's.
+    cobb.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
     cobb.ask("api/invade/set_watch_team", R"({"team_index":"0","new_team":["1_card","","3_card",""]})");
 
     const char* team = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})";
@@ -35,7 +37,7 @@ TEST(Rivals, LetsNeighboursFight) {
         EXPECT_TRUE(contains(
             start["data"]["enemy"],
             Json::parse(
-                R"({"team":["1_card","","3_card",""],"card_lv":[3,1,1,1],"card_favor":[0,0],"nature_0":3,"team_index_lv":1,"city_lv":1})")))
+                R"({"team":["1_card","","3_card",""],"card_lv":[3,1,1,1],"card_favor":[0,0],"nature_0":3,"team_index":"0","team_index_lv":1,"city_lv":1})")))
             << start.write();
         received += start.write();
     }
@@ -59,6 +61,7 @@ TEST(Rivals, LetsNeighboursFight) {
     const Json defence = cobb.ask("api/invade/start_defense", answer);
     EXPECT_EQ(defence["data"]["enemy"]["team"][0], "1_card");
     EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
+    EXPECT_EQ(cobb.stored()["cards"]["1_card"]["exp"], 1) << "so do those who strike back";
     EXPECT_EQ(cobb.ask("api/invade/history")["data"]["history"][0]["answered"], true);
     EXPECT_TRUE(cobb.ask("api/invade/start_defense", answer).has("error_msg"));
     EXPECT_TRUE(

@@ -3,6 +3,7 @@
 
 #include <chrono>
 
+#include "IPv6.h"
 #include "ProjectFile.h"
 #include "RequestCases.h"
 #include "TestServer.h"
@@ -172,15 +173,16 @@ TEST(Server, TellsAnAppThatItIsTooOld) {
 
 // Nobody can prove here that an order was paid or an account is his.
 TEST(Server, TakesNobodysWordWhenOthersReachIt) {
-    for (const auto& [option, value] : {std::pair("--host", "0.0.0.0"), {"--connections-each", "0"}}) {
-        SCOPED_TRACE(option);
-        TestServer server({option, value});
+    for (const auto& [option, value] : {std::pair("--host", "0.0.0.0"),
+                                        {"--host", hasIPv6() ? "::" : "0.0.0.0"},
+                                        {"--connections-each", "0"}}) {
+        SCOPED_TRACE(value);
+        TestServer server({option, value}, false);
         TestClient client(server);
-        client.logInAs(grownPlayer);
+        client.logIn();
         const char* order = R"({"shop_type":"diamond","index":"1","payway":"x","orderid":"made up"})";
         EXPECT_TRUE(contains(client.ask("api/shop/shopping", order),
                              Json::parse(R"({"error_code":8,"error_msg":"This order is not paid."})")));
-        server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));
         EXPECT_EQ(client.ask("api/login/login",
                              R"({"last_update_time":1,"openid":"ann","token":"secret","platform":"shop",
                              "client_version":"1.0.11","arena":"iOS_Asia"})")["error_msg"],

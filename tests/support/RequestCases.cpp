@@ -115,7 +115,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/dungeon/end",
      R"({"exp":1839,"dailyTasks":[{"task":0,"current":2},{"task":7,"current":4}],"battle":{"type":"replay","city":"0","stage":1,"stamina":5,"team":["1_card","","",""]}})",
      R"({"dungeon_type":"replay","win":true,"city_id":"0"})",
-     R"({"data":{"exp":6,"coin":32,"heroSoul":7},"update_userInfo":{"daily_task_award":{"diamond":20,"coin":300},"lv":21,"stamina":118,"nature_remain":6}})"},
+     R"({"data":{"exp":6,"coin":32,"heroSoul":7},"update_userInfo":{"diamond":5020,"daily_task_award":{"diamond":20,"coin":300},"lv":21,"stamina":118,"nature_remain":6}})"},
     // A defeat is a battle fought, too.
     {"api/dungeon/end", R"({"stamina":50,"next_recover_stamina_time":1800000000,"counts":{"defeats":1},
         "dailyTasks":[{"task":7,"current":4}],"battle":{"type":"replay","city":"0","stage":4,"stamina":5,"team":["1_card","","",""]}})",
@@ -194,14 +194,14 @@ const std::vector<RequestCase> requestCases = {
      R"({"kind":"pve","step":1,"card_id":"3_card"})", "", "{}"},
     {"api/arena/cancel_arena", R"({"pve":{"step":5}})", R"({"kind":"pve"})", R"({"data":{}})",
      R"({"pve":{"step":0}})"},
-    // The first finished run opens the Elite Arena.
+    // The first finished run opens the Elite Arena, also one without a victory.
     {"api/arena/get_award", R"({"pve":{"step":6,"win":5,"lose":2,)" RUN "}}", R"({"kind":"pve"})",
      R"({"data":{"awards":{"coin":750,"invade_jeton":15,"heroSoul":100,"item":[["gachacoin_item",1]]},"cards_price":60},"update_userInfo":{"close_flags":[]}})",
      R"({"pve":{"step":5}})"},
     {"api/arena/get_award",
      R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1}},"pve":{"step":6,)" RUN "}}",
      R"({"kind":"pve"})",
-     R"({"data":{"cards_price":0,"awards":{},"content1":"Rewards begin with the first win."}})"},
+     R"({"data":{"cards_price":0,"awards":{},"content1":"Rewards begin with the first win."},"update_userInfo":{"close_flags":[]}})"},
     {"api/arena/get_award", R"({"pvp":{"step":6,"win":8,"lose":2,)" RUN "}}", R"({"kind":"pvp"})",
      R"({"data":{"awards":{"coin":2400,"item":[["gachacoin_item",2],["gachadiamond_item",2]]}}})"},
     {"api/arena/view_award", "{}", "{}", R"({"data":{}})"},
@@ -211,6 +211,10 @@ const std::vector<RequestCase> requestCases = {
      R"({"pve":{"picks":["1_card","2_card","5_card","6_card"]}})"},
     {"api/arena/start_fight", R"({"pve":{"step":5,)" RUN "}}",
      R"({"new_team":["2_card","1_card","5_card","3_card"],"team_index":"1"})", "", "{}"},
+    {"api/arena/end_fight",
+     R"({"dailyTasks":[{"task":7,"current":4}],"battle":{"type":"arena"},"pve":{"step":5}})",
+     R"({"win":false})",
+     R"({"data":{"award":{"exp":4}},"update_userInfo":{"daily_task_award":{"diamond":10}}})"},
     {"api/arena/end_fight",
      R"({"dailyTasks":[{"task":3,"current":1}],"battle":{"type":"arena"},"pve":{"step":5}})",
      R"({"win":true})",
@@ -229,9 +233,9 @@ const std::vector<RequestCase> requestCases = {
     {"api/pvp/info", "{}", "{}", R"({"data":{"grade":15,"light_star":0,"shade_star":3}})", R"({"lv":2})"},
     {"api/pvp/top", R"({"ladder":{"duels":1}})", "{}", R"({"data":{"self_rank":1}})"},
     {"api/pvp/top", "{}", "{}", R"({"data":{"self_rank":0}})"},
-    // On the lowest grade the computer masters no element.
+    // On the lowest grade the computer masters no element. Its cards are as strong as his.
     {"api/pvp/start_botladder", "{}", "{}",
-     R"({"data":{"enemy":{"lv":20,"capital":"","nature_0":0}},"update_userInfo":{"stamina":94}})",
+     R"({"data":{"enemy":{"lv":20,"capital":"","card_lv":[1,1,1,1],"nature_0":0}},"update_userInfo":{"stamina":94}})",
      R"({"stamina":1})"},
     // His third star leads him up to the grade that opens the last slot, and the chest finds its place there.
     {"api/pvp/end_ladder",
@@ -242,9 +246,9 @@ const std::vector<RequestCase> requestCases = {
     // Above the first grade there are only more stars.
     {"api/pvp/end_ladder", R"({"battle":{"type":"ladder"},"ladder":{"grade":1,"stars":1}})",
      R"({"get_city_jeton":0,"win":true,"is_bot":true})", R"({"data":{"grade":1,"light_star":2}})"},
-    {"api/pvp/end_ladder", R"({"battle":{"type":"ladder"}})",
+    {"api/pvp/end_ladder", R"({"dailyTasks":[{"task":7,"current":4}],"battle":{"type":"ladder"}})",
      R"({"get_city_jeton":0,"win":false,"is_bot":true})",
-     R"({"data":{"exp":4,"get_timingbox":null},"update_userInfo":{"timingboxes":null}})"},
+     R"({"data":{"exp":4,"get_timingbox":null},"update_userInfo":{"daily_task_award":{"diamond":10},"timingboxes":null}})"},
     {"api/pvp/end_ladder", R"({"battle":{"type":"ladder"}})",
      R"({"get_city_jeton":9,"win":true,"is_bot":true})",
      R"({"data":{"grade":15,"light_star":1,"shade_star":2,"exp":10,"get_city_jeton":4},"update_userInfo":{"cities":{"0":{"jeton":404}}}})",
@@ -275,6 +279,10 @@ const std::vector<RequestCase> requestCases = {
     {"api/invade/start_defense", R"({"war":{"log":[{"status":0,"attacker":"@me"}]}})",
      R"({"team_index":0,"buff_city":"0",)" TEAM R"(,"history_index":0})", "",
      R"({"war":{"shield":1800000000}})"},
+    {"api/invade/end_invade",
+     R"({"dailyTasks":[{"task":7,"current":4}],"battle":{"type":"invade","opponent":{"cup":100}}})",
+     R"({"win":false})",
+     R"({"data":{"exp":4,"cup":null},"update_userInfo":{"daily_task_award":{"diamond":10}}})"},
     {"api/invade/end_invade", R"({"battle":{"type":"invade","opponent":{"cup":100}}})", R"({"win":true})",
      R"({"data":{"cup":15,"invade_jeton":30,"exp":10},"update_userInfo":{"invade_jeton":530,"cities":{"0":{"reputation":65}}}})",
      R"({"battle":{"type":""}})", 1},
@@ -356,8 +364,10 @@ const std::vector<RequestCase> requestCases = {
     {"api/mail/read", R"({"mails":[{"id":7,"expires":1800000000}],"mailsShown":[7]})",
      R"({"mail_index":"0"})", R"({"update_userInfo":{"flags":["task","gacha","charactor","launchgift"]}})",
      R"({"mailsShown":[]})"},
+    // Another letter has come since he looked.
     {"api/mail/get_mail_award",
-     R"({"mails":[{"id":7,"expires":1800000000,"award":{"diamond":50}}],"mailsShown":[7]})",
+     R"({"mails":[{"id":7,"expires":1800000000,"award":{"diamond":50}},
+                  {"id":8,"expires":1800000000,"isRead":true}],"mailsShown":[7]})",
      R"({"mail_index":0})", R"({"update_userInfo":{"diamond":5050}})",
      R"({"mails":[{"id":7,"expires":1800000000,"award":{"diamond":50},"isClaimed":true}]})"},
 };
