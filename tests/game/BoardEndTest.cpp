@@ -94,15 +94,20 @@ TEST_P(EndingTest, WhoQuitsHasLost) {
 }
 
 TEST_F(BoardTest, WhoFallsWithHisLastEnemyHasLost) {
-    begin();
-    auto& request = ParseData::getInstance()->requestText;
-    request.clear();
-    for (const Army* army : {battle->enemyMaster->army, battle->ownArmy}) {
-        for (CardSprite* card : std::vector(army->cards)) kill(card);
+    for (const bool givesUp : {false, true}) {  // while they fall
+        begin();
+        auto& request = ParseData::getInstance()->requestText;
+        request.clear();
+        for (const Army* army : {battle->enemyMaster->army, battle->ownArmy}) {
+            for (CardSprite* card : std::vector(army->cards)) kill(card);
+        }
+        seconds(givesUp ? 0.6 : 5);
+        if (givesUp) battle->QuitGame(nullptr);
+        EXPECT_NE(request.find("\"win\":false"), std::string::npos) << request;
+        NetworkManager::getInstance()->forgetRequests();
+        battle->removeFromParent();
+        seconds(0.1);
     }
-    seconds(5);
-    EXPECT_NE(request.find("\"win\":false"), std::string::npos) << request;
-    NetworkManager::getInstance()->forgetRequests();
 }
 
 // Whoever gives up while the last blow is still being shown has won all the same.

@@ -8,7 +8,9 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Ear.h"
 #include "NetWork/HelperPVP.h"
+#include "NetWork/NetworkManager.h"
 #include "Tools/AudioManager.h"
+#include "Tools/ParseData.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
@@ -473,6 +475,13 @@ TEST_F(DuelTest, FallenEnemiesLeaveTokensOfTheirCity) {
     kill(own(0));
     seconds(0.6);
     EXPECT_EQ(data->ladderCityJeton, 1);
+
+    data->pvpMaxRound = data->roundCount;
+    battle->EnemyTurnAtcion();
+    battle->MyTurnAtcion();
+    const std::string& report = ParseData::getInstance()->requestText;
+    EXPECT_NE(report.find("\"get_city_jeton\":1"), std::string::npos) << "also of a duel that lasts too long";
+    NetworkManager::getInstance()->forgetRequests();
 }
 
 TEST_F(DuelTest, TheOpeningMoveEarnsNoFurtherTurn) {

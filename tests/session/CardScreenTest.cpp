@@ -11,6 +11,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "engine/ui/ImageView.h"
 #include "engine/ui/Text.h"
 #include "host/Finger.h"
 #include "host/NodeTree.h"
@@ -163,10 +164,12 @@ TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
     logIn("");
     open(1, Cardmoreinfolayer::OfHandbook);
     tap("btn_FJ");
-    EXPECT_EQ(tapAndRead("btn_YH1"), "key553");
-    tap("btn_QX");
-    play(0.5f);
-    EXPECT_EQ(card(1).num, 2);
+    for (const char* wish : {"btn_YH1", "btn_YH2"}) {  // one copy, all but one
+        EXPECT_EQ(tapAndRead(wish), "key553");
+        tap("btn_QX");
+        play(0.5f);
+        EXPECT_EQ(card(1).num, 2);
+    }
 
     logIn(R"({"cards":{"1_card":{"num":2,"lv":4}}})");
     open(1, Cardmoreinfolayer::OfHandbook);
@@ -191,6 +194,7 @@ TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
     }
     play(3.5f);
     EXPECT_EQ(textOf(shown("lable_NAME")), card(5).name);
+    EXPECT_EQ(dynamic_cast<ImageView&>(*shown("Image_YH")).getPicture(), card(5).picture + "_card_big.jpg");
     tap("btn_GM");
     play(1.2f);
     EXPECT_FALSE(isShown("btn_XZ")) << "he has been looked at";

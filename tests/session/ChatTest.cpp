@@ -147,8 +147,11 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     logInAs({R"({"name":"Cobb","picture":1})"});
     ChatNetWork::getInstance()->connect();
     ASSERT_TRUE(until(isConnected));
-    ChatNetWork::getInstance()->send_chatString("hello");
-    ASSERT_TRUE(until([] { return linesOf("Cobb").size() == 1; }));
+    for (const char* words : {"He", "fills", "the", "whole", "list", "hello"}) {
+        control("clock", R"({"add":2})");
+        ChatNetWork::getInstance()->send_chatString(words);
+        ASSERT_TRUE(until([&] { return hasRead("Cobb", words, true); }));
+    }
     logInAs({R"({"name":"Tansy"})"});
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(1.2f);
@@ -168,6 +171,7 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     EXPECT_FALSE(isShown(translated("请输入内容!")));
     EXPECT_TRUE(until([&] { return hasRead("Tansy", "one", true); }));
     play(1.2f);
+    ASSERT_TRUE(isShown("hello") && isShown("one")) << "the newest lines are in view";
     const Vec2 his = middleOf(shown("hello")), hers = middleOf(shown("one"));
     EXPECT_LT(his.x, hers.x) << "her own words stand on the right";
     EXPECT_GT(his.y, hers.y) << "the newest below";

@@ -409,6 +409,7 @@ TEST_F(CityTest, AHeroInTheMarketIsShownBeforeHeIsBought) {
     EXPECT_EQ(stored()["cards"][hero]["num"].number(), 0);
     tap("btn_XZ");
     play(4);
+    EXPECT_EQ(textOf(shown("lable_NAME")), game->getTargetIndexCardBase(hero)->name);
     tap("btn_GM");  // he introduces himself
     play(2);
     EXPECT_EQ(stored()["cards"][hero]["num"].number(), 1);
@@ -432,7 +433,11 @@ protected:
         ASSERT_EQ(stage(), Stage::Challenge);
     }
     void winRoom() {
+        std::string bonus = "Bonus: " + textOf(shown("Text_JLTJNR0"));
+        if (isShown("Text_JLTJNR1")) bonus += "\n" + textOf(shown("Text_JLTJNR1"));
         tap("btn_XYB");
+        skipStory(Stage::TeamFormation);
+        EXPECT_TRUE(isShown(bonus)) << bonus;
         fight(true);
         skipStory(Stage::Challenge);
         play(3);

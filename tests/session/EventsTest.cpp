@@ -19,7 +19,8 @@
 namespace {
 
 constexpr int day = 24 * 60 * 60;
-constexpr Vec2 firstGoods{325, 67}, secondGoods{675, 67}, firstClaim{1120, 570}, secondClaim{1120, 400};
+constexpr Vec2 firstGoods{325, 67}, secondGoods{675, 67}, thirdGoods{1025, 67}, firstClaim{1120, 570},
+    secondClaim{1120, 400};
 
 // What brings a player back tomorrow, and what he buys, with the server behind it.
 class EventsTest : public SessionTest {
@@ -50,6 +51,22 @@ protected:
         const int told = std::atoi(textOf(shown("Text_JL0")).c_str());
         EXPECT_TRUE(told > 0 && gains.contains(told)) << told;
     }
+    // The last award in the row of this button or title, and in the box that tells of it.
+    static std::string promisedBeside(const std::string& nameOrText) {
+        Node* row = shown(nameOrText)->getParent();
+        for (const char* amount : {"Text_JL3", "Text_JL2", "Text_JL1"}) {
+            if (Node* last = findShown(row, amount)) return textOf(last);
+        }
+        return textOf(findShown(row, "Text_JL0"));
+    }
+    static void claimWhatIsPromised() {
+        const Belongings before = ownedHere();
+        const std::string promised = promisedBeside("btn_LQ");
+        tap("btn_LQ");
+        play(0.5f);
+        EXPECT_EQ(textOf(shown("Text_JL0")), promised);
+        expectToldOfGain(before);
+    }
     static void closeAward() {
         play(0.7f);
         tap("btn_GM");
@@ -74,6 +91,23 @@ TEST_F(EventsTest, GoodsAreBoughtAtTheirExactPriceAndNotOneBelow) {
 TEST_F(EventsTest, ABargainShowsWhatItCostBefore) {
     openShop(3);
     for (const char* words : {"45", "90"}) EXPECT_TRUE(isShown(words)) << words;
+}
+
+TEST_F(EventsTest, ABargainHoldsWhatItTellsAndIsSoldOnce) {
+    logInAs({R"({"lv":20,"diamond":165})"});
+    openShop(3);
+    EXPECT_TRUE(isShown("2 gold packs, 200 hero souls and 1000 gold. The wick is free."));
+    for (const Vec2 goods : {secondGoods, thirdGoods}) {
+        const Belongings before = ownedHere();
+        tap(goods);
+        expectToldOfGain(before);
+        closeAward();
+    }
+    EXPECT_EQ(game->myMaster->diamond, 0);
+    tap(thirdGoods);
+    play(0.5f);
+    EXPECT_TRUE(isShown("This is sold out for you.")) << "no diamonds would help";
+    expectBothSidesAgree();
 }
 
 TEST_F(EventsTest, TwoFingersBuyOneThing) {
@@ -117,6 +151,7 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
             tap(secondGoods);
             play(2);
             EXPECT_EQ(game->myMaster->diamond, 760 + one.diamonds) << "300 and, the first time, 300 more";
+            EXPECT_EQ(textOf(shown("Text_JL0")), "300");
             closeAward();
         }
         tap("bnt_FH");  // nothing lies over the shop any more
@@ -179,7 +214,8 @@ TEST_F(EventsTest, NobodyOutsideTheGameIsToldAPlayersKey) {
     openShop(1);
     tap(secondGoods);
     EXPECT_NE(told.find(game->openOrder), std::string::npos);
-    EXPECT_NE(told.find("lamp_300"), std::string::npos) << "he pays for what he has chosen";
+    for (const char* chosen : {"lamp_300", "30.00"})
+        EXPECT_NE(told.find(chosen), std::string::npos) << chosen;
     EXPECT_EQ(told.find(game->myMaster->uid), std::string::npos) << told;
 }
 
@@ -284,10 +320,7 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
         open(Stage::Activities);
         tap("btn_YY");
         play(0.5f);
-        const Belongings before = ownedHere();
-        tap("btn_LQ");
-        play(0.5f);
-        expectToldOfGain(before);
+        claimWhatIsPromised();
         expectBothSidesAgree();
         closeAward();
         EXPECT_FALSE(isShown("btn_LQ"));
@@ -328,7 +361,7 @@ TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
 TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
     logInAs({R"({"lv":20,"diamond":300})"});
     openShop(2);
-    const Vec2 jarOfSouls = firstGoods + Vec2(700, 0);
+    const Vec2 jarOfSouls = thirdGoods;
     tap(jarOfSouls + Vec2(0, 300));
     EXPECT_TRUE(isShown("They hum a little at night.")) << "the picture tells what is inside";
     tap("OK");
@@ -354,8 +387,7 @@ TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
     openDrawAwards(30);
     const int coins = game->myMaster->coin;
     for (int gold : {0, 300}) {  // the lower one first: a diamond pack
-        tap("btn_LQ");
-        play(0.5f);
+        claimWhatIsPromised();
         EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
         EXPECT_EQ(game->myMaster->coin, coins + gold);
         closeAward();
@@ -419,6 +451,7 @@ TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
         auto* task = handOut(new TaskInfo);
         task->taskId = one.taskId;
         game->taskList = {};
+        game->taskList.pushBack(handOut(new TaskInfo));  // another one stands above it
         game->taskList.pushBack(task);
         game->arenaSubMode = ArenaOpponent::Player;  // where he was last
         open(Stage::Tasks);
@@ -443,8 +476,10 @@ TEST_F(EventsTest, EachKindOfTaskPaysOnceItIsDone) {
         const std::string task = game->taskList[isSecond]->taskId;
         claimed.insert(task);
         const Belongings before = ownedHere();
+        const std::string promised = promisedBeside(game->taskList[isSecond]->title);
         tap(isSecond ? secondClaim : firstClaim);
         play(0.5f);
+        EXPECT_EQ(textOf(shown("Text_JL0")), promised);
         EXPECT_TRUE(ownedHere() != before || task == "Kwin") << "war tokens are counted in the war";
         if (!task.ends_with("win")) expectToldOfGain(before);
         expectBothSidesAgree();

@@ -316,6 +316,7 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     EXPECT_FALSE(isShown("btn_LQ"));
 
     tap("Two guests");
+    EXPECT_TRUE(isShown(game->getTargetIndexCardBase("16_card")->name)) << "who comes with it";
     tap("btn_LQ");
     for (const char* guest : {"8_card", "16_card"}) {
         play(4.5f);

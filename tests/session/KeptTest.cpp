@@ -247,7 +247,7 @@ TEST_F(KeptTest, WhoHasSeenHisBattleHasLostItWithTheGame) {
 }
 
 // The friend who has the server goes to bed, and the player goes on alone meanwhile. Then his sister has the
-// phone.
+// phone, and fights, too.
 TEST_F(KeptTest, NoOtherServerOrPlayerHearsOfABattle) {
     const ServerProcess own({"--host", "127.0.0.2"});
     const std::string friends = Settings::current().gameServer;
@@ -278,6 +278,10 @@ TEST_F(KeptTest, NoOtherServerOrPlayerHearsOfABattle) {
         playAt(friends);
         EXPECT_EQ(stage(), Stage::Hub);
         EXPECT_FALSE(isShown("Your last victory counts!") || isShown(waits)) << "it is not hers";
+        ASSERT_NO_FATAL_FAILURE(chooseFight(FightType::Arena));
+        pressFight();
+        ASSERT_NO_FATAL_FAILURE(reachBattle());
+        win();
         SaveLoadData::getInstance()->saveUIDData(player);
         beKilled();
         EXPECT_EQ(isShown("Your last victory counts!"), isFought);

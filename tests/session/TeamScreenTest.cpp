@@ -417,7 +417,7 @@ TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
                           {"the arena", FightType::Arena, ArmyMode::Arena}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.what);
-        logInAs({player});
+        logInAs({player, R"({"nature":[7,7,7,7,7,7]})"});
         if (one.type == FightType::CityWar) {
             requests->send_CityWarInfo();
             settle();
@@ -430,7 +430,14 @@ TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
         game->currentStage = 1;
         game->challengeFloor = game->challengeRoom = "1";
         game->arenaSelectedCards = {"1_card", "2_card", "3_card", "5_card"};
-        open(one.mode);
+        if (one.mode == ArmyMode::Arena) {
+            change(R"({"pve":{"flag":"0"},"teams":[{"cards":["1_card","","",""],"flag":"3"}]})");
+            requests->send_checkArena("pve");
+            play(1.5f);
+            tap("btn_JTY");  // the next flag
+        } else {
+            open(one.mode);
+        }
         drag(places[0], places[1]);
         tap("btn_KSZD");
         if (isShown("btn_QD")) tap("btn_QD");  // there is room for more cards
@@ -440,6 +447,10 @@ TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
         auto* field = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
         ASSERT_TRUE(field);
         EXPECT_EQ(written(Master::slotIds(field->ownArmy)), one.mode == ArmyMode::Arena ? "2135" : "213-");
+        EXPECT_NE(field->enemyMaster->nature.front(), 7) << "the enemy has elements of his own";
+        if (one.mode != ArmyMode::Arena) continue;
+        EXPECT_EQ(game->arenaTeamIndex, "2") << "not that of the team at home";
+        EXPECT_EQ(stored()["pve"]["flag"].text(), "2");
     }
 }
 

@@ -74,6 +74,7 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     tap("btn_ZDZB");
     fight(true);
     EXPECT_EQ(stage(), Stage::CityWar);
+    const int tokensOfRaid = stored(tansy)["invade_jeton"].number();
 
     becomeAgain(victim);
     EXPECT_EQ(game->myMaster->coin, 9800) << "two in a hundred";
@@ -104,12 +105,19 @@ TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
     EXPECT_EQ(stored(tansy)["war"]["log"].size(), 1) << "she is whom he has met";
     EXPECT_EQ(stage(), Stage::CityWar);
     tap("btn_FSRZ");
-    waitFor(textOf("key74"));
+    waitFor("Log_Middle.csb");
     for (const char* part : {"btn_FS", "Fight back"}) EXPECT_FALSE(isShown(part)) << "it was paid back";
     tap("bnt_FH");
     play(1.5f);
     EXPECT_FALSE(isShown("Image_HDT")) << "it was read";
     expectBothSidesAgree();
+
+    becomeAgain(tansy);
+    openWar();
+    tap("btn_FSRZ");
+    waitFor("Log_Middle.csb");
+    EXPECT_EQ(textOf(shown("Text_DB")), std::to_string(game->cityWarInfo->invadeJeton - tokensOfRaid))
+        << "what her defence has brought";
 }
 
 TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
@@ -117,7 +125,7 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
         const char *button, *path, *then;
     };
     for (const Case& one : {Case{"btn_SS", "api/invade/find_opponent", "btn_ZDZB"},
-                            Case{"btn_FSRZ", "api/invade/history", "key74"}}) {
+                            Case{"btn_FSRZ", "api/invade/history", "Log_Up.csb"}}) {
         for (const char* fault : {refusal, R"({"do":"lose"})", late}) {
             SCOPED_TRACE(std::string(one.button) + fault);
             logInAs({guidesSeen(), warrior});
@@ -128,12 +136,11 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
             play(3);
             if (isShown("OK")) tap("OK");
             play(3);
-            const std::string next = one.then[0] == 'k' ? textOf(one.then) : one.then;
-            if (!isShown(next)) {
+            if (!isShown(one.then)) {
                 ASSERT_TRUE(isShown(one.button));
                 tap(one.button);
             }
-            waitFor(next);
+            waitFor(one.then);
         }
     }
 }
@@ -168,9 +175,11 @@ TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
     game->isFightWin = game->cityWarInfo->fightWon = true;
     requests->send_CityWarFightEnd();
     askAgain();
+    EXPECT_EQ(game->fightRewardItems.back().count, opponent.winJeton) << "the result tells of them";
     openWar();
     EXPECT_EQ(game->cityWarInfo->cup, 100 + opponent.winCup);
     EXPECT_EQ(game->cityWarInfo->invadeJeton, opponent.winJeton);
+    EXPECT_EQ(game->getTargetIndexCurentCityData("0")->reputation, opponent.winReputation);
     expectBothSidesAgree();
 
     becomeAgain(victim);
