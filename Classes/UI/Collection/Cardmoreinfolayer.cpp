@@ -122,11 +122,9 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     if (mode == OfArena) {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
-    } else if (mode == OtherForm) {
-        if (card) made->lv = card->lv;  // favour stays with the first form
-    } else if (lent) {
-        made->lv = lent->lv;
-        made->favor = lent->favor;
+    } else if (const CardSprite* like = mode == OtherForm ? card.get() : lent.get()) {
+        made->lv = like->lv;
+        if (mode != OtherForm) made->favor = like->favor;  // it stays with the first form
     }
     made->initDatafromLv(false);
     return made;
