@@ -152,18 +152,26 @@ class Output(unittest.TestCase):
                 self.assertTrue(a[2] + 4 <= b[0] or b[2] + 4 <= a[0] or a[3] + 4 <= b[1] or b[3] + 4 <= a[1])
 
     def test_the_archive_holds_the_tree(self):
-        with tempfile.TemporaryDirectory() as out:
-            os.makedirs(os.path.join(out, 'tree', 'Music'))
-            for name, content in (('languages.xml', b'12345'), ('Music/a&b.mp3', b'')):
+        def packed(languages):
+            """Packs a small tree and returns the archive and its index."""
+            for name, content in (('languages.xml', languages), ('Music/a&b.mp3', b'')):
                 with open(os.path.join(out, 'tree', name), 'wb') as file:
                     file.write(content)
             texts.archive(os.path.join(out, 'tree'), out)
-            with open(os.path.join(out, 'yy.yy'), 'rb') as file:
-                self.assertEqual(file.read(), bytes(12) + bytes(13) + b'12345' + bytes(13))
-            with open(os.path.join(out, 'aa.xml'), encoding='utf-8') as file:
-                index = file.read()
+            with open(os.path.join(out, 'yy.yy'), 'rb') as archive, open(os.path.join(out, 'aa.xml'), encoding='utf-8') as index:
+                return archive.read(), index.read()
+
+        with tempfile.TemporaryDirectory() as out:
+            os.makedirs(os.path.join(out, 'tree', 'Music'))
+            archive, index = packed(b'12345')
+            self.assertEqual(archive, bytes(12) + bytes(13) + b'12345' + bytes(13))
             self.assertIn('filepath="Music/a&amp;b.mp3" offset="12" size="0"', index)
             self.assertIn(f'resource_version="{texts.RESOURCE_VERSION}"', index)
+            # The indexes differ only in the edition, by which an installed game notices new content.
+            _, newer_index = packed(b'12346')
+            edition, newer_edition = (re.search(r'edition="(\w+)"', text)[1] for text in (index, newer_index))
+            self.assertNotEqual(newer_edition, edition)
+            self.assertEqual(newer_index.replace(newer_edition, edition), index)
 
 
 if __name__ == '__main__':
