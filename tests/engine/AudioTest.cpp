@@ -129,9 +129,13 @@ TEST_F(AudioTest, APausedPieceGivesTheStreamUpAndBeginsAgainAtItsPlace) {
     write("battle.mp3", piece);
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     Audio::useSpeakers();
-    const int hub = play("hub.mp3", true);
+    const int hub = play("hub.mp3", true), bell = play("one.mp3", true);
     step(120);
     Audio::pause(hub);
+    Audio::pause(bell);
+    EXPECT_TRUE(Mix_PausedMusic()) << "as during a phone call";
+    EXPECT_EQ(Mix_Paused(-1), 1);
+    Audio::stop(bell);
     const int battle = play("battle.mp3", true);
     EXPECT_EQ(Mix_Playing(-1), 0) << "no channel holds a decoded piece";
     EXPECT_TRUE(Mix_PlayingMusic());

@@ -50,6 +50,34 @@ TEST_F(PictureFilesTest, MissingBrokenAndCutPicturesGiveAnEmptySprite) {
     EXPECT_EQ(sprite->getContentSize(), Size(60, 40));
 }
 
+TEST_F(PictureFilesTest, ASceneChangeReleasesUnusedPicturesOnlyIfTheyTakeTooMuchMemory) {
+    auto* director = Director::getInstance();
+    auto* cache = TextureCache::getInstance();
+    auto isLoaded = [&](const char* name) { return cache->get(name) != nullptr; };
+    auto changeScene = [&] {
+        director->replaceScene(Scene::create());
+        director->step(0);
+    };
+    files.png("shown.png", 60, 40, plain({255, 0, 0, 255}));
+    files.png("unused.png", 60, 40, plain({255, 0, 0, 255}));
+    std::string bytes = files.read("unused.png");
+    bytes[18] = bytes[22] = '\x10';  // a header of more than 4096 x 4096 pixels
+    files.write("huge.png", bytes);
+
+    RefPtr<Sprite> shown = Sprite::create("shown.png");
+    cache->add("unused.png");
+    changeScene();
+    changeScene();
+    EXPECT_TRUE(isLoaded("unused.png")) << "the player may return to the last screen";
+    cache->add("huge.png");
+    director->step(0);
+    changeScene();
+    EXPECT_TRUE(isLoaded("shown.png"));
+    EXPECT_FALSE(isLoaded("unused.png"));
+    EXPECT_FALSE(isLoaded("huge.png"));
+    director->reset();
+}
+
 TEST_F(PictureFilesTest, TheLastLoadedSheetWinsAndAnotherRoundCostsNoFile) {
     files.png("one.png", 100, 100, plain({255, 0, 0, 255}));
     files.png("two.png", 100, 100, plain({255, 0, 0, 255}));

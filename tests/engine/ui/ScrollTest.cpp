@@ -357,6 +357,20 @@ TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
     table->setTouchEnabled(false);
     tap({20, 20});
     EXPECT_EQ(touched.size(), 2u);
+
+    table->setTouchEnabled(true);
+    table->setScrollEnabled(true);
+    step(40);  // otherwise the next touch would count as a hasty second tap
+    for (float x : {95.0f, 75.0f, 55.0f}) finger(x == 95 ? TouchPhase::Began : TouchPhase::Moved, {x, 20});
+    finger(TouchPhase::Ended, {55, 20});
+    step(2);
+    tap({60, 20});
+    const Vec2 stoppedAt = table->getContentOffset();
+    step(10);
+    EXPECT_EQ(table->getContentOffset(), stoppedAt) << "a tap stops the gliding table";
+    EXPECT_EQ(touched.size(), 2u) << "and selects nothing";
+    tap({60, 20});
+    EXPECT_EQ(touched.size(), 3u);
 }
 
 TEST_F(TableTest, ACellsOwnButtonMayReloadOrRemoveTheTable) {
