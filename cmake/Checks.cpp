@@ -1,8 +1,9 @@
 #include "ForeignLeaks.h"
 
-// Read by the address checker as a program starts; a program may bring its own in its place. The leak check
-// takes other memory for a thread's own, and dies of it, where libraries are loaded while the program runs,
-// as those of the graphics driver are.
+// The address sanitizer calls these functions at startup. A program can define its own instead.
+//
+// `intercept_tls_get_addr` must be off: with it, the leak check crashes in programs that load libraries while
+// they run, as the graphics driver does.
 extern "C" __attribute__((visibility("default"), weak)) const char* __asan_default_options() {
     return "intercept_tls_get_addr=0:print_suppressions=0";
 }

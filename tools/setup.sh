@@ -1,5 +1,5 @@
-# Shared by ./play and ./test: the packages, the build and the resource pack. Sourced from the top folder.
-# Each step says in one line what it does, and does nothing when nothing has changed.
+# Functions that ./play and ./test share: they install packages, build the game and make the resource pack.
+# Source this file from the project's top folder. Steps that have nothing to do take almost no time.
 
 game_packages="git ca-certificates g++ cmake ninja-build ccache mold pkg-config python3 python3-pil librsvg2-bin ffmpeg
     libsdl2-dev libsdl2-image-dev libfreetype-dev libharfbuzz-dev libfribidi-dev libsdl2-mixer-dev libgles-dev libegl-dev libgl1-mesa-dri
@@ -11,8 +11,8 @@ system=$(. /etc/os-release && echo "$ID ${VERSION_ID:-}")
 
 say() { printf '%s\n' "$*"; }
 
-# Shows how far a long step is: lines that begin with "@ " take each other's place on a terminal, and a log gets
-# one every ten seconds. All others stay.
+# Copies its input and shows the progress of a long step. Lines that begin with "@ " are progress: on a terminal,
+# each replaces the one before it; a log file gets one every ten seconds.
 follow() {
     local line due=$((SECONDS + 10))
     while IFS= read -r line; do
@@ -32,14 +32,14 @@ follow() {
     [ ! -t 1 ] || printf '\r\033[K'
 }
 
-# `sudo` may keep the owner's home: what root left in the cache there would lock the owner out.
+# `sudo` may keep the user's home folder. The user could not write to cache files that root left there.
 [ -O ~ ] || export CCACHE_DISABLE=1
-# Nor could the owner remove what Python keeps of root's beside the sources.
+# For the same reason, Python must not write cache files next to the sources.
 export PYTHONDONTWRITEBYTECODE=1
 
-# Two who set up one folder at the same time would build over each other: the second waits. The lock goes with
-# this shell, or with `leave_setup`. A home in the network gives it for one alone only on a file open for writing:
-# whoever may not write there shares it with others like him.
+# Waits until no other ./play or ./test is building in this folder. The lock lasts until `leave_setup` or the end of
+# this shell. Network file systems grant exclusive locks only on files that are open for writing, so users who cannot
+# write here take a shared lock.
 enter_setup() {
     local kind=--exclusive
     if [ -w tools/setup.sh ]; then
@@ -49,21 +49,21 @@ enter_setup() {
         kind=--shared
     fi
     flock --nonblock $kind 9 && return
-    say "Somebody else is building here: waiting for the end of that"
+    say "Waiting for another build in this folder"
     flock $kind 9
 }
 
-# Several people can share a folder: whoever may not write in it plays what its owner has built.
+# False for users who share somebody else's folder. They play what its owner has built.
 may_build() { [ -w build ] || { [ ! -e build ] && [ -w . ]; }; }
 
 leave_to_owner() {
     local owner
     owner=$(stat -c %U build 2>/dev/null || stat -c %U .)
-    say "You cannot write in this folder. Its owner, $owner, builds the game for all: ./play --build"
+    say "You cannot write to this folder. Its owner, $owner, has to build the game: ./play --build"
     exit 1
 }
 
-# What root has built in somebody else's folder belongs to the owner, who goes on without root.
+# If root has built in another user's folder, this gives the files to that user, who can then build without root.
 hand_over() {
     local owner
     owner=$(stat -c %u:%g .)
@@ -78,9 +78,10 @@ leave_setup() {
     exec 9<&-
 }
 
-installed() { dpkg-query -W -f='${Status}' "$1" 2>/dev/null | grep -q 'ok installed'; }
+installed_packages=$(dpkg-query -W -f=' ${Status} ${Package};')  # a single call, because each takes a while
+installed() { [[ $installed_packages = *" ok installed $1;"* ]]; }
 
-# `wesnoth-music` brings the art that the system has. Whoever has some already needs no other.
+# The package `wesnoth-music` installs the newest music and pictures. Older versions are good enough.
 has_art() {
     local folder version
     for folder in /usr/share/games/wesnoth/*; do
@@ -90,7 +91,7 @@ has_art() {
     return 1
 }
 
-# install_packages NAME...: installs those that are missing, or says what root has to do.
+# install_packages NAME...: installs missing packages. Without root or sudo, prints the command that root has to run.
 install_packages() {
     local missing="" package
     for package in "$@"; do
@@ -100,7 +101,7 @@ install_packages() {
     local root=""
     [ "$(id -u)" = 0 ] || root=sudo
     if [ -n "$root" ] && ! { command -v sudo >/dev/null && sudo true; }; then
-        say "Packages are missing. Root installs them with this line; then start again as yourself:"
+        say "Packages are missing. Run this command as root, then start again as yourself:"
         say "apt-get update && apt-get install -y --no-install-recommends$missing"
         exit 1
     fi
@@ -110,31 +111,38 @@ install_packages() {
         sed -un 's/^[dp][lm]status:[^:]*:\([0-9]*\)[^:]*:/@ \1%  /p' | follow
 }
 
-# remove_empty FOLDER/ [TEST...]: removes empty files and tells whether there were any. After a power failure the list of
-# what is made can be on the disk, and the files are not.
+# remove_empty FOLDER/ [TEST...]: removes empty files; false if there were none. After a power failure, files that were
+# just written can be empty although the build has noted them as finished.
 remove_empty() { [ -n "$(find "$@" -type f -empty -print -exec rm -f {} + 2>/dev/null)" ]; }
 
-# build PRESET: configures once, and anew where the folder has been moved or copied; then builds what has changed.
-# What was built on another system lacks its libraries here, and makes way.
+# jobs_of MEGABYTES: how many jobs of this size fit into the free memory, from one to the number of processors.
+jobs_of() {
+    local jobs processors
+    jobs=$(awk -v size="$1" '/^MemAvailable:/ { print int($2 / 1024 / size) }' /proc/meminfo)
+    processors=$(nproc)
+    echo $((jobs < 1 ? 1 : jobs < processors ? jobs : processors))
+}
+
+# build PRESET: compiles what has changed. Starts from scratch if the old build is damaged or was made on another system.
 build() {
     say "Building the game ($1)"
-    local home programs="build/pelmix*"
-    [ "$1" = release ] || programs="build/$1/*/pelmix*"
+    local home programs="build/pelmix*" megabytes=300
+    [ "$1" = release ] || { programs="build/$1/*/pelmix*"; megabytes=500; }  # tests need more memory to compile
     [ "$(cat "build/$1/system" 2>/dev/null)" = "$system" ] || rm -rf "build/$1"
     ! remove_empty "build/$1/" \( -name '*.o' -o -name '*.a' -o -name '*.ninja' \) || rm -rf "build/$1"
-    # A program of that moment can have its size and hold nothing but zeros.
+    # After a power failure, a program can also consist of zeros.
     LC_ALL=C grep -LZPas '[^\0]' build/pelmix* | xargs -0r rm -f || true
-    # An upgrade of the system can take a library away. The files of its successor may be older than what was built.
+    # A system upgrade can replace a library. ninja would not notice if the new library's files are older than the build.
     [[ "$(ldd $programs 2>/dev/null)" != *"not found"* ]] || rm -rf "build/$1" $programs
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null || true)
     [ -f "build/$1/build.ninja" ] && [ "$home" -ef . ] || {
         cmake --fresh --preset "$1" >/dev/null
         echo "$system" >"build/$1/system"
     }
-    NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" 2>&1 | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d; /^-- /d' | follow
+    NINJA_STATUS='@ %f of %t steps|' ninja -C "build/$1" -j "$(jobs_of $megabytes)" 2>&1 | sed -u 's/^\(@[^|]*\)|.*/\1/; /^ninja: [En]/d; /^-- /d' | follow
 }
 
-# `build/pack/packages` holds a host's updates, which nobody could make anew.
+# Never touches `build/pack/packages`: it contains the updates that a server offers, and they exist nowhere else.
 make_pack() {
     say "Making the resource pack"
     ! remove_empty build/pack/ -path build/pack/packages -prune -o || rm -f build/pack/.made
