@@ -99,6 +99,12 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
     EXPECT_TRUE(contains(
         mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
         << mails.write();
+    const int diamonds = client.stored()["diamond"].integer();
+    const auto claim = [&](const char* letter) {
+        return client.ask("api/mail/get_mail_award", letter)["update_userInfo"]["diamond"].integer();
+    };
+    EXPECT_EQ(claim(R"({"mail_index":1})"), diamonds + 70);
+    EXPECT_EQ(claim(R"({"mail_index":0})"), diamonds + 70 + 100);
 }
 
 TEST(Calendar, EndsAWeekThatNobodyWasThereToEnd) {

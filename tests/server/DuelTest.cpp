@@ -194,7 +194,7 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
     second.expect("inf_heart_beat");
     for (const char* good :
          {R"({"command":"CMD_MoveCell","cell":8,"tocell":0})",
-          R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":12,"tsushIndex":63,"ranNUM":[5]})"}) {
+          R"({"command":"CMD_FightSkill","csIndex":3,"tcsIndex":13,"tsushIndex":63,"ranNUM":[5]})"}) {
         first.command(good);
         EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(good));
     }

@@ -82,6 +82,7 @@ TEST(Server, FollowsNewTables) {
     Json table = Json::parse(contentOf(tables.path / "server.json"));
     table.member("ladder").set("stars", std::vector<int>(15, 1));
     table.member("draws").member("coin").set("odds", std::vector<int>{1, 0, 0, 0, 3});
+    table.member("draws").member("diamond").set("odds", std::vector<int>{0, 0, 1, 1, 0});
     table.member("shop").member("package").member("1").set("end_sale_time", "2023-11-15 11:00:00");
     table.member("shop").member("package").member("2").set("end_sale_time", "2023-11-15 13:00:00");
     table.member("war").set(
@@ -108,7 +109,8 @@ TEST(Server, FollowsNewTables) {
                          R"({"shop_type":"package","index":"1","payway":"","orderid":""})")["error_msg"],
               "This is not on sale now.");
     const std::string chances = client.ask("notice", R"({"resource_version":"13"})")["notice"].write();
-    EXPECT_NE(chances.find("Frames: grey 25%, orange 75%."), std::string::npos) << chances;
+    EXPECT_THAT(chances, testing::ContainsRegex("Gold pack.*Frames: grey 25%, orange 75%\\..*"
+                                                "Diamond pack.*Frames: blue 50%, purple 50%\\."));
 
     TestClient second(server);
     second.logInAs(R"({"war":{"fights":1,"cup":90}})");

@@ -9,7 +9,7 @@ const char* const grownPlayer =
                   "1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}},
               "1":{"status":1,"cur_conquer":1},"2":{}}})";
 
-// Situations that several requests share.
+// Parts of situations and requests that occur several times.
 #define RUN                                                                                                \
     "\"pools\":[[\"1_card\",\"2_card\",\"5_card\"],[],[],[]],\"picks\":[\"1_card\",\"2_card\",\"5_card\"," \
     "\"3_card\"]"
@@ -53,7 +53,7 @@ const std::vector<RequestCase> requestCases = {
      R"({"cards":{"1_card":{"num":1}}})"},
     {"api/card/dismiss", "{}", R"({"dismiss_type":"dismiss_one","card_id":"2_card"})",
      R"({"update_userInfo":{"cards":{"2_card":{"num":0}}}})", TEAMS("2_card", "", "", "")},
-    // Copies that stand in a team are spent too: the game has asked.
+    // Copies in a team are spent, too. The game has asked the player for confirmation.
     {"api/card/upgrade", TEAMS("1_card", "1_card", "1_card", "1_card"), R"({"card_id":"1_card","lv_num":1})",
      R"({"update_userInfo":{"cards":{"1_card":{"num":3}},
          "teams":{"0":[["1_card","1_card","1_card",""],"0"]}}})"},
@@ -69,7 +69,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/card/set_team", "{}", "{" TEAM R"(,"team_index":1,"buff_city":""})",
      R"({"update_userInfo":{"cur_team_index":1,"teams":{"1":[["1_card","2_card","",""],"0"]}}})",
      R"({"cards":{"2_card":{"num":0}}})"},
-    // One copy fights once, a team comes with its level, and only a free city lends its flag.
+    // A copy has only one slot, the fourth team needs level 18, and only a conquered city lends its flag.
     {"api/card/set_team", "{}", R"({"new_team":["2_card","2_card","",""],"team_index":1,"buff_city":""})", "",
      "{}"},
     {"api/card/set_team", "{}", "{" TEAM R"(,"team_index":3,"buff_city":""})", "", R"({"lv":17})"},
@@ -93,7 +93,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/dungeon/start", "{}", R"({"dungeon_type":"replay","floor":"4",)" FIGHT "}",
      R"({"data":{"enemy_team":["53_card","59_card"]},"update_userInfo":{"stamina":93}})",
      R"({"cities":{"0":{"cur_conquer":4}}})"},
-    // Whoever is not rested keeps the time at which the next point comes.
+    // If stamina was already below its maximum, the time of the next point stays the same.
     {"api/dungeon/start", R"({"stamina":50,"next_recover_stamina_time":1700046290})",
      R"({"dungeon_type":"replay","floor":"3",)" FIGHT "}",
      R"({"update_userInfo":{"next_recover_stamina_time":1700046290}})"},
@@ -104,30 +104,32 @@ const std::vector<RequestCase> requestCases = {
      R"({"data":{"enemy_team":["53_card","5000_card","53_card","59_card"],"enemy_lv":[3,3,3,3]},"update_userInfo":{"stamina":92}})",
      FLOOR(R"({"rooms":{"1":{"status":2}}})")},
     {"api/dungeon/end",
-     R"({"battle":{"type":"conquer","city":"1","stage":1,"stamina":6,"team":["1_card","1_card","",""]}})",
+     R"({"dailyTasks":[{"task":7,"current":3}],
+         "battle":{"type":"conquer","city":"1","stage":1,"stamina":6,"team":["1_card","1_card","",""]}})",
      R"({"dungeon_type":"conquer","win":true,"city_id":"1"})",
      R"({"data":{"exp":16,"coin":105,"heroSoul":51,"0_city_reputation":3},
-         "update_userInfo":{"coin":50105,"cities":{"0":{"reputation":63},"1":{"cur_conquer":2}},"cards":{"1_card":{"exp":1}}}})",
+         "update_userInfo":{"coin":50105,"cities":{"0":{"reputation":63},"1":{"cur_conquer":2}},"cards":{"1_card":{"exp":1}},
+             "info_daily_tasks":[{"current":4,"total":5}]}})",
      R"({"battle":{"type":""}})", 1},
     {"api/dungeon/end", R"({"battle":{"type":"replay","city":"0","stage":4,"stamina":5,"number":2}})",
      R"({"dungeon_type":"replay","win":true,"city_id":"0","battle":1})", "", "{}", 1},
-    // A victory of the past pays half. This one brings him to the next level and ends two tasks.
+    // A replay pays half. This one also brings the next level and finishes two daily tasks.
     {"api/dungeon/end",
      R"({"exp":1839,"dailyTasks":[{"task":0,"current":2},{"task":7,"current":4}],"battle":{"type":"replay","city":"0","stage":1,"stamina":5,"team":["1_card","","",""]}})",
      R"({"dungeon_type":"replay","win":true,"city_id":"0"})",
      R"({"data":{"exp":6,"coin":32,"heroSoul":7},"update_userInfo":{"diamond":5020,"daily_task_award":{"diamond":20,"coin":300},"lv":21,"stamina":118,"nature_remain":6}})"},
-    // A defeat is a battle fought, too.
+    // A defeat also counts for the task to fight five battles.
     {"api/dungeon/end", R"({"stamina":50,"next_recover_stamina_time":1800000000,"counts":{"defeats":1},
         "dailyTasks":[{"task":7,"current":4}],"battle":{"type":"replay","city":"0","stage":4,"stamina":5,"team":["1_card","","",""]}})",
      R"({"dungeon_type":"replay","win":false,"city_id":"0"})",
      R"({"data":{"exp":2},"update_userInfo":{"daily_task_award":{"diamond":10},"stamina":54,"exp":1674,"cards":null,"flags":null}})",
      R"({"battle":{"city":"1"}})", 1},
-    // A room pays its extra only to whoever keeps its condition.
+    // A room pays its bonus only if its condition was met.
     {"api/dungeon/end",
-     R"({"battle":{"type":"challenge","city":"0","floor":"1","room":"1","team":["1_card","","",""]}})",
+     R"({"battle":{"type":"challenge","city":"0","floor":"1","room":"3","team":["1_card","","",""]}})",
      R"({"dungeon_type":"challenge","win":true,"get_ext_award":false,"city_id":"0"})",
-     R"({"data":{"exp":12,"coin":120,"heroSoul":20,"diamond":null},
-         "update_userInfo":{"cities":{"0":{"challenge":{"1":{"rooms":{"1":{"status":2,"score":1}}}}}}}})"},
+     R"({"data":{"exp":12,"coin":160,"heroSoul":20,"diamond":null},
+         "update_userInfo":{"cities":{"0":{"challenge":{"1":{"rooms":{"3":{"status":2,"score":1}}}}}}}})"},
     {"api/dungeon/end",
      R"({"dailyTasks":[{"task":1,"current":1}],
          "battle":{"type":"challenge","city":"0","floor":"1","room":"1","team":["1_card","","",""]}})",
@@ -147,23 +149,23 @@ const std::vector<RequestCase> requestCases = {
      R"({"city_id":"0","floor":"2","consume_type":"coin"})",
      R"({"update_userInfo":{"coin":48000,"cities":{"0":{"challenge":{"2":{"status":1,"remian_award_cnt":3,"rooms":{"1":{"status":1}}}}}}}})",
      FLOOR(R"({"status":1})")},
-    // Whoever has opened the chest first need not win the floor again.
+    // Opening the chest resets the floor, but it still counts as completed.
     {"api/dungeon/unlock_challenge_floor", FLOOR(R"({"claims":2,"refill":1700050000})"),
      R"({"city_id":"0","floor":"2","consume_type":"coin"})",
      R"({"update_userInfo":{"coin":48000,"cities":{"0":{"challenge":{"2":{"status":1}}}}}})"},
     {"api/dungeon/show_challenge_floor_award", "{}", R"({"city_id":"0","floor":"1"})",
      R"({"data":{"award":{"coin":400,"heroSoul":100,"diamond":10}}})", R"({"cities":{"0":{"status":1}}})"},
-    {"api/dungeon/refresh_challenge_room", FLOOR(R"({"rooms":{"1":{"status":2,"score":1}}})"),
-     R"({"city_id":"0","floor":"1","room":"1"})",
-     R"({"update_userInfo":{"diamond":4995,"cities":{"0":{"challenge":{"1":{"rooms":{"1":{"status":1}}}}}}}})",
-     FLOOR(R"({"rooms":{"1":{"score":2}}})")},
+    {"api/dungeon/refresh_challenge_room", FLOOR(R"({"rooms":{"3":{"status":2,"score":1}}})"),
+     R"({"city_id":"0","floor":"1","room":"3"})",
+     R"({"update_userInfo":{"diamond":4995,"cities":{"0":{"challenge":{"1":{"rooms":{"3":{"status":1}}}}}}}})",
+     FLOOR(R"({"rooms":{"3":{"score":2}}})")},
     {"api/dungeon/get_challenge_floor_award",
      FLOOR(R"({"status":2,"rooms":{"1":{"status":2},"2":{"status":2}}})"), R"({"city_id":"0","floor":"1"})",
      R"({"data":{"award":{"coin":400,"diamond":10}},"update_userInfo":{"diamond":5010,"cities":{"0":{"challenge":{"1":
          {"status":1,"remian_award_cnt":2,"rooms":{"1":{"status":1},"2":{"status":0}}}}}}}})",
      FLOOR(R"({"claims":0,"refill":1800000000})")},
     {"api/dungeon/get_challenge_floor_award", "{}", R"({"city_id":"0","floor":"1"})", "", "{}"},
-    // One chest has come back since, and the next one keeps its time.
+    // One claim has refilled in the meantime, and the next one keeps its time.
     {"api/dungeon/get_challenge_floor_award", FLOOR(R"({"status":2,"claims":0,"refill":1700045000})"),
      R"({"city_id":"0","floor":"1"})",
      R"({"update_userInfo":{"cities":{"0":{"challenge":{"1":{"remian_award_cnt":0,"fresh_award_cnt_time":1700073800}}}}}})"},
@@ -194,7 +196,7 @@ const std::vector<RequestCase> requestCases = {
      R"({"kind":"pve","step":1,"card_id":"3_card"})", "", "{}"},
     {"api/arena/cancel_arena", R"({"pve":{"step":5}})", R"({"kind":"pve"})", R"({"data":{}})",
      R"({"pve":{"step":0}})"},
-    // The first finished run opens the Elite Arena, also one without a victory.
+    // The first finished run unlocks the Elite Arena, even without a victory.
     {"api/arena/get_award", R"({"pve":{"step":6,"win":5,"lose":2,)" RUN "}}", R"({"kind":"pve"})",
      R"({"data":{"awards":{"coin":750,"invade_jeton":15,"heroSoul":100,"item":[["gachacoin_item",1]]},"cards_price":60},"update_userInfo":{"close_flags":[]}})",
      R"({"pve":{"step":5}})"},
@@ -233,17 +235,17 @@ const std::vector<RequestCase> requestCases = {
     {"api/pvp/info", "{}", "{}", R"({"data":{"grade":15,"light_star":0,"shade_star":3}})", R"({"lv":2})"},
     {"api/pvp/top", R"({"ladder":{"duels":1}})", "{}", R"({"data":{"self_rank":1}})"},
     {"api/pvp/top", "{}", "{}", R"({"data":{"self_rank":0}})"},
-    // On the lowest grade the computer masters no element. Its cards are as strong as his.
+    // On the lowest grade, the computer has no element points, and its cards have the player's level.
     {"api/pvp/start_botladder", "{}", "{}",
      R"({"data":{"enemy":{"lv":20,"capital":"","card_lv":[1,1,1,1],"nature_0":0}},"update_userInfo":{"stamina":94}})",
      R"({"stamina":1})"},
-    // His third star leads him up to the grade that opens the last slot, and the chest finds its place there.
+    // This star leads to the grade that unlocks the last chest slot, so there is room for the new chest.
     {"api/pvp/end_ladder",
      R"({"dailyTasks":[{"task":2,"current":1}],"battle":{"type":"ladder"},"ladder":{"grade":13,"stars":3},
          "chests":[{"status":3},{"status":3,"can_get_time":1},{"status":2,"wait_time":9},{"status":0}]})",
      R"({"get_city_jeton":0,"win":true,"is_bot":true})",
      R"({"data":{"grade":12,"light_star":1},"update_userInfo":{"daily_task_award":{"diamond":10},"timingboxes":[{},{"status":4},{"wait_time":9},{"status":2}]}})"},
-    // Above the first grade there are only more stars.
+    // In the first grade, a victory only adds a star.
     {"api/pvp/end_ladder", R"({"battle":{"type":"ladder"},"ladder":{"grade":1,"stars":1}})",
      R"({"get_city_jeton":0,"win":true,"is_bot":true})", R"({"data":{"grade":1,"light_star":2}})"},
     {"api/pvp/end_ladder", R"({"dailyTasks":[{"task":7,"current":4}],"battle":{"type":"ladder"}})",
@@ -306,7 +308,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/shop/shopping", "{}", R"({"shop_type":"item","index":"7","payway":"","orderid":""})",
      R"({"data":{"new_inf":{"item":{"7":{"now_daily_limit_cnt":4}}}},"update_userInfo":{"diamond":4940,"heroSoul":9400}})",
      R"({"boughtToday":{"item7":5}})"},
-    // Only the first order brings a letter.
+    // Only the first order brings a letter with a gift.
     {"api/shop/shopping", R"({"isFirstCharge":false})",
      R"({"shop_type":"diamond","index":"2","payway":"test","orderid":"order 2"})",
      R"({"update_userInfo":{"diamond":5600,"flags":null}})"},
@@ -333,11 +335,11 @@ const std::vector<RequestCase> requestCases = {
     {"api/activity/get_launchgift", R"({"giftDay":2})", "{}", R"({"update_userInfo":{"stamina":128}})"},
     {"api/activity/get_gachaward", R"({"drawnCards":9})", R"({"step":0})",
      R"({"data":{"award":{"coin":300}},"update_userInfo":{"coin":50300}})", R"({"drawnCards":8})"},
-    // The harbour's next chest has grown with him, and cannot be bought before its time.
+    // The first chest refills with an award for the player's level. It cannot be opened early for diamonds.
     {"api/activity/open_timing_box", CHESTS(R"({"status":1})", R"({"status":1})"), R"({"box_index":0})",
      R"({"data":{"timingboxes":[{"status":3,"award":{"coin":500,"heroSoul":25}},{},{},{}]}})",
      R"({"chests":[{"status":3,"can_get_time":1700050000},{},{},{}]})"},
-    // The harbour fills a chest in four hours.
+    // The first chest refills in four hours.
     {"api/activity/open_timing_box",
      R"({"chests":[{"status":3,"can_get_time":1700060400},{"status":1},{"status":3},{"status":0}]})",
      R"({"box_index":2})", R"({"data":{"timingboxes":[{"can_get_time":1700060400},{},{},{}]}})"},
@@ -346,7 +348,7 @@ const std::vector<RequestCase> requestCases = {
      R"({"box_index":1})",
      R"({"data":{"award":{"coin":200}},"update_userInfo":{"coin":50200,"diamond":4994}})",
      R"({"diamond":0})"},
-    // A chest that is ready holds no other up.
+    // A chest that is ready does not block the countdown of another one.
     {"api/activity/start_ladder_timing",
      CHESTS(R"({"status":2,"wait_time":3600})", R"({"status":3,"can_get_time":1})"), R"({"box_index":1})",
      R"({"data":{"timingboxes":[{},{"status":3},{"status":4},{"status":0}]}})"},
@@ -364,7 +366,7 @@ const std::vector<RequestCase> requestCases = {
     {"api/mail/read", R"({"mails":[{"id":7,"expires":1800000000}],"mailsShown":[7]})",
      R"({"mail_index":"0"})", R"({"update_userInfo":{"flags":["task","gacha","charactor","launchgift"]}})",
      R"({"mailsShown":[]})"},
-    // Another letter has come since he looked.
+    // A new letter has arrived since the player opened the list.
     {"api/mail/get_mail_award",
      R"({"mails":[{"id":7,"expires":1800000000,"award":{"diamond":50}},
                   {"id":8,"expires":1800000000,"isRead":true}],"mailsShown":[7]})",
