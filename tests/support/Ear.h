@@ -6,7 +6,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/base/NotificationCenter.h"
 
-// Hears one message.
+// Counts how often a message is posted.
 struct Ear : engine::Ref {
     Ear() = default;
     explicit Ear(const char* message) {
@@ -16,13 +16,13 @@ struct Ear : engine::Ref {
     int heard = 0;
 };
 
-// How often this sound plays now.
+// Returns how many times this sound is playing at the moment.
 inline long heard(const std::string& sound) {
     return std::ranges::count_if(engine::Audio::playing(),
                                  [&](const std::string& path) { return path.ends_with("/" + sound); });
 }
 
-// A sound file that lasts a second.
+// Returns an MP3 file with one second of silence.
 inline std::string silentSecond() {
     const std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
     std::string file;

@@ -3,9 +3,9 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-// Some machines have it switched off in the kernel.
+// False if IPv6 is switched off in the kernel.
 inline bool hasIPv6() {
-    const int line = socket(AF_INET6, SOCK_STREAM, 0);
-    if (line >= 0) close(line);
-    return line >= 0;
+    const int connection = socket(AF_INET6, SOCK_STREAM, 0);
+    if (connection >= 0) close(connection);
+    return connection >= 0;
 }

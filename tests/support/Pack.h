@@ -8,7 +8,8 @@
 #include "ProjectFile.h"
 #include "engine/io/Files.h"
 
-// Opens the made resource pack, all its folders at once. Returns its files with their full paths.
+// Adds all folders of the resource pack in build/pack to the search paths. Returns the full paths of its
+// files.
 inline std::vector<std::string> openPack() {
     const std::vector<std::string> roots{projectFile("build/pack/packaged/"),
                                          projectFile("build/pack/unpacked/")};

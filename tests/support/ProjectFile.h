@@ -2,11 +2,11 @@
 
 #include <string>
 
-// The full path of what stands in the project: projectFile("build/pack/tables"). Only the source behind this
-// header knows where things are, so that the compiler's cache serves every copy of the project.
+// Returns the full path of a file in the project: projectFile("build/pack/tables"). Only ProjectFile.cpp
+// contains the project's folder, so the compiler cache can share all other files between several clones.
 std::string projectFile(const std::string& path);
 
-// What this build has made: two programs, and the tables of assets/.
+// Two programs and the game's tables, made by this build.
 extern const char* const serverProgram;
 extern const char* const driverProgram;
 extern const char* const madeTables;

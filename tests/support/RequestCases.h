@@ -2,16 +2,16 @@
 
 #include <vector>
 
-// One kind of request, once granted and once refused. All texts are JSON.
+// A request that the server grants in one situation and may refuse in another. All texts are JSON.
 struct RequestCase {
     const char* path;
-    const char* situation;         // a merge patch over the grown player; "@me" is his uid
-    const char* members;           // of the request
-    const char* reply;             // part of what comes back
-    const char* refusedWhen = "";  // a patch over the situation in which the same wish is refused
+    const char* situation;         // a merge patch for `grownPlayer`; "@me" stands for the uid
+    const char* members;           // the content of the request
+    const char* reply;             // the expected part of the reply; "" if only the refusal is tested
+    const char* refusedWhen = "";  // another patch, after which the same request is refused
     int errorCode = 7;
 };
 
-// A player who has seen everything: level 20, the first city conquered and made his capital.
+// A patch for a player of level 20 whose capital is the first city.
 extern const char* const grownPlayer;
 extern const std::vector<RequestCase> requestCases;

@@ -45,7 +45,7 @@ ServerProcess::~ServerProcess() {
 }
 
 void ServerProcess::start() {
-    setenv("TZ", "UTC", 1);  // the tests name days
+    setenv("TZ", "UTC", 1);  // the tests expect dates in this time zone
     std::vector<std::string> words = {serverProgram, "--port", "0", "--chat-port", "0"};
     words.insert(words.end(), {"--tables", madeTables, "--data", data.path.string()});
     words.insert(words.end(), {"--with-parent", std::to_string(getpid())});

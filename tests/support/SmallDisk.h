@@ -7,7 +7,7 @@
 #include <fstream>
 #include <string>
 
-// A disk in a folder, small enough to be full. Only root can make one.
+// A small disk mounted on a folder, to test a full disk. False if mounting failed, which needs root.
 class SmallDisk {
 public:
     SmallDisk(std::filesystem::path folder, const std::string& size) : folder(std::move(folder)) {
@@ -21,7 +21,7 @@ public:
     SmallDisk& operator=(const SmallDisk&) = delete;
     explicit operator bool() const { return isThere; }
 
-    // All but so many bytes are taken.
+    // Fills the disk except for this many bytes.
     void fill(size_t free = 0) const {
         std::filesystem::remove(filler());
         const size_t room = std::filesystem::space(folder).available;

@@ -57,7 +57,7 @@ int SocketClient::onEvent(lws* wsi, lws_callback_reasons reason, void* user, voi
 
 void SocketClient::waitUntil(double seconds, auto isDone) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-    // The service call sleeps until something happens: a timer wakes it.
+    // `lws_service` sleeps until something happens, so a timer wakes it regularly.
     lws_sorted_usec_list_t timer{};
     const auto wake = [](lws_sorted_usec_list_t*) {};
     while (!isDone() && std::chrono::steady_clock::now() < end) {

@@ -5,7 +5,7 @@
 #include <deque>
 #include <string>
 
-// One client of a socket of the server. Frames are read one after the other.
+// A WebSocket connection to the server.
 class SocketClient {
 public:
     SocketClient(int port, const std::string& path);
@@ -13,12 +13,12 @@ public:
     SocketClient(const SocketClient&) = delete;
     SocketClient& operator=(const SocketClient&) = delete;
 
-    static constexpr double patience = 60;  // seconds, for what surely comes: a busy machine is slow
+    static constexpr double patience = 60;  // seconds; long, because a busy machine is slow
 
     void send(const std::string& text);
-    // The next frame; "" when none comes in time or the server has closed the socket.
+    // Returns the next frame, or "" if none arrives in time or the server closes the connection.
     std::string next(double seconds = patience);
-    // True when the server closes the socket in time.
+    // Waits until the server closes the connection. False if it does not do so in time.
     bool isClosed(double seconds = patience);
 
 private:

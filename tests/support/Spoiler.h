@@ -11,9 +11,8 @@
 
 #include "engine/base/Random.h"
 
-// Makes odd texts of good ones, as a broken server or a stranger would send them: values are taken out,
-// doubled, exchanged or of another type, and now and then the end is missing. Texts that hold a table of
-// their own are spoilt inside.
+// Damages valid JSON at random, for fuzzing: values are removed, duplicated, swapped or replaced with another
+// type, and sometimes the end is missing. JSON inside strings is damaged, too.
 class Spoiler {
 public:
     static size_t chance(size_t n) { return n ? engine::Random::arc4random() % n : 0; }
@@ -35,9 +34,9 @@ private:
     using Memory = rapidjson::Document::AllocatorType;
 
     static void spoil(Value& value, Memory& memory) {
-        bool holdsTable = value.IsString() && value.GetStringLength() > 20 &&
-                          (value.GetString()[0] == '{' || value.GetString()[0] == '[');
-        if (holdsTable) return void(value.SetString(spoilt(value.GetString(), 5).c_str(), memory));
+        bool containsJson = value.IsString() && value.GetStringLength() > 20 &&
+                            (value.GetString()[0] == '{' || value.GetString()[0] == '[');
+        if (containsJson) return void(value.SetString(spoilt(value.GetString(), 5).c_str(), memory));
         size_t size = value.IsArray() ? value.Size() : value.IsObject() ? value.MemberCount() : 0;
         if (size == 0) return mistype(value, memory);
         size_t at = chance(size);

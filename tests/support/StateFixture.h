@@ -10,7 +10,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 
-// An empty game state, an empty key-value store and a clock that stands still.
+// An empty game state, an empty key-value store and a stopped clock.
 class StateTest : public testing::Test {
 protected:
     StateTest() {
@@ -24,7 +24,7 @@ protected:
         Clock::use(nullptr);
     }
 
-    // What stands in a table of the game's content.
+    // Returns the content of one of the game's tables.
     static std::string table(const std::string& name) {
         return contentOf(projectFile("build/pack/tables/" + name));
     }

@@ -4,12 +4,12 @@
 
 #include "host/OwnFolder.h"
 
-// A folder for the files that a test writes itself.
+// A temporary folder for a test's files.
 class TestFolder : public OwnFolder {
 public:
-    // With the folders on its way.
+    // Creates missing folders, too.
     void write(const std::string& name, const std::string& bytes) const;
 };
 
-// "" when there is no such file.
+// Returns "" if the file does not exist.
 std::string contentOf(const std::filesystem::path& file);

@@ -34,8 +34,8 @@ Json TestClient::ask(const std::string& path, const std::string& members) {
 
 Json TestClient::ask(const std::string& path, const Json& members) {
     if (!members.isObject())
-        throw std::invalid_argument(path + " is asked for something that is no JSON object");
-    // Two equal wishes of one second would be one text.
+        throw std::invalid_argument("The members of a request to " + path + " are not a JSON object.");
+    // The server treats a request with the same text as a repetition, so each one needs its own timestamp.
     Json request = Json::object({{"uid", uid}, {"timestamp", ++timestamp}});
     for (const auto& [name, value] : members.members()) request.set(name, value);
     return send(path, request.write());

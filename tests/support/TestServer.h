@@ -5,38 +5,38 @@
 #include "ServerProcess.h"
 #include "server/store/Json.h"
 
-// The server, told to misbehave and asked what it has stored.
+// A server that tests can control: they read and change stored players, set the clock and cause errors.
 class TestServer : public ServerProcess {
 public:
     using ServerProcess::ServerProcess;
-    // One of the "/test/..." wishes.
+    // Sends a request to "/test/...", which only servers started with `--test` accept.
     Json control(const std::string& what, const Json& request = Json::object());
 };
 
-// A player at his device: signs what he asks and remembers his uid.
+// A player's device. It signs requests and remembers the uid.
 class TestClient {
 public:
     explicit TestClient(TestServer& server) : server(server) {}
 
-    // Members are JSON: R"({"card_id":"1_card"})". "uid" and "timestamp" are added.
+    // Sends a request. The members are JSON: R"({"card_id":"1_card"})". "uid" and "timestamp" are added.
     Json ask(const std::string& path, const std::string& members = "{}");
     Json ask(const std::string& path, const char* members) { return ask(path, std::string(members)); }
     Json ask(const std::string& path, const Json& members);
-    // The same text once more, as the "retry" button sends it.
+    // Sends the last request again unchanged, like the "retry" button.
     Json askAgain();
-    // A new guest, or the same player again. Tables that the client has are not sent again.
+    // Logs in a new guest, or the same player again. The server only sends tables that have changed.
     Json logIn();
-    // A new guest behind the guided battles, changed by a merge patch.
+    // Logs in a new guest who has finished the tutorial, and changes the stored player by a merge patch.
     void logInAs(const std::string& patch);
 
-    // What the server has stored of him.
+    // Returns the player as stored by the server.
     Json stored() { return server.control("player", Json::object({{"uid", uid}})); }
-    void change(std::string patch);  // "@me" in it is his uid
+    void change(std::string patch);  // Patches the stored player. "@me" stands for the uid.
 
     std::string uid;
     std::int64_t tablesFrom = 0;
     std::int64_t timestamp = testNoon;
-    bool isBroken = false;  // the last request got no answer
+    bool isBroken = false;  // the last request got no reply
 
 private:
     Json send(const std::string& path, const std::string& text);
@@ -45,5 +45,5 @@ private:
     std::string lastPath, lastText;
 };
 
-// True when everything that `expected` names is in `actual`. Lists must have the same length.
+// True if `actual` contains all members of `expected` with equal values. Lists must have the same length.
 bool contains(const Json& actual, const Json& expected);

@@ -4,7 +4,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 
-// Where the game writes while a test runs.
+// The folder that the game writes to during a test.
 class WritableFolder : public TestFolder {
 public:
     WritableFolder() {
