@@ -1,18 +1,17 @@
-#!/usr/bin/env python3
-"""The order of the house: who may include from whom.
+"""Checks which folders include which.
 
-engine/ stands alone, the game (Classes/) stands on it, host/ on both; server/ and tools/ share nothing with
-them. Tests may include from everywhere. Within the game and within the server the rooms stand on each other in
-the order of ROOMS; upwards.txt lists the includes that still point the other way, and no new one may join them.
+engine/ includes nothing else. The game (Classes/) may include engine/, and host/ may include both. server/ and tools/ share no code
+with them. Tests may include everything. LAYERS lists the layers within the game and within the server from the bottom up: a file
+should only include files of its own layer and of those below. upwards.txt lists the old exceptions, and there must not be new ones.
 
-Prints every include that breaks this. `--list` prints upwards.txt as it would be today.
+Prints all includes that break these rules. `--list` prints what upwards.txt should contain now.
 """
 import re
 import sys
 from pathlib import Path
 
-HOUSE = Path(__file__).resolve().parents[2]
-KNOWN = Path(__file__).with_name('upwards.txt')
+ROOT = Path(__file__).resolve().parents[2]
+EXCEPTIONS = Path(__file__).with_name('upwards.txt')
 ALLOWED = {
     'engine': {'engine'},
     'Classes': {'Classes', 'engine'},
@@ -20,58 +19,57 @@ ALLOWED = {
     'server': {'server'},
     'tools': {'tools'},
 }
-ROOMS = {
+LAYERS = {
     'Classes': ['Tools', 'Parse', 'NetWork', 'CoreFight', 'UI'],
     'server': ['store', 'rules', 'wire', 'duels'],
 }
-SWITCHERS = {'SceneManager.h', 'SystemManager.h', 'Stages.h', 'GameApplication.h'}  # they know all screens
+TOP_FILES = {'SceneManager.h', 'SystemManager.h', 'Stages.h', 'GameApplication.h'}  # in Classes/; they use all screens
 INCLUDE = re.compile(r'^\s*#\s*include\s*"([^"]+)"', re.MULTILINE)
 
 
 def target(source, name):
-    """The included file, from the top folder; None when it is no file of this house."""
-    for base in (source.parent, HOUSE, HOUSE / 'Classes', HOUSE / 'server', HOUSE / 'tests'):
+    """Returns the path of the included file, or None if this project has no such file."""
+    for base in (source.parent, ROOT, ROOT / 'Classes', ROOT / 'server', ROOT / 'tests'):
         file = (base / name).resolve()
-        if file.is_file() and file.is_relative_to(HOUSE):
-            return file.relative_to(HOUSE)
+        if file.is_file() and file.is_relative_to(ROOT):
+            return file.relative_to(ROOT)
     return None
 
 
-def floor(file):
-    """How high the room of a file stands in its house; None for what belongs to no room."""
-    parts = file.parts
-    rooms = ROOMS.get(parts[0], [])
-    room = parts[1]
-    if room in SWITCHERS:
-        room = 'UI'
-    return rooms.index(room) if room in rooms else None
+def layer(file):
+    """Returns the number of a file's layer, or None if it belongs to no layer."""
+    top, folder = file.parts[:2]
+    layers = LAYERS.get(top, [])
+    if folder in TOP_FILES:
+        folder = 'UI'
+    return layers.index(folder) if folder in layers else None
 
 
 def includes():
     for folder in ALLOWED:
-        for file in sorted((HOUSE / folder).rglob('*')):
+        for file in sorted((ROOT / folder).rglob('*')):
             if file.suffix in ('.h', '.cpp', '.inc'):
                 for name in INCLUDE.findall(file.read_text()):
-                    yield folder, file.relative_to(HOUSE), name, target(file, name)
+                    yield folder, file.relative_to(ROOT), name, target(file, name)
 
 
 def main():
-    wrong, upwards = [], []
+    faults, upwards = [], []
     for folder, source, name, included in includes():
         if included is None or included.parts[0] not in ALLOWED[folder]:
-            wrong.append(f'{source} includes "{name}"')
+            faults.append(f'{source} includes "{name}"')
             continue
-        here, there = floor(source), floor(included)
-        if here is not None and there is not None and there > here:
+        own, other = layer(source), layer(included)
+        if own is not None and other is not None and other > own:
             upwards.append(f'{source} {name}')
     if '--list' in sys.argv:
         print('\n'.join(upwards))
         return 0
-    known = KNOWN.read_text().split('\n')
-    wrong += [f'{line}: points upwards' for line in upwards if line not in known]
-    wrong += [f'{line}: is mended, take it out of {KNOWN.name}' for line in known if line and line not in upwards]
-    print('\n'.join(wrong))
-    return 1 if wrong else 0
+    known = EXCEPTIONS.read_text().split('\n')
+    faults += [f'{line}: includes a higher layer' for line in upwards if line not in known]
+    faults += [f'{line}: no longer exists, so remove it from {EXCEPTIONS.name}' for line in known if line and line not in upwards]
+    print('\n'.join(faults))
+    return 1 if faults else 0
 
 
 if __name__ == '__main__':
