@@ -1,10 +1,11 @@
-"""The board: gems that break, energy on its way, turns and the start of a fight."""
+"""Effects on and around the board: breaking gems, flying energy, new turns, the start of a battle and the coin toss."""
 from _stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, NIGHT, STEEL, effect, fit, tone, word)
 
 
 # ---------------------------------------------------------------- gems
 
-# What flies out of a gem besides its splinters: nobody needs the colour to tell them apart.
+# Each gem colour releases something else when it breaks, so that colour-blind players can tell them apart: drawing, count, size,
+# whether it is light.
 INSIDES = (('fx_bubble', 3, 22, True), ('fx_flame', 3, 24, True), ('fx_leaf', 3, 24, False),
            ('fx_smoke', 3, 50, False), ('fx_spark', 4, 34, True), ('fx_ring', 2, 34, True))
 
@@ -58,7 +59,7 @@ def gem_explodes(fx):
 
 @effect(*(f'battle_{name}' for name in GEM_NAMES))
 def energy_ball(fx, gem):
-    """Points to the right; it is never empty, for a flight takes as long as it takes."""
+    """A ball of energy that points to the right. It never fades out, because its flights take different times."""
     light, body, _ = GEMS[gem]
     flicker = [(0, 0.95), (0.1, 0.75), (0.2, 1), (0.32, 0.8), (0.45, 1), (0.58, 0.8), (0.7, 0.95)]
     fx.part('fx_streak', (-34, 0), color=body).move(opacity=flicker, size=[(0, fit('fx_streak', 70, 34)), (0.12, fit('fx_streak', 190, 44), 'out')])
@@ -76,13 +77,13 @@ def energy_arrives(fx):
     fx.ring(light, 56, 0.0, 0.22, start=1.9, peak=0.7)
     fx.ring(body, 106, 0.1, 0.36, peak=0.8)
     fx.burst('fx_spark', 5, light, 48, 0.06, 0.42, size=20)
-    fx.painted_anew({f'animation{i}': dict(zip((light, body, deep), GEMS[gem]))
-                     for i, gem in ((2, 3), (3, 1), (4, 0), (5, 5), (6, 4))})
+    fx.recoloured({f'animation{i}': dict(zip((light, body, deep), GEMS[gem]))
+                   for i, gem in ((2, 3), (3, 1), (4, 0), (5, 5), (6, 4))})
 
 
 @effect('zhuzidoudong')
 def touched_gem(fx):
-    """The gem itself trembles in its own light. All seven share one glow and one ring."""
+    """A trembling, glowing gem, with one animation for each kind of gem."""
     glow, ring = fx.part('fx_glow'), fx.part('fx_ring')
     gems = [fx.part(f'gem_{i}_{name}', light=False) for i, name in enumerate((*GEM_NAMES, 'attack'))]
     for i, gem in enumerate(gems):
@@ -120,22 +121,25 @@ word('word_their_turn', 'Their turn', 80, '#ffe4dc', '#e8786a', '#240606')
 word('word_fight', 'Fight!', 158, '#fffbe0', '#ffb030', '#5a1004')
 
 
-MIDDLE = (-4, -10)          # of the board, between two rows
-READ, CLOSED = 0.54, 0.68   # until when a banner is large, and from when on all gems are seen
+MIDDLE = (-4, -10)                      # of the board, between two rows of gems
+SHRINK_START, SHRINK_END = 0.54, 0.68   # seconds. The banner is large until it starts to shrink; then all gems are visible
 
 
 def edge_lights_up(fx, side, tones):
-    """The metal in the wood of the board's frame begins to glow, from its middle to both ends, and is not put out."""
+    """Lights up one side of the board's frame, from its middle to both ends. It stays lit."""
     at = (MIDDLE[0] + side * 336.5, MIDDLE[1])
     for colour, (wide, tall) in zip(tones, ((70, 570), (34, 540), (14, 510))):
         whole = fit('fx_rod', wide, tall)
-        fx.part('fx_rod', at, color=colour).move(opacity=[(READ, 0), (CLOSED, 1, 'out')],
-                                                 size=[(READ, (whole[0], whole[1] * 0.1)), (READ + 0.42, whole, 'out')])
+        fx.part('fx_rod', at, color=colour).move(opacity=[(SHRINK_START, 0), (SHRINK_END, 1, 'out')],
+                                                 size=[(SHRINK_START, (whole[0], whole[1] * 0.1)), (SHRINK_START + 0.42, whole, 'out')])
 
 
 def banner(fx, name, width, ground, rim, emblem, side, lasts):
-    """A band across the board with a word between two emblems. Once read it closes to a slim line between two rows, and
-    leaves the way it came: into the edge of the board on the side that has the turn (-1 left, 1 right)."""
+    """Adds a band across the board with a word between two emblems.
+
+    When there was time to read it, it shrinks to a thin line between two rows of gems. Then it disappears into the side of the board
+    that has the turn (-1 left, 1 right).
+    """
     x, y = MIDDLE
     slim, leaves = 0.44, lasts - 0.16
 
@@ -143,15 +147,16 @@ def banner(fx, name, width, ground, rim, emblem, side, lasts):
         wide, line = fit('fx_bar', 800, tall), fit('fx_bar', 660, max(tall * slim, 3))
         fx.part('fx_bar', color=colour, light=light).move(
             opacity=[(0, 0), (0.12, peak, 'out'), (leaves, peak), (lasts, 0, 'in')],
-            at=[(READ, (x, y + above)), (CLOSED, (x, y + above * slim), 'both'), (leaves, (x, y + above * slim)), (lasts, (x + side * 300, y), 'in')],
-            size=[(0, (wide[0] * 0.3, wide[1])), (0.2, wide, 'out'), (READ, wide), (CLOSED, line, 'both'), (leaves, line),
+            at=[(SHRINK_START, (x, y + above)), (SHRINK_END, (x, y + above * slim), 'both'), (leaves, (x, y + above * slim)),
+                (lasts, (x + side * 300, y), 'in')],
+            size=[(0, (wide[0] * 0.3, wide[1])), (0.2, wide, 'out'), (SHRINK_START, wide), (SHRINK_END, line, 'both'), (leaves, line),
                   (lasts, (line[0] * 0.2, line[1] * 0.2), 'in')])
     band(ground, 132, 0, False, 0.86)
     band(rim, 5, 64, True, 0.95)
     band(rim, 5, -64, True, 0.95)
-    fx.part('fx_glow', (x, y), color=rim).move(opacity=[(0.06, 0), (0.2, 0.5, 'out'), (READ, 0.25), (CLOSED, 0, 'in')],
+    fx.part('fx_glow', (x, y), color=rim).move(opacity=[(0.06, 0), (0.2, 0.5, 'out'), (SHRINK_START, 0.25), (SHRINK_END, 0, 'in')],
                                                size=[(0.06, (300, 100)), (0.26, (720, 210), 'out')])
-    words = fx.joint().move(scale=[(READ, 1), (CLOSED, slim, 'both')], at=[(leaves, (x, y)), (lasts, (x + side * 200, y), 'in')])
+    words = fx.joint().move(scale=[(SHRINK_START, 1), (SHRINK_END, slim, 'both')], at=[(leaves, (x, y)), (lasts, (x + side * 200, y), 'in')])
     sign = fit(emblem, 62, 62 * (1.3 if emblem == 'lamp' else 1))
     for picture, place, size in ((emblem, -width / 2 - 62, sign), (name, 0, 100), (emblem, width / 2 + 62, sign)):
         fx.part(picture, light=False, inside=words).move(
@@ -167,14 +172,14 @@ def your_turn(fx):
 
 @effect('battle_difturn')
 def their_turn(fx):
-    """The board is free when the computer shows its gem."""
+    """The opponent's turn. The banner is shorter than yours, because it must be gone when the computer selects a gem."""
     banner(fx, 'word_their_turn', 420, '#3a0c10', '#ff5a40', 'gem_6_attack', 1, 0.84)
     edge_lights_up(fx, 1, ('#480406', '#cc0c06', '#f08060'))
 
 
 @effect('battle_yourturnpoint')
 def banner_sparkles(fx):
-    """While the banner is large."""
+    """Sparks around the banner while it is large."""
     for i in range(8):
         at = (MIDDLE[0] + (i - 3.5) * 100, MIDDLE[1] + (52 if i % 2 else -50))
         t = 0.1 + 0.025 * ((i * 5) % 8)
@@ -193,7 +198,7 @@ def banner_gleam(fx):
 
 @effect('kaishizhandou')
 def fight(fx):
-    """Gone when the first turn is announced in the same place."""
+    """Two swords that cross, and the word "Fight!". It ends before the first turn is announced in the same place."""
     fx.animation('kaishizhandou', 1.05)
     fx.puff(3, NIGHT, 150, 0.2, 0.6, size=330, peak=0.5, squash=0.4, up=0)
     for sign in (-1, 1):
@@ -212,7 +217,10 @@ def fight(fx):
 # ---------------------------------------------------------------- the coin of a duel
 
 def toss(fx, faces, name, length, turns, ends):
-    """Half turns about the coin's own width; the face changes when the coin is seen edge on."""
+    """Tosses the coin and returns the time at which it lands.
+
+    The coin makes `turns` half turns and lands on the face `ends`. The face changes whenever the coin is seen from its edge.
+    """
     fx.animation(name, length)
     landing = length - 0.33
     width, seen = [(0, (150, 150))], {0: [], 1: []}
@@ -233,7 +241,7 @@ def toss(fx, faces, name, length, turns, ends):
 def coin(fx):
     glow, ring = fx.part('fx_glow', color=GOLD), fx.part('fx_ring', color=GOLD)
     faces = fx.part('coin_lamp'), fx.part('coin_skull')
-    fx.animation('animation1', 3.4)  # what is left of it under the outcome
+    fx.animation('animation1', 3.4)  # the fading glow below the result
     ring.move(opacity=[(0, 0.8), (1.5, 0.6), (1.8, 0, 'in')], size=[(0, 190), (1.8, 200)])
     glow.move(opacity=[(0, 0.4), (1.5, 0.3), (1.8, 0, 'in')], size=[(0, 300)])
     for name, length, turns, ends, colour in (('animation2', 1.43, 6, 0, GOLD), ('animation3', 1.83, 9, 1, STEEL)):

@@ -1,6 +1,6 @@
-"""The cards in battle: what hurts, holds, guards and heals them, and how they strike and cast.
+"""Effects on cards in battle: statuses, shields, attacks, skills, healing and entrances.
 
-A battle card is 268 x 150 points; its face is in the upper half and stays free where an effect lasts.
+A battle card is 268 x 150 points. The hero's face is in its upper half, and effects that last do not cover it.
 """
 from _stage import (BLOOD, EMBER, GEM_NAMES, GEMS, GOLD, HEAL, ICE, POISON, SILENCE, WHITE, effect, fit, polar, shift)
 
@@ -10,12 +10,12 @@ SHIELD = '#8cb4ff'
 
 
 def turning_points(length, count, place):
-    """Keys of something that runs round a closed way in even steps."""
+    """Returns the keys for one round along a closed path. `place` maps a share of the path to a value."""
     return [(length * i / count, place(i / count)) for i in range(count + 1)]
 
 
 def round_the_rim(share):
-    """A point on the card's rim; 0 is the upper left corner, and it goes clockwise."""
+    """Returns the point at a share of the way around the card's edge, clockwise from the upper left corner."""
     width, height = RIM
     way = (share % 1) * 2 * (width + height)
     for x, y, dx, dy, side in ((-1, 1, 1, 0, width), (1, 1, 0, -1, height), (1, -1, -1, 0, width), (-1, -1, 0, 1, height)):
@@ -26,7 +26,7 @@ def round_the_rim(share):
 
 
 def rim_keys(length, offset):
-    """Keys that turn exactly at the corners, whatever the start."""
+    """Returns the keys for one round along the card's edge, with a key at each corner so that the path does not cut it."""
     width, height = RIM
     corners = [0, width / (2 * (width + height)), 0.5, 0.5 + width / (2 * (width + height))]
     shares = sorted({0.0, 1.0} | {(corner - offset) % 1 for corner in corners})
@@ -37,7 +37,7 @@ def rim_keys(length, offset):
 
 @effect('battle_cardactivation')
 def card_is_charged(fx):
-    """A golden rim that breathes, with two gleams running round it."""
+    """A pulsing golden rim with two lights that run around it."""
     fx.breath('fx_edge', '#ffc848', 310, 2.0, 0.5, 0.95, swell=1.01)
     for offset in (0, 0.5):
         fx.part('fx_glow', color=GOLD).move(at=rim_keys(2.0, offset), opacity=[(0, 0.9)], size=[(0, 62)])
@@ -58,7 +58,7 @@ def energy_flows_in(fx):
 
 @effect('interfaceflzgd_0')
 def full_magic(fx):
-    """Has a size of its own: the magic value stands in its middle."""
+    """Rays behind the card's magic value. The effect has a size, so that the game can centre the value on it."""
     fx.content = [90, 90]
     fx.wheel('#ffb040', 110, 16, 0.4)
     fx.breath('fx_glow', EMBER, 104, 1.6, 0.5, 0.8)
@@ -67,7 +67,7 @@ def full_magic(fx):
 
 
 def value_rises(fx, colour, sign='fx_chevron'):
-    """Signs that climb out of a value, one after the other, with light behind them."""
+    """Signs that rise from a value, one after another, with light behind them."""
     for i in range(3):
         t, x = 0.5 * i, (0, -9, 9)[i] if sign == 'fx_plus' else 0
         fx.part(sign, (x, -14), color=colour, light=False).move(
@@ -79,7 +79,7 @@ def value_rises(fx, colour, sign='fx_chevron'):
 
 
 def value_falls(fx, colour):
-    """The same downwards: a red sign stamps on the value, which darkens and loses splinters of its colour."""
+    """Red arrows that push a value down. It darkens and loses splinters in its colour."""
     fx.part('fx_smoke', color='#28060a', light=False).move(
         opacity=[(0, 0.35), (0.75, 0.7, 'both'), (1.5, 0.35, 'both')], size=[(0, 92)], turn=[(0, 0), (1.5, 20)])
     for i in range(3):
@@ -107,7 +107,7 @@ def value_down(fx, kind):
 # ---------------------------------------------------------------- statuses
 
 def flicker(fx, place, size, colour, cycles, length, peak=0.9, lean=0):
-    """A flame whose foot stands still. It licks a whole number of times in a loop."""
+    """Adds a flame with a fixed foot. It flares up `cycles` times per loop."""
     step = length / cycles
     keys, tilt = [], []
     for i in range(cycles):
@@ -120,8 +120,10 @@ def flicker(fx, place, size, colour, cycles, length, peak=0.9, lean=0):
 
 @effect('fire')
 def card_burns(fx):
-    """Flames of different pace along the lower edge: tall at both corners, low where the values stand. No rim: with
-    that of poison it would look like the golden one of a card that is ready."""
+    """Flames along the lower edge, tall at the corners and low in front of the values.
+
+    There is no glowing rim, because together with that of poison it would look like the golden rim of a charged card.
+    """
     fx.animation('fire_xunhuan', 1.8)
     floor = -TALL / 2 - 8
     fx.breath('fx_glow', '#ff4a08', (350, 130), 0.9, 0.5, 0.8, at=(0, floor + 12))
@@ -137,7 +139,7 @@ CORNERS = ((-1, -1, 45), (-1, 1, 135), (1, 1, 225), (1, -1, 315))
 
 @effect('ice')
 def card_freezes(fx):
-    """Hoarfrost creeps in from the rim and crystals stand on the corners; then all of it bursts."""
+    """Frost that spreads from the edge, with ice crystals on the corners. In the last animation, everything shatters."""
     frost, flash = fx.part('fx_frost', light=False), fx.part('fx_glow', color=ICE)
     crystals = [(fx.part('fx_ice', (x * 138, y * 80), light=False, turn=turn + lean, anchor=(0.5, 0.06)), turn + lean, size, delay)
                 for x, y, turn in CORNERS for lean, size, delay in ((-34, 26, 0.12), (22, 34, 0))]
@@ -171,7 +173,7 @@ def card_freezes(fx):
                   opacity=[(0, 1), (0.5, 1), (0.85, 0, 'in')], turn=[(0, 0), (0.85, 300 * (1 if i % 2 else -1))])
 
 
-# They run round the frame and tie the card up: its face and its values stay free. Foot, turn, width, mirrored.
+# Vines around the card's edge, which do not cover its face and values: x and y of the root, angle, width, whether it is mirrored.
 VINES = ((-140, -82, 86, 46, False), (140, -82, -86, 46, True), (-136, -86, 2, 42, True), (136, -86, -2, 42, False),
          (-140, 12, 6, 27, False), (140, 12, -6, 27, True), (-142, 78, 92, 38, True))
 
@@ -210,7 +212,8 @@ def vines_wither(fx):
     fx.lasts(1.4)
 
 
-# Poison plays on the heart, which is drawn at 0.91: from there to the middle of the card.
+# The game puts poison effects on the card's heart. This is the way from there to the middle of the card, divided by the heart's
+# scale of 0.91.
 FROM_HEART = (-57, 52)
 
 
@@ -225,7 +228,7 @@ def poison_hurts(fx):
 
 @effect('zhondgupaopao')
 def poisoned(fx):
-    """The card's rim turns sick, and bubbles rise from its foot."""
+    """A pulsing green rim and rising bubbles."""
     x, foot = FROM_HEART[0], FROM_HEART[1] - 84
     fx.breath('fx_edge', '#9ad010', 338, 1.6, 0.6, 0.95, at=FROM_HEART, swell=1.0)
     for side in (-1, 1):
@@ -235,7 +238,7 @@ def poisoned(fx):
 
 @effect('zhongdujiechu')
 def poison_cured(fx):
-    """The bubbles burst, the rim turns clean, and crosses rise."""
+    """The bubbles burst, the rim turns light green and fades out, and green crosses rise."""
     fx.part('fx_edge', color='#9ad010').move(color=[(0, '#9ad010'), (0.5, '#a0ffb0')], size=[(0, 308)],
                                              opacity=[(0, 0), (0.1, 0.8, 'out'), (0.6, 1), (1.2, 0, 'in')])
     for i in range(7):
@@ -260,7 +263,7 @@ def silence_breaks(fx):
 
 @effect('yunxuan')
 def card_is_stunned(fx):
-    """Stars on a tilted circle: small and dim behind the head, large in front of it."""
+    """Stars that circle around the head. They are smaller behind it than in front of it."""
     head = (0, 26)
     fx.part('fx_ring', head, color='#ffe080').move(opacity=[(0, 0.4)], size=[(0, (150, 50))])
     for i in range(4):
@@ -272,12 +275,12 @@ def card_is_stunned(fx):
     fx.lasts(1.8)
 
 
-AIM = (0, 16)       # about the face, clear of the values
+AIM = (0, 16)       # the middle of the face
 
 
 @effect('techniquebiaoji01_0')
 def taunt(fx):
-    """Sights that close in on the face and let go again."""
+    """Crosshairs on the face that slowly shrink and grow."""
     fx.part('fx_mark', AIM, light=False).move(
         opacity=[(0, 0.95)], size=[(0, 108), (0.25, 92, 'out'), (0.8, 102, 'both'), (1.6, 108, 'both')],
         turn=[(0, 0), (0.4, 10, 'both'), (0.9, 0, 'both'), (1.6, 0)])
@@ -292,7 +295,7 @@ def taunt_glow(fx):
 
 # ---------------------------------------------------------------- shields
 
-DOME = (300, 264)       # the drawing is 300 x 200: this makes it 176 high
+DOME = (300, 264)       # stretches the drawing, which is 300 x 200, to a height of 176
 
 @effect('techniquebaohuzhao01_0')
 def shield_appears(fx):
@@ -362,7 +365,7 @@ def claws(fx, layer):
 
 @effect('wuligongji')
 def ram(fx):
-    """Played at half speed: all its times count double."""
+    """A heavy impact with dust and stones. The game plays it at half speed, so it takes twice as long."""
     fx.puff(5, '#8a7458', 130, 0.1, 0.8, size=100, at=(0, -50), peak=0.6, squash=0.25)
     fx.part('fx_crack', color='#ffe8c0').move(opacity=[(0.08, 0), (0.1, 1), (0.5, 0.6), (0.8, 0, 'in')], size=[(0.08, 120), (0.16, 280, 'out')])
     fx.flash('#ffd8a0', 300, 0.06, 0.3)
@@ -388,11 +391,11 @@ def magic_strike(fx, layer):
     fx.lasts(1)
 
 
-# ---------------------------------------------------------------- casts, bolts and where they arrive
+# ---------------------------------------------------------------- casts, bolts and hits
 
 @effect(*(f'card_cast_{name}_1' for name in GEM_NAMES))
 def cast(fx, gem):
-    """A circle of signs lights up under the caster, and its colour rises out of it."""
+    """A magic circle that lights up under the caster, with rising sparks in the gem's colour."""
     light, body, _ = GEMS[gem]
     fx.part('fx_rune', (0, -14), color=body).move(
         opacity=[(0, 0), (0.15, 1, 'out'), (0.55, 0.8), (0.9, 0, 'in')],
@@ -406,7 +409,7 @@ def cast(fx, gem):
 
 @effect(*(f'card_bolt_{name}_1' for name in GEM_NAMES))
 def bolt(fx, gem):
-    """Points to the right and flies for as long as the game moves it."""
+    """A bolt that points to the right. It repeats while the game moves it to the target."""
     light, body, _ = GEMS[gem]
     beat = [(0, 1), (0.1, 0.8, 'both'), (0.2, 1, 'both')]
     fx.part('fx_streak', (-30, 0), color=body).move(opacity=beat, size=[(0, fit('fx_streak', 230, 62))])
@@ -421,7 +424,7 @@ def bolt(fx, gem):
 
 @effect('card_arrow')
 def arrow(fx):
-    """What bows shoot; it flies to the right like every bolt."""
+    """An arrow that points to the right, like the bolts."""
     fx.part('fx_streak', (-60, 0), color='#e8f0ff').move(opacity=[(0, 0.55), (0.1, 0.4), (0.2, 0.55)], size=[(0, fit('fx_streak', 190, 26))])
     fx.part('fx_arrow', light=False, size=130).move(opacity=[(0, 1)], turn=[(0, -1.5), (0.1, 1.5, 'both'), (0.2, -1.5, 'both')])
 
@@ -462,11 +465,11 @@ def shot_hits(fx, magic):
                                                   turn=[(0, 0), (0.4, 160)])
 
 
-# ---------------------------------------------------------------- damage by magic: one nature for each colour of gem
+# ---------------------------------------------------------------- damage by magic, with one element for each gem colour
 
 @effect('card_strike_blue_1')
 def water_strikes(fx):
-    """A wave breaks over the card."""
+    """A wave that breaks over the card."""
     for i in range(3):
         fx.ring(('#a0e0ff', '#50a8ff', '#e0f8ff')[i], 290, 0.07 * i, 0.45, 0.8, squash=0.6)
     fx.burst('fx_bubble', 9, ('#c0ecff', '#70c0ff'), 150, 0.04, 0.62, size=34, squash=0.7, fall=46, spin=0)
@@ -494,7 +497,7 @@ def flames_strike(fx):
 
 @effect('card_strike_green_1')
 def thorns_strike(fx):
-    """Leaves whirl in, thorns dart out of the ground."""
+    """Whirling leaves, and thorns that shoot up from the ground."""
     for i in range(5):
         x, t = (i - 2) * 54, 0.04 * ((i * 2) % 5)
         fx.part('fx_vine', (x, -82), light=False, anchor=(0.5, 0.02), turn=-8 * (i - 2)).move(
@@ -528,7 +531,7 @@ def light_strikes(fx):
 
 @effect('card_strike_purple_1')
 def shadow_strikes(fx):
-    """Darkness gathers, then tears."""
+    """A purple whirl that shrinks and is then slashed twice."""
     fx.part('fx_swirl', color='#9050ff').move(opacity=[(0, 0), (0.1, 0.9, 'out'), (0.34, 0.6), (0.5, 0)], size=[(0, (330, 220)), (0.34, (90, 60), 'in')],
                                               turn=[(0, 0), (0.34, -200, 'in')])
     fx.slash('#c080ff', 270, 0.28, 0.32, turn=-30, flip=True)
@@ -540,7 +543,7 @@ def shadow_strikes(fx):
 
 @effect('card_curse_1')
 def curse(fx):
-    """Something closes in on the card: rings that shrink, signs that sink."""
+    """Shrinking rings and sinking sparks."""
     for i in range(3):
         fx.ring(('#b080ff', '#8050d0', '#d0a0ff')[i], 190, 0.1 * i, 0.45, 0.9, start=1.9 - 0.2 * i, squash=0.66)
     fx.part('fx_swirl', color='#9060e0').move(opacity=[(0, 0), (0.2, 0.8, 'out'), (0.9, 0, 'in')], size=[(0, (320, 220)), (0.9, (60, 44), 'in')],
@@ -552,7 +555,7 @@ def curse(fx):
 
 @effect('card_mend_1')
 def mend(fx):
-    """Help: green light from below and crosses that rise."""
+    """Green light from below, and rising crosses."""
     fx.part('fx_glow', (0, -50), color='#50e070').move(opacity=[(0, 0), (0.2, 0.7, 'out'), (1.0, 0, 'in')],
                                                        size=[(0, (160, 60)), (0.3, (340, 170), 'out')])
     fx.breath('fx_edge', HEAL, 308, 1.0, 0.0, 0.8, swell=1.02)
@@ -563,7 +566,7 @@ def mend(fx):
 
 @effect('card_sparks_1')
 def board_changes(fx):
-    """Over the board: a whirl that opens and throws sparks into the rows."""
+    """A growing whirl in the middle of the board, which throws sparks over the gems."""
     fx.part('fx_swirl', color='#ffd880').move(opacity=[(0, 0), (0.2, 0.8, 'out'), (0.9, 0, 'in')], size=[(0, 80), (0.9, 560, 'out')],
                                               turn=[(0, 0), (0.9, 200, 'out')])
     fx.ring('#fff0c0', 600, 0.15, 0.7, 0.6)
@@ -572,11 +575,11 @@ def board_changes(fx):
     fx.lasts(1.0)
 
 
-# ---------------------------------------------------------------- entrances and the guided battles
+# ---------------------------------------------------------------- entrances and the tutorial
 
 @effect('guide_lyswcx_1')
 def hero_answers(fx):
-    """She who lit the first lamp: a pillar of light, then a card."""
+    """A pillar of light, in which a card appears."""
     fx.part('fx_streak', (0, 120), color='#ffe8a0', turn=90).move(opacity=[(0, 0), (0.1, 1, 'out'), (0.5, 0, 'in')],
                                                                   size=[(0, (700, 260)), (0.5, (700, 900), 'out')])
     fx.rays(GOLD, 420, 0.15, 0.85)

@@ -1,10 +1,10 @@
-"""What moves in the backgrounds: mist, leaves, embers and lights of the five cities, the hub and the world map.
+"""Effects in the backgrounds of the cities, the battles, the hub and the world map: mist, leaves, embers and lights.
 
-Everything here goes on for ever and stays faint. Over a battle the middle belongs to the gems.
+They repeat forever and are faint. In battle, they stay away from the board.
 """
 from _stage import GOLD, effect, fit
 
-BOARD = (-345, -350, 340, 330)          # seen from the middle of the screen
+BOARD = (-345, -350, 340, 330)          # left, bottom, right and top edge, from the middle of the screen
 
 
 def mist(fx, count, colour, box, way, size=420, peak=0.16, length=16.0, keep=None, light=False):
@@ -17,7 +17,7 @@ def lamp_glow(fx, place, colour, size, length=3.2, low=0.14, high=0.3):
 
 
 def shaft(fx, x, colour, lean, width, length, phase):
-    """A beam that falls in from above."""
+    """Adds a beam of light from above."""
     fx.part('fx_sweep', (x, 120), color=colour, turn=lean).cycle(
         length, phase, opacity=[(0, 0), (length / 2, 0.16, 'both'), (length, 0, 'both')], size=[(0, fit('fx_sweep', width, 900))],
         at=[(0, (x - 20, 120)), (length, (x + 20, 120))])
@@ -27,7 +27,7 @@ def shaft(fx, x, colour, lean, width, length, phase):
 
 @effect('interface_yjc_01_1')
 def harbour_water(fx):
-    """Larkhaven: glints on dark water at both sides of the table."""
+    """Larkhaven: lights on dark water to the left and right of the table."""
     for side in (-1, 1):
         fx.twinkle(9, ('#ffe8b0', '#b8d8ff'), 280, 150, 6.0, 38, 0.5, at=(side * 510, -290))
     fx.lasts(6)
@@ -64,7 +64,7 @@ def forest_mist(fx):
 
 @effect('interface_foresttablecloth')
 def mountain_dust(fx):
-    """Anvil Deep has one piece for all: dust in the air and sparks from the forges."""
+    """Anvil Deep: dust in the air and sparks from the forges."""
     fx.drift('fx_smoke', 6, '#b09878', 12.0, (-680, -350, 600, 200), (120, 60), size=260, peak=0.14, light=False, keep=BOARD, spin=30)
     fx.drift('fx_spark', 12, ('#ffb050', '#ff7a28'), 6.0, (-650, -370, 650, -200), (30, 420), size=24, peak=0.9, keep=BOARD, sway=60, shares=2)
     fx.lasts(12)
@@ -72,7 +72,7 @@ def mountain_dust(fx):
 
 @effect('interface_fldgb_01_1')
 def sea_shafts(fx):
-    """Saltspire: light that falls through water."""
+    """Saltspire: beams of light in water."""
     for i, x in enumerate((-620, -500, -390, 400, 520, 630)):
         shaft(fx, x, '#90d0ff', 6, 130 + 30 * (i % 3), 8.0, i / 6)
 
@@ -96,7 +96,7 @@ def sea_spray(fx):
 
 @effect('interface_slmd_01_0')
 def ash(fx):
-    """Cinderhold: ash falls, embers rise, and the crater breathes."""
+    """Cinderhold: falling ash."""
     fx.drift('fx_leaf', 16, ('#8a8488', '#5c565c', '#b0a8a8'), 10.0, (-680, 0, 640, 370), (-60, -420), size=15, peak=0.8,
              light=False, spin=200, keep=BOARD, sway=40)
 
@@ -123,21 +123,21 @@ def crater_smoke(fx):
 
 @effect('interface_slmd_08_1')
 def far_lightning(fx):
-    """Now and then the sky behind the mountains flares up."""
+    """Lightning behind the mountains, twice per loop."""
     for x, t in ((-480, 1.2), (500, 6.4)):
         fx.part('fx_glow', (x, 330), color='#ffb080').move(
             opacity=[(t, 0), (t + 0.06, 0.35), (t + 0.14, 0.1), (t + 0.2, 0.3), (t + 0.7, 0, 'in')], size=[(0, (620, 260))])
     fx.lasts(10)
 
 
-# ---------------------------------------------------------------- cities, from their own screen
+# ---------------------------------------------------------------- screens of the cities
 
 CITIES = (('#ffe0a0', '#a8c0e0'), ('#c8ff90', '#90b890'), ('#ffb060', '#b09878'), ('#b0e4ff', '#90b4d8'), ('#ff8040', '#806868'))
 
 
 @effect(*(f'scene_{city}_1_0' for city in range(5)))
 def city_air(fx, city):
-    """The air of a city: harbour mist, leaves, dust, spray or ash."""
+    """Mist in a city's colour, with leaves in Thornwick and ash in Cinderhold."""
     colour = CITIES[city][1]
     if city == 1:
         fx.drift('fx_leaf', 14, ('#8ac050', '#d0b040', '#5a9a3c'), 12.0, (-680, 100, 500, 380), (200, -480), size=22, peak=0.8, light=False, spin=300, sway=60)
@@ -149,7 +149,7 @@ def city_air(fx, city):
 
 @effect(*(f'scene_{city}_2_1' for city in range(5)))
 def city_lights(fx, city):
-    """The lamp over the roofs and what glows around it."""
+    """A glowing lamp above the roofs, with rising sparks or bubbles."""
     colour = CITIES[city][0]
     lamp_glow(fx, (0, 250), colour, 620, 4.0, 0.12, 0.26)
     fx.wheel(colour, 760, 24, 0.07, at=(0, 250))
@@ -165,7 +165,7 @@ def city_lights(fx, city):
 
 @effect('scene_000_1_1')
 def hub_sun(fx):
-    """The hub's sun stands in the upper left corner."""
+    """The sun in the upper left corner of the hub."""
     lamp_glow(fx, (-560, 330), '#ffc070', 900, 6.0, 0.2, 0.34)
     fx.wheel('#ffe0a0', 1300, 60, 0.09, at=(-600, 360))
     fx.lasts(60)
@@ -183,7 +183,7 @@ def hub_haze(fx):
 
 @effect('scene_00_1_0')
 def map_clouds(fx):
-    """Shadows of clouds over the whole map; its origin is the map's lower left corner."""
+    """Clouds and their shadows over the whole map. The origin is the map's lower left corner."""
     fx.drift('fx_smoke', 9, '#1c1408', 40.0, (-100, 100, 1800, 2400), (500, 60), size=560, peak=0.17, light=False)
     fx.drift('fx_smoke', 6, '#ffffff', 40.0, (-100, 100, 1800, 2400), (620, 80), size=420, peak=0.2, light=False)
 

@@ -1,14 +1,15 @@
-"""Upright cards: drawn out of packs, summoned, raised, dissolved; and the chests and elements beside them.
+"""Effects on upright cards, which are drawn from packs, levelled up and released, and on chests, rewards and elements.
 
-An upright card is 322 x 491 points where it is only looked at.
+An upright card is 322 x 491 points.
 """
 from _stage import EMBER, GOLD, effect, fit, tone
 
-PAGE = 360          # width of fx_page round a card of 322
+PAGE = 360          # width of the drawing fx_page, which surrounds a card
 QUALITY = ('#70e070', '#58a8ff', '#c070ff', '#ffa030')     # excellent, rare, epic, legendary
 
 
 def page(fx, colour, light, peak=1.0, t=0.0, lasts=0.8, start=1.25):
+    """Adds a glowing frame that closes around the card and fades out."""
     fx.part('fx_page', color=colour, light=light).move(
         opacity=[(t, 0), (t + lasts * 0.15, peak, 'out'), (t + lasts, 0, 'in')],
         size=[(t, PAGE * start), (t + lasts * 0.4, PAGE, 'out'), (t + lasts, PAGE * 1.03)])
@@ -18,7 +19,7 @@ def page(fx, colour, light, peak=1.0, t=0.0, lasts=0.8, start=1.25):
 
 @effect('interface_carddissipate')
 def card_dissolves(fx):
-    """A line of fire runs up the card; what it leaves are embers."""
+    """A line of fire that runs up the card and leaves embers behind."""
     line = fit('fx_bar', 380, 40)
     fx.part('fx_bar', color='#ff8a30').move(at=[(0, (0, -240)), (0.7, (0, 240), 'in')], opacity=[(0, 0), (0.08, 1), (0.6, 1), (0.75, 0)], size=[(0, line)])
     fx.part('fx_glow', color=EMBER).move(at=[(0, (0, -240)), (0.7, (0, 240), 'in')], opacity=[(0, 0), (0.1, 0.7), (0.6, 0.7), (0.8, 0)], size=[(0, (460, 200))])
@@ -52,7 +53,7 @@ def card_back_glows(fx):
 
 @effect('interface_greenlight', 'interface_bluelight', 'interface_purplelight', 'interface_orangelight')
 def quality_light(fx, quality):
-    """The rarer the card, the more there is to see, not only another colour."""
+    """A glow around the card. Rarer cards have another colour and more moving parts."""
     colour = QUALITY[quality]
     fx.breath('fx_page', colour, PAGE, 2.4, 0.4, 0.8, swell=1.02)
     fx.twinkle(3 + 2 * quality, (colour, '#ffffff'), 310, 470, 2.4, 28 + 5 * quality, 0.8, rim=True)
@@ -124,7 +125,7 @@ def target_ring(fx):
 
 @effect('interface_effectdrove')
 def draw_swirls(fx):
-    middle = (230, -50)  # of the circle, from where the screen puts it
+    middle = (230, -50)  # from the effect's position to the middle of the circle
     for size, turn, colour in ((560, 360, '#ffb060'), (380, 720, GOLD)):
         fx.part('fx_swirl', color=colour).cycle(2.4, at=[(0, middle)], opacity=[(0, 0.2)], size=[(0, size)], turn=[(0, 0), (2.4, turn)])
     fx.breath('fx_glow', '#ffe0a0', 300, 1.2, 0.1, 0.25, at=middle)
@@ -140,7 +141,7 @@ def button_comes_and_goes(fx, leaves):
     fx.lasts((1.2, 0.8)[leaves])
 
 
-# ---------------------------------------------------------------- growing and dissolving
+# ---------------------------------------------------------------- levelling up and releasing
 
 @effect('interface_cardupgrade01_0')
 def highest_level(fx):
@@ -175,7 +176,7 @@ def level_sparks(fx, highest):
 
 @effect('interface_cardupgrade08_1')
 def row_rises(fx):
-    bar, value = fit('fx_bar', 96, 40), (-155, 0)        # the game puts it beside the row
+    bar, value = fit('fx_bar', 96, 40), (-155, 0)        # from the effect's position to the value that rises
     fx.part('fx_bar', value, color='#8dff6a').move(opacity=[(0, 0), (0.08, 0.8, 'out'), (0.5, 0, 'in')], size=[(0, (bar[0] * 0.2, bar[1])), (0.3, bar, 'out')])
     fx.rise('fx_spark', 4, ('#8dff6a', '#ffffff'), 70, 30, 0, 0.8, 20, at=(value[0], -10))
     fx.lasts(0.8)
@@ -183,7 +184,7 @@ def row_rises(fx):
 
 @effect('interfacedecomposition01_1', 'interfacedecomposition02_1', 'interfacedecomposition04_1')
 def copies_dissolve(fx, layer):
-    """Cards become souls: they glow, fall inwards, and wisps rise."""
+    """Cards turn into souls: a whirl pulls in light and splinters, and flames rise from it."""
     if layer == 0:
         fx.part('fx_swirl', color='#60e0d0').move(opacity=[(0, 0), (0.3, 0.8, 'out'), (1.1, 0, 'in')], size=[(0, 820), (1.1, 160, 'in')],
                                                   turn=[(0, 0), (1.1, 340, 'in')])
@@ -209,7 +210,7 @@ def element_glows(fx, inner):
 
 @effect('interface_gemupgrade_01', 'interface_gemupgrade_02')
 def element_grows(fx, outer):
-    gem = (0, -72)                       # the game puts both so far above it
+    gem = (0, -72)                       # from the effect's position to the gem
     if outer:
         fx.ring('#c0d8ff', 230, 0, 0.6, at=gem)
         fx.burst('fx_spark', 9, ('#ffffff', '#90b8ff', GOLD), 125, 0.05, 0.9, size=34, at=gem)

@@ -1,11 +1,11 @@
-"""Menus and dialogues: lamps and their light, hands that point, locks, chests, victories and everything that is new."""
+"""Effects in menus, dialogues and the tutorial: lamps, pointing hands, buttons, locks, chests, victories and new features."""
 from _stage import EMBER, GOLD, ICE, STEEL, effect, fit, word
 
-# ---------------------------------------------------------------- what every screen shares
+# ---------------------------------------------------------------- on many screens
 
 
 def hanging_light(fx, colour, size, above, low, high):
-    """A lamp seems to hang just above the screen's edge: warmth without a shape, and a few motes that rise through it."""
+    """Adds the light of a lamp that seems to hang above the upper edge of the screen, with a few rising specks of dust."""
     fx.breath('fx_glow', colour, size, 4.8, low, high, at=(0, above), swell=1.03)
     fx.breath('fx_glow', '#ffe6b8', (size[0] / 2, size[1] / 2), 4.8, low * 0.3, high * 0.4, at=(0, above), swell=1.05)
     fx.drift('fx_glow', 6, ('#ffc878', '#ffe6b8'), 4.8, (-size[0] * 0.3, -70, size[0] * 0.3, -30), (0, 60), size=17, peak=0.8, sway=14)
@@ -70,7 +70,7 @@ word('word_new', 'New!', 30, '#fffbe0', '#ffb030', '#8a1408')
 
 # ---------------------------------------------------------------- the lamp in the corner
 
-ROPE = (0, 65)      # where it hangs
+ROPE = (0, 65)      # upper end of the lamp
 
 
 def hanging_lamp(fx):
@@ -79,7 +79,7 @@ def hanging_lamp(fx):
 
 @effect('interface_lamp01')
 def lamp_comes_down(fx):
-    """Dark at first; its last frame is the lit lamp."""
+    """A dark lamp that drops from above and lights up. It keeps burning in the last frame."""
     glow = fx.part('fx_glow', (0, -8), color=EMBER)
     hanging_lamp(fx).move(at=[(0, (0, 215)), (0.5, (0, 58), 'in'), (0.66, (0, 72), 'out'), (0.8, ROPE, 'in')],
                           turn=[(0.5, 0), (0.7, 9, 'out'), (0.95, -6, 'both'), (1.15, 3, 'both'), (1.3, 0, 'both')],
@@ -105,9 +105,9 @@ def lamp_is_tapped(fx):
     fx.lasts(0.8)
 
 
-# ---------------------------------------------------------------- hands of the guide
+# ---------------------------------------------------------------- hands in the tutorial
 
-TIP = (22 / 110, 1 - 8 / 124)       # the finger's tip in its drawing
+TIP = (22 / 110, 1 - 8 / 124)       # position of the fingertip in the drawing
 
 
 @effect('guide_click')
@@ -181,7 +181,7 @@ def shop_sign(fx):
 
 @effect('interface_loading')
 def runner(fx):
-    """A spark that runs ahead of the bar."""
+    """A flame at the end of the loading bar."""
     fx.part('fx_streak', (-46, 0), color=EMBER).move(opacity=[(0, 0.9)],
                                                      size=[(0, fit('fx_streak', 110, 26)), (0.3, fit('fx_streak', 120, 30), 'both'),
                                                            (0.6, fit('fx_streak', 110, 26), 'both')])
@@ -229,7 +229,7 @@ def portrait_glints(fx, place):
 
 @effect('interface_login_nan03')
 def portrait_light(fx):
-    """The game shows it five times as large."""
+    """A pulsing glow. It is small, because the game scales it by five."""
     fx.breath('fx_glow', '#ff9a40', 90, 3.6, 0.1, 0.24)
 
 
@@ -256,7 +256,7 @@ def new_feature_sparks(fx):
 
 @effect('interfacekaiqi03_0')
 def new_feature(fx):
-    """Its end closes the pop-up: long enough to read two words."""
+    """The name and emblem of a new feature. The pop-up closes when the animation ends, so there must be time to read the words."""
     band = fx.part('fx_bar', (0, -130), color='#0e1530', light=False)
     rims = [fx.part('fx_bar', (0, y), color=GOLD, light=False) for y in (-38, -222)]
     opens = fx.part('word_opens', (0, -168), light=False)
@@ -298,7 +298,7 @@ def new_feature_emblem(fx, i):
 
 @effect('interface_settlement01_01', 'interface_settlement01_02')
 def victory_panel(fx, layer):
-    """After the burst, sparks rise beside the hero until the panels come."""
+    """A burst of light behind the hero. Sparks keep rising on both sides until the next panels appear."""
     if layer == 0:
         fx.flash(GOLD, 620, 0, 0.7)
         fx.burst('fx_spark', 12, (GOLD, '#ffffff', EMBER), 300, 0.1, 1.3, size=44, fall=60, start=60)
@@ -312,7 +312,7 @@ def victory_panel(fx, layer):
 
 @effect('interface_settlement01_03')
 def victor_glows(fx):
-    """Faint, and sparks on the rim: the face stays free."""
+    """A faint glow, with sparks only at its edge, so that the hero's face stays visible."""
     fx.breath('fx_glow', EMBER, (480, 560), 2.4, 0.06, 0.13)
     fx.twinkle(8, (GOLD, '#ffffff'), 480, 500, 2.4, 34, 0.8, rim=True)
 
@@ -353,7 +353,7 @@ def gold_sparkles(fx):
 
 @effect('interface_settlement06')
 def souls_rise(fx):
-    """Wisps, not stars: souls are not money."""
+    """Pale flames, so that souls look different from gold and diamonds."""
     fx.breath('fx_glow', '#50d0c0', 120, 2.0, 0.2, 0.4)
     fx.drift('fx_flame', 5, ('#80ffe0', '#a0e0ff'), 2.0, (-30, -34, 30, -16), (0, 56), size=20, peak=0.9, sway=14)
 
@@ -385,7 +385,7 @@ def player_level_up(fx, layer):
 @effect('interface_themainupgrade04', 'interface_themainupgrade05')
 def level_number(fx, layer):
     size = (300, 240)[layer]
-    fx.flash((GOLD, '#a0c8ff')[layer], size, 0, 0.5, 0.3)  # the number is to be read
+    fx.flash((GOLD, '#a0c8ff')[layer], size, 0, 0.5, 0.3)  # weak, so that the number stays readable
     fx.ring('#ffffff', size, 0.05, 0.6, 0.5)
     fx.burst('fx_spark', 6, (GOLD, '#ffffff'), size * 0.5, 0.05, 0.8, size=28, squash=0.5, start=size / 3)
     fx.lasts(1.0)
@@ -429,7 +429,7 @@ def star_won_light(fx):
 
 @effect('interfacettshiquxx01_1')
 def star_lost(fx):
-    """Drawn as light: the star flares once, falls apart and goes out."""
+    """A star that flares up, breaks and goes out."""
     fx.part('fx_star').move(opacity=[(0, 1), (0.2, 0.6), (0.32, 0)], size=[(0, 44), (0.32, 36)], color=[(0, '#ffffff'), (0.32, '#804040')])
     fx.burst('fx_shard', 5, ('#a08060', '#806050'), 34, 0.12, 0.38, size=14, fall=26)
     fx.lasts(0.5)
@@ -463,7 +463,7 @@ def top_three(fx, rank):
 
 @effect('guide_ksznhx_1')
 def versus(fx):
-    """Two powers breathe on both sides of the painted seam; the swords on it stay readable."""
+    """Blue and red light that pulses to the left and right of the line between the opponents. Sparks avoid the swords in the middle."""
     for i, (colour, side) in enumerate((('#5090ff', -1), ('#ff5030', 1))):
         fx.breath('fx_glow', colour, fit('fx_glow', 1100, 130), 1.2, 0.15, 0.5, at=(side * 16, 0), phase=0.5 * i, turn=-78)
         fx.drift('fx_spark', 6, colour, 1.2, (-60, -320, 60, 320), (side * 260, 40), size=36, peak=0.9, keep=(-140, -140, 140, 140))
@@ -502,10 +502,10 @@ def war_sparks(fx):
     fx.drift('fx_spark', 16, ('#ffb040', '#ff6a28', '#ff4020'), 6.0, (-650, -370, 650, -100), (60, 560), size=22, peak=0.7, sway=70)
 
 
-# ---------------------------------------------------------------- locks and boxes of the challenge
+# ---------------------------------------------------------------- locks and chests of the challenge rooms
 
 def lock(fx):
-    """Shackle behind, body in front; the shackle turns about its right foot."""
+    """Adds a padlock. Its shackle turns around its right end."""
     bow = fx.part('lock_bow', (24, 12), light=False, anchor=(0.8, 0.1), opacity=1, size=74)
     return bow, fx.part('lock_body', (0, -18), light=False, opacity=1, size=92)
 
@@ -533,7 +533,10 @@ def lock_opens_light(fx):
 
 @effect('interfacess01_0')
 def lock_closes(fx):
-    """Its last frame is the closed lock: the game puts its own in that place. It snaps as the next one begins with its sound."""
+    """A lock that closes. After the last frame, the game shows its own picture of a closed lock in the same place.
+
+    Several locks close one after another, and each snaps shut when the sound of the next one starts.
+    """
     bow, body = lock(fx)
     body.move(opacity=[(0, 0), (0.12, 1)], size=[(0, 150), (0.25, 92, 'in')])
     bow.move(opacity=[(0.1, 0), (0.2, 1)], turn=[(0, 46), (0.7, 46), (0.84, 0, 'in')],
@@ -575,7 +578,7 @@ def box_lights(fx, layer):
     ring.move(opacity=[(0, 0.5), (0.5, 0)], size=[(0, 280), (0.5, 90, 'in')])
 
 
-# ---------------------------------------------------------------- reward box of a conquered stage
+# ---------------------------------------------------------------- reward chests of conquest stages
 
 @effect('interface_zhengfubaoxiang01')
 def box_bursts(fx):

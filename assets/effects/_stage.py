@@ -1,8 +1,9 @@
-"""What the recipes of the game's effects are made of.
+"""The tools for writing the game's effects.
 
-An effect is a handful of drawings that move: parts and their tracks. Recipes speak in seconds and points; an Effect
-writes the frames and factors that the engine reads. Every part rests invisible, so that an effect begins and ends
-empty unless a recipe says otherwise.
+An effect consists of parts, which are moving drawings. Each part has tracks, such as its position or opacity, and each track
+has keys: values at certain times. Recipes use seconds and points, and the class Effect converts them to the frames and scales
+that the engine reads. Parts are invisible by default, so an effect starts and ends with an empty screen unless a recipe
+changes this.
 """
 import math
 import os
@@ -17,9 +18,9 @@ FOLDERS = (os.path.join(os.path.dirname(HERE), 'drawings'), os.path.join(HERE, '
 sys.path.insert(0, os.path.join(HERE, '..', '..', 'tools'))
 from packing.names import COLOURS  # noqa: E402
 
-FRAMES = 60
+FRAMES = 60         # per second
 
-# Light, body and depth of a gem's colour, in the order of the gems; the seventh is the attack gem.
+# The light, middle and dark colour of each gem, in the order of the gems. The last one is the attack gem.
 GEMS = (('#d8f0ff', '#4fa8ff', '#1c50d0'), ('#ffe0c0', '#ff5a40', '#c01c18'), ('#eaffc8', '#74e05a', '#1e8a2c'),
         ('#ffe4c4', '#d89058', '#7a4420'), ('#fffbd0', '#ffd040', '#d88808'), ('#f4dcff', '#c070ff', '#6a28c8'),
         ('#fff4dc', '#ff8a38', '#a02818'))
@@ -29,7 +30,7 @@ HEAL, ICE, POISON, SILENCE, NIGHT = '#80f080', '#b8ecff', '#b4e020', '#9a84b8', 
 
 EFFECTS = {}        # name -> recipe
 DRAWINGS = {}       # picture name -> (width, height) in points
-WORDS = {}          # picture name -> how its lettering is written
+WORDS = {}          # picture name -> text and style of a picture that consists of lettering
 
 for folder in FOLDERS:
     for file in os.listdir(folder):
@@ -40,13 +41,13 @@ for folder in FOLDERS:
 
 
 def word(name, text, height, upper='#fff6cf', lower='#f0b850', edge='#2a0c08'):
-    """A drawing that is nothing but lettering, so many points high. Its "size" counts in hundredths."""
+    """Adds a picture that consists of lettering, `height` points high. Parts with the size 100 show it unscaled."""
     WORDS[name] = {'text': text, 'px': height, 'fill': [upper, lower], 'edge': round(height * 0.07, 1), 'edge_color': edge}
     DRAWINGS[name] = (100, 100)
 
 
 def effect(*names):
-    """Registers a recipe under one or more names. The recipe gets the Effect and, when it serves several, the index."""
+    """Registers a recipe under one or more names. The recipe gets the Effect and, if there are several names, the index of the name."""
     def register(make):
         for index, name in enumerate(names):
             EFFECTS[name] = (lambda fx, index=index: make(fx, index)) if len(names) > 1 else make
@@ -61,7 +62,7 @@ def rgb(colour):
 
 
 def tone(colour, other, share):
-    """The colour so far on its way to the other one."""
+    """Mixes two colours. `share` is the share of the second one."""
     return '#' + ''.join(f'{round(a + (b - a) * share):02x}' for a, b in zip(rgb(colour), rgb(other)))
 
 
@@ -71,12 +72,12 @@ def number(value):
 
 
 def polar(angle, radius, squash=1.0):
-    """A point round the origin; the angle is clockwise from straight up, like every turn in the engine."""
+    """Returns a point on a circle around the origin. The angle is in degrees, clockwise from the top, like all angles in the engine."""
     return (math.sin(math.radians(angle)) * radius, math.cos(math.radians(angle)) * radius * squash)
 
 
 def fit(picture, width, height):
-    """The size that stretches a drawing to a box."""
+    """Returns the `size` with which a drawing fills width x height points."""
     own = DRAWINGS[picture]
     return (width, height * own[0] / own[1])
 
@@ -86,6 +87,7 @@ def shift(point, by):
 
 
 def ease(kind, t):
+    """Returns how far a movement is at the share t of its time. "in" starts slowly, "out" ends slowly, "hold" jumps at the end."""
     return {'in': t * t, 'out': 1 - (1 - t) ** 2, 'both': t * t * (3 - 2 * t), 'hold': 0.0}.get(kind, t)
 
 
@@ -96,7 +98,7 @@ def mix(a, b, t):
 
 
 def sample(keys, time):
-    """The value of a track at a time."""
+    """Returns the value of a track at a time."""
     if time <= keys[0][0]:
         return keys[0][1]
     for before, after in zip(keys, keys[1:]):
@@ -107,7 +109,10 @@ def sample(keys, time):
 
 
 def turned(keys, length, phase):
-    """The same endless movement, begun at another moment. Its first and last key are the seam: hide the part there."""
+    """Starts a loop at another phase, so that similar parts do not move in step.
+
+    The part may jump where the old loop started, so it should be invisible at that moment.
+    """
     phase %= 1
     if phase == 0:
         return list(keys)
@@ -126,13 +131,16 @@ def turned(keys, length, phase):
 
 
 class Part:
-    """One drawing, or a joint without one. Keys are (second, value) or (second, value, ease)."""
+    """A drawing, or a joint, which is invisible and moves the parts inside it.
+
+    Keys are (second, value) or (second, value, ease).
+    """
 
     def __init__(self, fx, name, picture, rest):
         self.fx, self.name, self.picture, self.rest = fx, name, picture, rest
 
     def move(self, **tracks):
-        """at, turn, opacity (0 to 1), color and scale; "size" is the width in points that the picture fills."""
+        """Adds tracks: at, turn, opacity (0 to 1), color, scale, or size, which is the width in points."""
         own = self.fx.tracks.setdefault(self.name, {})
         for name, keys in tracks.items():
             if name == 'size':
@@ -143,13 +151,13 @@ class Part:
         return self
 
     def cycle(self, length, phase=0.0, **tracks):
-        """Moves for ever: each track begins at the given share of the loop, and again when it is over."""
+        """Adds tracks that repeat forever. `phase` is the share of the loop at which they start."""
         self.fx.loops[self.name] = length
         return self.move(**{name: turned(keys, length, phase) for name, keys in tracks.items()})
 
 
 class Effect:
-    """Collects the parts and tracks of one spine and writes its two documents."""
+    """Collects the parts and tracks of one effect."""
 
     def __init__(self, name):
         self.name = name
@@ -159,15 +167,15 @@ class Effect:
         self.animation('animation')
 
     def animation(self, name, length=None):
-        """What follows moves in this animation. The first call renames the one that every effect begins with."""
+        """Starts an animation, to which all following movements belong. The first call renames the default animation."""
         if not self.tracks and 'animation' in self.animations and name != 'animation':
             del self.animations['animation']
         self.tracks = {}
         self.animations[name] = [length, self.tracks]
         return self
 
-    def painted_anew(self, animations):
-        """Copies the only animation so far under other names, each with some colours exchanged for others."""
+    def recoloured(self, animations):
+        """Copies the first animation in other colours. `animations` maps the name of each copy to its new colours by old colour."""
         length, tracks = list(self.animations.values())[0]
         for name, colours in animations.items():
             self.animations[name] = [length, {part: dict(own) for part, own in tracks.items()}]
@@ -178,12 +186,13 @@ class Effect:
                         self.animations[name][1][part.name]['color'] = [(0, new)]
 
     def lasts(self, length):
+        """Sets the length of the current animation in seconds. By default, it ends with its last key."""
         list(self.animations.values())[-1][0] = length
         return self
 
     def part(self, picture=None, at=(0, 0), size=None, turn=0, opacity=0, color=WHITE, light=True, inside=None,
              anchor=None, flip=False, name=None):
-        """A drawing. Light is added to what lies under it; anything else covers it."""
+        """Adds a drawing. Drawings that are light brighten what is below them, all others cover it."""
         rest = {}
         if inside:
             rest['in'] = inside.name
@@ -218,17 +227,17 @@ class Effect:
     def between(self, low, high):
         return self.random.uniform(low, high)
 
-    # ------------------------------------------------------------ single pieces of light, played once
+    # ------------------------------------------------------------ movements that end. t is when they start, `lasts` how long they take
 
     def flash(self, colour, size, t=0.0, lasts=0.3, peak=1.0, at=(0, 0), inside=None):
-        """A white core in a coloured glow: there at once, gone slowly."""
+        """Adds a coloured glow with a white core, which appears at once and fades out slowly."""
         for tint, share, strength in ((colour, 1.0, peak), (WHITE, 0.5, peak * 0.9)):
             self.part('fx_glow', at, color=tint, inside=inside).move(
                 opacity=[(t, 0), (t + lasts * 0.18, strength, 'out'), (t + lasts, 0, 'in')],
                 size=[(t, size * share * 0.4), (t + lasts * 0.25, size * share, 'out'), (t + lasts, size * share * 0.8)])
 
     def ring(self, colour, size, t=0.0, lasts=0.4, peak=0.9, start=0.25, at=(0, 0), squash=1.0, inside=None):
-        """A shock ring that widens; with a start above 1 it closes in."""
+        """Adds a ring that grows from the share `start` of its size to its full size. If `start` is greater than 1, the ring shrinks."""
         wide = (size, size * squash)
         self.part('fx_ring', at, color=colour, inside=inside).move(
             opacity=[(t, 0), (t + lasts * 0.12, peak, 'out'), (t + lasts, 0, 'in')],
@@ -236,7 +245,7 @@ class Effect:
 
     def burst(self, picture, count, colour, reach, t=0.0, lasts=0.5, size=24, start=8, light=True, spin=240, fall=0,
               at=(0, 0), squash=1.0, spread=(0, 360), peak=1.0, shrink=0.3, along=False):
-        """Pieces that fly apart from one point. Along: each points where it flies."""
+        """Adds pieces that fly apart from one point. If `along` is set, each piece points in the direction in which it flies."""
         colours = [colour] if isinstance(colour, str) else colour
         step = (spread[1] - spread[0]) / count
         for i in range(count):
@@ -255,7 +264,7 @@ class Effect:
 
     def rise(self, picture, count, colour, width, height, t=0.0, lasts=0.9, size=20, light=True, at=(0, 0), sway=6,
              peak=1.0, spin=0, spread=0.5):
-        """Pieces that float up (or sink: a negative height) from a line, one after another."""
+        """Adds pieces that float up from a line, one after another. If `height` is negative, they sink."""
         colours = [colour] if isinstance(colour, str) else colour
         for i in range(count):
             x = at[0] + width * ((i + 0.5) / count - 0.5) + self.between(-0.3, 0.3) * width / count
@@ -271,7 +280,7 @@ class Effect:
                 piece.move(turn=[(begin, 0), (begin + last, spin * (1 if i % 2 else -1))])
 
     def slash(self, colour, length, t=0.0, lasts=0.28, turn=0, at=(0, 0), core=True, flip=False):
-        """A blade's flash: drawn out in a blink, then thinner until it is gone."""
+        """Adds the flash of a blade, which quickly grows long and then thins out."""
         for tint, share in ((colour, 1.0), (WHITE, 0.82))[:2 if core else 1]:
             sign = -1 if flip else 1
             long, thick = length * share * sign, length * share
@@ -280,13 +289,14 @@ class Effect:
                 size=[(t, (long * 0.2, thick * 0.5)), (t + lasts * 0.3, (long, thick), 'out'), (t + lasts, (long * 1.08, thick * 0.25), 'in')])
 
     def rays(self, colour, size, t=0.0, lasts=0.8, peak=0.7, turn=25, at=(0, 0)):
+        """Adds rays of light that turn by `turn` degrees."""
         self.part('fx_rays', at, color=colour).move(
             opacity=[(t, 0), (t + lasts * 0.2, peak, 'out'), (t + lasts, 0, 'in')],
             size=[(t, size * 0.4), (t + lasts * 0.3, size, 'out'), (t + lasts, size * 1.1)],
             turn=[(t, 0), (t + lasts, turn, 'out')])
 
     def puff(self, count, colour, reach, t=0.0, lasts=0.9, size=80, at=(0, 0), peak=0.6, squash=1.0, up=12):
-        """Smoke that swells out of one point and thins."""
+        """Adds smoke that spreads from one point and thins out."""
         for i in range(count):
             end = shift(at, polar(360 * i / count + self.between(-20, 20), reach * self.between(0.6, 1), squash))
             big, turn = size * self.between(0.8, 1.2), self.between(0, 360)
@@ -297,7 +307,7 @@ class Effect:
                 turn=[(t, turn), (t + lasts, turn + self.between(-40, 40))])
 
     def lettering(self, picture, t=0.0, lasts=1.2, at=(0, 0), slide=0):
-        """Words that arrive from one side, or out of the depth, stand to be read, and leave."""
+        """Adds a word that appears, stays long enough to be read and disappears. If `slide` is 0 it shrinks into place, else it slides in."""
         word, width = self.part(picture, at, light=False), 100
         away = t + lasts * 0.82
         return word.move(
@@ -307,24 +317,24 @@ class Effect:
             size=[(t, width * (1 if slide else 1.7)), (t + 0.16, width * (1 if slide else 0.96), 'out'), (t + 0.24, width, 'both'),
                   (away, width), (t + lasts, width * (1 if slide else 1.08), 'in')])
 
-    # ------------------------------------------------------------ light that never ends
+    # ------------------------------------------------------------ movements that repeat forever
 
     def breath(self, picture, colour, size, length=2.0, low=0.12, high=0.32, at=(0, 0), swell=1.08, phase=0.0, turn=0,
                light=True):
-        """One piece that grows brighter and fades again."""
+        """Adds a piece that slowly grows brighter and fades again."""
         wide = size if isinstance(size, (tuple, list)) else (size, size * 1.0)
         return self.part(picture, at, color=colour, turn=turn, light=light).cycle(
             length, phase, opacity=[(0, low), (length / 2, high, 'both'), (length, low, 'both')],
             size=[(0, wide), (length / 2, mix((0, 0), wide, swell), 'both'), (length, wide, 'both')])
 
     def wheel(self, colour, size, length=30.0, peak=0.3, at=(0, 0), back=False):
-        """Rays that turn for ever; their drawing looks the same after an eighth of a turn."""
+        """Adds rays that keep turning. A loop is an eighth of a turn, after which the drawing looks the same."""
         self.part('fx_rays', at, color=colour, size=size).cycle(
             length, opacity=[(0, peak)], turn=[(0, 0), (length, -45 if back else 45)])
 
     def drift(self, picture, count, colour, length, box, way, size=20, peak=0.3, light=True, spin=0, keep=None, sway=0,
               shares=1, flat=1.0):
-        """Pieces that wander for ever from somewhere in a box along a way. Keep: a box that they stay out of."""
+        """Adds pieces that start somewhere in a box, drift along a way and start again. They avoid the box `keep`."""
         colours = [colour] if isinstance(colour, str) else colour
         left, bottom, right, top = box
         for i in range(count):
@@ -348,7 +358,7 @@ class Effect:
                         **({'turn': [(0, turn), (lasts, turn + spin * (1 if i % 2 else -1))]} if spin else {}))
 
     def twinkle(self, count, colour, width, height, length=2.4, size=22, peak=0.5, at=(0, 0), rim=False):
-        """Sparks that light up here and there, each once in a loop, with dark moments between them."""
+        """Adds sparks that light up in different places, each once per loop."""
         colours = [colour] if isinstance(colour, str) else colour
         for i in range(count):
             if rim:
@@ -363,9 +373,10 @@ class Effect:
                 size=[(begin, big * 0.3), (begin + lasts * 0.4, big, 'out'), (begin + lasts, big * 0.3, 'in')],
                 turn=[(begin, 0), (begin + lasts, 45)])
 
-    # ------------------------------------------------------------ documents
+    # ------------------------------------------------------------ output
 
     def document(self):
+        """Returns the effect in the engine's format."""
         parts = [{'name': part.name, **part.rest} for part in self.parts]
         animations = {}
         for name, (length, tracks) in self.animations.items():
@@ -379,7 +390,7 @@ class Effect:
                 'parts': parts, 'animations': animations}
 
     def again(self, part, keys, length):
-        """A loop that is shorter than its animation begins anew until that is over."""
+        """Repeats the keys of a loop that is shorter than its animation."""
         loop = self.loops.get(part, length)
         times = round(length / loop, 2)
         if times < 1.5 or len(keys) == 1:
@@ -391,6 +402,7 @@ class Effect:
 
     @staticmethod
     def key(prop, key):
+        """Converts one key to the engine's units: frames, and opacity from 0 to 255."""
         value = key[1]
         if prop == 'opacity':
             value = max(0, min(255, round(value * 255)))
@@ -403,4 +415,5 @@ class Effect:
         return [number(key[0] * FRAMES), value, *(key[2:3] if len(key) > 2 and key[2] else [])]
 
     def pictures(self):
+        """Returns the pictures that the parts show."""
         return {part.picture for part in self.parts if part.picture}

@@ -1,4 +1,4 @@
-"""Prints every effect: {"<name>": {"parts": [...], "animations": {...}}, ...}."""
+"""Prints all effects: {"<name>": {"parts": [...], "animations": {...}}, ...}."""
 import importlib
 import json
 import os
@@ -14,6 +14,7 @@ NAMES = set(_stage.EFFECTS)
 
 
 def made(name):
+    """Runs the recipe of an effect and returns the finished Effect."""
     effect = _stage.Effect(name)
     _stage.EFFECTS[name](effect)
     return effect

@@ -6,7 +6,7 @@ def banner(x, y, w, words_):
     return [ribbon(x, y - 3, w, 76), text(words_, x, y, 'title')]
 
 
-# The light goes on in the ring and breathes; the arrow between the gates calls.
+# The light fades in and pulses, and the arrow between the two gates attracts attention.
 page('JingJiJieM.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Image_22': {'at': [667, 40], 'size': [42, 60], 'picture': 'arrow_down.png'}},
      order=['Panel_tujian'], length=240,
      under={'Panel_tujian': [{**picture('pic_jingjibg.jpg', 667, 375, 1334, 750), 'name': 'ground'}, {**glow(667, 400, 1100, 900), 'name': 'light'},
@@ -31,7 +31,7 @@ arena('TianT.csb', 'gate_elite.png',
 
 
 def top(file, given=None, decor=(), title=None):
-    """A bar that hangs below its root."""
+    """Adds the bar at the top of a screen. The game puts its root at the upper edge, so the bar is below it."""
     page(file, {'Panel_5': {'at': [0, -96], 'size': [1334, 96]}, 'btn_FH': back(at=[1284, 46]), **(given or {})},
          under={'Panel_5': [top_shade(48)] + ([text(title, 40, 48, 'title', anchor=[0, 0.5])] if title else []) + list(decor)})
 

@@ -1,9 +1,9 @@
-"""The battle: board, cards on both sides, clocks, numbers."""
+"""The battle: the board, the cards of both sides, the clocks and the numbers."""
 from _build import *
 
 
 def stone(name, x, y, size, px, maximum):
-    """Energy stone in its socket; code shows the stone at 0.7 of its size and swells it to 0.9."""
+    """Returns the widgets and the socket of an energy stone. The game scales the stone to 0.7, and to 0.9 while it pulses."""
     holder, count = ('sp_MCOST', 'Text_MCOST') if maximum else ('sp_COST', 'Text_COST')
     return {
         name: {'at': [x, y], 'scale': size / 72 * 1.25},
@@ -13,7 +13,7 @@ def stone(name, x, y, size, px, maximum):
 
 
 def battle_card(file, enemy):
-    x, other = (38, 197) if enemy else (234, 56)  # the gear lies on the corner of a foe who is on the move
+    x, other = (38, 197) if enemy else (234, 56)  # enemies have their energy on the left, where the settings button never covers it
     given, after = {
         'Panel_CARD': {'size': [272, 172]},
         'Image_YH': {'at': [136, 86], 'size': [252, 138], 'picture': 'night.png', **({'flip': True} if enemy else {})},
@@ -40,7 +40,7 @@ def battle_card(file, enemy):
 battle_card('BTC.csb', False)
 battle_card('BTC2.csb', True)
 
-# The back of a card, about its middle: code puts the turning card there.
+# The back of a card. The root is in its middle, because the game turns the card around it.
 page('BTC_0.csb', under={'': [picture('night.png', 0, 0, 256, 146), picture('medallion', 0, 0, 96), picture('energy_8_all', 0, 0, 62),
                               picture('card_frame_0-268x150-85.png', 0, 0, 268, 150)]})
 
@@ -70,7 +70,7 @@ page('zhupan.csb', {
     'Panel_zhupan': {'size': [1334, 750]},
     'Image_ZPBG': {'at': [667, 375], 'size': [1334, 750], 'picture': 'night.png'},
     'Image_ZPBG_0': {'at': [663, 365], 'size': [700, 700], 'picture': 'night.png'},
-    'Image_ZP': {'at': [663, 365], 'size': [700, 700], 'picture': 'touming.png'},      # the frame is part of the table's picture
+    'Image_ZP': {'at': [663, 365], 'size': [700, 700], 'picture': 'touming.png'},      # no picture, because the background already contains the frame
     'sp_ZP': {'picture': 'touming.png'},
     'our': {'at': [505, 711]}, 'enemy': {'at': [825, 711]}, 'pvp_set': {'at': [1300, 718]}, 'HuiH': {'at': [663, 722]},
 })
@@ -93,7 +93,7 @@ page('XSTS.csb', under={'': [
 
 
 def skill_editor():
-    """For developers. Code puts edit boxes of 180 x 50 where the text fields are."""
+    """Adds the skill editor for developers. The game replaces each text field with an edit box of 180 x 50 points."""
     rows = {
         'Selection': [f'XZ{i}' for i in range(1, 6)], '': [f'XZ{i}' for i in range(6, 11)],
         'Skill': ['ID', 'Type', 'Dothing', 'LogicStage'],

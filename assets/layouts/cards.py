@@ -1,9 +1,12 @@
-"""The large faces of a card, and what the card screens say about it."""
+"""Large cards, and the screens that show a card's skills."""
 from _build import *
 
 
 def face(file, w, h, rim=0, **more):
-    """A face of w x h. Where code puts a golden rim round it at the maximum level, everything else stands rim further in."""
+    """Adds the layout of a card of w x h points.
+
+    rim: width of the golden frame that the game adds at the highest level. Everything else is smaller by as much.
+    """
     inner = (w - 4 - 2 * rim, h - 4 - 2 * rim)
     x, y = w / 2, h / 2
     ground = {'kapai_0.csb': 'card_ground.png', 'manjikapai.csb': 'card_ground_gold.png'}.get(file)
@@ -40,7 +43,7 @@ face('manjikapai.csb', 322, 491, 7,
      lable_NAME={'at': [161, 140], 'style': 'name', 'px': 26, 'color': [94, 42, 0], 'outline': [255, 226, 150, 1], 'scale': 1.1, 'text': 'Marshal Corvane'},
      FileNode_1={'at': [262, 362]}, FileNode_2={'at': [161, 200]})
 
-# Code writes the skills in white, gold and blue: they need a dark ground.
+# The game describes skills in white, gold and blue, so these texts have a dark background with a faint lamp.
 faded_lamp = picture('lamp_shadow.png', 588, 158, 180, 234)
 
 skills = {}

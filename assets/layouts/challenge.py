@@ -1,4 +1,4 @@
-"""The challenge rooms under a city, and what its hall tells about the city."""
+"""The challenge rooms of a city, and its town hall with the city's skills, levels and reputation."""
 from _build import *
 
 page('tiaozhan.csb', under={'': [table()]}, length=60)
@@ -7,9 +7,9 @@ page('tiaozhanshang.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1
      under={'Panel_5': [top_shade(48), text('Challenge', 40, 48, 'title', anchor=[0, 0.5]), *money('icon_gold', 860, 48, 190),
                         *money('icon_soul', 1080, 48, 176)]})
 
-# A tower of four floors. Only the lowest is ever opened: it keeps its colour, and the others are boarded up.
+# A tower with four floors. The game only has the lowest one, so the others are grey and boarded up.
 given, order = {'Panel_1': {'size': [280, 550]}}, []
-for i in range(4):                                  # suffix 3 is the first floor, at the foot of the tower
+for i in range(4):                                  # widget names count from the top: 3 is the lowest floor
     y = 66 + 136 * (3 - i)
     given[f'Image_TZBG{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
     given[f'btn_TZGQ{i}'] = {'at': [152, y], 'size': [240, 110], 'picture': f'floor{4 - i}.png'}
@@ -20,7 +20,7 @@ for i in range(4):                                  # suffix 3 is the first floo
     order += [f'Image_TZBG{i}', f'btn_TZGQ{i}', f'Image_DQLG{i}']
 page('tiaozhanguan.csb', given, order=order, under={'Panel_1': [picture('post.png', 152, 270, 26, 440)]})
 
-# Five doors in a cellar: a lamp burns over those that are open.
+# Five doors in a cellar. Lamps burn above those that are open.
 given, order, lamps = {'Panel_1': {'size': [1034, 390]}, 'cellar': {'at': [510, 195], 'size': [1008, 384], 'picture': 'cellar_0.png'}}, ['cellar'], []
 for room in range(5):
     down, x, y = 4 - room, 114 + 198 * room, 196
@@ -36,9 +36,8 @@ for room in range(5):
     lamps.append(picture('lamp_out.png', x, 308, 88, 100))
 page('tiaozhanguan_0.csb', given, order=order, after={'cellar': [picture('rail.png', 510, 196, 820, 12), *lamps]})
 
-# A star marks each condition of the extra award.
 FIGHT = {'size': [150, 120], 'picture': 'button_fight_normal.png', 'pressed': 'button_fight_pressed.png', 'disabled': 'button_fight_disabled.png', 'text': ''}
-# What the bonus is called stays unseen: its picture says it, for one as for many.
+# A star marks each condition of the bonus. The bonus is shown by its picture, so its name is invisible.
 page('tiaozhanxia1.csb', {
     'Panel_1': {'size': [570, 250]}, 'btn_XYB': {'at': [466, 128], **FIGHT}, 'Text_XYB': {'at': [466, 106], 'style': 'button text', 'text': 'Fight!'},
     'btn_SX': {'at': [464, 128], **button('second', 172, 104), 'text': ''},
@@ -101,7 +100,7 @@ page('City_Details_Right.csb', {
 page('City_Level_Right1.csb', {'Panel_GD': {'at': [0, 0], 'size': [0, 0]}, 'Image_HJ': {'at': [-62, 0], 'size': [40, 40], 'picture': 'icon_fang.png'},
                                'Text_JGL0': left(-36, 0, 'value', px=25, color=[141, 255, 106], text='+1'),
                                'Text_JGL2': left(6, 0, 'caption', px=20, text='Armour')})
-# Each level lights a lamp. What the first figure of a level says, nothing in the game depends on: it stays unseen.
+# Each level lights a lamp. The first number of a level is hidden, because it has no effect in the game.
 page('City_Level_Right.csb', {
     'Panel_GD': {'at': [0, -70], 'size': [210, 580]}, 'Text_Lv': {'at': [105, 502], 'style': 'heading', 'text': 'Lv.1'},
     'Text_JGL0': {'at': [105, 122], 'style': 'large value', 'px': 46, 'text': '10%', 'visible': False},
@@ -120,7 +119,8 @@ page('City_Prestige_Up.csb', {
     'Image_HBKG': {'at': [105, 180], 'size': [204, 352], 'picture': 'card_frame_max.png', 'slice': [56] * 4},
     'Image_JLBG1': {'at': [105, 180], 'size': [240, 400], 'picture': 'glow_ember.png'},
 }, order=['Image_JLBG1'], after={'Image_JLBG1': [nine('panel', 105, 180, 196, 344)]}, before={'Text_JGL0': [plate(105, 46, 110)]})
-# A skill to come stands on dull paper, one that the city already gives on lit enamel: the game colours only the skills' words.
+# Skills that the city does not give yet are on dull paper, and the others on a bright panel. The game itself only changes the
+# colour of their texts.
 given, ground, lit = {'Panel_GD': {'size': [1334, 260]}, 'Image_JQ': hidden(picture='tuteng_0_qi.png')}, [], {}
 for i, points in enumerate(sources.read('tables/common_config.json')['city_reputation']):
     x = 255 + 210 * i

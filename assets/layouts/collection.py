@@ -1,11 +1,11 @@
-"""The handbook and the card's own screen with its tabs."""
+"""The card collection, and the screen for a single card with its tabs."""
 from _build import *
 
-# ---------------------------------------------------------------- handbook
+# ---------------------------------------------------------------- collection
 
 page('tujian.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at': [720, 310], **NOTHING}}, under={'Panel_tujian': [table()]},
      over={'Text_1': nothing_here()})
-# A city's ribbon fades before it runs under the button.
+# A dark corner, so that the ribbons with city names fade out before they scroll below the button.
 page('fanhui1.csb', {'Panel_GD': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46])},
      under={'Panel_GD': [top_shade(48), *[{'type': 'image', 'at': [1284, 30], 'size': [300, 190], 'picture': 'shade_round.png'}] * 2]})
 page('tujianxia.csb', {'Panel_GD': {'size': [1334, 108]}, **arrows()}, under={'Panel_GD': [strip()]})
@@ -29,7 +29,7 @@ page('tujianshang.csb', given, order=[t[0] for t in tabs] + [t[1] for t in tabs]
      after={'Image_YSS': [picture('energy_socket', 60, 230, 84)]},
      under={'Panel_GD': [{'type': 'image', 'at': [1292, 378], 'size': [84, 552], 'picture': 'shade_side.png'}, picture('crease.png', 130, 378, 36, 552)]})
 
-# ---------------------------------------------------------------- a card's own screen
+# ---------------------------------------------------------------- single card
 
 given = {
     'Panel_CARD': {'size': [1334, 750]}, 'btn_skillFH': {'at': [1284, 700], **round_button('button_close')},
@@ -48,10 +48,10 @@ for tab in ('XQ', 'SJ', 'FJ', 'JJ'):
     given[f'Image_{tab}'] = {'at': [100, 49], 'size': [200, 98], 'picture': 'tab_hang_chosen.png'}
     given[f'Text_{tab}'] = {'at': [100, 45], 'style': 'label', 'px': 27, 'color': [169, 180, 208]}
     given[f'Text_{tab}2'] = {'at': [100, 45], 'style': 'label', 'px': 27}
-given['btn_JJ']['color'] = [120, 130, 165]       # nothing waits behind it yet
+given['btn_JJ']['color'] = [120, 130, 165]       # grey, because this tab has no content yet
 page('shengji.csb', given, order=['Panel_CARD', 'sp_M', 'sp_H'], under={'Panel_CARD': [table(), glow(238, 450, 760, 860, opacity=110)]},
      before={'Image_TIEL0': [{'type': 'image', 'at': [667, 148], 'size': [1334, 34], 'picture': 'beam.png', 'slice': [20, 12, 20, 12]}]},
-     over={purse: [plate(109, 26, 186, z=-1)] for purse in ('sp_M', 'sp_H')})  # some openers hide them
+     over={purse: [plate(109, 26, 186, z=-1)] for purse in ('sp_M', 'sp_H')})  # inside the icons, because some screens hide these together with the amounts
 
 for file, name, caption, kind in (('shangzhen.csb', 'btn_SZ', 'Join team', 'primary'), ('xiazhen.csb', 'btn_XZ', 'Leave team', 'second'),
                                   ('zhaohuan.csb', 'btn_XZ', 'Summon', 'primary')):

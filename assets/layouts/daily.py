@@ -3,13 +3,13 @@ from _build import *
 
 
 def hanging(file, given, decor, title):
-    """A bar that hangs below its root."""
+    """Adds the bar at the top of a screen. The game puts its root at the upper edge, so the bar is below it."""
     page(file, {'Panel_1': {'at': [0, -96], 'size': [1334, 96]}, **given},
          under={'Panel_1': [top_shade(48), text(title, 137, 48, 'title', anchor=[0, 0.5]), *decor]})
 
 
 def award(x, y, icon, count):
-    """Icon and amount of one award in a row of them."""
+    """Returns the icon and the amount of one reward."""
     return {icon: {'at': [x, y], 'size': [44, 44], 'picture': 'icon_jinbi_big.png'}, count: left(x + 28, y, 'value', px=23, text='500')}
 
 
@@ -84,8 +84,9 @@ page('KFLB_R.csb', {
 }, order=['Image_ZTBG1', 'btn_LQ'],
      under={'Panel_CARD': [{'type': 'image', 'at': [400, 72], 'size': [796, 138], 'picture': 'panel_cold.png', 'slice': slices('panel')}]})
 
-# The week: four days above, three below, the last one larger. The game darkens a day that is over: as much as its frame's own
-# size says, which leaves out the shadow round the panel.
+# The seven days of the sign-in: four in the upper row and three in the lower one, where the last day is larger. The game darkens past
+# days with a rectangle as large as the frame's `size`. The frame is therefore smaller than the panel and scaled up, so that the panel's
+# shadow stays free.
 week, grounds = {'Panel_1': {'size': [1334, 654]}}, []
 for i in range(7):
     w = 250 if i < 6 else 524
@@ -153,7 +154,7 @@ page('YouJianR1.csb', {'Panel_1': {'size': [150, 160]}, 'Image_JL0': {'at': [75,
 
 def entry(file, given, order):
     w = given['Panel_1']['size'][0]
-    ground = {'type': 'panel', 'at': [14, 14], 'size': [w - 28, 84], 'fill': [13, 18, 38, 255]}  # what an empty list says lies below
+    ground = {'type': 'panel', 'at': [14, 14], 'size': [w - 28, 84], 'fill': [13, 18, 38, 255]}  # hides the text of an empty list, which is below
     page(file, given, order=order, under={'Panel_1': [ground, nine('plate', w / 2, 56, w - 6, 104)]})
 
 
@@ -170,7 +171,7 @@ entry('GGzuobiankuang.csb', {'Panel_1': {'size': [270, 112]}, 'Image_YYY': {'at'
 page('GG.csb', {'Panel_1': {'size': [1334, 750]}, 'Text_2': {'at': [660, 695], 'style': 'title'},
                 'Button_FH': {'at': [1262, 676], **round_button('button_close')}},
      under={'Panel_1': [dim(), nine('popup', 660, 348, 1220, 690), ribbon(660, 692, 420, 76)]})
-page('noticeiOS_Asia.csb', {         # raised, so that it begins beside the first title
+page('noticeiOS_Asia.csb', {         # raised, so that it starts at the height of the first title
     'Panel_1': {'at': [0, 34], 'size': [830, 650]}, 'btn_QD': {'at': [415, 52], **button('primary', 240, 80, 0.95)},
     'ScrollView_1': {'size': [750, 300], 'inner': [750, 600]},
     'Text_HDJSN': hidden(style='sentence', text=''), 'Text_HDJS': {'style': 'heading', 'visible': False, 'text': ''},

@@ -1,9 +1,9 @@
-"""Drawing cards, and the chests of the ladder with its ranking."""
+"""The screen for card packs, and the ladder's chests and ranking."""
 from _build import *
 
 page('chouka.csb', under={'': [table()]})
 page('ChaBao.csb', {'Image_KB': {'at': [0, 0], 'anchor': [0, 0], 'size': [230, 280], 'picture': 'lotteryshop_coin_item.png'}},
-     before={'Image_KB': [picture('pack_shadow.png', 115, 132, 180, 219)]})      # the last one is gone: the game lets its picture fade
+     before={'Image_KB': [picture('pack_shadow.png', 115, 132, 180, 219)]})      # visible after the last pack, when the game fades out its picture
 page('ChouKa_Left.csb', {
     'Panel_5': {'size': [450, 654]}, 'btn_JBC': {'at': [300, 408], **button('primary', 206, 80, 0.9), 'text': ''},
     'btn_ZSC': {'at': [300, 82], **button('primary', 206, 80, 0.9), 'text': ''},
@@ -36,8 +36,8 @@ page('TianTiBaoXS.csb', {'Panel_1': {'size': [1334, 96]}, 'btn_FH': back(at=[128
                          'btn_ZUAN': plus(1080, 48, 170)},
      under={'Panel_1': money('icon_diamond', 1080, 48, 170)})
 
-# A slot shows its chest, or the outline of one. It rests from frame 120 on; from 470 on the chest is ready: its rays shine, and
-# the button "Open" lies under whatever else the slot says.
+# A slot shows its chest, or the outline of one. The chest waits until frame 470. Then it is ready: it shakes, its rays shine, and
+# the button "Open" appears below the other texts of the slot.
 mid = 165
 OPEN = {'type': 'node', 'name': 'open', 'at': [0, 0], 'visible': False,
         'nodes': [nine('button_primary_normal', mid, 76, 260, 80, 0.9), text('Open', mid, 79, 'button text', px=26)]}

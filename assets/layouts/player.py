@@ -1,4 +1,4 @@
-"""The player's profile and his elements."""
+"""The player's profile, hero and elements."""
 from _build import *
 
 page('zhujuexiangqing0.csb', {
@@ -24,7 +24,7 @@ page('Left.csb', {
      after={'Image_XX': [{'type': 'image', 'at': [258, 100], 'size': [500, 220], 'picture': 'shade_round.png'}, ribbon(258, 131, 420, 76),
                          nine('bar_track', 322, 60, 290, 40), plate(112, 60, 124, 48)]})
 
-# The gem floats over a pool of its own light. Number, gem and plus stand at the same places in both modes.
+# Each gem floats above a spot of light. The number, the gem and the plus button have the same positions in both modes.
 given, ground = {'Panel_1': {'size': [834, 654]}, 'ProjectNode_UP': {'at': [0, 564]}}, []
 for i, colour in enumerate(names.COLOURS[:6]):
     x, y = 140 + 270 * (i % 3), 422 if i < 3 else 148

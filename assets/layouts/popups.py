@@ -1,4 +1,4 @@
-"""Message boxes, settings, rewards, help pages: what lies over a screen."""
+"""Pop-ups: message boxes, settings, help pages and rewards; and the loading screen."""
 from _build import *
 
 
@@ -14,7 +14,8 @@ page('weikaifang0.csb', {
     'btn_QX': {'at': [350, 118], **button('primary', 240), 'text': 'OK'},
 }, under={'Panel_CARD': [night(350, 200), nine('popup', 350, 200, 680, 364)]})
 
-# The strip is measured for letters of 50: smaller ones fit the screen also in the longest tips.
+# The game makes the background as wide as the text would be in font size 50. The text itself is smaller, so that even the longest
+# tips fit on the screen.
 page('weikaifang.csb', {
     'Panel_CARD': {'size': [1000, 120]},
     'Text_1': {'at': [500, 60], 'size': [1240, 108], 'valign': 'center', 'style': 'value', 'px': 40, 'text': 'Coming soon!'},
@@ -35,7 +36,7 @@ page('zuanshibuzu.csb', {
 }, under={'Panel_CARD': [night(350, 220), nine('popup', 350, 212, 680, 376), ribbon(350, 400, 520, 70),
                          picture('icon_diamond', 136, 270, 120)]})
 
-# The diamond goes with its price: there is none when nothing is left to buy.
+# The diamond is inside the price, because the game hides both when the player cannot buy any more today.
 page('goumaitili.csb', {
     'Panel_CARD': {'size': [700, 440]},
     'Text_1': left(232, 322), 'Text_DJ': right(616, 322, 'value', px=32, color=[141, 255, 106], text='30'),
@@ -57,7 +58,10 @@ page('gengxintishi.csb', {
 
 
 def settings(file, buttons, **captions):
-    """Four switches, then buttons from left to right; captions: name -> words, or members of its own."""
+    """Adds a settings window with four switches and a row of buttons.
+
+    captions: the text of each button, or its members, by widget name.
+    """
     rows = (('Text_YY', 'CheckBox_YY'), ('Text_YX', 'CheckBox_YX'), ('Text_ZD', 'CheckBox_ZD'), ('Text_YY_0', 'CheckBox_LZ'))
     given = {'Panel_tujian': {'size': [1334, 750]}, 'Text_MC': {'at': [667, 639], 'style': 'title'},
              'btn_FH': {'at': [1016, 628], **round_button('button_close')}}
@@ -83,7 +87,7 @@ LAST_TURN = sources.read('tables/common_config.json')['pvp_max_round']
 
 
 def safe_grades():
-    """Neighbours in one word, the lowest first: "grades 15 to 10 from you, nor grade 5"."""
+    """Returns the grades that players cannot lose, the lowest first, such as "grades 15 to 10 from you, nor grade 5"."""
     ladder, rows = sources.read('tables/server.json')['ladder'], []
     for grade in sorted({ladder['grades'], *ladder['safe_grades']}, reverse=True):
         if rows and grade == rows[-1][-1] - 1:
@@ -140,7 +144,7 @@ for file, (title, parts) in HELP.items():
 
 
 def stage(power=150):
-    """Night with light in the middle, on which rewards lie."""
+    """Returns the background of rewards: a dark screen with light in its middle."""
     return [night(667, 375, 190), glow(667, 400, 1100, 560, opacity=power), nine('panel', 667, 375, 1400, 330), picture('divider', 667, 540, 900, 20),
             picture('divider', 667, 210, 900, 20)]
 
@@ -148,7 +152,7 @@ def stage(power=150):
 page('tanchuanTips.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 602], 'style': 'title'},
     'Text_17': {'at': [667, 111], 'style': 'button text'},
-    'btn_FH': {'at': [667, 375], 'size': [1334, 750], 'picture': 'touming.png', 'zoom': False},  # a tap beside OK
+    'btn_FH': {'at': [667, 375], 'size': [1334, 750], 'picture': 'touming.png', 'zoom': False},  # taps next to the OK button
     'btn_GM': {'at': [667, 110], **button('primary', 220), 'text': ''},
 }, under={'Panel_CARD': stage() + [ribbon(667, 600, 520, 76)]}, order=['btn_FH', 'btn_GM'])
 
@@ -168,7 +172,7 @@ page('lingqujiangli.csb', {
     'Text_JLSM': {'at': [667, 592], 'style': 'sentence'}, 'Text_JG': {'at': [667, 602], 'style': 'sentence'},
     'Text_JGT': {'at': [667, 566], 'style': 'sentence', 'color': [169, 180, 208]},
     'Queding': {'at': [527, 11]},
-    **{f'ProjectNode_{5 + count}': {'at': [605 - 125 * count, 0]} for count in (1, 2, 3, 4)},  # where a row of so many begins; five just fit
+    **{f'ProjectNode_{5 + count}': {'at': [605 - 125 * count, 0]} for count in (1, 2, 3, 4)},  # start of a row with this many rewards; five fit on the screen
 }, under={'Panel_tujian': [dim(236), glow(667, 400, 1200, 700, opacity=140), nine('panel', 667, 372, 1400, 320),
                            {**picture('lamp_cold.png', 667, 372, 133, 280), 'name': 'nothingWon', 'visible': False}, ribbon(667, 658, 560, 76)]})
 

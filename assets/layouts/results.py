@@ -1,7 +1,7 @@
-"""After a battle: the player's panel slides in on the left, what was won lies on the right."""
+"""The screens after a battle, with the player's panel on the left and the rewards on the right; and the player's level-up."""
 from _build import *
 
-# The player's panel stands in the middle at first; its own middle lies at 375.
+# The player's panel is in the middle of the screen at first. Its own middle is at x = 375.
 page('PVEshengli.csb', {'jiangli1': {'at': [292, 0]}, 'jiangli3': {'at': [660, 74]}, 'FileNode_4': {'at': [660, 74]},
                         **{f'jiangli0{i}': {'at': [730, 530 - 112 * i]} for i in range(4)}},
      under={'': [dim(212)]}, over={'': [text('Tap to go on', 667, 40, 'label', px=23, color=[169, 180, 208])]})
@@ -10,7 +10,10 @@ RISE = {'scale': [[0, 0.4], [14, 1.12, 'out'], [22, 1, 'both']], 'opacity': [[0,
 
 
 def player(file, won, words_, frames):
-    """Gold or ash: one glance is enough. The level's lights of the code meet plate and bar where they stand."""
+    """Adds the player's panel: golden after a victory, grey after a defeat.
+
+    The game adds effects for a new level at fixed positions, so the level and the experience bar cannot move.
+    """
     letters = {'color': [92, 28, 12], 'outline': [255, 236, 170, 1]} if won else {'color': [214, 222, 240]}
     page(file, {
         'Panel_1': {'size': [530, 750]}, 'Text_SL': {'at': [375, 681], 'style': 'title', 'px': 48, 'text': words_, **letters},
@@ -23,7 +26,7 @@ def player(file, won, words_, frames):
                             *([{**picture('rays.png', 375, 440, 640, 640), 'name': 'rays'}] if won else [])]},
          after={'Image_ZJ': [{'type': 'image', 'at': [375, 226], 'size': [620, 200], 'picture': 'shade_round.png'},
                              {**nine('title_gold' if won else 'title_ash', 375, 676, 450, 96, 1.0), 'name': 'ribbon'},
-                             nine('bar_track', 410, 240, 276, 36)], 'LoadingBar_JY': [picture('level_now', 250, 240, 84)]},  # over the bar's tip
+                             nine('bar_track', 410, 240, 276, 36)], 'LoadingBar_JY': [picture('level_now', 250, 240, 84)]},  # covers the left end of the bar
          length=frames, tracks={
              'ribbon': RISE, 'Text_SL': {'scale': [[0, 0.2], [18, 1.2, 'out'], [28, 1, 'both']], 'opacity': [[0, 0], [12, 255]]},
              'light': {'opacity': [[0, 0], [40, 230 if won else 140, 'out'], [frames, 190 if won else 115, 'both']]},
@@ -36,7 +39,7 @@ player('jiangli1_0.csb', False, 'Defeat', 241)
 
 
 def board(title, height, lost=False):
-    """A panel as tall as what it says, hanging from its ribbon."""
+    """Returns a panel with a title. Its upper end stays in place, whatever its height is."""
     return [nine('panel', 320, 620 - height / 2, 640, height), nine('title_ash' if lost else 'title', 320, 602, 380, 76), text(title, 320, 605, 'title', px=34)]
 
 
@@ -53,7 +56,7 @@ page('jiangli0.csb', {
 
 
 def stronger(y=150):
-    """Two ways to a better team."""
+    """Returns the two buttons that lead to a better team."""
     return {'btn_PD': {'at': [180, y], **button('primary', 240), 'text': 'Draw cards', 'px': 25},
             'btn_QH': {'at': [460, y], **button('second', 240), 'text': 'Level up cards', 'px': 25}}
 
@@ -93,9 +96,9 @@ ladder('PVPjiesuan1.csb', True, 446, 326, 294, {
     'Text_MS': {'at': [320, 250], 'size': [420, 64], 'style': 'sentence', 'px': 23}, **stronger(86),
 }, over={'Image_DB': [plate(194, 24, 400, 56, z=-1)]})
 
-# ---------------------------------------------------------------- a new level of the player
+# ---------------------------------------------------------------- the player's level-up
 
-# She rises in her wings, the number lands on her heart, and three gains come in one after the other.
+# The hero rises and spreads her wings, the new level appears on her chest, and three boxes with its benefits rise one after another.
 given = {
     'Panel_1': {'size': [1334, 750]}, 'btn_ZF': {'at': [667, 60], **button('primary', 260, 92), 'text': ''},
     'Text_QD': {'at': [667, 64], 'style': 'button text'},
@@ -115,7 +118,7 @@ boxes, tracks = [], {
     'Image_YHRW': {'at': [[0, [667, 402]], [22, [667, 470], 'out'], [32, [667, 462], 'both']], 'opacity': [[0, 0], [14, 255]]},
     'level': {'scale': [[0, 0], [34, 0], [48, 1.15, 'out'], [56, 1, 'both']]},
     'fnt_ZJDJ': {'scale': [[0, 0], [38, 0], [52, 2.1, 'out'], [62, 1.7, 'both']]}}
-for wing, side in (('Image_CBZ', -1), ('Image_CBY', 1)):        # they unfold from her back
+for wing, side in (('Image_CBZ', -1), ('Image_CBY', 1)):        # the wings unfold from behind her back
     tracks[wing] = {'turn': [[0, -50 * side], [12, -50 * side], [38, 4 * side, 'out'], [48, 0, 'both']],
                     'at': [[0, [667 + 119 * side, 488]], [12, [667 + 119 * side, 488]], [38, [667 + 295 * side, 437], 'out'],
                            [48, [667 + 285 * side, 452], 'both']],
@@ -129,7 +132,7 @@ for i, (x, head, values) in enumerate(((205, 'Text_TLSX', ('Text_SMQ0', 'Text_SM
     tracks[f'box_{i}'] = {'at': [[0, [x, -110]], [start, [x, -110]], [start + 16, [x, 234], 'out'], [start + 22, [x, 226], 'both']]}
     for words_ in (head, *values):
         tracks[words_] = {'opacity': [[0, 0], [start + 14, 0], [start + 24, 255]]}
-tracks['btn_ZF'] = tracks['Text_QD'] = tracks['Text_TF']  # the way on comes with the last gain
+tracks['btn_ZF'] = tracks['Text_QD'] = tracks['Text_TF']  # the button appears with the last box
 page('zhujueshengjiH.csb', given, order=['Panel_2', 'Image_YHRW', 'btn_ZF'], length=120, tracks=tracks,
      under={'Panel_1': [dim(252), {**glow(667, 470, 1200, 900), 'name': 'light'}, {**picture('rays.png', 667, 462, 900, 900), 'name': 'rays'}]},
      after={'Image_YHRW': [{'type': 'image', 'at': [667, 330], 'size': [500, 130], 'picture': 'shade_round.png'},

@@ -1,10 +1,10 @@
-"""The shop, the shops of the cities and of the war."""
+"""The shop, the markets of the cities and the war shop."""
 from _build import *
 
 page('Mall.csb', {'Text_1': {'at': [740, 215], **NOTHING}, 'edges': {'at': [0, 0]}}, length=60,
      over={'Text_1': nothing_here('lamp_burning.png'), 'edges': [picture('crease.png', x, 327, 36, 654) for x in (150, 1320)]},
      under={'': [table()]})
-# Nothing is sold behind the last tab yet.
+# The last tab has no content yet.
 column('Mall_Left.csb', (('btn_ZXRW_0', 'Image_YYY', 'Text_ZXRW_0'), ('btn_MRRW_0', 'Image_KZHY', 'Text_ZXRW_1'), ('btn_ZXRW', 'Image_QBY', 'Text_ZXRW'),
                          ('btn_MRRW', 'Image_QBY_0', 'Text_MRRW')), btn_MRRW={'color': [120, 130, 165]}, Text_MRRW={'text': 'Coming soon'})
 
@@ -23,12 +23,12 @@ for file in ('City_Store_Down.csb', 'Store_Down.csb'):
     page(file, {'Panel_1': {'size': [1334, 108]}, 'Text_1': {'at': [895, 66], 'size': [830, 60], 'style': 'sentence', 'px': 23}},
          under={'Panel_1': [{'type': 'image', 'at': [667, 60], 'size': [1334, 120], 'picture': 'shade.png'}]})
 for file, hero in (('City_store.csb', '9_card_cha.png'), ('shangdian.csb', '30_card_cha.png')):
-    # The arrow leads to the other page of goods.
+    # The arrow opens the next page.
     page(file, {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60,
          under={'Panel_tujian': [table(), glow(258, 330, 760, 820), picture(hero, 258, 330, 489, 620),
                                  {'type': 'button', 'name': 'turn', 'at': [1252, 386], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}]})
 
-# One place on the shelf; everything is centred on the root.
+# One article. The root is in its middle.
 SLOT = {'Panel_1': {'at': [0, 0], 'size': [210, 214]}, 'Image_TZGQ': {'at': [0, 0], 'size': [210, 214], 'picture': 'goods.png'},
         'Image_DJ': {'at': [0, 2], 'size': [94, 94], 'picture': 'gachacoin_item.png'},
         'Text_1': {'at': [0, 72], 'size': [176, 52], 'style': 'label', 'px': 19, 'text': 'Gold pack'},
@@ -39,7 +39,7 @@ page('City_Store_Middle3.csb',
      order=['Image_TZGQ'])
 page('Store_Middle.csb', SLOT, order=['Image_TZGQ'], after={'Image_TZGQ': [picture('icon_chengzhandaibi_big.png', -42, -74, 42, 42)]})
 
-# ---------------------------------------------------------------- large packs of the shop: 350 x 650, centred on the root
+# ---------------------------------------------------------------- large offers of the shop: 350 x 650 points, with the root in the middle
 
 GROUND = [nine('panel', 175, 325, 336, 640)]
 PRICE = {'btn_GM': {'at': [175, 64], **button('primary', 270, 88), 'text': ''}}
@@ -50,7 +50,7 @@ page('Mall_Middle.csb', {
     'Text_SL': {'style': 'large value', 'px': 56, 'text': '300'}, 'Image_ZS': {'at': [150, 258], 'size': [52, 52], 'picture': 'icon_zuanshi_big.png'},
 }, order=['btn_GM'], under={'Panel_1': GROUND}, length=60)
 
-# Limits are one line each, and look right with or without the other.
+# An offer can be limited in time, in number, both or not at all, so each limit has a line of its own.
 LIMIT = {'style': 'value', 'px': 22}
 OFFER = {
     'Panel_1': {'at': [-175, -325], 'size': [350, 650]}, **PRICE, 'Text_DB': {'at': [206, 67], 'style': 'value', 'px': 34, 'text': '100'},

@@ -1,4 +1,4 @@
-"""Everything that is said: dialogues, the guide, missions; and who fights whom."""
+"""Dialogues, the tutorial and missions; the opponents before a duel; and the screens until the player reaches the hub."""
 from _build import *
 
 page('juqing1.csb', {
@@ -14,7 +14,7 @@ page('juqing1.csb', {
 })
 
 page('juqing.csb', {
-    'Panel_tujian': {'size': [1334, 750], 'z': 1},       # the embers fly behind those who talk
+    'Panel_tujian': {'size': [1334, 750], 'z': 1},       # in front of the embers
     'Image_ZJ': {'at': [0, 0], 'anchor': [0, 0], 'size': [520, 660], 'picture': 'zhujue_01_1.png'},
     'Image_NPC': {'at': [1074, 330], 'size': [520, 660], 'picture': 'touming.png'},
     'Text_NR': {'at': [667, 78], 'size': [1160, 120], 'style': 'sentence', 'px': 31, 'valign': 'center', 'align': 'left',
@@ -57,7 +57,7 @@ page('KaiShiZhanDou2.csb', {
      over={'Panel_1': [{'type': 'image', 'at': [667, 90], 'size': [1334, 180], 'picture': 'shade.png'}, disc(667, 375, 230),
                        picture('crossed_swords', 667, 375, 170)]})
 
-# ---------------------------------------------------------------- the way in
+# ---------------------------------------------------------------- login and choice of the hero
 
 page('denglu.csb', {
     'Panel_4': {'size': [1334, 750], 'visible': False}, 'Text_5': right(180, 716, 'caption'), 'Text_4': left(190, 716, 'value', px=22, text='100001'),

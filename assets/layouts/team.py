@@ -1,4 +1,4 @@
-"""The team screen and its relatives: backdrop, slots, tabs at the left, what waits at the right."""
+"""The team screens: the background, the slots for cards, the tabs on the left and the panels for each kind of battle on the right."""
 from _build import *
 
 page('junqi.csb', {'Image_back': {'at': [667, 375], 'size': [1334, 750], 'picture': 'bg_table.jpg'}})
@@ -67,7 +67,7 @@ page('junqiXQ.csb', {'Panel_1': {'size': [240, 200]}, 'Image_TT': {'at': [50, 15
 page('junqiXQ1.csb', {'Panel_1': {'size': [240, 100]},
                       'Text_NR': {'at': [120, 50], 'size': [212, 92], 'style': 'sentence', 'px': 20, 'text': 'All cards of the team gain 1 attack.'}})
 
-# The ladder badge: a shield with its grade's stars in an arc above it; the last one counts them.
+# The ladder badge: a shield with the stars of a grade above it. The last of the four layouts has a number instead.
 for kind, count in enumerate((3, 4, 5, 0)):
     given, stars = {}, []
     for i in range(count):

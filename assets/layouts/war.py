@@ -1,4 +1,4 @@
-"""The city war: searching for somebody, his city and yours, defence and its log."""
+"""The city war: the search for an opponent, both cities, the defenders and the defence log."""
 from _build import *
 
 page('chengzhan.csb', {'Panel_tujian': {'size': [1334, 750]}}, order=['Panel_tujian'], length=60,
@@ -19,13 +19,13 @@ page('ChengShi_Down.csb', {
 
 
 def own(x):
-    """Trophies, and the shield below them."""
+    """Returns the widgets for a player's trophies and the time for which their shield lasts."""
     return {'Text_JBEI': {'at': [x, 368], 'style': 'large value', 'px': 46, 'text': '112'},
             'Image_BH': {'at': [x - 64, 312], 'size': [46, 46], 'picture': 'badge_armour.png'}, 'Text_BHTime': left(x - 32, 312, 'value', px=25, text='7h 42m')}
 
 
 def cup(x):
-    """What the war is about."""
+    """Returns the picture of a trophy with its background."""
     return [glow(x, 486, 460, 400), picture('rays_soft.png', x, 486, 300, 300), disc(x, 486, 178), picture('icon_trophy', x, 488, 124)]
 
 
@@ -55,12 +55,12 @@ page('ChengShi_Right.csb', {
                                           picture('icon_trophy', 1096, 396, 36), picture('icon_trophy', 1096, 346, 36), glow(1005, 185, 300, 240),
                                           picture('icon_reputation', 832, 190, 54)]})
 
-# ---------------------------------------------------------------- searching
+# ---------------------------------------------------------------- search
 
 page('Search_Left.csb', under={'': [picture('war_left.jpg', 333.5, 375, 667, 750)]})
 page('Search_Right.csb', under={'': [picture('war_right.jpg', 333.5, 375, 667, 750)]})
 page('search.csb')
-# The game puts the glass 50 to the left of the screen's middle and 40 below it.
+# The game puts the root 50 points to the left of the middle of the screen and 40 points below it. This moves the magnifier back.
 x, y = 50, 40
 CIRCLE = [[0, [x, y + 60]], [15, [x + 70, y], 'both'], [30, [x, y - 60], 'both'], [45, [x - 70, y], 'both'], [60, [x, y + 60], 'both']]
 page('FangDaJing.csb', under={'': [disc(x, y, 360), text('Searching...', x, y - 214, 'heading'),
@@ -73,7 +73,7 @@ page('BianDui_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284
      under={'Panel_5': [top_shade(48), text('Who guards your city?', 40, 48, 'title', anchor=[0, 0.5])]})
 page('BianDui_Down.csb', {'Panel_GD': {'size': [1334, 108]}, 'btn_JTZ': {'at': [42, 54], 'size': [80, 92], 'picture': 'arrow_touch.png'},
                           'btn_JTY': {'at': [1292, 54], 'size': [80, 92], 'picture': 'arrow_touch_right.png'}}, under={'Panel_GD': [strip(54, 108)]})
-# The grounds lie where the cards will, the drop targets a little lower.
+# The backgrounds are at the positions of the cards. The areas on which players can drop cards are a little lower.
 page('BianDui_Left.csb', {'Panel_1': {'size': [900, 750]}, **{f'Image_ZW{i}': {'size': [412, 244], 'picture': 'touming.png'} for i in range(1, 5)}},
      under={'Panel_1': [part for y in (512, 252) for x in (296, 706) for part in (
          {'type': 'image', 'at': [x, y], 'size': [392, 234], 'picture': 'panel_soft.png', 'slice': slices('panel')},
@@ -88,7 +88,7 @@ page('fangshourizhi.csb', {'Panel_tujian': {'size': [1334, 750]}, 'Text_1': {'at
      under={'Panel_tujian': [table()]}, over={'Text_1': nothing_here()})
 page('Log_Up.csb', {'Panel_5': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_MS': left(40, 48, 'title')},
      under={'Panel_5': [top_shade(48)]})
-# Whole shield or broken shield: it goes with its banner, which the game hides.
+# The shields for a successful and a failed defence are inside their ribbons, so that the game hides them together.
 page('Log_Middle.csb', {
     'Panel_1': {'size': [340, 655]}, 'Image_FSSL': {'at': [170, 574], **stretched('title_green', 312, 84)},
     'Image_FSSB': {'at': [170, 574], **stretched('title', 312, 84)},

@@ -1,9 +1,9 @@
-"""The world map, the cities on it and what lies inside them."""
+"""The world map, the screens of the cities and the maps with their conquest stages."""
 import math
 
 from _build import *
 
-# ---------------------------------------------------------------- the map
+# ---------------------------------------------------------------- world map
 
 places = {widget['name']: widget['at'] for widget in find('daditu.csb')['widgets']}
 given = {'Panel_tujian': {'size': [2268, 2528]}}
@@ -41,10 +41,10 @@ page('kaicheng.csb', {
 }, order=['btn_ZF'], under={'Panel_tujian': [dim(), nine('popup', 667, 344, 680, 592), ribbon(667, 628, 420, 76), glow(667, 486, 380, 320)]},
      after={'Image_YS': [picture('energy_socket', 667, 354, 78)]}, over={'Text_JB': [picture('icon_gold', -30, 18, 46)]})
 
-# ---------------------------------------------------------------- inside a city
+# ---------------------------------------------------------------- screen of a city
 
-# The town itself as the large picture, and behind every other door somebody who lives there: picture, place, size, middle
-# of the ribbon above the lower edge, its size, size of the words.
+# The areas of a city: picture, x, y, width, height, height of the ribbon's middle above the lower edge, width and height of the
+# ribbon, font size.
 AREAS = {'DT': ('hall', 574, 484, 578, 409, 50, 340, 76, 34), 'XH': ('guild', 1098, 556, 416, 195, 33, 260, 62, 28),
          'JS': ('market', 1098, 350, 416, 195, 33, 260, 62, 28), 'HYXW': ('memories', 450, 148, 826, 212, 33, 260, 62, 28)}
 for city, (sign, name) in enumerate(names.CAMPS):
@@ -55,8 +55,8 @@ for city, (sign, name) in enumerate(names.CAMPS):
         for pressed in (0, 1):
             given[f'Image_{area}{pressed}'] = {'at': [x, y], 'size': [w, h], 'picture': f'{view}_{city}{"_pressed" if pressed else ""}.png',
                                                **({'visible': False} if pressed else {}),
-                                               **({'color': [96, 106, 140]} if area == 'XH' else {})}     # the guild is closed
-        # The touch area is as large as the picture and stands where the words' middle is: they sink to its foot.
+                                               **({'color': [96, 106, 140]} if area == 'XH' else {})}     # grey, because the game has no guilds yet
+        # The game makes the area around a text's middle tappable, so the text is as tall as the picture and aligned to its bottom.
         given[f'Text_{area}'] = {'at': [x, y], 'size': [300, h - (64 if area == 'DT' else 34)], 'style': 'title', 'px': px, 'valign': 'bottom'}
         ribbons.append(ribbon(x, y - h / 2 + foot, rw, rh))
     page(f'chengshinei{city}.csb', given, before={'Text_DT': ribbons},
@@ -67,9 +67,9 @@ for city, (sign, name) in enumerate(names.CAMPS):
 page('shang0.csb', {'Panel_1': {'size': [1334, 96]}, 'bnt_FH': back(at=[1284, 46]), 'Text_ZY': left(40, 48, 'title', text='Larkhaven')},
      under={'Panel_1': [top_shade(48)]})
 
-# ---------------------------------------------------------------- stages of a city
+# ---------------------------------------------------------------- conquest stages
 
-# Each city's stages, first to last, on a chart of its own country. The guide's finger knows the very first one.
+# The positions of the stages on each city's map. The tutorial points at the first stage of the first city, so it cannot move.
 STAGES = (
     [(247, 178), (312, 344), (424, 455), (598, 371), (679, 198), (865, 177), (922, 343), (1090, 429)],
     [(200, 414), (376, 462), (352, 224), (502, 147), (691, 198), (703, 388), (881, 454), (986, 311), (1130, 180)],
@@ -79,7 +79,7 @@ STAGES = (
 
 
 def curve(stages):
-    """Points of a soft road through all stages, close together."""
+    """Yields close points on a smooth road through all stages."""
     ends = [stages[0], *stages, stages[-1]]
     for a, b, c, d in zip(ends, ends[1:], ends[2:], ends[3:]):
         for t in (i / 40 for i in range(40)):
@@ -87,14 +87,14 @@ def curve(stages):
 
 
 def beside(stage, stages):
-    """Where a stage's chest stands: where the road leaves most room, and not above, where the arrow points at the stage."""
+    """Returns the position of a stage's chest: to its left or right, where the road is farthest away. The arrow needs the space above."""
     way = list(curve(stages))
     places = [(stage[0] + side * x, stage[1] + y) for side in (1, -1) for x, y in ((80, 0), (70, 44), (70, -44))]
     return max((place for place in places if 130 < place[0] < 1204), key=lambda place: min(math.dist(place, point) for point in way))
 
 
 def road(stages, chests=(), replay=False):
-    """Dots along it, clear of every stage and chest; in past battles also of the arrow above and the number below each stage."""
+    """Returns the dots of the road. They avoid stages and chests, and on the map for repeating stages also their arrows and numbers."""
     round_ones = [(x, y, 50) for x, y in stages] + [(x, y, 48) for x, y in chests]
     signs = [sign for x, y in stages if replay for sign in ((x, y + 61, 20, 23), (x, y - 56, 36, 26))]
     dots, last, gone = [], stages[0], 25
@@ -126,7 +126,7 @@ for city, (sign, name) in enumerate(names.CAMPS):
     page(f'zhengfuguanka{city}.csb', given, under={'Panel_tujian': ground + road(stages, chests.values()) + head}, over={'Panel_tujian': boxes})
     numbers = [node for i, (x, y) in enumerate(stages, 1) for node in (nine('plate', x, y - 56, 54, 36, 0.82), text(str(i), x, y - 55, 'value', px=24))]
     replay = {name: members for name, members in given.items() if 'GQ' not in name}
-    for i, (x, y) in enumerate(stages):         # each has an arrow: small ones leave the numbers free
+    for i, (x, y) in enumerate(stages):         # each stage has an arrow, so these are small enough to leave the numbers visible
         replay[f'Node_{i}'] = {'at': [x, y + 54], 'scale': [0.55, 0.55]}
     page(f'zhengfuguanka{city}_0.csb', replay, under={'Panel_tujian': ground + road(stages, replay=True) + head}, over={'Panel_tujian': numbers})
 

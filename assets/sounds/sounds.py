@@ -1,26 +1,30 @@
-"""Prints every sound and piece of music: {"<file>.mp3": {"loudness": LUFS, "reads": [what ffmpeg reads]}, ...}.
+"""Prints the recipes of all sounds and music: {"<file>.mp3": {"loudness": LUFS, "reads": [ffmpeg's input arguments]}, ...}.
 
-A sound is a few layers: cuts of the art package's noises, moved in pitch and time, and small bells, wood and drums that
-are computed. What comes often is short and soft; what comes once may ring. README.md has the rules.
+A sound is a mix of layers. Some are parts of recordings from the installed art package, others are computed bells, wooden bars,
+drums and noise. README.md explains how the game should sound.
 """
 import json
 import re
 import sys
 
 MENU = '{sounds}/../../../sounds/'
-HORN = 0.987                # the package's horns are a little sharp
-STEPS = {'C': -9, 'D': -7, 'E': -5, 'F': -4, 'G': -2, 'A': 0, 'B': 2}
+HORN = 0.987                # the pitch that puts the recorded horns in tune, because they are slightly sharp
+STEPS = {'C': -9, 'D': -7, 'E': -5, 'F': -4, 'G': -2, 'A': 0, 'B': 2}       # semitones from A
 
 
 def notes(words):
-    """'D5 F#5' in Hz, from the A of 440."""
+    """Converts notes such as 'D5 F#5' to Hz. A4 is 440 Hz."""
     found = re.findall(r'([A-G])(#?)(\d)', words)
     return [440 * 2 ** ((STEPS[name] + bool(sharp)) / 12 + int(octave) - 4) for name, sharp, octave in found]
 
 
 def cut(file, start=0.0, lasts=None, pitch=1.0, volume=1.0, at=0.0, fade=0.08, low=None, high=None, bright=0):
-    """A piece of a recording. Pitch 2 is an octave up and half as long; low and high are where it is damped, bright
-    lifts by so many dB what a phone can play."""
+    """Returns a part of a recording as a layer.
+
+    pitch: 2 is an octave higher and half as long.
+    low, high: frequencies in Hz; those below `low` and above `high` are removed.
+    bright: raises the frequencies that a phone can play by this many dB.
+    """
     steps = [f'atrim={start}' + (f':{start + lasts}' if lasts else ''), 'asetpts=PTS-STARTPTS', 'aresample=44100']
     if pitch != 1:
         steps += [f'asetrate={round(44100 * pitch)}', 'aresample=44100']
@@ -36,16 +40,21 @@ def cut(file, start=0.0, lasts=None, pitch=1.0, volume=1.0, at=0.0, fade=0.08, l
 
 
 def horn(number, lasts, pitch=1.0, **more):
+    """Returns a recorded horn signal."""
     return cut(f'horn-signals/horn-{number}.ogg', 0, lasts, pitch, **more)
 
 
 def computed(wave, lasts, volume, at, end=0.05):
+    """Returns a layer from a formula for its wave. `end` is the length of its fade-out."""
     return (['-f', 'lavfi', '-i', f"aevalsrc='{wave}':s=44100:d={lasts}"],
             ['afade=t=in:d=0.002', f'afade=t=out:st={max(0, lasts - end):.3f}:d={end}'], volume, at)
 
 
 def rung(words, gap, overtones):
-    """Notes one after another, or together with a gap of 0; of each overtone its pitch, loudness and how fast it dies."""
+    """Returns the formula for notes that start `gap` seconds after each other.
+
+    overtones: (frequency relative to the note, volume, decay) for each overtone.
+    """
     voices = []
     for i, pitch in enumerate(notes(words)):
         since = f'(t-{i * gap:.3f})'
@@ -55,33 +64,36 @@ def rung(words, gap, overtones):
 
 
 def bells(words, gap=0.07, lasts=0.9, decay=7.0, volume=0.3, at=0.0, dark=False):
-    """Small bells."""
+    """Returns the sound of small bells."""
     overtones = [(1, 1, decay), (2, 0.35, decay * 1.4), (2.76, 0.05 if dark else 0.25, decay * 2.2)]
     return computed(rung(words, gap, overtones + ([] if dark else [(5.4, 0.12, decay * 3.5)])), lasts, volume, at, 0.06)
 
 
 def wood(words, gap=0.045, lasts=None, volume=0.4, at=0.0):
-    """Small wooden bars."""
+    """Returns the sound of small wooden bars."""
     lasts = lasts or 0.1 + gap * len(notes(words))
     return computed(rung(words, gap, [(1, 1, 38), (3.9, 0.4, 60), (9.2, 0.15, 110)]), lasts, volume, at, 0.02)
 
 
 def drum(pitch=92, lasts=0.3, volume=0.8, at=0.0):
-    """A low note that falls, and the skin that a phone can play."""
+    """Returns a drum: a low falling note, and a higher knock that phones can play."""
     wave = (f'exp(-9*t)*sin(2*PI*{pitch}*(t-0.06*exp(-24*t)))+0.5*exp(-32*t)*sin(2*PI*{pitch * 6}*t)'
             f'+0.35*exp(-45*t)*sin(2*PI*{pitch * 10}*t)+0.12*exp(-60*t)*(2*random(0)-1)')
     return computed(wave, lasts, volume, at)
 
 
 def air(lasts=0.3, pitch=1100, volume=0.3, at=0.0, grain=7):
-    """Noise that swells and passes. Two sounds of the same grain that begin together are one, twice as loud."""
+    """Returns noise that grows and fades, like rushing air.
+
+    `grain` is the random seed. Sounds that start together need different ones, or they add up to a single loud sound.
+    """
     return (['-f', 'lavfi', '-i', f'anoisesrc=c=pink:r=44100:d={lasts}:seed={grain}'],
             [f'bandpass=f={pitch}:width_type=o:w=1.6', f'afade=t=in:d={lasts * 0.35:.3f}:curve=qsin',
              f'afade=t=out:st={lasts * 0.35:.3f}:d={lasts * 0.65:.3f}'], volume * 3, at)
 
 
 def sound(loudness, *layers, lasts=None, echo=False, after=0):
-    """The layers mixed. After: the picture strikes so many seconds later."""
+    """Returns the recipe of a sound that mixes layers. `after` is how many seconds of silence it may start with."""
     arguments, chains = [], []
     for i, (source, steps, loud, at) in enumerate(layers):
         arguments += source
@@ -96,7 +108,10 @@ def sound(loudness, *layers, lasts=None, echo=False, after=0):
 
 
 def music(loudness, file, start=0.0, lasts=None, pitch=1.0, silence=-30):
-    """A whole piece without the quiet round it, so that its end meets its beginning. Its quiet parts come nearer to the loud ones."""
+    """Returns the recipe of a piece of music that loops.
+
+    Removes the silence at both ends, so that there is no gap between the end and the start, and makes quiet parts louder.
+    """
     steps = [f'atrim={start}' + (f':{start + lasts}' if lasts else ''), 'asetpts=PTS-STARTPTS']
     if pitch != 1:
         steps += ['aresample=44100', f'asetrate={round(44100 * pitch)}', 'aresample=44100']
@@ -152,7 +167,7 @@ SOUNDS = {
                                   bells('A4 E5 A5', gap=0.08, lasts=0.8, decay=6, volume=0.16, at=0.4), lasts=1.1),
     'challenge_lock.mp3': sound(-18, cut('mace.ogg', 0, 0.5, 1.3, 0.4, fade=0.2), wood('D5 A4', volume=0.3, at=0.02), lasts=0.4),
 
-    # ------------------------------------------------------------ faces of cards, from soft to overwhelming
+    # ------------------------------------------------------------ new cards by quality, from soft to overwhelming
     'common_card_normal.mp3': sound(-22, bells('D5 A5', gap=0.05, lasts=0.6, decay=8, volume=0.16, dark=True)),
     'common_card_excellent.mp3': sound(-20, bells('D5 F#5 A5', gap=0.06, lasts=0.9, decay=6, volume=0.2)),
     'common_card_rare.mp3': sound(-18, bells('A4 D5 F#5 A5', gap=0.06, lasts=1.3, decay=4, volume=0.22), air(0.5, 2200, 0.15), echo=True),
@@ -220,7 +235,7 @@ SOUNDS = {
     'card_mend.mp3': sound(-17, cut('heal.wav', pitch=1.129, volume=0.35), bells('D5 F#5 A5 D6', gap=0.09, lasts=1.2, decay=4.5, volume=0.18), echo=True),
     'card_board.mp3': sound(-17, air(0.6, 1500, 0.3), bells('A4 D5 E5 A5 D6 E6', gap=0.05, lasts=1.0, decay=7, volume=0.15, at=0.02)),
 
-    # ------------------------------------------------------------ voices: who joins greets, only who dies cries out
+    # ------------------------------------------------------------ voices: heroes greet when they join and cry out when they die
     'join_man.mp3': sound(-17, cut('sword-1.ogg', volume=0.4), horn(1, 0.9, 1.108, volume=0.4, at=0.08, fade=0.4, bright=13)),
     'join_woman.mp3': sound(-17, cut('sword-1.ogg', pitch=1.3, volume=0.3), bells('A4 D5 A5', gap=0.06, lasts=0.9, decay=6, volume=0.2, at=0.04)),
     'join_beast.mp3': sound(-17, cut('ugg.wav', 0, 0.5, volume=0.6, fade=0.25, bright=16), drum(92, 0.25, 0.15)),

@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""The pack tool: what it refuses in a source, and what it makes again."""
+"""Tests the pack tool: the mistakes that it finds in sources, and the files that it makes."""
 import glob
 import os
 import re
@@ -21,12 +21,12 @@ def written(target, text, source):
 
 
 class Sources(unittest.TestCase):
-    def test_layouts_are_refused_with_the_name_of_what_is_wrong(self):
+    def test_mistakes_in_layouts_are_named(self):
         cases = [
             ({'nodes': [{'type': 'text', 'name': 'a', 'txet': 'x'}]}, 'a: unknown member "txet"'),
             ({'nodes': [{'type': 'txt', 'name': 'a'}]}, 'a: unknown type "txt"'),
             ({'nodes': [{'type': 'text', 'name': 'a', 'style': 'grand'}]}, 'a: no style "grand"'),
-            ({'nodes': [], 'tracks': {'b': {'at': [[0, [0, 0]]]}}}, 'a track for "b", which is no node'),
+            ({'nodes': [], 'tracks': {'b': {'at': [[0, [0, 0]]]}}}, 'a track for "b", but no node has this name'),
             ({'nodes': [], 'sise': [1, 2]}, 'unknown member "sise"'),
         ]
         for layout, wanted in cases:
@@ -35,25 +35,25 @@ class Sources(unittest.TestCase):
             self.assertEqual(len(finisher.faults), 1, layout)
             self.assertIn(wanted, finisher.faults[0])
 
-    def test_a_style_fills_in_only_what_fits_and_is_not_given(self):
+    def test_a_style_adds_only_members_that_fit_the_node_and_are_missing(self):
         finisher = layouts.Finisher({'title': {'px': 36, 'outline': [0, 0, 0, 2], 'textColor': [1, 2, 3]}})
         node = finisher.finish({'nodes': [{'type': 'text', 'style': 'title', 'px': 20}]}, 'x')['nodes'][0]
         self.assertEqual(node, {'type': 'text', 'px': 20, 'outline': [0, 0, 0, 2]})
 
-    def test_a_finger_finds_each_button(self):
-        with self.assertRaisesRegex(Fault, 'a button of 250 x 76'):
+    def test_small_buttons_are_rejected(self):
+        with self.assertRaisesRegex(Fault, 'a button of 250 x 76 points is too small'):
             widgets.button('second', 250, 76)
 
-    def test_a_fixed_place_stays(self):
-        with self.assertRaisesRegex(Fault, 'ProjectNode_1" has the fixed place'):
+    def test_a_recipe_cannot_move_a_fixed_widget(self):
+        with self.assertRaisesRegex(Fault, 'ProjectNode_1" has the fixed position'):
             widgets.layout('zhupan.csb', {'ProjectNode_1': {'at': [1, 2]}})
         with self.assertRaisesRegex(Fault, 'no widget "ProjectNode_99"'):
             widgets.layout('zhupan.csb', {'ProjectNode_99': {'at': [1, 2]}})
 
-    def test_animations_are_refused_with_the_name_of_what_is_wrong(self):
+    def test_mistakes_in_animations_are_named(self):
         part, moves = {'name': 'a', 'picture': 'fx_glow'}, {'length': 6, 'tracks': {}}
         cases = [
-            ({'parts': [{**part, 'in': 'b'}], 'animations': {'animation': moves}}, 'hangs on "b"'),
+            ({'parts': [{**part, 'in': 'b'}], 'animations': {'animation': moves}}, 'is inside "b"'),
             ({'parts': [{**part, 'colour': 1}], 'animations': {'animation': moves}}, 'unknown member "colour"'),
             ({'parts': [part], 'animations': {'other': moves}}, 'no animation "animation"'),
             ({'parts': [part], 'animations': {'animation': {'tracks': {'c': {}}}}}, 'a track for "c"'),
@@ -63,7 +63,7 @@ class Sources(unittest.TestCase):
             self.assertEqual(len(faults), 1, skeleton)
             self.assertIn(wanted, faults[0])
 
-    def test_sounds_are_refused_that_a_player_would_miss(self):
+    def test_sounds_that_players_would_not_hear_well_are_rejected(self):
         cases = [
             ('sin(2*PI*90*t)*(0.4-t)', 'a phone loses'),
             ('gte(t,0.2)*sin(2*PI*900*t)*(0.4-t)', 'is heard only after 0.20 s'),
@@ -76,17 +76,17 @@ class Sources(unittest.TestCase):
                 with self.assertRaisesRegex(Fault, wanted):
                     sounds.mp3(os.path.join(folder, 'a.mp3'), {'loudness': -20, 'reads': reads}, 'a.mp3', [])
 
-    def test_pictures_of_layouts_are_made_from_drawings(self):
+    def test_layouts_can_use_any_drawing_as_a_picture(self):
         for name, known in (('panel.png', True), ('panel-66.png', True), ('bar_fill-300x20.png', True), ('nothing.png', False)):
             self.assertEqual(bool(main.layout_picture(name)), known, name)
 
 
-class Walk(unittest.TestCase):
+class PackCheck(unittest.TestCase):
     SPEC = {'size': [300, 200], 'widgets': [
         {'name': 'Panel_1', 'type': 'panel', 'parent': None, 'at': [0, 0]},
         {'name': 'btn_QD', 'type': 'button', 'parent': 'Panel_1', 'at': [150, 60], 'size': [200, 84], 'tag': 1, 'fixed': True}]}
 
-    def test_each_slip_of_a_layout_is_named(self):
+    def test_differences_between_a_layout_and_the_manifest_are_named(self):
         cases = [
             ('', {}, {}),
             ('no "btn_QD" in Panel_1', {}, {'name': 'btn_QX'}),
@@ -107,22 +107,22 @@ class Walk(unittest.TestCase):
                 self.assertIn(fault, ''.join(walk.faults))
 
 
-class Words(unittest.TestCase):
-    def test_a_text_in_a_language_that_the_pack_does_not_hold_is_refused(self):
+class Texts(unittest.TestCase):
+    def test_texts_in_other_languages_are_rejected(self):
         slip = {'downloaded': {'key801': {'en': 'Level up', 'de': 'Stufe'}}}
         self.assertEqual(list(forms.unfit('texts', slip, forms.TEXTS)), ['texts/downloaded/key801: knows no "de"'])
 
-    def test_the_game_asks_only_for_texts_that_there_are(self):
-        there = {key for part in sources.read('texts.json').values() for key in part}
+    def test_all_texts_that_the_game_uses_exist(self):
+        existing = {key for part in sources.read('texts.json').values() for key in part}
         for path in glob.glob(os.path.join(sources.ROOT, 'Classes', '**', '*.cpp'), recursive=True):
             with open(path, encoding='utf-8') as source:
-                asked = re.findall(r'"(key_?\w*\d)"|translated\("([^"]+)"', source.read())
-            lacking = {key or words for key, words in asked} - there
-            self.assertEqual(lacking, set(), f'{os.path.relpath(path, sources.ROOT)} shows nothing there: assets/texts.json lacks it')
+                used = re.findall(r'"(key_?\w*\d)"|translated\("([^"]+)"', source.read())
+            missing = {key or words for key, words in used} - existing
+            self.assertEqual(missing, set(), f'{os.path.relpath(path, sources.ROOT)} uses texts that assets/texts.json does not contain')
 
 
 class Output(unittest.TestCase):
-    def test_only_what_has_changed_is_made_again(self):
+    def test_only_changed_files_are_made_again(self):
         with tempfile.TemporaryDirectory() as out:
             source = os.path.join(out, 'source')
 
@@ -142,7 +142,7 @@ class Output(unittest.TestCase):
             os.remove(os.path.join(out, 'a/b'))
             self.assertEqual(run('y'), ['a/b'])
 
-    def test_drawings_lie_apart_in_a_sheet(self):
+    def test_drawings_in_a_sheet_do_not_touch(self):
         sizes = {str(i): (40 + 13 * i % 90, 30 + 29 * i % 70) for i in range(60)}
         places, (width, height) = sheets.arrange(sizes, 512)
         boxes = [(x, y, x + sizes[n][0], y + sizes[n][1]) for n, (x, y) in places.items()]
@@ -151,7 +151,7 @@ class Output(unittest.TestCase):
             for b in boxes[:i]:
                 self.assertTrue(a[2] + 4 <= b[0] or b[2] + 4 <= a[0] or a[3] + 4 <= b[1] or b[3] + 4 <= a[1])
 
-    def test_the_archive_holds_the_tree(self):
+    def test_the_archive_contains_all_files_and_its_edition_changes_with_them(self):
         def packed(languages):
             """Packs a small tree and returns the archive and its index."""
             for name, content in (('languages.xml', languages), ('Music/a&b.mp3', b'')):

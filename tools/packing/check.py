@@ -1,4 +1,4 @@
-"""Walks the manifest through a finished pack: whatever the game will ask for is there, as it needs it."""
+"""Checks that a finished pack contains everything that the manifest asks for, with the right sizes, positions and names."""
 import io
 import json
 import os
@@ -58,21 +58,21 @@ class Check:
         if spec.get('timeline') and last_frame(layout) < spec['timeline']['frames'] and spec['timeline']['frames'] > 60:
             self.fault(f'{name}: {last_frame(layout)} frames instead of {spec["timeline"]["frames"]}')
         parents = {widget['name']: widget.get('parent') for widget in spec['widgets']}
-        holding = set()             # what carries a fixed widget has to stay as well
+        with_fixed_children = set()         # these must not move either
         for widget in spec['widgets']:
-            above = widget.get('parent') if widget.get('fixed') else None
-            while above:
-                holding.add(above)
-                above = parents.get(above)
+            parent = widget.get('parent') if widget.get('fixed') else None
+            while parent:
+                with_fixed_children.add(parent)
+                parent = parents.get(parent)
         for widget in spec['widgets']:
-            self.widget(name, widget, layout, widget['name'] in holding)
+            self.widget(name, widget, layout, widget['name'] in with_fixed_children)
 
-    def widget(self, name, widget, layout, holds):
-        above, what = widget.get('parent'), widget['name']
-        homes = [layout] if not above else [n for n in walk(layout) if n.get('name') == above]
+    def widget(self, name, widget, layout, has_fixed_children):
+        parent, what = widget.get('parent'), widget['name']
+        homes = [layout] if not parent else [n for n in walk(layout) if n.get('name') == parent]
         found = [n for home in homes for n in home.get('nodes', []) if n.get('name') == what]
         if not found:
-            self.fault(f'{name}: no "{what}" in {above or "the root"}')
+            self.fault(f'{name}: no "{what}" in {parent or "the root"}')
             return
         fitting = [n for n in found if n.get('type', 'node') == widget['type']]
         if not fitting:
@@ -81,16 +81,16 @@ class Check:
         node = fitting[0]
         if 'tag' in widget and node.get('tag', -1) != widget['tag']:
             self.fault(f'{name}: "{what}" has the tag {node.get("tag", -1)} instead of {widget["tag"]}')
-        if widget.get('fixed') or holds:
+        if widget.get('fixed') or has_fixed_children:
             wanted = {'at': widget.get('at'), 'scale': widget.get('scale') or 1, 'turn': 0, 'anchor': widget.get('anchor') or anchor(node)}
             if widget.get('fixed') and widget['type'] != 'sprite':
                 wanted['size'] = widget.get('size')
-            stands = {'at': [0, 0], 'scale': 1, 'turn': 0, 'anchor': anchor(node), **node}
+            actual = {'at': [0, 0], 'scale': 1, 'turn': 0, 'anchor': anchor(node), **node}
             for member, value in wanted.items():
-                if value is not None and stands.get(member) != value:
-                    self.fault(f'{name}: "{what}" has {member} {stands.get(member)} instead of {value}')
+                if value is not None and actual.get(member) != value:
+                    self.fault(f'{name}: "{what}" has {member} {actual.get(member)} instead of {value}')
 
-    # ------------------------------------------------------------ the rest
+    # ------------------------------------------------------------ other files
 
     def sheets(self):
         for name, spec in self.manifest['sheets'].items():
@@ -140,7 +140,7 @@ class Check:
         for name, spec in names.sounds(self.manifest, self.table('ani_config')).items():
             path = self.path(spec['folder'], name)
             if path and os.path.getsize(path) < 500:
-                self.fault(f'{name}: an empty sound')
+                self.fault(f'{name}: the sound is empty')
 
     def other_files(self):
         for kind in ('fonts', 'particles', 'data'):
@@ -159,7 +159,7 @@ class Check:
                 if key not in found:
                     self.fault(f'{name}: no text "{key}"')
                 elif PLACEHOLDER.findall(found[key]) != PLACEHOLDER.findall(text['en']):
-                    self.fault(f'{name}: "{key}" has other placeholders than "{text["en"]}"')
+                    self.fault(f'{name}: "{key}" does not have the same placeholders as "{text["en"]}"')
 
     def archive(self):
         index, packed = self.path('JsonData', 'aa.xml'), self.path('JsonData', 'yy.yy')
@@ -173,7 +173,7 @@ class Check:
             plain = os.path.join(self.pack, 'unpacked', path)
             content = data.read(int(entry.get('size')))
             if not os.path.exists(plain) or open(plain, 'rb').read() != content:
-                self.fault(f'yy.yy: "{path}" is not what the plain tree holds')
+                self.fault(f'yy.yy: "{path}" differs from the file in "unpacked"')
                 return
             at += len(content) + 13
 
@@ -190,18 +190,19 @@ def walk(node):
 
 
 def anchor(node):
-    """Where a node without an anchor of its own is held."""
+    """Returns the default anchor of a node."""
     return [0, 0] if node.get('type', 'node') in ('node', 'panel', 'scroll view', 'layout') else [0.5, 0.5]
 
 
 def last_frame(timed):
+    """Returns the last frame of a layout or of an animation."""
     if 'length' in timed:
         return timed['length']
     return max((key[0] for tracks in timed.get('tracks', {}).values() for keys in tracks.values() for key in keys), default=0)
 
 
 def image_files(pattern, cards):
-    """The files that the places of a pattern stand for."""
+    """Returns the file names that a pattern stands for."""
     two, six, cities = range(1, 3), range(6), names.CITIES
     fills = {
         '%d_card_load.jpg': range(1, 6), 'zhujue_0%d.png': two, 'zhujue_0%d_1.png': two, 'zhujue_0%d_1_1.png': two, 'icon_touxiang0%d.png': two,

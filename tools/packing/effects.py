@@ -1,4 +1,4 @@
-"""Animations: the recipes of assets/effects; their drawings share pictures."""
+"""Writes the animations from assets/effects. Several animations share one picture with their drawings."""
 import hashlib
 import os
 
@@ -7,8 +7,8 @@ from .draw import *
 from .sheets import LIMIT, arrange, compose, dump, write_json
 from .sources import Fault
 
-# Pixels on a side. Each animation lies in the smallest picture that has room for it, so that a screen reads no
-# more than it shows; those of the first size share a texture in the game.
+# Widths and heights of the shared pictures in pixels. The drawings of an animation go into the smallest size that fits them, so
+# that a screen loads little more than it needs. The game puts pictures of the first size into one texture.
 SIZES = (640, 1024, LIMIT)
 
 PART = {'name', 'in', 'picture', 'at', 'anchor', 'scale', 'turn', 'opacity', 'color', 'visible', 'blend', 'note'}
@@ -16,28 +16,28 @@ TRACKS = {'at', 'scale', 'turn', 'opacity', 'color', 'visible', 'picture'}
 
 
 def written():
-    """Name -> skeleton, and name -> where it comes from."""
+    """Returns the skeletons from assets/effects by name, and the source of each."""
     found, origin = {}, {}
     for source, stem, said in sources.folder('effects'):
         for effect, skeleton in ({stem: said} if source.endswith('.json') else said).items():
             if effect in found:
-                raise Fault(f'{source}: "{effect}" stands in {origin[effect]} too')
+                raise Fault(f'{source}: "{effect}" is also in {origin[effect]}')
             found[effect], origin[effect] = skeleton, source
     return found, origin
 
 
 def check(name, skeleton, source, spec):
-    """Plain words for every slip of the pen."""
+    """Returns a message for each mistake in a skeleton. `spec` is its entry in the manifest, if it has one."""
     faults, parts = [], {}
     for part in skeleton.get('parts', []):
         faults += [f'{source}: {name}: part "{part.get("name")}": unknown member "{m}"' for m in part if m not in PART]
         if part.get('in') and part['in'] not in parts:
-            faults.append(f'{source}: {name}: part "{part.get("name")}" hangs on "{part["in"]}", which does not come before it')
+            faults.append(f'{source}: {name}: part "{part.get("name")}" is inside "{part["in"]}", which is not an earlier part')
         parts[part.get('name')] = part
     for animation, what in skeleton.get('animations', {}).items():
         for part, tracks in what.get('tracks', {}).items():
             if part not in parts:
-                faults.append(f'{source}: {name}: {animation}: a track for "{part}", which is no part')
+                faults.append(f'{source}: {name}: {animation}: a track for "{part}", but no part has this name')
             faults += [f'{source}: {name}: {animation}: {part}: unknown track "{t}"' for t in tracks if t not in TRACKS]
     for animation in (spec or {}).get('animations', []):
         if animation not in skeleton.get('animations', {}):
@@ -46,7 +46,7 @@ def check(name, skeleton, source, spec):
 
 
 def drawings_of(skeleton):
-    """The pictures that its parts show, also later."""
+    """Returns the pictures that the parts show, including those that they change to during an animation."""
     named = [part['picture'] for part in skeleton['parts'] if part.get('picture')]
     for animation in skeleton.get('animations', {}).values():
         for tracks in animation.get('tracks', {}).values():
@@ -61,13 +61,14 @@ def lettering_of(style):
 
 
 def drawn(name, own, where):
+    """Returns the image of a drawing, or of lettering that the skeleton declares in `own`."""
     if name in own:
         return lettering_of(own[name])
     try:
         image = piece(name)
     except FileNotFoundError:
         raise Fault(f'{where}: no drawing "{name}"') from None
-    if image.width > 640 or image.height > 640:          # soft and large: half the pixels do
+    if image.width > 640 or image.height > 640:          # large drawings are soft, so fewer pixels are enough
         k = 640 / max(image.size)
         return piece(name, image.width * k / draw.K, image.height * k / draw.K)
     return image
@@ -79,7 +80,7 @@ def fits(names, images, width):
 
 
 def write_effects(folder, specs):
-    """Writes every skeleton with its frame list, and the pictures they share. Returns the names of the files."""
+    """Writes all skeletons, their frame lists and the shared pictures. Returns the file names."""
     skeletons, origin = written()
     faults = [f'assets/effects: no recipe for the animation "{name}"' for name in specs if name not in skeletons]
     for name, skeleton in skeletons.items():

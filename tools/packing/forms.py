@@ -1,12 +1,19 @@
-"""What may be written into the sources of the tables, and where they say something else.
+"""Describes what the sources of the tables may contain, and finds the places that differ.
 
-A form is a type, a pattern, a range or a value; a tuple of forms, of which one fits; [form], a list of at least one such, [form, ...] also
-of none, [form, form] of just these; or a record: {"member": form, "member?": one that may be absent, pattern: all with such names}.
+A form describes a value:
+
+    int, str ...                a value of this type
+    a pattern, range or value   a matching text, a number in the range, or exactly this value
+    (form, form ...)            a value that matches one of these forms
+    [form]                      a list of one or more values that match the form
+    [form, ...]                 a list of any length, also an empty one
+    [form, form]                a list with exactly these values
+    {"member": form}            a record with this member; "member?" may be missing, and a pattern stands for all matching names
 """
 import json
 import re
 
-# Texts that name something, wherever they stand.
+# Texts that refer to a card, a skill, an item or a picture.
 NAMED = {'card': re.compile(r'\d+_card'), 'skill': re.compile(r'\d+_skill'), 'item': re.compile(r'\w+_item'),
          'picture': re.compile(r'.+\.(png|jpg)')}
 CARD_ID, SKILL_ID, ITEM_ID, PICTURE = NAMED.values()
@@ -98,14 +105,15 @@ TABLES = {
 TEXTS = {re.compile('packaged|downloaded|literals'): {re.compile('.*', re.DOTALL): {'en': str, 'fills?': str}}}
 
 
-def suits(value, form):
+def matches(value, form):
+    """Whether a value matches a form."""
     if isinstance(form, dict):
         return isinstance(value, dict) and not any(unfit_members('', value, form))
     if isinstance(form, list):
         forms = form if len(form) > 1 and ... not in form else form[:1] * len(value) if isinstance(value, list) else []
-        return isinstance(value, list) and len(value) == len(forms) and (bool(value) or ... in form) and all(map(suits, value, forms))
+        return isinstance(value, list) and len(value) == len(forms) and (bool(value) or ... in form) and all(map(matches, value, forms))
     if isinstance(form, tuple):
-        return any(suits(value, one) for one in form)
+        return any(matches(value, one) for one in form)
     if isinstance(form, re.Pattern):
         return isinstance(value, str) and bool(form.fullmatch(value))
     if isinstance(form, type):
@@ -114,8 +122,8 @@ def suits(value, form):
 
 
 def unfit(where, value, form):
-    """A line for each thing that says something else than its form."""
-    if suits(value, form):
+    """Yields a message for each part of a value that does not match its form. `where` is the path to the value."""
+    if matches(value, form):
         return
     if isinstance(form, dict) and isinstance(value, dict):
         yield from unfit_members(where, value, form)
@@ -125,7 +133,7 @@ def unfit(where, value, form):
             yield from unfit(f'{where}/{name}', one, form[0])
     else:
         place, _, member = where.rpartition('/')
-        wrong = [one for one in value if not suits(one, form[0])] if isinstance(form, list) and isinstance(value, list) else []
+        wrong = [one for one in value if not matches(one, form[0])] if isinstance(form, list) and isinstance(value, list) else []
         fault = f'hold {written(wrong[0])}' if wrong and (len(form) == 1 or ... in form) else f'be {written(value)}'
         yield f'{place}: "{member}" cannot {fault}'
 

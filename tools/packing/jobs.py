@@ -1,7 +1,8 @@
-"""Makes files on all cores, and only those whose sources or code have changed.
+"""Makes files on all CPU cores, skipping those that are up to date.
 
-A job is a function, its arguments and the file that it writes. What it depends on is noted while it runs: the functions
-and constants of this package that it can reach, and the files that it read.
+A job consists of a target file, the function that makes it and the function's arguments. The target is up to date if nothing
+that it depends on has changed: the arguments, the files that the job has read, and the functions and constants of this package
+that the function uses.
 """
 import hashlib
 import json
@@ -18,7 +19,10 @@ from .sources import Fault
 
 
 def code_of(function):
-    """Everything of this package that a function can reach, as text that does not change with line numbers."""
+    """Returns the bytecode and constants of a function and of everything that it uses in this package.
+
+    Unlike the source text, this does not change when lines move.
+    """
     seen, found = set(), []
 
     def walk(code, scope):
@@ -60,7 +64,7 @@ class Jobs:
 
     def add(self, path, function, *args):
         if path in self.list:
-            raise Fault(f'{path} is made twice')
+            raise Fault(f'two jobs make {path}')
         self.list[path] = (function, args)
 
     def key(self, function, args):
@@ -82,7 +86,7 @@ class Jobs:
                 and all(self.stamp(name) == stamp for name, stamp in before['read'].items()))
 
     def run(self):
-        """Makes what is stale; returns the paths made. Raises one Fault that lists everything that went wrong."""
+        """Makes the outdated files and returns their paths. If some jobs fail, finishes the others and then raises one Fault for all."""
         keys = {path: self.key(*job) for path, job in self.list.items()}
         stale = [path for path in self.list if not self.fresh(path, keys[path])]
         if not stale:
@@ -104,7 +108,7 @@ class Jobs:
         return stale
 
     def save(self):
-        """Called when something was made. It reaches the disk before the list that counts it as made: power may fail."""
+        """Saves which files are up to date. Flushes the files to the disk first, so that the list is right even after a power failure."""
         os.makedirs(self.out, exist_ok=True)
         subprocess.run(['sync', '-f', self.out])
         self.state = {path: made for path, made in self.state.items() if path in self.list or path.startswith('.')}
@@ -114,7 +118,7 @@ class Jobs:
 
 
 def writes(function):
-    """A recipe whose first argument is called "target" writes its file itself; the others return a picture."""
+    """Whether a recipe writes its file itself: then its first argument is called "target". All other recipes return a picture."""
     code = getattr(function, '__wrapped__', function).__code__
     return code.co_argcount > 0 and code.co_varnames[0] == 'target'
 
@@ -128,6 +132,7 @@ def save(target, image):
 
 
 def make(work):
+    """Runs one job. Returns its path, the files that it has read, and the error message or None."""
     target, path, function, args = work
     os.makedirs(os.path.dirname(target), exist_ok=True)
     draw.used.clear()

@@ -1,9 +1,13 @@
-"""Layouts: those of assets/layouts, and plain ones for the rest. Resolves styles and checks every member and name."""
+"""Writes all layouts: those from assets/layouts, and plain ones for layouts that have no recipe yet.
+
+Replaces each style with its members and checks that all members, styles and files exist.
+"""
 import os
 
 from . import effects, sheets, sources, widgets
 from .sources import Fault
 
+# Members that any node may have, and further members by node type.
 COMMON = {'type', 'name', 'tag', 'at', 'anchor', 'size', 'scale', 'turn', 'opacity', 'color', 'z', 'visible', 'flip', 'touch', 'swallow', 'nodes', 'note'}
 OWN = {
     'node': set(), 'panel': {'fill', 'picture', 'slice', 'clip'}, 'image': {'picture', 'slice'}, 'sprite': {'picture'},
@@ -18,18 +22,18 @@ TOP = {'size', 'nodes', 'length', 'ranges', 'tracks', 'note'}
 
 
 def written():
-    """File name -> layout, and where each comes from."""
+    """Returns the layouts from assets/layouts by file name, and the source of each."""
     found, origin = {}, {}
     for source, stem, said in sources.folder('layouts'):
         for name, layout in ({stem + '.csb': said} if source.endswith('.json') else said).items():
             if name in found:
-                raise Fault(f'{source}: "{name}" stands in {origin[name]} too')
+                raise Fault(f'{source}: "{name}" is also in {origin[name]}')
             found[name], origin[name] = layout, source
     return found, origin
 
 
 class Finisher:
-    """Resolves the styles of a layout and notes what it names."""
+    """Replaces the styles of layouts with their members, and collects their mistakes and the files that they use."""
 
     def __init__(self, styles):
         self.styles, self.faults, self.pictures, self.fonts, self.files = styles, [], {}, {}, {}
@@ -41,7 +45,7 @@ class Finisher:
         layout['nodes'] = [self.node(n, names) for n in layout.get('nodes', [])]
         for name, tracks in layout.get('tracks', {}).items():
             if names.count(name) != 1:
-                self.faults.append(f'{where}: a track for "{name}", which {"is no node" if name not in names else "several nodes are called"}')
+                self.faults.append(f'{where}: a track for "{name}", but {"no node" if name not in names else "more than one node"} has this name')
             self.faults += [f'{where}: {name}: unknown track "{t}"' for t in tracks if t not in effects.TRACKS]
             for key in tracks.get('picture', []):
                 self.pictures.setdefault(key[1], where)
@@ -78,6 +82,7 @@ class Finisher:
 
 
 def tidy(value):
+    """Rounds numbers to two decimals, so that the files stay short."""
     if isinstance(value, float):
         return int(value) if value == int(value) else round(value, 2)
     if isinstance(value, (list, tuple)) and not (value and isinstance(value[0], dict)):
@@ -86,7 +91,7 @@ def tidy(value):
 
 
 def lines(nodes, depth):
-    """One node a line."""
+    """Returns nodes as JSON with one line per node."""
     pad = '  ' * depth
     out = []
     for node in nodes:
@@ -97,6 +102,7 @@ def lines(nodes, depth):
 
 
 def write(path, layout):
+    """Writes a layout unless the file already has the same content."""
     members = [f'  {sheets.dump(m)}: {sheets.dump(v)}' for m, v in layout.items() if m not in ('nodes', 'tracks')]
     members.append('  "nodes": [\n' + lines(layout['nodes'], 2) + '\n  ]' if layout['nodes'] else '  "nodes": []')
     if layout.get('tracks'):
@@ -112,16 +118,16 @@ def write(path, layout):
         file.write(text)
 
 
-def all_layouts(names):
-    """Every layout of names (file -> its entry in the manifest), finished; and the Finisher that saw them."""
+def all_layouts(specs):
+    """Returns all layouts by file name, and the Finisher that has checked them. `specs` are the manifest's entries by file name."""
     found, origin = written()
     finisher = Finisher(sources.read('styles.json'))
     members = COMMON.union(*OWN.values())
     finisher.faults += [f'assets/styles.json: {name}: unknown member "{m}"' for name, style in finisher.styles.items() for m in style if m not in members]
     made = {}
-    for name in list(names) + [n for n in found if n not in names]:
+    for name in list(specs) + [n for n in found if n not in specs]:
         try:
-            layout = found.get(name) or widgets.layout(name, spec=names[name])
+            layout = found.get(name) or widgets.layout(name, spec=specs[name])
             made[name] = finisher.finish(layout, f'{origin.get(name, "plain")}: {name}')
         except Fault as fault:
             finisher.faults.append(str(fault))

@@ -1,4 +1,8 @@
-"""The resource pack from its sources to the archive."""
+"""Makes the resource pack from assets/, repeating only the steps whose sources have changed.
+
+The pack has two parts: `packaged` is installed with the game, and `unpacked` is the content of the archive "yy.yy", which the
+game unpacks at its first start.
+"""
 import argparse
 import glob
 import hashlib
@@ -13,19 +17,19 @@ from . import draw, effects, fonts, icons, layouts, names, particles, pictures, 
 from .jobs import Jobs
 from .sources import ROOT, Fault
 
-UI = 'StudioRes/UI/images/General'          # where pictures lie that only layouts name
+LAYOUT_PICTURES = 'StudioRes/UI/images/General'     # folder of the pictures that only layouts use
 LIST = 'files.txt'
 
 
 def place(folder, name):
-    """The path of a file in the pack. A folder that ends with "/" lies in the archive."""
+    """Returns the path of a file in the pack. If its folder in the manifest ends with "/", the file belongs to the archive."""
     if folder.endswith('/'):
         return os.path.join('unpacked', folder.strip('/'), name)
     return os.path.join('packaged', folder, name)
 
 
-def newest(*patterns):
-    """A mark that changes with any of the files."""
+def fingerprint(*patterns):
+    """Returns a text that changes whenever one of the files changes."""
     found = sorted(p for pattern in patterns for p in glob.glob(os.path.join(ROOT, pattern), recursive=True) if os.path.isfile(p) and '__pycache__' not in p)
     return hashlib.sha1(repr([(p, os.stat(p).st_mtime_ns) for p in found]).encode()).hexdigest()
 
@@ -34,11 +38,14 @@ class Pack:
     def __init__(self, out):
         self.out, self.jobs = out, Jobs(out)
         self.manifest = sources.read('manifest.json')
-        self.extra = set()          # files that a job writes beside its own
+        self.extra = set()          # files that steps and jobs write in addition to the targets of the jobs
         self.changed = False
 
     def once(self, name, key, step):
-        """Runs a step only when its key has changed; gives back what it found, also from last time."""
+        """Runs a step if its key has changed or one of its files is missing. Otherwise returns the step's previous result.
+
+        A step returns its result and the files that it has written.
+        """
         before = self.jobs.state.get('.' + name)
         if before and before['key'] == key and all(os.path.exists(os.path.join(self.out, f)) for f in before.get('files', [])):
             return before['found']
@@ -60,10 +67,10 @@ class Pack:
             if done.returncode:
                 raise Fault((done.stderr + done.stdout).strip())
             return None, ['tables/card_config.json', 'tables/ani_config.json']
-        self.once('tables', newest('assets/tables/*', 'tools/tables', 'assets/effects/*', 'assets/sounds/*'), step)
+        self.once('tables', fingerprint('assets/tables/*', 'tools/tables', 'assets/effects/*', 'assets/sounds/*'), step)
 
     def layouts(self):
-        """Writes every layout; returns the pictures and fonts that they name."""
+        """Writes all layouts and returns the pictures and fonts that they use."""
         specs = names.layouts(self.manifest)
 
         def step():
@@ -79,7 +86,7 @@ class Pack:
                 files.append(place(specs[name]['folder'] if name in specs else 'StudioRes/UI/CSD', name))
                 layouts.write(os.path.join(self.out, files[-1]), layout)
             return {'pictures': finisher.pictures, 'fonts': finisher.fonts, 'files': files}, files
-        found = self.once('layouts', newest('assets/layouts/**', 'assets/*.json', 'assets/tables/*', 'assets/drawings/*', 'tools/packing/*.py'), step)
+        found = self.once('layouts', fingerprint('assets/layouts/**', 'assets/*.json', 'assets/tables/*', 'assets/drawings/*', 'tools/packing/*.py'), step)
         self.extra |= set(found['files'])
         return found
 
@@ -90,22 +97,22 @@ class Pack:
         def step():
             files = effects.write_effects(os.path.join(self.out, 'unpacked', 'SpineAnime'), specs)
             return files, ['unpacked/SpineAnime/' + f for f in files]
-        code = newest('assets/effects/**', 'assets/drawings/fx_*', 'assets/drawings/gem_*', 'tools/packing/effects.py', 'tools/packing/sheets.py',
-                      'tools/packing/draw.py')
+        code = fingerprint('assets/effects/**', 'assets/drawings/fx_*', 'assets/drawings/gem_*', 'tools/packing/effects.py', 'tools/packing/sheets.py',
+                           'tools/packing/draw.py')
         files = self.once('effects', code + hashlib.sha1(json.dumps(specs, sort_keys=True).encode()).hexdigest(), step)
         self.extra |= {'unpacked/SpineAnime/' + f for f in files}
 
     def sounds(self):
         wanted = names.sounds(self.manifest, self.table('ani_config'))
         work = os.path.join(self.out, 'work')
-        made = self.once('sounds', newest('assets/sounds/**', 'tools/packing/sounds.py') + sources.ART, lambda: (sounds.written(work), []))
+        made = self.once('sounds', fingerprint('assets/sounds/**', 'tools/packing/sounds.py') + sources.ART, lambda: (sounds.written(work), []))
         if missing := [f'assets/sounds: no recipe for "{name}"' for name in wanted if name not in made]:
             raise Fault('\n'.join(missing))
         for name, sound in made.items():
             self.jobs.add(place('Music/', name), sounds.mp3, sound, name, sounds.stamps(sound))
 
     def pictures(self, named):
-        """Pictures that the game asks for, and those that only layouts name."""
+        """Adds the jobs for all pictures. `named` maps the pictures that layouts use to the layouts."""
         made = {**pictures.fixed_pictures(), **pictures.card_pictures(self.table('card_config'))}
         frames, faults = names.frame_names(self.manifest), []
         for name, (recipe, *arguments) in made.items():
@@ -117,7 +124,7 @@ class Pack:
                 continue
             recipe = layout_picture(name)
             if recipe:
-                self.jobs.add(place(UI, name), *recipe)
+                self.jobs.add(place(LAYOUT_PICTURES, name), *recipe)
             else:
                 faults.append(f'{where}: no picture "{name}"')
         for name, spec in self.manifest['images'].items():
@@ -156,7 +163,7 @@ class Pack:
         self.jobs.add('packaged/settings.json', write_text, json.dumps(sources.read('settings.json'), indent=2))
 
     def sweep(self):
-        """Removes what no source makes any more, and finds names that exist twice."""
+        """Removes files that no source makes any more. Fails if two files have the same name, because the game finds them by name."""
         wanted, seen, removed = set(self.jobs.list) | self.extra | {place('JsonData', 'yy.yy'), place('JsonData', 'aa.xml'), 'packaged/' + LIST}, {}, False
         for at in ('packaged', 'unpacked'):
             for folder, _, files in os.walk(os.path.join(self.out, at)):
@@ -166,7 +173,7 @@ class Pack:
                         os.remove(os.path.join(self.out, path))
                         removed = True
                     elif name in seen:
-                        raise Fault(f'"{name}" exists twice: {seen[name]} and {path}')
+                        raise Fault(f'two files are called "{name}": {seen[name]} and {path}')
                     else:
                         seen[name] = path
         return removed
@@ -183,7 +190,7 @@ class Pack:
         self.once('archive', key, step)
 
     def list_packaged(self):
-        """Inside an app nobody can look for a file: this list is read instead."""
+        """Lists the installed files. The game reads this list on Android, where it cannot search folders."""
         folder = os.path.join(self.out, 'packaged')
         found = sorted(os.path.relpath(os.path.join(at, f), folder) for at, _, files in os.walk(folder) for f in files)
         with open(os.path.join(folder, LIST), 'w', encoding='utf-8') as file:
@@ -212,8 +219,12 @@ def write_text(target, text):
 
 
 def layout_picture(name):
-    """A picture that only layouts name: "panel.png", "panel-66.png" at 66 percent, "bar_fill-300x20.png" in exactly that size;
-    "card_frame_0-268x150-85.png" has corners of 85 percent."""
+    """Returns the recipe of a picture that only layouts use, or None.
+
+    Its name is the name of a drawing with an optional size: "panel.png" has the drawing's own size, "panel-66.png" is scaled to
+    66 percent, "bar_fill-300x20.png" is stretched to 300 x 20 points, and in "card_frame_0-268x150-85.png" the corners are scaled
+    to 85 percent.
+    """
     if name in pictures.EXTRA:
         return pictures.EXTRA[name]
     match = re.fullmatch(r'(\w+?)(?:-(\d+)(?:x(\d+)(?:-(\d+))?)?)?\.png', name)
@@ -240,8 +251,8 @@ def layout_picture(name):
 
 
 def run():
-    parser = argparse.ArgumentParser(description='Makes the resource pack out of assets/.')
-    parser.add_argument('--out', default=os.path.join(ROOT, 'build', 'pack'), help='where to (build/pack)')
+    parser = argparse.ArgumentParser(description='Makes the resource pack from assets/.')
+    parser.add_argument('--out', default=os.path.join(ROOT, 'build', 'pack'), metavar='DIR', help='folder for the pack (default: build/pack)')
     out, start = os.path.abspath(parser.parse_args().out), time.time()
     try:
         pack = Pack(out)

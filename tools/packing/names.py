@@ -1,19 +1,19 @@
-"""What numbers are called, and which files the manifest's names stand for: places to fill ("%s_card_icon.jpg") are filled from the
-game's tables."""
+"""Names for the game's numbers, and the file names that the manifest's patterns stand for.
+
+A pattern such as "%s_card_icon.jpg" stands for several files. The game's tables and the lists in this file say which.
+"""
 import re
 
-COLOURS = ('blue', 'red', 'green', 'brown', 'yellow', 'purple', 'attack')      # of the gems, by their numbers
-CAMPS = (('bell', 'Larkhaven'), ('tree', 'Thornwick'), ('anvil', 'Anvil Deep'), ('trident', 'Saltspire'), ('flame', 'Cinderhold'))    # sign and city
+COLOURS = ('blue', 'red', 'green', 'brown', 'yellow', 'purple', 'attack')      # of gems 0 to 6
+CAMPS = (('bell', 'Larkhaven'), ('tree', 'Thornwick'), ('anvil', 'Anvil Deep'), ('trident', 'Saltspire'), ('flame', 'Cinderhold'))    # emblem, name
 CITIES, RANKS = range(len(CAMPS)), (1, 2, 3)
 VOICES = [f'{event}_{build}' for event in ('join', 'dead') for build in ('man', 'woman', 'beast', 'stone', 'spirit', 'dragon')]
 ITEMS = ('gachacoin_item.png', 'gachadiamond_item.png', 'arenaticket_item.png', 'challengerefresh_item.png', 'elementrefresh_item.png')
-
-
-STAGES = (8, 9, 10, 11, 12)             # conquest stages of the five cities
+STAGES = (8, 9, 10, 11, 12)             # the number of conquest stages in each city
 
 
 def stages(widgets, file):
-    """Widgets that exist once for each stage of a city ("btn_1_%d"); what a stage may have or not is left out."""
+    """Replaces each widget that exists once per stage ("btn_1_%d") with one for every stage of the city. Leaves out optional ones."""
     city = re.fullmatch(r'zhengfuguanka(\d)(?:_0)?\.csb', file)
     if not city:
         return widgets
@@ -27,7 +27,7 @@ def stages(widgets, file):
 
 
 def layouts(manifest):
-    """File name -> entry."""
+    """Returns the manifest's entries for layouts by file name."""
     filled = {
         '%s%s.csb': ['noticeiOS_Asia.csb'], 'dengji%d.csb': [f'dengji{n}.csb' for n in range(4)], 'SJCS_%s.csb': ['SJCS_en.csb'],
         'chengshinei%s.csb': [f'chengshinei{n}.csb' for n in CITIES], 'zhengfuguanka%s.csb': [f'zhengfuguanka{n}.csb' for n in CITIES],
@@ -38,11 +38,12 @@ def layouts(manifest):
 
 
 def steps(animations, kind):
+    """Returns the names used by the steps of one kind in `ani_config`: 0 for animations, 1 for sounds."""
     return sorted({row['name'] for row in animations.values() if isinstance(row, dict) and row.get('type') == kind and row.get('name')})
 
 
 def spines(manifest, animations):
-    """Name without ending -> entry."""
+    """Returns the manifest's entries for animations by name."""
     filled = {
         '%s': ['interface_zskb_1'], '<step name>': steps(animations, 0), 'interface_paihangbang0%d_1': [f'interface_paihangbang0{n}_1' for n in RANKS],
         'scene_%s_%d_%d': [f'scene_{city}_{n}_{n - 1}' for city in CITIES for n in (1, 2)],
@@ -56,13 +57,13 @@ def spines(manifest, animations):
 
 
 def sounds(manifest, animations):
-    """File name -> entry."""
+    """Returns the manifest's entries for sounds by file name."""
     filled = {'%s.mp3': [voice + '.mp3' for voice in VOICES], '<step name>': steps(animations, 1)}
     return {file: spec for name, spec in manifest['sounds'].items() for file in (filled[name] if spec.get('pattern') else [name])}
 
 
 def image_folder(manifest, name):
-    """The folder of a picture, or None when nothing asks for it by name."""
+    """Returns the folder of a picture, or None if the game never loads it as a file."""
     images = manifest['images']
     if name in images:
         return images[name]['folder']
@@ -78,12 +79,12 @@ def image_folder(manifest, name):
 
 
 def fits(pattern, name):
-    """Whether a name is a pattern whose places are filled with numbers."""
+    """Whether a file name is the pattern with numbers in place of "%s" and "%d"."""
     return re.fullmatch(re.escape(pattern).replace('%s', r'-?\d+').replace('%d', r'-?\d+'), name)
 
 
 def frame_size(manifest, name):
-    """How large a frame has to be, or None when nobody counts on it."""
+    """Returns the size that a frame must have, or None if any size will do."""
     images = manifest['images']
     fitting = [images[name]] if name in images else [spec for pattern, spec in images.items() if spec.get('frame_of') and fits(pattern, name)]
     return fitting[0].get('size') if fitting else None

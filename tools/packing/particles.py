@@ -1,4 +1,4 @@
-"""Particle systems. The six of a charged card differ in their colour only."""
+"""Particle systems: rising embers, and the glow of a charged card in six colours."""
 from .sheets import write_json
 
 EMBERS = {

@@ -1,7 +1,6 @@
-"""A recipe for every picture that the game asks for by name, and for those that only layouts use.
+"""Lists the recipe of every picture, both of those that the game loads by name and of those that only layouts use.
 
-File name -> recipe and arguments; a name with a place to fill ("%s_card_icon.jpg") is filled from the tables. Recipes
-draw at two pixels a point; those marked `plain` at one.
+Each list maps file names to a recipe and its arguments. Recipes draw two pixels per point, or one if they are marked `plain`.
 """
 from . import cards, names, sources, wares
 from .draw import *
@@ -14,7 +13,7 @@ SPEAKERS = {0: '3_card', 1: '104_card', 2: '204_card', 3: '4_card'}
 
 
 def fixed_pictures():
-    """Every picture with a name of its own: file name -> recipe, arguments."""
+    """Returns the recipes of all pictures that do not depend on the tables."""
     gold = (('#fff6cf', '#f0b850'), '#3a1408', '#ff8a20')
     made = {
         'icon_zuanshi_big.png': (scaled, 'icon_diamond', 80), 'icon_yinghun_big.png': (scaled, 'icon_soul', 80),
@@ -35,7 +34,7 @@ def fixed_pictures():
         'pic_gongjibaoji.png': (words, 'Critical hit!', 420, 120, 66, ('#fff0d0', '#ff7a2a'), '#4a0808', '#ff4a10'),
         'pic_baojixuneng.png': (words, 'Energy surge!', 420, 120, 46, ('#f0faff', '#6ab8ff'), '#081a4a', '#3a8aff'),
         'pic_resetboard.png': (words, 'New board!', 420, 120, 66, ('#f8ffe0', '#8ae060'), '#0a3010', '#50c040'),
-        # As high as they go: the number beside them stands higher still.
+        # These words are near the upper edge, because the number next to them is even higher.
         'pic_combo.png': (words, 'Combo', 190, 80, 52, ('#fff6cf', '#f0b850'), '#3a1408', None, 15),
         'pic_combo1.png': (words, 'Combo', 200, 80, 56, ('#fff0c0', '#ff9a30'), '#4a1004', None, 14),
         'pic_combo2.png': (words, 'Combo', 210, 80, 60, ('#ffffe0', '#ff6a20'), '#5a0404', '#ff6a10', 12),
@@ -98,7 +97,7 @@ def fixed_pictures():
 
 
 def card_pictures(table):
-    """The pictures of every card of the table."""
+    """Returns the recipes for the pictures of every card in the card table."""
     made = {}
     people = {row['id']: cards.portrait(row) for row in table}
     for row in table:
@@ -118,7 +117,7 @@ def card_pictures(table):
 
 
 def views():
-    """What lies behind the doors of each city, also while a finger rests on it; and two legends for the packs."""
+    """Returns the recipes for the areas of each city, normal and pressed, and for the screen with card packs."""
     people = {int(row['id'][:-len('_card')]): cards.portrait(row) for row in sources.read('tables/card_config.json')}
     made = {'card_fan.png': (card_fan, people[104], people[26])}
     for city in range(5):
@@ -131,7 +130,7 @@ def views():
     return made
 
 
-# Pictures that only layouts name, made when one of them does.
+# Pictures that only layouts use. Those that no layout uses are not made.
 EXTRA = {
     'lamp_shadow.png': (lamp_shadow,), 'watermark.png': (watermark,), 'seal_lamp.png': (seal_lamp,), 'panel_cold.png': (cold, 'panel'),
     'packs.png': (wares.packs,),

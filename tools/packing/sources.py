@@ -1,4 +1,4 @@
-"""Reads what people write in assets/: JSON, and recipes that print it."""
+"""Reads the sources in assets/: JSON files, and recipes, which are Python programs that print JSON."""
 import glob
 import json
 import os
@@ -8,21 +8,22 @@ import sys
 
 ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
-# Where the installed art has its images, sounds and music: the newest of its versions that is whole.
+# The folder with the images, sounds and music of the installed art package: the newest version that has them all.
 ART = max((core for core in glob.glob('/usr/share/games/wesnoth/*/data/core')
            if os.path.isdir(f'{core}/images') and os.path.isdir(f'{core}/music')), default='/usr/share/games/wesnoth')
 
 
 class Fault(Exception):
-    """A mistake in a source: the message names the source and what is wrong with it."""
+    """A mistake in a source. The message names the source and the mistake."""
 
 
 def typeset(text):
-    """As a printer sets it: people write the apostrophe that their keyboard has."""
+    """Replaces straight apostrophes with typographic ones."""
     return text.replace("'", '’')
 
 
 def parsed(text, source):
+    """Parses JSON text. Fails if an object contains the same member twice."""
     def members(pairs):
         found = dict(pairs)
         if len(found) < len(pairs):
@@ -37,27 +38,27 @@ def parsed(text, source):
 
 
 def read(name):
-    """A JSON file of assets/."""
+    """Returns the content of a JSON file in assets/."""
     with open(os.path.join(ROOT, 'assets', name), encoding='utf-8') as file:
         return parsed(file.read(), f'assets/{name}')
 
 
 def run_recipe(source):
-    """What a recipe prints."""
+    """Runs a recipe and returns the JSON that it prints. If it fails, raises a Fault with the file and line of the mistake."""
     done = subprocess.run([sys.executable, os.path.join(ROOT, source)], cwd=ROOT, capture_output=True, text=True)
     if done.returncode:
         fault = (done.stderr.strip().splitlines() or ['failed'])[-1]
         if f'{Fault.__name__}: ' in fault:
             fault = fault.split(': ', 1)[1]
             raise Fault(fault if fault.startswith('assets/') else f'{source}: {fault}')
-        lines = dict(re.findall(rf'File "{ROOT}/(assets/[^"]+)", line (\d+)', done.stderr))      # the innermost of each file
+        lines = dict(re.findall(rf'File "{ROOT}/(assets/[^"]+)", line (\d+)', done.stderr))      # the last line that was reached in each file
         places = [f'{file}:{line}' for file, line in lines.items()][-2:]
         raise Fault(': '.join([*(places or [source]), fault]))
     return parsed(done.stdout, source)
 
 
 def folder(name):
-    """Of each source in a folder of assets/: its path, its name without ending, and what it says."""
+    """Yields each source in a folder of assets/: its path, its name without the extension, and its content."""
     for path in sorted(glob.glob(os.path.join(ROOT, 'assets', name, '*.json')) + glob.glob(os.path.join(ROOT, 'assets', name, '*.py'))):
         stem, ending = os.path.splitext(os.path.basename(path))
         if not stem.startswith('_'):

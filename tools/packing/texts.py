@@ -1,4 +1,4 @@
-"""The text files, the index and the archive that the game unpacks at its first start."""
+"""Writes the game's text files, and the archive that the game unpacks at its first start, with its index."""
 import hashlib
 import os
 from xml.sax.saxutils import quoteattr
@@ -7,8 +7,8 @@ from . import forms, sources
 from .sources import typeset
 
 HEAD = '<?xml version="1.0" encoding="UTF-8"?>\n'
-LEAD, GAP = bytes(12), bytes(13)          # what the reader skips before the first entry and after every one
-RESOURCE_VERSION = 13                     # the newest update package whose content is in the pack: older ones are not fetched
+LEAD, GAP = bytes(12), bytes(13)          # padding before the first file and after each file; the game skips it
+RESOURCE_VERSION = 13                     # the newest update package that this pack includes; the game downloads only newer ones
 
 
 def read():
@@ -19,7 +19,7 @@ def read():
 
 
 def languages(texts, with_marks):
-    """One element a text. A server may ask for a key with a mark on either side, though this one never does."""
+    """Returns the XML file with the English texts. With marks, each key appears twice, as "key1" and "&key1&": servers may use both."""
     rows = []
     for key, text in texts.items():
         value = quoteattr(typeset(text['en']).replace('\n', '\\n'), {'"': '&quot;'})
@@ -32,7 +32,11 @@ def channel():
 
 
 def archive(tree, folder):
-    """Packs every file of the plain tree into "yy.yy" and lists them in "aa.xml"."""
+    """Packs all files of the folder `tree` into "yy.yy" and writes their index, "aa.xml".
+
+    The index contains an edition, which changes with the content. If it differs from the installed edition, the game unpacks
+    the archive again.
+    """
     names = sorted(os.path.relpath(os.path.join(at, name), tree).replace(os.sep, '/') for at, _, files in os.walk(tree) for name in files)
     rows, offset, edition = [], len(LEAD), hashlib.sha1()
     with open(os.path.join(folder, 'yy.yy'), 'wb') as out:

@@ -1,8 +1,8 @@
-"""Builds layouts on the widgets that assets/manifest.json asks for.
+"""Builds layouts from the widgets that assets/manifest.json lists.
 
-The manifest gives every widget its name, type, parent, tag and, where code counts on it, its place. `layout` grows the
-tree from that and fills in what a recipe says about single widgets; whatever is left gets a place and a look by its type,
-so that a layout is complete from the start and beautiful when somebody has cared for it.
+The manifest contains the name, type, parent and tag of every widget, and its position if the game's code depends on it.
+`layout` builds the tree of widgets and adds the members that a recipe gives them. All other widgets get a plain position and look
+that depends on their type, so that every layout works before anyone has written a recipe for it.
 """
 import json
 import re
@@ -10,7 +10,7 @@ import re
 from . import draw, names, sources, texts
 from .sources import Fault
 
-# Corners of the drawings that stretch: left and right, top and bottom.
+# Drawings that are stretched as nine-slices: the width of their left and right edges, and the height of the top and bottom ones.
 EDGES = {'panel': (48, 48), 'panel_ember': (48, 48), 'panel_parchment': (48, 48), 'popup': (96, 96), 'paper': (40, 40), 'plate': (22, 20), 'title': (74, 30),
          'title_gold': (74, 30), 'title_ash': (74, 30), 'title_green': (74, 30),
          'bar_track': (20, 15), 'bar_fill': (20, 15), 'beam': (20, 16), 'bubble_other': (20, 18), 'bubble_own': (20, 18), 'tab_side_idle': (60, 30),
@@ -31,7 +31,7 @@ def manifest():
 
 
 def words(key):
-    """A text of the game by its key, as a caption that code will replace."""
+    """Returns a text of the game by its key, or None. It fills a widget until the game sets the real text."""
     global _words
     if _words is None:
         read = texts.read()
@@ -39,16 +39,17 @@ def words(key):
     return _words[key]['en'] if key in _words else None
 
 
-# ---------------------------------------------------------------- nodes without a name: what only decorates
+# ---------------------------------------------------------------- nodes without a name, which only decorate
 
 def slices(drawing, scale=1.0):
+    """Returns the `slice` member of a node that stretches a drawing."""
     x, y = EDGES[drawing]
     x, y = round(x * scale, 2), round(y * scale, 2)
     return [x, y, x, y]
 
 
 def stretched(drawing, w, h, scale=1.0):
-    """Members of an image or button that shows a drawing as a nine-slice."""
+    """Returns the members of an image or button that shows a drawing as a nine-slice."""
     mark = '' if scale == 1 else f'-{round(scale * 100)}'
     return {'picture': f'{drawing}{mark}.png', 'slice': slices(drawing, scale), 'size': [w, h]}
 
@@ -58,7 +59,7 @@ def nine(drawing, x, y, w, h, scale=1.0, **more):
 
 
 def picture(name, x, y, w=None, h=None, **more):
-    """A picture by its file name, or a drawing by its own."""
+    """Returns an image node. `name` is a file name, or the name of a drawing without its extension."""
     node = {'type': 'image', 'at': [x, y], 'picture': name if '.' in name else name + '.png', **more}
     if w:
         if h is None:
@@ -80,27 +81,27 @@ def group(x, y, *nodes, **more):
 
 
 def dim(alpha=190, w=1334, h=750, **more):
-    """Night over the screen behind a pop-up."""
+    """Returns a panel that darkens the screen behind a pop-up."""
     return {'type': 'panel', 'at': [0, 0], 'size': [w, h], 'fill': [5, 6, 16, alpha], **more}
 
 
 def glow(x, y, w, h, colour='ember', opacity=255, **more):
-    """A soft light. Screens fade every node in to its full strength, so a weaker one is a picture of its own."""
+    """Returns a soft light. Weaker ones have their own pictures, because screens fade in every node to full opacity."""
     strength = round(opacity / 25.5) * 10
     return picture(f'glow_{colour}.png' if strength == 100 else f'glow_{colour}_{strength}.png', x, y, w, h, **more)
 
 
 def button(kind, w, h=84, scale=1.0):
-    """Look of a button: "primary" is the one wanted action, "second" all others."""
+    """Returns the look of a button: "primary" for the main action of a screen, "second" for all others."""
     if min(w, h) < 80:
-        raise Fault(f'a button of {w} x {h}: a finger needs 80')
+        raise Fault(f'a button of {w} x {h} points is too small to tap: 80 x 80 at least')
     mark = '' if scale == 1 else f'-{round(scale * 100)}'
     return {'style': kind, 'size': [w, h], 'slice': slices(f'button_{kind}_normal', scale),
             **{member: f'button_{kind}_{state}{mark}.png' for member, state in (('picture', 'normal'), ('pressed', 'pressed'), ('disabled', 'disabled'))}}
 
 
 def leaving(w):
-    """Look of a button that gives something up."""
+    """Returns the look of a button that abandons something, such as a battle."""
     return {**button('second', w), 'picture': 'button_leave_normal.png', 'pressed': 'button_leave_pressed.png'}
 
 
@@ -112,11 +113,13 @@ def round_button(drawing, size=84):
 # ---------------------------------------------------------------- the tree
 
 def layout(name, given=None, under=None, over=None, before=None, after=None, order=(), spec=None, **top):
-    """The whole layout.
+    """Returns the whole layout.
 
-    given: widget name (or "parent/name" where two share one) -> members. under, over: parent ("" is the root) -> nodes that
-    decorate it, drawn before or after its widgets; before, after: the same beside one widget. order: widgets that are drawn
-    first, in this order. Everything else becomes a member of the file.
+    given: the members of widgets by widget name, or by "parent/name" if two widgets have the same name.
+    under, over: decorations by parent ("" is the root), drawn below or above all its widgets.
+    before, after: decorations by widget, drawn directly below or above it.
+    order: the widgets to draw first, in this order.
+    top: further members of the layout itself, such as `tracks`.
     """
     given, under, over = dict(given or {}), dict(under or {}), dict(over or {})
     spec = spec or find(name)
@@ -131,7 +134,7 @@ def layout(name, given=None, under=None, over=None, before=None, after=None, ord
         above = node['_widget'].get('parent')
         parent = next((n for n in nodes[i - 1::-1] + nodes[i + 1:] if n['name'] == above and n is not node), None) if above else None
         if above and not parent:
-            raise Fault(f'assets/manifest.json: {name}: "{node["name"]}" hangs on "{above}", which is no widget')
+            raise Fault(f'assets/manifest.json: {name}: the parent of "{node["name"]}" is "{above}", but no widget has this name')
         node['_parent'] = parent
         (parent.setdefault('nodes', []) if parent else roots).append(node)
     for key in given:
@@ -141,7 +144,7 @@ def layout(name, given=None, under=None, over=None, before=None, after=None, ord
     for node in nodes:
         widget, wanted = node['_widget'], node['_wanted']
         if widget.get('fixed') and 'at' in wanted and widget.get('at') is not None and list(wanted['at']) != list(widget['at']):
-            raise Fault(f'{name}: "{node["name"]}" has the fixed place {widget["at"]}')
+            raise Fault(f'{name}: "{node["name"]}" has the fixed position {widget["at"]}')
         if not wanted:
             dress(node, widget, size)
         else:
@@ -178,6 +181,7 @@ def layout(name, given=None, under=None, over=None, before=None, after=None, ord
 
 
 def owner(name, nodes, parent):
+    """Returns the children of a widget."""
     for node in nodes:
         if node['name'] == parent:
             return node.setdefault('nodes', [])
@@ -185,15 +189,15 @@ def owner(name, nodes, parent):
 
 
 def find(name):
-    """The manifest's entry, also for a name whose place has been filled."""
+    """Returns the manifest's entry for a layout, which may be one of the files that a pattern stands for."""
     found = names.layouts(manifest()).get(name)
     if not found:
-        raise Fault(f'"{name}" is no layout of assets/manifest.json')
+        raise Fault(f'assets/manifest.json has no layout "{name}"')
     return found
 
 
 def note_words(widget):
-    """What stands in a widget before code sets it, from what the manifest says about it."""
+    """Returns a placeholder for the text that the game will set, guessed from the manifest's note about the widget."""
     if 'text' in widget:
         return widget['text']
     note = widget.get('note') or ''
@@ -206,6 +210,7 @@ def note_words(widget):
 
 
 def caption(node, widget, wanted):
+    """Adds a placeholder to a text or button if its recipe gives it no text."""
     if 'text' not in wanted and (node['type'] in ('text', 'bitmap text') or (node['type'] == 'button' and 'style' in wanted)):
         said = note_words(widget)
         if said:
@@ -213,7 +218,7 @@ def caption(node, widget, wanted):
 
 
 def dress(node, widget, size):
-    """A look by type for a widget that no recipe describes."""
+    """Gives a widget without a recipe a plain look that fits its type."""
     kind, name = node['type'], node['name']
     box = node.get('size')
     said = note_words(widget)
@@ -253,7 +258,7 @@ def dress(node, widget, size):
 
 
 def place(nodes, size):
-    """Gives a place to those that have none: words from the top down, pictures in a row, buttons along the lower edge."""
+    """Gives a position to all nodes without one: texts from the top down, pictures in a row, buttons along the lower edge."""
     free = [n for n in nodes if 'at' not in n]
     w, h = size
     if free:
@@ -285,14 +290,14 @@ _is_shown = False
 
 
 def page(name, *given, **more):
-    """Notes a layout that show() prints."""
+    """Adds a layout to those that show() prints."""
     if _is_shown:
-        raise Fault(f'{name} stands after show(): nobody would see it')
+        raise Fault(f'{name}: page() after show() has no effect')
     LAYOUTS[name] = layout(name, *given, **more)
 
 
 def show():
-    """What a recipe prints, at its end."""
+    """Prints all layouts of a recipe. Call this at the end."""
     global _is_shown
     _is_shown = True
     print(json.dumps(LAYOUTS, ensure_ascii=False))
