@@ -10,6 +10,7 @@ from PIL import Image
 from . import names, sources
 
 PLACEHOLDER = re.compile(r'%%|%[-\d.]*l?[a-zA-Z]')
+FRAMES = 60         # per second
 
 
 class Check:
@@ -55,8 +56,9 @@ class Check:
     def layout(self, name, spec, layout):
         if spec.get('size') and layout.get('size') != spec['size']:
             self.fault(f'{name}: size {layout.get("size")} instead of {spec["size"]}')
-        if spec.get('timeline') and last_frame(layout) < spec['timeline']['frames'] and spec['timeline']['frames'] > 60:
-            self.fault(f'{name}: {last_frame(layout)} frames instead of {spec["timeline"]["frames"]}')
+        frames = (spec.get('timeline') or {}).get('frames', 0)
+        if last_frame(layout) < frames and frames > FRAMES:         # timelines of up to a second may be shorter
+            self.fault(f'{name}: {last_frame(layout)} frames instead of {frames}')
         parents = {widget['name']: widget.get('parent') for widget in spec['widgets']}
         with_fixed_children = set()         # these must not move either
         for widget in spec['widgets']:
@@ -131,10 +133,11 @@ class Check:
                 if animation not in made:
                     self.fault(f'{name}.json: no animation "{animation}"')
                     continue
-                length = spec.get('length')
-                most = length.get(animation) if isinstance(length, dict) else length
-                if most and animation not in spec.get('loops', []) and last_frame(made[animation]) > most * 60 + 0.5:
-                    self.fault(f'{name}.json: "{animation}" takes {last_frame(made[animation]) / 60:.2f} s, longer than {most} s')
+                max_seconds, frames = spec.get('length'), last_frame(made[animation])
+                if isinstance(max_seconds, dict):
+                    max_seconds = max_seconds.get(animation)
+                if max_seconds and animation not in spec.get('loops', []) and frames > max_seconds * FRAMES + 0.5:
+                    self.fault(f'{name}.json: "{animation}" takes {frames / FRAMES:.2f} s, longer than {max_seconds} s')
 
     def sounds(self):
         for name, spec in names.sounds(self.manifest, self.table('ani_config')).items():

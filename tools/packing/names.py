@@ -37,15 +37,19 @@ def layouts(manifest):
             for name, spec in manifest['layouts'].items() for file in (filled[name] if spec.get('pattern') else [name])}
 
 
+ANIMATION_STEP, SOUND_STEP = 0, 1       # types of steps in the table `ani_config`
+
+
 def steps(animations, kind):
-    """Returns the names used by the steps of one kind in `ani_config`: 0 for animations, 1 for sounds."""
+    """Returns the names of the animations or sounds in `ani_config`."""
     return sorted({row['name'] for row in animations.values() if isinstance(row, dict) and row.get('type') == kind and row.get('name')})
 
 
 def spines(manifest, animations):
     """Returns the manifest's entries for animations by name."""
     filled = {
-        '%s': ['interface_zskb_1'], '<step name>': steps(animations, 0), 'interface_paihangbang0%d_1': [f'interface_paihangbang0{n}_1' for n in RANKS],
+        '%s': ['interface_zskb_1'], '<step name>': steps(animations, ANIMATION_STEP),
+        'interface_paihangbang0%d_1': [f'interface_paihangbang0{n}_1' for n in RANKS],
         'scene_%s_%d_%d': [f'scene_{city}_{n}_{n - 1}' for city in CITIES for n in (1, 2)],
     }
     found = {}
@@ -58,7 +62,7 @@ def spines(manifest, animations):
 
 def sounds(manifest, animations):
     """Returns the manifest's entries for sounds by file name."""
-    filled = {'%s.mp3': [voice + '.mp3' for voice in VOICES], '<step name>': steps(animations, 1)}
+    filled = {'%s.mp3': [voice + '.mp3' for voice in VOICES], '<step name>': steps(animations, SOUND_STEP)}
     return {file: spec for name, spec in manifest['sounds'].items() for file in (filled[name] if spec.get('pattern') else [name])}
 
 

@@ -20,6 +20,8 @@ EDGES.update({f'button_{kind}_{state}': (44, 38) for kind in ('primary', 'second
 EDGES.update({f'button_leave_{state}': (44, 38) for state in ('normal', 'pressed')})
 EDGES.update({f'card_frame_{quality}': (56, 56) for quality in (0, 1, 2, 3, 4, 'max')})
 
+MAIN_ACTIONS = re.compile('QD|GM|KS|_DL')       # abbreviations in the names of buttons: OK, buy, start, log in
+
 _manifest = _words = None
 
 
@@ -231,9 +233,8 @@ def dress(node, widget, size):
             node.update(round_button('button_back'))
             node.setdefault('at', [1289, 700])
         else:
-            wanted = 'primary' if re.search(r'QD|GM|KS|_DL', name) else 'second'
             w, h = box or (200, 84)
-            node.update(button(wanted, w, h, 1.0 if h >= 80 and w >= 90 else max(0.25, min(w / 90, h / 80, 1))))
+            node.update(button('primary' if MAIN_ACTIONS.search(name) else 'second', w, h, 1.0 if h >= 80 and w >= 90 else max(0.25, min(w / 90, h / 80, 1))))
             if said:
                 node['text'] = said
     elif kind == 'image':
