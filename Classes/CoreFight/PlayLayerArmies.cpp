@@ -19,10 +19,10 @@ constexpr int installsTrigger = 21;  // skill logic
 
 // A side made for one fight remembers the levels of its cards by slot, for the copy that fights.
 void noteLevels(Master* side) {
-    side->cardLevels.assign(4, 0);
+    side->cardLevels.assign(Army::slots, 0);
     if (!side->army) return;
     for (const CardSprite* card : side->army->cards) {
-        if (card->arrayID >= 0 && card->arrayID < 4)
+        if (card->arrayID >= 0 && card->arrayID < Army::slots)
             side->cardLevels[static_cast<size_t>(card->arrayID)] = card->lv;
     }
 }
@@ -103,7 +103,7 @@ void PlayLayer::createArmy() {
         enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, false);
     }
     Army* enemyArmy = enemyMaster->army;
-    enter(enemyArmy, game->ISOPenCityEnemyBuff(), 4);
+    enter(enemyArmy, game->ISOPenCityEnemyBuff(), Army::slots);
 
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, enemyArmy);

@@ -160,7 +160,7 @@ void PlayLayer::addCastButton(Node* panel, CardSprite* card) {
     // It keeps the card as long as the panel is open, also when that dies meanwhile.
     skillButton = static_cast<Button*>(
         bindClick(panel, "btn_XZ_0", [this, held = RefPtr(card)](Ref* sender) { skillstart(sender, held); }));
-    if (card->tagID > 3) {
+    if (!card->isOnOwnSide()) {
         for (const char* ornament : {"Image_TIEL8", "Image_TIEL9", "Image_11"}) hide(panel, ornament);
     }
     update(0);
@@ -249,7 +249,7 @@ void PlayLayer::detailBntCallBack(Ref* sender, CardSprite* card) {
         tab > 0 && card->favor < tab &&
         (which >= card->skillDataArray.size() || !isInstalled(card, card->skillDataArray[which]));
     // Not in another form, which nobody can have.
-    const bool earnsFavour = infoCard && ownArmy->ownedByPlayer && infoCard->tagID < 4 &&
+    const bool earnsFavour = infoCard && ownArmy->ownedByPlayer && infoCard->isOnOwnSide() &&
                              CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(card->id);
     if (locked) locked->setString(earnsFavour ? favourWords(tab) : "");
     if (locked) locked->setVisible(isLocked);

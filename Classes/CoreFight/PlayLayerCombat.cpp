@@ -36,7 +36,7 @@ void PlayLayer::aotoChange(FightMessage* tally) {
     CardSprite *striker = nullptr, *target = nullptr;
     if (std::exchange(skills->isUseSkill, false)) {
         if (!skills->useSkillCard) return;
-        const bool isOwn = skills->useSkillCard->tagID < 4;  // it may have left its army
+        const bool isOwn = skills->useSkillCard->isOnOwnSide();  // it may have left its army
         striker = (isOwn ? ownArmy : enemyArmy)->cards[0];
         target = frontCard(isOwn ? enemyArmy : ownArmy);
     } else {
@@ -87,7 +87,7 @@ void PlayLayer::Sign_Hurt(Ref* object) {
         if (!card->isLive && !card->isBeingHit() && !lesson().isStaged) post("cmd_fightremovedeadcard", card);
         return;
     }
-    if (card->tagID < 4) CGameData::getInstance()->hurtSign = true;
+    if (card->isOnOwnSide()) CGameData::getInstance()->hurtSign = true;
     DisplayHurtNum(card);
 }
 

@@ -2,6 +2,7 @@
 #include <map>
 #include <numeric>
 
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Novice.h"
 #include "CoreFight/PlayLayer.h"
 #include "Parse/CGameData.h"
@@ -155,9 +156,9 @@ void PlayLayer::readSlots(Node* layout) {
         Node* place = find(layout, "ProjectNode_" + std::to_string(slot + 1));
         slotPositions[slot] = place ? place->getPosition() : Vec2();
     }
-    const auto enemySlots = slotPositions.begin() + 4;
-    myArmyCentre = std::accumulate(slotPositions.begin(), enemySlots, Vec2()) / 4;
-    enemyArmyCentre = std::accumulate(enemySlots, slotPositions.end(), Vec2()) / 4;
+    const auto enemySlots = slotPositions.begin() + Army::slots;
+    myArmyCentre = std::accumulate(slotPositions.begin(), enemySlots, Vec2()) / Army::slots;
+    enemyArmyCentre = std::accumulate(enemySlots, slotPositions.end(), Vec2()) / Army::slots;
 }
 
 // Gems are seen only on the board, however far they fall.

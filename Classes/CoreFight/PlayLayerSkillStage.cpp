@@ -140,7 +140,7 @@ void PlayLayer::CreateCardByNotifation(Ref*) {
     const auto levels = std::exchange(game->summonCardLevels, {});
     const auto slots = std::exchange(game->summonCardSlots, {});
     for (size_t i = 0; i < std::min({ids.size(), levels.size(), slots.size()}); ++i) {
-        if (slots[i] >= 0 && slots[i] <= 3) callIn(ids[i], levels[i], slots[i]);
+        if (slots[i] >= 0 && slots[i] < Army::slots) callIn(ids[i], levels[i], slots[i]);
     }
     CardFloatingState(game->isMyTurn);
     if (enemyMaster->army) {
@@ -161,7 +161,7 @@ void PlayLayer::callIn(const std::string& id, int level, int slot) {
     card->setCardBase(definition);
     card->lv = level;
     card->arrayID = slot;
-    card->tagID = isOwn ? slot : slot + 4;
+    card->tagID = isOwn ? slot : slot + Army::slots;
     card->setAnchorPoint({0.5f, 0.5f});
     card->initDatafromLv(false);
     card->createCostSP(false);

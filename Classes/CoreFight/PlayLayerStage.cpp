@@ -423,7 +423,7 @@ void PlayLayer::createNewEnenyArmy() {
     for (CardSprite* card : army->cards) {
         card->reset();
         if (CGameData::getInstance()->ISOPenCityEnemyBuff()) card->initDatafromLv(true);
-        const int place = card->arrayID + 4;
+        const int place = card->arrayID + Army::slots;
         card->tagID = place;
         placeCard(card, place);
     }
@@ -435,7 +435,7 @@ void PlayLayer::createNewEnenyArmy() {
 // Stands a card on the field and lets it be touched.
 void PlayLayer::placeCard(CardSprite* card, int place) {
     const Vec2 at = slotPositions[static_cast<size_t>(place)];
-    const Vec2 towardsBoard{place < 4 ? 150.f : -150.f, 0};
+    const Vec2 towardsBoard{card->isOnOwnSide() ? 150.f : -150.f, 0};
     card->setPosition(at);
     card->originPosition = card->effectPosition = at;
     card->attackPosition = at + towardsBoard;

@@ -147,7 +147,7 @@ void RequestData::pare_ArenaFightStartBack(Master* master, Json json) {
     master->name = enemy["name"].text();
     master->lv = enemy["lv"].number();
     master->uid = enemy["uid"].text();
-    meetArmy(master, enemy["team"], std::vector<int>(4, game->arenaCardLv));
+    meetArmy(master, enemy["team"], std::vector<int>(Army::slots, game->arenaCardLv));
     for (CardSprite* card : master->army->cards) card->favor = game->arenaCardFavor;
     readNatures(master, enemy);
     post("cmd_startfight");

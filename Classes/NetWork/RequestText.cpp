@@ -1,5 +1,6 @@
 #include "NetWork/RequestText.h"
 
+#include "CoreFight/Cards/Army.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseData.h"
 
@@ -10,7 +11,7 @@ RequestText fromPlayer() {
 }
 
 std::vector<std::string> fourOf(std::vector<std::string> ids) {
-    ids.resize(4);
+    ids.resize(Army::slots);
     return ids;
 }
 

@@ -9,10 +9,6 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Parse/CGameData.h"
 
-namespace {
-constexpr size_t slots = 4;  // of an army
-}
-
 // How the cards of an army are made.
 struct Master::Making {
     bool isMine = true;
@@ -110,11 +106,11 @@ CardData* Master::getMyTargetIndexCardBase(const std::string& id) {
 }
 
 std::vector<std::string> Master::slotIds(const Army* army) {
-    std::vector<std::string> ids(slots);
+    std::vector<std::string> ids(Army::slots);
     if (!army) return ids;
     for (const CardSprite* card : army->cards) {
         auto slot = static_cast<size_t>(card->arrayID);
-        if (slot < slots) ids[slot] = card->id;
+        if (slot < ids.size()) ids[slot] = card->id;
     }
     return ids;
 }
@@ -150,7 +146,7 @@ void Master::createArenaArmy(const std::vector<std::string>& ids, Army* target) 
 void Master::fill(const std::vector<std::string>& ids, Army* target, const Making& making) {
     target->releaseCardspriteArray();
     target->ownedByPlayer = making.fromOwnCards;
-    for (size_t slot = 0; slot < std::min(ids.size(), slots); ++slot) {
+    for (size_t slot = 0; slot < std::min<size_t>(ids.size(), Army::slots); ++slot) {
         const std::string& id = ids[slot];
         const CardBase* definition = making.fromOwnCards
                                          ? getMyTargetIndexCardBase(id)

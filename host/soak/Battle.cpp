@@ -265,7 +265,7 @@ private:
                                     card->getCurrentHp(true), card->getCurrentMagic(true), card->mp});
         if (least < 0) fail(format("%s has a value below 0", card->cardID));
         if (!card->isCanAddMp && card->mp > 0) fail(format("%s is silenced and has energy", card->cardID));
-        const Army* army = card->tagID < 4 ? layer->ownArmy : layer->enemyMaster->army;
+        const Army* army = card->isOnOwnSide() ? layer->ownArmy : layer->enemyMaster->army;
         if (std::ranges::count(army->cards, card->tagID, &CardSprite::tagID) != 1)
             fail(format("two cards stand at place %d", card->tagID));
     }

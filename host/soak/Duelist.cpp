@@ -44,7 +44,7 @@ std::string anyPlayer() {
     std::vector<const CardBase*> left(CGameData::getInstance()->allCardBase.begin(),
                                       CGameData::getInstance()->allCardBase.end());
     std::string cards, team;
-    for (int slot = 0; slot < 4; ++slot) {
+    for (int slot = 0; slot < Army::slots; ++slot) {
         const auto one = left.begin() + static_cast<long>(Random::arc4random() % left.size());
         const std::string& id = (*one)->id;
         cards += format(R"(%s"%s":{"num":1,"lv":%d})", slot ? "," : "", id, 1 + Random::arc4random() % 15);

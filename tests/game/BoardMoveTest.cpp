@@ -331,7 +331,7 @@ TEST_F(BoardTest, SkillsForFriendsFallOnFriends) {
         for (int again = 0; again < 10; ++again) {
             AI::getInstance()->UseGainSkillLogic(battle->ownArmy, battle->enemyMaster->army);
             ASSERT_TRUE(skills->twoclickCardSprite) << c.what;
-            EXPECT_EQ(skills->twoclickCardSprite->tagID >= 4, c.ofItsSide) << c.what;
+            EXPECT_EQ(!skills->twoclickCardSprite->isOnOwnSide(), c.ofItsSide) << c.what;
         }
     }
     skills->skillArray.front()->selectParameter = {0, 1, -1, -1, -1, -1, -1, -1, 0};  // not the caster

@@ -133,7 +133,7 @@ void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprit
     auto* manager = SkillManage::getInstance();
     SkillData* table = ParseData::getInstance()->getSkillData(std::to_string(skill) + "_skill");
     ASSERT_NE(table, nullptr);
-    const bool isOwn = caster->tagID < 4;
+    const bool isOwn = caster->isOnOwnSide();
     caster->mp = 0;
     remember();
     manager->createSkill(table);

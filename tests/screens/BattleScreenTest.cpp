@@ -65,7 +65,7 @@ protected:
         return heights;
     }
     void takeAway(CardSprite* card) {
-        battle->leaveArmy(card->tagID < 4 ? battle->ownArmy : battle->enemyMaster->army, card);
+        battle->leaveArmy(card->isOnOwnSide() ? battle->ownArmy : battle->enemyMaster->army, card);
         card->removeFromParent();
     }
 

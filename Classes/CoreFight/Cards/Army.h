@@ -12,6 +12,8 @@
 // its cards to the game state, which lets them go later: a card may be in the middle of something.
 class Army {
 public:
+    static constexpr int slots = 4;
+
     Army() = default;
     Army(const Army&) = delete;
     Army& operator=(const Army&) = delete;

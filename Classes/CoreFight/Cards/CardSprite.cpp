@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSendData.h"
 #include "CoreFight/Cards/Debuff.h"
 #include "CoreFight/Cards/GameMath.h"
@@ -32,6 +33,12 @@ CardSprite::CardSprite()
 CardSprite::~CardSprite() {
     ShareBBD::getInstance()->forgetCard(this);
     for (Debuff* status : debuffArray) delete status;
+}
+
+// --- Its place
+
+bool CardSprite::isOnOwnSide() const {
+    return tagID < Army::slots;
 }
 
 // --- Values

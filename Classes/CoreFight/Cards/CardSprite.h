@@ -40,6 +40,8 @@ public:
     CardSprite();
     ~CardSprite() override;
 
+    bool isOnOwnSide() const;  // whether it fights for the player
+
     // --- The layout
     void initCSB(bool ownSide);
     void changeCardCsb();  // to the larger one of the team screen

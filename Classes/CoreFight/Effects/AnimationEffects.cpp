@@ -128,7 +128,7 @@ public:
                 playFiled(card, picture.filedAs, place, picture.spines[0], picture.animation, picture.loop)) {
             first->setTimeScale(picture.speed);
             first->setPositionY(first->getPositionY() + picture.up);
-            if (picture.mirrorsOwn && isOwnCard(card)) first->setScaleX(-1);
+            if (picture.mirrorsOwn && card->isOnOwnSide()) first->setScaleX(-1);
             Node* around = first;
             for (size_t i = 1; i < picture.spines.size(); ++i) {
                 if (Spine* inner = playOn(around, picture.spines[i], picture.animation, picture.loop)) {

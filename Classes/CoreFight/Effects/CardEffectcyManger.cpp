@@ -127,7 +127,3 @@ void endLater(CardSprite* card, float seconds, EffectcyType type) {
 void playSound(const std::string& file) {
     AudioManager::getInstance()->PlaySound(file, false);
 }
-
-bool isOwnCard(const CardSprite* card) {
-    return card->tagID <= 3;
-}

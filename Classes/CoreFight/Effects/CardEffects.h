@@ -29,7 +29,6 @@ void later(CardSprite* card, float seconds, std::function<void()> step);
 void endLater(CardSprite* card, float seconds, EffectcyType type);
 
 void playSound(const std::string& file);
-bool isOwnCard(const CardSprite* card);
 
 template <class T>
 void takeOff(const WeakPtr<T>& node) {

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/Effects/CardEffects.h"
@@ -17,9 +18,9 @@ constexpr int floatTag = 10086;
 
 // Cards that float or come in stand a little off their places: in a row, and towards the board.
 Vec2 standOff(const CardSprite* card) {
-    static constexpr std::array<float, 4> up{65, 43, 21, -1};
-    if (card->tagID < 0 || card->tagID > 7) return {};
-    return {isOwnCard(card) ? -5.f : 5.f, up[static_cast<size_t>(card->tagID % 4)]};
+    static constexpr std::array<float, Army::slots> up{65, 43, 21, -1};
+    if (card->tagID < 0 || card->tagID >= 2 * Army::slots) return {};
+    return {card->isOnOwnSide() ? -5.f : 5.f, up[static_cast<size_t>(card->tagID % Army::slots)]};
 }
 
 // The side that acts floats over its places.
@@ -56,7 +57,7 @@ struct CardDeadEffect : BaseMethod {
             pieces->setPosition(card->originPosition);
             pieces->setOpacity(0);
             pieces->setScale(1.5f);
-            if (!isOwnCard(card)) pieces->setScaleX(-1.5f);
+            if (!card->isOnOwnSide()) pieces->setScaleX(-1.5f);
             pieces->runAction(ShatterAction::create(2.5f));
             shatterSprite = pieces;
         }
@@ -74,7 +75,7 @@ struct CardDeadEffect : BaseMethod {
 struct CardFlipEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node* parent) override {
         playSound("battle_card_convert.mp3");
-        float side = isOwnCard(card) ? -1 : 1;
+        float side = card->isOnOwnSide() ? -1 : 1;
         Vec2 slide(195 * side, 0), bounce(5 * side, 0);
         Vec2 place = card->originPosition + standOff(card);
         entranceDelay = static_cast<float>(card->arrayID) * 0.2f;
@@ -118,7 +119,7 @@ struct CardFlipEffect : BaseMethod {
 struct CardLeaveEffect : BaseMethod {
     void ADDSpecialEfficiency(CardSprite* card, Node*) override {
         playSound("battle_card_convert.mp3");
-        card->runAction(moveBy(0.5f, {isOwnCard(card) ? -300.f : 300.f, 0}));
+        card->runAction(moveBy(0.5f, {card->isOnOwnSide() ? -300.f : 300.f, 0}));
         endLater(card, 0.5f, EffectKind::Leave);
     }
     void RemoveEfficiency(CardSprite* card) override {

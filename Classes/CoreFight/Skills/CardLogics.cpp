@@ -116,7 +116,7 @@ struct Place {
 };
 
 bool isActing(const CardSprite* card) {
-    return (card->tagID <= 3) == CGameData::getInstance()->isMyTurn;
+    return card->isOnOwnSide() == CGameData::getInstance()->isMyTurn;
 }
 
 void walkToPlace(CardSprite* card, float delay) {
@@ -156,10 +156,10 @@ CardSprite* partnerFor(Skill& row) {
     constexpr int casterItself = 8;
     int slot = row.logicValue(0);
     if (slot == casterItself) return row.haveCardSprite;
-    const bool isEnemyCast = row.haveCardSprite && row.haveCardSprite->tagID > 3;
+    const bool isEnemyCast = row.haveCardSprite && !row.haveCardSprite->isOnOwnSide();
     if (CGameData::getInstance()->isRealPvp && isEnemyCast) slot = slot <= 3 ? slot + 4 : slot - 4;
     Army* army = slot <= 3 ? row.myArmy : row.enemyArmy;
-    return army ? army->getTargetArrayID(slot % 4) : nullptr;
+    return army ? army->getTargetArrayID(slot % Army::slots) : nullptr;
 }
 
 // The layout of the other side; the pictures of the card's statuses go with the old one and come back when

@@ -48,7 +48,7 @@ Army* countedArmy(Skill& row) {
     auto* manager = SkillManage::getInstance();
     if (manager->isUseSkill) {
         if (!manager->useSkillCard) return nullptr;
-        return manager->useSkillCard->tagID <= 3 ? row.myArmy : row.enemyArmy;
+        return manager->useSkillCard->isOnOwnSide() ? row.myArmy : row.enemyArmy;
     }
     return CGameData::getInstance()->isMyTurn ? row.enemyArmy : row.myArmy;
 }

@@ -36,7 +36,7 @@ void SkillBase::resetData() {
 }
 
 Army* SkillBase::armyOf(const CardSprite* card) const {
-    return card->tagID <= 3 ? myArmy : enemyArmy;
+    return card->isOnOwnSide() ? myArmy : enemyArmy;
 }
 
 int SkillBase::gethaveCardSpriteIndex() {

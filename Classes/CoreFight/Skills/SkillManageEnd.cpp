@@ -182,7 +182,7 @@ void SkillManage::runEvent(const EventSkill_Data& event) {
     for (int colour : CGameData::getInstance()->pvpInitBoard)
         eventChance = eventChance * 31 + uint64_t(colour);
     eventChance = eventChance * 31 + uint64_t(card->arrayID);
-    eventChance = eventChance * 31 + ((card->tagID <= 3) == isOwnFirst ? 1 : 0);
+    eventChance = eventChance * 31 + (card->isOnOwnSide() == isOwnFirst ? 1 : 0);
 
     isEventSkill = true;
     UseSkill(card, event.skillID, false);

@@ -62,7 +62,7 @@ bool contains(const Targets& list, const CardSprite* card) {
 // Late skills run in anybody's turn: then the side is that of their card, which may have left its army.
 bool Skill::isOwnActing() const {
     auto* manager = SkillManage::getInstance();
-    if (manager->isUseSkill && manager->useSkillCard) return manager->useSkillCard->tagID <= 3;
+    if (manager->isUseSkill && manager->useSkillCard) return manager->useSkillCard->isOnOwnSide();
     return CGameData::getInstance()->isMyTurn;
 }
 

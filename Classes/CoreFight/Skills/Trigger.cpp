@@ -44,7 +44,7 @@ void Trigger::trigger_TargetDead(CardSprite* dead) {
     const auto* field = SkillManage::getInstance();
     const RefPtr<CardSprite> held = dead;
     const WeakPtr<CardSprite> killer = dead->attacker;
-    const bool isOwn = dead->tagID <= 3;
+    const bool isOwn = dead->isOnOwnSide();
     tellAll(isOwn ? field->myArmy : field->enemyArmy,
             dead->race == elves
                 ? Events{BattleEvent::AnyDied, BattleEvent::AllyDied, BattleEvent::ElfAllyDied}

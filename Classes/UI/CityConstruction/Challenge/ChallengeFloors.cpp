@@ -40,10 +40,9 @@ int statusOf(const CurentCityData& city, const std::string& floorKey, int number
 
 // The very first room lends the player a team, shown at the level at which it fights.
 void lendTeam(const ChallengeAttribute& room) {
-    constexpr size_t slots = 4;
     auto* game = CGameData::getInstance();
-    if (GuankaManager::getInstance()->levelId != "1_1_1" || room.params.size() < slots) return;
-    const std::vector<std::string> ids(room.params.begin(), room.params.begin() + slots);
+    if (GuankaManager::getInstance()->levelId != "1_1_1" || room.params.size() < Army::slots) return;
+    const std::vector<std::string> ids(room.params.begin(), room.params.begin() + Army::slots);
     for (const std::string& id : ids) game->lockedTeamSlots.push_back(id.empty() ? 0 : 1);
     game->specialMaster = owned(new Master);
     game->specialMaster->setArmy(new Army);
