@@ -215,6 +215,16 @@ TEST_F(StateTest, ARequestBeginsWithPlayerAndTime) {
         EXPECT_EQ(parse->requestText,
                   R"({"uid":"u\"1","timestamp":)" + std::to_string(time) + R"(,"city_id":"12"})");
     }
+
+    // The uid is a player's only key, so it must never be logged.
+    std::string logged;
+    engine::setLogSink([&](const std::string& line) { logged += line; });
+    data->myMaster->uid = "secret";
+    rapidjson::Document frame;
+    parse->changeJsonSTR(frame.Parse(R"({"uid":"secret","words":"hello"})"));
+    engine::setLogSink(nullptr);
+    EXPECT_NE(logged.find("hello"), std::string::npos) << logged;
+    EXPECT_EQ(logged.find("secret"), std::string::npos) << logged;
 }
 
 // A first login brings everything, a later one only what has changed; the rest comes out of the store.

@@ -53,6 +53,11 @@ TEST(Store, GrantsAWishOnceHoweverOftenItComes) {
     client.timestamp--;
     EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
     EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]);
+    // The server only keeps the last replies, including the newest one.
+    for (int i = 0; i < 20; ++i) buy();
+    const Json coins = client.stored()["coin"];
+    client.askAgain();
+    EXPECT_EQ(client.stored()["coin"], coins);
 }
 
 // Else whoever opens the shop over and over fills the disk. What ends a battle is remembered in any case: on
@@ -142,24 +147,58 @@ TEST(Store, KeepsADamagedRecordForItsRepair) {
     EXPECT_FALSE(tansy.logIn().has("error_msg"));
 }
 
-// It had no columns for checksums, for the week and for guests who left.
-TEST(Store, TakesOverTheStoreOfTheFirstServers) {
+// The first format had no columns for checksums, the weekly reset and expired guests. The names of stored
+// members are the same in all formats: if one of them is renamed, every player loses its value.
+TEST(Store, UpgradesTheFirstDatabaseFormat) {
+    const std::string record = R"({"uid":"abcdefgh01234567","publicId":"L7","name":"Tansy","exp":9,"lv":8,
+        "vip_lv":1,"stamina":7,"next_recover_stamina_time":1700046300,"capital_city":"0","diamond":6,"coin":5,
+        "pk_jeton":4,"heroSoul":3,"invade_jeton":2,"picture":1,"subpicture":2,"nature":[1,2,3,4,5,6],
+        "nature_remain":7,"buy_stamina_cnt":1,"newbie_step":8,"items":{"gachacoin_item":2},
+        "cards":{"1_card":{"exp":9,"favor":1,"lv":2,"num":3,"is_new":true}},
+        "cities":{"0":{"status":2,"lv":2,"cur_conquer":9,"reputation":60,"reputation_lv":1,"jeton":40,"floors":{
+            "1":{"status":1,"claims":2,"refill":1700046400,"boxCard":"5_card","rooms":{
+                "1":{"status":2,"score":1,"isExtraPaid":true}}}}}},
+        "teams":[{"cards":["1_card","","",""],"flag":"1"}],"cur_team_index":1,"guidesDone":["city","gacha"],
+        "chests":[{"status":3,"can_get_time":1700046500,"wait_time":60,"award_name":"Crate","quality":"b",
+            "award":{"coin":9}},{"status":0},{"status":0},{"status":0}],
+        "mails":[{"id":1,"title":"Hello","content":"Hello, Tansy","sender":"Cobb","type":"welcome",
+            "created":1700046000,"expires":1800000000,"award":{"coin":8},"isRead":true,"isClaimed":true}],
+        "mailsShown":[1],
+        "battle":{"number":3,"type":"challenge","city":"0","stage":4,"floor":"1","room":"2","stamina":5,
+            "returned":4,"began":1700046000,"team":["1_card","","",""],"opponent":{"uid":"x"}},
+        "battles":3,
+        "pve":{"step":5,"picks":["1_card"],"pools":[["1_card"]],"win":1,"lose":1,"order":["1_card","","",""],
+            "flag":"1"},
+        "pvp":{"step":6},"discountCards":["5_card"],
+        "ladder":{"grade":9,"stars":2,"points":20,"duels":3,"result":{"data":{"exp":4}}},
+        "war":{"cup":300,"shield":1700046100,"fights":2,"watch":{"cards":["1_card","","",""],"flag":"1"},
+            "opponent":{"uid":"y"},"attackedToday":["y"],"hasNews":true,
+            "log":[{"status":1,"attacker":"z","name":"Osric","capital_city":"1","lv":5,"cup":90,
+                "time":1700046200,"lose_coin":7,"win_invade_jeton":6,"isAnswered":true}]},
+        "today":20231115,"dailyTasks":[{"task":2,"current":1,"isDone":true,"canRefresh":false}],
+        "boughtToday":{"item7":1},"cityAwardOn":20231115,"signDay":2,"signedOn":20231115,"giftDay":3,
+        "giftTakenOn":20231115,"drawAwardEnds":1700100000,"drawnCards":5,"drawAwardsTaken":[1],
+        "boughtEver":{"item7":2},"isFirstCharge":false,"counts":{"mails":1},"tasksTaken":{"1":2}})";
     TestServer server;
     TestClient client(server);
-    client.logInAs(grownPlayer);
-    client.change(R"({"war":{"cup":300}})");
-    const Json before = client.stored();
+    client.logIn();
     server.killAndRestart([&] {
         sqlite3* store = nullptr;
         sqlite3_open((server.data.path / "players.db").c_str(), &store);
-        const char* wish =
+        const std::string downgrade =
             "DROP TRIGGER repaired; DROP INDEX war; DROP INDEX movers; DROP INDEX strays;"
             "ALTER TABLE players DROP COLUMN sum; ALTER TABLE players DROP COLUMN moves;"
-            "ALTER TABLE players DROP COLUMN stray;";
-        EXPECT_EQ(sqlite3_exec(store, wish, nullptr, nullptr, nullptr), SQLITE_OK) << sqlite3_errmsg(store);
+            "ALTER TABLE players DROP COLUMN stray;"
+            "UPDATE players SET uid = 'abcdefgh01234567', state = '" +
+            record + "'";
+        EXPECT_EQ(sqlite3_exec(store, downgrade.c_str(), nullptr, nullptr, nullptr), SQLITE_OK)
+            << sqlite3_errmsg(store);
         sqlite3_close(store);
     });
-    EXPECT_EQ(client.stored(), before);
+    client.uid = "abcdefgh01234567";
+    const Json expected = Json::parse(record), upgraded = client.stored();
+    for (const auto& [member, value] : expected.members())
+        EXPECT_TRUE(contains(upgraded[member], value)) << member << ": " << upgraded[member].write();
     server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
     EXPECT_EQ(client.stored()["war"]["cup"], 200);
 }
