@@ -152,7 +152,7 @@ def stage(power=150):
 page('tanchuanTips.csb', {
     'Panel_CARD': {'size': [1334, 750]}, 'Text_1': {'at': [667, 602], 'style': 'title'},
     'Text_17': {'at': [667, 111], 'style': 'button text'},
-    'btn_FH': {'at': [667, 375], 'size': [1334, 750], 'picture': 'touming.png', 'zoom': False},  # taps next to the OK button
+    'btn_FH': {'at': [667, 375], 'size': [1334, 750], 'picture': 'touming.png', 'zoom': False},  # invisible: a tap anywhere closes the pop-up
     'btn_GM': {'at': [667, 110], **button('primary', 220), 'text': ''},
 }, under={'Panel_CARD': stage() + [ribbon(667, 600, 520, 76)]}, order=['btn_FH', 'btn_GM'])
 

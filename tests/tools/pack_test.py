@@ -65,10 +65,10 @@ class Sources(unittest.TestCase):
 
     def test_sounds_that_players_would_not_hear_well_are_rejected(self):
         cases = [
-            ('sin(2*PI*90*t)*(0.4-t)', 'a phone loses'),
-            ('gte(t,0.2)*sin(2*PI*900*t)*(0.4-t)', 'is heard only after 0.20 s'),
+            ('sin(2*PI*90*t)*(0.4-t)', 'quieter on a phone'),
+            ('gte(t,0.2)*sin(2*PI*900*t)*(0.4-t)', 'starts with 0.20 s of silence'),
             ('sin(2*PI*900*t)', 'is cut off'),
-            ('0', 'nothing is heard'),
+            ('0', 'is silent'),
         ]
         with tempfile.TemporaryDirectory() as folder:
             for wave, wanted in cases:

@@ -1,7 +1,7 @@
-"""Composes pictures out of assets/drawings and the paintings of the installed art package.
+"""Composes pictures from the drawings in assets/drawings and the paintings of the installed art package.
 
-Places and sizes are points, y up, from the lower left corner of the canvas. Every canvas has `K` pixels a point: two for
-what must be sharp, one for backgrounds; `density(k)` changes it for a block.
+Positions and sizes are in points. The origin is the lower left corner of the canvas, and y points up. A point has `K` pixels:
+two in pictures that must be sharp, one in backgrounds. `density(k)` changes `K` for a block.
 """
 import contextlib
 import functools
@@ -22,11 +22,11 @@ TEXT = '/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf'
 
 IVORY, GOLD, DARK = '#fff4d8', ('#fff6cf', '#f0b850'), '#140d0a'
 
-# The faces demand an "œ" wherever "oe" stands.
+# Turns off a ligature of both fonts that replaces "oe" with "œ".
 SHAPING = ['-rlig'] if features.check('raqm') else None
 
-K = 2
-used = set()        # files read since it was cleared: what a picture depends on
+K = 2               # pixels per point
+used = set()        # the drawings that the current job has read, so that it runs again when one of them changes
 
 
 @contextlib.contextmanager
@@ -40,7 +40,7 @@ def density(pixels):
 
 
 def plain(recipe):
-    """A picture with one pixel a point: backgrounds and what is soft anyway."""
+    """Marks a recipe whose picture has one pixel per point: backgrounds and other soft pictures."""
     @functools.wraps(recipe)
     def run(*args):
         with density(1):
@@ -70,6 +70,7 @@ def drawing_path(name):
 
 @functools.lru_cache(None)
 def natural_size(name):
+    """Returns the width and height of a drawing in points."""
     with open(drawing_path(name), encoding='utf-8') as file:
         head = re.search(r'<svg[^>]*>', file.read(4000), re.S).group(0)
     size = [re.search(rf'\b{side}="([\d.]+)', head) for side in ('width', 'height')]
@@ -80,7 +81,7 @@ def natural_size(name):
 
 
 def piece(name, w=None, h=None):
-    """A drawing in its own size, or scaled to w x h points."""
+    """Returns a drawing in its own size, or scaled to w x h points. If only one side is given, keeps the proportions."""
     used.add(drawing_path(name))
     nw, nh = natural_size(name)
     if w is None and h is None:
@@ -103,7 +104,7 @@ def _rendered(name, w, h):
 
 
 def in_colours_of(name, other, w):
-    """A drawing, w points wide, with the gradients of another one where both have one of the same name."""
+    """Returns a drawing, w points wide, in the colours of another one: gradients with the same name are taken from there."""
     texts = []
     for one in (name, other):
         used.add(drawing_path(one))
@@ -117,7 +118,7 @@ def in_colours_of(name, other, w):
 
 
 def nine(name, w, h, edge_x, edge_y=None, scale=1.0):
-    """A drawing stretched to w x h points as a nine-slice; the corners keep their size times scale."""
+    """Stretches a drawing to w x h points as a nine-slice. Its corners are not stretched, only scaled by `scale`."""
     nw, nh = natural_size(name)
     src = piece(name, nw * scale, nh * scale)
     ex, ey = px(edge_x * scale), px((edge_y or edge_x) * scale)
@@ -133,7 +134,7 @@ def nine(name, w, h, edge_x, edge_y=None, scale=1.0):
 
 
 def put(ground, image, x, y, anchor=(0.5, 0.5)):
-    """Puts image with its anchor at (x, y)."""
+    """Draws an image on the ground, with the image's anchor at (x, y)."""
     at = (round(x * K - image.width * anchor[0]), round(ground.height - y * K - image.height * (1 - anchor[1])))
     box = (max(0, at[0]), max(0, at[1]), min(ground.width, at[0] + image.width), min(ground.height, at[1] + image.height))
     if box[0] < box[2] and box[1] < box[3]:
@@ -148,7 +149,7 @@ def faded(image, opacity):
 
 
 def fading_out(image, left=0, right=0, foot=0, top=0):
-    """The same picture; so many points of its edges dissolve."""
+    """Fades out the edges of a picture. The numbers are the widths of the faded edges in points."""
     w, h = image.size
     mask = Image.new('L', image.size, 255)
     for turn, box in ((90, (0, 0, px(left), h)), (270, (w - px(right), 0, w, h)), (180, (0, h - px(foot), w, h)), (0, (0, 0, w, px(top)))):
@@ -168,7 +169,7 @@ def rgba(colour):
 
 
 def gradient(w, h, top, bottom):
-    """From top to bottom; w and h in points."""
+    """Returns a vertical gradient of w x h points."""
     w, h = px(w), px(h)
     strip = Image.new('RGBA', (1, max(1, h)))
     for y in range(h):
@@ -178,7 +179,7 @@ def gradient(w, h, top, bottom):
 
 
 def tinted(image, colour):
-    """Light drawings take a colour; their shading stays."""
+    """Colours a white or light drawing and keeps its shading."""
     alpha = image.getchannel('A')
     out = ImageChops.multiply(image.convert('RGB'), Image.new('RGB', image.size, rgba(colour)[:3])).convert('RGBA')
     out.putalpha(alpha)
@@ -186,7 +187,7 @@ def tinted(image, colour):
 
 
 def drained(image, colour=0.15, light=0.6):
-    """Closed, locked or not owned: the colour goes, the form stays."""
+    """Makes a picture grey and dark, for things that are closed, locked or not owned."""
     alpha = image.getchannel('A')
     image = ImageEnhance.Brightness(ImageEnhance.Color(image).enhance(colour)).enhance(light)
     image.putalpha(alpha)
@@ -213,7 +214,7 @@ def text_width(text, size):
 
 
 def label(text, size, fill=IVORY, font=TITLE, edge=0, edge_colour=DARK, shadow=True):
-    """Text as a picture with 8 points free on every side."""
+    """Returns text as a picture with a margin of 8 points."""
     over = 2 if K > 1 else 3
     k, pad = over * K, 8
     pen = face(font, round(size * k))
@@ -241,7 +242,7 @@ def label(text, size, fill=IVORY, font=TITLE, edge=0, edge_colour=DARK, shadow=T
 
 
 def write(ground, text, x, y, size, anchor='m', **style):
-    """anchor l, m or r: where x stands in the line; y is the middle of the capitals."""
+    """Writes text on a picture. x is the left end, the middle or the right end (anchor l, m or r), y the middle of the capital letters."""
     image = label(text, size, **style)
     shift = {'l': 8 * K, 'm': image.width / 2, 'r': image.width - 8 * K}[anchor]
     _, top, _, bottom = face(style.get('font', TITLE), 300).getbbox('H')
@@ -253,7 +254,7 @@ def write(ground, text, x, y, size, anchor='m', **style):
 
 
 def lettering(text, w, h, size, fill=GOLD, edge=4, edge_colour='#3a1408', glow=None, up=0):
-    """Large letters in the middle of a picture of w x h, or so much above it, made smaller until they fit."""
+    """Returns a picture of w x h points with large text, `up` points above its middle. If the text is too wide, makes it smaller."""
     size = min(size, size * (w - 24) / text_width(text, size))
     out = canvas(w, h)
     if glow:
@@ -265,14 +266,14 @@ def lettering(text, w, h, size, fill=GOLD, edge=4, edge_colour='#3a1408', glow=N
 # ---------------------------------------------------------------- light
 
 def additive(ground, glow):
-    """Adds light; the ground's own alpha stays."""
+    """Brightens the ground with the colours of a glow. The ground's transparency stays the same."""
     lit = Image.new('RGB', ground.size)
     lit.paste(glow.convert('RGB'), mask=glow.getchannel('A'))
     ground.paste(ImageChops.add(ground.convert('RGB'), lit), mask=ground.getchannel('A'))
 
 
 def halo(w, h, colour, power=1.0):
-    """A soft round light, brightest in the middle."""
+    """Returns a soft round light that is brightest in the middle."""
     spot = Image.radial_gradient('L').point(lambda a: max(0, min(255, round((1 - min(1, a / 180)) ** 1.8 * 255 * power))))
     light = Image.new('RGBA', (256, 256), rgba(colour))
     light.putalpha(spot)
@@ -293,7 +294,7 @@ def vignette(image, strength=0.6):
 
 
 def round_mask(size):
-    """A white disc, size points wide."""
+    """Returns a mask with a white disc, `size` points wide."""
     s = px(size)
     disc = Image.new('L', (s * 3, s * 3))
     ImageDraw.Draw(disc).ellipse((0, 0, s * 3 - 1, s * 3 - 1), fill=255)
@@ -303,13 +304,13 @@ def round_mask(size):
 # ---------------------------------------------------------------- paintings
 
 def painting(path):
-    """A painting of the art package. Some versions have it as "webp", whatever its name here."""
+    """Returns a painting of the art package. Some versions of the package contain it as "webp" instead."""
     path = f'{ART}/images/{path}'
     return Image.open(path if os.path.exists(path) else os.path.splitext(path)[0] + '.webp').convert('RGBA')
 
 
 def cover(path, w, h, focus=(0.5, 0.5)):
-    """A painting of the art package that fills w x h."""
+    """Returns the part of a painting that fills w x h points. `focus` says which part, from (0, 0) at the upper left to (1, 1)."""
     return _covered(path, px(w), px(h), focus).copy()
 
 
@@ -323,7 +324,7 @@ def _covered(path, w, h, focus):
 
 
 def grade(image, tint, amount):
-    """Pulls a landscape towards one colour, so that portraits and gems stand out before it."""
+    """Tints a landscape with one colour, so that portraits and gems stand out from it."""
     grey = ImageEnhance.Color(image).enhance(0.75)
     toned = ImageChops.multiply(grey.convert('RGB'), Image.new('RGB', image.size, rgba(tint)[:3]))
     toned = ImageChops.add(toned, Image.new('RGB', image.size, tuple(c // 9 for c in rgba(tint)[:3])))
@@ -331,7 +332,7 @@ def grade(image, tint, amount):
 
 
 def hero(picture, height, flip=False):
-    """A portrait cut to its outline, height points high."""
+    """Returns a portrait without its empty margins, `height` points high."""
     image = painting(f'portraits/{picture}.png')
     image = image.crop(image.getchannel('A').point(lambda a: 255 if a > 40 else 0).getbbox())
     if flip:
@@ -341,7 +342,7 @@ def hero(picture, height, flip=False):
 
 
 def shade_below(w, h, strength=235):
-    """Dark foot of a painting, on which values and names stand."""
+    """Returns a dark gradient for the lower end of a painting, behind numbers and names."""
     return gradient(w, h, (8, 8, 20, 0), (8, 8, 20, strength))
 
 
@@ -354,7 +355,7 @@ def scenery(path, w=1334, h=750, focus=(0.5, 0.4), dim=0.8, soft=0.0, tint='#ffd
 
 
 def table(lamp=(0.26, 0.9), w=1334, h=750):
-    """The war table: planks under one warm lamp at the upper left, night everywhere else."""
+    """Returns the table behind most screens: dark planks, lit by a warm lamp at the upper left."""
     out = ImageEnhance.Brightness(cover('maps/background.jpg', w, h)).enhance(0.42)
     out = grade(out, '#c9a27a', 0.5)
     add_light(out, w * lamp[0], h * lamp[1], 1500, 1150, '#a8642a', 0.55)

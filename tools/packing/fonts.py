@@ -1,4 +1,4 @@
-"""Fonts: the faces that labels use, and bitmap fonts cut out of lettering."""
+"""Fonts: the font files that labels use, and bitmap fonts made from lettering."""
 import os
 import shutil
 import subprocess
@@ -7,8 +7,9 @@ from .draw import *
 from .sheets import compose, write_json
 
 FONTS = '/usr/share/fonts/truetype/'
-# The last four stand in, in this order, for what the game's own faces lack: Latin of all countries, Greek and Cyrillic; East
-# Asia; Hebrew, Arabic and signs; emoji. Behind them stands "pictures.ttf": the emoji that are newer than the last of them.
+# Characters that the game's own two fonts lack come from the first fallback font that has them. The fallback fonts are, in this
+# order: the last four in this list (Latin, Greek and Cyrillic; Chinese, Japanese and Korean; Hebrew, Arabic and symbols; emoji)
+# and "pictures.ttf", which contains the emoji that are too new for "emoji.ttf".
 FACES = {
     'msyh.ttf': TEXT,
     'title.ttf': TITLE,
@@ -21,7 +22,7 @@ FACES = {
 NEW_EMOJI = ('1F6D5-1F6DF,1F6F9-1F6FF,1F7E0-1F7F0,1F90C-1F90F,1F93F,1F94D-1F94F,1F96C-1F97F,1F998-1F9BF,1F9C1-1F9CF,'
              '1F9E7-1F9FF,1FA70-1FAFF')
 
-# File name -> letters, their height, colours, edge, light behind them.
+# File name -> characters, height in points, colours at the top and bottom, colour of the outline.
 BITMAP = {
     'pic_combo_0.fnt': ('0123456789', 60, ('#fff6cf', '#f0b850'), '#3a1408'),
     'pic_combo_1.fnt': ('0123456789', 66, ('#fff0c0', '#ff9a30'), '#4a1004'),
@@ -35,12 +36,12 @@ def copied(target, source):
 
 
 def part(target, source, characters):
-    """The face with these characters only."""
+    """Copies a font, keeping only the given characters."""
     subprocess.run(['hb-subset', '--unicodes=' + characters, '--drop-tables=GSUB', '--output-file=' + target, source], check=True)
 
 
 def bitmap(target, letters, height, fill, edge_colour):
-    """Every letter as high as the line, so that they stand on one foot; the edges of neighbours overlap a little."""
+    """Writes a bitmap font. All characters are as high as the line, so that they share a baseline, and their outlines overlap a little."""
     edge = height / 16
     size = height * 1.18
     pen = face(TITLE, round(size * K))

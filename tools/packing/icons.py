@@ -1,11 +1,11 @@
-"""Recipes for small pictures: icons, buttons, frames, strips and lettering."""
+"""Recipes for small pictures: icons, buttons, frames, backgrounds of rows, and lettering."""
 from PIL import Image, ImageDraw
 
 from .draw import *
 
 
 def scaled(name, w, h=None, room=None):
-    """A drawing in the middle of a picture of w x h, as large as fits in room (or the whole)."""
+    """Returns a picture of w x h points with a drawing in its middle, as large as fits into `room` points (default: the whole picture)."""
     h = h or w
     nw, nh = natural_size(name)
     k = min((room or w) / nw, (room or h) / nh)
@@ -19,7 +19,7 @@ def exact(name, w=None, h=None):
 
 
 def slim(name, scale, edge):
-    """A drawing that layouts stretch: its middle is cut to a few columns, for a squeezed middle would blur."""
+    """Returns a drawing that layouts stretch as a nine-slice. Its middle is only a few columns wide: a wide one would blur if it is squeezed."""
     w, h = natural_size(name)
     whole = piece(name, w * scale, h * scale)
     side, middle = px(edge * scale), px(4)
@@ -31,14 +31,14 @@ def slim(name, scale, edge):
 
 
 def still_empty():
-    """Lies over the empty part of an energy stone; its lowest line is the surface of the energy."""
+    """Returns the shade over the empty part of an energy stone. The line at its lower end is the surface of the energy."""
     out = canvas(80, 80, (5, 6, 12, 74))
     ImageDraw.Draw(out).rectangle((0, out.height - px(2.5), out.width, out.height), fill=rgba('#fff4c8f0'))
     return out
 
 
 def pack(name):
-    """A card pack with air round it: it is touched as large as the picture."""
+    """Returns a card pack with a wide margin, because players can touch the whole picture."""
     out = canvas(230, 280)
     put(out, piece(name, 180), 115, 132)
     return out
@@ -69,7 +69,7 @@ def streak(w, h, turn):
 
 
 def chest_kind(kind, size):
-    """Ladder chests: 1 the free one, then tin, oak, iron and the lamp's own, before rays."""
+    """Returns a ladder chest: the free one (1), tin (2), oak (3), iron (4), or the most valuable one with rays behind it (5)."""
     out = canvas(size, size)
     if kind == 5:
         put(out, halo(size, size, '#ffb030', 0.8), size / 2, size / 2)
@@ -79,14 +79,14 @@ def chest_kind(kind, size):
 
 
 def chest_opened(kind, size):
-    """The same chest with its lid up: it stands on the same ground, and is taller."""
+    """Returns the same chest with an open lid. The picture is taller, and the chest stands at the same height."""
     out = canvas(size, size * 1.2)
     put(out, in_colours_of('chest_open', f'chest_{kind}', size * 0.88), size / 2, size * 0.09, (0.5, 0.0))
     return out
 
 
 def pack_place():
-    """The dashed outline of a pack."""
+    """Returns the dashed outline of the place for a card pack."""
     out = canvas(200, 240)
     pen, edge = ImageDraw.Draw(out), px(3)
     for x0, y0, x1, y1 in ((5, 5, 195, 5), (5, 235, 195, 235), (5, 5, 5, 235), (195, 5, 195, 235)):
@@ -99,14 +99,14 @@ def pack_place():
 
 
 def stripe_first():
-    """The first place of a list: embers over a thin line of gold."""
+    """Returns the background of the first row in a ranking: red, with a thin line of gold at its lower end."""
     out = canvas(746, 104, (196, 80, 26, 204))
     ImageDraw.Draw(out).rectangle((0, out.height - px(2.5), out.width, out.height), fill=rgba('#f0b850'))
     return fading_out(out, left=140, right=140)
 
 
 def reward_box(name, w, flat=1.0):
-    """The game stretches an opened one upwards: it is drawn flatter."""
+    """Returns a reward chest. Open chests are drawn flatter, because the game stretches them upwards."""
     out = canvas(240, 300)
     nw, nh = natural_size(name)
     put(out, piece(name, w, w * nh / nw * flat), 120, 138)
@@ -114,6 +114,7 @@ def reward_box(name, w, flat=1.0):
 
 
 def stamp(stars):
+    """Returns a seal with one to three stars."""
     out = canvas(110, 110)
     put(out, piece('seal'), 55, 55)
     for x, y, size in {3: ((33, 50, 28), (55, 66, 32), (77, 50, 28)), 2: ((41, 57, 32), (69, 57, 32)), 1: ((55, 58, 40),)}[stars]:
@@ -122,6 +123,7 @@ def stamp(stars):
 
 
 def ring(size, width, colour, start=0, end=360):
+    """Returns a ring, or an arc from one angle to another, clockwise from the top."""
     over = 3
     w = px(size) * over
     out = Image.new('RGBA', (w, w))
@@ -139,24 +141,24 @@ def selector():
 
 
 def side_shade():
-    """The right edge of the screen, under which a row of cards goes on."""
+    """Returns the shade at the right edge of the screen, below which a row of cards continues."""
     return gradient(16, 64, (9, 8, 14, 0), (9, 8, 14, 255)).rotate(90, expand=True)
 
 
 def crease():
-    """A soft dark line, under which a row that scrolls comes to its end."""
+    """Returns a soft dark line that hides the edge of a scrolling row."""
     return fading_out(canvas(36, 200, '#09080ecc'), left=18, right=18, top=18, foot=8)
 
 
 def colour_strip():
-    """Lies under the gems of the handbook's colour filter, which leave its right end free."""
+    """Returns the background of the colour filter in the card collection. The gems leave its right end free."""
     out = canvas(440, 92)
     put(out, nine('panel', 424, 92, 48, 48, 0.62), 212, 46)
     return out
 
 
 def tip_strip():
-    """Dark, with both ends fading out, so that it may be stretched in the middle."""
+    """Returns the dark background of a tip. Only its ends fade out, so layouts can stretch the middle."""
     w, h = 300, 100
     out = gradient(w, h, (26, 34, 64, 236), (8, 11, 26, 236))
     pen = ImageDraw.Draw(out)
@@ -176,12 +178,12 @@ def attack_icon(kind):
     return scaled(f"badge_attack_{kind}_{['sword', 'bow', 'staff', 'spear', 'claw'][kind]}", 44)
 
 
-# Where the gems of a favour skill lie, and how large they are.
+# Favour at which a skill opens -> width of the gems in its icon, and their positions.
 FAVOUR_SIGNS = {1: (50, ((51, 51),)), 2: (34, ((35, 51), (67, 51))), 3: (34, ((35, 64), (67, 64), (51, 36)))}
 
 
 def skill_icon(number):
-    """A skill of a card in a brass setting: swords for the one that is cast, else as many gems as the favour that opens it."""
+    """Returns the icon of a skill: swords for the one that the card casts (0), or one to three gems for its favour skills."""
     ground, light = ('#141d3a', '#ff5a40') if number else ('#5a2412', '#ffa040')
     field, out = canvas(86, 86, ground), canvas(102, 102)
     add_light(field, 43, 43, 110, 110, light, 0.8)
@@ -197,7 +199,7 @@ def skill_icon(number):
 
 
 def skill_chosen():
-    """Lies over the chosen skill and round it."""
+    """Returns the glowing frame around the selected skill."""
     out = canvas(150, 150)
     put(out, nine('card_frame_max', 106, 106, 56, scale=0.72), 75, 75)
     glow = canvas(150, 150)
@@ -209,7 +211,7 @@ def skill_chosen():
 
 
 def card_ground(w, h, gold):
-    """An opaque card without a painting, in iron or in white gold."""
+    """Returns a card without a painting, with an iron or a white-gold frame."""
     out = canvas(w, h)
     put(out, canvas(w - 14, h - 14, '#141d3a'), w / 2, h / 2)
     put(out, nine('card_frame_max' if gold else 'card_frame_0', w - (2 if gold else 4), h - (2 if gold else 4), 56, scale=1.25), w / 2, h / 2)
@@ -224,7 +226,7 @@ def load_bar(w, h):
 
 
 def load_track(w, h):
-    """What the bar runs in: a dark groove under a rim of brass, 6 points high."""
+    """Returns the dark groove of the loading bar. Its upper edge is a brass rim, 6 points high."""
     out = gradient(w, h, '#070b1a', '#1b2644')
     draw = ImageDraw.Draw(out)
     for top, colour in ((0, '#160d08'), (1, '#ffe7a8'), (2, '#d9a552'), (3.5, '#8a5a22'), (5, '#160d08')):
@@ -233,7 +235,7 @@ def load_track(w, h):
 
 
 def arrow_touch(right):
-    """An arrow with room for a finger round it."""
+    """Returns an arrow with a margin, so that it is easy to tap."""
     out = scaled('arrow', 80, 92, 70)
     return out.transpose(Image.FLIP_LEFT_RIGHT) if right else out
 
@@ -245,7 +247,7 @@ def road_dot():
 
 
 def logo():
-    """The game's name under its lamp, which hangs from the screen's upper edge."""
+    """Returns the game's name below a lamp that hangs from the upper edge of the screen."""
     out = canvas(760, 420)
     put(out, halo(760, 330, '#ffa030', 0.8), 380, 150)
     put(out, piece('chain', 24), 380, 376)
@@ -266,7 +268,7 @@ def ring_of_embers():
 
 
 def choice_ring():
-    """Who is chosen stands in a ring of embers and has a tick."""
+    """Returns the ring of embers with a tick that marks the selected hero."""
     out = ring_of_embers()
     put(out, piece('tick_on', 62), 214, 56)
     return out
@@ -279,14 +281,14 @@ def speech_tail():
 
 
 def roomy(kind, state, w, h, bw, bh):
-    """A button with room for a finger round it."""
+    """Returns a button of bw x bh points in a picture of w x h points. The margin makes it easier to tap."""
     out = canvas(w, h)
     put(out, nine(f'button_{kind}_{state}', bw, bh, 44, 38), w / 2, h / 2)
     return out
 
 
 def stripe(colour):
-    """A row's ground that fades to both ends."""
+    """Returns the background of a row. Both of its ends fade out."""
     out = canvas(256, 16, colour)
     return fading_out(out, left=60, right=60)
 
@@ -296,7 +298,7 @@ def rays(power, size=512):
 
 
 def goods_ground():
-    """A place on the shelf under a warm light, with a plate for the price."""
+    """Returns the background of an article in a shop, with a plate for the price."""
     out = canvas(210, 214)
     put(out, nine('panel', 206, 210, 48, None, 0.75), 105, 107)
     put(out, halo(170, 160, '#ff9a40', 0.6), 105, 112)
@@ -310,14 +312,14 @@ def mail_read():
 
 
 def struck():
-    """An old price is crossed out."""
+    """Returns the line that crosses out an old price."""
     out = canvas(120, 30)
     ImageDraw.Draw(out).line((px(6), px(22), px(114), px(8)), rgba('#ff6a50'), px(3))
     return out
 
 
 def search_button():
-    """The wanted action as a hexagon, with a glass in place of the swords; it has room round it."""
+    """Returns the button that searches for an opponent: the fight button with a magnifier instead of the swords, and a margin."""
     button = exact('button_fight_normal')
     beside = button.crop((px(40), px(16), px(41), px(96)))
     button.paste(beside.resize((px(70), px(80))), (px(40), px(16)))
@@ -340,19 +342,19 @@ def lamp_shadow():
 
 
 def soft(name, w, h, edge, opacity):
-    """A half transparent panel: screens fade every node in to its full light, so it lies in the picture."""
+    """Returns a half-transparent panel. The picture itself is transparent, because screens fade in every node to full opacity."""
     return faded(nine(name, w, h, edge), opacity)
 
 
 def slot(w, h):
-    """Where a card of the team will lie: the touch area is wider than the card, whose left part the ground fills."""
+    """Returns the background of an empty slot in a team. It is narrower than the picture, which is as large as the area that players can tap."""
     out = canvas(w, h)
     put(out, soft('panel', 392, 234, 48, 0.72), 199, 121)
     return out
 
 
 def round_plate(size):
-    """The disc behind a number or picture. A large one has hardly more rim than a small one."""
+    """Returns the disc behind a number or picture. The rim of a large disc is hardly wider than that of a small one."""
     out, line, rim = canvas(size, size), 2, 4 + size / 45
     for wide, part, own in ((size, None, 0), (size - 2 * line, 'rim', 58), (size - 2 * (line + rim), None, 0), (size - 2 * (line + rim) - 3, 'field', 48)):
         disc = canvas(wide, wide, '#160d08')
@@ -364,7 +366,7 @@ def round_plate(size):
 
 
 def pool(colour):
-    """What a floating gem throws on the panel below it: a pool of its light, and a flat shadow."""
+    """Returns the light and the flat shadow below a floating gem."""
     out = canvas(170, 170)
     put(out, halo(170, 170, colour, 0.5), 85, 85)
     shadow = canvas(170, 170)
@@ -380,7 +382,7 @@ def _ellipse(w, h, x, y, wide, tall):
 
 
 def watermark():
-    """The lamp before its rays, as a stain in the paper."""
+    """Returns a lamp with rays as a watermark for paper."""
     out = canvas(366, 366)
     for part in (faded(piece('fx_rays', 366), 0.35), piece('lamp', 174)):
         put(out, tinted(drained(part, 0, 1), '#b08850'), 183, 183)
@@ -388,7 +390,7 @@ def watermark():
 
 
 def seal_lamp():
-    """Red wax with the lamp pressed into it."""
+    """Returns a red wax seal with a lamp on it."""
     out = exact('seal', 100)
     lamp = piece('lamp', None, 50)
     for shift, colour in ((-1.2, '#ff9a84'), (0, '#4a0a08')):
@@ -400,24 +402,24 @@ def seal_lamp():
 
 
 def cold(name, colour=0.45, light=0.62, size=None):
-    """A drawing that is not lit yet; without colour and light only its dark shape is left."""
+    """Returns a dark, greyish version of a drawing. If `colour` and `light` are 0, only a black silhouette is left."""
     return drained(exact(name, size), colour, light)
 
 
 def lamp(lit, w, h, tall):
-    """The lamp of a door or of a city's level: in its own light, or cold."""
+    """Returns a lamp, `tall` points high, either burning or cold."""
     out = canvas(w, h)
     if lit:
         put(out, halo(w, h, '#ff9a30', 0.95), w / 2, h / 2)
     shape = piece('lamp', None, tall)
-    if tall > 100:              # its chain would end in a straight cut
+    if tall > 100:              # fade out its chain, which would otherwise end abruptly
         shape = fading_out(shape, top=tall * 0.16)
     put(out, shape if lit else drained(shape, 0, 0.38), w / 2, h / 2)
     return out
 
 
 def window_icon():
-    """The lit lamp in a ring, as large as it stands in a desktop's panel."""
+    """Returns the icon of the game's window."""
     out = Image.composite(canvas(64, 64, '#1b2850'), canvas(64, 64), _ellipse(64, 64, 32, 32, 60, 60))
     put(out, halo(58, 58, '#ff9a30', 0.95), 32, 31)
     put(out, piece('medallion', 64), 32, 32)
@@ -426,12 +428,12 @@ def window_icon():
 
 
 def post():
-    """What holds the floors of the tower: an upright beam."""
+    """Returns an upright beam, which holds the floors of the challenge tower."""
     return nine('beam', 440, 26, 20, 16, 0.76).rotate(90, expand=True)
 
 
 def rail():
-    """Brass between the doors; both ends fade."""
+    """Returns the brass rail between doors. Both of its ends fade out."""
     return fading_out(nine('beam', 820, 12, 20, 16, 0.35), left=60, right=60)
 
 

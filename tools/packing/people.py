@@ -1,4 +1,4 @@
-"""Recipes for pictures of cards, of their heroes and of the players."""
+"""Recipes for pictures of cards, their heroes and the player's hero."""
 from PIL import Image
 
 from . import cards
@@ -6,12 +6,12 @@ from .draw import *
 
 
 def card_painting(card, w, h, drawn):
-    """Drawn a little wider than it is kept: every face that shows it stretches it by a few percent."""
+    """Returns a card's painting, squeezed by a few percent, because every layout that shows it stretches it by as much."""
     return fit(cards.art(card, drawn, h), w, h)
 
 
 def card_head(card):
-    """A small card: the face in the frame of its quality."""
+    """Returns a small card with the hero's face in the frame of the card's quality."""
     out = canvas(100, 100)
     put(out, cards.head(card['picture'], card['head'], 88), 50, 50)
     put(out, nine(f'card_frame_{card["quality"]}', 100, 100, 56, scale=0.5), 50, 50)
@@ -35,7 +35,7 @@ def player_figure(number, w, h):
 
 @plain
 def player_bust(number, w, h):
-    """Cut off at the waist, where it dissolves."""
+    """Returns the upper half of the player's hero, fading out at the waist."""
     whole = cards.cut_out(cards.PLAYERS[number][0], w, h * 1.2, foot=0)
     return fading_out(whole.crop((0, 0, whole.width, px(h))), foot=h * 0.3)
 
@@ -46,7 +46,7 @@ def player_head(number):
 
 
 def speaker(picture, place):
-    """Bust of who speaks in the guide, fading out at the lower edge."""
+    """Returns the portrait of a speaker in the tutorial."""
     w, h = 260, 300
     x, y, tall = place
     figure = hero(picture, 118 / tall)
@@ -73,7 +73,7 @@ def card_back():
 
 
 def card_fan(left, right):
-    """Two legends on both sides of the ring, which they look at."""
+    """Returns two cards to the left and right of the ring on the screen for card packs. Their heroes look at it."""
     out = canvas(884, 560)
     for card, x, turn, flip in ((left, 170, 9, False), (right, 714, -9, True)):
         face = canvas(270, 435)
@@ -85,7 +85,7 @@ def card_fan(left, right):
 
 
 def card_rush():
-    """The back of a card that turns too fast to be seen. Hardly brighter than the back itself, or eight of them flash."""
+    """Returns the blurred back of a card that turns fast. It is hardly brighter than the back itself, because eight cards turn at once."""
     out = canvas(272, 172)
     put(out, canvas(256, 146, '#141d3a'), 136, 86)
     put(out, piece('medallion', 96), 136, 86)
@@ -98,7 +98,7 @@ def card_rush():
 
 
 def choice(number):
-    """A hero to choose: the head in a brass ring."""
+    """Returns the head of a hero that the player can choose, in a brass ring."""
     out = canvas(210, 210)
     picture, place = cards.PLAYERS[number]
     put(out, cards.head(picture, place, 175, round_=True), 105, 105)

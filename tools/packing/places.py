@@ -1,4 +1,4 @@
-"""Recipes for grounds and landscapes: what lies behind the screens, the board, and the views of cities and arenas."""
+"""Recipes for backgrounds: those of the screens and of the board, and the views of cities and arenas."""
 import random
 
 from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter, ImageOps
@@ -9,11 +9,11 @@ from .draw import *
 
 @plain
 def login_view():
-    """The lamps are lit: the coast at dusk, the light at the upper left."""
+    """Returns the background of the login screen: a coast with street lamps at dusk."""
     out = scenery('story/landscape-bridge_sun.jpg', 1334, 750, (0.5, 0.35), 0.72, 0.8, '#ffc890', 0.75)
     add_light(out, 330, 600, 1200, 900, '#ff9a40', 0.4)
-    add_light(out, 667, 390, 1900, 420, '#ff7a28', 0.42)     # the last of the sun along the hills
-    add_light(out, 667, 190, 1300, 420, '#ffa848', 0.3)      # what the large lamp throws on the meadow
+    add_light(out, 667, 390, 1900, 420, '#ff7a28', 0.42)     # the last sunlight along the hills
+    add_light(out, 667, 190, 1300, 420, '#ffa848', 0.3)      # light of the large lamp on the meadow
     for x, y, tall in ((786, 268, 24), (880, 277, 25), (968, 259, 24), (1054, 234, 23), (404, 200, 25), (304, 200, 22), (222, 222, 18), (158, 246, 14)):
         street_lamp(out, x, y, tall)
     out.alpha_composite(gradient(1334, 240, (6, 8, 20, 0), (6, 8, 20, 220)), (0, 510))
@@ -21,7 +21,7 @@ def login_view():
 
 
 def street_lamp(ground, x, y, tall):
-    """A lit lamp on its post, which stands at (x, y), and the light that both throw."""
+    """Draws a burning street lamp with its light. The foot of its post is at (x, y)."""
     post = canvas(max(2, tall / 9), tall * 1.3, '#1c120a')
     add_light(ground, x, y, tall * 7, tall * 2, '#ffa040', 0.5)
     put(ground, post, x, y + tall * 0.65)
@@ -30,7 +30,7 @@ def street_lamp(ground, x, y, tall):
 
 
 def gate(scene, focus, colour):
-    """An arena behind its frame."""
+    """Returns the framed view of an arena."""
     out = canvas(520, 560)
     painting = ImageEnhance.Brightness(grade(cover(scene, 500, 540, focus), colour, 0.5)).enhance(0.9)
     painting.alpha_composite(shade_below(500, 230, 245), (0, px(310)))
@@ -40,6 +40,7 @@ def gate(scene, focus, colour):
 
 
 def gate_with(scene, focus, colour, figure, flip):
+    """Returns the framed view of an arena with a hero in front of it."""
     out = gate(scene, focus, colour)
     person = hero(figure, 400, flip)
     layer = canvas(520, 560)
@@ -57,14 +58,14 @@ def gate_with(scene, focus, colour, figure, flip):
 
 @plain
 def war_view(part):
-    """The field between two cities; both halves meet while an opponent is searched for."""
+    """Returns the background of the city war, or its left (0) or right half (1). The halves slide together during the search for an opponent."""
     out = scenery('story/landscape-battlefield_nohumans.jpg', 1334, 750, (0.5, 0.35), 0.6, 1.2, '#ffb890', 0.7)
     return out if part is None else out.crop((667 * part, 0, 667 * (part + 1), 750))
 
 
 @plain
 def duel(w=1334, h=750):
-    """The same field twice, in steel light and in ember, parted by a slanting seam of white and gold."""
+    """Returns the background of a duel: a battlefield, blue on the left and red on the right, with a slanting line of light between them."""
     halves = []
     for colour in ('#4a80ff', '#ff5a28'):
         field = ImageEnhance.Color(cover('story/landscape-battlefield_nohumans.jpg', w, h, (0.5, 0.3))).enhance(0.25)
@@ -88,6 +89,7 @@ TABLES = ['#c9a06a', '#9cb070', '#b0a8a0', '#8cb0c4', '#d08a60']       # wood, m
 
 
 def under_the_mountain(bright):
+    """Returns the background of Anvil Deep, which is inside a mountain."""
     return ImageEnhance.Brightness(blurred(arches(1334, 750, LIGHTS[2]), 2)).enhance(bright)
 
 
@@ -102,7 +104,7 @@ def battle_ground(city):
 
 @plain
 def talk_ground(city):
-    """Behind those who talk before a battle and after it."""
+    """Returns the background of the dialogues before and after a battle."""
     if city == 2:
         return under_the_mountain(0.5)
     scene, focus = cards.SCENES[city]
@@ -112,19 +114,19 @@ def talk_ground(city):
 
 
 def battle_table(city):
-    """The city's table with the board on it: one opaque picture, so that the board costs one draw."""
+    """Returns a city's table with the board on it. As a single opaque picture, it needs only one draw call."""
     cloth = ImageEnhance.Brightness(grade(cover('maps/background.jpg', 700, 700, (0.1 + city * 0.2, 0.5)), TABLES[city], 0.7)).enhance(0.8)
     put(cloth, piece('board_cells'), 350, 350)
     put(cloth, piece('board_frame'), 350, 350)
     return cloth
 
 
-# The five cities' lights.
+# The colour of each city's light.
 LIGHTS = ['#ff9c38', '#6ac860', '#e88a40', '#5a98ff', '#ff5a30']
 
 
 def masonry(w, h, colour):
-    """Rows of rough blocks."""
+    """Returns a wall of rough stone blocks."""
     chance, out = random.Random(7), canvas(w, h, colour)
     pen, y = ImageDraw.Draw(out), 0
     while y < out.height:
@@ -139,7 +141,7 @@ def masonry(w, h, colour):
 
 
 def arches(w, h, light):
-    """Under the ground: two rows of dark stone arches, one before the other, and a city's light behind them."""
+    """Returns a cellar: two rows of dark stone arches with a city's light behind them."""
     out = canvas(w, h, '#08070c')
     add_light(out, w / 2, h * 0.42, w * 1.8, h * 1.9, light, 0.95)
     for count, top, colour, rim in ((7, 0.7, '#4c4248', 0.5), (3, 0.93, '#2a2229', 0.32)):
@@ -164,7 +166,7 @@ CLOSED_FLOORS = {2: 'story/grim-altar.jpg', 3: 'story/landscape-castle.jpg', 4: 
 
 
 def floor_view(number):
-    """A floor of the tower; those that are never entered have lost their colour."""
+    """Returns the picture of a floor of the challenge tower. Floors that players cannot enter are grey."""
     out = canvas(240, 110)
     view = drained(cover(CLOSED_FLOORS[number], 228, 98, (0.5, 0.45)), 0.12, 0.42) if number in CLOSED_FLOORS else fit(arches(456, 196, LIGHTS[0]), 228, 98)
     view.alpha_composite(shade_below(228, 56, 235), (0, px(42)))
@@ -175,7 +177,7 @@ def floor_view(number):
 
 @plain
 def cellar(city, w, h):
-    """What lies under a city, behind the doors of its first floor."""
+    """Returns the cellar of a city, which is behind the doors of the challenge rooms."""
     out = nine('panel', w, h, 48)
     view = ImageEnhance.Brightness(arches(w - 28, h - 30, LIGHTS[city])).enhance(0.85)
     put(out, view, w / 2, h / 2 + 1)
@@ -189,7 +191,7 @@ def cellar(city, w, h):
 
 def hub_view(w=1334, h=750):
     out = ImageEnhance.Color(scenery('story/landscape-mountains-04.jpg', w, h, (0.5, 0.25), 1.04, 0.6, '#ffe8c8', 0.4)).enhance(1.25)
-    add_light(out, 260, 640, 1100, 900, '#ffb45a', 0.5)           # the sun stands at the upper left, as on every piece
+    add_light(out, 260, 640, 1100, 900, '#ffb45a', 0.5)           # the sun, at the upper left like the light on all drawings
     out.alpha_composite(gradient(w, 130, (6, 8, 20, 220), (6, 8, 20, 0)))
     out.alpha_composite(gradient(w, 190, (6, 8, 20, 0), (6, 8, 20, 240)), (0, px(h - 190)))
     return out
@@ -222,7 +224,7 @@ def medallion_ribbon():
 
 
 def medallion(title, scene, focus, figures):
-    """Carousel picture, 450 x 450: a round view, heroes who step out over the ring, the name on a ribbon."""
+    """Returns a picture of the hub's ring menu: a round view, heroes who reach over its rim, and the name on a ribbon."""
     out = canvas(450, 450)
     view = ImageEnhance.Brightness(ImageEnhance.Color(cover(scene, 380, 380, focus)).enhance(1.15)).enhance(0.9)
     view.alpha_composite(shade_below(380, 190, 200), (0, px(190)))
@@ -231,11 +233,11 @@ def medallion(title, scene, focus, figures):
     crowd = canvas(450, 450)
     for picture, x, top, height, flip in figures:
         figure = hero(picture, height, flip)
-        cards._lay(crowd, figure, round(px(x) - figure.width / 2), px(top), 0.8)
+        cards.draw_figure(crowd, figure, round(px(x) - figure.width / 2), px(top), 0.8)
     room, free = Image.new('L', out.size), Image.new('L', out.size)
     room.paste(disc, (px(35), px(35)))
     free.paste(Image.linear_gradient('L').rotate(180).resize((px(450), px(60))), (0, px(150)))
-    free.paste(255, (0, 0, px(450), px(150)))                      # above this line the heroes stand before the ring
+    free.paste(255, (0, 0, px(450), px(150)))                      # above this line, the heroes are in front of the rim
     for mask in (room, free):
         part = crowd.copy()
         part.putalpha(ImageChops.multiply(crowd.getchannel('A'), mask))
@@ -249,7 +251,7 @@ def medallion(title, scene, focus, figures):
 
 @plain
 def medallion_blurred(*what):
-    """Lies over the sharp picture, and is open where that has its ribbon: the name stays readable."""
+    """Returns the blurred picture that the game lays over the sharp one. It has a hole for the ribbon, so that the name stays readable."""
     out = blurred(medallion(*what), 3)
     ribbon = canvas(450, 450)
     put(ribbon, medallion_ribbon(), 225, 46)
@@ -267,25 +269,26 @@ MEDALLIONS = {
 
 # ---------------------------------------------------------------- inside the cities
 
-# Painting, how much it is enlarged, where from its upper left, light, how bright. Anvil Deep's hall lies under its mountain.
+# The town hall of each city: painting, scale, position of the visible part (from (0, 0) at the upper left to (1, 1)), tint and
+# brightness. Anvil Deep's entry is only used for its map.
 HALLS = [('story/landscape-castle.jpg', 1, (0.5, 0.45), '#ffd890', 0.95), ('story/swamp-03.jpg', 1, (0.5, 0.45), '#c8f0a8', 0.95),
          ('story/landscape-mountains-05.jpg', 1, (0.5, 0.45), '#e8b070', 0.95), ('story/landscape-mountains-03.jpg', 2.3, (0.62, 0.34), '#a8ccff', 0.95),
          ('story/landscape-hills-02.jpg', 1.9, (0.95, 0.1), '#ff9868', 0.8)]
 
-# Who waits behind the doors of each city: guild, market, challenge; and two who remember a battle.
+# The numbers of the cards that are shown in each city: at the guild, the market and the challenge; and the two at the memories.
 PEOPLE = [(3, 9, 53), (2, 24, 5001), (13, 14, 5009), (4, 11, 5010), (106, 16, 5017)]
 RIVALS = [(104, 8), (5, 30), (6, 21), (27, 16), (26, 104)]
 
 
 def enlarged(scene, w, h, times, focus):
-    """A part of a painting that is so many times larger than the whole would be."""
+    """Returns w x h points of a painting after enlarging it."""
     whole = cover(scene, w * times, h * times)
     x, y = round((whole.width - px(w)) * focus[0]), round((whole.height - px(h)) * focus[1])
     return whole.crop((x, y, x + px(w), y + px(h)))
 
 
 def door(painting, w, h, light):
-    """A painting in a golden frame, with a dark foot for its name."""
+    """Returns a painting in a golden frame, with a dark lower end for the name. `light` is its brightness."""
     out = canvas(w, h)
     painting.alpha_composite(shade_below(w - 16, 110, 215), (0, painting.height - px(110)))
     out.paste(ImageEnhance.Brightness(vignette(painting, 0.4)).enhance(light), (px(8), px(8)))
@@ -301,14 +304,16 @@ def hall(city, w, h, light):
     return door(ImageEnhance.Brightness(grade(enlarged(scene, w - 16, h - 16, times, focus), tint, 0.35)).enhance(bright), w, h, light)
 
 
-def stands_in(out, card, x, flip=False):
-    """Somebody before a wide landscape: the head is half as high as the picture; a side where the portrait ends dissolves."""
+def draw_hero(out, card, x, flip=False):
+    """Draws a hero in front of a wide landscape. The hero's head is half as high as the picture."""
     head_x, head_y, head_size = card['head']
-    figure = cards._with_soft_cuts(hero(card['picture'], out.height / draw.K * max(0.5 / head_size, 0.63 / (1 - head_y)), flip))
-    cards._lay(out, figure, round(out.width * x - figure.width * (1 - head_x if flip else head_x)), round(out.height * 0.37 - figure.height * head_y), 0.75)
+    figure = cards.soften_cuts(hero(card['picture'], out.height / draw.K * max(0.5 / head_size, 0.63 / (1 - head_y)), flip))
+    left = round(out.width * x - figure.width * (1 - head_x if flip else head_x))
+    cards.draw_figure(out, figure, left, round(out.height * 0.37 - figure.height * head_y), 0.75)
 
 
 def backdrop(card, w, h, side=0.5):
+    """Returns the landscape of a card's city in the light of its gem colour. `side` is the position of the brightest spot."""
     light, (scene, focus) = cards.LIGHT[card['gem']], cards.SCENES[card['camp']]
     out = ImageEnhance.Brightness(grade(blurred(cover(scene, w, h, focus), 1.6), light, 0.75)).enhance(0.72)
     add_light(out, w * side, h * 0.6, w * 0.8, h * 1.6, light, 0.5)
@@ -318,33 +323,33 @@ def backdrop(card, w, h, side=0.5):
 @plain
 def doorkeeper(card, w, h, light):
     out = backdrop(card, w - 16, h - 16)
-    stands_in(out, card, 0.5)
+    draw_hero(out, card, 0.5)
     return door(out, w, h, light)
 
 
 @plain
 def rivals(left, right, w, h, light):
-    """Two who look at each other, swords between them."""
+    """Returns two heroes who look at each other, with crossed swords between them."""
     out, other = backdrop(left, w - 16, h - 16, 0.26), backdrop(right, w - 16, h - 16, 0.74)
     seam = Image.linear_gradient('L').rotate(90).resize((px(200), out.height))
     mask = Image.new('L', out.size)
     mask.paste(255, (out.width // 2, 0, out.width, out.height))
     mask.paste(seam, (out.width // 2 - px(100), 0))
     out.paste(other, mask=mask)
-    stands_in(out, left, 0.26)
-    stands_in(out, right, 0.74, True)
+    draw_hero(out, left, 0.26)
+    draw_hero(out, right, 0.74, True)
     put(out, piece('crossed_swords', 76), (w - 16) / 2, (h - 16) * 0.64)
     return door(out, w, h, light)
 
 
-# ---------------------------------------------------------------- a city's country, as a chart
+# ---------------------------------------------------------------- maps of the cities
 
 WASH = ['#e8d49a', '#c8d8a0', '#dcc4a0', '#b8d0d8', '#e8b898']
 
 
 @plain
 def chart(city, w, h):
-    """The hall's landscape in one ink and the city's wash on old paper, burnt at the edges."""
+    """Returns the background of a city's stages: its landscape in brown ink on old paper that is burnt at the edges."""
     scene, _, focus, *_ = HALLS[city]
     ink = ImageOps.autocontrast(blurred(cover(scene, w, h, focus), 1.2).convert('L'), 2)
     out = ImageOps.colorize(ink, '#6a4a28', WASH[city]).convert('RGBA')

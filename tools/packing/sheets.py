@@ -1,4 +1,4 @@
-"""Puts many drawings into one picture, and writes the list of its frames."""
+"""Combines many drawings in one picture, a sprite sheet, and writes the list of its frames."""
 import json
 import os
 
@@ -9,11 +9,15 @@ from .draw import *
 from .names import COLOURS
 from .sources import Fault
 
-LIMIT = 2048        # pixels on a side of any picture
+LIMIT = 2048        # the maximum width and height of any picture, in pixels
 
 
 def arrange(sizes, width=LIMIT, gap=4):
-    """Places boxes (name -> width, height in pixels) on shelves, tallest first. None when the picture grows too large."""
+    """Arranges boxes in rows, the tallest first. All numbers are pixels.
+
+    sizes: name -> (width, height). Returns the position of each box and the size of the whole picture, or None if it would be
+    too large.
+    """
     x = y = shelf = 0
     places, right = {}, 0
     for name in sorted(sizes, key=lambda n: (-sizes[n][1], -sizes[n][0], n)):
@@ -28,7 +32,7 @@ def arrange(sizes, width=LIMIT, gap=4):
 
 
 def compose(images, width):
-    """One picture of them all, and where each lies, in points."""
+    """Returns one picture that contains all images, and the frame of each image: x, y, width and height in points."""
     arranged = arrange({name: image.size for name, image in images.items()}, max([width] + [image.width for image in images.values()]))
     if not arranged:
         raise Fault(f'sheet of {len(images)} drawings: larger than {LIMIT} x {LIMIT} pixels')
@@ -41,7 +45,7 @@ def compose(images, width):
 
 
 def write_json(path, document):
-    """Two levels of members, one a line: differences stay readable."""
+    """Writes a JSON file with one line for each member of the two upper levels, so that diffs are readable."""
     lines = []
     for key, value in document.items():
         if isinstance(value, dict) and value:
@@ -59,11 +63,12 @@ def dump(value):
     return json.dumps(value, ensure_ascii=False)
 
 
+# Light and dark splinters of each gem colour.
 SHARDS = [('#7ab8ff', '#2a6ae0'), ('#ff9a7a', '#d0281c'), ('#a0f080', '#2a9a34'), ('#e0a468', '#8a5424'), ('#ffe870', '#e09a10'), ('#d8a0ff', '#7a34d0')]
 
 
 def shard(colour, number):
-    """A splinter of a gem: four cuts, lighter and darker."""
+    """Returns one splinter of a gem. Its shape, angle and brightness depend on its number."""
     out = canvas(26, 26)
     light, deep = SHARDS[colour]
     cut = tinted(piece('fx_shard', 20, 24 - 3 * (number % 3)), light if number % 2 else deep)
@@ -72,6 +77,7 @@ def shard(colour, number):
 
 
 def half(image):
+    """Keeps the right half of a two-coloured stone, which lies over the left half of another one."""
     out = image.copy()
     out.paste((0, 0, 0, 0), (0, 0, out.width // 2, out.height))
     for x in range(max(2, draw.K)):                      # a dark seam between the two colours
@@ -82,7 +88,7 @@ def half(image):
 
 
 def frame(name):
-    """The drawing of a frame that some code asks for."""
+    """Returns the picture of a frame by the name that the game uses."""
     stem = name[:-4]
     parts = stem.split('_')
     if parts[0] == 'stone' and parts[1] == 'ban':
@@ -100,7 +106,7 @@ def frame(name):
 
 
 def sheet(target, names, picture, width):
-    """The frame list at target and the picture beside it."""
+    """Writes the frame list to `target` and the picture next to it."""
     images = {name: frame(name) for name in names} or {'empty': canvas(4, 4)}
     image, frames = compose(images, width)
     draw_to = os.path.join(os.path.dirname(target), picture)

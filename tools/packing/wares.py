@@ -1,4 +1,4 @@
-"""Recipes for what can be bought, won and done: pictures that the game server's tables name."""
+"""Recipes for the pictures of goods, rewards and tasks, whose names are in the server's tables."""
 from PIL import Image
 
 from . import cards
@@ -8,14 +8,14 @@ SIZE = 220
 
 
 def _ground():
-    """A soft light, on which every offer lies."""
+    """Returns the soft light behind every offer."""
     out = canvas(SIZE, SIZE)
     put(out, halo(SIZE, SIZE, '#5a90ff', 0.55), SIZE / 2, SIZE / 2)
     return out
 
 
 def _lay(out, pieces):
-    """Pieces from back to front: drawing, place, width, degrees."""
+    """Draws pieces from back to front. Each consists of a drawing, x, y, its width and, if it is turned, an angle in degrees."""
     for name, x, y, w, *turn in pieces:
         part = piece(name, w)
         put(out, part.rotate(turn[0], expand=True, resample=Image.BICUBIC) if turn else part, x, y)
@@ -41,20 +41,20 @@ def offer(what):
 
 
 def offer_chest():
-    """The largest heap: an open chest with stones before its gold."""
+    """Returns the picture of the largest offer of diamonds: an open chest."""
     return _lay(_ground(), [('chest_open', 110, 112, 184),
                             *[('icon_diamond', x, y, 58) for x, y in ((72, 122), (148, 122), (92, 130), (128, 130), (110, 118))]])
 
 
 def offer_hero(card):
-    """A hero, and the packs that come with him."""
+    """Returns the picture of an offer that contains a hero and card packs."""
     out = _lay(_ground(), [('pack_diamond', 46, 108, 92, 14), ('pack_diamond', 174, 108, 92, -14)])
     put(out, faced(card, 116, 186, 0.5), 110, 112)
     return out
 
 
 def faced(card, w, h, corners):
-    """A card's painting in the frame of its quality."""
+    """Returns a card's painting in the frame of the card's quality."""
     out = canvas(w, h)
     put(out, cards.art(card, w - 8, h - 8), w / 2, h / 2)
     put(out, nine(f'card_frame_{card["quality"]}', w, h, 56, scale=corners), w / 2, h / 2)
@@ -62,13 +62,13 @@ def faced(card, w, h, corners):
 
 
 def packs():
-    """Three packs, spread like a hand of cards."""
+    """Returns a picture of three card packs, spread like a hand of cards."""
     out = canvas(160, 130)
     return _lay(out, [('pack_diamond', 44, 60, 78, 13), ('pack_diamond', 116, 60, 78, -13), ('pack_diamond', 80, 66, 84)])
 
 
 def errand(*drawn):
-    """What a task is about: drawings, one on the other, and how wide each is."""
+    """Returns the picture of a task: drawings on top of each other, each with its width."""
     return _lay(canvas(100, 100), [(name, 50, 50, w) for name, w in drawn])
 
 

@@ -1,4 +1,4 @@
-"""Recipe for the map of the Lantern Coast, in ink and wash on old paper."""
+"""Recipe for the world map, drawn in ink and watercolour on old paper."""
 import functools
 import math
 import random
@@ -9,7 +9,7 @@ from .draw import *
 
 
 def coast(points, rough, rnd):
-    """Breaks a polygon's sides at random until it looks like a shore."""
+    """Bends the sides of a polygon at random until it looks like a coast."""
     for _ in range(5):
         longer = []
         for (x0, y0), (x1, y1) in zip(points, points[1:] + points[:1]):
@@ -19,7 +19,7 @@ def coast(points, rough, rnd):
 
 
 def parchment(w, h, colour, rnd):
-    """Old paper: large and small soft stains over one colour."""
+    """Returns old paper of one colour, with large and small soft stains."""
     paper = Image.new('RGB', (w, h), rgba(colour)[:3])
     for size, depth in ((170, 44), (46, 22)):
         few = (w // size + 3, h // size + 3)
@@ -28,15 +28,15 @@ def parchment(w, h, colour, rnd):
     return paper.convert('RGBA')
 
 
-CITY_PLACES = ((777, 1311), (1282, 987), (1140, 1302), (962, 1561), (1500, 1346))      # on the map, from its lower left corner
+CITY_PLACES = ((777, 1311), (1282, 987), (1140, 1302), (962, 1561), (1500, 1346))      # in points from the map's lower left corner
 
-# North of Larkhaven a bay reaches in as far as Saltspire.
+# The outline of the land. A bay north of Larkhaven reaches as far as Saltspire.
 SHORE = [(600, 120), (760, 230), (900, 160), (1100, 90), (1420, 150), (1700, 90), (2100, 200), (2400, 60), (2500, 700), (2400, 1500),
          (2250, 2000), (2420, 2330), (1500, 2360), (1358, 2335), (1270, 2035), (1130, 1892), (930, 1850), (744, 1921), (458, 1964), (287, 1721),
          (372, 1540), (510, 1470), (566, 1400), (560, 1320), (536, 1250), (590, 1180), (640, 1130), (632, 1064), (730, 1030), (850, 985),
          (868, 950), (820, 890), (760, 820), (690, 740), (560, 620), (440, 520), (520, 360)]
 
-# The country round the cities: sign, place on the map, how much larger than drawn, its tint.
+# Mountains and forests near the cities: drawing, x, y, scale, tint.
 RUST = '#ffc0a0'
 COUNTRY = [('map_mountain', x, y, size, None) for x, y, size in (
     (976, 1344, 0.95), (932, 1288, 0.95), (1264, 1338, 0.85), (1320, 1284, 0.98), (1252, 1258, 0.82))]
@@ -50,15 +50,15 @@ COUNTRY += [('map_forest', x, y, size, None) for x, y, size in (
 
 @functools.lru_cache(1)
 def world():
-    """The Lantern Coast in ink and wash on old paper."""
+    """Returns the whole map."""
     w, h, rnd = 2268, 2528, random.Random(11)
     sea, land = parchment(w, h, '#9fbdb0', rnd), parchment(w, h, '#f2dcab', rnd)
     shore = coast(SHORE, 90, rnd)
     small = Image.new('L', (w // 2, h // 2))
     ImageDraw.Draw(small).polygon([(x / 2, y / 2) for x, y in shore], fill=255)
-    small = small.filter(ImageFilter.GaussianBlur(1.6))                             # a shore without steps
+    small = small.filter(ImageFilter.GaussianBlur(1.6))                             # so that the coastline is smooth
     mask = small.resize((w, h), Image.BICUBIC).point(lambda a: max(0, min(255, (a - 128) * 6 + 128)))
-    for reach, tone in ((22, 46), (13, 60), (5, 90)):                               # depth lines along the shore
+    for reach, tone in ((22, 46), (13, 60), (5, 90)):                               # lines in the sea along the coast
         line = small.filter(ImageFilter.GaussianBlur(reach)).point(lambda a: 255 if 60 < a < 100 else 0)
         line = line.filter(ImageFilter.GaussianBlur(0.7)).resize((w, h), Image.BICUBIC)
         sea.paste(rgba('#4a6a66'), mask=line.point(lambda a, t=tone: a * t // 255))
@@ -83,7 +83,7 @@ def world():
 
 
 def _signs(out, mask, river, rnd):
-    """The cities' own country; beyond it mountains, woods and waves where there is room for them."""
+    """Draws the mountains and forests of COUNTRY, and fills the rest of the map with random mountains, forests and waves."""
     signs = [(name, x, 2528 - y, size, tint) for name, x, y, size, tint in COUNTRY]
     taken = [(x, 2528 - y, 190) for x, y in CITY_PLACES] + [(x, y, 60) for x, y in river] + [(430, 1238, 130)] + [(x, y, 100) for _, x, y, _, _ in signs]
     taken += [((x0 + (x1 - x0) * t), 2528 - (y0 + (y1 - y0) * t) + 34 * math.sin(math.pi * t), 70)
@@ -94,8 +94,8 @@ def _signs(out, mask, river, rnd):
                   for a, b in ((0, 0), (70, 0), (-70, 0), (0, 60), (0, -40)))
         near = 600 < x < 1800 and 820 < y < 1720
         rocky = math.sin(x / 310 + 1) + math.cos(y / 270 + x / 900) + (1.4 if y > 1850 and x > 1200 else 0)
-        if dry and (near or abs(rocky) < 0.55):                                     # open land between the cities, and between hills and woods
-            continue
+        if dry and (near or abs(rocky) < 0.55):
+            continue        # leave open land between the cities, and between mountains and forests
         name = ('map_mountain' if rocky > 0 else 'map_forest') if dry else 'map_wave'
         if name == 'map_wave' and any(mask.getpixel((min(2267, max(0, round(x + a))), min(2527, round(y + b)))) > 50
                                       for a, b in ((0, 40), (-60, 0), (60, 0), (0, -30))):
@@ -113,5 +113,5 @@ def _signs(out, mask, river, rnd):
 
 @plain
 def world_part(column, row):
-    """A quarter of the map: no picture may be larger than 2048 pixels."""
+    """Returns a quarter of the map, because pictures can be 2048 x 2048 pixels at most."""
     return world().crop((column * 1134, row * 1264, (column + 1) * 1134, (row + 1) * 1264))
