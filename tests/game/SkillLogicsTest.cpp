@@ -60,7 +60,7 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {22, nobody, "0: attack 9, 1: attack 9, 2: attack 9"},
         {23, nobody, "1: status 7 status 8"},
         {24, 0, "0: attack 9 armour 7 hp 22 magic 4"},
-        {25, nobody, "0: energy 4, 2: energy 4"},
+        {25, nobody, "0: energy 3, 2: energy 3"},
         {27, nobody, "4: armour 2, 5: armour 2, 6: attack 5 armour 2", [this] { at(6)->currentHp = 21; }},
         {28, 6, "6: magic 0 energy 0", [this] { at(6)->mp = 8; }},
         {29, nobody, "4: status 0, 5: status 0, 6: status 0"},
@@ -92,7 +92,12 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
         {51, nobody, "1: armour 11, 4: armour 0, 5: armour 0, 6: armour 0",
          [this] { at(1)->currentArror = 9; }},
         {52, nobody, "4: hp 14, 5: hp 14, 6: hp 4", [this] { at(6)->currentHp = 6; }},
-        {53, nobody, "4: armour 2, 5: armour 2, 6: armour 2"},
+        {53,
+         nobody,
+         "4: armour 1, 5: armour 1, 6: armour 1",
+         {},
+         "4: armour 3, 5: armour 3, 6: armour 3",
+         "4: armour 0 hp 15, 5: armour 0 hp 15, 6: armour 0 hp 15"},
         {54, nobody, "1: armour 10"},
     };
     for (const Case& c : cases) {
