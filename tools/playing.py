@@ -79,10 +79,10 @@ class Trial:
                                   *['--careless'] * careless], stdout=subprocess.PIPE, text=True, check=False)
         return json.loads(run.stdout)
 
-    def duel(self, own, other, level, battles):
-        """How often four heroes win against four others of their level."""
-        enemy = {'team': other, 'card_lv': [level] * 4, 'card_favor': [1] * 4}
-        return self.fight(somebody(own, level, 1), battles, enemy=enemy)['won'] / battles
+    def duel(self, own, other, level, battles, favour):
+        """Returns the share of battles that four heroes win against four others of the same level and favour."""
+        enemy = {'team': other, 'card_lv': [level] * 4, 'card_favor': [favour] * 4}
+        return self.fight(somebody(own, level, favour), battles, enemy=enemy)['won'] / battles
 
 
 def somebody(team, level, favour, elements=0):
@@ -97,13 +97,13 @@ def heroes_of(tables):
     return {card['id']: card for card in tables['card_config'] if card['quality'] <= 4}
 
 
-def measure_heroes(tables, trial, duels=400, battles=4):
+def measure_heroes(tables, trial, duels=400, battles=4, favour=1):
     """How often a team wins that has this hero, among teams drawn at random."""
     chance, won, fought = random.Random(1), Counter(), Counter()
     heroes = list(heroes_of(tables))
     for _ in range(duels):
         eight = chance.sample(heroes, 8)
-        share = trial.duel(eight[:4], eight[4:], DUEL_LEVEL, battles)
+        share = trial.duel(eight[:4], eight[4:], DUEL_LEVEL, battles, favour)
         fought.update(eight)
         won.update({**dict.fromkeys(eight[:4], share), **dict.fromkeys(eight[4:], 1 - share)})
     return {hero: won[hero] / max(1, fought[hero]) for hero in heroes}

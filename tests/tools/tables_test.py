@@ -43,6 +43,7 @@ def drop(*path):
     return slip
 
 
+ROW_OF = {card['id']: row for row, card in enumerate(SOUND['card_config'])}
 SWAP = {'do': 'swap values', 'to': 'caster and picked card', 'value': 'attack', 'with': 'attack'}
 SLIPS = (
     (put('999_skill', 'card_config', 0, 'skill', 0), 'card_config/1_card/skill: no skill 999_skill'),
@@ -61,6 +62,7 @@ SLIPS = (
     (put('1_skill', 'skill_config', '201_skill', 'rows', 0, 'then'), '201_skill: starts 1_skill, which asks the player for a pick'),
     (put({'do': 'raise', 'to': 'every friend', 'value': 'energy', 'amount': 4}, 'skill_config', '25_skill', 'rows', 0),
      '25_skill: who keeps the turn and charges himself casts for ever'),
+    (put(9, 'card_config', ROW_OF['109_card'], 'f_maxmp'), '109_card: keeps the turn, and three copies give the fourth 9 energy'),
     (put('juggle', 'skill_config', '1_skill', 'rows', 0, 'do'), 'skill_config/1_skill: no such thing to do as "juggle"'),
     (drop('skill_config', '1_skill', 'rows', 0, 'do'), '1_skill: a row without "do"'),
     (drop('skill_config', '1_skill', 'rows', 0, 'to'), '1_skill: "damage" without "to"'),
