@@ -1,6 +1,6 @@
 #pragma once
 
-// Names of the engine's classes, for headers that only point at them.
+// Forward declarations of the engine's classes.
 namespace engine {
 
 class Ref;

@@ -18,28 +18,36 @@
 namespace engine {
 namespace {
 
-constexpr int voicesAtOnce = 48;
-constexpr int rate = 44100;
-// Longer files are music: read from the disk while they play, one at a time.
-constexpr float longestSound = 20;
+constexpr int maxVoices = 48;
+constexpr int samplesPerSecond = 44100;
+constexpr int bytesPerSample = 4;  // 16 bits for each of two channels
+// Longer files are music. They are decoded while they play, which the library can do for only one file at a
+// time.
+constexpr float longestSound = 20;  // seconds
 
+// A sound or piece of music that was started and has not ended yet.
 struct Voice {
     std::string path;
-    bool loop = false, paused = false;
-    float volume = 1, position = 0, length = 0;
-    int channel = -1;       // of a sound on the speakers
-    bool isStream = false;  // the one piece of music that is read now
-    std::shared_ptr<Mix_Chunk> sound;
-    Audio::Finish finish;
+    bool isLoop = false, isPaused = false;
+    float volume = 1;
+    float position = 0, duration = 0;  // seconds
+
+    // At most one of these two is set. If neither is, the voice cannot be heard, but it still ends after its
+    // duration.
+    int channel = -1;       // the channel that plays this sound
+    bool isStream = false;  // this is the piece of music that is decoded at the moment
+
+    std::shared_ptr<Mix_Chunk> samples;
+    Audio::Finish onFinish;
 };
 
 struct Mixer {
     std::map<int, Voice> voices;
-    std::unordered_map<std::string, std::shared_ptr<Mix_Chunk>> sounds;
-    std::unordered_map<std::string, float> lengths;
+    std::unordered_map<std::string, std::shared_ptr<Mix_Chunk>> sounds;  // by path
+    std::unordered_map<std::string, float> durations;                    // by path
     std::shared_ptr<Mix_Music> music;
     int lastId = 0;
-    bool speakers = false;
+    bool hasSpeakers = false;
 };
 
 Mixer& mixer() {
@@ -52,8 +60,8 @@ Voice* find(int id) {
     return found == mixer().voices.end() ? nullptr : &found->second;
 }
 
-float lengthOf(const std::string& path) {
-    auto [entry, isNew] = mixer().lengths.try_emplace(path, 0.f);
+float durationOf(const std::string& path) {
+    auto [entry, isNew] = mixer().durations.try_emplace(path, 0.f);
     if (isNew) {
         entry->second = mp3Length(Files::read(path));
         if (entry->second == 0) Faults::report("sound", path, "broken");
@@ -61,7 +69,7 @@ float lengthOf(const std::string& path) {
     return entry->second;
 }
 
-std::shared_ptr<Mix_Chunk> soundOf(const std::string& path) {
+std::shared_ptr<Mix_Chunk> loadSound(const std::string& path) {
     auto& sound = mixer().sounds[path];
     if (!sound)
         sound.reset(Mix_LoadWAV_RW(Files::open(path), 1), [](Mix_Chunk* c) {
@@ -74,88 +82,92 @@ int mixVolume(float volume) {
     return static_cast<int>(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME);
 }
 
-// There is one stream. Whoever has it gives it up: paused, it begins again at its place when it is asked for;
-// else it goes on unheard.
-void freeStream() {
-    for (auto& [id, voice] : mixer().voices) voice.isStream = false;
-}
-
+// Starts or continues a piece of music. The piece that was playing before cannot be heard any more. If it is
+// paused, `resume` makes it continue at its position.
 bool startMusic(Voice& voice) {
-    freeStream();
+    for (auto& [id, other] : mixer().voices) other.isStream = false;
     mixer().music.reset(Mix_LoadMUS_RW(Files::open(voice.path), 1), [](Mix_Music* m) {
         if (m) Mix_FreeMusic(m);
     });
     if (!mixer().music) return false;
     Mix_VolumeMusic(mixVolume(voice.volume));
-    voice.isStream = Mix_PlayMusic(mixer().music.get(), voice.loop ? -1 : 0) == 0;
+    voice.isStream = Mix_PlayMusic(mixer().music.get(), voice.isLoop ? -1 : 0) == 0;
     if (voice.isStream && voice.position > 0) Mix_SetMusicPosition(voice.position);
     return voice.isStream;
 }
 
-// A sound that begins later is a second view of the same samples. A loop has those before it at its end.
-std::shared_ptr<Mix_Chunk> from(const std::shared_ptr<Mix_Chunk>& sound, float seconds, bool loop) {
-    auto skipped = std::min(static_cast<Uint32>(seconds * rate) * 4, sound->alen);
+// Returns the samples of a sound that starts at this position. If the sound is a loop, the part before the
+// position is moved to the end. Otherwise, the result uses the same memory as the whole sound.
+std::shared_ptr<Mix_Chunk> startingAt(float seconds, const std::shared_ptr<Mix_Chunk>& sound, bool isLoop) {
+    const auto skipped =
+        std::min(static_cast<Uint32>(seconds * samplesPerSecond) * bytesPerSample, sound->alen);
     if (skipped == 0) return sound;
-    if (loop) {
-        auto turned = std::make_shared<std::vector<Uint8>>(sound->alen);
-        std::rotate_copy(sound->abuf, sound->abuf + skipped, sound->abuf + sound->alen, turned->begin());
-        return {Mix_QuickLoad_RAW(turned->data(), sound->alen),
-                [turned](Mix_Chunk* whole) { Mix_FreeChunk(whole); }};
+    if (isLoop) {
+        auto rotated = std::make_shared<std::vector<Uint8>>(sound->alen);
+        std::rotate_copy(sound->abuf, sound->abuf + skipped, sound->abuf + sound->alen, rotated->begin());
+        return {Mix_QuickLoad_RAW(rotated->data(), sound->alen),
+                [rotated](Mix_Chunk* chunk) { Mix_FreeChunk(chunk); }};
     }
     return {Mix_QuickLoad_RAW(sound->abuf + skipped, sound->alen - skipped),
-            [sound](Mix_Chunk* view) { Mix_FreeChunk(view); }};
+            [sound](Mix_Chunk* chunk) { Mix_FreeChunk(chunk); }};
 }
 
-// The speakers give a free channel away before the game has missed the sound that had it: that one is over.
-void endOthersOn(int channel, const Voice& present) {
+// When a sound ends, the library may use its channel for the next sound before `Audio::step` has noticed the
+// end. This marks the old sound as ended.
+void endOtherVoicesOn(int channel, const Voice& newVoice) {
     for (auto& [id, voice] : mixer().voices) {
-        if (&voice == &present || voice.channel != channel) continue;
+        if (&voice == &newVoice || voice.channel != channel) continue;
         voice.channel = -1;
-        voice.position = voice.length;
+        voice.position = voice.duration;
     }
 }
 
 bool startSound(Voice& voice) {
-    auto sound = soundOf(voice.path);
+    const auto sound = loadSound(voice.path);
     if (!sound) return false;
-    voice.sound = from(sound, voice.position, voice.loop);
-    voice.channel = Mix_PlayChannel(-1, voice.sound.get(), voice.loop ? -1 : 0);
+    voice.samples = startingAt(voice.position, sound, voice.isLoop);
+    voice.channel = Mix_PlayChannel(-1, voice.samples.get(), voice.isLoop ? -1 : 0);
     if (voice.channel < 0) return false;
-    endOthersOn(voice.channel, voice);
+    endOtherVoicesOn(voice.channel, voice);
     Mix_Volume(voice.channel, mixVolume(voice.volume));
     return true;
 }
 
 bool isMusic(const Voice& voice) {
-    return voice.length > longestSound;
+    return voice.duration > longestSound;
 }
 
 bool start(Voice& voice) {
-    if (!mixer().speakers) return true;
+    if (!mixer().hasSpeakers) return true;
     return isMusic(voice) ? startMusic(voice) : startSound(voice);
 }
 
-void silence(Voice& voice) {
+void halt(Voice& voice) {
     if (voice.isStream) Mix_HaltMusic();
     if (voice.channel >= 0) Mix_HaltChannel(voice.channel);
     voice.isStream = false;
     voice.channel = -1;
 }
 
-bool hasEnded(const Voice& voice) {
-    if (voice.paused) return false;
-    if (voice.isStream) return !Mix_PlayingMusic();
-    if (voice.channel >= 0) return !Mix_Playing(voice.channel);
-    return !voice.loop && voice.position >= voice.length;
-}
-
-void restart(Voice& voice) {
-    bool paused = voice.paused;
-    silence(voice);
-    start(voice);
-    if (!paused) return;
+void pauseSpeakers(const Voice& voice) {
     if (voice.isStream) Mix_PauseMusic();
     if (voice.channel >= 0) Mix_Pause(voice.channel);
+}
+
+bool hasEnded(const Voice& voice) {
+    if (voice.isPaused) return false;
+    if (voice.isStream) return !Mix_PlayingMusic();
+    if (voice.channel >= 0) return !Mix_Playing(voice.channel);
+    return !voice.isLoop && voice.position >= voice.duration;
+}
+
+// Applies a new position or loop setting, which the library cannot change while a sound is playing.
+void restart(Voice& voice) {
+    const bool canBeHeard = voice.isStream || voice.channel >= 0;
+    if (!canBeHeard) return;
+    halt(voice);
+    start(voice);
+    if (voice.isPaused) pauseSpeakers(voice);
 }
 
 }  // namespace
@@ -166,12 +178,12 @@ int Audio::play(const std::string& fullPath, bool loop, float volume) {
         Faults::report("sound", fullPath);
         return invalid;
     }
-    if (mixer().voices.size() >= voicesAtOnce) return invalid;
+    if (mixer().voices.size() >= maxVoices) return invalid;
     Voice voice;
     voice.path = path;
-    voice.loop = loop;
+    voice.isLoop = loop;
     voice.volume = volume;
-    voice.length = lengthOf(path);
+    voice.duration = durationOf(path);
     if (!start(voice)) return invalid;
     mixer().voices.emplace(++mixer().lastId, std::move(voice));
     return mixer().lastId;
@@ -180,56 +192,56 @@ int Audio::play(const std::string& fullPath, bool loop, float volume) {
 void Audio::pause(int id) {
     Voice* voice = find(id);
     if (!voice) return;
-    voice->paused = true;
-    if (voice->isStream) Mix_PauseMusic();
-    if (voice->channel >= 0) Mix_Pause(voice->channel);
+    voice->isPaused = true;
+    pauseSpeakers(*voice);
 }
 
 void Audio::resume(int id) {
     Voice* voice = find(id);
     if (!voice) return;
-    voice->paused = false;
+    voice->isPaused = false;
     if (voice->isStream) Mix_ResumeMusic();
-    if (!voice->isStream && isMusic(*voice)) start(*voice);
+    const bool hasLostStream = isMusic(*voice) && !voice->isStream;  // because other music was started
+    if (hasLostStream) start(*voice);
     if (voice->channel >= 0) Mix_Resume(voice->channel);
 }
 
 void Audio::stop(int id) {
     Voice* voice = find(id);
     if (!voice) return;
-    silence(*voice);
+    halt(*voice);
     mixer().voices.erase(id);
 }
 
 void Audio::stopAll() {
-    for (auto& [id, voice] : mixer().voices) silence(voice);
+    for (auto& [id, voice] : mixer().voices) halt(voice);
     mixer().voices.clear();
 }
 
 AudioState Audio::state(int id) {
     Voice* voice = find(id);
     if (!voice) return AudioState::Unknown;
-    return voice->paused ? AudioState::Paused : AudioState::Playing;
+    return voice->isPaused ? AudioState::Paused : AudioState::Playing;
 }
 
 std::vector<std::string> Audio::playing() {
     std::vector<std::string> files;
     for (const auto& [id, voice] : mixer().voices) {
-        if (!voice.paused) files.push_back(voice.path);
+        if (!voice.isPaused) files.push_back(voice.path);
     }
     return files;
 }
 
 bool Audio::isLoop(int id) {
     Voice* voice = find(id);
-    return voice && voice->loop;
+    return voice && voice->isLoop;
 }
 
 void Audio::setLoop(int id, bool loop) {
     Voice* voice = find(id);
-    if (!voice || voice->loop == loop) return;
-    voice->loop = loop;
-    if (voice->channel >= 0 || voice->isStream) restart(*voice);
+    if (!voice || voice->isLoop == loop) return;
+    voice->isLoop = loop;
+    restart(*voice);
 }
 
 void Audio::setVolume(int id, float volume) {
@@ -244,33 +256,35 @@ void Audio::setCurrentTime(int id, float seconds) {
     Voice* voice = find(id);
     if (!voice) return;
     voice->position = std::max(0.f, seconds);
-    if (voice->channel >= 0 || voice->isStream) restart(*voice);
+    restart(*voice);
 }
 
 void Audio::setFinishCallback(int id, Finish call) {
-    if (Voice* voice = find(id)) voice->finish = std::move(call);
+    if (Voice* voice = find(id)) voice->onFinish = std::move(call);
 }
 
 void Audio::uncache(const std::string& path) {
     mixer().sounds.erase(Files::fullPath(path));
-    mixer().lengths.erase(Files::fullPath(path));
+    mixer().durations.erase(Files::fullPath(path));
 }
 
 void Audio::useSpeakers() {
-    if (mixer().speakers) return;
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(rate, AUDIO_S16SYS, 2, 1024) != 0) {
+    if (mixer().hasSpeakers) return;
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
+        Mix_OpenAudio(samplesPerSecond, AUDIO_S16SYS, 2, 1024) != 0) {
         Faults::report("sound device", SDL_GetError());
         return;
     }
-    Mix_AllocateChannels(voicesAtOnce);
-    mixer().speakers = true;
+    Mix_AllocateChannels(maxVoices);
+    mixer().hasSpeakers = true;
 }
 
 void Audio::useSilence() {
     stopAll();
     mixer().sounds.clear();
     mixer().music.reset();
-    if (!std::exchange(mixer().speakers, false)) return;
+    if (!mixer().hasSpeakers) return;
+    mixer().hasSpeakers = false;
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -278,13 +292,13 @@ void Audio::useSilence() {
 void Audio::step(float seconds) {
     std::vector<std::pair<int, Voice>> ended;
     for (auto& [id, voice] : mixer().voices) {
-        if (!voice.paused) voice.position += seconds;
-        if (voice.loop && voice.length > 0) voice.position = std::fmod(voice.position, voice.length);
+        if (!voice.isPaused) voice.position += seconds;
+        if (voice.isLoop && voice.duration > 0) voice.position = std::fmod(voice.position, voice.duration);
         if (hasEnded(voice)) ended.emplace_back(id, voice);
     }
     for (auto& [id, voice] : ended) {
-        // A callback before this one may have stopped it.
-        if (mixer().voices.erase(id) && voice.finish) voice.finish(id, voice.path);
+        const bool wasStopped = mixer().voices.erase(id) == 0;  // by a callback of another sound
+        if (!wasStopped && voice.onFinish) voice.onFinish(id, voice.path);
     }
 }
 

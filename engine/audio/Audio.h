@@ -8,30 +8,35 @@ namespace engine {
 
 enum class AudioState { Unknown, Playing, Paused };
 
-// Sounds and music, by id. Two plays of one file overlap; unknown ids are ignored.
+// Plays sounds and music. `play` returns an id, with which the other functions control this sound. Unknown
+// ids are ignored. If a file is played twice, both sounds can be heard.
+//
+// Files that are longer than 20 s are music. Only one piece of music can be heard at a time.
 class Audio {
 public:
     using Finish = std::function<void(int id, const std::string& path)>;
     static constexpr int invalid = -1;
 
-    static int play(const std::string& fullPath, bool loop = false, float volume = 1);  // -1: not started
+    // Returns `invalid` on failure.
+    static int play(const std::string& fullPath, bool loop = false, float volume = 1);
     static void pause(int id);
     static void resume(int id);
     static void stop(int id);
     static void stopAll();
     static AudioState state(int id);
-    static std::vector<std::string> playing();  // the files, each as often as it plays
+    static std::vector<std::string> playing();  // full paths of all sounds that are not paused
     static bool isLoop(int id);
     static void setLoop(int id, bool loop);
     static void setVolume(int id, float volume);
     static void setCurrentTime(int id, float seconds);
-    static void setFinishCallback(int id, Finish call);  // on the main thread, not after a `stop`
-    static void uncache(const std::string& path);
+    static void setFinishCallback(int id, Finish call);  // not called after `stop`
+    static void uncache(const std::string& path);        // must be called when the file has changed
 
-    // The host's choice. The silent device lets sounds last as long as their file says, in stepped time.
+    // By default, nothing can be heard, but sounds still end after their duration. The host calls
+    // `useSpeakers`.
     static void useSpeakers();
     static void useSilence();
-    static void step(float seconds);  // by the director, once a frame
+    static void step(float seconds);  // called by the director once per frame
 };
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// How long an MP3 plays, in seconds, counted frame by frame; 0 for anything else.
+// Returns the duration of an MP3 file in seconds, or 0 if the file is not an MP3.
 float mp3Length(std::string_view bytes);
 
 }  // namespace engine

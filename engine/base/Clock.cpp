@@ -11,16 +11,16 @@ Clock* replacement = nullptr;
 }  // namespace
 
 Clock& Clock::current() {
-    static Clock machine;
-    return replacement ? *replacement : machine;
+    static Clock systemClock;
+    return replacement ? *replacement : systemClock;
 }
 
 void Clock::use(Clock* clock) {
     replacement = clock;
 }
 
-// What the wall showed at the start, and what has passed since, asleep or awake: the player may set his clock
-// while a countdown runs.
+// Returns the system time at the start of the program plus the time that has passed since then, including the
+// time in standby. So players cannot shorten a countdown by changing the system time.
 int64_t Clock::microseconds() {
     using namespace std::chrono;
     auto sinceBoot = [] {
@@ -28,10 +28,10 @@ int64_t Clock::microseconds() {
         clock_gettime(CLOCK_BOOTTIME, &time);
         return int64_t{time.tv_sec} * 1000000 + time.tv_nsec / 1000;
     };
-    static const int64_t boot =
+    static const int64_t bootTime =
         duration_cast<std::chrono::microseconds>(system_clock::now().time_since_epoch()).count() -
         sinceBoot();
-    return boot + sinceBoot();
+    return bootTime + sinceBoot();
 }
 
 std::string timeToText(long seconds, const char* pattern) {

@@ -10,16 +10,17 @@
 namespace engine {
 namespace {
 
-// A place to fill: "%02d" has the flag 0, the width 2 and the kind 'd'.
-struct Place {
-    bool zeros = false;
+// A placeholder such as "%02d", which has the width 2, leading zeros and the type 'd'.
+struct Placeholder {
+    bool hasLeadingZeros = false;
     int width = 0;
-    int decimals = -1;
-    char kind = 0;
-    size_t length = 0;
+    int decimals = -1;  // -1: as many as usual
+    char type = 0;      // d, f or s
+    size_t length = 0;  // of the placeholder itself
 };
 
-// At most two digits; more are no width but text.
+// Reads a width or a number of decimals. It has at most two digits; if there are more, this is not a
+// placeholder.
 std::optional<int> readNumber(std::string_view text, size_t& at) {
     int number = 0;
     for (int digits = 0; at < text.size() && std::isdigit(static_cast<unsigned char>(text[at])); ++at) {
@@ -29,12 +30,12 @@ std::optional<int> readNumber(std::string_view text, size_t& at) {
     return number;
 }
 
-// `text` begins with the '%'.
-std::optional<Place> readPlace(std::string_view text) {
-    Place place;
+// Reads a placeholder at the start of the text. Returns nothing if there is only a percent sign.
+std::optional<Placeholder> readPlaceholder(std::string_view text) {
+    Placeholder place;
     size_t at = 1;
     if (at < text.size() && text[at] == '0') {
-        place.zeros = true;
+        place.hasLeadingZeros = true;
         ++at;
     }
     auto width = readNumber(text, at);
@@ -46,17 +47,20 @@ std::optional<Place> readPlace(std::string_view text) {
         if (!decimals) return std::nullopt;
         place.decimals = *decimals;
     }
-    if (at + 1 < text.size() && text[at] == 'l' && (text[at + 1] == 'd' || text[at + 1] == 'u')) ++at;
-    if (at >= text.size() || std::string_view("dufs").find(text[at]) == std::string_view::npos)
-        return std::nullopt;
-    if (text[at] == 'u' && text[at - 1] != 'l') return std::nullopt;
-    place.kind = text[at] == 'u' ? 'd' : text[at];
+    const std::string_view rest = text.substr(at);
+    if (rest.starts_with("ld") || rest.starts_with("lu")) {
+        place.type = 'd';
+        place.length = at + 2;
+        return place;
+    }
+    if (rest.empty() || std::string_view("dfs").find(rest[0]) == std::string_view::npos) return std::nullopt;
+    place.type = rest[0];
     place.length = at + 1;
     return place;
 }
 
-std::string plainText(const FormatValue& value, int decimals) {
-    char text[500];  // the largest number has 309 digits, and up to 99 more behind the point
+std::string toText(const FormatValue& value, int decimals) {
+    char text[500];  // enough for the largest number, which has 309 digits, and 99 decimals
     if (auto* whole = std::get_if<long>(&value)) return std::to_string(*whole);
     if (auto* number = std::get_if<double>(&value)) {
         return {text, static_cast<size_t>(
@@ -65,24 +69,25 @@ std::string plainText(const FormatValue& value, int decimals) {
     return std::get<std::string>(value);
 }
 
-std::optional<std::string> fill(const Place& place, const FormatValue& value) {
-    bool isText = std::holds_alternative<std::string>(value);
-    if (isText && place.kind != 's') return std::nullopt;
+// Returns nothing if the value does not match the type of the placeholder.
+std::optional<std::string> fill(const Placeholder& place, const FormatValue& value) {
+    const bool isText = std::holds_alternative<std::string>(value);
+    if (isText && place.type != 's') return std::nullopt;
     std::string text;
-    if (place.kind == 'd' && std::holds_alternative<double>(value)) {
-        text = plainText(std::trunc(std::get<double>(value)) + 0.0, 0);
-    } else if (place.kind == 'f' && std::holds_alternative<long>(value)) {
-        text = plainText(static_cast<double>(std::get<long>(value)), place.decimals);
+    if (place.type == 'd' && std::holds_alternative<double>(value)) {
+        text = toText(std::trunc(std::get<double>(value)) + 0.0, 0);
+    } else if (place.type == 'f' && std::holds_alternative<long>(value)) {
+        text = toText(static_cast<double>(std::get<long>(value)), place.decimals);
     } else {
-        text = plainText(value, place.decimals);
-        if (place.kind == 's' && place.decimals >= 0 && isText)
+        text = toText(value, place.decimals);
+        if (place.type == 's' && place.decimals >= 0 && isText)
             text.resize(std::min(text.size(), static_cast<size_t>(place.decimals)));
     }
     size_t width = static_cast<size_t>(place.width);
     if (text.size() < width) {
-        bool zeros = place.zeros && place.kind != 's';
-        size_t sign = zeros && text.starts_with('-') ? 1 : 0;
-        text.insert(sign, width - text.size(), zeros ? '0' : ' ');
+        const bool addsZeros = place.hasLeadingZeros && place.type != 's';
+        const size_t start = addsZeros && text.starts_with('-') ? 1 : 0;  // zeros come after the sign
+        text.insert(start, width - text.size(), addsZeros ? '0' : ' ');
     }
     return text;
 }
@@ -90,7 +95,7 @@ std::optional<std::string> fill(const Place& place, const FormatValue& value) {
 }  // namespace
 
 std::string formatValues(std::string_view pattern, std::initializer_list<FormatValue> values) {
-    const std::string_view whole = pattern;
+    const std::string_view wholePattern = pattern;
     std::string result;
     auto next = values.begin();
     while (!pattern.empty()) {
@@ -103,7 +108,7 @@ std::string formatValues(std::string_view pattern, std::initializer_list<FormatV
             pattern.remove_prefix(2);
             continue;
         }
-        auto place = readPlace(pattern);
+        const auto place = readPlaceholder(pattern);
         if (!place) {
             result += '%';
             pattern.remove_prefix(1);
@@ -111,11 +116,13 @@ std::string formatValues(std::string_view pattern, std::initializer_list<FormatV
         }
         std::optional<std::string> text;
         if (next != values.end()) text = fill(*place, *next);
-        if (text)
+        if (text) {
+            result += *text;
             ++next;
-        else
-            Faults::report("value for a text", std::string(whole));
-        result += text ? *text : std::string(pattern.substr(0, place->length));
+        } else {
+            Faults::report("value for a text", std::string(wholePattern));
+            result += pattern.substr(0, place->length);  // leave the placeholder as it is
+        }
         pattern.remove_prefix(place->length);
     }
     return result;

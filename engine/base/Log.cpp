@@ -13,9 +13,9 @@
 namespace engine {
 namespace {
 
-constexpr size_t longestLine = 1000;
+constexpr size_t maxLineBytes = 1000;  // longer lines are split
 
-std::mutex guard;
+std::mutex mutex;
 
 std::function<void(const std::string&)>& sink() {
     static std::function<void(const std::string&)> function;
@@ -42,10 +42,10 @@ void log(const char* pattern, ...) {
     va_end(again);
     va_end(values);
 
-    std::lock_guard lock(guard);
+    std::lock_guard lock(mutex);
     size_t start = 0;
     do {
-        size_t end = std::min(start + longestLine, text.size());
+        size_t end = std::min(start + maxLineBytes, text.size());
         while (end < text.size() && end > start + 1 && !beginsCharacter(text[end])) --end;
         put(text.substr(start, end - start));
         start = end;
@@ -53,7 +53,7 @@ void log(const char* pattern, ...) {
 }
 
 void setLogSink(std::function<void(const std::string&)> function) {
-    std::lock_guard lock(guard);
+    std::lock_guard lock(mutex);
     sink() = std::move(function);
 }
 

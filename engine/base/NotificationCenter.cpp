@@ -19,9 +19,11 @@ void NotificationCenter::removeObserver(Ref* target, const std::string& name) {
     auto found = byName.find(name);
     if (found == byName.end()) return;
     std::erase_if(found->second, [&](const auto& observer) {
-        bool gone = !observer->target.get() || observer->target.get() == target;
-        observer->removed = observer->removed || gone;  // a post that is under way skips it
-        return gone;
+        const bool isDestroyed = !observer->target.get();
+        const bool isRemoved = isDestroyed || observer->target.get() == target;
+        if (isRemoved)
+            observer->removed = true;  // for `postNotification`, which may be running at the moment
+        return isRemoved;
     });
 }
 
@@ -32,8 +34,8 @@ void NotificationCenter::removeAllObservers(Ref* target) {
 void NotificationCenter::postNotification(const std::string& name, Ref* object) {
     auto found = byName.find(name);
     if (found == byName.end()) return;
-    Observers present = found->second;
-    for (const auto& observer : present) {
+    const Observers copy = found->second;  // the observers may change the list
+    for (const auto& observer : copy) {
         if (observer->removed) continue;
         RefPtr<Ref> target = observer->target.get();
         if (target) observer->function.call(target, object);

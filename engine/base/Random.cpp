@@ -7,21 +7,23 @@ namespace {
 
 constexpr uint64_t mask48 = (uint64_t{1} << 48) - 1;
 
-uint64_t state48 = 0x330E;
+uint64_t state48 = 0x330E;  // of `lrand48`
 
-uint64_t& bits() {
+uint64_t& stateOfBits() {  // of `arc4random`
     static uint64_t state = std::random_device{}();
     return state;
 }
 
-std::minstd_rand& looks() {
+std::minstd_rand& lookGenerator() {
     static std::minstd_rand generator;
     return generator;
 }
 
-// One step of splitmix64: good bits from any seed, and no tables.
+// The splitmix64 algorithm
 uint32_t nextBits() {
-    uint64_t z = bits() += 0x9E3779B97F4A7C15;
+    uint64_t& state = stateOfBits();
+    state += 0x9E3779B97F4A7C15;
+    uint64_t z = state;
     z = (z ^ (z >> 30)) * 0xBF58476D1CE4E5B9;
     z = (z ^ (z >> 27)) * 0x94D049BB133111EB;
     return static_cast<uint32_t>((z ^ (z >> 31)) >> 32);
@@ -30,9 +32,9 @@ uint32_t nextBits() {
 }  // namespace
 
 void Random::seed(uint64_t seed) {
-    bits() = seed;
+    stateOfBits() = seed;
     srand48(static_cast<long>(seed));
-    looks().seed(static_cast<uint32_t>(seed) + 1);
+    lookGenerator().seed(static_cast<uint32_t>(seed) + 1);
 }
 
 uint32_t Random::arc4random() {
@@ -54,7 +56,7 @@ double Random::rand_0_1() {
 
 float Random::look(float low, float high) {
     constexpr auto steps = 1 << 20;
-    return low + (high - low) * static_cast<float>(looks()() % steps) / steps;
+    return low + (high - low) * static_cast<float>(lookGenerator()() % steps) / steps;
 }
 
 }  // namespace engine

@@ -29,8 +29,8 @@ int Ref::living() {
 
 void Ref::release() {
     if (--references != 0) return;
-    // While the destructors run nobody may find the object any more, and a reference taken and given
-    // back by something that they call must not destroy it twice.
+    // Weak pointers must be null before the destructors run. The high count prevents a second deletion, in
+    // case a destructor calls something that takes and releases a reference.
     if (life) life->alive = false;
     references = 1 << 30;
     delete this;
@@ -42,7 +42,7 @@ Ref* Ref::autorelease() {
 }
 
 Ref::Life* Ref::watch() {
-    if (!life) life = new Life{.watchers = 1};  // the object itself: its own members may watch it
+    if (!life) life = new Life{.watchers = 1};  // the object itself, because its own members may watch it
     ++life->watchers;
     return life;
 }
@@ -56,7 +56,7 @@ void AutoreleasePool::add(Ref* object) {
 }
 
 void AutoreleasePool::drain() {
-    // Releasing one object can hand out others: those go too.
+    // The destructor of an object may add others to the pool.
     while (!pool().empty()) {
         std::vector<Ref*> objects;
         objects.swap(pool());

@@ -17,8 +17,9 @@ hb_unicode_general_category_t kindOf(char32_t c) {
     return hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
 }
 
-// Accents, skin tones and other signs that change the character before them.
-bool isAddition(char32_t c) {
+// Accents, skin tones and other signs that change the character before them. `joiner` combines several emoji
+// into one.
+bool isModifier(char32_t c) {
     if (c < 0x300) return false;
     const auto kind = kindOf(c);
     return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
@@ -27,12 +28,13 @@ bool isAddition(char32_t c) {
            isWithin(c, 0x1f3fb, 0x1f3ff) || isWithin(c, 0xe0020, 0xe007f);
 }
 
-// Korean syllables may come in pieces: leading consonants, then vowels and closing consonants.
-bool isOneSyllable(char32_t before, char32_t next) {
-    const bool leads = isWithin(before, 0x1100, 0x115f);
+// Whether both characters are parts of the same Korean syllable. It can consist of initial consonants, vowels
+// and final consonants.
+bool isSameSyllable(char32_t before, char32_t next) {
+    const bool isInitialConsonant = isWithin(before, 0x1100, 0x115f);
     if (isWithin(next, 0x1160, 0x11ff))
-        return leads || isWithin(before, 0x1160, 0x11ff) || isWithin(before, 0xac00, 0xd7a3);
-    return leads && (isWithin(next, 0x1100, 0x115f) || isWithin(next, 0xac00, 0xd7a3));
+        return isInitialConsonant || isWithin(before, 0x1160, 0x11ff) || isWithin(before, 0xac00, 0xd7a3);
+    return isInitialConsonant && (isWithin(next, 0x1100, 0x115f) || isWithin(next, 0xac00, 0xd7a3));
 }
 
 }  // namespace
@@ -62,16 +64,14 @@ size_t visibleLength(std::string_view text) {
     char32_t before = readUtf8(takeCharacter(rest)).front();
     if (before < U' ') return text.size() - rest.size();
     auto isFlagLetter = [](char32_t c) { return isWithin(c, 0x1f1e6, 0x1f1ff); };
-    bool mayBeFlag = isFlagLetter(before);  // two of these letters are one flag
+    bool mayBeFlag = isFlagLetter(before);  // two of these letters make a flag
     while (!rest.empty()) {
         const size_t length = characterLength(rest);
         const char32_t next = readUtf8(rest.substr(0, length)).front();
-        const bool isPicture = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+        const bool isEmoji = next >= 0x2000 && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+        const bool isJoined = before == joiner && isEmoji;
         const bool isFlag = mayBeFlag && isFlagLetter(next);
-        if (!isAddition(next) && !isFlag && !(before == joiner && isPicture) &&
-            !isOneSyllable(before, next)) {
-            break;
-        }
+        if (!isModifier(next) && !isFlag && !isJoined && !isSameSyllable(before, next)) break;
         mayBeFlag = false;
         before = next;
         rest.remove_prefix(length);
@@ -79,25 +79,27 @@ size_t visibleLength(std::string_view text) {
     return text.size() - rest.size();
 }
 
+// Java encodes characters above U+FFFF as two surrogates of three bytes each. Both start with the byte 0xED;
+// the second byte tells which half it is.
 std::string takeJoined(std::string& text) {
-    constexpr uint8_t first = 0xa0, second = 0xb0;
+    constexpr uint8_t highSurrogate = 0xa0, lowSurrogate = 0xb0;
     std::string joined;
     std::string_view rest = text;
-    auto isHalf = [&](size_t at, uint8_t which) {
+    auto isSurrogateAt = [&](size_t at, uint8_t kind) {
         return rest.size() >= at + 3 && rest[at] == '\xed' &&
-               (static_cast<uint8_t>(rest[at + 1]) & 0xf0) == which;
+               (static_cast<uint8_t>(rest[at + 1]) & 0xf0) == kind;
     };
-    auto bits = [&](size_t at) { return (rest[at + 1] & 0x0f) << 6 | (rest[at + 2] & 0x3f); };
-    while (!rest.empty() && !(rest.size() == 3 && isHalf(0, first))) {
-        if (!isHalf(0, first) || !isHalf(3, second)) {
+    auto bitsAt = [&](size_t at) { return (rest[at + 1] & 0x0f) << 6 | (rest[at + 2] & 0x3f); };
+    while (!rest.empty()) {
+        const bool isHighSurrogate = isSurrogateAt(0, highSurrogate);
+        if (isHighSurrogate && rest.size() == 3) break;  // the other half has not arrived yet
+        if (!isHighSurrogate || !isSurrogateAt(3, lowSurrogate)) {
             joined += takeCharacter(rest);
             continue;
         }
-        const int character = 0x10000 + (bits(0) << 10 | bits(3));
-        for (int shift : {18, 12, 6, 0}) {
-            joined +=
-                static_cast<char>(shift == 18 ? 0xf0 | character >> 18 : 0x80 | (character >> shift & 0x3f));
-        }
+        const int character = 0x10000 + (bitsAt(0) << 10 | bitsAt(3));
+        joined += static_cast<char>(0xf0 | character >> 18);
+        for (int shift : {12, 6, 0}) joined += static_cast<char>(0x80 | (character >> shift & 0x3f));
         rest.remove_prefix(6);
     }
     text = std::string(rest);
@@ -129,21 +131,23 @@ std::u32string readUtf8(std::string_view text) {
     std::u32string result;
     result.reserve(text.size());
     for (size_t i = 0; i < text.size();) {
-        auto byte = static_cast<uint8_t>(text[i++]);
-        int more = byte < 0x80                   ? 0
-                   : byte >= 0xc2 && byte < 0xe0 ? 1
-                   : (byte & 0xf0) == 0xe0       ? 2
-                   : byte >= 0xf0 && byte < 0xf5 ? 3
-                                                 : -1;
-        char32_t character = more <= 0 ? byte : byte & (0x3f >> more);
-        int left = more;
-        for (; left > 0 && i < text.size() && !beginsCharacter(text[i]); --left) {
+        const auto first = static_cast<uint8_t>(text[i++]);
+        constexpr int invalid = -1;
+        const int followingBytes = first < 0x80                    ? 0
+                                   : first >= 0xc2 && first < 0xe0 ? 1
+                                   : (first & 0xf0) == 0xe0        ? 2
+                                   : first >= 0xf0 && first < 0xf5 ? 3
+                                                                   : invalid;
+        char32_t character = followingBytes <= 0 ? first : first & (0x3f >> followingBytes);
+        int missingBytes = followingBytes;
+        for (; missingBytes > 0 && i < text.size() && !beginsCharacter(text[i]); --missingBytes) {
             character = character << 6 | (static_cast<uint8_t>(text[i++]) & 0x3f);
         }
-        constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
-        bool good =
-            left == 0 && character >= least[more] && character <= 0x10ffff && (character & ~0x7ffu) != 0xd800;
-        result += good ? character : U'\ufffd';
+        constexpr char32_t lowest[] = {0, 0x80, 0x800, 0x10000};  // smaller numbers need fewer bytes
+        const bool isSurrogate = (character & ~0x7ffu) == 0xd800;
+        const bool isValid =
+            missingBytes == 0 && character >= lowest[followingBytes] && character <= 0x10ffff && !isSurrogate;
+        result += isValid ? character : U'\ufffd';
     }
     return result;
 }

@@ -15,7 +15,7 @@ namespace engine {
 
 struct BitmapFont {
     std::string name;
-    float height = 0, gap = 0;
+    float height = 0, gap = 0;  // of a line; between two characters
     std::unordered_map<char32_t, RefPtr<SpriteFrame>> glyphs;
 
     SpriteFrame* glyph(char32_t character) const {
@@ -36,8 +36,9 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
     font->gap = top.number("gap");
     std::string picture = top.text("picture");
     std::string path = Files::fullPath(file);
-    std::string beside = path.substr(0, path.rfind('/') + 1) + picture;
-    RefPtr<SpriteFrame> whole = findPicture(!picture.empty() && Files::exists(beside) ? beside : picture);
+    const std::string inSameFolder = path.substr(0, path.rfind('/') + 1) + picture;
+    const bool isInSameFolder = !picture.empty() && Files::exists(inSameFolder);
+    const RefPtr<SpriteFrame> sheet = findPicture(isInSameFolder ? inSameFolder : picture);
 
     JsonPart glyphs = top.part("glyphs");
     for (const auto& name : glyphs.names()) {
@@ -46,15 +47,14 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
         if (character.size() != 1) glyphs.wrong(name);
         if (box.empty() || character.size() != 1) continue;
         Rect part(box[0], box[1], box[2], box[3]);
-        if (whole) part.origin += whole->getPart().origin;
-        auto* frame = new SpriteFrame(name, whole ? whole->getTexture() : nullptr, part);
-        font->glyphs[character[0]] = frame;
-        frame->release();
+        if (sheet) part.origin += sheet->getPart().origin;
+        font->glyphs[character[0]] =
+            owned(new SpriteFrame(name, sheet ? sheet->getTexture() : nullptr, part));
     }
     return font;
 }
 
-// Fonts in use, shared by their labels.
+// Labels with the same font share it. It is freed when the last of them is deleted.
 std::shared_ptr<const BitmapFont> findFont(const std::string& file) {
     static auto* fonts = new std::unordered_map<std::string, std::weak_ptr<const BitmapFont>>;
     auto& known = (*fonts)[file];
@@ -116,7 +116,7 @@ void BitmapLabel::draw(Renderer& renderer, const DrawState& state) {
         SpriteFrame* glyph = font->glyph(character);
         if (!glyph) continue;
         texture = glyph->getTexture();
-        addQuad(corners, state.place, {{x, 0}, glyph->getSize()}, state.tint, glyph->getUpperLeft(),
+        addQuad(corners, state.transform, {{x, 0}, glyph->getSize()}, state.tint, glyph->getUpperLeft(),
                 glyph->getLowerRight());
         x += glyph->getSize().width + font->gap;
     }

@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// A line made of pictures of characters. A character that the font lacks is skipped.
+// A line of text in a bitmap font, where each character is a picture. Characters that the font does not
+// contain are skipped and reported.
 class BitmapLabel : public Node {
 public:
     static BitmapLabel* create(const std::string& font, const std::string& text);

@@ -16,7 +16,7 @@ ClippingNode* ClippingNode::create(Node* stencil) {
 
 void ClippingNode::setStencil(Node* value) {
     if (value == stencil) return;
-    RefPtr<Node> self(this);  // the hooks may let go of it
+    RefPtr<Node> self(this);  // the stencil's callbacks may remove this node
     if (isRunning() && ownsStencil()) stencil->onExit();
     stencil = value;
     if (isRunning() && ownsStencil()) {
@@ -25,7 +25,7 @@ void ClippingNode::setStencil(Node* value) {
     }
 }
 
-// A stencil that hangs in the tree itself gets its hooks there.
+// A stencil with a parent of its own receives its scene events from that parent.
 bool ClippingNode::ownsStencil() const {
     return stencil && !stencil->getParent();
 }
@@ -50,18 +50,16 @@ void ClippingNode::cleanup() {
     Node::cleanup();
 }
 
-void ClippingNode::visit(Renderer& renderer, const DrawState& above) {
+void ClippingNode::visit(Renderer& renderer, const DrawState& parentState) {
     if (!isVisible()) return;
     renderer.clip(
-        inverted, threshold,
+        inverted, alphaThreshold,
         [&] {
             if (!stencil) return;
-            // The stencil lies in this node's coordinates and has its own opacity, whatever fades above it.
-            DrawState own = stateBelow(above);
-            own.tint = Color4B();
-            stencil->visit(renderer, own);
+            // The opacity of this node and its ancestors must not change the shape of the stencil.
+            stencil->visit(renderer, {.transform = stateInside(parentState).transform, .tint = Color4B()});
         },
-        [&] { Node::visit(renderer, above); });
+        [&] { Node::visit(renderer, parentState); });
 }
 
 }  // namespace engine

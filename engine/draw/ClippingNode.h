@@ -4,10 +4,8 @@
 
 namespace engine {
 
-// Shows its children only where its stencil is, or, inverted, only where it is not.
-//
-// Without a threshold the stencil counts by its shape, even at opacity 0; with one, only pixels of more
-// alpha do. An empty stencil shows nothing; inverted, everything. Touches are not clipped.
+// Shows its children only where its stencil is, or, if inverted, only where the stencil is not. A stencil
+// that draws nothing hides all children, or none if inverted. Touches are not clipped.
 class ClippingNode : public Node {
 public:
     static ClippingNode* create(Node* stencil = nullptr);
@@ -15,7 +13,9 @@ public:
 
     void setStencil(Node*);
     void setInverted(bool on) { inverted = on; }
-    void setAlphaThreshold(float alpha) { threshold = alpha; }
+    // If the threshold is 0, the whole shape of the stencil counts, even if it is transparent. Otherwise only
+    // pixels count whose alpha (0 to 1) is above the threshold.
+    void setAlphaThreshold(float alpha) { alphaThreshold = alpha; }
 
     void onEnter() override;
     void onEnterTransitionDidFinish() override;
@@ -27,7 +27,7 @@ private:
     bool ownsStencil() const;
     RefPtr<Node> stencil;
     bool inverted = false;
-    float threshold = 0;
+    float alphaThreshold = 0;
 };
 
 }  // namespace engine

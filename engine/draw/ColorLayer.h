@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// A box of one colour, as large as the screen unless told otherwise.
+// A box filled with one colour. Without a width and height, it covers the whole screen.
 class ColorLayer : public Layer {
 public:
     static ColorLayer* create(Color4B color);

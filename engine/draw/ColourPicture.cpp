@@ -6,7 +6,9 @@
 namespace engine {
 namespace {
 
-constexpr int white = 255, contrast = 6;
+constexpr int white = 255;
+// A pixel becomes fully opaque if it is darker than its surroundings by a sixth of the brightness of white.
+constexpr int contrast = 6;
 
 struct Area {
     int left, top, right, bottom;
@@ -20,9 +22,9 @@ int meanOf(const Area& area, auto valueAt) {
     return sum / ((area.right - area.left) * (area.bottom - area.top));
 }
 
-// How bright it is on white paper.
+// Returns the brightness that the pixel has on a white background.
 int lightAt(const ColourPicture& picture, int x, int y) {
-    const uint8_t* pixel = picture.bytes + std::ptrdiff_t(y) * picture.pitch + std::ptrdiff_t(x) * 4;
+    const uint8_t* pixel = picture.bytes + std::ptrdiff_t(y) * picture.bytesPerRow + std::ptrdiff_t(x) * 4;
     return white - pixel[3] + (pixel[0] + 6 * pixel[1] + 3 * pixel[2]) / 10;
 }
 

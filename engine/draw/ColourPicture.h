@@ -5,14 +5,15 @@
 
 namespace engine {
 
-// Pixels of blue, green, red and alpha, by which the colours are multiplied already.
+// A picture with 4 bytes per pixel: blue, green, red and alpha. The colours are already multiplied by alpha.
 struct ColourPicture {
     const uint8_t* bytes;
-    int pitch, width, height;
+    int bytesPerRow, width, height;
 };
 
-// The picture in another size and one colour, as an artist draws it in lines: they stand where it is darker
-// than what surrounds them. Gives the strength of each pixel.
+// Scales the picture and turns it into a line drawing, so that emoji can have the colour of the surrounding
+// text. There is a line wherever the picture is darker than its surroundings. Returns the opacity of each
+// pixel.
 std::vector<uint8_t> drawnInLines(const ColourPicture& picture, int width, int height);
 
 }  // namespace engine

@@ -42,7 +42,7 @@ void DrawNode::drawCubicBezier(Vec2 from, Vec2 control1, Vec2 control2, Vec2 to,
 void DrawNode::draw(Renderer& renderer, const DrawState& state) {
     std::vector<Vertex> placed = triangles;
     for (Vertex& corner : placed) {
-        corner.place = state.place * corner.place;
+        corner.position = state.transform * corner.position;
         corner.color = corner.color * state.tint;
     }
     renderer.triangles(placed, {nullptr, {}, getShader()});

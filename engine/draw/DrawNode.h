@@ -7,12 +7,12 @@
 
 namespace engine {
 
-// Filled shapes and lines. Also a stencil.
+// Draws filled polygons, lines and curves. It is also useful as the stencil of a `ClippingNode`.
 class DrawNode : public Node {
 public:
     static DrawNode* create();
 
-    // Convex; a border of width 0 is none.
+    // The polygon must be convex.
     void drawPolygon(const std::vector<Vec2>& corners, Color4B fill, float borderWidth = 0,
                      Color4B border = {});
     void drawLine(Vec2 from, Vec2 to, Color4B color, float width = 1);

@@ -13,69 +13,73 @@ namespace engine {
 
 class Texture;
 
-// How a glyph is drawn: its size is the height of the face's em square in pixels.
+// How a glyph is drawn. All lengths are in pixels.
 struct GlyphLook {
-    float pixels = 0;
-    float outline = 0;  // above 0: the glyph grown by so many pixels
-    int style = 0;      // italics 1, bold 2
-    int shift = 0;      // quarters of a pixel to the right
+    float emSize = 0;   // the height of the font's em square
+    float outline = 0;  // if above 0, the glyph is drawn larger by this width on all sides
+    bool isItalic = false, isBold = false;
+    int shiftInQuarters = 0;  // how many quarters of a pixel the glyph is shifted to the right
 
     bool operator==(const GlyphLook&) const = default;
 };
 
-// A glyph's picture in one of the shared textures.
+// The picture of a glyph. Many glyphs share a texture.
 struct GlyphPicture {
     RefPtr<Texture> texture;
-    Rect part;              // in pixels, from the upper left corner
-    int left = 0, top = 0;  // from the pen to the picture's upper left corner
+    Rect part;              // of the texture, in pixels from the upper left corner
+    int left = 0, top = 0;  // distance from the pen position to the upper left corner of the picture
 };
 
-// One glyph of a shaped text. Lengths are parts of the em square: times the font size they are points.
+// A glyph and its position in a line of text. Lengths are in em, so multiply them by the font size to get
+// points.
 struct ShapedGlyph {
     class FontFace* face;
     uint32_t glyph;
-    char32_t character;  // the first one that it shows
+    char32_t character;  // a glyph can stand for several characters; this is the first one
     float advance, x, y;
-    int8_t level = 0;  // odd: read from the right
+    int8_t bidiLevel = 0;  // nesting of texts with different directions; right-to-left if it is odd
 };
 
-// A typeface file. Faces are read once and never go; their glyphs are drawn when they are first needed, into
-// textures that all labels share, so that many texts are one batch and a changing number costs nothing.
+// A font file. It turns texts into glyphs and draws the glyphs.
+//
+// Every font is loaded only once. Each glyph is drawn when it is first needed. All labels share the textures
+// with the glyphs, so that many labels need only one draw call, and a number can change in every frame
+// without any cost.
 class FontFace {
 public:
-    // By file name, through the search paths. An unknown one gives the default face; null when that is
-    // missing too, reported.
+    // Finds a font by its file name. If there is no such file, returns the default font. If that is missing,
+    // too, this is reported, and the result is a fallback font or null.
     static FontFace* find(const std::string& name);
-    static void forget();  // all faces and glyphs: the files have changed
+    static void forgetAll();  // must be called after font files have changed
 
     ~FontFace();
 
-    // The text as a row of glyphs, in the order of reading. What this face lacks is taken from others.
+    // Turns a text into glyphs, in reading order. Characters that this font does not contain come from
+    // fallback fonts.
     std::vector<ShapedGlyph> shape(std::u32string_view text);
     const GlyphPicture& picture(uint32_t glyph, const GlyphLook& look);
 
-    float getAscent() const { return ascent; }    // parts of the em square, above the line
-    float getDescent() const { return descent; }  // below it
+    float getAscent() const { return ascent; }    // height above the baseline, in em
+    float getDescent() const { return descent; }  // depth below the baseline, in em
 
 private:
     FontFace();
     static FontFace* load(const std::string& name);
-    bool has(char32_t character) const;
-    bool hasAll(std::u32string_view text) const;
-    FontFace* faceFor(std::u32string_view word);  // null when none has all of it
+    bool contains(char32_t character) const;
+    bool containsAll(std::u32string_view text) const;
+    FontFace* findFaceFor(std::u32string_view word);  // null if no font contains the whole word
     static const std::vector<FontFace*>& fallbacks();
-    void shapeRun(std::u32string_view text, int8_t level, std::vector<ShapedGlyph>& out);
+    void shapeRun(std::u32string_view text, int8_t bidiLevel, std::vector<ShapedGlyph>& out);
 
     struct Handles;
     std::unique_ptr<Handles> handles;
     float ascent = 0, descent = 0;
 };
 
-// Grows whenever the shared textures were started anew: pictures from before are still good for those who
-// hold them.
+// Changes whenever the shared textures are emptied. Labels then have to ask for their glyphs again. Until
+// they do, their old textures stay valid.
 int glyphGeneration();
-void forgetGlyphs();  // memory is short: what is shown is drawn again
-// A white spot of a shared texture, for lines under texts.
-Vec2 whiteSpot();
+void forgetGlyphs();  // frees memory; the glyphs that are still needed are drawn again
+Vec2 whiteSpot();     // the texture coordinate of a white pixel, which is used to draw underlines
 
 }  // namespace engine

@@ -14,31 +14,31 @@
 namespace engine {
 namespace {
 
-constexpr int underlined = 4, struckThrough = 8;
-constexpr float largestSize = 4000;    // points; whoever asks for more has miscounted
-constexpr float largestDrawing = 220;  // pixels; larger letters are these, stretched
+constexpr float maxFontSize = 4000;  // points; larger sizes can only be mistakes, and the text is not drawn
+constexpr float maxGlyphSize = 220;  // pixels; larger letters are drawn in this size and stretched
 
 struct Line {
-    size_t from, to;  // glyphs
+    size_t from, to;  // indices of its glyphs
     float width;      // points
 };
 
-// A glyph's or a rule's place in pixels from the label's lower left corner, at the size it was drawn for.
+// A part of a texture that shows a glyph, or a piece of an underline. The box is relative to the lower left
+// corner of the label, in the pixels that the label was drawn for.
 struct Piece {
     RefPtr<Texture> texture;
     Rect box;
-    Vec2 upperLeft, lowerRight;
+    Vec2 upperLeft, lowerRight;  // texture coordinates
 };
 
-// Neighbours of one texture go together.
-void drawPieces(Renderer& renderer, const std::vector<Piece>& pieces, Color4B color, const Affine& place,
+// Draws consecutive pieces with the same texture together.
+void drawPieces(Renderer& renderer, const std::vector<Piece>& pieces, Color4B color, const Affine& transform,
                 ShaderProgram* program) {
     static std::vector<Vertex> corners;
     for (size_t i = 0; i < pieces.size();) {
         Texture* texture = pieces[i].texture;
         corners.clear();
         for (; i < pieces.size() && pieces[i].texture == texture; ++i) {
-            addQuad(corners, place, pieces[i].box, color, pieces[i].upperLeft, pieces[i].lowerRight);
+            addQuad(corners, transform, pieces[i].box, color, pieces[i].upperLeft, pieces[i].lowerRight);
         }
         renderer.quads(corners, {texture, {}, program});
     }
@@ -48,7 +48,7 @@ void drawPieces(Renderer& renderer, const std::vector<Piece>& pieces, Color4B co
 
 struct Label::Content {
     std::string text, font = defaultFont;
-    float size = 24;
+    float fontSize = 24;  // points
     Size box;
     float maxLineWidth = 0;
     TextAlign align = TextAlign::Left;
@@ -59,44 +59,46 @@ struct Label::Content {
     float kerning = 0, lineHeight = 0;
     int style = 0;
 
-    // The text laid out, in points
+    // --- The layout of the text, in points
     FontFace* face = nullptr;
     std::vector<ShapedGlyph> glyphs;
     std::vector<Line> lines;
 
-    // The text drawn, for so many pixels a point
-    std::vector<Piece> edges, letters;
-    float drawnFor = 0;
-    int drawnGeneration = 0;
-    Affine lastPlace;
-    bool drawnBefore = false;
+    // --- The drawn text
+    std::vector<Piece> outlinePieces, letterPieces;
+    // The pixels per point that the pieces were drawn for; 0 if they have to be drawn again
+    float drawnScale = 0;
+    int drawnGeneration = 0;  // see `glyphGeneration`
+    Affine lastTransform;
+    bool wasDrawnBefore = false;
 
     float lineStep() const {
-        return lineHeight > 0 ? lineHeight : (face->getAscent() + face->getDescent()) * size;
+        return lineHeight > 0 ? lineHeight : (face->getAscent() + face->getDescent()) * fontSize;
     }
-    float advance(const ShapedGlyph& glyph) const { return glyph.advance * size + kerning; }
+    float advance(const ShapedGlyph& glyph) const { return glyph.advance * fontSize + kerning; }
 
     Size layOut();
-    void breakLines(float width);
-    void turnRound(const Line&);
-    void render(float pixelsPerPoint, bool upright, Size area);
-    Affine fit(Affine place, float ratio, float scale, Size area);
-    void addPieces(std::vector<Piece>& out, float outline, Size area, bool upright) const;
-    void addRule(std::vector<Piece>& out, float x, float y, float length, float grown) const;
+    void breakLines(float wrapWidth);
+    void arrangeForDisplay(const Line&);
+    void render(float pixelsPerPoint, bool isUpright, Size area);
+    Affine prepareDrawing(Affine transform, float screenScale, float ownScale, Size area);
+    void addPieces(std::vector<Piece>& out, float outlinePixels, Size area, bool isUpright) const;
+    void addRule(std::vector<Piece>& out, float x, float y, float length, float outlinePixels) const;
     Vec2 lineStart(size_t line, Size area) const;
 };
 
-// Makes glyphs and lines of the text; gives the size that they take.
+// Creates the glyphs and lines of the text and returns the size of the label.
 Size Label::Content::layOut() {
-    drawnFor = 0;
+    drawnScale = 0;
     lines.clear();
     glyphs.clear();
     face = FontFace::find(font);
-    if (!face || !(size > 0 && size < largestSize)) return box;
+    if (!face || !(fontSize > 0 && fontSize < maxFontSize)) return box;
 
     std::u32string characters = readUtf8(text);
     std::erase_if(characters, [](char32_t c) {
-        const bool isSkinTone = c >= 0x1f3fb && c <= 0x1f3ff;  // all signs have the colour of the text
+        // Emoji have the colour of the text, so skin tones are not needed.
+        const bool isSkinTone = c >= 0x1f3fb && c <= 0x1f3ff;
         return isSkinTone || (c < 0x20 && c != U'\n' && c != U'\t');
     });
     std::replace(characters.begin(), characters.end(), U'\t', U' ');
@@ -112,140 +114,159 @@ Size Label::Content::layOut() {
         if (end == std::u32string_view::npos) break;
         rest.remove_prefix(end + 1);
     }
-    for (const Line& line : lines) turnRound(line);
+    for (const Line& line : lines) arrangeForDisplay(line);
     float width = 0;
     for (const Line& line : lines) width = std::max(width, line.width);
     float height = text.empty() && box.width <= 0 ? 0 : lineStep() * float(lines.size());
     return {box.width > 0 ? box.width : width, box.height > 0 ? box.height : height};
 }
 
-// Cuts the last line, a whole paragraph yet, into lines that fit; measures them all.
+// Splits the last line, which contains a whole paragraph, into lines that fit into the width.
 void Label::Content::breakLines(float wrapWidth) {
-    Line rest = lines.back();
+    const Line paragraph = lines.back();
     lines.pop_back();
-    size_t lineStart = rest.from, breakAt = rest.from;
-    float width = 0, widthAtBreak = 0, widthOfText = 0;  // the last without the blanks at its end
-    for (size_t i = rest.from; i < rest.to; ++i) {
+    size_t lineStart = paragraph.from, breakAt = paragraph.from;
+    // Spaces at the end of a line do not count, so their width is only in `width`.
+    float width = 0, widthWithoutSpaces = 0, widthAtBreak = 0;
+    for (size_t i = paragraph.from; i < paragraph.to; ++i) {
         const ShapedGlyph& glyph = glyphs[i];
         if (i > lineStart && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
             breakAt = i;
-            widthAtBreak = widthOfText;
+            widthAtBreak = widthWithoutSpaces;
         }
-        float step = advance(glyph);
-        bool blank = glyph.character == U' ';
-        if (wrapWidth > 0 && !blank && width + step > wrapWidth + 0.01f && i > lineStart) {
-            bool wholeWords = breakAt > lineStart;
-            size_t next = wholeWords ? breakAt : i;
-            lines.push_back({lineStart, next, wholeWords ? widthAtBreak : widthOfText});
+        const float step = advance(glyph);
+        const bool isSpace = glyph.character == U' ';
+        const bool isTooLong = wrapWidth > 0 && !isSpace && width + step > wrapWidth + 0.01f && i > lineStart;
+        if (isTooLong) {
+            const bool hasBreak = breakAt > lineStart;  // otherwise, split the word
+            const size_t next = hasBreak ? breakAt : i;
+            lines.push_back({lineStart, next, hasBreak ? widthAtBreak : widthWithoutSpaces});
             lineStart = breakAt = next;
-            width = widthOfText = 0;
-            i = next - 1;  // measures the new line from its start
+            width = widthWithoutSpaces = 0;
+            i = next - 1;  // measure the new line from its start
             continue;
         }
         width += step;
-        if (!blank) widthOfText = width;
+        if (!isSpace) widthWithoutSpaces = width;
     }
-    lines.push_back({lineStart, rest.to, wrapWidth > 0 ? std::min(width, wrapWidth) : width});
+    lines.push_back({lineStart, paragraph.to, wrapWidth > 0 ? std::min(width, wrapWidth) : width});
 }
 
-// What is read from the right is put so, the innermost texts first; blanks at the end stay there.
-void Label::Content::turnRound(const Line& line) {
+// Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a
+// higher bidi level are nested inside others, so they are reversed first. Spaces at the end of the line stay
+// there.
+void Label::Content::arrangeForDisplay(const Line& line) {
     const auto begin = glyphs.begin() + static_cast<std::ptrdiff_t>(line.from);
     auto end = glyphs.begin() + static_cast<std::ptrdiff_t>(line.to);
     while (end != begin && end[-1].character == U' ') --end;
-    int deepest = 0;
-    for (auto glyph = begin; glyph != end; ++glyph) deepest = std::max<int>(deepest, glyph->level);
-    for (int level = deepest; level > 0; --level) {
-        auto isDeep = [level](const ShapedGlyph& glyph) { return glyph.level >= level; };
+    int highestLevel = 0;
+    for (auto glyph = begin; glyph != end; ++glyph)
+        highestLevel = std::max<int>(highestLevel, glyph->bidiLevel);
+    for (int level = highestLevel; level > 0; --level) {
+        auto isNested = [level](const ShapedGlyph& glyph) { return glyph.bidiLevel >= level; };
         for (auto from = begin; from != end;) {
-            from = std::find_if(from, end, isDeep);
-            const auto to = std::find_if_not(from, end, isDeep);
+            from = std::find_if(from, end, isNested);
+            const auto to = std::find_if_not(from, end, isNested);
             std::reverse(from, to);
             from = to;
         }
     }
 }
 
-// Where a line's pen starts, in points.
+// Returns the pen position at the start of a line, in points. `area` is the size of the label.
 Vec2 Label::Content::lineStart(size_t line, Size area) const {
-    float spare = area.width - lines[line].width;
-    float x = align == TextAlign::Left ? 0 : align == TextAlign::Center ? spare / 2 : spare;
-    float spareHeight = area.height - lineStep() * float(lines.size());
-    float top = area.height - (valign == TextVAlign::Top      ? 0
-                               : valign == TextVAlign::Center ? spareHeight / 2
-                                                              : spareHeight);
-    float leading = lineStep() - (face->getAscent() + face->getDescent()) * size;
-    return {x, top - lineStep() * float(line) - leading / 2 - face->getAscent() * size};
+    const float freeWidth = area.width - lines[line].width;
+    const float x = align == TextAlign::Left ? 0 : align == TextAlign::Center ? freeWidth / 2 : freeWidth;
+    const float freeHeight = area.height - lineStep() * float(lines.size());
+    const float top = area.height - (valign == TextVAlign::Top      ? 0
+                                     : valign == TextVAlign::Center ? freeHeight / 2
+                                                                    : freeHeight);
+    const float leading = lineStep() - (face->getAscent() + face->getDescent()) * fontSize;
+    return {x, top - lineStep() * float(line) - leading / 2 - face->getAscent() * fontSize};
 }
 
-void Label::Content::addRule(std::vector<Piece>& out, float x, float y, float length, float grow) const {
-    if (letters.empty() && out.empty()) return;
-    float thickness = std::max(1.0f, std::round(size * drawnFor / 14));
-    Texture* texture = out.empty() ? letters.front().texture.get() : out.front().texture.get();
-    Rect box(x - grow, std::round(y) - grow, length + 2 * grow, thickness + 2 * grow);
+// Adds a horizontal line, which underlines a text or strikes it through. It is drawn with the white spot of a
+// texture that the letters use anyway.
+void Label::Content::addRule(std::vector<Piece>& out, float x, float y, float length,
+                             float outlinePixels) const {
+    if (letterPieces.empty() && out.empty()) return;
+    const float thickness = std::max(1.0f, std::round(fontSize * drawnScale / 14));
+    Texture* texture = out.empty() ? letterPieces.front().texture.get() : out.front().texture.get();
+    const Rect box(x - outlinePixels, std::round(y) - outlinePixels, length + 2 * outlinePixels,
+                   thickness + 2 * outlinePixels);
     out.push_back({texture, box, whiteSpot(), whiteSpot()});
 }
 
-void Label::Content::addPieces(std::vector<Piece>& out, float grown, Size area, bool upright) const {
+void Label::Content::addPieces(std::vector<Piece>& out, float outlinePixels, Size area,
+                               bool isUpright) const {
     out.clear();
+    const float em = fontSize * drawnScale;  // pixels
     for (size_t line = 0; line < lines.size(); ++line) {
-        Vec2 pen = lineStart(line, area) * drawnFor;
-        if (upright) pen.y = std::round(pen.y);
-        float start = pen.x;
+        Vec2 pen = lineStart(line, area) * drawnScale;
+        if (isUpright) pen.y = std::round(pen.y);
+        const float startX = pen.x;
         for (size_t i = lines[line].from; i < lines[line].to; ++i) {
             const ShapedGlyph& glyph = glyphs[i];
-            float em = size * drawnFor;
-            // Letters start at quarters of a pixel: even gaps and sharp stems.
-            float x = std::round((pen.x + glyph.x * em) * 4) / 4, whole = std::floor(x);
-            GlyphLook look{em, grown, style & 3, int((x - whole) * 4)};
+            // Letters start at quarters of a pixel. That keeps them sharp and the gaps between them even.
+            const float x = std::round((pen.x + glyph.x * em) * 4) / 4, wholeX = std::floor(x);
+            const GlyphLook look{.emSize = em,
+                                 .outline = outlinePixels,
+                                 .isItalic = (style & Italics) != 0,
+                                 .isBold = (style & Bold) != 0,
+                                 .shiftInQuarters = int((x - wholeX) * 4)};
             const GlyphPicture& picture = glyph.face->picture(glyph.glyph, look);
             if (picture.texture) {
-                Size texture = picture.texture->getSize();
+                const Size texture = picture.texture->getSize();
                 const Rect& part = picture.part;
-                Rect box(whole + float(picture.left),
-                         pen.y + glyph.y * em + float(picture.top) - part.size.height, part.size.width,
-                         part.size.height);
+                const Rect box(wholeX + float(picture.left),
+                               pen.y + glyph.y * em + float(picture.top) - part.size.height, part.size.width,
+                               part.size.height);
                 out.push_back({picture.texture,
                                box,
                                {part.getMinX() / texture.width, part.getMinY() / texture.height},
                                {part.getMaxX() / texture.width, part.getMaxY() / texture.height}});
             }
-            pen.x += advance(glyph) * drawnFor;
+            pen.x += advance(glyph) * drawnScale;
         }
-        if (style & underlined) addRule(out, start, pen.y - size * drawnFor * 0.12f, pen.x - start, grown);
-        if (style & struckThrough) addRule(out, start, pen.y + size * drawnFor * 0.26f, pen.x - start, grown);
+        const float length = pen.x - startX;
+        if (style & Underline) addRule(out, startX, pen.y - em * 0.12f, length, outlinePixels);
+        if (style & StrikeThrough) addRule(out, startX, pen.y + em * 0.26f, length, outlinePixels);
     }
 }
 
-void Label::Content::render(float pixelsPerPoint, bool upright, Size area) {
-    drawnFor = pixelsPerPoint;
+void Label::Content::render(float pixelsPerPoint, bool isUpright, Size area) {
+    drawnScale = pixelsPerPoint;
     drawnGeneration = glyphGeneration();
-    addPieces(letters, 0, area, upright);
-    edges.clear();
-    if (outline.width > 0) addPieces(edges, outline.width * pixelsPerPoint, area, upright);
+    addPieces(letterPieces, 0, area, isUpright);
+    outlinePieces.clear();
+    if (outline.width > 0) addPieces(outlinePieces, outline.width * pixelsPerPoint, area, isUpright);
 }
 
-// Draws the letters anew where those of the last frame do not do. Returns the way from their pixels to the
-// screen.
-Affine Label::Content::fit(Affine place, float ratio, float scale, Size area) {
-    const bool upright = place.b == 0 && place.c == 0 && place.a > 0 && place.d > 0;
-    const bool resting =
-        !drawnBefore || (place.a == lastPlace.a && place.d == lastPlace.d && place.b == lastPlace.b);
-    const bool still = resting && (!drawnBefore || (place.tx == lastPlace.tx && place.ty == lastPlace.ty));
-    lastPlace = place;
-    drawnBefore = true;
+// Draws the letters again if the existing ones cannot be used. `screenScale` is the number of pixels per
+// point on the screen, `ownScale` the scale of the label. Returns the transform for the pieces.
+Affine Label::Content::prepareDrawing(Affine transform, float screenScale, float ownScale, Size area) {
+    const Affine& last = lastTransform;
+    const bool isUpright = transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
+    const bool hasSameSize =
+        !wasDrawnBefore || (transform.a == last.a && transform.d == last.d && transform.b == last.b);
+    const bool isStill =
+        hasSameSize && (!wasDrawnBefore || (transform.tx == last.tx && transform.ty == last.ty));
+    lastTransform = transform;
+    wasDrawnBefore = true;
 
-    // While the label grows or shrinks, its letters stay as they are unless they would look coarse.
-    const float wanted = std::clamp(ratio * scale, 2 / size, largestDrawing / size);
-    const bool usable = drawnFor > 0 && drawnGeneration == glyphGeneration() &&
-                        (resting ? drawnFor == wanted : wanted < drawnFor * 1.3f && wanted > drawnFor * 0.4f);
-    if (!usable) render(resting ? wanted : std::max(wanted, ratio), upright, area);
+    // While the label grows or shrinks, its letters are only scaled, unless they would look blurred or rough.
+    const float wantedScale = std::clamp(screenScale * ownScale, 2 / fontSize, maxGlyphSize / fontSize);
+    const bool isSharpEnough = hasSameSize
+                                   ? drawnScale == wantedScale
+                                   : wantedScale < drawnScale * 1.3f && wantedScale > drawnScale * 0.4f;
+    const bool isUsable = drawnScale > 0 && drawnGeneration == glyphGeneration() && isSharpEnough;
+    if (!isUsable) render(hasSameSize ? wantedScale : std::max(wantedScale, screenScale), isUpright, area);
 
-    if (upright && still) {
-        place.tx = std::round(place.tx * ratio) / ratio;
-        place.ty = std::round(place.ty * ratio) / ratio;
+    if (isUpright && isStill) {  // start at a whole pixel
+        transform.tx = std::round(transform.tx * screenScale) / screenScale;
+        transform.ty = std::round(transform.ty * screenScale) / screenScale;
     }
-    return place * Affine{1 / drawnFor, 0, 0, 1 / drawnFor, 0, 0};
+    return transform * Affine{1 / drawnScale, 0, 0, 1 / drawnScale, 0, 0};
 }
 
 Label::Label() : content(std::make_unique<Content>()) {
@@ -265,7 +286,7 @@ Label* Label::create(const std::string& text, const std::string& font, float siz
     Content& c = *label->content;
     c.text = text;
     c.font = font;
-    c.size = size;
+    c.fontSize = size;
     c.box = box;
     c.align = align;
     c.valign = valign;
@@ -290,11 +311,11 @@ void Label::setFontName(const std::string& font) {
 }
 
 float Label::getFontSize() const {
-    return content->size;
+    return content->fontSize;
 }
 
 void Label::setFontSize(float points) {
-    content->size = points;
+    content->fontSize = points;
     setContentSize(content->layOut());
 }
 
@@ -315,7 +336,7 @@ void Label::setMaxLineWidth(float width) {
 void Label::setAlignment(TextAlign align, TextVAlign valign) {
     content->align = align;
     content->valign = valign;
-    content->drawnFor = 0;
+    content->drawnScale = 0;
 }
 
 void Label::setTextColor(Color4B color) {
@@ -328,7 +349,7 @@ Color4B Label::getTextColor() const {
 
 void Label::enableOutline(Color4B color, float width) {
     content->outline = {color, width};
-    content->drawnFor = 0;
+    content->drawnScale = 0;
 }
 
 void Label::enableShadow(Color4B color, Vec2 offset) {
@@ -345,9 +366,9 @@ void Label::setLineHeight(float points) {
     setContentSize(content->layOut());
 }
 
-void Label::setStyle(int flags) {
-    content->style = flags;
-    content->drawnFor = 0;
+void Label::setStyle(int styles) {
+    content->style = styles;
+    content->drawnScale = 0;
 }
 
 int Label::countLines() const {
@@ -358,30 +379,31 @@ Size Label::measure(const std::string& text, const std::string& font, float size
     Content c;
     c.text = text;
     c.font = font;
-    c.size = size;
+    c.fontSize = size;
     return c.layOut();
 }
 
 void Label::draw(Renderer& renderer, const DrawState& state) {
     Content& c = *content;
-    const float ratio = renderer.pixelsPerPoint(), scale = std::hypot(state.place.c, state.place.d);
-    if (ratio <= 0 || c.glyphs.empty() || !c.face) return;
-    if (!(scale > 0) || !std::isfinite(scale + state.place.tx + state.place.ty))
-        return;  // nowhere to be seen
+    const float screenScale = renderer.pixelsPerPoint();
+    const float ownScale = std::hypot(state.transform.c, state.transform.d);
+    if (screenScale <= 0 || c.glyphs.empty() || !c.face) return;
+    const bool isVisible = ownScale > 0 && std::isfinite(ownScale + state.transform.tx + state.transform.ty);
+    if (!isVisible) return;
 
-    const Affine place = c.fit(state.place, ratio, scale, getContentSize());
+    const Affine transform = c.prepareDrawing(state.transform, screenScale, ownScale, getContentSize());
     auto draw = [&](const std::vector<Piece>& pieces, Color4B color, const Affine& at) {
         drawPieces(renderer, pieces, color * state.tint, at, getShader());
     };
     if (c.shadow.offset != Vec2()) {
-        Affine below = place;
-        Vec2 way = state.place * c.shadow.offset - state.place * Vec2();
-        below.tx += way.x;
-        below.ty += way.y;
-        draw(c.edges.empty() ? c.letters : c.edges, c.shadow.color, below);
+        const Vec2 offset = state.transform * c.shadow.offset - state.transform * Vec2();
+        Affine shadowTransform = transform;
+        shadowTransform.tx += offset.x;
+        shadowTransform.ty += offset.y;
+        draw(c.outlinePieces.empty() ? c.letterPieces : c.outlinePieces, c.shadow.color, shadowTransform);
     }
-    draw(c.edges, c.outline.color, place);
-    draw(c.letters, c.color, place);
+    draw(c.outlinePieces, c.outline.color, transform);
+    draw(c.letterPieces, c.color, transform);
 }
 
 }  // namespace engine

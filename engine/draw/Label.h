@@ -21,15 +21,19 @@ struct TextShadow {
     Vec2 offset;
 };
 
-// A line or a paragraph in a TrueType face. Its size is right at once, also before it is shown; edges and
-// shadows do not count.
+// A line or a paragraph of text in a TrueType font.
 //
-// An unknown font gives the default face; characters that a face lacks come from the fallback face. At rest
-// the letters are drawn for the very pixels of the screen; while a label grows, shrinks or glides, the
-// letters that it has are moved.
+// The content size is always up to date, even before the label is drawn. It does not include outlines and
+// shadows. If the font is missing, the default font is used. Characters that the font does not contain come
+// from other fonts.
+//
+// While a label stands still, its letters are drawn for the exact pixels of the screen, so that they are
+// sharp. While it is moved or scaled, the existing pictures of the letters are reused, so that the animation
+// is smooth.
 class Label : public Node {
 public:
     static constexpr const char* defaultFont = "msyh.ttf";
+    enum Style { Italics = 1, Bold = 2, Underline = 4, StrikeThrough = 8 };  // can be combined
 
     static Label* create();
     static Label* create(const std::string& text, const std::string& font, float size, Size box = {},
@@ -42,23 +46,24 @@ public:
     void setFontName(const std::string& font);
     float getFontSize() const;
     void setFontSize(float points);
-    // The box wraps the text at its width; height 0: as high as the text needs. {0, 0}: no box.
+    // Wraps the text at the width of the box. If the height is 0, the label is as high as the text. {0, 0}
+    // removes the box.
     void setDimensions(Size box);
     Size getDimensions() const;
     void setMaxLineWidth(float width);
     void setAlignment(TextAlign, TextVAlign = TextVAlign::Top);
-    void setTextColor(Color4B color);  // times the node's own colour
+    void setTextColor(Color4B color);  // multiplied by the node's own colour
     Color4B getTextColor() const;
     void enableOutline(Color4B color, float width);
     void enableShadow(Color4B color, Vec2 offset);
     void setAdditionalKerning(float points);
-    void setLineHeight(float points);  // 0: the face's own
-    void setStyle(int flags);          // italics 1, bold 2, underline 4, strike-through 8
+    void setLineHeight(float points);  // 0: the height that the font suggests
+    void setStyle(int styles);
     int countLines() const;
 
     void draw(Renderer&, const DrawState&) override;
 
-    // Width and height that a text would take on one line.
+    // Returns the size of the text if it is not wrapped.
     static Size measure(const std::string& text, const std::string& font, float size);
 
 private:

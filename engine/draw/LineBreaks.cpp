@@ -5,14 +5,14 @@
 namespace engine {
 namespace {
 
-// Characters that may be parted from their neighbours anywhere: Chinese and its kin.
+// Chinese, Japanese and Korean characters. Lines can end before and after them.
 bool isIdeograph(char32_t c) {
     return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7a3) || (c >= 0xf900 && c <= 0xfaff) ||
            (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
 }
 
-// What stands close to the character before it and never begins a line.
-bool staysBehind(char32_t c) {
+// Punctuation that must stay on the line of the character before it.
+bool isClosing(char32_t c) {
     return std::u32string_view(U"!%),.:;?]}。，、！？：；）】》」』〉”’…％").find(c) !=
            std::u32string_view::npos;
 }
@@ -24,9 +24,9 @@ bool isOpening(char32_t c) {
 }  // namespace
 
 bool mayBreakBetween(char32_t before, char32_t after) {
-    if (after == U' ') return false;  // blanks hang at the end of their line
+    if (after == U' ') return false;  // spaces stay at the end of their line
     if (before == U' ') return true;
-    return (isIdeograph(before) || isIdeograph(after)) && !staysBehind(after) && !isOpening(before);
+    return (isIdeograph(before) || isIdeograph(after)) && !isClosing(after) && !isOpening(before);
 }
 
 size_t unbrokenLength(std::string_view text) {

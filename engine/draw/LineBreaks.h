@@ -5,10 +5,12 @@
 
 namespace engine {
 
-// Whether a line may end between these two: behind blanks, and between characters of scripts without any.
+// Whether a line may end between these two characters. That is allowed after spaces, and between characters
+// of languages that do not use spaces, such as Chinese.
 bool mayBreakBetween(char32_t before, char32_t after);
 
-// How many bytes of the text stay together on one line: a word with the blanks behind it, or one character.
+// Returns the length in bytes of the first part of the text that must stay on one line: a word with the
+// spaces after it, or a single Chinese character.
 size_t unbrokenLength(std::string_view text);
 
 }  // namespace engine

@@ -9,33 +9,39 @@
 namespace engine {
 namespace {
 
-// Where the picture is cut along one axis: on the screen and in the texture.
+// The picture is cut into three parts along each axis. These are the four borders between and around them, on
+// the screen and in the texture.
 struct Cuts {
-    std::array<float, 4> place, texture;
+    std::array<float, 4> screen, texture;
 };
 
-// A box smaller than both margins together gets them shrunk alike.
-Cuts cut(float length, float pictureLength, float first, float last, float textureFrom, float textureTo) {
-    first = std::clamp(first, 0.0f, pictureLength);
-    last = std::clamp(last, 0.0f, pictureLength - first);
-    float shrink = first + last > length && first + last > 0 ? length / (first + last) : 1;
-    float perPoint = (textureTo - textureFrom) / pictureLength;
-    return {{0, first * shrink, length - last * shrink, length},
-            {textureFrom, textureFrom + first * perPoint, textureTo - last * perPoint, textureTo}};
+// If the box is smaller than both margins together, they are shrunk in proportion.
+Cuts cut(float length, float pictureLength, float firstMargin, float lastMargin, float textureStart,
+         float textureEnd) {
+    firstMargin = std::clamp(firstMargin, 0.0f, pictureLength);
+    lastMargin = std::clamp(lastMargin, 0.0f, pictureLength - firstMargin);
+    const float margins = firstMargin + lastMargin;
+    const float shrink = margins > length && margins > 0 ? length / margins : 1;
+    const float texturePerPoint = (textureEnd - textureStart) / pictureLength;
+    return {.screen = {0, firstMargin * shrink, length - lastMargin * shrink, length},
+            .texture = {textureStart, textureStart + firstMargin * texturePerPoint,
+                        textureEnd - lastMargin * texturePerPoint, textureEnd}};
 }
 
-// What a stretched middle shows begins half a point further in: otherwise the corner's colour, mixed in at
-// the cut, would be stretched with it.
 struct Span {
     float from, to;
 };
 
-Span shown(const Cuts& cuts, size_t part, float pictureLength) {
-    float from = cuts.texture[part], to = cuts.texture[part + 1];
-    if (part != 1) return {from, to};
-    float perPoint = (cuts.texture[3] - cuts.texture[0]) / pictureLength;
-    float inset = std::min(0.5f, (to - from) / perPoint / 2) * perPoint;
-    return {cuts.place[1] > 0 ? from + inset : from, cuts.place[2] < cuts.place[3] ? to - inset : to};
+// Returns the part of the texture that is shown between two cuts. The stretched middle starts half a point
+// inside its borders. Otherwise the colours of the corners would be mixed in there and stretched, too.
+Span textureBetween(const Cuts& cuts, size_t part, float pictureLength) {
+    const float from = cuts.texture[part], to = cuts.texture[part + 1];
+    const bool isMiddle = part == 1;
+    if (!isMiddle) return {from, to};
+    const float texturePerPoint = (cuts.texture[3] - cuts.texture[0]) / pictureLength;
+    const float inset = std::min(0.5f, (to - from) / texturePerPoint / 2) * texturePerPoint;
+    const bool hasFirstMargin = cuts.screen[1] > 0, hasLastMargin = cuts.screen[2] < cuts.screen[3];
+    return {hasFirstMargin ? from + inset : from, hasLastMargin ? to - inset : to};
 }
 
 }  // namespace
@@ -85,11 +91,12 @@ void NineSlice::draw(Renderer& renderer, const DrawState& state) {
     size_t count = 0;
     for (size_t row = 0; row < 3; ++row) {
         for (size_t column = 0; column < 3; ++column) {
-            Rect part{x.place[column], y.place[row], x.place[column + 1] - x.place[column],
-                      y.place[row + 1] - y.place[row]};
+            const Rect part{x.screen[column], y.screen[row], x.screen[column + 1] - x.screen[column],
+                            y.screen[row + 1] - y.screen[row]};
             if (part.size.width <= 0 || part.size.height <= 0) continue;
-            Span across = shown(x, column, picture.width), up = shown(y, row, picture.height);
-            writeQuad(&corners[count], state.place, part, state.tint, {across.from, up.to},
+            const Span across = textureBetween(x, column, picture.width);
+            const Span up = textureBetween(y, row, picture.height);
+            writeQuad(&corners[count], state.transform, part, state.tint, {across.from, up.to},
                       {across.to, up.from});
             count += 4;
         }

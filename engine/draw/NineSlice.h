@@ -9,20 +9,21 @@
 
 namespace engine {
 
-// What does not stretch at the four sides of a picture, in points.
+// The widths of a picture's edges that are not stretched, in points.
 struct Margins {
     float left = 0, top = 0, right = 0, bottom = 0;
 };
 
-// A picture that grows in its middle and keeps its corners. Unless given, the margins are a third of the
-// picture. Without any (all 0) the whole picture stretches.
+// A picture whose middle is stretched while its corners keep their size, for example a frame or a button.
+//
+// By default, each margin is a third of the picture. If all margins are 0, the whole picture is stretched.
 class NineSlice : public Node {
 public:
     static NineSlice* create();
     static NineSlice* create(const std::string& picture, std::optional<Margins> margins = std::nullopt);
     NineSlice();
 
-    bool setPicture(const std::string& picture);  // keeps the content size; false leaves the old picture
+    bool setPicture(const std::string& picture);  // false: not found, nothing changes
     void setFrame(SpriteFrame*);
     SpriteFrame* getFrame() const { return frame; }
     void setMargins(std::optional<Margins> value) { margins = value; }

@@ -9,15 +9,15 @@
 
 namespace engine {
 
-// Many small moving pictures from one recipe file.
+// A particle effect such as fire or sparks: many small pictures that move as a file describes.
 class Particle : public Node {
 public:
-    static Particle* create(const std::string& file);  // never null; empty when the file is missing
+    static Particle* create(const std::string& file);  // never null; draws nothing if the file is missing
     ~Particle() override;
 
-    void setDuration(float seconds) { duration = seconds; }  // -1: endless
+    void setDuration(float seconds) { duration = seconds; }  // -1: forever
     void setAutoRemoveOnFinish(bool on) { removesItself = on; }
-    int alive() const;
+    int alive() const;  // number of sparks
 
     void draw(Renderer&, const DrawState&) override;
 
@@ -29,7 +29,8 @@ private:
     struct Spark;
     std::shared_ptr<const struct ParticleRecipe> recipe;
     std::vector<Spark> sparks;
-    float duration = -1, age = 0, owed = 0;
+    float duration = -1, age = 0;  // seconds
+    float dueSparks = 0;           // a fraction of the next spark is carried over to the next frame
     bool removesItself = false;
 };
 

@@ -9,11 +9,14 @@
 namespace engine {
 namespace {
 
-// Where a ray from the middle of the unit square, clockwise from the top, meets its border.
+constexpr Vec2 centre(0.5f, 0.5f);
+
+// Draws a line from the centre of the unit square in this direction (0 is up, clockwise), and returns the
+// point where the line reaches the border.
 Vec2 borderAt(float degrees) {
-    float angle = degrees * std::numbers::pi_v<float> / 180;
-    Vec2 way(std::sin(angle), std::cos(angle));
-    return Vec2(0.5f, 0.5f) + way * (0.5f / std::max(std::abs(way.x), std::abs(way.y)));
+    const float angle = degrees * std::numbers::pi_v<float> / 180;
+    const Vec2 direction(std::sin(angle), std::cos(angle));
+    return centre + direction * (0.5f / std::max(std::abs(direction.x), std::abs(direction.y)));
 }
 
 }  // namespace
@@ -28,7 +31,7 @@ RadialProgress* RadialProgress::create(Sprite* picture) {
 }
 
 void RadialProgress::setPercentage(float value) {
-    percent = value > 0 ? std::min(value, 100.0f) : 0;  // also for what is no number
+    percent = value > 0 ? std::min(value, 100.0f) : 0;  // NaN gives 0
 }
 
 void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
@@ -37,21 +40,23 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
     Size size = frame->getSize();
     Vec2 upperLeft = frame->getUpperLeft(), span = frame->getLowerRight() - upperLeft;
     Color4B color = Color4B(picture->getColor(), picture->getOpacity()) * state.tint;
-    auto corner = [&](Vec2 part) {
-        Vec2 seen(picture->isFlippedX() ? 1 - part.x : part.x, 1 - part.y);
-        return Vertex{state.place * Vec2(part.x * size.width, part.y * size.height),
+    auto vertexAt = [&](Vec2 point) {  // of the unit square
+        const Vec2 inTexture(picture->isFlippedX() ? 1 - point.x : point.x, 1 - point.y);
+        return Vertex{state.transform * Vec2(point.x * size.width, point.y * size.height),
                       color,
-                      {upperLeft.x + seen.x * span.x, upperLeft.y + seen.y * span.y}};
+                      {upperLeft.x + inTexture.x * span.x, upperLeft.y + inTexture.y * span.y}};
     };
-    std::vector<Vertex> fan;
-    float end = percent * 3.6f, last = 0;
-    for (float next : {45.0f, 135.0f, 225.0f, 315.0f, 360.0f}) {
-        next = std::min(next, end);
-        if (next <= last) break;
-        for (Vec2 part : {Vec2(0.5f, 0.5f), borderAt(last), borderAt(next)}) fan.push_back(corner(part));
-        last = next;
+    // The slice consists of triangles that end at the corners of the picture.
+    std::vector<Vertex> triangles;
+    const float endDegrees = percent * 3.6f;
+    float from = 0;
+    for (float corner : {45.0f, 135.0f, 225.0f, 315.0f, 360.0f}) {
+        const float to = std::min(corner, endDegrees);
+        if (to <= from) break;
+        for (Vec2 point : {centre, borderAt(from), borderAt(to)}) triangles.push_back(vertexAt(point));
+        from = to;
     }
-    renderer.triangles(fan, {frame->getTexture(), picture->getBlendFunc(), getShader()});
+    renderer.triangles(triangles, {frame->getTexture(), picture->getBlendFunc(), getShader()});
 }
 
 }  // namespace engine

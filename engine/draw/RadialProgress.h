@@ -4,13 +4,13 @@
 
 namespace engine {
 
-// A picture of which a growing part is shown, clockwise from the top.
+// Shows a part of a picture, like the slice of a pie. The slice starts at the top and grows clockwise.
 class RadialProgress : public Node {
 public:
     static RadialProgress* create(Sprite* picture);
 
     float getPercentage() const { return percent; }
-    void setPercentage(float value);  // kept within 0 to 100
+    void setPercentage(float value);  // limited to 0 to 100
     void draw(Renderer&, const DrawState&) override;
 
 private:

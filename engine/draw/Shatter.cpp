@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr float edge = 16;  // of a square, in points
+constexpr float pieceEdge = 16;  // points
 
 }  // namespace
 
@@ -26,14 +26,14 @@ bool ShatterSprite::initWithPicture(const std::string& picture) {
     if (!found) return false;
     Size size = getFrame()->getSize();
     Vec2 middle(size.width / 2, size.height / 2);
-    for (float y = 0; y < size.height; y += edge) {
-        for (float x = 0; x < size.width; x += edge) {
-            Rect part(x, y, std::min(edge, size.width - x), std::min(edge, size.height - y));
-            // Away from the middle, each at a pace of its own, and down a little at last.
-            Vec2 outwards = Vec2(part.getMidX(), part.getMidY()) - middle;
-            Vec2 way =
+    for (float y = 0; y < size.height; y += pieceEdge) {
+        for (float x = 0; x < size.width; x += pieceEdge) {
+            Rect part(x, y, std::min(pieceEdge, size.width - x), std::min(pieceEdge, size.height - y));
+            // The pieces fly away from the middle, at different speeds, and most of them fall a little.
+            const Vec2 outwards = Vec2(part.getMidX(), part.getMidY()) - middle;
+            const Vec2 flight =
                 outwards * Random::look(0.7f, 2.4f) + Vec2(Random::look(-30, 30), Random::look(-70, 30));
-            pieces.push_back({part, way, Random::look(-270, 270)});
+            pieces.push_back({.part = part, .flight = flight, .turnDegrees = Random::look(-270, 270)});
         }
     }
     return true;
@@ -42,7 +42,7 @@ bool ShatterSprite::initWithPicture(const std::string& picture) {
 void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     SpriteFrame* frame = getFrame();
     if (!frame || !frame->getTexture() || progress >= 1) return;
-    float flown = 1 - (1 - progress) * (1 - progress);  // fast at first
+    const float distance = 1 - (1 - progress) * (1 - progress);  // 0 to 1; fast at first
     Color4B color = state.tint;
     color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));
     Size size = frame->getSize();
@@ -52,12 +52,12 @@ void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     Vertex* out = corners.data();
     for (const Piece& piece : pieces) {
         const Rect& part = piece.part;
-        Vec2 place = Vec2(part.getMidX(), part.getMidY()) + piece.way * flown;
-        Affine turned = state.place * placeAt(place, piece.turn * flown);
+        const Vec2 position = Vec2(part.getMidX(), part.getMidY()) + piece.flight * distance;
+        const Affine transform = state.transform * placeAt(position, piece.turnDegrees * distance);
         auto inTexture = [&](float x, float y) {
             return upperLeft + Vec2(x / size.width * span.x, (1 - y / size.height) * span.y);
         };
-        writeQuad(out, turned,
+        writeQuad(out, transform,
                   {-part.size.width / 2, -part.size.height / 2, part.size.width, part.size.height}, color,
                   inTexture(part.getMinX(), part.getMaxY()), inTexture(part.getMaxX(), part.getMinY()));
         out += 4;

@@ -8,16 +8,17 @@
 
 namespace engine {
 
-// A picture cut into a grid of squares that can fly apart. The squares ignore the sprite's own opacity.
+// A picture that can break into small squares that fly apart. Run a `ShatterAction` on it. The sprite's own
+// opacity has no effect.
 class ShatterSprite : public Sprite {
 public:
     static ShatterSprite* create(const std::string& picture);
     bool initWithPicture(const std::string& picture);
 
     struct Piece {
-        Rect part;       // of the picture, from its lower left corner
-        Vec2 way;        // from its place to where it ends
-        float turn = 0;  // degrees, until then
+        Rect part;              // relative to the lower left corner of the picture
+        Vec2 flight;            // distance to the position where the piece ends
+        float turnDegrees = 0;  // during the whole flight
     };
     void draw(Renderer&, const DrawState&) override;
 
@@ -27,7 +28,8 @@ private:
     float progress = 0;
 };
 
-// Puts the pieces together at its start, then lets them fly apart and fade.
+// Makes the pieces of a `ShatterSprite` fly apart and fade out. At the start of the action, the picture is
+// whole.
 class ShatterAction : public ActionInterval {
 public:
     static ShatterAction* create(float seconds);

@@ -47,7 +47,7 @@ void Sprite::draw(Renderer& renderer, const DrawState& state) {
     Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
     if (flippedX) std::swap(upperLeft.x, lowerRight.x);
     Vertex corners[4];
-    writeQuad(corners, state.place, {{}, frame->getSize()}, state.tint, upperLeft, lowerRight);
+    writeQuad(corners, state.transform, {{}, frame->getSize()}, state.tint, upperLeft, lowerRight);
     renderer.quads(corners, {frame->getTexture(), blend, getShader()});
 }
 

@@ -8,23 +8,24 @@
 
 namespace engine {
 
-// One picture: a frame of a loaded sheet or a file.
+// Shows a picture: a frame of a loaded sprite sheet, or a file.
 class Sprite : public Node {
 public:
     static Sprite* create();
-    static Sprite* create(const std::string& picture);  // never null; empty when there is no such picture
+    static Sprite* create(const std::string& picture);  // never null; empty if the picture is missing
     static Sprite* createWithFrame(SpriteFrame*);
     Sprite();
 
     bool init() override { return true; }
-    bool initWithPicture(const std::string& picture);  // whether it was there
+    bool initWithPicture(const std::string& picture);  // false if it is missing
 
-    // Changes picture and content size only; false leaves the old picture.
+    // Changes the picture and the content size. Returns false and keeps the old picture if the new one is
+    // missing.
     bool setPicture(const std::string& picture);
     void setFrame(SpriteFrame*);
     SpriteFrame* getFrame() const { return frame; }
 
-    // Mirrored, whatever the scale is.
+    // Mirrors the picture without changing the scale.
     bool isFlippedX() const { return flippedX; }
     void setFlippedX(bool on) { flippedX = on; }
 

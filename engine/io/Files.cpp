@@ -12,16 +12,16 @@
 namespace engine {
 namespace {
 
-// Begins a root inside the installed app, where only SDL can read and nobody can look for a file.
+// The beginning of roots inside an installed Android app. Only SDL can read files there.
 constexpr std::string_view inApp = "app:";
 
 struct Places {
     std::recursive_mutex guard;
-    std::string writable;  // empty until the host has told it
+    std::string writable;  // empty until the host has set it
     std::vector<std::string> roots;
     std::vector<std::string> searchPaths;
-    std::unordered_map<std::string, std::string> hits;  // name -> full path
-    std::unordered_set<std::string> insideApp;          // full paths
+    std::unordered_map<std::string, std::string> hits;  // full paths by name
+    std::unordered_set<std::string> filesInApp;         // full paths
     int changes = 0;
 };
 
@@ -36,7 +36,7 @@ std::string asFolder(std::string path) {
 }
 
 bool isFile(const std::string& path) {
-    if (path.starts_with(inApp)) return places().insideApp.contains(path);
+    if (path.starts_with(inApp)) return places().filesInApp.contains(path);
     struct stat info;
     return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
 }
@@ -50,7 +50,8 @@ std::string readWhole(const std::string& path) {
     return bytes;
 }
 
-bool climbs(std::string_view path) {
+// Whether the path contains "..".
+bool leavesFolder(std::string_view path) {
     while (!path.empty()) {
         size_t slash = path.find('/');
         if (path.substr(0, slash) == "..") return true;
@@ -67,20 +68,20 @@ std::string findInRoots(const Places& p, const std::string& name) {
     return "";
 }
 
-// A full path as it stands, or what the roots have under the same name.
-std::string findFull(const Places& p, const std::string& path) {
-    if (climbs(path)) return "";
+std::string findFullPath(const Places& p, const std::string& path) {
+    if (leavesFolder(path)) return "";
     if (!p.writable.empty() && path.starts_with(p.writable)) {
         return isFile(path) ? path : findInRoots(p, path.substr(p.writable.size()));
     }
-    auto holds = [&](const std::string& root) { return path.starts_with(root); };
-    return std::ranges::any_of(p.roots, holds) && isFile(path) ? path : "";
+    const bool isInRoot =
+        std::ranges::any_of(p.roots, [&](const std::string& root) { return path.starts_with(root); });
+    return isInRoot && isFile(path) ? path : "";
 }
 
-std::string findNamed(const Places& p, const std::string& name) {
+std::string findByName(const Places& p, const std::string& name) {
     for (const auto& folder : p.searchPaths) {
-        const std::string below = folder + name;
-        std::string path = folder.starts_with('/') ? findFull(p, below) : findInRoots(p, below);
+        const std::string file = folder + name;
+        std::string path = folder.starts_with('/') ? findFullPath(p, file) : findInRoots(p, file);
         if (!path.empty()) return path;
     }
     return findInRoots(p, name);
@@ -102,14 +103,14 @@ void Files::setWritablePath(const std::string& path) {
 void Files::setResourceRoots(const std::vector<std::string>& roots) {
     std::lock_guard lock(places().guard);
     places().roots.clear();
-    places().insideApp.clear();
+    places().filesInApp.clear();
     for (const auto& root : roots) {
         const bool isInside = root.starts_with(inApp);
         places().roots.push_back(isInside && root.size() == inApp.size() ? root : asFolder(root));
         if (!isInside) continue;
         const std::string& folder = places().roots.back();
         std::istringstream names(readWhole(folder + "files.txt"));
-        for (std::string name; std::getline(names, name);) places().insideApp.insert(folder + name);
+        for (std::string name; std::getline(names, name);) places().filesInApp.insert(folder + name);
     }
     forgetHits();
 }
@@ -148,11 +149,12 @@ std::string Files::fullPath(const std::string& name) {
     if (auto hit = p.hits.find(name); hit != p.hits.end()) return hit->second;
     std::string path;
     if (name.starts_with('/') || name.starts_with(inApp)) {
-        path = findFull(p, name);
+        path = findFullPath(p, name);
     } else if (isSafeName(name)) {
-        path = findNamed(p, name);
+        path = findByName(p, name);
     }
-    if (!path.empty()) p.hits.emplace(name, path);  // a missing file may still come
+    if (!path.empty())
+        p.hits.emplace(name, path);  // missing files are not remembered, because they may be added
     return path;
 }
 
@@ -168,7 +170,7 @@ SDL_RWops* Files::open(const std::string& fullPath) {
 
 bool Files::isSafeName(std::string_view name) {
     return !name.empty() && name.front() != '/' && name.find('\\') == std::string_view::npos &&
-           name.find('\0') == std::string_view::npos && !climbs(name);
+           name.find('\0') == std::string_view::npos && !leavesFolder(name);
 }
 
 }  // namespace engine

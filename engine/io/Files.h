@@ -8,14 +8,18 @@ struct SDL_RWops;
 
 namespace engine {
 
-// Reads the game's files by name, through a list of folders.
+// Finds and reads the game's files by name.
 //
-// A folder of the list is a full path or lies below the resource roots. The first hit wins. A full path
-// below the writable path that does not exist is looked for under the same name in the roots. Nothing
-// outside the writable path and the roots is opened.
+// There are two kinds of folders. The resource roots contain the files that come with the game. The writable
+// path contains downloaded files and everything that the game stores. Files outside these folders are never
+// opened.
 //
-// A root that begins with "app:" lies inside an installed app, where files cannot be looked for: "files.txt"
-// there names all others, one a line.
+// A name is searched in the search paths, in their order, and then in the resource roots. A search path is
+// either a full path or a folder inside the resource roots. If a full path inside the writable path does not
+// exist, the file is searched under the same name in the resource roots.
+//
+// A root that begins with "app:" is inside an installed Android app. There is no way to look for files there,
+// so the app contains a file "files.txt" with the names of all its files, one per line.
 class Files {
 public:
     static std::string getWritablePath();  // ends with "/"; from any thread
@@ -25,16 +29,18 @@ public:
 
     static void setSearchPaths(const std::vector<std::string>& paths);
     static std::vector<std::string> getSearchPaths();
-    static void forgetHits();  // a file came or went
-    static int getChanges();   // how often names may have got another meaning since the start
+    static void forgetHits();  // must be called after a file was added or removed, because results are cached
+    // Changes whenever a name may lead to a different file than before. Use it to find out whether your own
+    // cache is outdated.
+    static int getChanges();
 
-    static std::string fullPath(const std::string& name);  // "" when there is none
+    static std::string fullPath(const std::string& name);  // empty if the file does not exist
     static bool exists(const std::string& name) { return !fullPath(name).empty(); }
-    static std::string read(const std::string& name);     // whole, as bytes; "" when missing; from any thread
-    static SDL_RWops* open(const std::string& fullPath);  // for who reads piece by piece; null when missing
+    static std::string read(const std::string& name);     // empty if the file does not exist; from any thread
+    static SDL_RWops* open(const std::string& fullPath);  // null if the file does not exist
 
-    // Whether a name made from data may be used: not empty, not absolute, no ".." part, no backslash, no
-    // zero byte. Sub-folders are fine.
+    // False if the name is empty or absolute, or if it contains "..", a backslash or a zero byte. Check all
+    // names that come from data. Names of files in subfolders are safe.
     static bool isSafeName(std::string_view name);
 };
 

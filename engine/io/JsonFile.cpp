@@ -15,7 +15,8 @@ namespace {
 
 constexpr unsigned parseFlags = rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag;
 
-// Looks at the file before it is built: how deep it goes and how many objects it has.
+// Checks a file before it is loaded: parsing stops if there are too many objects or if they are nested too
+// deeply.
 struct Measure : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Measure> {
     int depth = 0, objects = 0;
 
@@ -31,7 +32,7 @@ struct Measure : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Measure> {
     }
 };
 
-std::string placeOf(const std::string& text, size_t offset) {
+std::string describePosition(const std::string& text, size_t offset) {
     offset = std::min(offset, text.size());
     auto end = text.begin() + static_cast<std::ptrdiff_t>(offset);
     auto line = 1 + std::count(text.begin(), end, '\n');
@@ -40,8 +41,8 @@ std::string placeOf(const std::string& text, size_t offset) {
     return "line " + std::to_string(line) + ", column " + std::to_string(column);
 }
 
-// Far beyond every screen, far within every type.
-float bounded(double number) {
+// Prevents overflows. Valid files contain no numbers of this size.
+float limited(double number) {
     return static_cast<float>(std::clamp(number, -1e9, 1e9));
 }
 
@@ -49,14 +50,14 @@ std::string_view asView(const rapidjson::Value& text) {
     return {text.GetString(), text.GetStringLength()};
 }
 
-// What a part calls itself, to find it again in the file.
-std::string_view ownName(const rapidjson::Value& object) {
+// Returns the object's member "name", so that error messages tell which object is meant.
+std::string_view nameOf(const rapidjson::Value& object) {
     auto name = object.FindMember("name");
     return name != object.MemberEnd() && name->value.IsString() ? asView(name->value) : std::string_view();
 }
 
-bool isNumbers(const rapidjson::Value& value, size_t least, size_t most) {
-    return value.IsArray() && value.Size() >= least && value.Size() <= most &&
+bool isNumbers(const rapidjson::Value& value, size_t minCount, size_t maxCount) {
+    return value.IsArray() && value.Size() >= minCount && value.Size() <= maxCount &&
            std::all_of(value.Begin(), value.End(), [](const auto& v) { return v.IsNumber(); });
 }
 
@@ -86,9 +87,9 @@ std::shared_ptr<const JsonFile> JsonFile::parse(std::string text, const std::str
     rapidjson::Reader reader;
     if (auto result = reader.Parse<parseFlags>(stream, measure); !result) {
         std::string why = result.Code() == rapidjson::kParseErrorTermination
-                              ? "too many or too deep parts"
+                              ? "too many objects, or nested too deeply"
                               : rapidjson::GetParseError_En(result.Code());
-        return refuse(placeOf(text, result.Offset()) + ": " + why);
+        return refuse(describePosition(text, result.Offset()) + ": " + why);
     }
     std::shared_ptr<JsonFile> file(new JsonFile);
     file->name = name;
@@ -121,7 +122,7 @@ bool JsonValue::isList() const {
     return value && value->IsArray();
 }
 float JsonValue::number(float missing) const {
-    return isNumber() ? bounded(value->GetDouble()) : missing;
+    return isNumber() ? limited(value->GetDouble()) : missing;
 }
 bool JsonValue::flag(bool missing) const {
     return isFlag() ? value->GetBool() : missing;
@@ -132,22 +133,22 @@ std::string JsonValue::text(const std::string& missing) const {
 size_t JsonValue::size() const {
     return isList() ? value->Size() : 0;
 }
-JsonValue JsonValue::operator[](size_t element) const {
-    if (element >= size()) return {};
-    return &(*value)[static_cast<rapidjson::SizeType>(element)];
+JsonValue JsonValue::operator[](size_t index) const {
+    if (index >= size()) return {};
+    return &(*value)[static_cast<rapidjson::SizeType>(index)];
 }
 
 JsonPart::JsonPart(const JsonFile* file, const rapidjson::Value* object)
-    : file(file), object(object), asked(object ? object->MemberCount() : 0) {}
+    : file(file), object(object), isRead(object ? object->MemberCount() : 0) {}
 
 JsonPart::JsonPart(JsonPart&& other) noexcept
-    : file(other.file), object(std::exchange(other.object, nullptr)), asked(std::move(other.asked)) {}
+    : file(other.file), object(std::exchange(other.object, nullptr)), isRead(std::move(other.isRead)) {}
 
 JsonPart::~JsonPart() {
-    for (size_t i = 0; object && i < asked.size(); ++i) {
+    for (size_t i = 0; object && i < isRead.size(); ++i) {
         const auto& name = (object->MemberBegin() + static_cast<std::ptrdiff_t>(i))->name;
-        if (!asked[i] && asView(name) != "note") {
-            file->report("unknown member", asView(name), ownName(*object));
+        if (!isRead[i] && asView(name) != "note") {
+            file->report("unknown member", asView(name), nameOf(*object));
         }
     }
 }
@@ -158,12 +159,13 @@ bool JsonPart::has(std::string_view member) const {
 }
 
 const rapidjson::Value* JsonPart::find(std::string_view member) {
-    // Members are mostly asked for in their order: the search goes on where the last one ended.
-    for (size_t i = 0; i < asked.size(); ++i, ++next) {
-        if (next >= asked.size()) next = 0;
-        const auto& candidate = *(object->MemberBegin() + static_cast<std::ptrdiff_t>(next));
+    // Members are usually read in their order in the file, so the search starts after the last one.
+    for (size_t i = 0; i < isRead.size(); ++i) {
+        const size_t index = (next + i) % isRead.size();
+        const auto& candidate = *(object->MemberBegin() + static_cast<std::ptrdiff_t>(index));
         if (asView(candidate.name) != member) continue;
-        asked[next++] = true;
+        isRead[index] = true;
+        next = index + 1;
         return &candidate.value;
     }
     return nullptr;
@@ -178,17 +180,17 @@ const rapidjson::Value* JsonPart::find(std::string_view member, Test fits) {
 }
 
 void JsonPart::wrong(std::string_view member) const {
-    if (object) file->report("wrong member", member, ownName(*object));
+    if (object) file->report("wrong member", member, nameOf(*object));
 }
 
 float JsonPart::number(std::string_view member, float missing) {
     auto* value = find(member, [](const auto& v) { return v.IsNumber(); });
-    return value ? bounded(value->GetDouble()) : missing;
+    return value ? limited(value->GetDouble()) : missing;
 }
 
 int JsonPart::integer(std::string_view member, int missing) {
     auto* value = find(member, [](const auto& v) { return v.IsNumber(); });
-    return value ? static_cast<int>(bounded(value->GetDouble())) : missing;
+    return value ? static_cast<int>(limited(value->GetDouble())) : missing;
 }
 
 bool JsonPart::flag(std::string_view member, bool missing) {
@@ -201,10 +203,10 @@ std::string JsonPart::text(std::string_view member, const std::string& missing) 
     return value ? std::string(asView(*value)) : missing;
 }
 
-std::vector<float> JsonPart::numbers(std::string_view member, size_t least, size_t most) {
+std::vector<float> JsonPart::numbers(std::string_view member, size_t minCount, size_t maxCount) {
     std::vector<float> list;
-    if (auto* value = find(member, [&](const auto& v) { return isNumbers(v, least, most); })) {
-        for (const auto& number : value->GetArray()) list.push_back(bounded(number.GetDouble()));
+    if (auto* value = find(member, [&](const auto& v) { return isNumbers(v, minCount, maxCount); })) {
+        for (const auto& number : value->GetArray()) list.push_back(limited(number.GetDouble()));
     }
     return list;
 }
@@ -248,7 +250,7 @@ std::vector<JsonPart> JsonPart::parts(std::string_view member) {
 std::vector<std::string> JsonPart::names() {
     std::vector<std::string> list;
     if (!object) return list;
-    asked.assign(asked.size(), true);
+    isRead.assign(isRead.size(), true);
     for (const auto& member : object->GetObject()) {
         if (asView(member.name) != "note") list.emplace_back(asView(member.name));
     }

@@ -13,17 +13,18 @@ namespace engine {
 
 class JsonPart;
 
-// Times in the files are frames.
+// All times in these files are measured in frames.
 constexpr float framesPerSecond = 60;
-constexpr float frameTolerance = 0.03f;  // half a millisecond: a time is over when less than this is missing
+constexpr float frameTolerance = 0.03f;  // half a millisecond, to allow for rounding errors
 
-// A file of one of the engine's own formats: layout, sheet, skeleton, particles, font.
+// A JSON file with a layout, a sprite sheet, a skeletal animation, a particle effect or a bitmap font.
 //
-// Every member may be left out, so reading is asking with an answer for its absence. What has the wrong
-// type counts as left out, and what nobody asks for is a slip of the pen: both are reported.
+// All members are optional. If a member is missing or has the wrong type, the functions below return a
+// default value. Wrong types are reported, and so are members that the program never reads, because their
+// names are probably misspelt.
 //
 //     auto file = JsonFile::read("zhupan.csb", "layout");
-//     if (!file) return ...;  // missing or broken, reported with line and column
+//     if (!file) return ...;  // missing or corrupt, which was reported
 //     JsonPart top = file->top();
 //     Size size = top.size("size");
 //     for (JsonPart& node : top.parts("nodes")) ...
@@ -32,15 +33,16 @@ public:
     static constexpr size_t maxBytes = 16 << 20;
     static constexpr int maxObjects = 20000, maxDepth = 200;
 
-    // Through the search paths. `kind` names the format in reports.
+    // Both return null if the file is missing or corrupt. `kind` is the name of the format, for error
+    // messages.
     static std::shared_ptr<const JsonFile> read(const std::string& name, const std::string& kind);
     static std::shared_ptr<const JsonFile> parse(std::string text, const std::string& name,
                                                  const std::string& kind);
     ~JsonFile();
 
-    JsonPart top() const;  // ends with the file, as all its parts do
+    JsonPart top() const;  // valid as long as the file exists, like all other parts
     const std::string& getName() const { return name; }
-    // For a reader that finds something wrong itself.
+    // Reports an error that the caller has found in the file.
     void report(const std::string& fault, std::string_view member, std::string_view where = {}) const;
 
 private:
@@ -49,7 +51,8 @@ private:
     std::unique_ptr<rapidjson::Document> document;
 };
 
-// One value as it stands, for lists of mixed types. Asked for another type, it answers the default.
+// A value of any type, for lists with elements of different types. If the value is missing or has another
+// type, the functions return a default value.
 class JsonValue {
 public:
     JsonValue(const rapidjson::Value* value = nullptr) : value(value) {}
@@ -62,24 +65,24 @@ public:
     float number(float missing = 0) const;
     bool flag(bool missing = false) const;
     std::string text(const std::string& missing = "") const;
-    size_t size() const;                         // elements of a list
-    JsonValue operator[](size_t element) const;  // nothing behind its end
+    size_t size() const;                       // of a list; 0 for other types
+    JsonValue operator[](size_t index) const;  // empty if the list is shorter
 
 private:
     const rapidjson::Value* value;
 };
 
-// One object of the file. Once it is let go, members that nobody asked for are reported.
+// An object in the file. Its destructor reports all members that were not read.
 class JsonPart {
 public:
-    JsonPart() = default;  // nothing: has no member
+    JsonPart() = default;  // an object without members
     JsonPart(const JsonFile* file, const rapidjson::Value* object);
     JsonPart(JsonPart&&) noexcept;
     JsonPart& operator=(JsonPart&&) = delete;
     ~JsonPart();
 
     explicit operator bool() const { return object; }
-    bool has(std::string_view member) const;  // does not count as asking
+    bool has(std::string_view member) const;  // does not count as reading
 
     float number(std::string_view member, float missing = 0);
     int integer(std::string_view member, int missing = 0);
@@ -87,15 +90,15 @@ public:
     std::string text(std::string_view member, const std::string& missing = "");
     Vec2 point(std::string_view member, Vec2 missing = {});
     Size size(std::string_view member, Size missing = {});
-    Color4B color(std::string_view member, Color4B missing = {});  // three numbers or four
-    // A list of `least` to `most` numbers; any other is empty.
-    std::vector<float> numbers(std::string_view member, size_t least, size_t most);
+    Color4B color(std::string_view member, Color4B missing = {});  // a list of 3 or 4 numbers
+    // Returns an empty list if the member does not have `minCount` to `maxCount` numbers.
+    std::vector<float> numbers(std::string_view member, size_t minCount, size_t maxCount);
     JsonPart part(std::string_view member);
-    std::vector<JsonPart> parts(std::string_view member);  // elements that are no objects are left out
-    std::vector<std::string> names();  // of all members but "note"; all count as asked for
+    std::vector<JsonPart> parts(std::string_view member);  // a list of objects; other elements are skipped
+    std::vector<std::string> names();  // of all members except "note"; they all count as read
     JsonValue value(std::string_view member);
 
-    // Reports a member that is there but cannot be used.
+    // Reports a member with an invalid value.
     void wrong(std::string_view member) const;
 
 private:
@@ -105,8 +108,8 @@ private:
 
     const JsonFile* file = nullptr;
     const rapidjson::Value* object = nullptr;
-    std::vector<bool> asked;
-    size_t next = 0;
+    std::vector<bool> isRead;  // for each member
+    size_t next = 0;           // the member after the one that was read last
 };
 
 }  // namespace engine

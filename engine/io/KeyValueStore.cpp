@@ -3,7 +3,6 @@
 #include <sqlite3.h>
 
 #include <filesystem>
-#include <utility>
 
 #include "engine/base/Faults.h"
 #include "engine/io/Files.h"
@@ -13,7 +12,7 @@ namespace {
 
 constexpr const char* fileName = "settings.db";
 
-// One prepared statement, closed at the end of the block.
+// A prepared SQL statement.
 class Statement {
 public:
     Statement(void* database, const char* text) {
@@ -37,49 +36,53 @@ private:
     sqlite3_stmt* statement = nullptr;
 };
 
-// How the table's file is opened. Two games may share it, for which they need a second file. On a full disk
-// there is no room for that one, and where nothing may be written the table is taken as it stands.
-enum class Way { Shared, Alone, AsItStands };
+// How the database is opened. The modes are tried in this order.
+enum class Mode {
+    Shared,    // several games can use it at once, which requires a second file
+    Alone,     // needs no second file, for which there is no room on a full disk
+    ReadOnly,  // for folders where nothing may be written
+};
 
-// As an address, in which some characters have a meaning.
-std::string addressOf(const std::string& path, Way way) {
-    std::string address = "file:";
+// Returns the path as a URI, in which some characters have to be escaped.
+std::string toUri(const std::string& path, Mode mode) {
+    std::string uri = "file:";
     for (char letter : path) {
         if (letter == '%')
-            address += "%25";
+            uri += "%25";
         else if (letter == '?')
-            address += "%3f";
+            uri += "%3f";
         else if (letter == '#')
-            address += "%23";
+            uri += "%23";
         else
-            address += letter;
+            uri += letter;
     }
-    return way == Way::AsItStands ? address + "?immutable=1" : address;
+    return mode == Mode::ReadOnly ? uri + "?immutable=1" : uri;
 }
 
-const char* preparationFor(Way way) {
-    switch (way) {
-        // A change goes to a log beside the table: whole or not at all, without a rewrite of the rest.
-        case Way::Shared: return "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL";
-        case Way::Alone: return "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL";
+const char* settingsFor(Mode mode) {
+    switch (mode) {
+        // With a write-ahead log (WAL), changes are complete or not made at all, even if the program is
+        // killed.
+        case Mode::Shared: return "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL";
+        case Mode::Alone: return "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL";
         default: return "";
     }
 }
 
-bool isBroken(int result) {
+bool isCorrupt(int result) {
     return result == SQLITE_NOTADB || result == SQLITE_CORRUPT;
 }
 
-// Null when it fails; `result` says why.
-sqlite3* openTable(const std::string& path, Way way, int& result) {
+// Returns null on failure, with the reason in `result`.
+sqlite3* openDatabase(const std::string& path, Mode mode, int& result) {
     sqlite3* opened = nullptr;
-    const int rights =
-        way == Way::AsItStands ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-    result = sqlite3_open_v2(addressOf(path, way).c_str(), &opened, rights | SQLITE_OPEN_URI, nullptr);
-    const char* const table =
+    const int flags =
+        mode == Mode::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+    result = sqlite3_open_v2(toUri(path, mode).c_str(), &opened, flags | SQLITE_OPEN_URI, nullptr);
+    const char* const createTable =
         "CREATE TABLE IF NOT EXISTS store(key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID";
-    sqlite3_busy_timeout(opened, 2000);  // another game of this player may be writing
-    for (const char* command : {preparationFor(way), table}) {
+    sqlite3_busy_timeout(opened, 2000);  // another game of this player may be writing at the moment
+    for (const char* command : {settingsFor(mode), createTable}) {
         if (result == SQLITE_OK) result = sqlite3_exec(opened, command, nullptr, nullptr, nullptr);
     }
     if (result == SQLITE_OK) return opened;
@@ -88,7 +91,7 @@ sqlite3* openTable(const std::string& path, Way way, int& result) {
     return nullptr;
 }
 
-// The next one that is opened is new.
+// Renames a corrupt file, so that a new one can be created in its place.
 bool putAside(const std::string& path) {
     std::error_code problem;
     std::filesystem::remove(path + "-wal", problem);
@@ -96,13 +99,13 @@ bool putAside(const std::string& path) {
     return !problem;
 }
 
-// Null while another game holds it, and where there is none and none can be made.
-sqlite3* openTable(const std::string& path) {
+// Returns null if another game is using the file alone, or if there is no file and none can be created.
+sqlite3* openDatabase(const std::string& path) {
     int result = SQLITE_OK;
-    for (Way way : {Way::Shared, Way::Alone, Way::AsItStands}) {
-        if (sqlite3* opened = openTable(path, way, result)) return opened;
+    for (Mode mode : {Mode::Shared, Mode::Alone, Mode::ReadOnly}) {
+        if (sqlite3* opened = openDatabase(path, mode, result)) return opened;
         if (result == SQLITE_BUSY) return nullptr;
-        if (isBroken(result)) return putAside(path) ? openTable(path, Way::Shared, result) : nullptr;
+        if (isCorrupt(result)) return putAside(path) ? openDatabase(path, Mode::Shared, result) : nullptr;
     }
     return nullptr;
 }
@@ -116,7 +119,7 @@ KeyValueStore* KeyValueStore::getInstance() {
 
 bool KeyValueStore::open() {
     const std::string folder = Files::getWritablePath();
-    if (!database && !folder.empty()) database = openTable(folder + fileName);
+    if (!database && !folder.empty()) database = openDatabase(folder + fileName);
     return database;
 }
 
@@ -126,23 +129,24 @@ void KeyValueStore::close() {
     unwritten.clear();
 }
 
-int KeyValueStore::tryToRun(const char* command, const std::string& key, const Value& value, Value& answer) {
+int KeyValueStore::tryToRun(const char* command, const std::string& key, const Value& value, Value& output) {
     if (!open()) return SQLITE_CANTOPEN;
     Statement statement(database, command);
     statement.bind(1, key);
     if (value) statement.bind(2, *value);
     const int result = statement.step();
-    if (result == SQLITE_ROW) answer = statement.text();
+    if (result == SQLITE_ROW) output = statement.text();
     return result;
 }
 
-// A page that cannot be read costs the whole table: a new one keeps what comes from now on.
-bool KeyValueStore::run(const char* command, const std::string& key, const Value& value, Value& answer) {
-    int result = tryToRun(command, key, value, answer);
-    if (isBroken(result)) {
-        sqlite3_close(static_cast<sqlite3*>(std::exchange(database, nullptr)));
+// If the file is corrupt, all its values are lost. A new file is created for future values.
+bool KeyValueStore::run(const char* command, const std::string& key, const Value& value, Value& output) {
+    int result = tryToRun(command, key, value, output);
+    if (isCorrupt(result)) {
+        sqlite3_close(static_cast<sqlite3*>(database));
+        database = nullptr;
         putAside(Files::getWritablePath() + fileName);
-        result = tryToRun(command, key, value, answer);
+        result = tryToRun(command, key, value, output);
     }
     return result == SQLITE_ROW || result == SQLITE_DONE;
 }

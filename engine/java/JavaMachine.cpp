@@ -9,7 +9,7 @@ namespace {
 
 JavaVM* machine = nullptr;
 
-// The calling thread's view of the machine.
+// Returns the environment of the current thread.
 JNIEnv* environment() {
     JNIEnv* env = nullptr;
     if (machine->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6) == JNI_EDETACHED) {
@@ -22,8 +22,8 @@ JNIEnv* environment() {
     return env;
 }
 
-// Texts go over as bytes that Java itself reads as UTF-8: the interface's own functions take and give another
-// form, which differs for the newer characters.
+// Returns the Java object for the UTF-8 encoding. Texts are passed as bytes in this encoding, because JNI's
+// own text functions use a different one for emoji and other characters above U+FFFF.
 jobject utf8(JNIEnv* env) {
     jclass charsets = env->FindClass("java/nio/charset/StandardCharsets");
     return env->GetStaticObjectField(charsets,
@@ -39,19 +39,19 @@ jobject textToJava(JNIEnv* env, const std::string& text) {
     return env->NewObject(type, make, bytes, utf8(env));
 }
 
-// Finds a method, holds its arguments, and gives every reference back.
+// Finds and calls a method. The destructor frees all Java references that were created.
 class Invocation {
 public:
     Invocation(const std::string& classPath, const std::string& name, const std::string& signature)
         : env(environment()) {
         if (!env || env->PushLocalFrame(64) != 0) return;
-        framed = true;
+        hasFrame = true;
         type = env->FindClass(classPath.c_str());
         if (type) method = env->GetStaticMethodID(type, name.c_str(), signature.c_str());
         if (!method) env->ExceptionClear();
     }
     ~Invocation() {
-        if (framed) env->PopLocalFrame(nullptr);
+        if (hasFrame) env->PopLocalFrame(nullptr);
     }
     Invocation(const Invocation&) = delete;
     Invocation& operator=(const Invocation&) = delete;
@@ -80,10 +80,10 @@ private:
     JNIEnv* env;
     jclass type = nullptr;
     jmethodID method = nullptr;
-    bool framed = false;
+    bool hasFrame = false;  // of local references
 };
 
-// Calls go to the running Java machine.
+// Passes calls to the running Java machine.
 class MachineBridge : public JavaBridge {
 public:
     bool find(const JavaCall& call) override {

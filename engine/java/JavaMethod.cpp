@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-struct StandIn : JavaBridge {
+struct Stub : JavaBridge {
     std::vector<JavaCall> calls;
     std::function<bool(const JavaCall&)> finds;
     std::function<void(const JavaCall&)> listener;
@@ -15,21 +15,21 @@ struct StandIn : JavaBridge {
     }
 };
 
-StandIn& standIn() {
-    static auto* record = new StandIn;
-    return *record;
+Stub& stub() {
+    static auto* instance = new Stub;
+    return *instance;
 }
 
-JavaBridge* other = nullptr;
+JavaBridge* currentBridge = nullptr;
 
 JavaBridge& bridge() {
-    return other ? *other : standIn();
+    return currentBridge ? *currentBridge : stub();
 }
 
 }  // namespace
 
-void setJavaBridge(JavaBridge* used) {
-    other = used;
+void setJavaBridge(JavaBridge* bridge) {
+    currentBridge = bridge;
 }
 
 bool JavaMethod::find(const std::string& classPath, const std::string& name, const std::string& signature) {
@@ -42,13 +42,13 @@ void JavaMethod::call(const std::vector<JavaValue>& values) const {
 }
 
 std::vector<JavaCall>& JavaStandIn::calls() {
-    return standIn().calls;
+    return stub().calls;
 }
 void JavaStandIn::setFinds(std::function<bool(const JavaCall&)> finds) {
-    standIn().finds = std::move(finds);
+    stub().finds = std::move(finds);
 }
 void JavaStandIn::setListener(std::function<void(const JavaCall&)> listener) {
-    standIn().listener = std::move(listener);
+    stub().listener = std::move(listener);
 }
 
 }  // namespace engine

@@ -14,28 +14,30 @@ struct JavaCall {
     std::vector<JavaValue> values;
 };
 
-// A static method of the Java side.
+// Calls a static Java method.
 class JavaMethod {
 public:
-    // False when there is no such method.
+    // Returns false if the method does not exist.
     bool find(const std::string& classPath, const std::string& name, const std::string& signature);
-    // The values must fit the signature.
+    // The values must match the signature.
     void call(const std::vector<JavaValue>& values = {}) const;
 
 private:
     JavaCall method;
 };
 
-// Where calls go: to the Java machine, or, where there is none, to the stand-in.
+// Receives the calls of all `JavaMethod` objects. There is one implementation for a real Java machine and a
+// stub for programs without one.
 class JavaBridge {
 public:
     virtual ~JavaBridge() = default;
     virtual bool find(const JavaCall&) = 0;
     virtual void run(const JavaCall&) = 0;
 };
-void setJavaBridge(JavaBridge*);  // null: the stand-in
+void setJavaBridge(JavaBridge*);  // null: the stub
 
-// Remembers the calls and tells them on; by itself it finds every method.
+// The stub, which is used by default. It records all calls. Unless `setFinds` is called, it pretends that
+// every method exists.
 class JavaStandIn {
 public:
     static std::vector<JavaCall>& calls();
@@ -43,9 +45,10 @@ public:
     static void setListener(std::function<void(const JavaCall&)> listener);
 };
 
-// Only where the library is built with Java (PELMIX_JAVA). The arguments are the platform's own types:
-// a JavaVM, a JNIEnv and a jstring.
+// Both functions exist only if the engine is built with Java (PELMIX_JAVA). The arguments are pointers to a
+// JavaVM and a JNIEnv, and a jstring. Their types are not used here, so that other files do not need the Java
+// headers.
 void setJavaVM(void* vm);
-std::string textFromJava(void* environment, void* text);  // UTF-8
+std::string textFromJava(void* environment, void* text);  // returns UTF-8
 
 }  // namespace engine

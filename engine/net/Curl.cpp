@@ -9,36 +9,36 @@
 namespace engine {
 namespace {
 
-struct Rested {
+struct UnusedHandle {
     CURL* handle;
-    curl_socket_t line;  // its open connection: some versions of the library no longer tell after a reset
+    curl_socket_t socket;  // of its open connection; some versions of libcurl forget it after a reset
 };
 
-// Those that wait for their next transfer. They end with the program.
-struct Rest {
-    std::mutex guard;
-    std::vector<Rested> handles;
+struct UnusedHandles {
+    std::mutex mutex;
+    std::vector<UnusedHandle> handles;
 };
 
-Rest& rest() {
-    static auto* all = new Rest;
+UnusedHandles& unused() {
+    static auto* all = new UnusedHandles;
     return *all;
 }
 
-// Without an open connection a handle saves nothing, and the library may still hold a lost line against it.
-// What comes unasked is the end of the connection, or a reply too many that the next request would take for
-// its own.
-bool isQuiet(curl_socket_t line) {
-    pollfd arrived{line, POLLIN, 0};
-    return line != CURL_SOCKET_BAD && poll(&arrived, 1, 0) == 0;
+// Whether the connection is open and the server has not sent anything unexpected. If it has, it has either
+// closed the connection or sent one reply too many, which the next request would mistake for its own.
+bool isReusable(curl_socket_t socket) {
+    pollfd events{socket, POLLIN, 0};
+    return socket != CURL_SOCKET_BAD && poll(&events, 1, 0) == 0;
 }
 
-CURL* takeRested() {
-    std::lock_guard lock(rest().guard);
-    while (!rest().handles.empty()) {
-        const auto [handle, line] = rest().handles.back();
-        rest().handles.pop_back();
-        if (isQuiet(line)) return handle;
+// Returns null if there is no handle with a usable connection. Other handles are deleted, because reusing
+// them would save nothing.
+CURL* takeUnusedHandle() {
+    const std::lock_guard lock(unused().mutex);
+    while (!unused().handles.empty()) {
+        const auto [handle, socket] = unused().handles.back();
+        unused().handles.pop_back();
+        if (isReusable(socket)) return handle;
         curl_easy_cleanup(handle);
     }
     return nullptr;
@@ -53,26 +53,27 @@ void Curl::prepare() {
 
 Curl::Curl(const std::string& url) : handle(nullptr) {
     prepare();
-    handle = takeRested();
+    handle = takeUnusedHandle();
     if (!handle) handle = curl_easy_init();
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
-    curl_easy_setopt(handle, CURLOPT_PROXY, "");  // not even the one that the environment names
+    curl_easy_setopt(handle, CURLOPT_PROXY, "");  // ignores the proxy that the environment may set
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
-    curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 30L);  // sooner than a server tires of an idle line
-    // Websockets read it by themselves, and both trust the same authorities.
-    if (const char* authorities = std::getenv("SSL_CERT_FILE"); authorities && *authorities)
-        curl_easy_setopt(handle, CURLOPT_CAINFO, authorities);
+    curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 30L);  // most servers close idle connections later
+    // OpenSSL, which the WebSockets use, reads this variable by itself. Both should trust the same
+    // certificates.
+    if (const char* certificates = std::getenv("SSL_CERT_FILE"); certificates && *certificates)
+        curl_easy_setopt(handle, CURLOPT_CAINFO, certificates);
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
 }
 
 Curl::~Curl() {
-    curl_socket_t line = CURL_SOCKET_BAD;
-    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &line);
-    curl_easy_reset(handle);  // all but its open connection
-    std::lock_guard lock(rest().guard);
-    rest().handles.push_back({handle, line});
+    curl_socket_t socket = CURL_SOCKET_BAD;
+    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &socket);
+    curl_easy_reset(handle);  // resets the options, but keeps the connection open
+    const std::lock_guard lock(unused().mutex);
+    unused().handles.push_back({handle, socket});
 }
 
 }  // namespace engine

@@ -6,13 +6,14 @@
 
 namespace engine {
 
-// One transfer with what holds for all of ours: no proxy, no signals, only http and https, also on redirects,
-// and ten seconds for a server to take the connection.
+// A libcurl handle with our common settings: no proxy, no signals, only http and https (also after
+// redirects), and a timeout of 10 s for connecting.
 //
-// Handles are used again, the last one first: its connection to the server is still open.
+// Handles are reused, so that the next request to the same server can use the open connection.
 class Curl {
 public:
-    // Starts the library, once. Begun on another thread, this could meet the end of the program.
+    // Initialises the library if necessary. Call this on the main thread before other threads use the class.
+    // Otherwise the program could end while another thread is still initialising the library.
     static void prepare();
 
     explicit Curl(const std::string& url);

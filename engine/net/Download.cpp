@@ -5,18 +5,19 @@
 namespace engine {
 namespace {
 
-struct Job {
+struct Callbacks {
     const std::function<bool(std::string_view)>& sink;
     const std::function<void(double, double)>& progress;
 };
 
-size_t take(char* bytes, size_t size, size_t count, void* job) {
-    size_t length = size * count;
-    return static_cast<Job*>(job)->sink({bytes, length}) ? length : 0;
+size_t passToSink(char* bytes, size_t size, size_t count, void* callbacks) {
+    const size_t length = size * count;
+    const bool isWanted = static_cast<Callbacks*>(callbacks)->sink({bytes, length});
+    return isWanted ? length : 0;  // any other number than the length cancels the transfer
 }
 
-int tell(void* job, curl_off_t expected, curl_off_t received, curl_off_t, curl_off_t) {
-    const auto& progress = static_cast<Job*>(job)->progress;
+int reportProgress(void* callbacks, curl_off_t expected, curl_off_t received, curl_off_t, curl_off_t) {
+    const auto& progress = static_cast<Callbacks*>(callbacks)->progress;
     if (progress) progress(static_cast<double>(expected), static_cast<double>(received));
     return 0;
 }
@@ -26,15 +27,15 @@ int tell(void* job, curl_off_t expected, curl_off_t received, curl_off_t, curl_o
 DownloadEnd download(const std::string& url, const std::function<bool(std::string_view)>& sink,
                      const std::function<void(double, double)>& progress) {
     Curl curl(url);
-    Job job{sink, progress};
+    Callbacks callbacks{sink, progress};
     curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
-    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &job);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, passToSink);
+    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &callbacks);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tell);
-    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &job);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, reportProgress);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &callbacks);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, 5L);
     curl_easy_setopt(curl, CURLOPT_FAILONERROR, 1L);

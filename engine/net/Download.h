@@ -7,14 +7,17 @@
 namespace engine {
 
 struct DownloadEnd {
-    bool isWhole = false;
-    int status = 0;  // 0: no answer
+    bool isComplete = false;
+    int status = 0;  // the HTTP status; 0 if the server has not replied
     std::string error;
-    explicit operator bool() const { return isWhole; }
+    explicit operator bool() const { return isComplete; }
 };
 
-// Fetches a file; blocks, for a worker thread. Below one byte a second for 5 seconds it gives up.
-// `sink` returns false to end it. Only http and https, also after redirects.
+// Downloads a file. The call returns when the download has ended, so use it on another thread than the main
+// thread.
+//
+// `sink` receives the file in pieces and can return false to cancel the download. If no data arrives for 5 s,
+// the download fails.
 DownloadEnd download(const std::string& url, const std::function<bool(std::string_view bytes)>& sink,
                      const std::function<void(double expected, double received)>& progress);
 

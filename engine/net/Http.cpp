@@ -15,35 +15,37 @@
 namespace engine {
 namespace {
 
-constexpr size_t largestReply = 16 << 20;  // unpacked
-constexpr curl_off_t leastInTime = 2000;   // of a reply that has begun
+constexpr size_t maxReplyBytes = 16 << 20;  // after decompression
+constexpr curl_off_t minBytesPerTimeout = 2000;
 
-std::atomic<long> readSeconds{20};
+std::atomic<long> timeoutSeconds{20};
 
-// Stands for a request from its sending to its completion; also one that is dropped ends.
-struct Open {
+// Counts the requests that have not been completed. Each request owns one of these objects, so requests that
+// are dropped at the end of the program are counted correctly, too.
+struct PendingRequest {
     static inline std::atomic<int> count{0};
-    Open() { ++count; }
-    ~Open() { --count; }
-    Open(const Open&) = delete;
-    Open& operator=(const Open&) = delete;
+    PendingRequest() { ++count; }
+    ~PendingRequest() { --count; }
+    PendingRequest(const PendingRequest&) = delete;
+    PendingRequest& operator=(const PendingRequest&) = delete;
 };
 
-// What a transfer does with its request and its reply.
+// Sends one request and receives its reply. The static functions are called by libcurl.
 class Exchange {
 public:
     explicit Exchange(const HttpRequest& request) : request(request), curl(request.url) {
-        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");  // packed in any way that can be unpacked here
-        curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, collect);
+        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");  // accepts all compressions that libcurl knows
+        curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, receiveBody);
         curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);
-        curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, noteHeader);
+        curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, receiveHeader);
         curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
         curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-        curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, watch);
+        curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, checkTimeout);
         curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
-        if (request.post) post();
-        // A kept connection may be gone without our knowing. The library would then send the request again by
-        // itself, though the server may have carried it out: it can't where the body comes once only.
+        if (request.post) preparePost();
+        // If a reused connection turns out to be closed, libcurl repeats the request on a new one, although
+        // the server may have processed it. `refuseToRepeat` prevents that, but only for requests with a
+        // body. All others need a new connection.
         if (!request.post || request.body.empty()) curl_easy_setopt(curl, CURLOPT_FRESH_CONNECT, 1L);
     }
 
@@ -52,81 +54,89 @@ public:
         long status = 0;
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
         response.status = static_cast<int>(status);
-        response.succeeded = result == CURLE_OK && hasHead && status >= 200 && status < 300;
+        response.succeeded = result == CURLE_OK && hasAllHeaders && status >= 200 && status < 300;
         if (result != CURLE_OK)
-            response.error = isSilent ? "Too little came in time" : curl_easy_strerror(result);
-        else if (!hasHead)
-            response.error = "The reply broke off in its head";
+            response.error = isTimedOut ? "Timeout" : curl_easy_strerror(result);
+        else if (!hasAllHeaders)
+            response.error = "The reply is incomplete";
         else if (status >= 300 && status < 400)
-            response.error = "Somebody sends it elsewhere";
+            response.error = "Unexpected redirect";
         return std::move(response);
     }
 
 private:
     using Clock = std::chrono::steady_clock;
 
-    void post() {
+    void preparePost() {
         curl_easy_setopt(curl, CURLOPT_POST, 1L);
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
-        curl_easy_setopt(curl, CURLOPT_READFUNCTION, give);
+        curl_easy_setopt(curl, CURLOPT_READFUNCTION, sendBody);
         curl_easy_setopt(curl, CURLOPT_READDATA, this);
         curl_easy_setopt(curl, CURLOPT_SEEKFUNCTION, refuseToRepeat);
     }
 
-    static size_t give(char* bytes, size_t size, size_t count, void* exchange) {
-        auto& [body, given] = static_cast<Exchange*>(exchange)->upload;
-        const size_t length = body.copy(bytes, size * count, given);
-        given += length;
+    static size_t sendBody(char* bytes, size_t size, size_t count, void* exchange) {
+        auto& [body, sentBytes] = static_cast<Exchange*>(exchange)->upload;
+        const size_t length = body.copy(bytes, size * count, sentBytes);
+        sentBytes += length;
         return length;
     }
 
     static int refuseToRepeat(void*, curl_off_t, int) { return CURL_SEEKFUNC_FAIL; }
 
-    static size_t collect(char* bytes, size_t size, size_t count, void* exchange) {
+    static size_t receiveBody(char* bytes, size_t size, size_t count, void* exchange) {
         std::string& body = static_cast<Exchange*>(exchange)->response.body;
-        if (body.size() + size * count > largestReply) return 0;  // ends the transfer
+        if (body.size() + size * count > maxReplyBytes) return 0;  // cancels the transfer
         body.append(bytes, size * count);
         return size * count;
     }
 
-    // The library takes a reply that ends within its headers for an empty one.
-    static size_t noteHeader(const char* bytes, size_t size, size_t count, void* exchange) {
-        static_cast<Exchange*>(exchange)->hasHead |= std::string_view(bytes, size * count) == "\r\n";
+    // An empty line ends the headers. If it is missing, the connection was lost, but libcurl would report an
+    // empty reply.
+    static size_t receiveHeader(const char* bytes, size_t size, size_t count, void* exchange) {
+        const bool isEmptyLine = std::string_view(bytes, size * count) == "\r\n";
+        if (isEmptyLine) static_cast<Exchange*>(exchange)->hasAllHeaders = true;
         return size * count;
     }
 
-    // A slow line may take as long as it needs, but neither stand still nor bring a reply in crumbs.
-    static int watch(void* exchange, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
+    // Called several times per second. A large reply may take longer than the timeout, as long as enough of
+    // it arrives in that time.
+    static int checkTimeout(void* exchange, curl_off_t, curl_off_t received, curl_off_t, curl_off_t sent) {
         auto& self = *static_cast<Exchange*>(exchange);
         const Clock::time_point now = Clock::now();
-        const std::chrono::seconds longest(readSeconds);
-        if (received + sent != self.moved) {
-            self.moved = received + sent;
-            self.movedAt = now;
+        const std::chrono::seconds timeout(timeoutSeconds);
+        if (received + sent != self.bytesAtLastChange) {
+            self.bytesAtLastChange = received + sent;
+            self.lastChange = now;
         }
-        self.isSilent = now - self.movedAt >= longest;
-        if (received == 0) self.countedAt = now;
-        if (now - self.countedAt >= longest) {
-            self.isSilent |= received - self.counted < leastInTime;
-            self.counted = received;
-            self.countedAt = now;
+        self.isTimedOut = now - self.lastChange >= timeout;
+
+        if (received == 0) self.periodStart = now;
+        const bool isPeriodOver = now - self.periodStart >= timeout;
+        if (isPeriodOver) {
+            self.isTimedOut |= received - self.bytesAtPeriodStart < minBytesPerTimeout;
+            self.bytesAtPeriodStart = received;
+            self.periodStart = now;
         }
-        return self.isSilent ? 1 : 0;
+        constexpr int carryOn = 0, cancel = 1;
+        return self.isTimedOut ? cancel : carryOn;
     }
 
     struct Upload {
         const std::string& body;
-        size_t given;
+        size_t sentBytes;
     };
 
     const HttpRequest& request;
     Curl curl;
     HttpResponse response;
     Upload upload{request.body, 0};
-    curl_off_t moved = 0, counted = 0;
-    Clock::time_point movedAt = Clock::now(), countedAt = movedAt;
-    bool isSilent = false;
-    bool hasHead = false;  // whole
+    bool isTimedOut = false;
+    bool hasAllHeaders = false;
+
+    // --- For `checkTimeout`
+    curl_off_t bytesAtLastChange = 0, bytesAtPeriodStart = 0;
+    Clock::time_point lastChange = Clock::now(), periodStart = lastChange;
 };
 
 HttpResponse fetch(HttpRequest request) {
@@ -138,10 +148,10 @@ HttpResponse fetch(HttpRequest request) {
 struct Job {
     HttpRequest request;
     std::function<void(const HttpResponse&)> completion;
-    std::shared_ptr<Open> open = std::make_shared<Open>();
+    std::shared_ptr<PendingRequest> pending = std::make_shared<PendingRequest>();
 };
 
-// The thread that sends them. It ends with the program.
+// The requests that wait to be sent, and the thread that sends them. The thread runs until the program ends.
 class Queue {
 public:
     Queue() {
@@ -150,7 +160,7 @@ public:
 
     void add(Job job) {
         {
-            std::lock_guard lock(guard);
+            std::lock_guard lock(mutex);
             jobs.push_back(std::move(job));
         }
         arrived.notify_one();
@@ -158,7 +168,7 @@ public:
 
 private:
     Job next() {
-        std::unique_lock lock(guard);
+        std::unique_lock lock(mutex);
         arrived.wait(lock, [this] { return !jobs.empty(); });
         Job job = std::move(jobs.front());
         jobs.pop_front();
@@ -169,15 +179,15 @@ private:
         while (true) {
             Job job = next();
             auto response = std::make_shared<HttpResponse>(fetch(std::move(job.request)));
-            Director::getInstance()->runOnMainThread(
-                [response, completion = std::move(job.completion), open = std::move(job.open)]() mutable {
-                    open = nullptr;
-                    if (completion) completion(*response);
-                });
+            Director::getInstance()->runOnMainThread([response, completion = std::move(job.completion),
+                                                      pending = std::move(job.pending)]() mutable {
+                pending = nullptr;
+                if (completion) completion(*response);
+            });
         }
     }
 
-    std::mutex guard;
+    std::mutex mutex;
     std::condition_variable arrived;
     std::deque<Job> jobs;
 };
@@ -185,7 +195,7 @@ private:
 }  // namespace
 
 void Http::setTimeoutForRead(int seconds) {
-    readSeconds = seconds;
+    timeoutSeconds = seconds;
 }
 
 void Http::send(HttpRequest request, std::function<void(const HttpResponse&)> completion) {
@@ -195,7 +205,7 @@ void Http::send(HttpRequest request, std::function<void(const HttpResponse&)> co
 }
 
 int Http::waiting() {
-    return Open::count;
+    return PendingRequest::count;
 }
 
 }  // namespace engine

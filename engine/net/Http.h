@@ -7,29 +7,33 @@ namespace engine {
 
 struct HttpRequest {
     std::string url;
-    bool post = true;
+    bool post = true;  // false: GET
     std::string body;
-    std::string tag;
+    std::string tag;  // not sent, but available in the response
 };
 
 struct HttpResponse {
     HttpRequest request;
     bool succeeded = false;  // status 200 to 299
-    int status = 0;          // 0: no answer
+    int status = 0;          // 0 if the server has not replied
     std::string error;
     std::string body;
 };
 
-// Requests that run beside the game, one after the other: a reply that overtakes another would bring back
-// what the player has spent since. Each is sent once and gets one completion, on the main thread, failures
-// too. Redirects are not followed, and no answer: what is asked for here changes things, and who sends it
-// elsewhere is not the server.
+// Sends requests to the game server without stopping the game.
+//
+// Requests are sent one after the other. If replies could arrive in a different order, an old reply might
+// bring back money that the player has spent since. No request is ever sent twice, because the server might
+// execute it twice. Redirects are not followed, but count as failures.
 class Http {
 public:
-    // Without a byte, or with less than 2,000 of a reply that has begun.
+    // A request fails if nothing is sent or received for this time, or if less than 2000 bytes of a reply
+    // arrive in it.
     static void setTimeoutForRead(int seconds);
-    static void send(HttpRequest request, std::function<void(const HttpResponse&)> completion);  // any thread
-    static int waiting();  // requests without their completion
+    // Can be called from any thread. `completion` is called exactly once, on the main thread, even if the
+    // request fails.
+    static void send(HttpRequest request, std::function<void(const HttpResponse&)> completion);
+    static int waiting();  // number of requests that have not been completed
 };
 
 }  // namespace engine

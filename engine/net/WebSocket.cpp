@@ -7,7 +7,6 @@
 #include <mutex>
 #include <thread>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "engine/base/Log.h"
@@ -16,29 +15,31 @@
 namespace engine {
 namespace {
 
-constexpr size_t largestMessage = 16 << 20;
+constexpr size_t maxMessageBytes = 16 << 20;
 
-std::atomic<int> present{0};
+std::atomic<int> connectionCount{0};
 
 struct Address {
-    std::string host, path;
-    std::string name;  // the host without the brackets around an address of IPv6
+    std::string host;  // as in the URL; IPv6 addresses have brackets around them
+    std::string name;  // the host without brackets
+    std::string path;
     int port = 80;
-    bool secure = false;
+    bool isSecure = false;
 };
 
-bool readAddress(const std::string& url, Address& address) {
+bool parseUrl(const std::string& url, Address& address) {
     size_t start = url.find("://");
-    std::string scheme = url.substr(0, start);
+    const std::string scheme = url.substr(0, start);
     if (start == std::string::npos || (scheme != "ws" && scheme != "wss")) return false;
-    address.secure = scheme == "wss";
+    address.isSecure = scheme == "wss";
     start += 3;
-    size_t slash = std::min(url.find('/', start), url.size());
+    const size_t slash = std::min(url.find('/', start), url.size());
     address.path = slash < url.size() ? url.substr(slash) : "/";
     address.host = url.substr(start, slash - start);
-    address.port = address.secure ? 443 : 80;
-    size_t colon = address.host.rfind(':');
-    if (colon != std::string::npos && address.host.find(']', colon) == std::string::npos) {
+    address.port = address.isSecure ? 443 : 80;
+    const size_t colon = address.host.rfind(':');
+    const bool hasPort = colon != std::string::npos && address.host.find(']', colon) == std::string::npos;
+    if (hasPort) {
         address.port = std::atoi(address.host.c_str() + colon + 1);
         address.host.resize(colon);
     }
@@ -49,52 +50,57 @@ bool readAddress(const std::string& url, Address& address) {
 
 }  // namespace
 
-// One connection as its two threads see it. `socket` and `delegate` belong to the main thread, which clears
-// them when nothing more may come; `connection` and `received` belong to the network thread.
-struct WebSocket::Line {
+// A connection, which is shared by the main thread and the network thread.
+struct WebSocket::Connection {
+    // --- For the main thread. Both pointers are null once the delegate must not be called any more.
     WebSocket* socket = nullptr;
     SocketDelegate* delegate = nullptr;
+
+    // --- For both threads
     std::atomic<bool> isOpen{false};
     Address address;
-    lws_retry_bo_t patience{};
+    lws_retry_bo_t pingPolicy{};
+    std::mutex mutex;  // protects the next two members
+    std::deque<std::string> messagesToSend;
+    bool isClosing = false;
 
-    std::mutex guard;
-    std::deque<std::string> toSend;
-    bool closing = false;
+    // --- For the network thread
+    lws* handle = nullptr;
+    std::string receivedPart;  // of a message that has not arrived completely
 
-    lws* connection = nullptr;
-    std::string received;
+    Connection() { ++connectionCount; }
+    ~Connection() { --connectionCount; }
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
 
-    Line() { ++present; }
-    ~Line() { --present; }
-    Line(const Line&) = delete;
-    Line& operator=(const Line&) = delete;
-
-    // The socket is free for another connection before it hears of the end, and may be deleted in the call.
+    // Separates the connection from its socket and calls `onClose`. The delegate may delete the socket or
+    // open a new connection.
     void end() {
-        WebSocket* left = std::exchange(socket, nullptr);
-        left->line = nullptr;
-        if (delegate) delegate->onClose(left);
+        WebSocket* formerSocket = socket;
+        socket = nullptr;
+        formerSocket->connection = nullptr;
+        if (delegate) delegate->onClose(formerSocket);
     }
 };
 
 namespace {
 
-using LinePtr = std::shared_ptr<WebSocket::Line>;
+using Connection = WebSocket::Connection;
+using ConnectionPtr = std::shared_ptr<Connection>;
 
-// Tells the delegate on the main thread, unless the socket was closed or deleted meanwhile.
+// Runs the call on the main thread, unless the socket has been closed or deleted by then.
 template <class Call>
-void tell(const LinePtr& line, Call call) {
-    Director::getInstance()->runOnMainThread([line, call] {
-        if (line->socket && line->delegate) call(*line);
+void callOnMainThread(const ConnectionPtr& connection, Call call) {
+    Director::getInstance()->runOnMainThread([connection, call] {
+        if (connection->socket && connection->delegate) call(*connection);
     });
 }
 
-void tellClosed(const LinePtr& line) {
-    tell(line, [](WebSocket::Line& l) { l.end(); });
+void endOnMainThread(const ConnectionPtr& connection) {
+    callOnMainThread(connection, [](Connection& c) { c.end(); });
 }
 
-// The thread on which all connections live.
+// The thread that handles all connections. All functions below "Network thread" run on it.
 class Network {
 public:
     static Network& instance() {
@@ -102,24 +108,26 @@ public:
         return *network;
     }
 
-    void connect(LinePtr line) {
+    void connect(ConnectionPtr connection) {
         {
-            std::lock_guard lock(guard);
-            opening.push_back(std::move(line));
+            const std::lock_guard lock(mutex);
+            newConnections.push_back(std::move(connection));
         }
-        lws_cancel_service(context);
+        wake();
     }
+
+    // Makes the network thread look for new connections and messages.
     void wake() { lws_cancel_service(context); }
 
 private:
     Network() {
-        static const lws_protocols protocols[] = {{"pelmix", answer, 0, 64 << 10, 0, this, 0}, {}};
+        static const lws_protocols protocols[] = {{"pelmix", handleEvent, 0, 64 << 10, 0, this, 0}, {}};
         lws_set_log_level(LLL_ERR, [](int, const char* line) { log("websocket: %s", line); });
         lws_context_creation_info info{};
         info.port = CONTEXT_PORT_NO_LISTEN;
         info.protocols = protocols;
         info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
-        info.http_proxy_address = ":0";  // none, whatever the environment names
+        info.http_proxy_address = ":0";  // ignores the proxy that the environment may set
         context = lws_create_context(&info);
         std::thread([this] {
             while (lws_service(context, 0) >= 0) {
@@ -127,113 +135,128 @@ private:
         }).detach();
     }
 
-    void openWaiting() {
-        std::vector<LinePtr> lines;
+    // --- Network thread
+
+    void openNewConnections() {
+        std::vector<ConnectionPtr> opened;
         {
-            std::lock_guard lock(guard);
-            lines.swap(opening);
+            const std::lock_guard lock(mutex);
+            opened.swap(newConnections);
         }
-        for (const LinePtr& line : lines) {
+        for (const ConnectionPtr& connection : opened) {
+            const Address& address = connection->address;
             lws_client_connect_info info{};
             info.context = context;
-            info.address = line->address.name.c_str();
-            info.host = info.origin = line->address.host.c_str();
-            info.port = line->address.port;
-            info.path = line->address.path.c_str();
-            info.ssl_connection = line->address.secure ? LCCSCF_USE_SSL : 0;
-            info.userdata = line.get();
-            info.pwsi = &line->connection;
-            // Always: the library's own policy ends a line that is gone when it asks, once in five minutes.
-            info.retry_and_idle_policy = &line->patience;
-            alive[line.get()] = line;
-            // Where it fails at once the connection's own callback may have told so already.
-            if (!lws_client_connect_via_info(&info) && alive.count(line.get())) fail(line.get());
+            info.address = address.name.c_str();
+            info.host = info.origin = address.host.c_str();
+            info.port = address.port;
+            info.path = address.path.c_str();
+            info.ssl_connection = address.isSecure ? LCCSCF_USE_SSL : 0;
+            info.userdata = connection.get();
+            info.pwsi = &connection->handle;
+            // Must always be set, because the default policy closes silent connections after five minutes.
+            info.retry_and_idle_policy = &connection->pingPolicy;
+            connections[connection.get()] = connection;
+            const bool hasFailed = !lws_client_connect_via_info(&info);
+            // If it fails at once, `handleEvent` may have been called already.
+            if (hasFailed && connections.contains(connection.get())) reportFailure(connection.get());
         }
     }
 
-    void askToWrite() {
-        for (auto& [key, line] : alive) {
-            std::lock_guard lock(line->guard);
-            if (line->connection && line->isOpen && (line->closing || !line->toSend.empty())) {
-                lws_callback_on_writable(line->connection);
+    // Asks the library to call `handleEvent` when a message can be sent.
+    void requestWriting() {
+        for (auto& [key, connection] : connections) {
+            const std::lock_guard lock(connection->mutex);
+            const bool hasWork = connection->isClosing || !connection->messagesToSend.empty();
+            if (connection->handle && connection->isOpen && hasWork) {
+                lws_callback_on_writable(connection->handle);
             }
         }
     }
 
-    void fail(WebSocket::Line* key) {
-        LinePtr line = alive[key];
-        alive.erase(key);
-        tell(line, [](WebSocket::Line& l) { l.delegate->onError(l.socket, 1); });
-        tellClosed(line);
+    void reportFailure(Connection* key) {
+        const ConnectionPtr connection = connections[key];
+        connections.erase(key);
+        callOnMainThread(connection, [](Connection& c) { c.delegate->onError(c.socket, 1); });
+        endOnMainThread(connection);
     }
 
-    void close(WebSocket::Line* key) {
-        auto found = alive.find(key);
-        if (found == alive.end()) return;
-        LinePtr line = found->second;
-        alive.erase(found);
-        line->isOpen = false;
-        tellClosed(line);
+    void reportClosing(Connection* key) {
+        const auto found = connections.find(key);
+        if (found == connections.end()) return;
+        const ConnectionPtr connection = found->second;
+        connections.erase(found);
+        connection->isOpen = false;
+        endOnMainThread(connection);
     }
 
-    // False when the connection is to end: a message is whole or does not come.
-    bool receive(lws* connection, WebSocket::Line* key, const char* bytes, size_t length) {
-        WebSocket::Line& line = *key;
-        if (line.received.size() + length > largestMessage) return false;
-        line.received.append(bytes, length);
-        if (!lws_is_final_fragment(connection) || lws_remaining_packet_payload(connection) > 0) return true;
-        tell(alive[key], [message = std::move(line.received),
-                          isText = !lws_frame_is_binary(connection)](WebSocket::Line& l) {
-            l.delegate->onMessage(l.socket, message.data(), message.size(), isText);
-        });
-        line.received.clear();
+    // Large messages arrive in several parts. Returns false if the message is too long; then the connection
+    // has to be closed.
+    bool receive(lws* handle, Connection* connection, const char* bytes, size_t length) {
+        std::string& message = connection->receivedPart;
+        if (message.size() + length > maxMessageBytes) return false;
+        message.append(bytes, length);
+        const bool isComplete = lws_is_final_fragment(handle) && lws_remaining_packet_payload(handle) == 0;
+        if (!isComplete) return true;
+        callOnMainThread(connections[connection],
+                         [text = std::move(message), isText = !lws_frame_is_binary(handle)](Connection& c) {
+                             c.delegate->onMessage(c.socket, text.data(), text.size(), isText);
+                         });
+        message.clear();
         return true;
     }
 
-    // Sends one text; true when the connection is to end.
-    bool write(lws* connection, WebSocket::Line& line) {
-        std::lock_guard lock(line.guard);
-        if (line.toSend.empty()) return line.closing;
-        std::string text = std::string(LWS_PRE, '\0') + line.toSend.front();
-        line.toSend.pop_front();
-        size_t length = text.size() - LWS_PRE;
-        auto* start = reinterpret_cast<unsigned char*>(text.data()) + LWS_PRE;
-        if (lws_write(connection, start, length, LWS_WRITE_TEXT) < 0) return true;
-        if (!line.toSend.empty() || line.closing) lws_callback_on_writable(connection);
-        return false;
+    // Sends the next message. Returns false if the connection has to be closed.
+    bool sendNext(lws* handle, Connection& connection) {
+        const std::lock_guard lock(connection.mutex);
+        if (connection.messagesToSend.empty()) return !connection.isClosing;
+        // The library needs some free bytes before the message.
+        std::string buffer = std::string(LWS_PRE, '\0') + connection.messagesToSend.front();
+        connection.messagesToSend.pop_front();
+        auto* message = reinterpret_cast<unsigned char*>(buffer.data()) + LWS_PRE;
+        const size_t length = buffer.size() - LWS_PRE;
+        if (lws_write(handle, message, length, LWS_WRITE_TEXT) < 0) return false;
+        if (!connection.messagesToSend.empty() || connection.isClosing) lws_callback_on_writable(handle);
+        return true;
     }
 
-    static int answer(lws* connection, lws_callback_reasons reason, void* user, void* bytes, size_t length) {
-        auto* self = static_cast<Network*>(
-            const_cast<void*>(lws_get_protocol(connection) ? lws_get_protocol(connection)->user : nullptr));
-        auto* line = static_cast<WebSocket::Line*>(user);
-        if (!self) return 0;
+    // Called by the library.
+    static int handleEvent(lws* handle, lws_callback_reasons reason, void* user, void* bytes, size_t length) {
+        constexpr int carryOn = 0, closeConnection = -1;
+        const lws_protocols* protocol = lws_get_protocol(handle);
+        auto* self = static_cast<Network*>(const_cast<void*>(protocol ? protocol->user : nullptr));
+        auto* connection = static_cast<Connection*>(user);
+        if (!self) return carryOn;
         switch (reason) {
-            case LWS_CALLBACK_EVENT_WAIT_CANCELLED:
-                self->openWaiting();
-                self->askToWrite();
+            case LWS_CALLBACK_EVENT_WAIT_CANCELLED:  // by `wake`
+                self->openNewConnections();
+                self->requestWriting();
                 break;
             case LWS_CALLBACK_CLIENT_ESTABLISHED:
-                line->isOpen = true;
-                tell(self->alive[line], [](WebSocket::Line& l) { l.delegate->onOpen(l.socket); });
-                lws_callback_on_writable(connection);
+                connection->isOpen = true;
+                callOnMainThread(self->connections[connection],
+                                 [](Connection& c) { c.delegate->onOpen(c.socket); });
+                lws_callback_on_writable(handle);
                 break;
             case LWS_CALLBACK_CLIENT_RECEIVE:
-                return self->receive(connection, line, static_cast<const char*>(bytes), length) ? 0 : -1;
-            case LWS_CALLBACK_CLIENT_WRITEABLE: return self->write(connection, *line) ? -1 : 0;
+                return self->receive(handle, connection, static_cast<const char*>(bytes), length)
+                           ? carryOn
+                           : closeConnection;
+            case LWS_CALLBACK_CLIENT_WRITEABLE:
+                return self->sendNext(handle, *connection) ? carryOn : closeConnection;
             case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
-                if (line && self->alive.count(line)) self->fail(line);
+                if (connection && self->connections.contains(connection)) self->reportFailure(connection);
                 break;
-            case LWS_CALLBACK_CLIENT_CLOSED: self->close(line); break;
+            case LWS_CALLBACK_CLIENT_CLOSED: self->reportClosing(connection); break;
             default: break;
         }
-        return 0;
+        return carryOn;
     }
 
     lws_context* context = nullptr;
-    std::mutex guard;
-    std::vector<LinePtr> opening;
-    std::unordered_map<WebSocket::Line*, LinePtr> alive;  // of the network thread
+    std::mutex mutex;  // protects `newConnections`
+    std::vector<ConnectionPtr> newConnections;
+    std::unordered_map<Connection*, ConnectionPtr> connections;  // only for the network thread
 };
 
 }  // namespace
@@ -241,50 +264,50 @@ private:
 WebSocket::WebSocket() = default;
 
 WebSocket::~WebSocket() {
-    if (!line) return;
-    line->delegate = nullptr;
+    if (!connection) return;
+    connection->delegate = nullptr;
     close();
 }
 
-bool WebSocket::open(SocketDelegate* delegate, const std::string& url, uint16_t silence) {
+bool WebSocket::open(SocketDelegate* delegate, const std::string& url, uint16_t pingSeconds) {
     Address address;
-    if (line || !delegate || !readAddress(url, address)) return false;
-    line = std::make_shared<Line>();
-    line->socket = this;
-    line->delegate = delegate;
-    line->address = address;
-    line->patience.secs_since_valid_ping = silence;
-    line->patience.secs_since_valid_hangup = static_cast<uint16_t>(2 * silence);
-    Network::instance().connect(line);
+    if (connection || !delegate || !parseUrl(url, address)) return false;
+    connection = std::make_shared<Connection>();
+    connection->socket = this;
+    connection->delegate = delegate;
+    connection->address = address;
+    connection->pingPolicy.secs_since_valid_ping = pingSeconds;
+    connection->pingPolicy.secs_since_valid_hangup = static_cast<uint16_t>(2 * pingSeconds);
+    Network::instance().connect(connection);
     return true;
 }
 
 void WebSocket::send(const std::string& text) {
     if (!isOpen()) return;
     {
-        std::lock_guard lock(line->guard);
-        line->toSend.push_back(text);
+        const std::lock_guard lock(connection->mutex);
+        connection->messagesToSend.push_back(text);
     }
     Network::instance().wake();
 }
 
 void WebSocket::close() {
-    if (!line) return;
-    LinePtr left = line;
+    if (!connection) return;
+    const ConnectionPtr closed = connection;  // `end` resets the member
     {
-        std::lock_guard lock(left->guard);
-        left->closing = true;
+        const std::lock_guard lock(closed->mutex);
+        closed->isClosing = true;
     }
     Network::instance().wake();
-    left->end();
+    closed->end();
 }
 
 bool WebSocket::isOpen() const {
-    return line && line->isOpen;
+    return connection && connection->isOpen;
 }
 
 int WebSocket::connections() {
-    return present;
+    return connectionCount;
 }
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace engine {
 
 class WebSocket;
 
-// Told on the main thread, in order.
+// Receives the events of a connection, on the main thread and in their order.
 class SocketDelegate {
 public:
     virtual ~SocketDelegate() = default;
@@ -19,25 +19,29 @@ public:
     virtual void onError(WebSocket*, int code) = 0;
 };
 
-// One connection at a time. Once it is deleted, also inside a call to its delegate, nothing more comes.
+// A WebSocket client. It has at most one connection at a time. It can be deleted at any time, even inside a
+// call to its delegate; then the delegate is not called any more.
 class WebSocket {
 public:
     WebSocket();
     ~WebSocket();
 
-    // Never calls back inside. After `silence` seconds without a word it asks whether the other end is there,
-    // and after twice that time it ends; 0: it waits.
-    bool open(SocketDelegate* delegate, const std::string& url, uint16_t silence = 0);
-    void send(const std::string& text);  // nothing while it is not open
-    void close();                        // `onClose` comes before it returns
+    // Starts to connect. Returns false if the URL is invalid or there is a connection already. The delegate
+    // is never called inside this function.
+    //
+    // If nothing has arrived for `pingSeconds`, a ping is sent. If there is still no answer after twice that
+    // time, the connection is closed. 0: the connection stays open however long it is silent.
+    bool open(SocketDelegate* delegate, const std::string& url, uint16_t pingSeconds = 0);
+    void send(const std::string& text);  // does nothing if there is no open connection
+    void close();                        // calls `onClose`
     bool isOpen() const;
 
-    static int connections();  // sockets that are opening or open
+    static int connections();  // number of connections that exist or are being established
 
-    struct Line;
+    struct Connection;
 
 private:
-    std::shared_ptr<Line> line;
+    std::shared_ptr<Connection> connection;
 };
 
 }  // namespace engine

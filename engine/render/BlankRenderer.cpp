@@ -3,15 +3,15 @@
 namespace engine {
 namespace {
 
-// Everything is asked to draw itself, as on a screen; nothing comes of it.
+// The nodes run their drawing code as usual, but nothing is drawn.
 class BlankRenderer : public Renderer {
 public:
     void beginFrame() override {}
     void endFrame() override {}
     void quads(std::span<const Vertex>, const Material&) override {}
     void triangles(std::span<const Vertex>, const Material&) override {}
-    void pushBox(const Rect&) override {}
-    void popBox() override {}
+    void pushClipBox(const Rect&) override {}
+    void popClipBox() override {}
     void clip(bool, float, const std::function<void()>& stencil,
               const std::function<void()>& content) override {
         stencil();

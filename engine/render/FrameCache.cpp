@@ -11,10 +11,10 @@
 namespace engine {
 namespace {
 
-// A sheet as its file tells it.
+// The content of a sheet file.
 struct SheetFile {
     std::string name, picture;
-    Size size;  // of the picture in points; 0 when the file does not tell
+    Size textureSize;  // in points; 0 if the file does not contain it
     std::vector<std::pair<std::string, Rect>> frames;
 };
 
@@ -25,57 +25,57 @@ std::shared_ptr<const SheetFile> parseSheet(const std::string& plist) {
     auto file = std::make_shared<SheetFile>();
     file->name = plist;
     file->picture = top.text("picture");
-    if (auto size = top.numbers("size", 2, 2); !size.empty()) file->size = {size[0], size[1]};
+    if (auto size = top.numbers("size", 2, 2); !size.empty()) file->textureSize = {size[0], size[1]};
     JsonPart frames = top.part("frames");
     for (auto& name : frames.names()) {
         auto box = frames.numbers(name, 4, 4);
         if (!box.empty()) file->frames.emplace_back(name, Rect(box[0], box[1], box[2], box[3]));
     }
     if (file->picture.empty()) {
-        json->report("wrong member", "picture");  // the one thing that a sheet must have
+        json->report("wrong member", "picture");  // the only member that a sheet must have
         return nullptr;
     }
     return file;
 }
 
-// The picture that the caller names, else the one beside the sheet, else the one of the search paths.
+// Uses the picture that the caller wants, if it exists. Otherwise, looks for the picture that the sheet
+// names, first in the sheet's folder, then in the search paths.
 Texture* findTexture(const SheetFile& file, const std::string& wanted) {
     if (!wanted.empty() && Files::exists(wanted)) return TextureCache::getInstance()->add(wanted);
-    std::string sheet = Files::fullPath(file.name);
-    std::string beside = sheet.substr(0, sheet.rfind('/') + 1) + file.picture;
-    return TextureCache::getInstance()->add(Files::exists(beside) ? beside : file.picture);
+    const std::string sheet = Files::fullPath(file.name);
+    const std::string inSameFolder = sheet.substr(0, sheet.rfind('/') + 1) + file.picture;
+    return TextureCache::getInstance()->add(Files::exists(inSameFolder) ? inSameFolder : file.picture);
 }
 
-Rect cutTo(Size picture, const Rect& part) {
-    float left = std::clamp(part.getMinX(), 0.0f, picture.width);
-    float top = std::clamp(part.getMinY(), 0.0f, picture.height);
-    return {left, top, std::clamp(part.getMaxX(), left, picture.width) - left,
-            std::clamp(part.getMaxY(), top, picture.height) - top};
+// Returns what is left of the part if everything outside the texture is cut off.
+Rect clampTo(Size texture, const Rect& part) {
+    const float left = std::clamp(part.getMinX(), 0.0f, texture.width);
+    const float top = std::clamp(part.getMinY(), 0.0f, texture.height);
+    return {left, top, std::clamp(part.getMaxX(), left, texture.width) - left,
+            std::clamp(part.getMaxY(), top, texture.height) - top};
 }
 
 std::vector<RefPtr<SpriteFrame>> makeFrames(const SheetFile& file, const std::string& picture) {
     std::vector<RefPtr<SpriteFrame>> frames;
     frames.reserve(file.frames.size());
     Texture* texture = findTexture(file, picture);
-    const Size whole = file.size.width > 0 || !texture ? file.size : texture->getSize();
+    const Size textureSize = file.textureSize.width > 0 || !texture ? file.textureSize : texture->getSize();
     for (const auto& [name, part] : file.frames) {
-        Rect shown = texture ? cutTo(whole, part) : part;
+        const Rect shown = texture ? clampTo(textureSize, part) : part;
         if (shown != part) Faults::report("frame beyond its picture", name, file.name);
-        auto* frame = new SpriteFrame(name, texture, shown, whole);
-        frames.emplace_back(frame);
-        frame->release();
+        frames.push_back(owned(new SpriteFrame(name, texture, shown, textureSize)));
     }
     return frames;
 }
 
 }  // namespace
 
-SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part, Size whole)
+SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part, Size textureSize)
     : name(std::move(name)), texture(texture), part(part) {
     if (!texture) return;
-    if (whole.width <= 0 || whole.height <= 0) whole = texture->getSize();
-    upperLeft = {part.getMinX() / whole.width, part.getMinY() / whole.height};
-    lowerRight = {part.getMaxX() / whole.width, part.getMaxY() / whole.height};
+    if (textureSize.width <= 0 || textureSize.height <= 0) textureSize = texture->getSize();
+    upperLeft = {part.getMinX() / textureSize.width, part.getMinY() / textureSize.height};
+    lowerRight = {part.getMaxX() / textureSize.width, part.getMaxY() / textureSize.height};
 }
 
 std::unique_ptr<std::vector<RefPtr<SpriteFrame>>> readSheet(const std::string& plist,
@@ -91,20 +91,23 @@ struct FrameCache::Sheets {
         std::vector<RefPtr<SpriteFrame>> frames;
     };
     std::vector<Loaded> loaded;
-    // Of equal names in several sheets the last one counts, and the others come back when it goes.
+    // If several sheets contain the same name, the frame of the last loaded sheet is used. The others are
+    // used again when that sheet is removed.
     std::unordered_map<std::string, std::vector<SpriteFrame*>> byName;
 
-    std::unordered_map<std::string, std::shared_ptr<const SheetFile>> parsed;
-    int parsedSince = 0;  // the files' changes then
+    // Parsed files stay here when their sheets are removed, until any file of the game changes.
+    std::unordered_map<std::string, std::shared_ptr<const SheetFile>> parsedFiles;
+    int fileChanges = 0;  // the number of changes when the files were parsed
 
-    std::shared_ptr<const SheetFile> file(const std::string& plist) {
-        if (std::exchange(parsedSince, Files::getChanges()) != Files::getChanges()) parsed.clear();
-        auto& known = parsed[plist];
+    std::shared_ptr<const SheetFile> parse(const std::string& plist) {
+        if (fileChanges != Files::getChanges()) parsedFiles.clear();
+        fileChanges = Files::getChanges();
+        auto& known = parsedFiles[plist];
         if (!known) known = parseSheet(plist);
         return known;
     }
 
-    void takeOut(size_t sheet) {
+    void remove(size_t sheet) {
         for (SpriteFrame* frame : loaded[sheet].frames) {
             auto entry = byName.find(frame->getName());
             std::erase(entry->second, frame);
@@ -122,7 +125,7 @@ FrameCache* FrameCache::getInstance() {
 }
 
 void FrameCache::addSheet(const std::string& plist, const std::string& picture) {
-    auto file = sheets->file(plist);
+    auto file = sheets->parse(plist);
     removeSheet(plist);
     if (!file) return;
     sheets->loaded.push_back({plist, makeFrames(*file, picture)});
@@ -132,7 +135,7 @@ void FrameCache::addSheet(const std::string& plist, const std::string& picture) 
 
 void FrameCache::removeSheet(const std::string& plist) {
     for (size_t i = sheets->loaded.size(); i-- > 0;) {
-        if (sheets->loaded[i].plist == plist) sheets->takeOut(i);
+        if (sheets->loaded[i].plist == plist) sheets->remove(i);
     }
 }
 
@@ -141,7 +144,7 @@ void FrameCache::removeUnused() {
         const auto& frames = sheets->loaded[i].frames;
         bool used = std::any_of(frames.begin(), frames.end(),
                                 [](const auto& frame) { return frame->getReferenceCount() > 1; });
-        if (!used) sheets->takeOut(i);
+        if (!used) sheets->remove(i);
     }
 }
 
@@ -155,9 +158,8 @@ SpriteFrame* FrameCache::frame(const std::string& name) const {
     return entry == sheets->byName.end() ? nullptr : entry->second.back();
 }
 
-SpriteFrame* findPicture(const std::string& name, bool report) {
+SpriteFrame* findPicture(const std::string& name) {
     if (SpriteFrame* frame = FrameCache::getInstance()->frame(name)) return frame;
-    if (!report && !Files::exists(name)) return nullptr;
     Texture* texture = TextureCache::getInstance()->add(name);
     if (!texture) return nullptr;
     return handOut(new SpriteFrame(name, texture, Rect({}, texture->getSize())));

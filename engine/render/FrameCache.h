@@ -10,17 +10,17 @@
 
 namespace engine {
 
-// A part of a texture that is shown as a picture of its own; or the whole.
+// A picture that can be drawn: a part of a texture, or all of it. All sizes are in points.
 class SpriteFrame : public Ref {
 public:
-    // Whole: the texture's size in points when somebody knows it better than the picture's own mark.
-    SpriteFrame(std::string name, Texture* texture, Rect part, Size whole = {});
+    // Without a `textureSize`, the texture's own size is used.
+    SpriteFrame(std::string name, Texture* texture, Rect part, Size textureSize = {});
 
     const std::string& getName() const { return name; }
-    Texture* getTexture() const { return texture; }  // null: the picture is missing, the size is known
+    Texture* getTexture() const { return texture; }  // null if the sheet's picture is missing
     Size getSize() const { return part.size; }
-    const Rect& getPart() const { return part; }  // in points, from the texture's upper left corner
-    // The same in parts of the texture, 0 to 1: upper left and lower right corner.
+    const Rect& getPart() const { return part; }  // relative to the upper left corner of the texture
+    // Texture coordinates of two corners, from 0 to 1
     Vec2 getUpperLeft() const { return upperLeft; }
     Vec2 getLowerRight() const { return lowerRight; }
 
@@ -31,16 +31,18 @@ private:
     Vec2 upperLeft, lowerRight;
 };
 
-// The named pictures of all loaded sheets. Taking a sheet out and in again costs no file access.
+// The named frames of all loaded sprite sheets.
 class FrameCache {
 public:
     static FrameCache* getInstance();
 
-    void addSheet(const std::string& plist, const std::string& picture = "");  // "" = the one it names
+    // Loads a sheet. If `picture` is empty, the sheet file names its picture. Adding a sheet again after it
+    // was removed does not read any file.
+    void addSheet(const std::string& plist, const std::string& picture = "");
     void removeSheet(const std::string& plist);
-    void removeUnused();  // sheets of which nobody shows anything
+    void removeUnused();  // removes sheets whose frames are not in use
     void clear();
-    SpriteFrame* frame(const std::string& name) const;  // null when no sheet has it
+    SpriteFrame* frame(const std::string& name) const;  // null if no loaded sheet contains it
 
 private:
     FrameCache();
@@ -48,13 +50,14 @@ private:
     std::unique_ptr<Sheets> sheets;
 };
 
-// The frames of a sheet file for somebody's own use: they do not enter the shared names. Null when the
-// file is missing or broken, reported; frames without a picture have their size and draw nothing.
+// Reads the frames of a sheet without adding them to the `FrameCache`. Returns null if the file is missing or
+// corrupt, which is reported. If only the sheet's picture is missing, the frames have their sizes but draw
+// nothing.
 std::unique_ptr<std::vector<RefPtr<SpriteFrame>>> readSheet(const std::string& plist,
                                                             const std::string& picture = "");
 
-// The one rule for picture names: the frame of that name in a loaded sheet, else the file of that name.
-// Null when there is neither; `report` tells the list of faults.
-SpriteFrame* findPicture(const std::string& name, bool report = true);
+// Finds a picture by name: a frame of a loaded sheet or, if there is none, a file. If neither exists, this is
+// reported, and the result is null.
+SpriteFrame* findPicture(const std::string& name);
 
 }  // namespace engine

@@ -3,13 +3,13 @@
 
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <cmath>
 #include <cstring>
 #include <vector>
 
-#include "engine/render/CardPrograms.h"
-#include "engine/render/CardTextures.h"
-#include "engine/render/LostHandles.h"
+#include "engine/render/GpuPrograms.h"
+#include "engine/render/GpuTextures.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/Texture.h"
@@ -19,21 +19,22 @@
 namespace engine {
 namespace {
 
-// The last context that a renderer was made for; handles of earlier ones are worth nothing.
+// How many renderers have been created. Each one has a number, because handles of earlier ones are not valid.
 int contexts = 0;
 
-// Each pixel of a joined batch looks into all its pictures: that pays for small things only. So many pixels
-// cost as much as another draw call.
-constexpr float mostJoined = 32768;
-constexpr size_t maxVertices = 65536;  // as many as an index of 16 bits can name
+// A draw call with several textures checks for every pixel which texture to use. That pays off only for small
+// pictures: for this many pixels, it takes as long as another draw call.
+constexpr float maxPixelsOfMixedBatch = 32768;
+constexpr size_t maxVertices = 65536;  // because vertices have indices of 16 bits
 
-float areaOf(size_t edges, std::span<const Vertex> corners) {
+float areaOf(std::span<const Vertex> corners, size_t cornersPerShape) {
     float sum = 0;
-    for (size_t i = 0; i + edges <= corners.size(); i += edges) {
-        Vec2 a = corners[i + 1].place - corners[i].place, b = corners[i + 2].place - corners[i].place;
+    for (size_t i = 0; i + cornersPerShape <= corners.size(); i += cornersPerShape) {
+        const Vec2 a = corners[i + 1].position - corners[i].position;
+        const Vec2 b = corners[i + 2].position - corners[i].position;
         sum += std::abs(a.x * b.y - a.y * b.x);
     }
-    return edges == 4 ? sum : sum / 2;
+    return cornersPerShape == 4 ? sum : sum / 2;
 }
 
 struct PixelBox {
@@ -42,17 +43,20 @@ struct PixelBox {
 };
 
 int rounded(float pixels) {
-    return static_cast<int>(std::lround(std::clamp(pixels, -1e6f, 1e6f)));  // far beyond every frame
+    constexpr float limit = 1e6f;  // far outside the screen
+    return static_cast<int>(std::lround(std::clamp(pixels, -limit, limit)));
 }
 
-// Draws nothing, whatever its picture: the usual blendings leave what is there.
+// Whether drawing would change nothing, because all corners are transparent.
 bool isInvisible(std::span<const Vertex> corners, const BlendFunc& blend) {
-    return blend.source == BlendFunc::sourceAlpha &&
-           (blend.destination == BlendFunc::one || blend.destination == BlendFunc::oneMinusSourceAlpha) &&
+    const bool keepsBackground =
+        blend.source == BlendFunc::sourceAlpha &&
+        (blend.destination == BlendFunc::one || blend.destination == BlendFunc::oneMinusSourceAlpha);
+    return keepsBackground &&
            std::ranges::all_of(corners, [](const Vertex& corner) { return corner.color.a == 0; });
 }
 
-PixelBox common(const PixelBox& a, const PixelBox& b) {
+PixelBox intersection(const PixelBox& a, const PixelBox& b) {
     int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
             std::max(std::min(a.y + a.height, b.y + b.height) - y, 0)};
@@ -72,54 +76,54 @@ public:
     void triangles(std::span<const Vertex> corners, const Material& material) override {
         add(Shape::Triangles, corners, material);
     }
-    void bring(Texture* picture) override { textures.find(picture); }
-    void pushBox(const Rect& box) override;
-    void popBox() override;
+    void upload(Texture* picture) override { textures.find(picture); }
+    void pushClipBox(const Rect& box) override;
+    void popClipBox() override;
     void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
               const std::function<void()>& content) override;
-    float pixelsPerPoint() const override { return ratio; }
+    float pixelsPerPoint() const override { return pixelsPerPointNow; }
     bool savePicture(const std::string& file) override;
-    int drawCalls() const override { return lastCalls; }
+    int drawCalls() const override { return callsOfLastFrame; }
 
 private:
     enum class Shape { Quads, Triangles };
 
     void add(Shape, std::span<const Vertex>, const Material&);
-    uint32_t unitOf(unsigned picture);
+    uint32_t findUnit(unsigned texture);
     void flush();
     void startBatch();
     void setScissor(const PixelBox&);
-    void noteMarked(std::span<const Vertex>);
-    void fillMask(int level, unsigned change);
-    bool isOneBox() const;
-    void drawWithin(int clips);
+    void extendStencilBox(std::span<const Vertex>);
+    void changeStencilValues(int oldValue, unsigned change);
+    bool isSingleBox() const;
+    void drawInsideClips(int depth);
 
     int context;
-    CardTextures textures;
-    CardPrograms programs;
+    GpuTextures textures;
+    GpuPrograms programs;
     unsigned vertexBuffer = 0, unitBuffer = 0, indexBuffer = 0;
 
-    // What waits to be drawn.
+    // --- The batch: shapes that wait to be drawn with one draw call
     std::vector<Vertex> vertices;
-    std::vector<uint32_t> units;
-    size_t count = 0;
-    float covered = 0;  // pixels
+    std::vector<uint32_t> units;  // for each vertex, the index of its texture in `unitTextures`
+    size_t vertexCount = 0;
+    float coveredPixels = 0;
     Shape shape = Shape::Quads;
     BlendFunc blend;
     RefPtr<ShaderProgram> program;
-    std::array<unsigned, CardPrograms::maxPictures> pictures{};  // textures of the card
-    int pictureCount = 0, lastUnit = 0;
+    std::array<unsigned, GpuPrograms::maxTextures> unitTextures{};  // handles
+    int unitCount = 0, lastUnit = 0;
 
-    // The frame
-    Size frame, design;
-    float ratio = 1;
-    std::vector<PixelBox> boxes;
+    // --- The frame
+    Size frameSize, designSize;
+    float pixelsPerPointNow = 1;
+    std::vector<PixelBox> clipBoxes;  // each one lies inside the one before
     PixelBox scissor;
-    int clipDepth = 0;
-    bool marking = false;        // a stencil is being drawn
-    Vec2 markedLow, markedHigh;  // the box round it
-    float threshold = 0;
-    int calls = 0, lastCalls = 0;
+    int clipDepth = 0;  // how many calls of `clip` surround the current content
+    bool isDrawingStencil = false;
+    Vec2 stencilLow, stencilHigh;  // corners of the smallest box around the stencil
+    float alphaThreshold = 0;      // of the stencil
+    int calls = 0, callsOfLastFrame = 0;
 };
 
 GlesRenderer::GlesRenderer()
@@ -141,19 +145,22 @@ GlesRenderer::GlesRenderer()
 }
 
 void GlesRenderer::beginFrame() {
-    textures.giveBack();
-    programs.giveBack();
-    frame = View::getFrameSize();
-    design = Director::getInstance()->getVisibleSize();
-    Rect shown = View::viewport();
-    PixelBox whole{rounded(shown.origin.x), rounded(shown.origin.y), rounded(shown.size.width),
-                   rounded(shown.size.height)};
-    ratio = float(whole.width) / design.width;
-    boxes.assign(1, whole);
+    textures.deleteUnused();
+    programs.deleteUnused();
+    frameSize = View::getFrameSize();
+    designSize = Director::getInstance()->getVisibleSize();
+    const Rect view = View::viewport();
+    const PixelBox viewport{rounded(view.origin.x), rounded(view.origin.y), rounded(view.size.width),
+                            rounded(view.size.height)};
+    pixelsPerPointNow = float(viewport.width) / designSize.width;
+    clipBoxes.assign(1, viewport);
     clipDepth = calls = 0;
 
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
-    for (unsigned place : {0u, 1u, 2u, 3u}) glEnableVertexAttribArray(place);
+    for (auto attribute : {GpuPrograms::Position, GpuPrograms::Colour, GpuPrograms::TextureCoordinate,
+                           GpuPrograms::TextureUnit}) {
+        glEnableVertexAttribArray(attribute);
+    }
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_DEPTH_TEST);
@@ -164,22 +171,22 @@ void GlesRenderer::beginFrame() {
     glStencilMask(0xff);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    // From here on alpha stays 1, whatever is drawn: some blendings read it.
+    // The frame's alpha has to stay 1, because some blend functions read it.
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
-    glViewport(whole.x, whole.y, whole.width, whole.height);
+    glViewport(viewport.x, viewport.y, viewport.width, viewport.height);
     glEnable(GL_SCISSOR_TEST);
     scissor = {-1, -1, -1, -1};
-    setScissor(whole);
+    setScissor(viewport);
 }
 
 void GlesRenderer::endFrame() {
     flush();
     glDisable(GL_SCISSOR_TEST);
-    lastCalls = calls;
+    callsOfLastFrame = calls;
 }
 
 void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
-    if (!marking && !material.program && isInvisible(corners, material.blend)) return;
+    if (!isDrawingStencil && !material.program && isInvisible(corners, material.blend)) return;
     if (kind != shape || material.program != program || material.blend != blend) {
         flush();
         shape = kind;
@@ -187,99 +194,106 @@ void GlesRenderer::add(Shape kind, std::span<const Vertex> corners, const Materi
         program = material.program;
     }
     const Texture* texture = material.texture;
-    unsigned picture = textures.find(material.texture);
-    float area = areaOf(kind == Shape::Quads ? 4 : 3, corners) * ratio * ratio;
-    bool joins = pictureCount > 1 || (pictureCount == 1 && pictures[0] != picture);
-    if (joins && covered + area > mostJoined) flush();
-    covered += area;
-    if (marking) noteMarked(corners);
+    const unsigned handle = textures.find(material.texture);
+    const float pixels =
+        areaOf(corners, kind == Shape::Quads ? 4 : 3) * pixelsPerPointNow * pixelsPerPointNow;
+    const bool mixesTextures = unitCount > 1 || (unitCount == 1 && unitTextures[0] != handle);
+    if (mixesTextures && coveredPixels + pixels > maxPixelsOfMixedBatch) flush();
+    coveredPixels += pixels;
+    if (isDrawingStencil) extendStencilBox(corners);
     while (!corners.empty()) {
-        uint32_t unit = unitOf(picture);
-        // Whole quads and triangles: both fit twelve corners.
-        size_t room = (maxVertices - count) / 12 * 12, part = std::min(corners.size(), room);
-        if (part == 0) {
+        const uint32_t unit = findUnit(handle);
+        // Only whole quads and triangles fit into a batch. 12 corners are a whole number of both.
+        const size_t room = (maxVertices - vertexCount) / 12 * 12, added = std::min(corners.size(), room);
+        if (added == 0) {
             flush();
             continue;
         }
-        std::memcpy(static_cast<void*>(&vertices[count]), corners.data(), part * sizeof(Vertex));
-        std::fill_n(&units[count], part, unit);
-        if (texture && texture->slot >= 0) {
-            for (size_t i = count; i < count + part; ++i) {
-                Vec2& spot = vertices[i].texture;
-                spot = {texture->partFrom.x + spot.x * texture->partSize.x,
-                        texture->partFrom.y + spot.y * texture->partSize.y};
+        std::memcpy(static_cast<void*>(&vertices[vertexCount]), corners.data(), added * sizeof(Vertex));
+        std::fill_n(&units[vertexCount], added, unit);
+        const bool isOnPage = texture && texture->slot >= 0;
+        if (isOnPage) {
+            for (size_t i = vertexCount; i < vertexCount + added; ++i) {
+                Vec2& coordinate = vertices[i].textureCoordinate;
+                coordinate = {texture->partOrigin.x + coordinate.x * texture->partSize.x,
+                              texture->partOrigin.y + coordinate.y * texture->partSize.y};
             }
         }
-        count += part;
-        corners = corners.subspan(part);
+        vertexCount += added;
+        corners = corners.subspan(added);
     }
 }
 
-void GlesRenderer::noteMarked(std::span<const Vertex> corners) {
+void GlesRenderer::extendStencilBox(std::span<const Vertex> corners) {
     for (const Vertex& corner : corners) {
-        markedLow = {std::min(markedLow.x, corner.place.x), std::min(markedLow.y, corner.place.y)};
-        markedHigh = {std::max(markedHigh.x, corner.place.x), std::max(markedHigh.y, corner.place.y)};
+        stencilLow = {std::min(stencilLow.x, corner.position.x), std::min(stencilLow.y, corner.position.y)};
+        stencilHigh = {std::max(stencilHigh.x, corner.position.x),
+                       std::max(stencilHigh.y, corner.position.y)};
     }
 }
 
-// Which of the batch's pictures this is; a new one joins them, or starts the next batch.
-uint32_t GlesRenderer::unitOf(unsigned picture) {
-    if (pictureCount && pictures[size_t(lastUnit)] == picture) return uint32_t(lastUnit);
-    for (int i = 0; i < pictureCount; ++i) {
-        if (pictures[size_t(i)] == picture) return uint32_t(lastUnit = i);
+// Returns the texture's index in the batch. Adds the texture if it is new, which may start another batch.
+uint32_t GlesRenderer::findUnit(unsigned texture) {
+    const bool isLastUnit = unitCount && unitTextures[size_t(lastUnit)] == texture;
+    if (isLastUnit) return uint32_t(lastUnit);
+    for (int i = 0; i < unitCount; ++i) {
+        if (unitTextures[size_t(i)] != texture) continue;
+        lastUnit = i;
+        return uint32_t(i);
     }
-    if (pictureCount == (program ? 1 : CardPrograms::maxPictures)) flush();
-    lastUnit = pictureCount++;
-    pictures[size_t(lastUnit)] = picture;
+    const int maxUnits = program ? 1 : GpuPrograms::maxTextures;  // custom shaders know only one texture
+    if (unitCount == maxUnits) flush();
+    lastUnit = unitCount++;
+    unitTextures[size_t(lastUnit)] = texture;
     return uint32_t(lastUnit);
 }
 
 void GlesRenderer::flush() {
-    if (!count) return;
-    textures.bringChanges();
-    for (int i = pictureCount; i-- > 0;) {  // the first one last: it stays the active one
+    if (!vertexCount) return;
+    textures.uploadChanges();
+    for (int i = unitCount - 1; i >= 0; --i) {  // ends with unit 0, which must stay active for uploads
         glActiveTexture(GL_TEXTURE0 + unsigned(i));
-        glBindTexture(GL_TEXTURE_2D, pictures[size_t(i)]);
+        glBindTexture(GL_TEXTURE_2D, unitTextures[size_t(i)]);
     }
-    if (marking && threshold > 0) {
-        programs.useAsStencil(pictureCount, threshold, design);
+    if (isDrawingStencil && alphaThreshold > 0) {
+        programs.useForStencil(unitCount, alphaThreshold, designSize);
     } else {
-        programs.use(program, pictureCount, design);
+        programs.use(program, unitCount, designSize);
     }
     glBlendFunc(blend.source, blend.destination);
 
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * sizeof(Vertex)), vertices.data(),
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * sizeof(Vertex)), vertices.data(),
                  GL_STREAM_DRAW);
-    auto part = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
+    auto offset = [](size_t bytes) { return reinterpret_cast<const void*>(bytes); };
     constexpr int stride = sizeof(Vertex);
-    glVertexAttribPointer(ShaderProgram::position, 2, GL_FLOAT, GL_FALSE, stride,
-                          part(offsetof(Vertex, place)));
-    glVertexAttribPointer(ShaderProgram::color, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride,
-                          part(offsetof(Vertex, color)));
-    glVertexAttribPointer(ShaderProgram::textureCoordinate, 2, GL_FLOAT, GL_FALSE, stride,
-                          part(offsetof(Vertex, texture)));
-    if (pictureCount > 1) {
-        glEnableVertexAttribArray(CardPrograms::unitPlace);
+    glVertexAttribPointer(GpuPrograms::Position, 2, GL_FLOAT, GL_FALSE, stride,
+                          offset(offsetof(Vertex, position)));
+    glVertexAttribPointer(GpuPrograms::Colour, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride,
+                          offset(offsetof(Vertex, color)));
+    glVertexAttribPointer(GpuPrograms::TextureCoordinate, 2, GL_FLOAT, GL_FALSE, stride,
+                          offset(offsetof(Vertex, textureCoordinate)));
+    if (unitCount > 1) {
+        glEnableVertexAttribArray(GpuPrograms::TextureUnit);
         glBindBuffer(GL_ARRAY_BUFFER, unitBuffer);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * 4), units.data(), GL_STREAM_DRAW);
-        glVertexAttribPointer(CardPrograms::unitPlace, 1, GL_UNSIGNED_BYTE, GL_FALSE, 4, nullptr);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * 4), units.data(), GL_STREAM_DRAW);
+        glVertexAttribPointer(GpuPrograms::TextureUnit, 1, GL_UNSIGNED_BYTE, GL_FALSE, 4, nullptr);
     } else {
-        glDisableVertexAttribArray(CardPrograms::unitPlace);
+        glDisableVertexAttribArray(GpuPrograms::TextureUnit);
     }
     if (shape == Shape::Quads) {
-        glDrawElements(GL_TRIANGLES, static_cast<int>(count / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+        glDrawElements(GL_TRIANGLES, static_cast<int>(vertexCount / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
     } else {
-        glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(count));
+        glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(vertexCount));
     }
     ++calls;
     startBatch();
 }
 
 void GlesRenderer::startBatch() {
-    count = 0;
-    covered = 0;
-    pictureCount = 0;
+    vertexCount = 0;
+    coveredPixels = 0;
+    unitCount = 0;
 }
 
 void GlesRenderer::setScissor(const PixelBox& box) {
@@ -289,91 +303,106 @@ void GlesRenderer::setScissor(const PixelBox& box) {
     glScissor(box.x, box.y, box.width, box.height);
 }
 
-void GlesRenderer::pushBox(const Rect& box) {
-    const PixelBox& whole = boxes.front();
-    int left = whole.x + rounded(box.getMinX() * ratio), right = whole.x + rounded(box.getMaxX() * ratio);
-    int bottom = whole.y + rounded(box.getMinY() * ratio), top = whole.y + rounded(box.getMaxY() * ratio);
-    boxes.push_back(
-        common(boxes.back(), {left, bottom, std::max(right - left, 0), std::max(top - bottom, 0)}));
-    setScissor(boxes.back());
+void GlesRenderer::pushClipBox(const Rect& box) {
+    const PixelBox& viewport = clipBoxes.front();
+    auto pixels = [this](float points) { return rounded(points * pixelsPerPointNow); };
+    const int left = viewport.x + pixels(box.getMinX()), right = viewport.x + pixels(box.getMaxX());
+    const int bottom = viewport.y + pixels(box.getMinY()), top = viewport.y + pixels(box.getMaxY());
+    clipBoxes.push_back(
+        intersection(clipBoxes.back(), {left, bottom, std::max(right - left, 0), std::max(top - bottom, 0)}));
+    setScissor(clipBoxes.back());
 }
 
-void GlesRenderer::popBox() {
-    if (boxes.size() > 1) boxes.pop_back();
-    setScissor(boxes.back());
+void GlesRenderer::popClipBox() {
+    assert(clipBoxes.size() > 1);
+    clipBoxes.pop_back();
+    setScissor(clipBoxes.back());
 }
 
-// Counts every pixel of `level` up or down by one, within the present box.
-void GlesRenderer::fillMask(int level, unsigned change) {
-    glStencilFunc(GL_EQUAL, level, 0xff);
+// --- Clipping with a stencil
+//
+// Calls of `clip` can be nested. In the stencil buffer, each pixel has a number: how many of the surrounding
+// clips let this pixel through. Content inside N clips is drawn only to pixels with the number N.
+
+// Increments or decrements all pixels that have the old value, inside the current clip box.
+void GlesRenderer::changeStencilValues(int oldValue, unsigned change) {
+    glStencilFunc(GL_EQUAL, oldValue, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, change);
     Vertex corners[4];
-    corners[1].place.x = corners[3].place.x = design.width;
-    corners[2].place.y = corners[3].place.y = design.height;
+    corners[1].position.x = corners[3].position.x = designSize.width;
+    corners[2].position.y = corners[3].position.y = designSize.height;
     quads(corners, {});
     flush();
 }
 
-// Whether what waits is a single upright quad.
-bool GlesRenderer::isOneBox() const {
-    if (shape != Shape::Quads || count != 4) return false;
-    const Vec2 low = vertices[0].place, high = vertices[3].place;
-    return vertices[1].place == Vec2(high.x, low.y) && vertices[2].place == Vec2(low.x, high.y);
+// Whether the batch consists of a single quad that is not rotated.
+bool GlesRenderer::isSingleBox() const {
+    if (shape != Shape::Quads || vertexCount != 4) return false;
+    const Vec2 low = vertices[0].position, high = vertices[3].position;
+    return vertices[1].position == Vec2(high.x, low.y) && vertices[2].position == Vec2(low.x, high.y);
 }
 
-// From here on pixels are drawn that so many clips let through.
-void GlesRenderer::drawWithin(int clips) {
-    clipDepth = clips;
-    marking = false;
+// From now on, draws the content that is surrounded by this many clips.
+void GlesRenderer::drawInsideClips(int depth) {
+    clipDepth = depth;
+    isDrawingStencil = false;
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
-    glStencilFunc(GL_EQUAL, clips, 0xff);
+    glStencilFunc(GL_EQUAL, depth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    if (!clips) glDisable(GL_STENCIL_TEST);
+    if (!depth) glDisable(GL_STENCIL_TEST);
 }
 
-// Each pixel's stencil value tells how many clips, one in the other, let it through: the content of the
-// innermost is drawn where the value is the number of clips. A stencil that is one box needs no values.
-void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
+void GlesRenderer::clip(bool inverted, float threshold, const std::function<void()>& stencil,
                         const std::function<void()>& content) {
-    if (marking) return content();
+    if (isDrawingStencil) return content();
     flush();
-    const int outside = clipDepth, inside = clipDepth + 1;
+    const int outerDepth = clipDepth, innerDepth = clipDepth + 1;
 
+    // Draw the stencil, which only changes the numbers in the stencil buffer.
     glEnable(GL_STENCIL_TEST);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    marking = true;
-    threshold = 0;
-    if (inverted) fillMask(outside, GL_INCR);
-    threshold = alphaThreshold;
-    glStencilFunc(GL_EQUAL, inverted ? inside : outside, 0xff);
+    isDrawingStencil = true;
+    alphaThreshold = 0;
+    if (inverted) changeStencilValues(outerDepth, GL_INCR);
+    alphaThreshold = threshold;
+    glStencilFunc(GL_EQUAL, inverted ? innerDepth : outerDepth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_DECR : GL_INCR);
-    markedLow = {design.width, design.height};
-    markedHigh = {};
+    stencilLow = {designSize.width, designSize.height};
+    stencilHigh = {};
     const int callsBefore = calls;
     stencil();
-    const bool isBox = !inverted && threshold <= 0 && calls == callsBefore && isOneBox();
-    isBox ? startBatch() : flush();
-    drawWithin(isBox ? outside : inside);
 
-    // Nothing is seen and nothing has to be wiped away beyond the stencil, unless it is a hole.
-    Vec2 edge = isBox ? Vec2() : Vec2(1 / ratio, 1 / ratio);
-    Vec2 low = inverted ? Vec2() : markedLow - edge;
-    Vec2 high = inverted ? Vec2(design.width, design.height) : markedHigh + edge;
-    pushBox({low, Size(std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f))});
+    // If the stencil is a simple box, a clip box does the same and is faster.
+    const bool isBox = !inverted && threshold <= 0 && calls == callsBefore && isSingleBox();
+    if (isBox) {
+        startBatch();
+    } else {
+        flush();
+    }
+    drawInsideClips(isBox ? outerDepth : innerDepth);
+
+    // Draw the content. A clip box around the stencil saves time, also when the numbers are reset. The box is
+    // one pixel larger on each side because of rounding.
+    const Vec2 pixel = isBox ? Vec2() : Vec2(1 / pixelsPerPointNow, 1 / pixelsPerPointNow);
+    const Vec2 low = inverted ? Vec2() : stencilLow - pixel;
+    const Vec2 high = inverted ? Vec2(designSize.width, designSize.height) : stencilHigh + pixel;
+    pushClipBox({low, Size(std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f))});
     content();
     flush();
-    if (!isBox && outside == 0) {
+
+    // Reset the numbers.
+    if (!isBox && outerDepth == 0) {
         glClear(GL_STENCIL_BUFFER_BIT);
     } else if (!isBox) {
         glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-        fillMask(inside, GL_DECR);
+        changeStencilValues(innerDepth, GL_DECR);
     }
-    popBox();
-    drawWithin(outside);
+    popClipBox();
+    drawInsideClips(outerDepth);
 }
 
 bool GlesRenderer::savePicture(const std::string& file) {
-    int width = static_cast<int>(frame.width), height = static_cast<int>(frame.height);
+    int width = static_cast<int>(frameSize.width), height = static_cast<int>(frameSize.height);
     if (width <= 0 || height <= 0) return false;
     std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());

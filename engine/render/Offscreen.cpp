@@ -26,7 +26,7 @@ void wishForGraphics() {
 std::unique_ptr<Offscreen> Offscreen::create(int width, int height) {
     std::unique_ptr<Offscreen> made(new Offscreen);
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Ctrl-C ends the program: nobody here reads events
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // otherwise Ctrl-C would not end the program
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
         wishForGraphics();
         auto* window = SDL_CreateWindow("", 0, 0, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
@@ -34,7 +34,7 @@ std::unique_ptr<Offscreen> Offscreen::create(int width, int height) {
         if (window) made->context = SDL_GL_CreateContext(window);
     }
     if (made->context) return made;
-    log("No off-screen drawing here: %s", SDL_GetError());
+    log("Cannot draw without a window: %s", SDL_GetError());
     return nullptr;
 }
 

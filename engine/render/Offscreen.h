@@ -4,14 +4,15 @@
 
 namespace engine {
 
-// Asks for a context as the game wants it (`View::setGLContextAttrs`), before its window is made.
+// Sets the attributes of the next graphics context (see `View::setGLContextAttrs`). Call this before you
+// create a window.
 void wishForGraphics();
 
-// A graphics context without any display, for programs that draw nobody's screen: tests, scripts, figures.
-// While it lives, `makeGlesRenderer` draws into it.
+// A graphics context without a window, for tests, scripts and benchmarks. As long as it exists, renderers
+// from `makeGlesRenderer` draw into it.
 class Offscreen {
 public:
-    static std::unique_ptr<Offscreen> create(int width, int height);  // null when the machine cannot draw
+    static std::unique_ptr<Offscreen> create(int width, int height);  // null if this machine cannot draw
     ~Offscreen();
 
 private:

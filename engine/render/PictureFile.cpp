@@ -13,62 +13,70 @@ namespace {
 
 constexpr int maxEdge = 8192;
 
+// Reads a big-endian number of `length` bytes.
 unsigned number(std::string_view bytes, size_t at, int length) {
     unsigned value = 0;
     for (int i = 0; i < length; ++i) value = value << 8 | static_cast<uint8_t>(bytes[at + size_t(i)]);
     return value;
 }
 
-float perPoint(long dotsAnInch) {
-    return dotsAnInch >= 143 && dotsAnInch <= 145 ? 2.0f : 1.0f;
+float pixelsPerPoint(long dotsPerInch) {
+    const bool isDense = dotsPerInch >= 143 && dotsPerInch <= 145;  // 144, rounded by different programs
+    return isDense ? 2 : 1;
 }
 
-PictureHeader sized(unsigned width, unsigned height, float pixelsPerPoint) {
+PictureHeader makeHeader(unsigned width, unsigned height, float pixelsPerPoint) {
     if (!width || !height || width > maxEdge || height > maxEdge) return {};
     return {static_cast<int>(width), static_cast<int>(height), pixelsPerPoint};
 }
 
 PictureHeader readPng(std::string_view bytes) {
-    constexpr size_t first = 8, frame = 12;  // signature; length, type and checksum of a chunk
+    constexpr size_t signatureLength = 8;
+    constexpr size_t chunkOverhead = 12;  // a length, a type and a checksum of 4 bytes each
+    constexpr char unitIsMetre = 1;
+    constexpr double metresPerInch = 0.0254;
     PictureHeader header;
     float density = 1;
-    for (size_t at = first; at + frame <= bytes.size();) {
-        size_t length = number(bytes, at, 4);
-        std::string_view type = bytes.substr(at + 4, 4);
-        if (length > bytes.size() - at - frame) return {};
+    for (size_t at = signatureLength; at + chunkOverhead <= bytes.size();) {
+        const size_t length = number(bytes, at, 4), data = at + 8;
+        const std::string_view type = bytes.substr(at + 4, 4);
+        if (length > bytes.size() - at - chunkOverhead) return {};
         if (type == "IHDR" && length >= 8) {
-            header = sized(number(bytes, at + 8, 4), number(bytes, at + 12, 4), 1);
-        } else if (type == "pHYs" && length >= 9 && bytes[at + 16] == 1) {
-            density = perPoint(std::lround(number(bytes, at + 8, 4) * 0.0254));
+            header = makeHeader(number(bytes, data, 4), number(bytes, data + 4, 4), 1);
+        } else if (type == "pHYs" && length >= 9 && bytes[data + 8] == unitIsMetre) {
+            density = pixelsPerPoint(std::lround(number(bytes, data, 4) * metresPerInch));
         } else if (type == "IEND") {
             header.pixelsPerPoint = density;
             return header;
         }
-        at += frame + length;
+        at += chunkOverhead + length;
     }
-    return {};  // cut off
+    return {};  // the end of the file is missing
 }
 
 PictureHeader readJpeg(std::string_view bytes) {
-    // The picture's end stands near the file's: some programs write a few bytes after it.
-    std::string_view tail = bytes.substr(bytes.size() - std::min<size_t>(bytes.size(), 4096));
+    // The end marker is searched in the last 4096 bytes, because some programs add a few bytes after it.
+    const std::string_view tail = bytes.substr(bytes.size() - std::min<size_t>(bytes.size(), 4096));
     if (tail.find("\xff\xd9") == std::string_view::npos) return {};
+    constexpr unsigned padding = 0xff, applicationData = 0xe0;
+    constexpr unsigned dotsPerInch = 1, dotsPerCentimetre = 2;
     float density = 1;
     for (size_t at = 2; at + 9 < bytes.size();) {
         if (bytes[at] != '\xff') return {};
-        unsigned marker = number(bytes, at + 1, 1);
-        if (marker == 0xff) {
-            ++at;  // padding
+        const unsigned marker = number(bytes, at + 1, 1);
+        if (marker == padding) {
+            ++at;
             continue;
         }
-        size_t length = number(bytes, at + 2, 2);
-        bool startOfFrame =
+        const size_t length = number(bytes, at + 2, 2);
+        const bool isStartOfFrame =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-        if (startOfFrame) return sized(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
-        if (marker == 0xe0 && length >= 14 && at + 14 < bytes.size() && bytes.substr(at + 4, 4) == "JFIF") {
-            unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
-            if (unit == 1) density = perPoint(dots);
-            if (unit == 2) density = perPoint(std::lround(dots * 2.54));
+        if (isStartOfFrame) return makeHeader(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
+        if (marker == applicationData && length >= 14 && at + 14 < bytes.size() &&
+            bytes.substr(at + 4, 4) == "JFIF") {
+            const unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
+            if (unit == dotsPerInch) density = pixelsPerPoint(dots);
+            if (unit == dotsPerCentimetre) density = pixelsPerPoint(std::lround(dots * 2.54));
         }
         if (length < 2) return {};
         at += 2 + length;
@@ -76,8 +84,8 @@ PictureHeader readJpeg(std::string_view bytes) {
     return {};
 }
 
-// Gives transparent pixels the colour of their neighbours: the card mixes neighbours when it draws between
-// the pixels, and a cut-out edge would get the dark line of the nothing around it.
+// Gives transparent pixels the average colour of their visible neighbours. When a picture is scaled, the
+// graphics card mixes neighbouring pixels. Without this, the edges of shapes would get dark outlines.
 void bleedEdges(Picture& picture) {
     auto* pixels = reinterpret_cast<uint32_t*>(picture.pixels.data());
     auto alpha = [](uint32_t pixel) { return reinterpret_cast<const uint8_t*>(&pixel)[3]; };
@@ -86,18 +94,18 @@ void bleedEdges(Picture& picture) {
         for (int x = 0; x < width; ++x) {
             uint32_t& pixel = pixels[y * width + x];
             if (alpha(pixel)) continue;
-            unsigned sum[3] = {}, count = 0;
+            unsigned sum[3] = {}, visible = 0;
             for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, height - 1); ++ny) {
                 for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, width - 1); ++nx) {
                     uint32_t near = pixels[ny * width + nx];
                     if (!alpha(near)) continue;
                     auto* rgba = reinterpret_cast<const uint8_t*>(&near);
                     for (int i = 0; i < 3; ++i) sum[i] += rgba[i];
-                    ++count;
+                    ++visible;
                 }
             }
             auto* rgba = reinterpret_cast<uint8_t*>(&pixel);
-            for (int i = 0; i < 3 && count; ++i) rgba[i] = static_cast<uint8_t>(sum[i] / count);
+            for (int i = 0; i < 3 && visible; ++i) rgba[i] = static_cast<uint8_t>(sum[i] / visible);
         }
     }
 }

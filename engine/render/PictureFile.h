@@ -7,42 +7,49 @@
 
 namespace engine {
 
-// What a picture file says about itself before it is decoded. It is known by its content, PNG or JPEG,
-// whatever its name ends with.
+// What the header of a PNG or JPEG file says. The format is recognised by the content, not by the file's
+// name.
 struct PictureHeader {
-    int width = 0, height = 0;  // pixels; 0 for what is no picture, is cut off or far too large
-    float pixelsPerPoint = 1;   // 2 when the file says 144 dots an inch
+    int width = 0, height = 0;  // pixels; 0 if the file is not a picture, incomplete or much too large
+    float pixelsPerPoint = 1;   // 2 if the header gives a resolution of 144 dpi
 
     explicit operator bool() const { return width > 0; }
 };
 
 struct Picture {
     int width = 0, height = 0;
-    std::vector<uint8_t> pixels;  // 4 bytes each, red first, upper row first; none when it is broken
+    // 4 bytes each (RGBA), starting with the top row; empty if the file is corrupt
+    std::vector<uint8_t> pixels;
 };
 
 PictureHeader readPictureHeader(const std::string& bytes);
 Picture decodePicture(const std::string& bytes);
 
-// The picture at half the size, as a sharp eye would see it from afar: what is transparent lends no colour.
+// Returns the picture at half its size. The colours of transparent pixels do not affect their neighbours.
 Picture halved(const Picture&);
 
-// A picture file that is decoded on another thread while the game goes on, with its smaller copies if wanted.
+// Decodes a picture file on another thread.
 class PictureJob {
 public:
-    PictureJob(const std::string& path, long pixels, bool withSmaller);
-    ~PictureJob();  // drops what has not begun
+    // Mipmaps are smaller copies of a picture, each half as large as the one before.
+    enum Mipmaps { WithMipmaps, WithoutMipmaps };
 
-    // Whether there is memory for more pictures that nobody has drawn yet.
-    static bool hasRoom() { return waiting < 24'000'000; }
+    PictureJob(const std::string& path, long pixelCount, Mipmaps);
+    ~PictureJob();  // cancels the job if it has not started
 
-    std::vector<Picture> take();  // waits for it; the largest first, without pixels when the file is broken
+    // False if too many decoded pictures are waiting to be drawn. Starting another job would then use too
+    // much memory.
+    static bool hasRoom() { return waitingPixels < 24'000'000; }
+
+    // Waits for the result: the picture, followed by its mipmaps. If the file is corrupt, the picture has no
+    // pixels.
+    std::vector<Picture> take();
 
 private:
     struct State;
     std::shared_ptr<State> state;
-    const long pixels;
-    static inline long waiting = 0;  // pixels of all jobs
+    const long pixelCount;
+    static inline long waitingPixels = 0;  // of all jobs that exist
 };
 
 }  // namespace engine

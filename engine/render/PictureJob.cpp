@@ -15,10 +15,11 @@
 namespace engine {
 namespace {
 
-std::vector<Picture> decodeAll(const std::string& path, bool withSmaller) {
+std::vector<Picture> decodeAll(const std::string& path, PictureJob::Mipmaps mipmaps) {
     std::vector<Picture> pictures{decodePicture(Files::read(path))};
     auto isLast = [](const Picture& p) { return p.pixels.empty() || (p.width == 1 && p.height == 1); };
-    while (withSmaller && !isLast(pictures.back())) pictures.push_back(halved(pictures.back()));
+    if (mipmaps == PictureJob::WithoutMipmaps) return pictures;
+    while (!isLast(pictures.back())) pictures.push_back(halved(pictures.back()));
     return pictures;
 }
 
@@ -26,23 +27,24 @@ std::vector<Picture> decodeAll(const std::string& path, bool withSmaller) {
 
 struct PictureJob::State {
     std::string path;
-    bool withSmaller = false;
-    std::atomic<bool> begun = false;  // whoever sets it does the work
-    std::mutex mutex;                 // for the rest
-    std::condition_variable ended;
-    bool done = false;
+    Mipmaps mipmaps = WithoutMipmaps;
+    std::atomic<bool> isStarted = false;  // the thread that sets it to true does the work
+    std::mutex mutex;                     // protects the members below
+    std::condition_variable finished;
+    bool isDone = false;
     std::vector<Picture> pictures;
 
     void work() {
-        if (begun.exchange(true)) return;
-        auto result = decodeAll(path, withSmaller);
+        const bool wasStarted = isStarted.exchange(true);
+        if (wasStarted) return;
+        auto result = decodeAll(path, mipmaps);
         std::lock_guard lock(mutex);
         pictures = std::move(result);
-        done = true;
-        ended.notify_all();
+        isDone = true;
+        finished.notify_all();
     }
 
-    // Some threads that live as long as the program.
+    // Passes the job to a few threads that run until the program ends.
     static void post(std::shared_ptr<State> job) {
         struct Pool {
             std::mutex mutex;
@@ -52,8 +54,8 @@ struct PictureJob::State {
             Pool() {
                 IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
 #ifdef M_MMAP_THRESHOLD
-                // The pixels of a picture live only until they are on the card: they take memory of their
-                // own, which goes back whole.
+                // Decoded pixels are needed only until they are uploaded. With this setting, their memory
+                // goes back to the system at once, instead of leaving gaps in the heap.
                 mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 #endif
                 unsigned threads = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u);
@@ -77,23 +79,23 @@ struct PictureJob::State {
     }
 };
 
-PictureJob::PictureJob(const std::string& path, long pixels, bool withSmaller)
-    : state(std::make_shared<State>()), pixels(pixels) {
-    waiting += pixels;
+PictureJob::PictureJob(const std::string& path, long pixelCount, Mipmaps mipmaps)
+    : state(std::make_shared<State>()), pixelCount(pixelCount) {
+    waitingPixels += pixelCount;
     state->path = path;
-    state->withSmaller = withSmaller;
+    state->mipmaps = mipmaps;
     State::post(state);
 }
 
 PictureJob::~PictureJob() {
-    waiting -= pixels;
-    state->begun = true;
+    waitingPixels -= pixelCount;
+    state->isStarted = true;  // so that no thread starts it any more
 }
 
 std::vector<Picture> PictureJob::take() {
-    state->work();  // at once, when nobody has begun
+    state->work();  // does nothing if another thread has started it
     std::unique_lock lock(state->mutex);
-    state->ended.wait(lock, [this] { return state->done; });
+    state->finished.wait(lock, [this] { return state->isDone; });
     return std::move(state->pictures);
 }
 

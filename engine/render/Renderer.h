@@ -13,31 +13,32 @@ class Texture;
 class ShaderProgram;
 
 struct Vertex {
-    Vec2 place;  // points of the design
+    Vec2 position;  // in points of the design
     Color4B color;
-    Vec2 texture;  // 0 to 1, from the upper left corner
+    Vec2 textureCoordinate;  // 0 to 1, from the upper left corner
 };
 
-// How a picture's colours join what is there: two factors of the graphics library.
+// How the colours of a picture are combined with the colours behind it. The values are constants of OpenGL.
 struct BlendFunc {
-    unsigned source = 0x0302;       // source alpha
-    unsigned destination = 0x0303;  // one minus source alpha
+    static constexpr unsigned one = 1, sourceAlpha = 0x0302, oneMinusSourceAlpha = 0x0303;
+
+    unsigned source = sourceAlpha;
+    unsigned destination = oneMinusSourceAlpha;
     constexpr bool operator==(const BlendFunc&) const = default;
 
-    static constexpr unsigned one = 1, sourceAlpha = 0x0302, oneMinusSourceAlpha = 0x0303;
     static constexpr BlendFunc additive() { return {sourceAlpha, one}; }
 };
 
 struct Material {
-    Texture* texture = nullptr;  // null: plain colour
+    Texture* texture = nullptr;  // null: only the colours of the vertices
     BlendFunc blend;
-    ShaderProgram* program = nullptr;  // null: the ordinary one
+    ShaderProgram* program = nullptr;  // null: the default shader
 };
 
-// Takes what the nodes draw, in order, and joins neighbours into one draw call: those of one blending and
-// one program, whatever pictures they show.
+// Draws what the nodes pass to it, in this order. Consecutive shapes with the same blending and the same
+// shader are combined into one draw call, even if they show different pictures.
 //
-// One renderer draws with OpenGL ES 2, another draws nothing and needs no window.
+// There are two renderers: one uses OpenGL ES 2, the other draws nothing and does not need a window.
 class Renderer {
 public:
     virtual ~Renderer() = default;
@@ -45,33 +46,38 @@ public:
     virtual void beginFrame() = 0;
     virtual void endFrame() = 0;
 
-    // Four corners each: lower left, lower right, upper left, upper right.
+    // Each quad has four corners: lower left, lower right, upper left, upper right.
     virtual void quads(std::span<const Vertex> corners, const Material&) = 0;
     virtual void triangles(std::span<const Vertex> corners, const Material&) = 0;
 
-    // Takes a picture to where it is drawn from, ahead of its first use: that can take as long as a frame.
-    virtual void bring(Texture*) {}
+    // Uploads a picture to the graphics card before it is first drawn. That can take as long as a whole
+    // frame.
+    virtual void upload(Texture*) {}
 
-    // Draws only inside the box, in points of the screen, until `popBox`. Boxes nest.
-    virtual void pushBox(const Rect& box) = 0;
-    virtual void popBox() = 0;
+    // Until `popClipBox` is called, only the part inside this box is drawn, and inside all other boxes that
+    // are still open. The box is in points of the screen.
+    virtual void pushClipBox(const Rect& box) = 0;
+    virtual void popClipBox() = 0;
 
-    // Draws `content` only where `stencil` draws, or, inverted, only where it does not. With a threshold
-    // above 0 only pixels of more alpha count, else the shape does, whatever its opacity. Clips nest; a clip
-    // within a stencil counts with its whole content.
+    // Calls both functions, but draws `content` only where `stencil` draws, or, if inverted, only where it
+    // does not.
+    //
+    // If the threshold is 0, the whole shape of the stencil counts, whatever its opacity. Otherwise only
+    // pixels count whose alpha is above the threshold. Contents can contain other clipped parts. Inside a
+    // stencil, `clip` has no effect and draws its whole content.
     virtual void clip(bool inverted, float alphaThreshold, const std::function<void()>& stencil,
                       const std::function<void()>& content) = 0;
 
-    // How many pixels of the frame a point of the design takes; 0 when nothing is drawn at all.
+    // How many pixels of the frame a point of the design takes; 0 if nothing is drawn at all.
     virtual float pixelsPerPoint() const { return 0; }
 
-    // The picture of the last frame as a PNG of the frame's size; false when there is none.
-    virtual bool savePicture(const std::string&) { return false; }
+    // Saves the last frame as a PNG file. Returns false on failure.
+    virtual bool savePicture(const std::string& /*file*/) { return false; }
 
-    virtual int drawCalls() const { return 0; }  // of the last frame
+    virtual int drawCalls() const { return 0; }  // in the last frame
 };
 
-// For the current GL context. It fills the frame of the `View`.
+// Creates a renderer for the current OpenGL context. It fills the frame of the `View`.
 std::unique_ptr<Renderer> makeGlesRenderer();
 std::unique_ptr<Renderer> makeBlankRenderer();
 

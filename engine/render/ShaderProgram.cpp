@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "engine/render/LostHandles.h"
+#include "engine/render/UnusedHandles.h"
 
 namespace engine {
 namespace {
@@ -27,7 +27,7 @@ ShaderProgram* ShaderProgram::create(const std::string& fragmentSource) {
 
 ShaderProgram::~ShaderProgram() {
     programs().erase(source);
-    if (handle) lostPrograms().push_back({context, handle});
+    if (handle) unusedPrograms().push_back({context, handle});
 }
 
 }  // namespace engine

@@ -6,30 +6,30 @@
 
 namespace engine {
 
-// A fragment program of the caller's with the engine's vertex program. The same source gives the same
-// program, so that what shares a look stays one batch. It is compiled and linked when it is first drawn with;
-// a broken one is reported, and the ordinary look takes its place.
+// A fragment shader that changes how a node looks. Set it with `Node::setShader`.
 //
-// The source is the `main` function (and what it calls). These stand before it: `colour` (the node's, with
-// its opacity), `coordinate` and `picture`, so that the ordinary look is
+// The source consists of the `main` function and the functions that it calls. It can use the node's `colour`,
+// which includes its opacity, the texture coordinate `coordinate`, and the texture `picture`. This shader
+// does not change anything:
 //
 //     void main() { gl_FragColor = colour * texture2D(picture, coordinate); }
+//
+// The shader is compiled when it is first used. If that fails, the error is reported and the node is drawn as
+// usual.
 class ShaderProgram : public Ref {
 public:
-    // Places of what the vertex program reads.
-    static constexpr int position = 0, color = 1, textureCoordinate = 2;
-
+    // Returns the same object for the same source, so that nodes with the same look can share a draw call.
     static ShaderProgram* create(const std::string& fragmentSource);
     ~ShaderProgram() override;
 
 private:
-    friend class CardPrograms;
+    friend class GpuPrograms;
     explicit ShaderProgram(std::string source) : source(std::move(source)) {}
     std::string source;
-    unsigned handle = 0;
-    int context = 0, screenPlace = -1;
+    unsigned handle = 0;  // 0 if it is not compiled or broken
+    int context = 0, scaleLocation = -1;
 };
 
-int glError();  // 0 without a context
+int glError();  // the last error of the graphics library; 0 if there is no error or no renderer
 
 }  // namespace engine

@@ -2,21 +2,22 @@
 
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <cstring>
 #include <unordered_map>
 
 #include "engine/base/Faults.h"
 #include "engine/io/Files.h"
-#include "engine/render/CardTextures.h"
-#include "engine/render/LostHandles.h"
+#include "engine/render/GpuTextures.h"
 #include "engine/render/PictureFile.h"
+#include "engine/render/UnusedHandles.h"
 
 namespace engine {
 
 Texture::Texture() = default;
 
 Texture::~Texture() {
-    if (handle) lostTextures().push_back({context, handle, slot});
+    if (handle) unusedTextures().push_back({context, handle, slot});
 }
 
 Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint) {
@@ -31,29 +32,33 @@ Texture* Texture::create(int width, int height, std::vector<uint8_t> pixels, flo
 
 Texture* Texture::createGrey(int width, int height, std::vector<uint8_t> pixels) {
     auto* texture = create(width, height, {});
-    texture->depth = 2;
+    texture->bytesPerPixel = 2;
+    assert(!texture->fitsOnPage());
     texture->pixels = std::move(pixels);
     texture->pixels.resize(size_t(texture->width) * size_t(texture->height) * 2);
     return texture;
 }
 
-bool Texture::isSmall() const {
-    return width <= CardTextures::largestShared && height <= CardTextures::largestShared;
+bool Texture::fitsOnPage() const {
+    return width <= GpuTextures::largestShared && height <= GpuTextures::largestShared;
 }
 
-// What is seen at twice its density is drawn smaller: it brings its smaller copies along. So does what shares
-// a texture with such pictures.
-void Texture::decode() {
+void Texture::startDecoding() {
     if (job) return;
-    job = std::make_unique<PictureJob>(path, long(width) * height, float(width) > size.width || isSmall());
+    // Pictures with two pixels per point are usually drawn smaller, which looks better with mipmaps. All
+    // pictures on a shared page need mipmaps because they share the page's filter.
+    const bool isDense = float(width) > size.width;
+    job = std::make_unique<PictureJob>(
+        path, long(width) * height,
+        isDense || fitsOnPage() ? PictureJob::WithMipmaps : PictureJob::WithoutMipmaps);
 }
 
 void Texture::write(int x, int y, int w, int h, const uint8_t* source) {
-    const size_t from = size_t(x) * depth, length = size_t(w) * depth;
-    if (!path.empty() || isSmall() || x < 0 || y < 0 || x + w > width || y + h > height) return;
+    assert(path.empty() && !fitsOnPage() && x >= 0 && y >= 0 && x + w <= width && y + h <= height);
+    const size_t bytesPerRow = size_t(width) * bytesPerPixel, length = size_t(w) * bytesPerPixel;
     for (int row = 0; row < h; ++row) {
-        std::memcpy(&pixels[size_t(y + row) * size_t(width) * depth + from], source + size_t(row) * length,
-                    length);
+        std::memcpy(&pixels[size_t(y + row) * bytesPerRow + size_t(x) * bytesPerPixel],
+                    source + size_t(row) * length, length);
     }
     changedFrom = changedTo ? std::min(changedFrom, y) : y;
     changedTo = std::max(changedTo, y + h);
@@ -80,7 +85,7 @@ Texture* TextureCache::add(const std::string& file) {
     if (auto known = entries->byPath.find(path); known != entries->byPath.end()) return known->second;
     PictureHeader header = readPictureHeader(Files::read(path));
     if (!header) {
-        Faults::report("picture", file, "neither a whole PNG nor a whole JPEG");
+        Faults::report("picture", file, "not a complete PNG or JPEG file");
         return nullptr;
     }
     auto* texture = handOut(new Texture);
@@ -88,7 +93,7 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
-    if (CardTextures::exist() && PictureJob::hasRoom()) texture->decode();
+    if (GpuTextures::exist() && PictureJob::hasRoom()) texture->startDecoding();
     entries->byPath.emplace(path, texture);
     return texture;
 }
@@ -106,13 +111,13 @@ void TextureCache::removeAll() {
     entries->byPath.clear();
 }
 
-void TextureCache::removeUnused(size_t allowed) {
+void TextureCache::removeUnused(size_t allowedBytes) {
     auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == 1; };
     size_t bytes = 0;
     for (const auto& entry : entries->byPath) {
         if (isUnused(entry)) bytes += size_t(entry.second->width) * size_t(entry.second->height) * 4;
     }
-    if (bytes > allowed) std::erase_if(entries->byPath, isUnused);
+    if (bytes > allowedBytes) std::erase_if(entries->byPath, isUnused);
 }
 
 void TextureCache::setTextureKey(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {

@@ -10,57 +10,62 @@
 
 namespace engine {
 
-// A picture in memory or on the graphics card. Its size is in points and known from the file's header. Where
-// there is a screen, the pixels are decoded on another thread until it is first drawn.
+// A picture in memory or on the graphics card.
+//
+// The size is known at once, because it comes from the file's header. The pixels are decoded on another
+// thread and uploaded to the graphics card when the picture is first drawn. If the game does not draw
+// anything, they are not decoded at all.
 class Texture : public Ref {
 public:
     ~Texture() override;
 
-    // From pixels: 4 bytes each, red first, upper row first.
+    // Creates a texture from pixels with 4 bytes each (RGBA), starting with the top row.
     static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
 
-    // From 2 bytes for each pixel, light and alpha, as letters need them. Too large to share a texture.
+    // Creates a texture from pixels with 2 bytes each, brightness and alpha. It is meant for letters, and it
+    // must be too large for a shared page (see `GpuTextures`).
     static Texture* createGrey(int width, int height, std::vector<uint8_t> pixels);
 
-    Size getSize() const { return size; }
+    Size getSize() const { return size; }  // in points
 
-    // Exchanges a part of a picture that was made from pixels and is larger than those that share a texture
-    // on the card; counted from its upper left corner.
+    // Replaces a part of a texture from `createGrey`. The position is relative to the upper left corner.
     void write(int x, int y, int width, int height, const uint8_t* pixels);
 
 private:
     friend class TextureCache;
-    friend class CardTextures;
+    friend class GpuTextures;
     friend class GlesRenderer;
     Texture();
-    void decode();
-    bool isSmall() const;
+    void startDecoding();
+    bool fitsOnPage() const;
 
-    std::string path;  // "" when it was made from pixels
+    std::string path;  // empty if the texture was created from pixels
     Size size;
-    std::vector<uint8_t> pixels;            // of one that was made from them
-    std::unique_ptr<class PictureJob> job;  // of a file, until it is on the card
-    int width = 0, height = 0;
-    size_t depth = 4;                    // bytes for each pixel
-    int changedFrom = 0, changedTo = 0;  // rows that the card has not got yet
-    // On the card: the texture of this context that holds it, and which part of it.
+    std::vector<uint8_t> pixels;            // empty if the texture comes from a file
+    std::unique_ptr<class PictureJob> job;  // decodes the file; null once the picture is on the graphics card
+    int width = 0, height = 0;              // pixels
+    size_t bytesPerPixel = 4;
+    int changedFrom = 0, changedTo = 0;  // the rows that have to be uploaded again; 0 and 0 if there are none
+
+    // The texture on the graphics card
     unsigned handle = 0;
-    int context = 0, slot = -1;
-    Vec2 partFrom, partSize{1, 1};
+    int context = 0;
+    int slot = -1;                       // -1 if the picture does not share a page
+    Vec2 partOrigin, partSize = {1, 1};  // the part of the page that contains the picture, from 0 to 1
 };
 
-// All pictures that came from files, by full path. A node keeps what it shows.
+// All pictures that were loaded from files, by their full path.
 class TextureCache {
 public:
     static TextureCache* getInstance();
 
-    Texture* add(const std::string& file);  // null when it is missing or broken, reported
+    Texture* add(const std::string& file);  // null if the file is missing or corrupt, which is reported
     Texture* get(const std::string& file) const;
     void remove(const std::string& file);
     void removeAll();
-    // What nobody shows, when it takes more than so many bytes.
-    void removeUnused(size_t allowed = 0);
-    // Words for sheets whose pictures are enciphered; kept, and not needed by ours.
+    // Removes all pictures that nobody uses, but only if they take more memory than `allowedBytes`.
+    void removeUnused(size_t allowedBytes = 0);
+    // The key for encrypted sprite sheets. It is stored, but our sheets are not encrypted.
     void setTextureKey(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
 
 private:

@@ -5,13 +5,13 @@
 namespace engine {
 
 Action* Action::claim() {
-    Action* mine = this;
-    if (used) {
-        mine = clone();
-        mine->tag = tag;
+    Action* claimed = this;
+    if (isClaimed) {
+        claimed = clone();
+        claimed->tag = tag;
     }
-    mine->used = true;
-    return mine;
+    claimed->isClaimed = true;
+    return claimed;
 }
 
 bool ActionInterval::initWithDuration(float seconds) {
@@ -25,15 +25,15 @@ void ActionInterval::startWithTarget(Node* node) {
 }
 
 float ActionInterval::step(float seconds) {
-    constexpr double tolerance = 0.0005;
+    constexpr double toleranceSeconds = 0.0005;
     elapsed += seconds;
-    double left = elapsed - duration;
-    if (left < -tolerance) {
+    const double secondsNotNeeded = elapsed - duration;
+    if (secondsNotNeeded < -toleranceSeconds) {
         update(static_cast<float>(std::max(0.0, elapsed / duration)));
         return unfinished;
     }
     update(1);
-    return static_cast<float>(left);
+    return static_cast<float>(secondsNotNeeded);
 }
 
 }  // namespace engine

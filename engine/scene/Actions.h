@@ -12,57 +12,62 @@ namespace engine {
 
 class Node;
 
-// Something that a node does by and by. It dies with its node.
+// A change that a node goes through over time, for example a movement. Start it with `Node::runAction`; it
+// ends at the latest when the node is destroyed.
 //
-// A time is over when less than half a millisecond of it is missing, and what a step leaves over goes
-// into the next one of its sequence, so that long chains stay exact. An action that is in use already, on
-// a node or inside another action, is cloned where it is used again.
+// An action can be used only once at a time. If it is already running on a node or part of another action, a
+// clone takes its place.
+//
+// An action ends when less than half a millisecond of its duration is left. Inside a sequence, the rest of
+// the frame's time goes to the next action, so that long sequences stay exact.
 class Action : public Ref {
 public:
-    // What `step` returns while there is more to do.
+    // Returned by `step` until the action has ended.
     static constexpr float unfinished = -1;
 
     int getTag() const { return tag; }
     void setTag(int value) { tag = value; }
     Node* getTarget() const { return target; }
 
-    virtual Action* clone() const = 0;                   // handed out, like all results here
-    virtual Action* reverse() const { return nullptr; }  // null: there is no way back
-    // Once for each run, before its first step. An override calls the base first.
+    // All functions in this file return autoreleased actions.
+    virtual Action* clone() const = 0;
+    virtual Action* reverse() const { return nullptr; }  // null if the action cannot be reversed
+    // Called at the start of each run, before the first step. An override must call the base version first.
     virtual void startWithTarget(Node* node) {
         target = node;
-        ++life;
+        ++runNumber;
     }
-    // Moves on by `seconds`; returns what of them was left over (a hair below 0 at worst), or `unfinished`.
+    // Continues the action by `seconds`. If it ends, returns how many of the seconds it did not need;
+    // rounding can make that slightly less than 0. Otherwise returns `unfinished`.
     virtual float step(float seconds) = 0;
     virtual void stop() {
         target = nullptr;
-        ++life;
+        ++runNumber;
     }
-    // Whole length in seconds; infinite for what never ends.
-    virtual float getDuration() const { return 0; }
+    virtual float getDuration() const { return 0; }  // in seconds; infinite if the action never ends
 
-    // For who wants to run it: itself, or a clone when it is in use.
+    // Marks the action as in use and returns it. If it is in use already, returns a clone that is marked.
     Action* claim();
-    void giveBack() { used = false; }
+    void unclaim() { isClaimed = false; }
 
 protected:
-    // Changes with every start and stop: after a call from inside a step it tells whether to go on.
-    unsigned getLife() const { return life; }
+    // Changes with every start and stop. If it differs after a callback, the callback has stopped or
+    // restarted this action, and the current step must not continue.
+    unsigned getRunNumber() const { return runNumber; }
 
 private:
     friend class Scheduler;
     Node* target = nullptr;
-    Node* host = nullptr;  // on which the scheduler runs it
-    Action* nextOfHost = nullptr;
-    uint32_t since = 0;
-    int slot = -1;
+    Node* host = nullptr;     // the scheduler runs the action on this node; null for parts of other actions
+    uint32_t startPhase = 0;  // see Scheduler
+    int index = -1;           // in the scheduler's list
     int tag = -1;
-    unsigned life = 0;
-    bool used = false;
+    unsigned runNumber = 0;
+    bool isClaimed = false;
 };
 
-// An action of a set length. `update` gets its progress, from 0 to 1; the last call is exactly 1.
+// An action with a fixed duration. `update` receives the progress, from 0 to 1. In the last call it is
+// exactly 1.
 class ActionInterval : public Action {
 public:
     bool initWithDuration(float seconds);
@@ -76,7 +81,7 @@ protected:
     double elapsed = 0;
 };
 
-// A new action of this class and length, handed out.
+// Creates an action of class T with this duration.
 template <class T>
 T* makeAction(float seconds) {
     auto* action = new T;
@@ -84,10 +89,10 @@ T* makeAction(float seconds) {
     return handOut(action);
 }
 
-// An action that is over at once.
+// An action without a duration.
 class ActionInstant : public ActionInterval {};
 
-// --- Making them. Lists may be of any length, empty too; null entries are left out.
+// --- Functions that create actions. Lists may be empty, and null entries are skipped.
 using Actions = std::vector<Action*>;
 
 ActionInterval* sequence(const Actions& steps);
@@ -111,13 +116,13 @@ ActionInstant* show();
 ActionInstant* hide();
 ActionInstant* removeSelf();
 
-ActionInterval* moveTo(float seconds, Vec2 place);
-ActionInterval* moveBy(float seconds, Vec2 way);
+ActionInterval* moveTo(float seconds, Vec2 position);
+ActionInterval* moveBy(float seconds, Vec2 distance);
 ActionInterval* scaleTo(float seconds, float x, float y);
 ActionInterval* scaleTo(float seconds, float both);
 ActionInterval* scaleBy(float seconds, float x, float y);
 ActionInterval* scaleBy(float seconds, float both);
-ActionInterval* turnTo(float seconds, float degrees);  // the shorter way
+ActionInterval* turnTo(float seconds, float degrees);  // in the direction that is shorter
 ActionInterval* turnBy(float seconds, float degrees);
 ActionInterval* fadeIn(float seconds);
 ActionInterval* fadeOut(float seconds);
@@ -125,11 +130,12 @@ ActionInterval* fadeTo(float seconds, int opacity);
 
 ActionInterval* easeIn(ActionInterval* action, float rate);  // progress to the power of `rate`
 ActionInterval* easeExponentialIn(ActionInterval* action);
-// Control points and end count from the start.
+// Moves along a Bézier curve. The points are relative to the node's position at the start.
 ActionInterval* bezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end);
-// Through all points; tension 0 is the smoothest.
+// Moves through all points along a smooth curve. A tension of 0 is smoothest, 1 gives straight lines.
 ActionInterval* splineTo(float seconds, std::vector<Vec2> points, float tension);
-// A turn about the upright axis, in degrees: the drawn width follows the cosine, the scale stays.
-ActionInterval* orbit(float seconds, float from, float by);
+// Makes the node look as if it turned about its vertical axis, like a card that is flipped. At 0 degrees it
+// has its full width, at 90 degrees it is invisible. The scale does not change.
+ActionInterval* orbit(float seconds, float startDegrees, float turnDegrees);
 
 }  // namespace engine

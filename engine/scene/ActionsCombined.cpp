@@ -1,7 +1,8 @@
-// Actions made of others, easings, and what is over at once.
+// Actions that consist of other actions, easings, and actions without a duration.
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 #include "engine/scene/Actions.h"
 #include "engine/scene/Node.h"
@@ -13,19 +14,19 @@ ActionInterval* asInterval(Action* action) {
     return static_cast<ActionInterval*>(action);
 }
 
-// --- Actions made of others
+// --- Actions that consist of other actions
 
-// The parts are driven by `step`, so that what one leaves over can go into the next. Under an easing, which
-// only tells the progress, the part of the whole length that is new since the last call is stepped.
+// Runs its parts with `step` instead of `update`, so that time that one part does not need can go to the
+// next. An easing around this action only calls `update`, which converts the progress into seconds.
 class Composite : public ActionInterval {
 public:
     ~Composite() override {
-        for (Action* part : parts) part->giveBack();
+        for (Action* part : parts) part->unclaim();
     }
     void update(float progress) override {
-        double until = progress * static_cast<double>(duration);
-        double passed = until - elapsed;
-        elapsed = until;
+        const double newElapsed = progress * static_cast<double>(duration);
+        const double passed = newElapsed - elapsed;
+        elapsed = newElapsed;
         advance(static_cast<float>(passed));
     }
     float step(float seconds) override { return advance(seconds); }
@@ -47,11 +48,16 @@ protected:
         for (Action* part : parts) copies.push_back(part->clone());
         return copies;
     }
-    // Empty when a part has no way back.
-    bool reverses(std::vector<Action*>& backwards) const {
-        for (Action* part : parts) backwards.push_back(part->reverse());
-        return !std::ranges::count(backwards, nullptr);
+    // Returns nothing if one of the parts cannot be reversed.
+    std::optional<std::vector<Action*>> reversedParts() const {
+        std::vector<Action*> reversed;
+        for (Action* part : parts) reversed.push_back(part->reverse());
+        if (std::ranges::count(reversed, nullptr)) return std::nullopt;
+        return reversed;
     }
+    // Whether the last part has paused the node or removed it from the scene. The remaining parts then have
+    // to wait.
+    bool mustWait() const { return getTarget()->isPaused() || !getTarget()->isRunning(); }
 
     RefVector<Action> parts;
 };
@@ -66,40 +72,39 @@ public:
     }
     Action* clone() const override { return handOut(new Sequence(clones())); }
     Action* reverse() const override {
-        std::vector<Action*> backwards;
-        if (!reverses(backwards)) return nullptr;
-        std::ranges::reverse(backwards);
-        return handOut(new Sequence(backwards));
+        auto reversed = reversedParts();
+        if (!reversed) return nullptr;
+        std::ranges::reverse(*reversed);
+        return handOut(new Sequence(*reversed));
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
         current = 0;
-        begun = false;
+        hasCurrentStarted = false;
     }
 
 protected:
     float advance(float seconds) override {
-        unsigned life = getLife();
+        const unsigned run = getRunNumber();
         while (current < parts.size()) {
             Action* part = parts[current];
-            if (!begun) part->startWithTarget(getTarget());
-            begun = true;
-            float left = part->step(seconds);
-            if (life != getLife() || left <= unfinished) return unfinished;
+            if (!hasCurrentStarted) part->startWithTarget(getTarget());
+            hasCurrentStarted = true;
+            const float secondsLeft = part->step(seconds);
+            const bool wasStopped = run != getRunNumber();
+            if (wasStopped || secondsLeft <= unfinished) return unfinished;
             part->stop();
-            seconds = left;
-            begun = false;
+            seconds = secondsLeft;
+            hasCurrentStarted = false;
             ++current;
-            // A call may have paused the node or taken it out of the scene: the rest waits.
-            Node* node = getTarget();
-            if (current < parts.size() && (node->isPaused() || !node->isRunning())) return unfinished;
+            if (current < parts.size() && mustWait()) return unfinished;
         }
         return seconds;
     }
 
 private:
     size_t current = 0;
-    bool begun = false;
+    bool hasCurrentStarted = false;
 };
 
 class Together : public Composite {
@@ -112,37 +117,38 @@ public:
     }
     Action* clone() const override { return handOut(new Together(clones())); }
     Action* reverse() const override {
-        std::vector<Action*> backwards;
-        return reverses(backwards) ? handOut(new Together(backwards)) : nullptr;
+        const auto reversed = reversedParts();
+        return reversed ? handOut(new Together(*reversed)) : nullptr;
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
-        finished.assign(parts.size(), false);
+        isPartFinished.assign(parts.size(), false);
         for (Action* part : parts) part->startWithTarget(node);
     }
 
 protected:
     float advance(float seconds) override {
-        unsigned life = getLife();
-        float least = seconds;
-        bool open = false;
+        const unsigned run = getRunNumber();
+        float leastSecondsLeft = seconds;
+        bool isFinished = true;
         for (size_t i = 0; i < parts.size(); ++i) {
-            if (finished[i]) continue;
-            float left = parts[i]->step(seconds);
-            if (life != getLife()) return unfinished;
-            if (left <= unfinished) {
-                open = true;
+            if (isPartFinished[i]) continue;
+            const float secondsLeft = parts[i]->step(seconds);
+            const bool wasStopped = run != getRunNumber();
+            if (wasStopped) return unfinished;
+            if (secondsLeft <= unfinished) {
+                isFinished = false;
                 continue;
             }
-            finished[i] = true;
+            isPartFinished[i] = true;
             parts[i]->stop();
-            least = std::min(least, left);
+            leastSecondsLeft = std::min(leastSecondsLeft, secondsLeft);
         }
-        return open ? unfinished : least;
+        return isFinished ? leastSecondsLeft : unfinished;
     }
 
 private:
-    std::vector<bool> finished;
+    std::vector<bool> isPartFinished;
 };
 
 class Repeat : public Composite {
@@ -151,64 +157,75 @@ public:
 
     Repeat(Action* action, int times) : times(times) {
         add(action);
-        float once = parts.empty() ? 0 : parts[0]->getDuration();
+        const float once = parts.empty() ? 0 : parts[0]->getDuration();
         duration = times == endless ? std::numeric_limits<float>::infinity()
                                     : once * static_cast<float>(std::max(0, times));
     }
     Action* clone() const override {
-        return handOut(new Repeat(parts.at(0) ? parts[0]->clone() : nullptr, times));
+        return handOut(new Repeat(parts.empty() ? nullptr : parts[0]->clone(), times));
     }
     Action* reverse() const override {
-        Action* back = parts.empty() ? nullptr : parts[0]->reverse();
-        return back ? handOut(new Repeat(back, times)) : nullptr;
+        Action* reversed = parts.empty() ? nullptr : parts[0]->reverse();
+        return reversed ? handOut(new Repeat(reversed, times)) : nullptr;
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
-        done = 0;
+        rounds = 0;
         if (!parts.empty()) parts[0]->startWithTarget(node);
     }
 
 protected:
     float advance(float seconds) override {
-        unsigned life = getLife();
-        while (!parts.empty() && done != times) {
-            float left = parts[0]->step(seconds);
-            if (life != getLife() || left <= unfinished) return unfinished;
-            parts[0]->stop();
-            if (times != endless && ++done >= times) return left;
-            parts[0]->startWithTarget(getTarget());
-            // What takes no time goes round once a frame.
-            if (times == endless && !(parts[0]->getDuration() > 0)) return unfinished;
-            Node* node = getTarget();
-            if (node->isPaused() || !node->isRunning()) return unfinished;
-            seconds = left;
+        const unsigned run = getRunNumber();
+        const bool isEndless = times == endless;
+        if (parts.empty()) return isEndless ? unfinished : seconds;
+        Action* part = parts[0];
+        while (isEndless || rounds < times) {
+            const float secondsLeft = part->step(seconds);
+            const bool wasStopped = run != getRunNumber();
+            if (wasStopped || secondsLeft <= unfinished) return unfinished;
+            part->stop();
+            if (!isEndless) {
+                ++rounds;
+                if (rounds == times) return secondsLeft;
+            }
+            part->startWithTarget(getTarget());
+            // An action without a duration is repeated once per frame. Otherwise this loop would never end.
+            const bool takesNoTime = !(part->getDuration() > 0);
+            if (mustWait() || (isEndless && takesNoTime)) return unfinished;
+            seconds = secondsLeft;
         }
-        return parts.empty() && times == endless ? unfinished : seconds;
+        return seconds;
     }
 
 private:
-    int times, done = 0;
+    int times, rounds = 0;
 };
 
 // --- Easings
 
-// Runs another action with a progress of its own. Backwards, the curve is mirrored in time.
+// Changes the speed of another action: `curve` converts the progress in time to the progress of the action.
+// If the action is reversed, the curve is mirrored, so that the movement looks the same backwards.
 class Ease : public ActionInterval {
 public:
     using Curve = float (*)(float progress, float rate);
 
-    Ease(ActionInterval* action, Curve curve, float rate, bool mirrored)
-        : curve(curve), rate(rate), mirrored(mirrored) {
+    enum Direction { Forwards, Backwards };
+
+    Ease(ActionInterval* action, Curve curve, float rate, Direction direction = Forwards)
+        : curve(curve), rate(rate), direction(direction) {
         inner = asInterval(action->claim());
         initWithDuration(inner->getDuration());
     }
-    ~Ease() override { inner->giveBack(); }
+    ~Ease() override { inner->unclaim(); }
     Action* clone() const override {
-        return handOut(new Ease(asInterval(inner->clone()), curve, rate, mirrored));
+        return handOut(new Ease(asInterval(inner->clone()), curve, rate, direction));
     }
     Action* reverse() const override {
-        Action* back = inner->reverse();
-        return back ? handOut(new Ease(asInterval(back), curve, rate, !mirrored)) : nullptr;
+        Action* reversed = inner->reverse();
+        if (!reversed) return nullptr;
+        return handOut(
+            new Ease(asInterval(reversed), curve, rate, direction == Forwards ? Backwards : Forwards));
     }
     void startWithTarget(Node* node) override {
         ActionInterval::startWithTarget(node);
@@ -221,8 +238,10 @@ public:
     void update(float progress) override {
         if (progress >= 1) {
             inner->update(1);
+        } else if (direction == Forwards) {
+            inner->update(curve(progress, rate));
         } else {
-            inner->update(mirrored ? 1 - curve(1 - progress, rate) : curve(progress, rate));
+            inner->update(1 - curve(1 - progress, rate));
         }
     }
 
@@ -230,7 +249,7 @@ private:
     RefPtr<ActionInterval> inner;
     Curve curve;
     float rate;
-    bool mirrored;
+    Direction direction;
 };
 
 float power(float progress, float rate) {
@@ -241,7 +260,7 @@ float exponential(float progress, float) {
     return progress <= 0 ? 0 : std::exp2(10 * (progress - 1));
 }
 
-// --- Instants and waiting
+// --- Waiting, and actions without a duration
 
 class Wait : public ActionInterval {
 public:
@@ -324,11 +343,11 @@ ActionInstant* removeSelf() {
 }
 
 ActionInterval* easeIn(ActionInterval* action, float rate) {
-    return handOut(new Ease(action, power, rate, false));
+    return handOut(new Ease(action, power, rate));
 }
 
 ActionInterval* easeExponentialIn(ActionInterval* action) {
-    return handOut(new Ease(action, exponential, 0.0f, false));
+    return handOut(new Ease(action, exponential, 0.0f));
 }
 
 }  // namespace engine

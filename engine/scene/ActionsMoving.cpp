@@ -1,4 +1,4 @@
-// Actions that change a node's place, scale, angle and opacity over time.
+// Actions that change a node's position, scale, rotation or opacity over time.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -9,18 +9,19 @@
 namespace engine {
 namespace {
 
-// The start is taken when the action first moves, not when it is handed over.
+// The base class of most of these actions. `begin` is called right before the first change. It stores the
+// node's state at that moment, which may differ from the state when the action was started.
 class Change : public ActionInterval {
 public:
     explicit Change(float seconds) { initWithDuration(seconds); }
     void startWithTarget(Node* node) override {
         ActionInterval::startWithTarget(node);
-        fresh = true;
+        isFirstUpdate = true;
     }
     void update(float progress) override {
         Node& node = *getTarget();
-        if (fresh) begin(node);
-        fresh = false;
+        if (isFirstUpdate) begin(node);
+        isFirstUpdate = false;
         change(node, progress);
     }
 
@@ -29,36 +30,36 @@ protected:
     virtual void change(Node&, float progress) = 0;
 
 private:
-    bool fresh = true;
+    bool isFirstUpdate = true;
 };
 
-// A way from wherever the node is. What others move meanwhile is kept, so that several add up.
+// A movement relative to the node's position. If something else moves the node in the meantime, both
+// movements are added.
 class Travel : public Change {
 public:
     using Change::Change;
 
 protected:
-    virtual Vec2 wayAt(float progress) const = 0;
-    void begin(Node& node) override { start = last = node.getPosition(); }
+    virtual Vec2 distanceAt(float progress) const = 0;  // from the start
+    void begin(Node& node) override { start = lastPosition = node.getPosition(); }
     void change(Node& node, float progress) override {
-        Vec2 place = node.getPosition();
-        if (place != last) start += place - last;
-        last = start + wayAt(progress);
-        node.setPosition(last);
+        start += node.getPosition() - lastPosition;
+        lastPosition = start + distanceAt(progress);
+        node.setPosition(lastPosition);
     }
 
-    Vec2 start, last;
+    Vec2 start, lastPosition;
 };
 
 class MoveBy : public Travel {
 public:
-    MoveBy(float seconds, Vec2 way) : Travel(seconds), way(way) {}
-    Action* clone() const override { return handOut(new MoveBy(duration, way)); }
-    Action* reverse() const override { return handOut(new MoveBy(duration, -way)); }
+    MoveBy(float seconds, Vec2 distance) : Travel(seconds), distance(distance) {}
+    Action* clone() const override { return handOut(new MoveBy(duration, distance)); }
+    Action* reverse() const override { return handOut(new MoveBy(duration, -distance)); }
 
 protected:
-    Vec2 wayAt(float progress) const override { return way * progress; }
-    Vec2 way;
+    Vec2 distanceAt(float progress) const override { return distance * progress; }
+    Vec2 distance;
 };
 
 class MoveTo : public MoveBy {
@@ -70,16 +71,17 @@ public:
 protected:
     void begin(Node& node) override {
         MoveBy::begin(node);
-        origin = start;
-        way = end - start;
+        originalStart = start;
+        distance = end - start;
     }
     void change(Node& node, float progress) override {
         MoveBy::change(node, progress);
-        if (progress >= 1 && start == origin) node.setPosition(end);  // exactly, when nobody else moved it
+        const bool wasMovedByOthers = start != originalStart;
+        if (progress >= 1 && !wasMovedByOthers) node.setPosition(end);  // without rounding errors
     }
 
 private:
-    Vec2 end, origin;
+    Vec2 end, originalStart;
 };
 
 class BezierBy : public Travel {
@@ -92,8 +94,8 @@ public:
     }
 
 protected:
-    Vec2 wayAt(float t) const override {
-        float rest = 1 - t;
+    Vec2 distanceAt(float t) const override {
+        const float rest = 1 - t;
         return control1 * (3 * t * rest * rest) + control2 * (3 * t * t * rest) + end * (t * t * t);
     }
 
@@ -101,7 +103,8 @@ private:
     Vec2 control1, control2, end;
 };
 
-// A cardinal spline: each point is left in the direction from the one before it to the one after it.
+// Moves along a cardinal spline. At each point, the node moves in the direction from the previous point to
+// the next one.
 class SplineTo : public Change {
 public:
     SplineTo(float seconds, std::vector<Vec2> points, float tension)
@@ -116,14 +119,16 @@ protected:
     void change(Node& node, float progress) override {
         if (points.empty()) return;
         int last = static_cast<int>(points.size()) - 1;
-        float along = progress * static_cast<float>(last);
-        int i = std::min(static_cast<int>(along), std::max(0, last - 1));
-        float t = along - static_cast<float>(i), t2 = t * t, t3 = t2 * t;
+        // The node is between the points i and i + 1; t tells how far, from 0 to 1.
+        const float pointsPassed = progress * static_cast<float>(last);
+        const int i = std::min(static_cast<int>(pointsPassed), std::max(0, last - 1));
+        const float t = pointsPassed - static_cast<float>(i), t2 = t * t, t3 = t2 * t;
         auto point = [&](int n) { return points[static_cast<size_t>(std::clamp(n, 0, last))]; };
-        float bend = (1 - tension) / 2;
-        Vec2 leaving = (point(i + 1) - point(i - 1)) * bend, arriving = (point(i + 2) - point(i)) * bend;
-        node.setPosition(point(i) * (2 * t3 - 3 * t2 + 1) + leaving * (t3 - 2 * t2 + t) +
-                         point(i + 1) * (3 * t2 - 2 * t3) + arriving * (t3 - t2));
+        const float looseness = (1 - tension) / 2;
+        const Vec2 startTangent = (point(i + 1) - point(i - 1)) * looseness;
+        const Vec2 endTangent = (point(i + 2) - point(i)) * looseness;
+        node.setPosition(point(i) * (2 * t3 - 3 * t2 + 1) + startTangent * (t3 - 2 * t2 + t) +
+                         point(i + 1) * (3 * t2 - 2 * t3) + endTangent * (t3 - t2));
     }
 
 private:
@@ -165,19 +170,19 @@ private:
 
 class TurnBy : public Change {
 public:
-    TurnBy(float seconds, float way) : Change(seconds), way(way) {}
-    Action* clone() const override { return handOut(new TurnBy(duration, way)); }
-    Action* reverse() const override { return handOut(new TurnBy(duration, -way)); }
+    TurnBy(float seconds, float degrees) : Change(seconds), degrees(degrees) {}
+    Action* clone() const override { return handOut(new TurnBy(duration, degrees)); }
+    Action* reverse() const override { return handOut(new TurnBy(duration, -degrees)); }
 
 protected:
     void begin(Node& node) override { start = {node.getRotationSkewX(), node.getRotationSkewY()}; }
     void change(Node& node, float progress) override {
-        node.setRotationSkew(start.x + way * progress, start.y + way * progress);
+        node.setRotationSkew(start.x + degrees * progress, start.y + degrees * progress);
     }
 
 private:
     Vec2 start;
-    float way;
+    float degrees;
 };
 
 class TurnTo : public Change {
@@ -188,20 +193,21 @@ public:
 protected:
     void begin(Node& node) override {
         start = {node.getRotationSkewX(), node.getRotationSkewY()};
-        way = {shorterWay(start.x), shorterWay(start.y)};
+        turn = {shorterTurnFrom(start.x), shorterTurnFrom(start.y)};
     }
     void change(Node& node, float progress) override {
-        Vec2 turn = progress >= 1 ? Vec2(end, end) : start + way * progress;
-        node.setRotationSkew(turn.x, turn.y);
+        const Vec2 rotation = progress >= 1 ? Vec2(end, end) : start + turn * progress;
+        node.setRotationSkew(rotation.x, rotation.y);
     }
 
 private:
-    float shorterWay(float from) const {
-        float turn = std::fmod(end - from, 360.0f);
-        if (turn > 180) return turn - 360;
-        return turn <= -180 ? turn + 360 : turn;
+    // Returns a number from -180 (exclusive) to 180 (inclusive).
+    float shorterTurnFrom(float from) const {
+        const float degrees = std::fmod(end - from, 360.0f);
+        if (degrees > 180) return degrees - 360;
+        return degrees <= -180 ? degrees + 360 : degrees;
     }
-    Vec2 start, way;
+    Vec2 start, turn;
     float end;
 };
 
@@ -215,43 +221,44 @@ protected:
     void change(Node& node, float progress) override {
         node.setOpacity(start + static_cast<int>(std::lround(static_cast<float>(end - start) * progress)));
     }
-
-private:
     int start = 0, end;
 };
 
-class FadeIn : public FadeTo {
+// Fades in (to 255) or out (to 0). Unlike `FadeTo`, it can be reversed.
+class FadeInOrOut : public FadeTo {
 public:
-    FadeIn(float seconds, bool in) : FadeTo(seconds, in ? 255 : 0), in(in) {}
-    Action* clone() const override { return handOut(new FadeIn(duration, in)); }
-    Action* reverse() const override { return handOut(new FadeIn(duration, !in)); }
-
-private:
-    bool in;
+    using FadeTo::FadeTo;
+    Action* clone() const override { return handOut(new FadeInOrOut(duration, end)); }
+    Action* reverse() const override { return handOut(new FadeInOrOut(duration, 255 - end)); }
 };
 
 class Orbit : public ActionInterval {
 public:
-    Orbit(float seconds, float from, float by) : from(from), by(by) { initWithDuration(seconds); }
-    Action* clone() const override { return handOut(new Orbit(duration, from, by)); }
-    Action* reverse() const override { return handOut(new Orbit(duration, from + by, -by)); }
+    Orbit(float seconds, float startDegrees, float turnDegrees)
+        : startDegrees(startDegrees), turnDegrees(turnDegrees) {
+        initWithDuration(seconds);
+    }
+    Action* clone() const override { return handOut(new Orbit(duration, startDegrees, turnDegrees)); }
+    Action* reverse() const override {
+        return handOut(new Orbit(duration, startDegrees + turnDegrees, -turnDegrees));
+    }
     void update(float progress) override {
-        float angle = (from + by * progress) * std::numbers::pi_v<float> / 180;
+        const float angle = (startDegrees + turnDegrees * progress) * std::numbers::pi_v<float> / 180;
         getTarget()->setDrawnWidth(std::abs(std::cos(angle)));
     }
 
 private:
-    float from, by;
+    float startDegrees, turnDegrees;
 };
 
 }  // namespace
 
-ActionInterval* moveTo(float seconds, Vec2 place) {
-    return handOut(new MoveTo(seconds, place));
+ActionInterval* moveTo(float seconds, Vec2 position) {
+    return handOut(new MoveTo(seconds, position));
 }
 
-ActionInterval* moveBy(float seconds, Vec2 way) {
-    return handOut(new MoveBy(seconds, way));
+ActionInterval* moveBy(float seconds, Vec2 distance) {
+    return handOut(new MoveBy(seconds, distance));
 }
 
 ActionInterval* scaleTo(float seconds, float x, float y) {
@@ -279,11 +286,11 @@ ActionInterval* turnBy(float seconds, float degrees) {
 }
 
 ActionInterval* fadeIn(float seconds) {
-    return handOut(new FadeIn(seconds, true));
+    return handOut(new FadeInOrOut(seconds, 255));
 }
 
 ActionInterval* fadeOut(float seconds) {
-    return handOut(new FadeIn(seconds, false));
+    return handOut(new FadeInOrOut(seconds, 0));
 }
 
 ActionInterval* fadeTo(float seconds, int opacity) {
@@ -298,8 +305,8 @@ ActionInterval* splineTo(float seconds, std::vector<Vec2> points, float tension)
     return handOut(new SplineTo(seconds, std::move(points), tension));
 }
 
-ActionInterval* orbit(float seconds, float from, float by) {
-    return handOut(new Orbit(seconds, from, by));
+ActionInterval* orbit(float seconds, float startDegrees, float turnDegrees) {
+    return handOut(new Orbit(seconds, startDegrees, turnDegrees));
 }
 
 }  // namespace engine

@@ -5,21 +5,21 @@
 namespace engine {
 namespace {
 
-Application* theApplication = nullptr;
+Application* current = nullptr;
 
 }  // namespace
 
 Application::Application() {
-    if (theApplication) log("A second application takes the place of the first.");
-    theApplication = this;
+    if (current) log("A second application replaces the first one.");
+    current = this;
 }
 
 Application::~Application() {
-    if (theApplication == this) theApplication = nullptr;
+    if (current == this) current = nullptr;
 }
 
 Application* Application::getInstance() {
-    return theApplication;
+    return current;
 }
 
 }  // namespace engine

@@ -2,7 +2,8 @@
 
 namespace engine {
 
-// The game as its host sees it. Constructing one registers it; the host then calls its hooks.
+// The interface between the game and the program that hosts it. The constructor registers the game, and the
+// host calls the functions below.
 class Application {
 public:
     Application();
@@ -10,7 +11,7 @@ public:
     static Application* getInstance();
 
     virtual void initGLContextAttrs() {}
-    virtual bool applicationDidFinishLaunching() = 0;  // at first, and to begin anew; true: go on
+    virtual bool applicationDidFinishLaunching() = 0;  // at the start and at every restart; false on failure
     virtual void applicationDidEnterBackground() = 0;
     virtual void applicationWillEnterForeground() = 0;
 };

@@ -1,9 +1,9 @@
 #include "engine/scene/Director.h"
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 #include <thread>
-#include <utility>
 #include <vector>
 
 #include "engine/audio/Audio.h"
@@ -18,65 +18,60 @@ namespace engine {
 
 namespace {
 
-// Pictures of the screens before this one, which a player may soon open again.
-constexpr size_t sparePictures = 32 << 20;  // bytes
-
-void leave(Scene& scene, bool forGood) {
-    scene.onExit();
-    if (forGood) scene.cleanup();
-}
+// Pictures of previous screens stay in memory up to this size, because players often return to these screens.
+constexpr size_t maxBytesOfUnusedPictures = 32 << 20;
 
 }  // namespace
 
 struct Director::State {
-    std::vector<RefPtr<Scene>> stack;  // the last one runs, from the next frame on
+    std::vector<RefPtr<Scene>> stack;  // from the next frame on, the last scene runs
     RefPtr<Scene> running;
-    bool replacementWaits = false;  // the last one came by `replaceScene` and has not entered
+    bool isReplacementPending = false;  // `replaceScene` was called in this frame
 
-    std::atomic<std::thread::id> thread;  // that steps
-    std::mutex mutex;                     // for `posted`
-    std::vector<std::function<void()>> posted, calls;
-    std::vector<std::function<void()>> preparations;
+    std::atomic<std::thread::id> mainThread;
+    std::mutex mutex;  // protects `newCalls`
+    std::vector<std::function<void()>> newCalls, calls;
+    std::vector<std::function<void()>> callsBeforeDrawing;
 
     std::unique_ptr<Renderer> renderer;
     Size designSize{1334, 750};
     long frame = 0;
-    float interval = 1.0f / 60;
-    bool stats = false, stopped = false, justStarted = false, ending = false;
+    float frameInterval = 1.0f / 60;
+    bool showsStats = false, isStopped = false, hasJustStarted = false, isEnding = false;
 
     void changeScene();
     void runCalls();
-    void prepareDrawing();
+    void runCallsBeforeDrawing();
 };
 
 Director::Director() : state(std::make_unique<State>()) {}
 Director::~Director() = default;
 
 Director* Director::getInstance() {
-    static auto* director = new Director;  // nodes may outlive every static object
+    static auto* director = new Director;  // never deleted, because static objects may still own nodes
     return director;
 }
 
 void Director::step(float seconds) {
-    state->thread = std::this_thread::get_id();
-    if (state->stopped) return;
-    if (state->justStarted) seconds = 0;
-    state->justStarted = false;
+    state->mainThread = std::this_thread::get_id();
+    if (state->isStopped) return;
+    if (state->hasJustStarted) seconds = 0;  // the time while the game was stopped does not count
+    state->hasJustStarted = false;
     ++state->frame;
     Scheduler& scheduler = Scheduler::get();
 
-    scheduler.beginFrame();
+    scheduler.beginSceneChange();
     state->changeScene();
-    scheduler.beginMoving();
+    scheduler.endSceneChange();
     Input::deliver(seconds);
     Audio::step(seconds);
     state->runCalls();
     scheduler.stepActions(seconds);
-    scheduler.stepEveryFrame(seconds);
-    scheduler.stepIntervals(seconds);
+    scheduler.stepTimersOfEveryFrame(seconds);
+    scheduler.stepTimersWithInterval(seconds);
     if (state->running) {
         if (PhysicsWorld* world = state->running->getPhysicsWorld()) world->step(seconds);
-        state->prepareDrawing();
+        state->runCallsBeforeDrawing();
         if (state->renderer) {
             state->renderer->beginFrame();
             state->running->visit(*state->renderer, DrawState());
@@ -91,66 +86,69 @@ long Director::getFrame() const {
 }
 
 bool Director::isMainThread() const {
-    return state->thread.load() == std::this_thread::get_id();
+    return state->mainThread.load() == std::this_thread::get_id();
 }
 
 void Director::runOnMainThread(std::function<void()> call) {
     std::lock_guard lock(state->mutex);
-    state->posted.push_back(std::move(call));
+    state->newCalls.push_back(std::move(call));
 }
 
 void Director::State::runCalls() {
     {
         std::lock_guard lock(mutex);
-        calls.swap(posted);
+        calls.swap(newCalls);
     }
     for (auto& call : calls) {
         call();
-        call = nullptr;  // what it holds goes in order too
+        call = nullptr;  // frees the objects that it has captured, before the next call
     }
     calls.clear();
 }
 
 void Director::runBeforeDrawing(std::function<void()> call) {
-    state->preparations.push_back(std::move(call));
+    state->callsBeforeDrawing.push_back(std::move(call));
 }
 
-// One may ask for others; who never comes to an end is drawn as it is.
-void Director::State::prepareDrawing() {
-    for (int round = 0; round < 4 && !preparations.empty(); ++round) {
-        for (auto& call : std::exchange(preparations, {})) call();
+// A call may add others, which also have to run before the frame is drawn. After four rounds, the frame is
+// drawn anyway.
+void Director::State::runCallsBeforeDrawing() {
+    for (int round = 0; round < 4 && !callsBeforeDrawing.empty(); ++round) {
+        std::vector<std::function<void()>> current;
+        current.swap(callsBeforeDrawing);
+        for (auto& call : current) call();
     }
 }
 
 void Director::runScene(Scene* scene) {
     if (!scene) return;
     state->stack.emplace_back(scene);
-    state->replacementWaits = false;
+    state->isReplacementPending = false;
 }
 
 void Director::replaceScene(Scene* scene) {
     if (!scene) return;
-    // Before the first frame there is nothing to replace: what was put there stays below.
-    bool exchange = state->running || state->replacementWaits;
-    if (exchange && !state->stack.empty()) {
+    // A scene that was added before the first frame is not replaced, but stays below the new one.
+    const bool hasSceneToReplace = state->running || state->isReplacementPending;
+    if (hasSceneToReplace && !state->stack.empty()) {
         state->stack.back() = scene;
     } else {
         state->stack.emplace_back(scene);
     }
-    state->replacementWaits = true;
+    state->isReplacementPending = true;
 }
 
 void Director::State::changeScene() {
     if (stack.empty() || stack.back() == running) return;
-    replacementWaits = false;
-    TextureCache::getInstance()->removeUnused(sparePictures);
-    RefPtr<Scene> next = stack.back();
+    isReplacementPending = false;
+    TextureCache::getInstance()->removeUnused(maxBytesOfUnusedPictures);
+    const RefPtr<Scene> next = stack.back();
     if (running) {
-        bool stays = false;
-        for (Scene* below : stack) stays = stays || below == running;
-        leave(*running, !stays);
+        const bool isStillInStack = std::ranges::find(stack, running) != stack.end();
+        running->onExit();
+        if (!isStillInStack) running->cleanup();
     }
-    running = next;  // the old one goes before the new one enters
+    running = next;  // may delete the old scene, before the new one enters
     next->onEnter();
     next->onEnterTransitionDidFinish();
 }
@@ -164,24 +162,24 @@ Scene* Director::getNextScene() const {
 }
 
 void Director::stopAnimation() {
-    state->stopped = true;
+    state->isStopped = true;
 }
 
 void Director::startAnimation() {
-    state->justStarted = state->justStarted || state->stopped;
-    state->stopped = false;
+    if (state->isStopped) state->hasJustStarted = true;
+    state->isStopped = false;
 }
 
 bool Director::isStopped() const {
-    return state->stopped;
+    return state->isStopped;
 }
 
 void Director::end() {
-    state->ending = true;
+    state->isEnding = true;
 }
 
 bool Director::isEnding() const {
-    return state->ending;
+    return state->isEnding;
 }
 
 Size Director::getVisibleSize() const {
@@ -193,19 +191,19 @@ void Director::setDesignSize(Size size) {
 }
 
 void Director::setFrameInterval(float seconds) {
-    state->interval = seconds;
+    state->frameInterval = seconds;
 }
 
 float Director::getFrameInterval() const {
-    return state->interval;
+    return state->frameInterval;
 }
 
 void Director::setDisplayStats(bool on) {
-    state->stats = on;
+    state->showsStats = on;
 }
 
 bool Director::isDisplayingStats() const {
-    return state->stats;
+    return state->showsStats;
 }
 
 void Director::setRenderer(std::unique_ptr<Renderer> renderer) {
@@ -217,18 +215,21 @@ Renderer* Director::getRenderer() const {
 }
 
 void Director::reset() {
-    if (state->running) leave(*state->running, true);
+    if (state->running) {
+        state->running->onExit();
+        state->running->cleanup();
+    }
     state->running = nullptr;
     state->stack.clear();
-    Input::forget();
+    Input::reset();
     {
-        std::lock_guard lock(state->mutex);
-        state->calls.swap(state->posted);
+        const std::lock_guard lock(state->mutex);
+        state->calls.swap(state->newCalls);
     }
     state->calls.clear();
-    state->preparations.clear();
+    state->callsBeforeDrawing.clear();
     AutoreleasePool::drain();
-    state->replacementWaits = state->stopped = state->justStarted = state->ending = false;
+    state->isReplacementPending = state->isStopped = state->hasJustStarted = state->isEnding = false;
 }
 
 }  // namespace engine

@@ -11,36 +11,38 @@ class Node;
 class Renderer;
 class Scene;
 
-// Moves everything, frame by frame, and owns the scenes.
+// The main loop. It owns the scenes and runs one frame with each call of `step`.
 //
-// A frame goes, always in this order: scene change, input, calls from other threads, actions and
-// animations, per-frame updates, interval timers, physics, drawing, objects that were handed out.
-// So a timer sees the frame's actions already finished.
+// The parts of a frame always run in this order: scene change, input, sounds, calls from other threads,
+// actions and animations, timers without an interval, timers with an interval, physics, drawing. At the end,
+// the autorelease pool is emptied.
 class Director {
 public:
     static Director* getInstance();
 
-    // One frame of `seconds`. The host hands over whole sixtieths: 0 to 4 of them.
+    // Runs one frame. The host passes multiples of 1/60 s, from 0 to 4/60 s.
     void step(float seconds);
-    long getFrame() const;  // frames since the start
+    long getFrame() const;  // number of frames since the start
 
-    // Runs the call on the main thread, in a later frame, in the order of posting. From any thread.
+    // Calls the function on the main thread in one of the next frames, in the order in which the functions
+    // were passed. Can be used from any thread.
     void runOnMainThread(std::function<void()> call);
-    // Runs the call right before the next drawing: what must be in place when it is seen.
+    // Calls the function right before the next frame is drawn, to finish whatever must not be seen
+    // unfinished.
     void runBeforeDrawing(std::function<void()> call);
-    bool isMainThread() const;  // the thread that steps; before the first step none is
+    bool isMainThread() const;  // the main thread is the one that calls `step`; false before the first call
 
-    // Both take effect at the start of the next frame. `runScene` puts the scene on top of what runs,
-    // `replaceScene` exchanges the top one; of two replacements in one frame the last wins.
+    // The scenes form a stack, and only the top one runs. `runScene` adds a scene on top, `replaceScene`
+    // replaces the top one. Both take effect at the start of the next frame.
     void runScene(Scene*);
     void replaceScene(Scene*);
     Scene* getRunningScene() const;
-    Scene* getNextScene() const;  // from the next frame on: the same, unless it is being replaced
+    Scene* getNextScene() const;  // the scene that will run in the next frame
 
-    void stopAnimation();  // the whole loop, calls from other threads included
+    void stopAnimation();  // stops everything that `step` does, including calls from other threads
     void startAnimation();
     bool isStopped() const;
-    void end();  // leaves after the current frame
+    void end();  // asks the host to close the game after the current frame
     bool isEnding() const;
 
     Size getVisibleSize() const;  // the design size
@@ -50,11 +52,12 @@ public:
     void setDisplayStats(bool);
     bool isDisplayingStats() const;
 
-    // The renderer that the host made; without one nothing is drawn.
+    // Without a renderer, nothing is drawn.
     void setRenderer(std::unique_ptr<Renderer>);
     Renderer* getRenderer() const;
 
-    // Ends the running scene and forgets all that waits. For a host that closes, and between tests.
+    // Ends the running scene and drops all pending calls and input. Used when the host closes and between
+    // tests.
     void reset();
 
 private:

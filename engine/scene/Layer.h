@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// A node as large as the screen, for a screen or a pop-up: its lower left corner stands at its position,
-// and it turns and grows about its centre.
+// A node as large as the screen, used for screens and pop-ups. Its position is that of its lower left corner,
+// but it is scaled and rotated about its centre.
 class Layer : public Node {
 public:
     static Layer* create();

@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-// The world of the scene that the node is in; null when there is none.
+// Returns the physics world of the node's scene, or null if there is none.
 PhysicsWorld* worldOf(Node* node) {
     while (node->getParent()) node = node->getParent();
     auto* scene = dynamic_cast<Scene*>(node);
@@ -34,7 +34,7 @@ Node::~Node() {
     Scheduler& scheduler = Scheduler::get();
     scheduler.stopActions(*this);
     scheduler.unscheduleAll(*this);
-    if (animatedSlot >= 0) scheduler.animate(*this, false);
+    if (animatedIndex >= 0) scheduler.setAnimated(*this, false);
     if (body) body->leaveWorld();
     for (Node* child : children) child->parent = nullptr;
 }
@@ -49,7 +49,7 @@ void Node::insertChild(Node* child) {
 
 void Node::addChild(Node* child, int order, int childTag) {
     if (!child || child == this) return;
-    RefPtr<Node> self(this), keep(child);  // the hooks of either may let go of both
+    RefPtr<Node> self(this), keep(child);  // scene events may remove both nodes
     child->removeFromParent(false);
     child->z = order;
     if (childTag != -1) child->tag = childTag;
@@ -60,9 +60,10 @@ void Node::addChild(Node* child, int order, int childTag) {
     if (transitionFinished && child->parent == this) child->onEnterTransitionDidFinish();
 }
 
-void Node::letGo(Node* child, bool cleanup) {
+void Node::detachChild(Node* child, bool cleanup) {
     if (child->running) child->onExit();
-    if (child->running) return;  // its own hook has put it somewhere again
+    const bool wasAddedAgain = child->running;  // by its own `onExit`
+    if (wasAddedAgain) return;
     if (cleanup) child->cleanup();
     if (child->parent == this) child->parent = nullptr;
 }
@@ -70,15 +71,15 @@ void Node::letGo(Node* child, bool cleanup) {
 void Node::removeChild(Node* child, bool cleanup) {
     if (!child || child->parent != this) return;
     RefPtr<Node> self(this), keep(child);
-    letGo(child, cleanup);
+    detachChild(child, cleanup);
     if (!child->parent) children.eraseObject(child);
 }
 
 void Node::removeAllChildren(bool cleanup) {
     RefPtr<Node> self(this);
-    RefVector<Node> gone = std::move(children);
-    for (Node* child : gone) {
-        if (child->parent == this) letGo(child, cleanup);
+    const RefVector<Node> removed = std::move(children);
+    for (Node* child : removed) {
+        if (child->parent == this) detachChild(child, cleanup);
     }
 }
 
@@ -105,14 +106,15 @@ void Node::setLocalZOrder(int order) {
     z = order;
     if (!parent) return;
     RefPtr<Node> keep(this);
-    if (parent->children.eraseObject(this)) parent->insertChild(this);  // else it is on its way out
+    const bool isInList = parent->children.eraseObject(this);  // false while the node is being removed
+    if (isInList) parent->insertChild(this);
 }
 
-// --- The place
+// --- Position, size, scale and rotation
 
 void Node::setPosition(Vec2 value) {
     position = value;
-    placeStale = true;
+    isTransformStale = true;
 }
 
 void Node::setPosition3D(Vec3 value) {
@@ -123,40 +125,40 @@ void Node::setPosition3D(Vec3 value) {
 void Node::setScale(float x, float y) {
     scaleX = x;
     scaleY = y;
-    placeStale = true;
+    isTransformStale = true;
 }
 
 void Node::setRotationSkew(float x, float y) {
     skewX = x;
     skewY = y;
-    placeStale = true;
+    isTransformStale = true;
 }
 
-void Node::setAnchorPoint(Vec2 part) {
-    anchor = part;
-    placeStale = true;
+void Node::setAnchorPoint(Vec2 partOfSize) {
+    anchor = partOfSize;
+    isTransformStale = true;
 }
 
 void Node::setContentSize(Size size) {
     contentSize = size;
-    placeStale = true;
+    isTransformStale = true;
 }
 
 void Node::ignoreAnchor(bool ignored) {
     anchorIgnored = ignored;
-    placeStale = true;
+    isTransformStale = true;
 }
 
 void Node::setDrawnWidth(float part) {
     drawnWidth = part;
-    placeStale = true;
+    isTransformStale = true;
 }
 
 const Affine& Node::toParent() const {
-    if (!placeStale) return place;
-    placeStale = false;
+    if (!isTransformStale) return transform;
+    isTransformStale = false;
     float width = scaleX * drawnWidth;
-    place = {width, 0, 0, scaleY, position.x, position.y};
+    transform = {width, 0, 0, scaleY, position.x, position.y};
     if (skewX != 0 || skewY != 0) {
         constexpr float radians = std::numbers::pi_v<float> / 180;
         float sineY = std::sin(skewY * radians), cosineY = std::cos(skewY * radians);
@@ -165,24 +167,26 @@ const Affine& Node::toParent() const {
             sineX = std::sin(skewX * radians);
             cosineX = std::cos(skewX * radians);
         }
-        place.a = cosineY * width;
-        place.b = -sineY * width;
-        place.c = sineX * scaleY;
-        place.d = cosineX * scaleY;
+        transform.a = cosineY * width;
+        transform.b = -sineY * width;
+        transform.c = sineX * scaleY;
+        transform.d = cosineX * scaleY;
     }
     float x = anchor.x * contentSize.width, y = anchor.y * contentSize.height;
-    place.tx -= place.a * x + place.c * y;
-    place.ty -= place.b * x + place.d * y;
+    transform.tx -= transform.a * x + transform.c * y;
+    transform.ty -= transform.b * x + transform.d * y;
     if (anchorIgnored) {
-        place.tx += x;
-        place.ty += y;
+        transform.tx += x;
+        transform.ty += y;
     }
-    return place;
+    return transform;
 }
 
 Affine Node::toWorld() const {
     Affine world = toParent();
-    for (const Node* above = parent; above; above = above->parent) world = above->toParent() * world;
+    for (const Node* ancestor = parent; ancestor; ancestor = ancestor->parent) {
+        world = ancestor->toParent() * world;
+    }
     return world;
 }
 
@@ -198,7 +202,7 @@ Vec2 Node::convertToWorldSpace(Vec2 ownPoint) const {
     return toWorld() * ownPoint;
 }
 
-// --- The look
+// --- Appearance
 
 bool Node::isShown() const {
     const Node* node = this;
@@ -218,18 +222,18 @@ void Node::setShader(ShaderProgram* program) {
     shader = program;
 }
 
-// --- Life in the scene
+// --- Scene events
 
 void Node::onEnter() {
     if (running) return;
     running = true;
-    Scheduler::get().entered(*this);
+    Scheduler::get().enter(*this);
     if (body) {
         if (PhysicsWorld* world = worldOf(this)) world->add(body, this);
     }
     if (children.empty()) return;
-    RefVector<Node> present = children;
-    for (Node* child : present) {
+    const RefVector<Node> copy = children;  // the events may change the list
+    for (Node* child : copy) {
         if (child->parent == this) child->onEnter();
     }
 }
@@ -238,8 +242,8 @@ void Node::onEnterTransitionDidFinish() {
     if (!running || transitionFinished) return;
     transitionFinished = true;
     if (children.empty()) return;
-    RefVector<Node> present = children;
-    for (Node* child : present) {
+    const RefVector<Node> copy = children;
+    for (Node* child : copy) {
         if (child->parent == this) child->onEnterTransitionDidFinish();
     }
 }
@@ -249,8 +253,8 @@ void Node::onExit() {
     running = transitionFinished = false;
     if (body) body->leaveWorld();
     if (children.empty()) return;
-    RefVector<Node> present = children;
-    for (Node* child : present) {
+    const RefVector<Node> copy = children;
+    for (Node* child : copy) {
         if (child->parent == this) child->onExit();
     }
 }
@@ -259,15 +263,15 @@ void Node::cleanup() {
     stopAllActions();
     unscheduleAllCallbacks();
     if (!listeners.empty()) {
-        RefVector<Ref> present = std::move(listeners);
-        for (Ref* listener : present) {
+        const RefVector<Ref> all = std::move(listeners);
+        for (Ref* listener : all) {
             auto* touches = dynamic_cast<TouchListener*>(listener);
-            if (touches && touches->isLasting()) listeners.pushBack(listener);
+            if (touches && touches->survivesCleanup()) listeners.pushBack(listener);
         }
     }
     if (children.empty()) return;
-    RefVector<Node> present = children;
-    for (Node* child : present) child->cleanup();
+    const RefVector<Node> copy = children;
+    for (Node* child : copy) child->cleanup();
 }
 
 void Node::pause() {
@@ -288,11 +292,11 @@ void Node::unscheduleUpdate() {
     Scheduler::get().unschedule(*this, nullptr);
 }
 
-void Node::scheduleTimer(Timer function, float interval) {
+void Node::scheduleTimer(TimerFunction function, float interval) {
     Scheduler::get().schedule(*this, function, interval);
 }
 
-void Node::unscheduleTimer(Timer function) {
+void Node::unscheduleTimer(TimerFunction function) {
     Scheduler::get().unschedule(*this, function);
 }
 
@@ -301,14 +305,14 @@ void Node::unscheduleAllCallbacks() {
 }
 
 void Node::setAnimated(bool on) {
-    Scheduler::get().animate(*this, on);
+    Scheduler::get().setAnimated(*this, on);
 }
 
 Action* Node::runAction(Action* action) {
     if (!action) return nullptr;
-    Action* own = action->claim();
-    Scheduler::get().run(*this, own);
-    return own;
+    Action* claimed = action->claim();
+    Scheduler::get().run(*this, claimed);
+    return claimed;
 }
 
 void Node::stopAllActions() {
@@ -316,18 +320,15 @@ void Node::stopAllActions() {
 }
 
 void Node::stopActionByTag(int wanted) {
-    for (Action* own = firstAction; own; own = Scheduler::nextAction(*own)) {
-        if (own->getTag() == wanted) return Scheduler::get().stop(own);
-    }
+    const auto found = std::ranges::find(actions, wanted, &Action::getTag);
+    if (found != actions.end()) Scheduler::get().stop(*found);
 }
 
 int Node::runningActions() const {
-    int count = 0;
-    for (Action* own = firstAction; own; own = Scheduler::nextAction(*own)) ++count;
-    return count;
+    return static_cast<int>(actions.size());
 }
 
-// --- Input and body
+// --- Input and physics
 
 void Node::attach(Ref* listener) {
     if (listener && !listeners.contains(listener)) listeners.pushBack(listener);
@@ -359,26 +360,26 @@ void Node::setPhysicsBody(PhysicsBody* value) {
 
 // --- Drawing
 
-DrawState Node::stateBelow(const DrawState& above) const {
-    return {above.place * toParent(), above.tint * tint};
+DrawState Node::stateInside(const DrawState& parentState) const {
+    return {.transform = parentState.transform * toParent(), .tint = parentState.tint * tint};
 }
 
-DrawState Node::stateForChildren(const DrawState& own) const {
-    return {own.place, tintHandedDown ? own.tint : Color4B()};
+DrawState Node::stateForChildren(const DrawState& ownState) const {
+    return {.transform = ownState.transform, .tint = tintHandedDown ? ownState.tint : Color4B()};
 }
 
-void Node::visit(Renderer& renderer, const DrawState& above) {
+void Node::visit(Renderer& renderer, const DrawState& parentState) {
     if (!visible) return;
-    DrawState own = stateBelow(above);
+    const DrawState ownState = stateInside(parentState);
     if (children.empty()) {
-        draw(renderer, own);
+        draw(renderer, ownState);
         return;
     }
-    DrawState below = stateForChildren(own);
+    const DrawState childrenState = stateForChildren(ownState);
     size_t i = 0;
-    for (; i < children.size() && children[i]->z < 0; ++i) children[i]->visit(renderer, below);
-    draw(renderer, own);
-    for (; i < children.size(); ++i) children[i]->visit(renderer, below);
+    for (; i < children.size() && children[i]->z < 0; ++i) children[i]->visit(renderer, childrenState);
+    draw(renderer, ownState);
+    for (; i < children.size(); ++i) children[i]->visit(renderer, childrenState);
 }
 
 }  // namespace engine

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Forward.h"
 #include "engine/base/Faults.h"
@@ -14,19 +16,20 @@ namespace engine {
 
 class AllTouchesListener;
 class Renderer;
-struct TimerRun;
+struct NodeTimer;
 
-// What a parent hands down while it draws: where, and how tinted.
+// The transform and tint that a node is drawn with. Each node derives the state of its children from its own.
 struct DrawState {
-    Affine place;
+    Affine transform;
     Color4B tint;
 };
 
-// One thing on the screen, with a place, children, timers and actions.
+// The base class of everything on the screen. A node has a position, children, timers, actions and listeners.
 //
-// Positions count from the lower left corner of the parent's content box; angles are degrees, clockwise.
-// A node acts (timers, actions, touches) only while it is in the running scene and not paused; taken out
-// with clean-up it forgets what was under way, without clean-up it goes on when it comes back.
+// Positions are relative to the lower left corner of the parent's content box. Angles are in degrees,
+// clockwise. Timers, actions and listeners work only while the node is in the running scene and not paused.
+// Removing a node ends them for good, unless you pass false for `cleanup`: then they continue when the node
+// is added again.
 class Node : public Ref {
 public:
     static Node* create();
@@ -34,7 +37,8 @@ public:
     ~Node() override;
     virtual bool init() { return true; }
 
-    // --- The tree. Equal z: in order of adding. Negative z: behind the parent's own picture.
+    // --- The tree. Children with a higher z are drawn later; if z is equal, those that were added later.
+    // Children with a negative z are drawn behind the parent's own picture.
     virtual void addChild(Node* child, int z = 0, int tag = -1);
     virtual void removeChild(Node* child, bool cleanup = true);
     virtual void removeAllChildren(bool cleanup = true);
@@ -54,16 +58,16 @@ public:
     Ref* getUserObject() const { return userObject; }
     void setUserObject(Ref* object) { userObject = object; }
 
-    // --- The place
+    // --- Position, size, scale and rotation
     Vec2 getPosition() const { return position; }
-    virtual void setPosition(Vec2 place);
+    virtual void setPosition(Vec2 position);
     void setPosition(float x, float y) { setPosition(Vec2(x, y)); }
     float getPositionX() const { return position.x; }
     float getPositionY() const { return position.y; }
     void setPositionX(float x) { setPosition(Vec2(x, position.y)); }
     void setPositionY(float y) { setPosition(Vec2(position.x, y)); }
     Vec3 getPosition3D() const { return {position.x, position.y, depth}; }
-    void setPosition3D(Vec3 place);
+    void setPosition3D(Vec3 position);
     float getScale() const { return scaleX; }
     float getScaleX() const { return scaleX; }
     float getScaleY() const { return scaleY; }
@@ -77,46 +81,51 @@ public:
     float getRotationSkewY() const { return skewY; }
     void setRotationSkew(float x, float y);
     Vec2 getAnchorPoint() const { return anchor; }
-    virtual void setAnchorPoint(Vec2 part);
+    virtual void setAnchorPoint(Vec2 partOfSize);
     virtual Size getContentSize() const { return contentSize; }
     virtual void setContentSize(Size size);
-    // True: the lower left corner stands at the position whatever the anchor is; turning and scaling still
-    // go about the anchor. So are layers, scroll and table views.
+    // If true, the lower left corner is at the node's position, whatever the anchor is. The node is still
+    // rotated and scaled about its anchor. Layers and scroll views ignore their anchors.
     void ignoreAnchor(bool ignored);
-    // Draws only this part of the width: how a turn about the upright axis looks. The scale stays.
+    // Squeezes the drawn width to this part (0 to 1) without changing the scale. This makes the node look as
+    // if it turned about its vertical axis.
     void setDrawnWidth(float part);
 
-    virtual Rect getBoundingBox() const;  // in the parent's space, after scale
+    virtual Rect getBoundingBox() const;  // in the parent's coordinates, scaled and rotated
     Vec2 convertToNodeSpace(Vec2 screenPoint) const;
     Vec2 convertToWorldSpace(Vec2 ownPoint) const;
     const Affine& toParent() const;
     Affine toWorld() const;
 
-    // --- The look
+    // --- Appearance
     bool isVisible() const { return visible; }
     virtual void setVisible(bool shown) { visible = shown; }
-    bool isShown() const;  // itself and all above it
+    bool isShown() const;  // false if this node or one of its ancestors is invisible
     int getOpacity() const { return tint.a; }
     virtual void setOpacity(int opacity);
     Color3B getColor() const { return {tint.r, tint.g, tint.b}; }
     virtual void setColor(Color3B color);
-    // Whether opacity and colour also tint the children.
+    // Whether this node's opacity and colour also apply to its children.
     bool handsDownTint() const { return tintHandedDown; }
     void handDownTint(bool down) { tintHandedDown = down; }
     ShaderProgram* getShader() const { return shader; }
     void setShader(ShaderProgram* program);
 
-    // --- Life in the scene. An override calls the base first; the base call runs those of the children.
+    // --- Scene events. An override must call the base version first, which also calls the children's
+    // versions.
     virtual void onEnter();
     virtual void onEnterTransitionDidFinish();
     virtual void onExit();
-    virtual void cleanup();  // ends all actions, timers and listeners, here and below
+    virtual void cleanup();  // ends all actions, timers and listeners of this node and its descendants
     bool isRunning() const { return running; }
-    void pause();  // this node's timers, actions and listeners only; not counted
+    // Pauses the timers, actions and listeners of this node, but not of its children. A single `resume` is
+    // enough, however often `pause` was called.
+    void pause();
     void resume();
     bool isPaused() const { return paused; }
 
-    // --- Timers. The first call comes after one whole interval; 0 is every frame.
+    // --- Timers. Intervals are in seconds; 0 means every frame. The first call comes after a whole interval.
+    // Scheduling the same function again only changes its interval.
     virtual void update(float) {}
     void scheduleUpdate();
     void unscheduleUpdate();
@@ -130,43 +139,49 @@ public:
     }
     void unscheduleAllCallbacks();
 
-    // --- Actions (Actions.h). Nothing runs inside `runAction`.
+    // --- Actions (see Actions.h)
+
+    // Starts the action, or a clone if the action is in use already, and returns the one that runs. Its first
+    // step follows in the next frame, never inside this call.
     Action* runAction(Action* action);
     void stopAllActions();
     void stopActionByTag(int tag);
     int runningActions() const;
     bool isBusy() const { return runningActions() > 0; }
 
-    // --- Input (Touch.h). A listener lives with its node.
+    // --- Input (see Touch.h). The node keeps its listeners alive.
     void addListener(TouchListener*);
     void addListener(AllTouchesListener*);
     void addListener(KeyListener*);
-    void removeListener(Ref* listener);  // harmless when it is gone already
+    void removeListener(Ref* listener);  // does nothing if the node does not have this listener
     const RefVector<Ref>& getListeners() const { return listeners; }
 
-    void setPhysicsBody(PhysicsBody* body);  // null takes it off
+    void setPhysicsBody(PhysicsBody* body);  // null removes the body
 
-    // --- Drawing. `visit` draws the subtree, `draw` the node's own picture in its own coordinates.
-    virtual void visit(Renderer&, const DrawState& above);
+    // --- Drawing
+
+    // Draws this node and its descendants.
+    virtual void visit(Renderer&, const DrawState& parentState);
+    // Draws only this node's own picture.
     virtual void draw(Renderer&, const DrawState&) {}
 
 protected:
-    // For what moves by itself: `animate` runs once a frame, after the actions, while the node acts.
-    // Switching it on, also when it is on already, starts anew: it first moves in the next frame.
-    virtual void animate(float) {}
+    // Nodes that move by themselves call `setAnimated(true)`. Then `animate` is called in every frame, after
+    // the actions. The first call comes in the next frame, even if the node was animated before.
+    virtual void animate(float /*seconds*/) {}
     void setAnimated(bool on);
-    DrawState stateBelow(const DrawState& above) const;  // place and full tint of this node's own picture
-    DrawState stateForChildren(const DrawState& own) const;
+    DrawState stateInside(const DrawState& parentState) const;  // for drawing this node's own picture
+    DrawState stateForChildren(const DrawState& ownState) const;
 
 private:
     friend class Scheduler;
     friend class Input;
-    using Timer = Method<float>;
-    void scheduleTimer(Timer, float interval);
-    void unscheduleTimer(Timer);
+    using TimerFunction = Method<float>;
+    void scheduleTimer(TimerFunction, float interval);
+    void unscheduleTimer(TimerFunction);
     void insertChild(Node* child);
     void attach(Ref* listener);
-    void letGo(Node* child, bool cleanup);
+    void detachChild(Node* child, bool cleanup);
 
     Node* parent = nullptr;
     Vec2 position, anchor;
@@ -175,16 +190,16 @@ private:
     Color4B tint;
     bool visible = true, tintHandedDown = false, anchorIgnored = false;
     bool running = false, transitionFinished = false, paused = false;
-    mutable bool placeStale = true;
-    mutable Affine place;
+    mutable bool isTransformStale = true;
+    mutable Affine transform;  // to the parent's coordinates
     RefVector<Node> children;
     RefPtr<ShaderProgram> shader;
 
-    // What the scheduler keeps here, so that it finds a node's own without searching.
-    uint32_t entered = 0, animatedSince = 0;
-    int animatedSlot = -1;
-    Action* firstAction = nullptr;
-    TimerRun* firstTimer = nullptr;
+    // Data of the scheduler. It is kept in the node so that the scheduler does not have to search for it.
+    uint32_t entryPhase = 0, animationPhase = 0;
+    int animatedIndex = -1;  // in the scheduler's list of animated nodes; -1 if the node is not animated
+    std::vector<Action*> actions;
+    std::vector<std::unique_ptr<NodeTimer>> timers;
 
     int z = 0, tag = -1;
     std::string name;
@@ -193,7 +208,7 @@ private:
     RefVector<Ref> listeners;
 };
 
-// The first node of this name and type anywhere below `root`, depth first; null when there is none.
+// Returns the first descendant of `root` with this name and type, depth first, or null if there is none.
 template <class T = Node>
 T* findIfAny(Node* root, std::string_view name) {
     if (!root) return nullptr;
@@ -206,7 +221,7 @@ T* findIfAny(Node* root, std::string_view name) {
     return nullptr;
 }
 
-// The same for a widget that must be there: its absence is reported.
+// Like `findIfAny`, but for nodes that must exist: reports a missing one.
 template <class T = Node>
 T* find(Node* root, std::string_view name) {
     T* found = findIfAny<T>(root, name);

@@ -5,14 +5,15 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "engine/scene/Node.h"
 
 namespace engine {
 namespace {
 
-constexpr double stepLength = 1.0 / 60, tolerance = 0.0005;
-// Shapes of one group pass through each other.
+constexpr double stepSeconds = 1.0 / 60, toleranceSeconds = 0.0005;
+// Shapes in the same group do not collide.
 constexpr cpGroup moving = 1, resting = 2;
 
 cpVect toPhysics(Vec2 v) {
@@ -25,7 +26,7 @@ Vec2 fromPhysics(cpVect v) {
 
 }  // namespace
 
-// A moment of inertia without end keeps the body upright, like the picture that it carries.
+// With an infinite moment of inertia, the body never rotates.
 PhysicsBody::PhysicsBody() : body(cpBodyNew(1, INFINITY)) {}
 
 PhysicsBody::~PhysicsBody() {
@@ -44,7 +45,7 @@ void PhysicsBody::addShape(cpShape* shape, const PhysicsMaterial& material) {
 PhysicsBody* PhysicsBody::createCircle(float radius, PhysicsMaterial material) {
     auto* made = handOut(new PhysicsBody);
     made->addShape(cpCircleShapeNew(made->body, radius, cpvzero), material);
-    if (material.density > 0) made->setMass(material.density * 3.14159265f * radius * radius);
+    if (material.density > 0) made->setMass(material.density * std::numbers::pi_v<float> * radius * radius);
     return made;
 }
 
@@ -98,19 +99,19 @@ void PhysicsBody::leaveWorld() {
 }
 
 void PhysicsBody::moveToNode() {
-    if (carried->getPosition() == known) return;
-    known = carried->getPosition();
-    Node* parent = carried->getParent();
-    cpBodySetPosition(body, toPhysics(parent ? parent->convertToWorldSpace(known) : known));
+    if (node->getPosition() == nodePosition) return;
+    nodePosition = node->getPosition();
+    Node* parent = node->getParent();
+    cpBodySetPosition(body, toPhysics(parent ? parent->convertToWorldSpace(nodePosition) : nodePosition));
     if (!dynamic) cpSpaceReindexShapesForBody(cpBodyGetSpace(body), body);
 }
 
 void PhysicsBody::moveNode() {
     if (!dynamic) return;
-    Vec2 place = fromPhysics(cpBodyGetPosition(body));
-    Node* parent = carried->getParent();
-    carried->setPosition(parent ? parent->convertToNodeSpace(place) : place);
-    known = carried->getPosition();
+    const Vec2 position = fromPhysics(cpBodyGetPosition(body));
+    const Node* parent = node->getParent();
+    node->setPosition(parent ? parent->convertToNodeSpace(position) : position);
+    nodePosition = node->getPosition();
 }
 
 PhysicsWorld::PhysicsWorld(Vec2 gravity) : space(cpSpaceNew()) {
@@ -122,32 +123,34 @@ PhysicsWorld::~PhysicsWorld() {
     cpSpaceFree(space);
 }
 
-void PhysicsWorld::add(PhysicsBody* added, Node* carried) {
+void PhysicsWorld::add(PhysicsBody* added, Node* node) {
     added->leaveWorld();
     added->world = this;
-    added->carried = carried;
-    added->known = carried->getPosition() + Vec2(1, 1);  // anywhere else: it has to be fetched
+    added->node = node;
+    // A wrong position, so that `moveToNode` moves the body
+    added->nodePosition = node->getPosition() + Vec2(1, 1);
     bodies.push_back(added);
     cpSpaceAddBody(space, added->body);
     for (cpShape* shape : added->shapes) cpSpaceAddShape(space, shape);
     added->moveToNode();
 }
 
-void PhysicsWorld::remove(PhysicsBody* gone) {
-    auto found = std::ranges::find(bodies, gone);
+void PhysicsWorld::remove(PhysicsBody* removed) {
+    auto found = std::ranges::find(bodies, removed);
     if (found == bodies.end()) return;
     bodies.erase(found);
-    for (cpShape* shape : gone->shapes) cpSpaceRemoveShape(space, shape);
-    cpSpaceRemoveBody(space, gone->body);
-    gone->world = nullptr;
-    gone->carried = nullptr;
+    for (cpShape* shape : removed->shapes) cpSpaceRemoveShape(space, shape);
+    cpSpaceRemoveBody(space, removed->body);
+    removed->world = nullptr;
+    removed->node = nullptr;
 }
 
 void PhysicsWorld::step(float seconds) {
-    waited += seconds;
-    if (bodies.empty()) waited = std::min(waited, tolerance);
+    secondsWaited += seconds;
+    if (bodies.empty()) secondsWaited = std::min(secondsWaited, toleranceSeconds);
     for (PhysicsBody* body : bodies) body->moveToNode();
-    for (; waited + tolerance >= stepLength; waited -= stepLength) cpSpaceStep(space, stepLength);
+    for (; secondsWaited + toleranceSeconds >= stepSeconds; secondsWaited -= stepSeconds)
+        cpSpaceStep(space, stepSeconds);
     for (PhysicsBody* body : bodies) body->moveNode();
 }
 

@@ -18,19 +18,21 @@ struct PhysicsMaterial {
     float density = 0, restitution = 0, friction = 0;
 };
 
-// A body that carries its node's position; it never turns. In a scene without a world it does nothing.
-// What moves hits what rests, not each other.
+// Moves its node by the laws of physics if the scene has a physics world (see `Scene::createWithPhysics`).
+//
+// Bodies never rotate. Moving bodies collide with resting ones, but not with each other.
 class PhysicsBody : public Ref {
 public:
     static PhysicsBody* createCircle(float radius, PhysicsMaterial = {});
     static PhysicsBody* createBox(Size size, PhysicsMaterial = {}, Vec2 offset = {});
-    static PhysicsBody* createEdgeBox(Size size, PhysicsMaterial = {}, float border = 1);  // hollow, resting
+    // Creates a hollow box that rests. Other bodies can be inside it.
+    static PhysicsBody* createEdgeBox(Size size, PhysicsMaterial = {}, float border = 1);
     ~PhysicsBody() override;
 
     void setMass(float);
     void setVelocity(Vec2);
-    void setDynamic(bool);
-    void leaveWorld();  // its node is gone from the scene
+    void setDynamic(bool);  // false: the body rests
+    void leaveWorld();      // called when the node leaves the scene
 
 private:
     friend class PhysicsWorld;
@@ -42,26 +44,26 @@ private:
     cpBody* body;
     std::vector<cpShape*> shapes;
     PhysicsWorld* world = nullptr;
-    Node* carried = nullptr;
-    Vec2 known;  // where the node was put last
+    Node* node = nullptr;  // null outside a world
+    Vec2 nodePosition;     // the last known one, to notice when the game moves the node
     Vec2 velocity;
     float mass = 1;
     bool dynamic = true;
 };
 
-// Moves the bodies of one scene in fixed steps of 1/60 s.
+// Simulates the bodies of one scene in fixed steps of 1/60 s.
 class PhysicsWorld {
 public:
     explicit PhysicsWorld(Vec2 gravity);
     ~PhysicsWorld();
-    void add(PhysicsBody*, Node* carried);
+    void add(PhysicsBody*, Node*);
     void remove(PhysicsBody*);
     void step(float seconds);
 
 private:
     cpSpace* space;
     std::vector<PhysicsBody*> bodies;
-    double waited = 0;
+    double secondsWaited = 0;  // not simulated yet
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@ namespace engine {
 
 class PhysicsWorld;
 
-// The root of what is shown. The director runs one at a time.
+// The root of the node tree. The director runs one scene at a time.
 class Scene : public Node {
 public:
     static Scene* create();

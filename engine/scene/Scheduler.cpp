@@ -3,192 +3,165 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/scene/Actions.h"
-
 namespace engine {
 namespace {
 
-constexpr double tolerance = 0.0005;
+// An interval is over if less than this is missing, because sums of frame times are slightly inexact.
+constexpr double toleranceSeconds = 0.0005;
 
-// Closes the gaps that stopping left, and tells the others their new places.
-template <class T, class Place>
-void closeGaps(std::vector<T*>& list, Place place) {
-    size_t kept = 0;
-    for (size_t i = 0; i < list.size(); ++i) {
-        if (!list[i]) continue;
-        if (kept != i) {
-            list[kept] = list[i];
-            place(*list[kept]) = static_cast<int>(kept);
-        }
-        ++kept;
-    }
-    list.resize(kept);
+NodeTimer* findTimer(const std::vector<std::unique_ptr<NodeTimer>>& timers, const Method<float>& function) {
+    const auto found =
+        std::ranges::find_if(timers, [&](const auto& timer) { return timer->function == function; });
+    return found == timers.end() ? nullptr : found->get();
 }
 
 }  // namespace
 
 Scheduler& Scheduler::get() {
-    static auto* scheduler = new Scheduler;  // nodes may outlive every static object
+    static auto* scheduler = new Scheduler;  // never deleted, because static objects may still own nodes
     return *scheduler;
 }
 
-bool Scheduler::moves(const Node& node, uint32_t since, float& seconds) const {
-    if (!node.running || node.paused) return false;
-    uint32_t began = std::max(since, node.entered);
-    if (began == now) return false;
-    if (began == now - 1) seconds = 0;
-    return true;
+// Returns by how many seconds something has to be moved in this frame, or nothing if it has to wait.
+std::optional<float> Scheduler::secondsToRun(const Node& node, uint32_t startPhase,
+                                             float frameSeconds) const {
+    if (!node.running || node.paused) return std::nullopt;
+    const uint32_t begunIn = std::max(startPhase, node.entryPhase);
+    if (begunIn == phase) return std::nullopt;
+    const bool cameWithNewScene = begunIn == phase - 1;
+    return cameWithNewScene ? 0 : frameSeconds;
 }
+
+// --- Actions
 
 void Scheduler::run(Node& node, Action* action) {
     action->retain();
     action->host = &node;
-    action->since = now;
-    action->slot = static_cast<int>(actions.size());
-    action->nextOfHost = nullptr;
-    actions.push_back(action);
-    Action** last = &node.firstAction;
-    while (*last) last = &(*last)->nextOfHost;
-    *last = action;
+    action->startPhase = phase;
+    actions.add(*action);
+    node.actions.push_back(action);
     action->startWithTarget(&node);
 }
 
 void Scheduler::stop(Action* action) {
-    if (action->slot < 0) return;
-    Action** link = &action->host->firstAction;
-    while (*link != action) link = &(*link)->nextOfHost;
-    *link = action->nextOfHost;
-    actions[static_cast<size_t>(action->slot)] = nullptr;
-    action->slot = -1;
+    if (!action->host) return;
+    std::erase(action->host->actions, action);
+    actions.remove(*action);
     action->host = nullptr;
-    action->giveBack();
+    action->unclaim();
     action->stop();
     action->release();
 }
 
 void Scheduler::stopActions(Node& node) {
-    while (node.firstAction) stop(node.firstAction);
+    while (!node.actions.empty()) stop(node.actions.front());
 }
 
-Action* Scheduler::nextAction(const Action& action) {
-    return action.nextOfHost;
+// There may be thousands of actions, scattered all over the memory. Loading the next ones early saves time.
+void Scheduler::prefetchActions(size_t current) const {
+    if (current + 8 >= actions.size()) return;
+    __builtin_prefetch(actions[current + 8]);
+    if (const Action* next = actions[current + 4]) __builtin_prefetch(next->host);
 }
 
 void Scheduler::stepActions(float seconds) {
     for (size_t i = 0, count = actions.size(); i < count; ++i) {
-        if (i + 8 < count) {  // thousands of them lie all over the memory: fetch ahead
-            __builtin_prefetch(actions[i + 8]);
-            if (actions[i + 4]) __builtin_prefetch(actions[i + 4]->host);
-        }
+        prefetchActions(i);
         if (!actions[i]) continue;
-        float passed = seconds;
-        if (!moves(*actions[i]->host, actions[i]->since, passed)) continue;
-        RefPtr<Node> node(actions[i]->host);
-        RefPtr<Action> action(actions[i]);
-        float left = action->step(passed);
-        if (left > Action::unfinished && actions[i] == action) stop(action);
+        const auto passed = secondsToRun(*actions[i]->host, actions[i]->startPhase, seconds);
+        if (!passed) continue;
+        const RefPtr<Node> node(actions[i]->host);
+        const RefPtr<Action> action(actions[i]);
+        const bool isFinished = action->step(*passed) > Action::unfinished;
+        const bool wasStopped = actions[i] != action;
+        if (isFinished && !wasStopped) stop(action);
     }
-    closeGaps(actions, [](Action& action) -> int& { return action.slot; });
+    actions.closeGaps();
 
     for (size_t i = 0, count = animated.size(); i < count; ++i) {
         if (!animated[i]) continue;
-        float passed = seconds;
-        if (!moves(*animated[i], animated[i]->animatedSince, passed)) continue;
-        RefPtr<Node> node(animated[i]);
-        node->animate(passed);
+        const auto passed = secondsToRun(*animated[i], animated[i]->animationPhase, seconds);
+        if (!passed) continue;
+        const RefPtr<Node> node(animated[i]);
+        node->animate(*passed);
     }
-    closeGaps(animated, [](Node& node) -> int& { return node.animatedSlot; });
+    animated.closeGaps();
 }
 
-void Scheduler::animate(Node& node, bool on) {
-    node.animatedSince = now;
-    if (on == (node.animatedSlot >= 0)) return;
-    if (on) {
-        node.animatedSlot = static_cast<int>(animated.size());
-        animated.push_back(&node);
-    } else {
-        animated[static_cast<size_t>(node.animatedSlot)] = nullptr;
-        node.animatedSlot = -1;
-    }
+void Scheduler::setAnimated(Node& node, bool on) {
+    node.animationPhase = phase;
+    const bool isAnimated = node.animatedIndex >= 0;
+    if (on && !isAnimated) animated.add(node);
+    if (!on && isAnimated) animated.remove(node);
 }
 
-void Scheduler::list(TimerRun* timer) {
-    auto& timers = listOf(*timer);
-    timer->slot = static_cast<int>(timers.size());
-    timers.push_back(timer);
-}
+// --- Timers
 
-void Scheduler::unlist(TimerRun* timer) {
-    listOf(*timer)[static_cast<size_t>(timer->slot)] = nullptr;
-}
-
-TimerRun* Scheduler::find(const Node& node, Node::Timer function) const {
-    TimerRun* timer = node.firstTimer;
-    while (timer && !(timer->function == function)) timer = timer->nextOfNode;
-    return timer;
-}
-
-void Scheduler::schedule(Node& node, Node::Timer function, float interval) {
-    if (TimerRun* running = find(node, function)) {
-        bool sameList = (running->interval > 0) == (interval > 0);
-        if (!sameList) unlist(running);
-        running->interval = interval;
-        if (!sameList) list(running);
+void Scheduler::schedule(Node& node, Node::TimerFunction function, float interval) {
+    if (NodeTimer* known = findTimer(node.timers, function)) {
+        TimerList& previousList = listOf(*known);
+        known->interval = interval;
+        if (&listOf(*known) == &previousList) return;
+        previousList.remove(*known);
+        listOf(*known).add(*known);
         return;
     }
-    auto* timer = new TimerRun{.node = &node, .function = function, .interval = interval, .since = now};
-    timer->nextOfNode = node.firstTimer;
-    node.firstTimer = timer;
-    list(timer);
+    node.timers.push_back(std::make_unique<NodeTimer>(
+        NodeTimer{.node = &node, .function = function, .interval = interval, .startPhase = phase}));
+    NodeTimer& timer = *node.timers.back();
+    listOf(timer).add(timer);
 }
 
-void Scheduler::unschedule(Node& node, Node::Timer function) {
-    TimerRun* timer = find(node, function);
+void Scheduler::unschedule(Node& node, Node::TimerFunction function) {
+    NodeTimer* timer = findTimer(node.timers, function);
     if (!timer) return;
-    TimerRun** link = &node.firstTimer;
-    while (*link != timer) link = &(*link)->nextOfNode;
-    *link = timer->nextOfNode;
-    unlist(timer);
-    delete timer;
+    listOf(*timer).remove(*timer);
+    std::erase_if(node.timers, [&](const auto& owned) { return owned.get() == timer; });
 }
 
 void Scheduler::unscheduleAll(Node& node) {
-    while (node.firstTimer) unschedule(node, node.firstTimer->function);
+    for (const auto& timer : node.timers) listOf(*timer).remove(*timer);
+    node.timers.clear();
 }
 
-void Scheduler::stepEveryFrame(float seconds) {
+void Scheduler::stepTimersOfEveryFrame(float seconds) {
     for (size_t i = 0, count = everyFrame.size(); i < count; ++i) {
-        TimerRun* timer = everyFrame[i];
-        float passed = seconds;
-        if (!timer || !moves(*timer->node, timer->since, passed)) continue;
-        timer->since = now;  // given an interval in its call, it counts from the next frame on
-        RefPtr<Node> node(timer->node);
-        if (auto function = timer->function) {
-            function.call(node, passed);
+        NodeTimer* timer = everyFrame[i];
+        if (!timer) continue;
+        const auto passed = secondsToRun(*timer->node, timer->startPhase, seconds);
+        if (!passed) continue;
+        timer->startPhase = phase;  // if the call gives the timer an interval, that starts in the next frame
+        const RefPtr<Node> node(timer->node);
+        const auto function = timer->function;  // a copy, because the call may delete the timer
+        if (function) {
+            function.call(node, *passed);
         } else {
-            node->update(passed);
+            node->update(*passed);
         }
     }
-    closeGaps(everyFrame, [](TimerRun& timer) -> int& { return timer.slot; });
+    everyFrame.closeGaps();
 }
 
-void Scheduler::stepIntervals(float seconds) {
-    for (size_t i = 0, count = intervals.size(); i < count; ++i) {
-        TimerRun* timer = intervals[i];
-        float passed = seconds;
-        if (!timer || !moves(*timer->node, timer->since, passed)) continue;
-        timer->waited += passed;
-        timer->sinceLastCall += passed;
-        if (timer->waited + tolerance < timer->interval) continue;
-        // A late frame gives one call; the beat stays.
-        timer->waited = std::fmod(timer->waited + tolerance, timer->interval) - tolerance;
-        auto since = static_cast<float>(timer->sinceLastCall);
-        timer->sinceLastCall = 0;
-        RefPtr<Node> node(timer->node);
-        auto function = timer->function;
-        function.call(node, since);
+void Scheduler::stepTimersWithInterval(float seconds) {
+    for (size_t i = 0, count = withInterval.size(); i < count; ++i) {
+        NodeTimer* timer = withInterval[i];
+        if (!timer) continue;
+        const auto passed = secondsToRun(*timer->node, timer->startPhase, seconds);
+        if (!passed) continue;
+        timer->secondsWaited += *passed;
+        timer->secondsSinceCall += *passed;
+        if (timer->secondsWaited + toleranceSeconds < timer->interval) continue;
+        // After a long frame, a timer is called only once, but the next calls are still due at whole
+        // intervals.
+        timer->secondsWaited =
+            std::fmod(timer->secondsWaited + toleranceSeconds, timer->interval) - toleranceSeconds;
+        const auto sinceLastCall = static_cast<float>(timer->secondsSinceCall);
+        timer->secondsSinceCall = 0;
+        const RefPtr<Node> node(timer->node);
+        const auto function = timer->function;
+        function.call(node, sinceLastCall);
     }
-    closeGaps(intervals, [](TimerRun& timer) -> int& { return timer.slot; });
+    withInterval.closeGaps();
 }
 
 }  // namespace engine

@@ -1,65 +1,96 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
+#include "engine/scene/Actions.h"
 #include "engine/scene/Node.h"
 
 namespace engine {
 
-class Action;
-
-// A function of a node that is called by and by.
-struct TimerRun {
+// A member function of a node that is called in every frame or after every interval.
+struct NodeTimer {
     Node* node;
-    Method<float> function;  // none: `Node::update`
-    double interval, waited = 0, sinceLastCall = 0;
-    uint32_t since;
-    int slot = -1;
-    TimerRun* nextOfNode = nullptr;
+    Method<float> function;  // null: `Node::update`
+    double interval;         // seconds; 0: every frame
+    uint32_t startPhase;
+    int index = -1;  // in the scheduler's list
+    double secondsWaited = 0, secondsSinceCall = 0;
 };
 
-// Runs actions, animations and timers, each kind in the order of starting.
+// A list that callbacks may change while the scheduler walks through it. Every entry knows its own index, so
+// it can be removed without a search. Removing leaves a gap (null); `closeGaps` follows after the walk.
+template <class Entry, int Entry::* index>
+class ListWithGaps {
+public:
+    size_t size() const { return entries.size(); }
+    Entry* operator[](size_t i) const { return entries[i]; }
+
+    void add(Entry& entry) {
+        entry.*index = static_cast<int>(entries.size());
+        entries.push_back(&entry);
+    }
+    void remove(Entry& entry) {
+        entries[static_cast<size_t>(entry.*index)] = nullptr;
+        entry.*index = -1;
+    }
+    void closeGaps() {
+        size_t kept = 0;
+        for (size_t i = 0; i < entries.size(); ++i) {
+            if (!entries[i]) continue;
+            if (kept != i) {
+                entries[kept] = entries[i];
+                entries[kept]->*index = static_cast<int>(kept);
+            }
+            ++kept;
+        }
+        entries.resize(kept);
+    }
+
+private:
+    std::vector<Entry*> entries;
+};
+
+// Runs the actions, animations and timers of all nodes, each kind in the order in which they were started.
 //
-// What starts in a frame, or whose node enters then, first moves in the next one; only what comes in with
-// its scene moves in the same frame, by 0 seconds. Moments are therefore counted in halves of a frame: an
-// even one is the scene change, an odd one the rest. Stopping leaves a gap in its list, closed after the
-// walk, so that everything may start and stop anything while it runs.
+// A frame has two phases: the scene change, then everything else. Phases are numbered, and everything
+// remembers the phase in which it was started. An action that is started during a frame has to wait for the
+// next frame, and so do all actions of a node that enters the scene during a frame. Only those that enter
+// together with a new scene run in the same frame, by 0 seconds, so that they can set their first pose before
+// it is drawn. The same rules apply to animations and timers.
 class Scheduler {
 public:
     static Scheduler& get();
 
-    void beginFrame() { ++now; }         // the scene change comes
-    void beginMoving() { ++now; }        // the rest of the frame comes
-    void stepActions(float seconds);     // and animations
-    void stepEveryFrame(float seconds);  // timers without an interval
-    void stepIntervals(float seconds);
+    // --- Called once per frame, in this order
+    void beginSceneChange() { ++phase; }
+    void endSceneChange() { ++phase; }
+    void stepActions(float seconds);  // and animations
+    void stepTimersOfEveryFrame(float seconds);
+    void stepTimersWithInterval(float seconds);
 
-    void entered(Node& node) { node.entered = now; }
+    // --- Called by nodes
+    void enter(Node& node) { node.entryPhase = phase; }
     void run(Node&, Action*);
     void stop(Action*);
     void stopActions(Node&);
-    void schedule(Node&, Node::Timer, float interval);
-    void unschedule(Node&, Node::Timer);
+    void schedule(Node&, Node::TimerFunction, float interval);
+    void unschedule(Node&, Node::TimerFunction);
     void unscheduleAll(Node&);
-    void animate(Node&, bool on);
-
-    static Action* firstAction(const Node& node) { return node.firstAction; }
-    static Action* nextAction(const Action&);
+    void setAnimated(Node&, bool on);
 
 private:
-    bool moves(const Node&, uint32_t since, float& seconds) const;
-    std::vector<TimerRun*>& listOf(const TimerRun& timer) {
-        return timer.interval > 0 ? intervals : everyFrame;
-    }
-    void list(TimerRun*);
-    void unlist(TimerRun*);
-    TimerRun* find(const Node&, Node::Timer) const;
+    using TimerList = ListWithGaps<NodeTimer, &NodeTimer::index>;
 
-    uint32_t now = 1;
-    std::vector<Action*> actions;
-    std::vector<Node*> animated;
-    std::vector<TimerRun*> everyFrame, intervals;
+    std::optional<float> secondsToRun(const Node&, uint32_t startPhase, float frameSeconds) const;
+    void prefetchActions(size_t current) const;
+    TimerList& listOf(const NodeTimer& timer) { return timer.interval > 0 ? withInterval : everyFrame; }
+
+    uint32_t phase = 1;
+    ListWithGaps<Action, &Action::index> actions;
+    ListWithGaps<Node, &Node::animatedIndex> animated;
+    TimerList everyFrame, withInterval;
 };
 
 }  // namespace engine

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <utility>
 #include <variant>
 
 #include "engine/scene/Director.h"
@@ -11,117 +10,125 @@
 namespace engine {
 namespace {
 
-// A listener and the node that it hangs on, both held while they are asked.
+// A tap counts as a second tap if it follows another one within this time and this distance.
+constexpr float secondTapSeconds = 0.6f;
+constexpr float secondTapDistance = 80;  // points
+
+constexpr float maxTapDistance = 10;  // points; a finger that moves further is being dragged
+constexpr int wheelTouchId = -2;      // of the temporary touch in `deliverWheel`
+
+// A listener and its node. Both are kept alive.
 template <class Listener>
-struct Asked {
+struct Attached {
     RefPtr<Node> node;
     RefPtr<Listener> listener;
 
-    bool attached() const { return node->getListeners().contains(listener); }
-    bool awake() const { return node->isRunning() && !node->isPaused() && attached(); }
+    bool isStillAttached() const { return node->getListeners().contains(listener); }
+    bool isActive() const { return node->isRunning() && !node->isPaused() && isStillAttached(); }
 };
 
-constexpr int wheelFinger = -2;
+using AttachedTouchListener = Attached<TouchListener>;
+using TouchListeners = std::vector<AttachedTouchListener>;  // from the top of the screen to the bottom
 
-using Listeners = std::vector<Asked<TouchListener>>;
-
-bool isListening(const Asked<TouchListener>& one) {
-    return one.awake() && one.node->isShown() && one.listener->onTouchBegan;
+bool acceptsTouches(const AttachedTouchListener& one) {
+    return one.isActive() && one.node->isShown() && one.listener->onTouchBegan;
 }
 
-bool isTappedAt(const Asked<TouchListener>& one, Vec2 place) {
-    return !one.listener->isTappedAt || one.listener->isTappedAt(place);
+bool isTappedAt(const AttachedTouchListener& one, Vec2 position) {
+    return !one.listener->isTappedAt || one.listener->isTappedAt(position);
 }
 
-bool covers(const Asked<TouchListener>& one, Vec2 place) {
-    return one.listener->isSwallowTouches() && isTappedAt(one, place);
+bool covers(const AttachedTouchListener& one, Vec2 position) {
+    return one.listener->isSwallowTouches() && isTappedAt(one, position);
 }
 
-// What a finger saw as it landed: all who listened, from the top. The last one asked kept the touch from
-// those below.
-class View {
+// Remembers which listeners were on the screen when a finger landed, and which of them the touch could reach.
+class Snapshot {
 public:
-    void open(Vec2 place, const Listeners& all) {
-        at = place;
-        for (const auto& one : all) {
-            seen.push_back({one.listener.get(), covers(one, place) && !one.listener->isPassing()});
+    Snapshot() = default;
+    Snapshot(Vec2 position, const TouchListeners& listeners) : position(position) {
+        for (const auto& one : listeners) {
+            const bool isCover = covers(one, position) && !one.listener->isPassing();
+            entries.push_back({.listener = one.listener.get(), .isCover = isCover});
         }
     }
-    void setAsked(size_t count) { asked = count; }
-    Vec2 place() const { return at; }
+    // The touch was offered to this many listeners, until one of them swallowed it.
+    void setOfferedCount(size_t count) { offeredCount = count; }
+    Vec2 getPosition() const { return position; }
 
-    // Whether the listener was within reach then, too: it was asked, or all that covered it is still there.
-    bool reached(const TouchListener* listener, const Listeners& now) const {
-        for (size_t i = 0; i < seen.size(); ++i) {
-            if (seen[i].listener.get() != listener) continue;
-            return i < asked || std::all_of(
-                                    seen.begin(), seen.begin() + static_cast<std::ptrdiff_t>(i),
-                                    [&](const Seen& one) { return !one.covered || stillCovers(one, now); });
+    // Whether a touch could have reached this listener at that time. A listener that was covered counts as
+    // reachable if all its covers are still there.
+    bool couldReach(const TouchListener* listener, const TouchListeners& current) const {
+        for (size_t i = 0; i < entries.size(); ++i) {
+            if (entries[i].listener.get() != listener) continue;
+            if (i < offeredCount) return true;
+            return std::all_of(
+                entries.begin(), entries.begin() + static_cast<std::ptrdiff_t>(i),
+                [&](const Entry& above) { return !above.isCover || stillCovers(above, current); });
         }
         return false;
     }
 
 private:
-    struct Seen {
+    struct Entry {
         WeakPtr<TouchListener> listener;
-        bool covered;
+        bool isCover;  // kept touches from everything below it
     };
-    bool stillCovers(const Seen& cover, const Listeners& now) const {
-        return std::ranges::any_of(now, [&](const auto& one) {
-            return one.listener == cover.listener.get() && isTappedAt(one, at);
+    bool stillCovers(const Entry& cover, const TouchListeners& current) const {
+        return std::ranges::any_of(current, [&](const auto& one) {
+            return one.listener == cover.listener.get() && isTappedAt(one, position);
         });
     }
 
-    Vec2 at;
-    std::vector<Seen> seen;
-    size_t asked = 0;
+    Vec2 position;
+    std::vector<Entry> entries;  // from top to bottom
+    size_t offeredCount = 0;
 };
 
-// A finger on the screen, and who gets the rest of its touch.
+// A finger on the screen.
 struct Finger {
     RefPtr<Touch> touch;
-    View view;
-    double landed = 0;
-    std::vector<Asked<TouchListener>> claimers;
-    bool swallowed = false;
-    bool lost = false;     // the system took it: its claimers have to hear of it
-    bool ignored = false;  // a second tap on what its player has not seen
-    Listeners scrolling;   // of an ignored one: they hear of it once it drags
+    Snapshot snapshot;
+    double landedAt = 0;       // see `InputState::seconds`
+    TouchListeners claimers;   // they receive the other events of this touch
+    bool isSwallowed = false;  // by one of the claimers
+    bool isLost = false;       // the system has taken the touch, and the claimers have to be told
+
+    bool isIgnored = false;      // it is an accidental second tap
+    TouchListeners scrollViews;  // for ignored fingers: if the finger is dragged, it is offered to these
 };
 
+// A recent tap. Another tap at the same position may be its accidental second tap.
 struct Tap {
-    View view;
-    double ended;
+    Snapshot snapshot;
+    double endedAt;
 };
-
-constexpr float secondTapSeconds = 0.6f, samePlace = 80;
-constexpr float tapSlip = 10;  // who moves further drags
 
 struct TouchEvent {
     int id;
     TouchPhase phase;
-    Vec2 place;
+    Vec2 position;
 };
 struct WheelEvent {
-    Vec2 place;
+    Vec2 position;
     float points;
 };
 struct KeyEvent {
     int code;
 };
 struct TextEvent {
-    std::string typed;
-    bool isUnderWay = false;
+    std::string text;
+    bool isComposed = false;  // the keyboard may still change it
 };
 using InputEvent = std::variant<TouchEvent, WheelEvent, KeyEvent, TextEvent>;
 
 struct InputState {
-    std::vector<InputEvent> waiting;
+    std::vector<InputEvent> undelivered;
     std::vector<std::shared_ptr<Finger>> fingers;
-    double now = 0;         // seconds
-    std::vector<Tap> taps;  // that a second one may follow
-    WeakPtr<Node> reader;
-    Input::TextReader read, readUnderWay;
+    std::vector<Tap> recentTaps;
+    double seconds = 0;  // the time that has passed in all frames so far
+    WeakPtr<Node> textOwner;
+    Input::TextReader onText, onComposedLetters;
 };
 
 InputState& input() {
@@ -129,233 +136,272 @@ InputState& input() {
     return *state;
 }
 
-// All listeners of a kind in the order in which they are asked: what is drawn last comes first.
+// --- Finding listeners
+
+// Collects all listeners of a type, from the top of the screen to the bottom.
 template <class Listener>
-class Askers {
+class ListenerSearch {
 public:
-    static std::vector<Asked<Listener>> find() {
-        Askers askers;
-        if (Node* scene = Director::getInstance()->getRunningScene()) askers.visit(scene);
-        return std::move(askers.found);
+    static std::vector<Attached<Listener>> run() {
+        ListenerSearch search;
+        if (Node* scene = Director::getInstance()->getRunningScene()) search.visit(scene);
+        return std::move(search.found);
     }
 
 private:
+    // What is drawn last comes first.
     void visit(Node* node) {
         if (!node->isVisible()) return;
         const auto& children = node->getChildren();
-        take(node, true);
         size_t i = children.size();
+        addListenersOf(node, BeforeChildren);
         for (; i > 0 && children[i - 1]->getLocalZOrder() >= 0; --i) visit(children[i - 1]);
-        take(node, false);
+        addListenersOf(node, AfterChildren);
         for (; i > 0; --i) visit(children[i - 1]);
     }
 
-    void take(Node* node, bool first) {
+    enum Order { BeforeChildren, AfterChildren };
+    static Order orderOf(const TouchListener& listener) {
+        return listener.comesBeforeChildren() ? BeforeChildren : AfterChildren;
+    }
+    static Order orderOf(const Ref&) { return AfterChildren; }
+
+    void addListenersOf(Node* node, Order order) {
         for (Ref* entry : node->getListeners()) {
             auto* listener = dynamic_cast<Listener*>(entry);
-            if (listener && isAskedFirst(*listener) == first) found.push_back({node, listener});
+            if (listener && orderOf(*listener) == order) found.push_back({node, listener});
         }
     }
 
-    static bool isAskedFirst(const TouchListener& listener) { return listener.isAskedFirst(); }
-    static bool isAskedFirst(const Ref&) { return false; }
-
-    std::vector<Asked<Listener>> found;
+    std::vector<Attached<Listener>> found;
 };
 
-RefPtr<Event> eventFor(Node* node) {
-    return handOut(new Event(node));
-}
-
-std::shared_ptr<Finger> fingerOf(int id) {
+std::shared_ptr<Finger> findFinger(int id) {
     for (const auto& finger : input().fingers) {
         if (finger->touch->getID() == id) return finger;
     }
     return nullptr;
 }
 
-// Handlers are copied before they are called: they may replace themselves. Who was paused under the finger
-// hears of its end all the same, or would wait for it for ever.
-void tell(const Asked<TouchListener>& claimer, Touch* touch, TouchPhase phase) {
-    const bool ends = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
-    if (claimer.node->isPaused() && ends) phase = TouchPhase::Cancelled;
-    const bool hears = claimer.awake() || (ends && claimer.node->isRunning() && claimer.attached());
-    if (!hears) return;
+// --- Calling listeners. Handlers are copied first, because they may replace themselves.
+
+RefPtr<Event> eventFor(Node* node) {
+    return handOut(new Event(node));
+}
+
+// A node that was paused in the meantime does not receive movements. But it must learn that the touch has
+// ended, so it receives "cancelled".
+void callHandler(const AttachedTouchListener& claimer, Touch* touch, TouchPhase phase) {
+    const bool isEnd = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
+    if (isEnd) {
+        if (!claimer.node->isRunning() || !claimer.isStillAttached()) return;
+        if (claimer.node->isPaused()) phase = TouchPhase::Cancelled;
+    } else if (!claimer.isActive()) {
+        return;
+    }
     const TouchListener& listener = *claimer.listener;
-    auto handler = phase == TouchPhase::Moved   ? listener.onTouchMoved
-                   : phase == TouchPhase::Ended ? listener.onTouchEnded
-                                                : listener.onTouchCancelled;
+    const auto handler = phase == TouchPhase::Moved   ? listener.onTouchMoved
+                         : phase == TouchPhase::Ended ? listener.onTouchEnded
+                                                      : listener.onTouchCancelled;
     if (handler) handler(touch, eventFor(claimer.node));
 }
 
-void tellClaimers(const Finger& finger, TouchPhase phase) {
-    auto claimers = finger.claimers;
+void callClaimers(const Finger& finger, TouchPhase phase) {
+    const TouchListeners claimers = finger.claimers;
     for (const auto& claimer : claimers) {
-        if (finger.lost && phase != TouchPhase::Cancelled) return;
-        // An earlier one may have taken the touch over.
-        bool stillClaims = std::ranges::any_of(
+        if (finger.isLost && phase != TouchPhase::Cancelled) return;
+        // The handler of another claimer may have taken the touch over.
+        const bool stillClaims = std::ranges::any_of(
             finger.claimers, [&](const auto& other) { return other.listener == claimer.listener; });
-        if (stillClaims) tell(claimer, finger.touch, phase);
+        if (stillClaims) callHandler(claimer, finger.touch, phase);
     }
 }
 
-bool claims(Finger& finger, const Asked<TouchListener>& asked) {
-    if (!isListening(asked)) return false;
-    bool swallows = asked.listener->isSwallowTouches();
-    auto handler = asked.listener->onTouchBegan;
-    if (!handler(finger.touch, eventFor(asked.node))) return false;
-    finger.claimers.push_back(asked);
-    finger.swallowed = swallows;
+void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers, TouchPhase phase) {
+    std::vector<Touch*> touches;
+    for (const auto& finger : fingers) {
+        if (!finger->isSwallowed) touches.push_back(finger->touch);
+    }
+    if (touches.empty()) return;
+    for (const auto& one : ListenerSearch<AllTouchesListener>::run()) {
+        if (!one.isActive()) continue;
+        const AllTouchesListener& listener = *one.listener;
+        const auto handler = phase == TouchPhase::Began   ? listener.onTouchesBegan
+                             : phase == TouchPhase::Moved ? listener.onTouchesMoved
+                             : phase == TouchPhase::Ended ? listener.onTouchesEnded
+                                                          : listener.onTouchesCancelled;
+        if (handler) handler(touches, eventFor(one.node));
+    }
+}
+
+// --- Touches
+
+// Calls `onTouchBegan`. Returns true if the listener claims the touch.
+bool offer(Finger& finger, const AttachedTouchListener& one) {
+    if (!acceptsTouches(one)) return false;
+    const bool swallows = one.listener->isSwallowTouches();  // the handler may change it for later touches
+    const auto handler = one.listener->onTouchBegan;
+    const bool isClaimed = handler(finger.touch, eventFor(one.node));
+    if (!isClaimed) return false;
+    finger.claimers.push_back(one);
+    finger.isSwallowed = swallows;
     return true;
 }
 
-// Whether a tap at this place, a moment ago, could not have reached it.
-bool isUnseen(const Asked<TouchListener>& asked, Vec2 place, const Listeners& all) {
-    return isTappedAt(asked, place) && std::ranges::any_of(input().taps, [&](const Tap& tap) {
-               return tap.view.place().distance(place) <= samePlace && !tap.view.reached(asked.listener, all);
-           });
+// Whether a recent tap at this position could not have reached the listener. Then this touch is an accidental
+// second tap.
+bool wasUnreachable(const AttachedTouchListener& one, Vec2 position, const TouchListeners& all) {
+    if (!isTappedAt(one, position)) return false;
+    return std::ranges::any_of(input().recentTaps, [&](const Tap& tap) {
+        const bool isSamePosition = tap.snapshot.getPosition().distance(position) <= secondTapDistance;
+        return isSamePosition && !tap.snapshot.couldReach(one.listener, all);
+    });
 }
 
-void ignore(Finger& finger, const Listeners& all) {
-    tellClaimers(finger, TouchPhase::Cancelled);
+void ignore(Finger& finger, const TouchListeners& all) {
+    callClaimers(finger, TouchPhase::Cancelled);
     finger.claimers.clear();
-    finger.ignored = finger.swallowed = true;
+    finger.isIgnored = finger.isSwallowed = true;
     for (const auto& one : all) {
-        if (one.listener->isAskedFirst()) finger.scrolling.push_back(one);
-        if (covers(one, finger.view.place())) return;
+        if (one.listener->comesBeforeChildren()) finger.scrollViews.push_back(one);
+        if (covers(one, finger.snapshot.getPosition())) return;
     }
 }
 
-void begin(Finger& finger) {
-    const Vec2 place = finger.touch->getLocation();
-    Listeners all = Askers<TouchListener>::find();
-    std::erase_if(all, [](const auto& one) { return !isListening(one); });
-    finger.view.open(place, all);
-    finger.landed = input().now;
+void beginTouch(Finger& finger) {
+    const Vec2 position = finger.touch->getLocation();
+    TouchListeners all = ListenerSearch<TouchListener>::run();
+    std::erase_if(all, [](const auto& one) { return !acceptsTouches(one); });
+    finger.snapshot = Snapshot(position, all);
+    finger.landedAt = input().seconds;
     for (size_t i = 0; i < all.size(); ++i) {
-        const auto& asked = all[i];
-        if (!isListening(asked)) continue;
-        if (isUnseen(asked, place, all)) return ignore(finger, all);
-        finger.view.setAsked(i + 1);
-        if (claims(finger, asked) && (finger.swallowed || finger.lost)) return;
+        if (!acceptsTouches(all[i])) continue;
+        if (wasUnreachable(all[i], position, all)) return ignore(finger, all);
+        finger.snapshot.setOfferedCount(i + 1);
+        const bool isClaimed = offer(finger, all[i]);
+        if (isClaimed && (finger.isSwallowed || finger.isLost)) return;
     }
 }
 
-bool isDrag(const Finger& finger, Vec2 place) {
-    return place.distance(finger.view.place()) > tapSlip;
+bool isDragged(const Finger& finger, Vec2 position) {
+    return position.distance(finger.snapshot.getPosition()) > maxTapDistance;
 }
 
-// What scrolls takes hold of the finger where it landed.
-void beginToScroll(Finger& finger) {
-    for (const auto& one : std::exchange(finger.scrolling, {})) claims(finger, one);
-    finger.swallowed = true;
+// An ignored finger was dragged, so now it may scroll.
+void offerToScrollViews(Finger& finger) {
+    const TouchListeners scrollViews = std::move(finger.scrollViews);
+    finger.scrollViews.clear();
+    for (const auto& one : scrollViews) offer(finger, one);
+    finger.isSwallowed = true;
 }
 
-// What this tap has seen is what the next one there means. It takes the place of those that had ended when
-// its finger landed: not of one made meanwhile, by another finger. A finger that lost its touch, as one that
-// rests on the glass does when a box opens, takes nobody's place.
-void remember(const Finger& finger, TouchPhase end) {
-    if (finger.ignored || isDrag(finger, finger.touch->getLocation())) return;
+// Remembers the touch if it was a tap. It replaces the taps that had ended before the finger landed, but not
+// those that other fingers have made in the meantime. Cancelled touches replace nothing: for example, when a
+// box opens, it cancels the touch of a finger that rests on the screen.
+void rememberTap(const Finger& finger, TouchPhase end) {
+    const bool isTap = !finger.isIgnored && !isDragged(finger, finger.touch->getLocation());
+    if (!isTap) return;
     InputState& state = input();
-    if (end == TouchPhase::Ended)
-        std::erase_if(state.taps, [&](const Tap& tap) { return tap.ended < finger.landed; });
-    state.taps.push_back({finger.view, state.now});
+    if (end == TouchPhase::Ended) {
+        std::erase_if(state.recentTaps, [&](const Tap& tap) { return tap.endedAt < finger.landedAt; });
+    }
+    state.recentTaps.push_back({.snapshot = finger.snapshot, .endedAt = state.seconds});
 }
 
-void tellTogether(const std::vector<std::shared_ptr<Finger>>& fingers, TouchPhase phase) {
-    std::vector<Touch*> touches;
-    for (const auto& finger : fingers) {
-        if (!finger->swallowed) touches.push_back(finger->touch);
-    }
-    if (touches.empty()) return;
-    for (const auto& asked : Askers<AllTouchesListener>::find()) {
-        if (!asked.awake()) continue;
-        const AllTouchesListener& listener = *asked.listener;
-        auto handler = phase == TouchPhase::Began   ? listener.onTouchesBegan
-                       : phase == TouchPhase::Moved ? listener.onTouchesMoved
-                       : phase == TouchPhase::Ended ? listener.onTouchesEnded
-                                                    : listener.onTouchesCancelled;
-        if (handler) handler(touches, eventFor(asked.node));
-    }
-}
-
-// Ends the touches that were marked as lost.
-void endLost() {
+void cancelLostTouches() {
     std::vector<std::shared_ptr<Finger>> lost;
     std::erase_if(input().fingers, [&](const auto& finger) {
-        if (finger->lost) lost.push_back(finger);
-        return finger->lost;
+        if (finger->isLost) lost.push_back(finger);
+        return finger->isLost;
     });
     for (const auto& finger : lost) {
-        remember(*finger, TouchPhase::Cancelled);  // a box that opens under the finger takes its touch away
-        tellClaimers(*finger, TouchPhase::Cancelled);
+        rememberTap(*finger, TouchPhase::Cancelled);
+        callClaimers(*finger, TouchPhase::Cancelled);
     }
-    tellTogether(lost, TouchPhase::Cancelled);
+    callAllTouchesListeners(lost, TouchPhase::Cancelled);
 }
 
-// Tells the claimers of one finger's change. Null when nobody is to hear of it.
-std::shared_ptr<Finger> change(const TouchEvent& event) {
-    auto finger = fingerOf(event.id);
+// Delivers one event to the claimers of the touch. Returns the finger, or null if the event has no effect.
+std::shared_ptr<Finger> deliverTouch(const TouchEvent& event) {
+    auto finger = findFinger(event.id);
     if (event.phase == TouchPhase::Began) {
-        if (finger) {
-            finger->lost = true;  // its end got lost on the way
-            endLost();
+        if (finger) {  // the system did not report that it was lifted
+            finger->isLost = true;
+            cancelLostTouches();
         }
         finger = std::make_shared<Finger>();
-        finger->touch = new Touch(event.id, event.place);
-        finger->touch->release();
+        finger->touch = owned(new Touch(event.id, event.position));
         input().fingers.push_back(finger);
-        begin(*finger);
+        beginTouch(*finger);
         return finger;
     }
     if (!finger) return nullptr;
-    if (event.phase == TouchPhase::Moved && !finger->scrolling.empty()) {
-        if (!isDrag(*finger, event.place)) return nullptr;
-        beginToScroll(*finger);
+    if (event.phase == TouchPhase::Moved && !finger->scrollViews.empty()) {
+        if (!isDragged(*finger, event.position)) return nullptr;
+        offerToScrollViews(*finger);
     }
-    finger->touch->moveTo(event.place);
+    finger->touch->moveTo(event.position);
     if (event.phase != TouchPhase::Moved) {
         std::erase(input().fingers, finger);
-        remember(*finger, event.phase);
+        rememberTap(*finger, event.phase);
     }
-    tellClaimers(*finger, event.phase);
+    callClaimers(*finger, event.phase);
     return finger;
 }
 
-// Touches of one phase that arrived together; returns how many events they were.
+// Delivers consecutive events with the same phase, at most one per finger, so that `AllTouchesListener`
+// receives them together. Returns the index of the next event.
 size_t deliverTouches(const std::vector<InputEvent>& events, size_t start) {
-    TouchPhase phase = std::get<TouchEvent>(events[start]).phase;
+    const TouchPhase phase = std::get<TouchEvent>(events[start]).phase;
     std::vector<std::shared_ptr<Finger>> changed;
-    std::vector<int> seen;
+    std::vector<int> ids;
     size_t i = start;
     for (; i < events.size(); ++i) {
         const auto* event = std::get_if<TouchEvent>(&events[i]);
-        if (!event || event->phase != phase || std::ranges::count(seen, event->id)) break;
-        seen.push_back(event->id);
-        auto finger = change(*event);
-        if (finger && !finger->lost) changed.push_back(finger);
-        endLost();
+        if (!event || event->phase != phase || std::ranges::count(ids, event->id)) break;
+        ids.push_back(event->id);
+        const auto finger = deliverTouch(*event);
+        if (finger && !finger->isLost) changed.push_back(finger);
+        cancelLostTouches();
     }
-    tellTogether(changed, phase);
-    return i - start;
+    callAllTouchesListeners(changed, phase);
+    return i;
 }
 
-// Whoever lies over the list is asked as by a finger, which is taken away again.
-void turn(const WheelEvent& wheel) {
-    const auto askers = Askers<TouchListener>::find();
-    auto turns = [&](const Asked<TouchListener>& asked, float points) {
-        return asked.awake() && asked.node->isShown() && asked.listener->onWheel &&
-               asked.listener->onWheel(wheel.place, points);
+// --- Other events
+
+// The wheel must not scroll a view that a finger could not reach, because something covers it. To find that
+// out, a temporary touch is offered to the listeners above the view and cancelled afterwards.
+void deliverWheel(const WheelEvent& wheel) {
+    const auto listeners = ListenerSearch<TouchListener>::run();
+    auto scrolls = [&](const AttachedTouchListener& one, float points) {
+        return one.isActive() && one.node->isShown() && one.listener->onWheel &&
+               one.listener->onWheel(wheel.position, points);
     };
-    if (std::ranges::none_of(askers, [&](const auto& asked) { return turns(asked, 0); })) return;
+    constexpr float onlyAsk = 0;
+    if (std::ranges::none_of(listeners, [&](const auto& one) { return scrolls(one, onlyAsk); })) return;
     Finger finger;
-    finger.touch = new Touch(wheelFinger, wheel.place);
-    finger.touch->release();
-    for (const auto& asked : askers) {
-        if (turns(asked, wheel.points)) break;
-        if (claims(finger, asked) && finger.swallowed) break;
+    finger.touch = owned(new Touch(wheelTouchId, wheel.position));
+    for (const auto& one : listeners) {
+        if (scrolls(one, wheel.points)) break;
+        const bool isClaimed = offer(finger, one);
+        if (isClaimed && finger.isSwallowed) break;
     }
-    tellClaimers(finger, TouchPhase::Cancelled);
+    callClaimers(finger, TouchPhase::Cancelled);
+}
+
+void deliverKey(const KeyEvent& key) {
+    for (const auto& one : ListenerSearch<KeyListener>::run()) {
+        const auto handler = one.listener->onKeyReleased;
+        if (one.isActive() && handler) handler(key.code, eventFor(one.node));
+    }
+}
+
+void deliverText(const TextEvent& event) {
+    if (!Input::hasTextReader()) return;
+    const RefPtr<Node> owner(input().textOwner.get());
+    const Input::TextReader reader = event.isComposed ? input().onComposedLetters : input().onText;
+    if (reader) reader(event.text);
 }
 
 }  // namespace
@@ -376,96 +422,86 @@ KeyListener* KeyListener::create() {
     return handOut(new KeyListener);
 }
 
-void Input::touch(int id, TouchPhase phase, Vec2 place) {
-    input().waiting.emplace_back(TouchEvent{id, phase, place});
+void Input::touch(int id, TouchPhase phase, Vec2 position) {
+    input().undelivered.emplace_back(TouchEvent{id, phase, position});
 }
 
-void Input::wheel(Vec2 place, float points) {
-    input().waiting.emplace_back(WheelEvent{place, points});
+void Input::wheel(Vec2 position, float points) {
+    input().undelivered.emplace_back(WheelEvent{position, points});
 }
 
 void Input::key(int keyCode) {
-    input().waiting.emplace_back(KeyEvent{keyCode});
+    input().undelivered.emplace_back(KeyEvent{keyCode});
 }
 
 void Input::text(const std::string& typed) {
-    input().waiting.emplace_back(TextEvent{typed});
+    input().undelivered.emplace_back(TextEvent{.text = typed});
 }
 
 void Input::textUnderWay(const std::string& letters) {
-    input().waiting.emplace_back(TextEvent{letters, true});
+    input().undelivered.emplace_back(TextEvent{.text = letters, .isComposed = true});
 }
 
 void Input::cancelTouches() {
-    for (auto& finger : input().fingers) finger->lost = true;
+    for (auto& finger : input().fingers) finger->isLost = true;
 }
 
 void Input::takeOver(Touch* touch, Node* owner) {
-    auto finger = fingerOf(touch->getID());
+    const auto finger = findFinger(touch->getID());
     if (!finger || finger->touch != touch) return;
-    std::vector<Asked<TouchListener>> losers;
+    TouchListeners losers;
     std::erase_if(finger->claimers, [&](const auto& claimer) {
         if (claimer.node == owner) return false;
         losers.push_back(claimer);
         return true;
     });
-    for (const auto& loser : losers) tell(loser, touch, TouchPhase::Cancelled);
+    for (const auto& loser : losers) callHandler(loser, touch, TouchPhase::Cancelled);
 }
 
-void Input::setTextReader(Node* owner, TextReader typed, TextReader underWay) {
-    input().reader = owner;
-    input().read = std::move(typed);
-    input().readUnderWay = std::move(underWay);
+void Input::setTextReader(Node* owner, TextReader onText, TextReader onComposedLetters) {
+    input().textOwner = owner;
+    input().onText = std::move(onText);
+    input().onComposedLetters = std::move(onComposedLetters);
 }
 
 bool Input::hasTextReader() {
-    return input().reader.get() && input().read;
+    return input().textOwner.get() && input().onText;
 }
 
 Rect Input::getTextBox() {
-    Node* reader = input().reader.get();
-    if (!reader) return {};
-    const Size size = reader->getContentSize();
-    const Vec2 low = reader->convertToWorldSpace({}),
-               high = reader->convertToWorldSpace({size.width, size.height});
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
+    const Node* owner = input().textOwner.get();
+    if (!owner) return {};
+    const Size size = owner->getContentSize();
+    const Vec2 lowerLeft = owner->convertToWorldSpace({});
+    const Vec2 upperRight = owner->convertToWorldSpace({size.width, size.height});
+    return {lowerLeft.x, lowerLeft.y, upperRight.x - lowerLeft.x, upperRight.y - lowerLeft.y};
 }
 
-void Input::forget() {
+void Input::reset() {
     InputState& state = input();
-    state.waiting.clear();
+    state.undelivered.clear();
     state.fingers.clear();
-    state.taps.clear();
+    state.recentTaps.clear();
     setTextReader(nullptr, nullptr);
 }
 
-void Input::deliver(float seconds) {
+void Input::deliver(float frameSeconds) {
     InputState& state = input();
-    state.now += seconds;
-    std::erase_if(state.taps, [&](const Tap& tap) { return state.now - tap.ended >= secondTapSeconds; });
-    endLost();
-    if (input().waiting.empty()) return;
+    state.seconds += frameSeconds;
+    std::erase_if(state.recentTaps,
+                  [&](const Tap& tap) { return state.seconds - tap.endedAt >= secondTapSeconds; });
+    cancelLostTouches();
+    if (state.undelivered.empty()) return;
     std::vector<InputEvent> events;
-    events.swap(input().waiting);
+    events.swap(state.undelivered);
     for (size_t i = 0; i < events.size();) {
         if (std::holds_alternative<TouchEvent>(events[i])) {
-            i += deliverTouches(events, i);
+            i = deliverTouches(events, i);
             continue;
         }
-        if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) {
-            turn(*wheel);
-        } else if (const auto* key = std::get_if<KeyEvent>(&events[i])) {
-            for (const auto& asked : Askers<KeyListener>::find()) {
-                auto handler = asked.listener->onKeyReleased;
-                if (asked.awake() && handler) handler(key->code, eventFor(asked.node));
-            }
-        } else if (hasTextReader()) {
-            RefPtr<Node> reader(input().reader.get());
-            const auto& text = std::get<TextEvent>(events[i]);
-            const TextReader read =
-                text.isUnderWay ? input().readUnderWay : input().read;  // may close itself
-            if (read) read(text.typed);
-        }
+        if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) deliverWheel(*wheel);
+        if (const auto* key = std::get_if<KeyEvent>(&events[i])) deliverKey(*key);
+        if (const auto* text = std::get_if<TextEvent>(&events[i])) deliverText(*text);
         ++i;
     }
 }

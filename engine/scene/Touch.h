@@ -12,30 +12,30 @@ namespace engine {
 
 class Node;
 
-// One finger, from its landing to its leaving.
+// One finger on the screen, from the moment it lands until it is lifted.
 class Touch : public Ref {
 public:
-    Touch(int id, Vec2 place) : id(id), start(place), previous(place), place(place) {}
+    Touch(int id, Vec2 location) : id(id), start(location), previous(location), location(location) {}
 
     int getID() const { return id; }
-    Vec2 getLocation() const { return place; }
+    Vec2 getLocation() const { return location; }
     Vec2 getPreviousLocation() const { return previous; }
     Vec2 getStartLocation() const { return start; }
-    Vec2 getDelta() const { return place - previous; }
-    float getReach() const { return reach; }  // how far from its start it has been
+    Vec2 getDelta() const { return location - previous; }
+    float getLongestDistance() const { return longestDistance; }  // from the start location, so far
     void moveTo(Vec2 point) {
-        previous = place;
-        place = point;
-        reach = std::max(reach, (place - start).length());
+        previous = location;
+        location = point;
+        longestDistance = std::max(longestDistance, location.distance(start));
     }
 
 private:
     int id;
-    Vec2 start, previous, place;
-    float reach = 0;
+    Vec2 start, previous, location;
+    float longestDistance = 0;
 };
 
-// Goes with a touch or key: the node whose listener is asked.
+// Passed to every listener together with the touch or key. It tells which node the listener belongs to.
 class Event : public Ref {
 public:
     explicit Event(Node* target) : target(target) {}
@@ -45,8 +45,11 @@ private:
     Node* target;
 };
 
-// Asks for single touches. What is drawn on top is asked first; who claims a touch (returns true when it
-// begins) gets the rest of it, and a listener that swallows keeps it from all below.
+// Receives touches one by one.
+//
+// When a touch begins, `onTouchBegan` of all listeners is called, starting with the node that is drawn on
+// top. A listener claims the touch by returning true; only then does it receive the other events of this
+// touch. If the listener also swallows touches, the listeners below it do not receive the touch at all.
 class TouchListener : public Ref {
 public:
     using Handler = std::function<void(Touch*, Event*)>;
@@ -55,32 +58,35 @@ public:
 
     std::function<bool(Touch*, Event*)> onTouchBegan;
     Handler onTouchMoved, onTouchEnded;
-    Handler onTouchCancelled;  // instead of any further event: the system or a scroll view took the touch
-    // Where a tap would do something; without it, anywhere. A hasty second tap asks this first.
+    // The system or a scroll view has taken the touch over. No other event of this touch follows.
+    Handler onTouchCancelled;
+    // Whether a tap at this position would do something. If this is not set, every tap does. The protection
+    // against accidental taps needs to know (see `Input`).
     std::function<bool(Vec2)> isTappedAt;
-    // The mouse's wheel, up above 0: whether there is something to turn here. 0 only asks.
-    std::function<bool(Vec2 place, float points)> onWheel;
+    // The mouse wheel was turned, up if `points` is above 0. Returns false if there is nothing to scroll at
+    // this position. Also called with 0 points, to find that out without scrolling.
+    std::function<bool(Vec2 position, float points)> onWheel;
 
     bool isSwallowTouches() const { return swallows; }
     void setSwallowTouches(bool on) { swallows = on; }
-    // Asked before all that lies in the node, not after it: a view that scrolls watches the finger on its
-    // buttons so, without swallowing it.
-    bool isAskedFirst() const { return askedFirst; }
-    void setAskedFirst(bool on) { askedFirst = on; }
-    // Stays on its node through a clean-up: the click handler of a widget.
-    bool isLasting() const { return lasting; }
-    void setLasting(bool on) { lasting = on; }
-    // Covers what lies below for a moment and goes by itself, as a message does: a finger that meets it means
-    // what it covers.
+    // Called before the listeners of the node's children instead of after them. A scroll view uses this to
+    // watch fingers that land on its buttons.
+    bool comesBeforeChildren() const { return beforeChildren; }
+    void setBeforeChildren(bool on) { beforeChildren = on; }
+    // `Node::cleanup` does not remove this listener. Widgets use this to keep their click handlers.
+    bool survivesCleanup() const { return surviving; }
+    void setSurvivesCleanup(bool on) { surviving = on; }
+    // For messages that cover the screen briefly and disappear by themselves. Players who tap at that moment
+    // mean the button below, so their second tap may reach it (see `Input`).
     bool isPassing() const { return passing; }
     void setPassing(bool on) { passing = on; }
-    TouchListener* clone() const;  // handlers and flags, not the node
+    TouchListener* clone() const;  // copies the handlers and flags; the clone belongs to no node yet
 
 private:
-    bool swallows = false, askedFirst = false, lasting = false, passing = false;
+    bool swallows = false, beforeChildren = false, surviving = false, passing = false;
 };
 
-// Gets all touches of a frame that nobody has swallowed, the changed ones together.
+// Receives all touches together that have changed in a frame, except those that were swallowed.
 class AllTouchesListener : public Ref {
 public:
     using Handler = std::function<void(const std::vector<Touch*>&, Event*)>;
@@ -91,7 +97,8 @@ public:
 
 class KeyListener : public Ref {
 public:
-    static constexpr int backKey = 6, escapeKey = 7;  // of a phone, and of a keyboard
+    static constexpr int backKey = 6;    // of a phone
+    static constexpr int escapeKey = 7;  // of a keyboard
 
     static KeyListener* create();
     std::function<void(int keyCode, Event*)> onKeyReleased;
@@ -99,35 +106,39 @@ public:
 
 enum class TouchPhase { Began, Moved, Ended, Cancelled };
 
-// Where touches, keys and typed text come in: from the host, from a test, from the driver. They are
+// Passes touches, keys and typed text from the host or a test to the listeners. They are
 // delivered in the next frame.
 //
-// People tap twice, and mean what they saw when they did. So a touch that begins at the place of the last
-// tap, within 0.6 s after it, reaches only what a touch would have reached there then. Where something else
-// would hear it now, because the first tap has opened or uncovered it, the touch is no tap for anybody. It
-// may still become a drag: then the views that scroll there hear of it, and nobody else.
+// It also protects players from accidental taps. Many people tap twice. Their second tap is meant for what
+// they saw at the first one, and not for a box that the first tap has just opened. Therefore, a touch that
+// begins close to the last tap and within 0.6 s of it is ignored, unless the listener that would receive it
+// could have received the first tap as well. An ignored touch can still be dragged to scroll.
 class Input {
 public:
-    static void touch(int id, TouchPhase phase, Vec2 place);
-    static void wheel(Vec2 place, float points);  // turns what a finger there would scroll
+    static void touch(int id, TouchPhase phase, Vec2 position);
+    // Turns the mouse wheel. This scrolls whatever a finger at this position would scroll.
+    static void wheel(Vec2 position, float points);
     static void key(int keyCode);
-    static void text(const std::string& typed);  // "\b" takes the last character away, "\n" is "done"
-    static void textUnderWay(const std::string& letters);  // shown already, but the keyboard may change them
-    static void cancelTouches();                           // the app goes to the background
+    static void text(const std::string& typed);  // "\b" deletes the last character, "\n" means "done"
+    // Letters that the keyboard is still composing. They are displayed, but may change.
+    static void textUnderWay(const std::string& letters);
+    static void cancelTouches();  // called when the app goes to the background
 
-    // Takes a touch away from all its claimers but one, who get "cancelled": a view starts to scroll.
+    // Gives the touch to this node alone, for example when a scroll view starts to scroll. All other
+    // listeners that have claimed the touch receive "cancelled".
     static void takeOver(Touch*, Node* owner);
 
-    // Who reads typed text: the open edit box, or nobody.
+    // Sets the functions that receive typed text and letters that are still being composed. The owner is the
+    // text field that is open; null if there is none.
     using TextReader = std::function<void(const std::string&)>;
-    static void setTextReader(Node* owner, TextReader typed, TextReader underWay = nullptr);
+    static void setTextReader(Node* owner, TextReader onText, TextReader onComposedLetters = nullptr);
     static bool hasTextReader();
-    static Rect getTextBox();  // the reader's box, in points of the screen: a keyboard keeps off it
+    static Rect getTextBox();  // the open text field on the screen, so that the keyboard does not cover it
 
 private:
     friend class Director;
-    static void deliver(float seconds);  // once a frame
-    static void forget();                // all fingers, and what waits
+    static void deliver(float frameSeconds);  // called once per frame
+    static void reset();                      // forgets all fingers and undelivered input
 };
 
 }  // namespace engine

@@ -67,8 +67,8 @@ Vec2 View::toDesign(Vec2 pixel) {
     Size design = Director::getInstance()->getVisibleSize();
     if (shown.size.width <= 0) return {};
     float scale = design.width / shown.size.width;
-    float up = view().frame.height - pixel.y;
-    return Vec2(pixel.x - shown.origin.x, up - shown.origin.y) * scale;
+    const float fromBottom = view().frame.height - pixel.y;
+    return Vec2(pixel.x - shown.origin.x, fromBottom - shown.origin.y) * scale;
 }
 
 Vec2 View::toFrame(Vec2 point) {

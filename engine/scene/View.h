@@ -10,7 +10,10 @@ struct GLContextAttrs {
     int redBits = 8, greenBits = 8, blueBits = 8, alphaBits = 8, depthBits = 24, stencilBits = 8;
 };
 
-// The window or phone screen that the host offers. The game creates one only where the host has none.
+// The window, or on a phone the screen, that the game is drawn to.
+//
+// The frame is measured in pixels. The game itself uses points of its design size, for example 1334 x 750,
+// which is scaled to fit into the frame.
 class View {
 public:
     static void setGLContextAttrs(const GLContextAttrs&);
@@ -21,12 +24,12 @@ public:
     static void setFrameSize(Size pixels);
     static Size getFrameSize();
     static const std::string& getTitle();
-    // The whole design area stays visible, scaled evenly; borders fill the rest.
+    // Shows the whole design area without distorting it. Black borders fill the rest of the frame.
     static void setDesignResolutionShowAll(Size design);
-    // From a pixel of the frame, counted from its upper left corner, to a point of the design.
+    // Converts between pixels, relative to the upper left corner of the frame, and points of the design.
     static Vec2 toDesign(Vec2 pixel);
-    static Vec2 toFrame(Vec2 point);  // and back
-    // The part of the frame, in pixels from its lower left corner, that the design fills.
+    static Vec2 toFrame(Vec2 point);
+    // The part of the frame that shows the design area, in pixels from the lower left corner of the frame.
     static Rect viewport();
 };
 

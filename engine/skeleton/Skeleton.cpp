@@ -7,18 +7,23 @@
 namespace engine {
 namespace {
 
-using Places = std::unordered_map<std::string, int>;
+using IndexByName = std::unordered_map<std::string, int>;
 
-bool readPart(JsonPart& source, const JsonFile& file, Places& places, Skeleton& skeleton) {
+// Returns false if the part has no name of its own.
+bool readPart(JsonPart& source, const JsonFile& file, IndexByName& indices, Skeleton& skeleton) {
     std::string name = source.text("name");
-    if (name.empty() || places.contains(name)) {
-        file.report(name.empty() ? "missing member" : "two parts of one name", name.empty() ? "name" : name);
+    if (name.empty()) {
+        file.report("missing member", "name");
+        return false;
+    }
+    if (indices.contains(name)) {
+        file.report("two parts with the same name", name);
         return false;
     }
     Skeleton::Part part;
-    if (std::string above = source.text("in"); !above.empty()) {
-        auto found = places.find(above);
-        if (found != places.end()) {
+    if (std::string parent = source.text("in"); !parent.empty()) {
+        auto found = indices.find(parent);
+        if (found != indices.end()) {
             part.parent = found->second;
         } else {
             source.wrong("in");
@@ -32,36 +37,36 @@ bool readPart(JsonPart& source, const JsonFile& file, Places& places, Skeleton& 
             file.report("frame", picture, name);
         }
     }
-    part.at = source.point("at");
+    part.position = source.point("at");
     part.anchor = source.point("anchor", {0.5f, 0.5f});
     part.scale = readScale(source);
-    part.turn = source.number("turn");
+    part.degrees = source.number("turn");
     part.opacity = source.number("opacity", 255);
     part.color = source.color("color");
-    part.visible = source.flag("visible", true);
+    part.isVisible = source.flag("visible", true);
     std::string blend = source.text("blend");
-    part.light = blend == "add";
-    if (!blend.empty() && !part.light) source.wrong("blend");
-    places.emplace(name, static_cast<int>(skeleton.parts.size()));
+    part.isAdditive = blend == "add";
+    if (!blend.empty() && !part.isAdditive) source.wrong("blend");
+    indices.emplace(name, static_cast<int>(skeleton.parts.size()));
     skeleton.parts.push_back(part);
     return true;
 }
 
-Skeleton::Animation readAnimation(JsonPart source, const JsonFile& file, const Places& places) {
+Skeleton::Animation readAnimation(JsonPart source, const JsonFile& file, const IndexByName& indices) {
     Skeleton::Animation animation;
-    animation.tracksOfPart.assign(places.size(), -1);
+    animation.trackOfPart.assign(indices.size(), -1);
     JsonPart tracks = source.part("tracks");
     for (const std::string& name : tracks.names()) {
-        auto part = places.find(name);
-        if (part == places.end()) {
+        auto part = indices.find(name);
+        if (part == indices.end()) {
             file.report("track without a part", name);
             continue;
         }
-        animation.tracksOfPart[static_cast<size_t>(part->second)] = static_cast<int>(animation.tracks.size());
+        animation.trackOfPart[static_cast<size_t>(part->second)] = static_cast<int>(animation.tracks.size());
         animation.tracks.push_back(Tracks::read(tracks.part(name)));
-        animation.length = std::max(animation.length, animation.tracks.back().lastFrame());
+        animation.lastFrame = std::max(animation.lastFrame, animation.tracks.back().lastFrame());
     }
-    animation.length = std::max(0.0f, source.number("length", animation.length));
+    animation.lastFrame = std::max(0.0f, source.number("length", animation.lastFrame));
     return animation;
 }
 
@@ -75,13 +80,13 @@ std::shared_ptr<const Skeleton> Skeleton::read(const std::string& json, const st
     for (SpriteFrame* picture : *pictures) skeleton->pictures[picture->getName()] = picture;
     JsonPart top = file->top();
     skeleton->size = top.size("size");
-    Places places;
-    bool complete = true;
-    for (JsonPart& part : top.parts("parts")) complete &= readPart(part, *file, places, *skeleton);
-    if (!complete) return nullptr;
+    IndexByName indices;
+    bool isComplete = true;
+    for (JsonPart& part : top.parts("parts")) isComplete &= readPart(part, *file, indices, *skeleton);
+    if (!isComplete) return nullptr;
     JsonPart animations = top.part("animations");
     for (const std::string& name : animations.names()) {
-        skeleton->animations.emplace(name, readAnimation(animations.part(name), *file, places));
+        skeleton->animations.emplace(name, readAnimation(animations.part(name), *file, indices));
     }
     return skeleton;
 }

@@ -10,29 +10,33 @@
 
 namespace engine {
 
-// A parsed skeletal animation: its parts at rest, and how each animation moves them.
+// The content of a skeletal animation file: the parts of the skeleton in their resting positions, and the
+// animations that move them.
 struct Skeleton {
-    // `at` is the point on which others hang; the picture lies around it by its anchor.
+    // A part is attached to its parent and moves with it. Its `position` is relative to that of its parent.
+    // The anchor tells which point of the picture is at this position.
     struct Part {
-        int parent = -1;  // an earlier part; none: the skeleton
+        int parent = -1;  // the index of an earlier part; -1: attached to the skeleton itself
         RefPtr<SpriteFrame> picture;
-        Vec2 at, anchor{0.5f, 0.5f}, scale{1, 1};
-        float turn = 0, opacity = 255;
+        Vec2 position, anchor{0.5f, 0.5f}, scale{1, 1};
+        float degrees = 0, opacity = 255;
         Color4B color;
-        bool visible = true, light = false;
+        bool isVisible = true;
+        bool isAdditive = false;  // drawn with additive blending, like light
     };
 
     struct Animation {
-        float length = 0;               // last frame
-        std::vector<Tracks> tracks;     // those that there are
-        std::vector<int> tracksOfPart;  // -1: rests
+        float lastFrame = 0;
+        std::vector<Tracks> tracks;    // of the parts that the animation moves
+        std::vector<int> trackOfPart;  // for each part, an index in `tracks`; -1 if the part does not move
     };
 
     Size size;
     std::vector<Part> parts;
-    std::unordered_map<std::string, RefPtr<SpriteFrame>> pictures;  // of the atlas
-    std::unordered_map<std::string, Animation> animations;
+    std::unordered_map<std::string, RefPtr<SpriteFrame>> pictures;  // by name
+    std::unordered_map<std::string, Animation> animations;          // by name
 
+    // Returns null if one of the files is missing or corrupt, which is reported.
     static std::shared_ptr<const Skeleton> read(const std::string& json, const std::string& atlas);
 };
 

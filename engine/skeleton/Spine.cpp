@@ -17,30 +17,31 @@ std::unordered_map<std::string, std::shared_ptr<const Skeleton>>& parsedFiles() 
     return *files;
 }
 
-// Where a part stands on the screen, and how it is tinted: what those that hang on it start from.
-struct Posed {
-    Affine place;
+// The current transform and tint of a part. They also apply to the parts that are attached to it.
+struct PartState {
+    Affine transform;
     float r, g, b, a;  // 0 to 1
-    bool visible;
+    bool isVisible;
 };
 
-// Collects the quads of neighbours that draw alike.
+// Collects the quads of consecutive parts that use the same texture and the same blending, and draws them
+// together.
 class Batch {
 public:
     Batch(Renderer& renderer, ShaderProgram* program) : renderer(renderer) { material.program = program; }
     ~Batch() { flush(); }
 
-    void add(const Posed& part, const SpriteFrame& picture, Vec2 anchor, BlendFunc blend) {
+    void add(const PartState& part, const SpriteFrame& picture, Vec2 anchor, BlendFunc blend) {
         if (material.texture != picture.getTexture() || material.blend != blend) {
             flush();
             material.texture = picture.getTexture();
             material.blend = blend;
         }
-        auto shade = [](float value) { return static_cast<int>(value * 255.999f); };
-        Color4B tint(shade(part.r), shade(part.g), shade(part.b), shade(part.a));
+        auto toByte = [](float value) { return static_cast<int>(value * 255.999f); };
+        const Color4B tint(toByte(part.r), toByte(part.g), toByte(part.b), toByte(part.a));
         Size size = picture.getSize();
         Rect box(Vec2(-anchor.x * size.width, -anchor.y * size.height), size);
-        addQuad(corners, part.place, box, tint, picture.getUpperLeft(), picture.getLowerRight());
+        addQuad(corners, part.transform, box, tint, picture.getUpperLeft(), picture.getLowerRight());
     }
 
 private:
@@ -51,14 +52,16 @@ private:
 
     Renderer& renderer;
     Material material;
-    static inline std::vector<Vertex> corners;  // kept: thousands are drawn in every frame
+    // Static, so that it does not have to allocate memory in every frame
+    static inline std::vector<Vertex> corners;
 };
 
 }  // namespace
 
-Spine::Spine(std::shared_ptr<const Skeleton> value, float scale) : skeleton(std::move(value)), size(scale) {
+Spine::Spine(std::shared_ptr<const Skeleton> value, float scale)
+    : skeleton(std::move(value)), skeletonScale(scale) {
     Node::setAnchorPoint({0.5f, 0.5f});
-    Node::setContentSize(skeleton->size * size);
+    Node::setContentSize(skeleton->size * skeletonScale);
     handDownTint(true);
 }
 
@@ -78,94 +81,98 @@ void Spine::forget() {
     parsedFiles().clear();
 }
 
-// --- The clock
+// --- Time
 
-void Spine::setAnimation(int number, const std::string& name, bool again) {
-    track = number;
-    loop = again;
-    auto found = skeleton->animations.find(name);
-    unknown = found == skeleton->animations.end();
-    if (unknown) {
+void Spine::setAnimation(int trackNumber, const std::string& name, bool loop) {
+    track = trackNumber;
+    isLoop = loop;
+    const auto found = skeleton->animations.find(name);
+    isMissing = found == skeleton->animations.end();
+    if (isMissing) {
         Faults::report("animation", name, getName());
     } else {
-        shown = &found->second;
+        animation = &found->second;
         frame = 0;
     }
     setAnimated(true);
 }
 
 void Spine::animate(float seconds) {
-    if (unknown) {
-        if (!loop) finish();
+    if (isMissing) {
+        if (!isLoop) finish();
         return;
     }
-    const float length = shown->length;
+    const float lastFrame = animation->lastFrame;
     frame += seconds * timeScale * framesPerSecond;
-    if (frame < length - frameTolerance) return;
-    if (!loop) {
-        frame = length;
+    if (frame < lastFrame - frameTolerance) return;
+    if (!isLoop) {
+        frame = lastFrame;
         finish();
-    } else if (length > 0) {
-        frame = std::fmod(std::max(frame, length), length);
-        if (Listener onPass = completed) onPass(track);
+    } else if (lastFrame > 0) {
+        frame = std::fmod(std::max(frame, lastFrame), lastFrame);
+        if (Listener listener = onRoundEnd) listener(track);
     } else {
         frame = 0;
     }
 }
 
-// Listeners may start the next animation, and hide or remove the node: nothing is touched behind them.
+// The listeners may start another animation or remove this node, so everything they need is copied first.
 void Spine::finish() {
     setAnimated(false);
-    Listener onPass = completed, onEnd = ended;
-    int number = track;
-    if (onPass) onPass(number);
-    if (onEnd && isRunning()) onEnd(number);
+    const Listener roundListener = onRoundEnd, endListener = onEnd;
+    const int finishedTrack = track;
+    if (roundListener) roundListener(finishedTrack);
+    if (endListener && isRunning()) endListener(finishedTrack);
 }
 
-// --- The picture
+// --- Drawing
 
 void Spine::bringPictures(Renderer& renderer) const {
-    for (const auto& [name, picture] : skeleton->pictures) renderer.bring(picture->getTexture());
+    for (const auto& [name, picture] : skeleton->pictures) renderer.upload(picture->getTexture());
 }
 
 void Spine::draw(Renderer& renderer, const DrawState& own) {
-    if (!shown || own.tint.a == 0) return;
-    static std::vector<Posed> posed;
-    posed.resize(skeleton->parts.size());
-    Size box = getContentSize();
-    const Posed root{own.place * Affine{size, 0, 0, size, box.width / 2, box.height / 2},
-                     static_cast<float>(own.tint.r) / 255,
-                     static_cast<float>(own.tint.g) / 255,
-                     static_cast<float>(own.tint.b) / 255,
-                     static_cast<float>(own.tint.a) / 255,
-                     true};
+    if (!animation || own.tint.a == 0) return;
+    const Size box = getContentSize();
+    const PartState root{.transform = own.transform * Affine{skeletonScale, 0, 0, skeletonScale,
+                                                             box.width / 2, box.height / 2},
+                         .r = static_cast<float>(own.tint.r) / 255,
+                         .g = static_cast<float>(own.tint.g) / 255,
+                         .b = static_cast<float>(own.tint.b) / 255,
+                         .a = static_cast<float>(own.tint.a) / 255,
+                         .isVisible = true};
+    static std::vector<PartState> states;
+    static const Tracks noTracks;
+    states.resize(skeleton->parts.size());
     Batch batch(renderer, getShader());
     for (size_t i = 0; i < skeleton->parts.size(); ++i) {
         const Skeleton::Part& part = skeleton->parts[i];
-        int moves = shown->tracksOfPart[i];
-        static const Tracks resting;
-        const Tracks& t = moves < 0 ? resting : shown->tracks[static_cast<size_t>(moves)];
-        const Posed& above = part.parent < 0 ? root : posed[static_cast<size_t>(part.parent)];
-        Posed& self = posed[i];
-        self.visible = above.visible && (t.visible.empty() ? part.visible : t.visible.at(frame));
-        if (!self.visible) continue;
+        const int index = animation->trackOfPart[i];
+        const Tracks& tracks = index < 0 ? noTracks : animation->tracks[static_cast<size_t>(index)];
+        auto valueOf = [&](const auto& track, const auto& restingValue) {
+            return track.empty() ? restingValue : track.at(frame);
+        };
+        const PartState& parent = part.parent < 0 ? root : states[static_cast<size_t>(part.parent)];
+        PartState& state = states[i];
+        state.isVisible = parent.isVisible && valueOf(tracks.visible, part.isVisible);
+        if (!state.isVisible) continue;
 
-        Color4B color = t.color.empty() ? part.color : t.color.at(frame);
-        float opacity = t.opacity.empty() ? part.opacity : t.opacity.at(frame);
-        self.r = above.r * static_cast<float>(color.r) / 255;
-        self.g = above.g * static_cast<float>(color.g) / 255;
-        self.b = above.b * static_cast<float>(color.b) / 255;
-        self.a = above.a * std::clamp(opacity, 0.0f, 255.0f) / 255;
-        self.place = above.place * placeAt(t.at.empty() ? part.at : t.at.at(frame),
-                                           t.turn.empty() ? part.turn : t.turn.at(frame),
-                                           t.scale.empty() ? part.scale : t.scale.at(frame));
+        const Color4B color = valueOf(tracks.color, part.color);
+        const float opacity = valueOf(tracks.opacity, part.opacity);
+        state.r = parent.r * static_cast<float>(color.r) / 255;
+        state.g = parent.g * static_cast<float>(color.g) / 255;
+        state.b = parent.b * static_cast<float>(color.b) / 255;
+        state.a = parent.a * std::clamp(opacity, 0.0f, 255.0f) / 255;
+        state.transform = parent.transform * placeAt(valueOf(tracks.position, part.position),
+                                                     valueOf(tracks.degrees, part.degrees),
+                                                     valueOf(tracks.scale, part.scale));
         SpriteFrame* picture = part.picture;
-        if (!t.picture.empty()) {
-            auto found = skeleton->pictures.find(t.picture.at(frame));
+        if (!tracks.picture.empty()) {
+            const auto found = skeleton->pictures.find(tracks.picture.at(frame));
             picture = found == skeleton->pictures.end() ? nullptr : found->second.get();
         }
-        if (!picture || !picture->getTexture() || self.a <= 0) continue;
-        batch.add(self, *picture, part.anchor, part.light ? BlendFunc::additive() : blend);
+        if (!picture || !picture->getTexture() || state.a <= 0) continue;
+        batch.add(state, *picture, part.anchor, part.isAdditive ? BlendFunc::additive() : blend);
     }
 }
 

@@ -11,23 +11,27 @@
 
 namespace engine {
 
-// A skeletal animation: parts that hang on one another and move by tracks. The file is parsed once and
-// shared; an instance is a clock and a pointer. Before its first play it draws nothing.
+// Plays skeletal animations. All nodes with the same files share the parsed `Skeleton`. A node draws nothing
+// before its first animation is started.
 //
-// Its origin is the middle of its content box, which is 0 x 0 unless the file gives one.
+// The skeleton's origin is in the middle of the content box. The box is empty unless the file contains a
+// size.
 class Spine : public Node {
 public:
     using Listener = std::function<void(int track)>;
 
-    // Full paths. Null when a file is missing or broken.
+    // Needs full paths. Returns null if a file is missing or corrupt.
     static Spine* create(const std::string& json, const std::string& atlas, float scale = 1);
 
-    // Replaces what runs and starts at 0. A single play keeps its last pose. An unknown name is reported
-    // and leaves the pose, and a single play of it ends in the next frame. The track is only handed on to
-    // the listeners.
+    // Starts an animation from its first frame and ends the previous one. An animation that is not a loop
+    // keeps its last pose. If there is no animation with this name, this is reported. Unless it is a loop,
+    // the listeners are then called in the next frame. The track number has no effect, but is passed to the
+    // listeners.
     void setAnimation(int track, const std::string& name, bool loop);
-    void setCompleteListener(Listener handler) { completed = std::move(handler); }  // the end of every pass
-    void setEndListener(Listener handler) { ended = std::move(handler); }  // the end of a single play
+    // The complete listener is called whenever the animation reaches its end, and so once per round if it is
+    // a loop. The end listener is only called if the animation is not a loop.
+    void setCompleteListener(Listener handler) { onRoundEnd = std::move(handler); }
+    void setEndListener(Listener handler) { onEnd = std::move(handler); }
 
     float getTimeScale() const { return timeScale; }
     void setTimeScale(float scale) { timeScale = scale; }
@@ -35,9 +39,9 @@ public:
     void setBlendFunc(BlendFunc func) { blend = func; }
     void draw(Renderer&, const DrawState&) override;
 
-    void bringPictures(Renderer&) const;  // ahead of the first play
+    void bringPictures(Renderer&) const;  // uploads them, so that the first frame is not late
 
-    static void forget();  // drops the parsed files
+    static void forget();  // frees the parsed files
 
 protected:
     void animate(float seconds) override;
@@ -47,12 +51,14 @@ private:
     void finish();
 
     std::shared_ptr<const Skeleton> skeleton;
-    const Skeleton::Animation* shown = nullptr;  // at `frame`
-    float size = 1, frame = 0, timeScale = 1;
+    const Skeleton::Animation* animation = nullptr;
+    float skeletonScale = 1, timeScale = 1;
+    float frame = 0;  // of the animation
     int track = 0;
-    bool loop = false, unknown = false;
+    bool isLoop = false;
+    bool isMissing = false;  // there is no animation with the requested name
     BlendFunc blend;
-    Listener completed, ended;
+    Listener onRoundEnd, onEnd;
 };
 
 }  // namespace engine

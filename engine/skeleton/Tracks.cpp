@@ -9,33 +9,36 @@
 namespace engine {
 namespace {
 
-float eased(Ease ease, float t) {
+// `progress` is the part of the time between two keyframes that has passed. Returns the part of the
+// change that is done.
+float eased(Ease ease, float progress) {
     switch (ease) {
-        case Ease::In: return t * t;
-        case Ease::Out: return 1 - (1 - t) * (1 - t);
-        case Ease::Both: return t * t * (3 - 2 * t);
+        case Ease::In: return progress * progress;
+        case Ease::Out: return 1 - (1 - progress) * (1 - progress);
+        case Ease::Both: return progress * progress * (3 - 2 * progress);
         case Ease::Hold: return 0;
-        default: return t;
+        default: return progress;
     }
 }
 
-float between(float a, float b, float t) {
-    return a + (b - a) * t;
+float interpolate(float a, float b, float part) {
+    return a + (b - a) * part;
 }
-Vec2 between(Vec2 a, Vec2 b, float t) {
-    return a + (b - a) * t;
+Vec2 interpolate(Vec2 a, Vec2 b, float part) {
+    return a + (b - a) * part;
 }
-Color4B between(Color4B a, Color4B b, float t) {
-    auto mix = [t](int from, int to) {
-        return static_cast<int>(std::lround(between(static_cast<float>(from), static_cast<float>(to), t)));
+Color4B interpolate(Color4B a, Color4B b, float part) {
+    auto mix = [part](int from, int to) {
+        return static_cast<int>(
+            std::lround(interpolate(static_cast<float>(from), static_cast<float>(to), part)));
     };
     return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
 }
-// What has nothing between two values changes in one step.
-bool between(bool a, bool, float) {
+// Flags and names change only when the keyframe is reached.
+bool interpolate(bool a, bool, float) {
     return a;
 }
-std::string between(const std::string& a, const std::string&, float) {
+std::string interpolate(const std::string& a, const std::string&, float) {
     return a;
 }
 
@@ -75,24 +78,26 @@ std::optional<Ease> asEase(const JsonValue& value) {
     return std::nullopt;
 }
 
-// Keys that are no keys or come before their neighbour are reported and left out.
+// Reads the keyframes of a property. Each is a list: the frame, the value, and optionally the ease. Invalid
+// keyframes, and those that are earlier than the one before, are reported and skipped.
 template <class Value>
 void readTrack(JsonPart& part, const char* property, Track<Value>& track,
                std::optional<Value> (*read)(const JsonValue&)) {
-    JsonValue keys = part.value(property);
+    const JsonValue keys = part.value(property);
     if (!keys) return;
-    bool sound = keys.isList();
+    bool isValid = keys.isList();
     for (size_t i = 0; i < keys.size(); ++i) {
-        JsonValue key = keys[i];
-        auto value = read(key[1]);
-        auto ease = asEase(key[2]);
-        if (value && ease && key[0].isNumber() && (track.empty() || key[0].number() >= track.lastFrame())) {
+        const JsonValue key = keys[i];
+        const auto value = read(key[1]);
+        const auto ease = asEase(key[2]);
+        const bool isInOrder = key[0].isNumber() && (track.empty() || key[0].number() >= track.lastFrame());
+        if (value && ease && isInOrder) {
             track.add({key[0].number(), *value, *ease});
         } else {
-            sound = false;
+            isValid = false;
         }
     }
-    if (!sound) part.wrong(property);
+    if (!isValid) part.wrong(property);
 }
 
 }  // namespace
@@ -104,8 +109,8 @@ Value Track<Value>::at(float frame) const {
     if (next == keys.begin()) return keys.empty() ? Value() : keys.front().value;
     const Key& before = *(next - 1);
     if (next == keys.end()) return before.value;
-    float t = (frame - before.frame) / (next->frame - before.frame);
-    return between(before.value, next->value, eased(next->ease, t));
+    const float progress = (frame - before.frame) / (next->frame - before.frame);
+    return interpolate(before.value, next->value, eased(next->ease, progress));
 }
 
 template class Track<Vec2>;
@@ -116,9 +121,9 @@ template class Track<std::string>;
 
 Tracks Tracks::read(JsonPart part) {
     Tracks tracks;
-    readTrack(part, "at", tracks.at, asPoint);
+    readTrack(part, "at", tracks.position, asPoint);
     readTrack(part, "scale", tracks.scale, asScale);
-    readTrack(part, "turn", tracks.turn, asNumber);
+    readTrack(part, "turn", tracks.degrees, asNumber);
     readTrack(part, "opacity", tracks.opacity, asNumber);
     readTrack(part, "color", tracks.color, asColor);
     readTrack(part, "visible", tracks.visible, asFlag);
@@ -127,7 +132,7 @@ Tracks Tracks::read(JsonPart part) {
 }
 
 float Tracks::lastFrame() const {
-    return std::max({at.lastFrame(), scale.lastFrame(), turn.lastFrame(), opacity.lastFrame(),
+    return std::max({position.lastFrame(), scale.lastFrame(), degrees.lastFrame(), opacity.lastFrame(),
                      color.lastFrame(), visible.lastFrame(), picture.lastFrame()});
 }
 

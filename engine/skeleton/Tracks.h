@@ -10,11 +10,12 @@ namespace engine {
 
 class JsonPart;
 
-// How a value arrives at its key: evenly, speeding up, slowing down, both; or not before the key's frame.
+// How a value changes on the way to a keyframe: evenly, faster and faster, slower and slower, both of these,
+// or only when the keyframe is reached.
 enum class Ease : uint8_t { Even, In, Out, Both, Hold };
 
-// The values of one property over time. Before the first key the first value holds, after the last key the
-// last one; keys of one frame jump.
+// The keyframes of one property, such as the opacity. Before the first keyframe, the property has the first
+// value, and after the last keyframe the last value. If two keyframes have the same time, the value jumps.
 template <class Value>
 class Track {
 public:
@@ -33,10 +34,10 @@ private:
     std::vector<Key> keys;
 };
 
-// How one node or part moves. All values are absolute, so that a pose depends on the frame alone.
+// All tracks of one node or part of a skeleton. Properties without keyframes keep their values.
 struct Tracks {
-    Track<Vec2> at, scale;
-    Track<float> turn, opacity;
+    Track<Vec2> position, scale;
+    Track<float> degrees, opacity;
     Track<Color4B> color;
     Track<bool> visible;
     Track<std::string> picture;
@@ -45,6 +46,6 @@ struct Tracks {
     float lastFrame() const;
 };
 
-Vec2 readScale(JsonPart& part);  // "scale": a number or two; 1 when it is left out
+Vec2 readScale(JsonPart& part);  // reads the member "scale", which is one number or two; the default is 1
 
 }  // namespace engine

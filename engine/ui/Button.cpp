@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-constexpr float pressedZoom = 1.1f;
+constexpr float pressedScale = 1.1f;
 
 }  // namespace
 
@@ -57,24 +57,21 @@ void Button::setTitleColor(Color3B color) {
     getTitle()->setTextColor(Color4B(color));
 }
 
-// Grows about the middle of its box, whatever its anchor is; its own scale stays untouched.
-void Button::visit(Renderer& renderer, const DrawState& above) {
-    if (title) title->setPosition({getContentSize().width / 2, getContentSize().height / 2});
-    DrawState state = above;
-    if (down && zooms) {
-        Vec2 middle = toParent() * Vec2(getContentSize().width / 2, getContentSize().height / 2);
-        Vec2 shift = middle * (1 - pressedZoom);
-        state.place = above.place * Affine{pressedZoom, 0, 0, pressedZoom, shift.x, shift.y};
+void Button::visit(Renderer& renderer, const DrawState& parentState) {
+    const Vec2 centre(getContentSize().width / 2, getContentSize().height / 2);
+    if (title) title->setPosition(centre);
+    DrawState state = parentState;
+    if (isPressed && growsWhenPressed) {  // about its centre, whatever its anchor is
+        const Vec2 shift = toParent() * centre * (1 - pressedScale);
+        state.transform = parentState.transform * Affine{pressedScale, 0, 0, pressedScale, shift.x, shift.y};
     }
     Widget::visit(renderer, state);
 }
 
 void Button::draw(Renderer& renderer, const DrawState& own) {
-    bool ownDisabledFace = looksDisabled() && faces[Disabled];
-    NineSlice* face = ownDisabledFace          ? faces[Disabled]
-                      : down && faces[Pressed] ? faces[Pressed]
-                                               : faces[Normal];
-    drawFace(face, renderer, own, !ownDisabledFace);
+    if (looksDisabled() && faces[Disabled])
+        return drawFace(faces[Disabled], renderer, own, WhenDisabled::AsItIs);
+    drawFace(isPressed && faces[Pressed] ? faces[Pressed] : faces[Normal], renderer, own);
 }
 
 }  // namespace engine

@@ -15,24 +15,24 @@ public:
                           const std::string& disabled = "");
     Button();
 
-    // Pictures; "" is none.
+    // Names of pictures; an empty name removes the picture.
     void loadTextures(const std::string& normal, const std::string& pressed, const std::string& disabled);
     void loadTextureNormal(const std::string& picture) { load(Normal, picture); }
     void loadTexturePressed(const std::string& picture) { load(Pressed, picture); }
-    void setMargins(std::optional<Margins> margins);  // what does not stretch; none: all does
+    void setMargins(std::optional<Margins> margins);  // without margins, the whole picture is stretched
 
     void setTitleText(const std::string& text);
     std::string getTitleText() const;
     void setTitleColor(Color3B color);
-    Label* getTitle();  // made on first use
+    Label* getTitle();  // creates the label if there is none
 
-    void setPressedActionEnabled(bool on) { zooms = on; }  // drawn larger under the finger
+    void setPressedActionEnabled(bool on) { growsWhenPressed = on; }
 
     void visit(Renderer&, const DrawState&) override;
     void draw(Renderer&, const DrawState&) override;
 
 protected:
-    void pressed(bool on) override { down = on; }
+    void pressed(bool on) override { isPressed = on; }
 
 private:
     enum Look { Normal, Pressed, Disabled, Count };
@@ -41,7 +41,7 @@ private:
     std::array<RefPtr<NineSlice>, Count> faces;
     std::optional<Margins> margins;
     WeakPtr<Label> title;
-    bool zooms = true, down = false;
+    bool growsWhenPressed = true, isPressed = false;
 };
 
 }  // namespace engine

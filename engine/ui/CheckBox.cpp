@@ -2,17 +2,17 @@
 
 namespace engine {
 
-CheckBox* CheckBox::create(const std::string& ground, const std::string& mark) {
-    return create(ground, "", mark, "", "");
+CheckBox* CheckBox::create(const std::string& background, const std::string& mark) {
+    return create(background, "", mark, "", "");
 }
 
-CheckBox* CheckBox::create(const std::string& ground, const std::string& pressed, const std::string& mark,
+CheckBox* CheckBox::create(const std::string& background, const std::string& pressed, const std::string& mark,
                            const std::string& disabled, const std::string& markDisabled) {
     CheckBox* box = make<CheckBox>();
-    const std::string* pictures[Count] = {&ground, &pressed, &mark, &disabled, &markDisabled};
+    const std::string* pictures[Count] = {&background, &pressed, &mark, &disabled, &markDisabled};
     for (size_t i = 0; i < Count; ++i) loadFace(box->faces[i], *pictures[i], std::nullopt);
-    NineSlice* measure = box->faces[Ground] ? box->faces[Ground] : box->faces[Mark];
-    if (measure) box->takeContentSize(measure->getFrame()->getSize());
+    NineSlice* face = box->faces[Background] ? box->faces[Background] : box->faces[Mark];
+    if (face) box->takeContentSize(face->getFrame()->getSize());
     return box;
 }
 
@@ -27,12 +27,15 @@ void CheckBox::clicked(Touch* touch) {
 }
 
 void CheckBox::draw(Renderer& renderer, const DrawState& own) {
-    auto show = [&](Look ordinary, Look disabled) {
-        bool other = looksDisabled() && faces[disabled];
-        drawFace(other ? faces[disabled] : faces[ordinary], renderer, own, !other);
+    auto drawLook = [&](Look normal, Look disabled) {
+        if (looksDisabled() && faces[disabled]) {
+            drawFace(faces[disabled], renderer, own, WhenDisabled::AsItIs);
+        } else {
+            drawFace(faces[normal], renderer, own);
+        }
     };
-    show(down && faces[Pressed] ? Pressed : Ground, Disabled);
-    if (selected) show(Mark, MarkDisabled);
+    drawLook(isPressed && faces[Pressed] ? Pressed : Background, Disabled);
+    if (selected) drawLook(Mark, MarkDisabled);
 }
 
 }  // namespace engine

@@ -9,27 +9,28 @@ namespace engine {
 
 class CheckBox : public Widget {
 public:
-    static CheckBox* create(const std::string& ground = "", const std::string& mark = "");
-    static CheckBox* create(const std::string& ground, const std::string& pressed, const std::string& mark,
-                            const std::string& disabled, const std::string& markDisabled);
+    static CheckBox* create(const std::string& background = "", const std::string& mark = "");
+    static CheckBox* create(const std::string& background, const std::string& pressed,
+                            const std::string& mark, const std::string& disabled,
+                            const std::string& markDisabled);
     CheckBox();
 
     bool isSelected() const { return selected; }
-    void setSelected(bool on) { selected = on; }  // without a call
-    // After every change by the player; the sender shows the new state already.
+    void setSelected(bool on) { selected = on; }  // does not call the handler
+    // The handler is called after every change by the player. `isSelected` then returns the new state.
     void onChange(Click handler) { changed = std::move(handler); }
     void onChange(const Callback& callback) { changed = callback; }
     void draw(Renderer&, const DrawState&) override;
 
 protected:
-    void pressed(bool on) override { down = on; }
+    void pressed(bool on) override { isPressed = on; }
     void clicked(Touch*) override;
 
 private:
-    enum Look { Ground, Pressed, Mark, Disabled, MarkDisabled, Count };
+    enum Look { Background, Pressed, Mark, Disabled, MarkDisabled, Count };
     std::array<RefPtr<NineSlice>, Count> faces;
     Click changed;
-    bool selected = false, down = false;
+    bool selected = false, isPressed = false;
 };
 
 }  // namespace engine

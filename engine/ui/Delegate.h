@@ -4,22 +4,26 @@
 
 namespace engine {
 
-// Who hears of a widget's events or feeds it. Most are screens, which may be gone before the widget is:
-// one that counts its references is asked whether it still lives.
+// A weak pointer to the delegate or data source of a widget. T does not derive from `Ref`, but most objects
+// that implement it do, for example screens. If such an object is destroyed before the widget, this pointer
+// becomes null.
 template <class T>
 class Delegate {
 public:
     Delegate() = default;
-    Delegate(T* who) : who(who), alive(dynamic_cast<Ref*>(who)), counted(alive.get() != nullptr) {}
+    Delegate(T* object) : object(object), ref(dynamic_cast<Ref*>(object)), isRef(ref.get() != nullptr) {}
 
-    T* get() const { return counted && !alive ? nullptr : who; }
+    T* get() const {
+        const bool isDestroyed = isRef && !ref;
+        return isDestroyed ? nullptr : object;
+    }
     explicit operator bool() const { return get() != nullptr; }
     T* operator->() const { return get(); }
 
 private:
-    T* who = nullptr;
-    WeakPtr<Ref> alive;
-    bool counted = false;
+    T* object = nullptr;
+    WeakPtr<Ref> ref;  // the same object
+    bool isRef = false;
 };
 
 }  // namespace engine

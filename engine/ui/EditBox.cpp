@@ -178,7 +178,7 @@ void EditBox::draw(Renderer& renderer, const DrawState& own) {
     Size box = getContentSize(), size = line->getContentSize();
     float x = open ? std::min(left, box.width - right - size.width) : left;
     DrawState state = own;
-    state.place = own.place * Affine{1, 0, 0, 1, x, (box.height - size.height) / 2};
+    state.transform = own.transform * Affine{1, 0, 0, 1, x, (box.height - size.height) / 2};
     line->draw(renderer, state);
     if (open) {
         float height = shown->getFontSize();

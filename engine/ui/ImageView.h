@@ -11,10 +11,11 @@ class ImageView : public Widget {
 public:
     static ImageView* create(const std::string& picture = "");
 
-    // The size follows the picture unless it was fixed. "" loads nothing; a missing one leaves the old.
+    // The widget takes the size of the picture, unless `setContentSize` has fixed its size. If the picture is
+    // missing or the name is empty, returns false and keeps the old picture.
     bool setPicture(const std::string& name);
     const std::string& getPicture() const { return picture; }
-    void setMargins(std::optional<Margins> margins);  // what does not stretch; none: all does
+    void setMargins(std::optional<Margins> margins);  // without margins, the whole picture is stretched
     void setFlippedX(bool on);
     void setBlendFunc(BlendFunc func);
     void draw(Renderer&, const DrawState&) override;

@@ -9,20 +9,21 @@ Layout::Layout() {
 }
 
 void Layout::setPicture(const std::string& name, std::optional<Margins> margins) {
-    if (loadFace(ground, name, margins) && !isSizeFixed()) takeContentSize(ground->getFrame()->getSize());
+    if (loadFace(background, name, margins) && !isSizeFixed())
+        takeContentSize(background->getFrame()->getSize());
 }
 
-void Layout::visit(Renderer& renderer, const DrawState& above) {
+void Layout::visit(Renderer& renderer, const DrawState& parentState) {
     if (clips) {
-        visitClipped(renderer, above);
+        visitClipped(renderer, parentState);
     } else {
-        Widget::visit(renderer, above);
+        Widget::visit(renderer, parentState);
     }
 }
 
 void Layout::draw(Renderer& renderer, const DrawState& own) {
     if (fill) drawBox(renderer, own, {{}, getContentSize()}, *fill);
-    drawFace(ground, renderer, own);
+    drawFace(background, renderer, own);
 }
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A box that holds widgets, with a colour or picture behind them if wanted.
+// A box that contains other widgets. It can have a colour or a picture as its background.
 class Layout : public Widget {
 public:
     static Layout* create() { return make<Layout>(); }
@@ -15,7 +15,8 @@ public:
 
     void setFill(std::optional<Color4B> color) { fill = color; }
     void setPicture(const std::string& name, std::optional<Margins> margins = std::nullopt);
-    void setClippingEnabled(bool on) { clips = on; }  // drawing and touches
+    // If true, everything outside the box is hidden and cannot be touched.
+    void setClippingEnabled(bool on) { clips = on; }
     bool isClippingEnabled() const { return clips; }
 
     void visit(Renderer&, const DrawState&) override;
@@ -26,7 +27,7 @@ protected:
 
 private:
     std::optional<Color4B> fill;
-    RefPtr<NineSlice> ground;
+    RefPtr<NineSlice> background;
     bool clips = false;
 };
 

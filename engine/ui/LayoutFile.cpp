@@ -17,11 +17,13 @@
 namespace engine {
 namespace {
 
-using Maker = std::function<Node*(const LayoutNode&)>;
+using Creator = std::function<Node*(const LayoutNode&)>;
 
-// A word out of a few; another one is reported.
+// Reads a member whose value must be one of these words. If it is missing, the first word is used. Other
+// values are reported.
 template <class Value, size_t N>
-Value word(JsonPart& part, const char* member, const std::array<std::pair<const char*, Value>, N>& words) {
+Value readWord(JsonPart& part, const char* member,
+               const std::array<std::pair<const char*, Value>, N>& words) {
     if (!part.has(member)) return words[0].second;
     std::string text = part.text(member);
     for (const auto& [name, value] : words) {
@@ -31,44 +33,44 @@ Value word(JsonPart& part, const char* member, const std::array<std::pair<const 
     return words[0].second;
 }
 
-std::optional<Color4B> maybeColor(JsonPart& part, const char* member) {
+std::optional<Color4B> readOptionalColor(JsonPart& part, const char* member) {
     if (!part.has(member)) return std::nullopt;
     return part.color(member);
 }
 
-std::optional<Margins> slice(JsonPart& part) {
+std::optional<Margins> readMargins(JsonPart& part) {
     auto sides = part.numbers("slice", 4, 4);
     if (sides.empty()) return std::nullopt;
     return Margins{sides[0], sides[1], sides[2], sides[3]};
 }
 
-// How letters look: shared by texts and titles.
+// The members that describe the letters of texts and button titles.
 struct Lettering {
     std::string font;
-    float px;
-    std::vector<float> outline;
+    float fontSize;
+    std::vector<float> outline;  // red, green, blue, width
 
     explicit Lettering(JsonPart& part)
         : font(part.text("font", Label::defaultFont)),
-          px(std::clamp(part.number("px", 24), 1.0f, 400.0f)),
+          fontSize(std::clamp(part.number("px", 24), 1.0f, 400.0f)),
           outline(part.numbers("outline", 4, 4)) {}
     template <class T>
-    void outlineOn(T* label) const {
-        if (!outline.empty()) label->enableOutline(shade(outline), outline[3]);
+    void addOutlineTo(T* label) const {
+        if (!outline.empty()) label->enableOutline(toColor(outline), outline[3]);
     }
-    static Color4B shade(const std::vector<float>& rgb) {
+    static Color4B toColor(const std::vector<float>& rgb) {
         auto part = [&](size_t i) { return static_cast<int>(std::clamp(rgb[i], 0.0f, 255.0f)); };
         return {part(0), part(1), part(2), 255};
     }
 };
 
-Maker readNode(JsonPart&) {
+Creator readNode(JsonPart&) {
     return [](const LayoutNode&) { return Node::create(); };
 }
 
-Maker readPanel(JsonPart& part) {
-    return [fill = maybeColor(part, "fill"), picture = part.text("picture"), margins = slice(part),
-            clip = part.flag("clip")](const LayoutNode&) {
+Creator readPanel(JsonPart& part) {
+    return [fill = readOptionalColor(part, "fill"), picture = part.text("picture"),
+            margins = readMargins(part), clip = part.flag("clip")](const LayoutNode&) {
         Layout* panel = Layout::create();
         panel->setFill(fill);
         panel->setPicture(picture, margins);
@@ -77,73 +79,73 @@ Maker readPanel(JsonPart& part) {
     };
 }
 
-Maker readImage(JsonPart& part) {
-    return [picture = part.text("picture"), margins = slice(part)](const LayoutNode& node) {
+Creator readImage(JsonPart& part) {
+    return [picture = part.text("picture"), margins = readMargins(part)](const LayoutNode& node) {
         ImageView* image = ImageView::create(picture);
         if (margins) image->setMargins(margins);
-        if (node.flip) image->setFlippedX(true);
+        if (node.isFlipped) image->setFlippedX(true);
         return image;
     };
 }
 
-Maker readSprite(JsonPart& part) {
+Creator readSprite(JsonPart& part) {
     return [picture = part.text("picture")](const LayoutNode& node) {
         Sprite* sprite = picture.empty() ? Sprite::create() : Sprite::create(picture);
-        sprite->setFlippedX(node.flip);
+        sprite->setFlippedX(node.isFlipped);
         return sprite;
     };
 }
 
-Maker readText(JsonPart& part) {
+Creator readText(JsonPart& part) {
     static constexpr std::array<std::pair<const char*, TextAlign>, 3> across{
         {{"center", TextAlign::Center}, {"left", TextAlign::Left}, {"right", TextAlign::Right}}};
     static constexpr std::array<std::pair<const char*, TextVAlign>, 3> up{
         {{"center", TextVAlign::Center}, {"top", TextVAlign::Top}, {"bottom", TextVAlign::Bottom}}};
-    return [text = part.text("text"), letters = Lettering(part), align = word(part, "align", across),
-            valign = word(part, "valign", up), shadow = part.numbers("shadow", 5, 5)](const LayoutNode&) {
-        Text* widget = Text::create(text, letters.font, letters.px);
-        letters.outlineOn(widget);
-        if (!shadow.empty()) widget->enableShadow(Lettering::shade(shadow), {shadow[3], shadow[4]});
+    return [text = part.text("text"), letters = Lettering(part), align = readWord(part, "align", across),
+            valign = readWord(part, "valign", up), shadow = part.numbers("shadow", 5, 5)](const LayoutNode&) {
+        Text* widget = Text::create(text, letters.font, letters.fontSize);
+        letters.addOutlineTo(widget);
+        if (!shadow.empty()) widget->enableShadow(Lettering::toColor(shadow), {shadow[3], shadow[4]});
         widget->setTextHorizontalAlignment(align);
         widget->setTextVerticalAlignment(valign);
         return widget;
     };
 }
 
-Maker readBitmapText(JsonPart& part) {
+Creator readBitmapText(JsonPart& part) {
     return [text = part.text("text"), font = part.text("font", "digits_gold.fnt")](const LayoutNode&) {
         return BitmapText::create(text, font);
     };
 }
 
-Maker readButton(JsonPart& part) {
+Creator readButton(JsonPart& part) {
     return [picture = part.text("picture"), pressed = part.text("pressed"), disabled = part.text("disabled"),
-            margins = slice(part), zoom = part.flag("zoom", true), text = part.text("text"),
-            letters = Lettering(part), color = maybeColor(part, "textColor")](const LayoutNode&) {
+            margins = readMargins(part), zoom = part.flag("zoom", true), text = part.text("text"),
+            letters = Lettering(part), color = readOptionalColor(part, "textColor")](const LayoutNode&) {
         Button* button = Button::create(picture, pressed, disabled);
         if (margins) button->setMargins(margins);
         button->setPressedActionEnabled(zoom);
-        Label* title = button->getTitle();  // made also for a text to come
+        Label* title = button->getTitle();  // the game may set its text later
         title->setFontName(letters.font);
-        title->setFontSize(letters.px);
-        letters.outlineOn(title);
+        title->setFontSize(letters.fontSize);
+        letters.addOutlineTo(title);
         if (color) title->setTextColor(*color);
         title->setString(text);
         return button;
     };
 }
 
-Maker readLoadingBar(JsonPart& part) {
+Creator readLoadingBar(JsonPart& part) {
     static constexpr std::array<std::pair<const char*, bool>, 2> ends{{{"left", false}, {"right", true}}};
     return [picture = part.text("picture"), percent = part.number("percent", 100),
-            fromRight = word(part, "from", ends)](const LayoutNode&) {
+            fromRight = readWord(part, "from", ends)](const LayoutNode&) {
         LoadingBar* bar = LoadingBar::create(picture, percent);
         bar->setFromRight(fromRight);
         return bar;
     };
 }
 
-Maker readCheckBox(JsonPart& part) {
+Creator readCheckBox(JsonPart& part) {
     return [picture = part.text("picture"), mark = part.text("mark"), pressed = part.text("pressed"),
             disabled = part.text("disabled"), markDisabled = part.text("markDisabled"),
             selected = part.flag("selected")](const LayoutNode&) {
@@ -153,29 +155,30 @@ Maker readCheckBox(JsonPart& part) {
     };
 }
 
-Maker readTextField(JsonPart& part) {
-    return
-        [hint = part.text("hint"), limit = part.integer("limit"), numeric = part.flag("numeric"),
-         picture = part.text("picture"), margins = slice(part), font = part.text("font", Label::defaultFont),
-         px = std::clamp(part.number("px", 24), 1.0f, 400.0f), color = maybeColor(part, "textColor"),
-         hintColor = maybeColor(part, "hintColor")](const LayoutNode& node) {
-            EditBox* box = EditBox::create(node.size.value_or(Size()), picture, margins);
-            box->setFont(font, px);
-            box->setPlaceholderFont(font, px);
-            box->setPlaceHolder(hint);
-            if (color) box->setFontColor(*color);
-            if (hintColor) box->setPlaceholderFontColor(*hintColor);
-            box->setMaxLength(limit);
-            box->setNumeric(numeric);
-            return box;
-        };
+Creator readTextField(JsonPart& part) {
+    return [hint = part.text("hint"), limit = part.integer("limit"), numeric = part.flag("numeric"),
+            picture = part.text("picture"), margins = readMargins(part),
+            font = part.text("font", Label::defaultFont),
+            fontSize = std::clamp(part.number("px", 24), 1.0f, 400.0f),
+            color = readOptionalColor(part, "textColor"),
+            hintColor = readOptionalColor(part, "hintColor")](const LayoutNode& node) {
+        EditBox* box = EditBox::create(node.size.value_or(Size()), picture, margins);
+        box->setFont(font, fontSize);
+        box->setPlaceholderFont(font, fontSize);
+        box->setPlaceHolder(hint);
+        if (color) box->setFontColor(*color);
+        if (hintColor) box->setPlaceholderFontColor(*hintColor);
+        box->setMaxLength(limit);
+        box->setNumeric(numeric);
+        return box;
+    };
 }
 
-Maker readScrollView(JsonPart& part) {
+Creator readScrollView(JsonPart& part) {
     static constexpr std::array<std::pair<const char*, ScrollDirection>, 2> ways{
         {{"vertical", ScrollDirection::Vertical}, {"horizontal", ScrollDirection::Horizontal}}};
     auto inner = part.numbers("inner", 2, 2);
-    return [inner, direction = word(part, "direction", ways)](const LayoutNode& node) {
+    return [inner, direction = readWord(part, "direction", ways)](const LayoutNode& node) {
         Size view = node.size.value_or(Size());
         ScrollView* scroll = ScrollView::create(view);
         scroll->ignoreAnchor(false);
@@ -187,8 +190,8 @@ Maker readScrollView(JsonPart& part) {
     };
 }
 
-const std::unordered_map<std::string, Maker (*)(JsonPart&)>& kinds() {
-    static const auto* all = new std::unordered_map<std::string, Maker (*)(JsonPart&)>{
+const std::unordered_map<std::string, Creator (*)(JsonPart&)>& kinds() {
+    static const auto* all = new std::unordered_map<std::string, Creator (*)(JsonPart&)>{
         {"node", readNode},
         {"panel", readPanel},
         {"image", readImage},
@@ -204,7 +207,7 @@ const std::unordered_map<std::string, Maker (*)(JsonPart&)>& kinds() {
     return *all;
 }
 
-// Reads the nodes of one file, and how often each name stands in it.
+// Reads the nodes of a file and counts how many nodes have each name.
 class NodeReader {
 public:
     explicit NodeReader(const JsonFile& file) : file(file) {}
@@ -217,30 +220,30 @@ public:
         return nodes;
     }
 
-    std::unordered_map<std::string, int> names;
-    bool complete = true;  // whether all is there that must be
+    std::unordered_map<std::string, int> nameCounts;
+    bool isComplete = true;  // false if a required member is missing
 
 private:
     LayoutNode read(JsonPart& part) {
         LayoutNode node;
         node.name = part.text("name");
-        ++names[node.name];
+        ++nameCounts[node.name];
         node.tag = part.integer("tag", -1);
-        node.at = part.point("at");
+        node.position = part.point("at");
         if (auto anchor = part.numbers("anchor", 2, 2); !anchor.empty()) node.anchor = {anchor[0], anchor[1]};
         if (auto size = part.numbers("size", 2, 2); !size.empty()) node.size = {size[0], size[1]};
         node.scale = readScale(part);
-        node.turn = part.number("turn");
+        node.degrees = part.number("turn");
         node.opacity = part.integer("opacity", 255);
         Color4B color = part.color("color");
         node.color = {color.r, color.g, color.b};
         node.z = part.integer("z");
-        node.visible = part.flag("visible", true);
-        node.flip = part.flag("flip");
-        if (part.has("touch")) node.touch = part.flag("touch");
-        node.swallow = part.flag("swallow", true);
+        node.isVisible = part.flag("visible", true);
+        node.isFlipped = part.flag("flip");
+        if (part.has("touch")) node.isTouchEnabled = part.flag("touch");
+        node.swallowsTouches = part.flag("swallow", true);
         readKind(part, node);
-        node.nodes = readAll(part);
+        node.children = readAll(part);
         return node;
     }
 
@@ -250,31 +253,33 @@ private:
             node.file = part.text("file");
             if (!node.file.empty()) return;
             file.report("missing member", "file", node.name);
-            complete = false;
+            isComplete = false;
         }
         auto kind = kinds().find(type);
         if (kind == kinds().end()) {
             part.wrong("type");
             kind = kinds().find("node");
         }
-        node.make = kind->second(part);
+        node.create = kind->second(part);
     }
 
     const JsonFile& file;
 };
 
-void readTimes(JsonPart& top, const JsonFile& file, const NodeReader& reader, LayoutFile& layout) {
+void readTimeline(JsonPart& top, const JsonFile& file, const NodeReader& reader, LayoutFile& layout) {
     JsonPart tracks = top.part("tracks");
     for (const std::string& name : tracks.names()) {
-        auto node = reader.names.find(name);
-        if (node == reader.names.end() || node->second != 1) {
-            file.report(node == reader.names.end() ? "track without a node" : "track of several nodes", name);
+        const auto count = reader.nameCounts.find(name);
+        if (count == reader.nameCounts.end()) {
+            file.report("track without a node", name);
+        } else if (count->second > 1) {
+            file.report("track of several nodes", name);
         }
         Tracks moves = Tracks::read(tracks.part(name));
-        layout.length = std::max(layout.length, moves.lastFrame());
+        layout.lastFrame = std::max(layout.lastFrame, moves.lastFrame());
         layout.tracks.emplace(name, std::move(moves));
     }
-    layout.length = std::max(0.0f, top.number("length", layout.length));
+    layout.lastFrame = std::max(0.0f, top.number("length", layout.lastFrame));
 
     JsonPart ranges = top.part("ranges");
     for (const std::string& name : ranges.names()) {
@@ -294,8 +299,8 @@ std::shared_ptr<const LayoutFile> LayoutFile::read(const std::string& name) {
     layout->size = top.size("size");
     NodeReader reader(*file);
     layout->nodes = reader.readAll(top);
-    readTimes(top, *file, reader, *layout);
-    return reader.complete ? layout : nullptr;
+    readTimeline(top, *file, reader, *layout);
+    return reader.isComplete ? layout : nullptr;
 }
 
 LayoutRoot::LayoutRoot(std::shared_ptr<const LayoutFile> value) : file(std::move(value)) {

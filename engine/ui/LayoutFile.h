@@ -13,35 +13,37 @@
 
 namespace engine {
 
-// One node as a layout file describes it, ready to be made any number of times.
+// The description of a node in a layout file. It can be turned into any number of nodes.
 struct LayoutNode {
-    std::function<Node*(const LayoutNode&)> make;  // with what only its type has; none: another file's nodes
-    std::string file;
+    // Creates the node and sets what only its type has. Empty if the node is another layout file.
+    std::function<Node*(const LayoutNode&)> create;
+    std::string file;  // name of the other layout file
     std::string name;
-    Vec2 at, scale{1, 1};
-    std::optional<Vec2> anchor;  // else that of its type
-    std::optional<Size> size;    // else that of its content
-    float turn = 0;
+    Vec2 position, scale{1, 1};
+    std::optional<Vec2> anchor;  // by default, the anchor that its type has
+    std::optional<Size> size;    // by default, the size of its content
+    float degrees = 0;
     int tag = -1, z = 0, opacity = 255;
     Color3B color;
-    std::optional<bool> touch;  // else as its type does
-    bool swallow = true, visible = true, flip = false;
-    std::vector<LayoutNode> nodes;
+    std::optional<bool> isTouchEnabled;  // by default, as its type does
+    bool swallowsTouches = true, isVisible = true, isFlipped = false;
+    std::vector<LayoutNode> children;
 };
 
-// A parsed layout, shared by all that is made of it.
+// A parsed layout file. All nodes and timelines that are created from it share it.
 struct LayoutFile {
     std::string name;
     Size size;
     std::vector<LayoutNode> nodes;
-    float length = 0;  // last frame
-    std::unordered_map<std::string, std::pair<float, float>> ranges;
-    std::unordered_map<std::string, Tracks> tracks;  // by node name
+    float lastFrame = 0;                                              // of its timeline
+    std::unordered_map<std::string, std::pair<float, float>> ranges;  // first and last frame of named parts
+    std::unordered_map<std::string, Tracks> tracks;  // by the names of the nodes that they move
 
-    static std::shared_ptr<const LayoutFile> read(const std::string& name);  // null when missing or broken
+    static std::shared_ptr<const LayoutFile> read(const std::string& name);  // null if missing or corrupt
 };
 
-// What a layout file becomes. The names below it are the file's own: tracks of others do not reach in.
+// The root of the nodes that are created from a layout file. Timelines of other files do not affect the nodes
+// below it, even if these have the same names.
 class LayoutRoot : public Node {
 public:
     explicit LayoutRoot(std::shared_ptr<const LayoutFile> file);

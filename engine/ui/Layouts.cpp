@@ -21,79 +21,84 @@ std::unordered_map<std::string, Shared>& parsedFiles() {
     return *files;
 }
 
-// Parsed files are known by their full path: the same name may mean another file tomorrow.
+// Parsed files are stored by their full path, because the same name can lead to a different file after an
+// update.
 Shared findFile(const std::string& name) {
     std::string path = Files::fullPath(name);
     auto& files = parsedFiles();
-    if (auto known = files.find(path); !path.empty() && known != files.end()) return known->second;
+    if (const auto known = files.find(path); known != files.end()) return known->second;
     Shared file = LayoutFile::read(name);
     if (file) files.emplace(path, file);
     return file;
 }
 
-// Makes one tree, with the files nested in it.
+// Creates the nodes of a layout, including the layouts that are nested in it.
 class Builder {
 public:
     Node* build(const std::string& name) {
         Shared file = findFile(name);
-        if (file && !allowed(*file)) file = nullptr;
+        if (file && !mayNest(*file)) file = nullptr;
         Node* root = handOut(new LayoutRoot(file));
         root->setName(name);
         if (!file) return root;
-        open.push_back(file.get());
-        fill(root, file->nodes);
-        open.pop_back();
+        outerFiles.push_back(file.get());
+        addNodes(root, file->nodes);
+        outerFiles.pop_back();
         return root;
     }
 
 private:
-    static constexpr size_t mostFiles = 16, mostNodes = 20000;
+    static constexpr size_t maxDepth = 16, maxNodes = 20000;
 
-    bool allowed(const LayoutFile& file) const {
-        bool holdsItself = std::ranges::count(open, &file);
-        if (!holdsItself && open.size() < mostFiles) return true;
-        Faults::report(holdsItself ? "layout that holds itself" : "layouts nested too deep", file.name,
-                       open.back()->name);
+    bool mayNest(const LayoutFile& file) const {
+        const bool containsItself = std::ranges::count(outerFiles, &file);
+        if (!containsItself && outerFiles.size() < maxDepth) return true;
+        Faults::report(containsItself ? "layout that contains itself" : "layouts nested too deep", file.name,
+                       outerFiles.back()->name);
         return false;
     }
 
-    void fill(Node* parent, const std::vector<LayoutNode>& nodes) {
-        for (const LayoutNode& plan : nodes) {
-            if (++made > mostNodes) {
-                if (made == mostNodes + 1) Faults::report("layout with too many nodes", open.front()->name);
-                return;
-            }
-            Node* node = plan.make ? plan.make(plan) : build(plan.file);
-            place(node, plan);
-            fill(node, plan.nodes);
+    void addNodes(Node* parent, const std::vector<LayoutNode>& plans) {
+        for (const LayoutNode& plan : plans) {
+            ++nodeCount;
+            if (nodeCount == maxNodes + 1)
+                Faults::report("layout with too many nodes", outerFiles.front()->name);
+            if (nodeCount > maxNodes) return;
+            Node* node = plan.create ? plan.create(plan) : build(plan.file);
+            applyPlan(node, plan);
+            addNodes(node, plan.children);
             parent->addChild(node, plan.z, plan.tag);
         }
     }
 
-    static void place(Node* node, const LayoutNode& plan) {
-        auto* widget = dynamic_cast<Widget*>(node);
-        bool hasOwnSize = plan.make == nullptr || dynamic_cast<Sprite*>(node);
+    static void applyPlan(Node* node, const LayoutNode& plan) {
+        const bool isLayout = !plan.create;
+        const bool hasOwnSize = isLayout || dynamic_cast<Sprite*>(node);
         node->setName(plan.name);
         node->setTag(plan.tag);
-        node->setPosition(plan.at);
+        node->setPosition(plan.position);
         if (plan.anchor) node->setAnchorPoint(*plan.anchor);
         if (plan.size && !hasOwnSize) node->setContentSize(*plan.size);
-        bool mirrored = plan.flip && !hasFlip(node);
-        node->setScale(mirrored ? -plan.scale.x : plan.scale.x, plan.scale.y);
-        node->setRotation(plan.turn);
+        const bool isMirrored = plan.isFlipped && !canFlipPicture(node);
+        node->setScale(isMirrored ? -plan.scale.x : plan.scale.x, plan.scale.y);
+        node->setRotation(plan.degrees);
         node->setOpacity(plan.opacity);
         node->setColor(plan.color);
-        node->setVisible(plan.visible);
+        node->setVisible(plan.isVisible);
         node->handDownTint(true);
+        auto* widget = dynamic_cast<Widget*>(node);
         if (!widget) return;
-        if (plan.touch) widget->setTouchEnabled(*plan.touch);
-        widget->setSwallowTouches(plan.swallow);
+        if (plan.isTouchEnabled) widget->setTouchEnabled(*plan.isTouchEnabled);
+        widget->setSwallowTouches(plan.swallowsTouches);
     }
 
-    static bool hasFlip(Node* node) { return dynamic_cast<Sprite*>(node) || dynamic_cast<ImageView*>(node); }
+    static bool canFlipPicture(Node* node) {
+        return dynamic_cast<Sprite*>(node) || dynamic_cast<ImageView*>(node);
+    }
 
-    std::vector<const LayoutFile*> open;  // from the outermost to the one being made
-    size_t made = 0;
+    // The files that contain the current node, starting with the outermost
+    std::vector<const LayoutFile*> outerFiles;
+    size_t nodeCount = 0;
 };
 
 }  // namespace

@@ -6,14 +6,15 @@
 
 namespace engine {
 
-// Layout files: trees of widgets, and the timelines that move them.
+// Loads layout files. Each file contains a tree of widgets and a timeline that animates them.
 class Layouts {
 public:
-    // A new tree each time; the parsed file is shared. A missing or broken file gives an empty node.
+    // Creates the widgets of a layout. If the file is missing or corrupt, this is reported, and the result is
+    // an empty node.
     static Node* load(const std::string& name);
-    // One for each node that plays it. Never null.
+    // Creates the timeline of a layout. Never null. Every node that runs it needs its own.
     static Timeline* timeline(const std::string& name);
-    static void forget();  // drops the parsed files
+    static void forget();  // frees the parsed files
 };
 
 }  // namespace engine

@@ -33,7 +33,7 @@ void LoadingBar::draw(Renderer& renderer, const DrawState& own) {
     Vec2 upperLeft = frame->getUpperLeft(), lowerRight = frame->getLowerRight();
     float width = lowerRight.x - upperLeft.x;
     Vertex corners[4];
-    writeQuad(corners, own.place, {size.width * from, 0, size.width * (to - from), size.height}, own.tint,
+    writeQuad(corners, own.transform, {size.width * from, 0, size.width * (to - from), size.height}, own.tint,
               {upperLeft.x + width * from, upperLeft.y}, {upperLeft.x + width * to, lowerRight.y});
     renderer.quads(corners, {frame->getTexture(), {}, getShader()});
 }

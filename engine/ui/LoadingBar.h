@@ -6,13 +6,13 @@
 
 namespace engine {
 
-// A picture of which a part is shown, from its left or its right end.
+// A progress bar. It shows a part of a picture, starting at the left or at the right end.
 class LoadingBar : public Widget {
 public:
     static LoadingBar* create(const std::string& picture = "", float percent = 0);
 
     float getPercent() const { return percent; }
-    void setPercent(float value);  // kept within 0 to 100; what is no number changes nothing
+    void setPercent(float value);  // limited to 0 to 100; NaN is ignored
     bool setPicture(const std::string& name);
     void setFromRight(bool on) { fromRight = on; }
     void draw(Renderer&, const DrawState&) override;

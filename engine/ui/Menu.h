@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// One line or picture of a developer's menu.
+// A line of text or a picture that can be clicked, for menus that only developers use.
 class MenuItem : public Widget {
 public:
     static MenuItem* createText(const std::string& text, float points, const Callback& handler);

@@ -11,29 +11,31 @@
 namespace engine {
 namespace {
 
-std::string_view withoutBlanksBehind(std::string_view text) {
+std::string_view withoutTrailingSpaces(std::string_view text) {
     return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
 }  // namespace
 
-// The lines while they fill.
-struct RichText::Flow {
-    float width;  // where lines break; 0: never
+// The lines that have been laid out so far. New pieces are added to the last one.
+struct RichText::Lines {
+    float maxWidth;  // 0: lines are never wrapped
     std::vector<Piece> pieces;
     std::vector<float> heights = {0};
-    float x = 0, widest = 0;
+    float x = 0;  // the end of the last line
+    float longest = 0;
 
-    bool fits(float more) const { return width <= 0 || x == 0 || x + more <= width; }
+    bool isLastLineEmpty() const { return x == 0; }
+    bool fits(float width) const { return maxWidth <= 0 || isLastLineEmpty() || x + width <= maxWidth; }
     void add(Node* node) {
-        Size size = node->getContentSize();
+        const Size size = node->getContentSize();
         pieces.push_back({node, x, heights.size() - 1});
         x += size.width;
-        widest = std::max(widest, x);
+        longest = std::max(longest, x);
         heights.back() = std::max(heights.back(), size.height);
     }
-    void newLine(float height) {
-        if (heights.back() == 0) heights.back() = height;
+    void startNewLine(float heightOfEmptyLine) {
+        if (heights.back() == 0) heights.back() = heightOfEmptyLine;
         heights.push_back(0);
         x = 0;
     }
@@ -48,117 +50,122 @@ RichText* RichText::create(Size size) {
 void RichText::addText(int tag, Color3B color, int opacity, const std::string& text, const std::string& font,
                        float points, int style) {
     elements.push_back({tag, color, opacity, text, font, points, style, false});
-    stale = true;
+    hasChanged = true;
 }
 
 void RichText::addPicture(int tag, Color3B color, int opacity, const std::string& file) {
     elements.push_back({tag, color, opacity, file, "", 0, 0, true});
-    stale = true;
+    hasChanged = true;
 }
 
 void RichText::clear() {
     elements.clear();
-    stale = true;
+    hasChanged = true;
 }
 
 Size RichText::getTextSize() {
-    arrange();
+    layOutIfChanged();
     return textSize;
 }
 
 void RichText::setContentSize(Size size) {
     Widget::setContentSize(size);
-    stale = true;
+    hasChanged = true;
 }
 
 void RichText::onEnter() {
-    arrange();
+    layOutIfChanged();
     Widget::onEnter();
 }
 
-void RichText::visit(Renderer& renderer, const DrawState& above) {
-    arrange();
-    Widget::visit(renderer, above);
+void RichText::visit(Renderer& renderer, const DrawState& parentState) {
+    layOutIfChanged();
+    Widget::visit(renderer, parentState);
 }
 
-// How much of a line's text goes into the room that is left: whole words, or, of a word that is longer than
-// an empty line, as many characters as fit, one at least.
-size_t RichText::fitting(const Element& element, std::string_view text, float room, bool lineIsEmpty) {
-    auto fits = [&](size_t end) {
-        const std::string seen(withoutBlanksBehind(text.substr(0, end)));
-        return Label::measure(seen, element.font, element.points).width <= room;
+// Returns how many bytes of the text fit on the last line. Words are split only if they are longer than a
+// whole line; then at least one character is placed.
+size_t RichText::findFittingLength(const Element& element, std::string_view text, const Lines& lines) {
+    if (lines.maxWidth <= 0) return text.size();
+    auto fits = [&](size_t length) {
+        const std::string visible(withoutTrailingSpaces(text.substr(0, length)));
+        return Label::measure(visible, element.font, element.points).width <= lines.maxWidth - lines.x;
     };
-    size_t end = 0;
+    size_t length = 0;
     for (size_t next = unbrokenLength(text); fits(next);) {
-        end = next;
-        if (end == text.size()) return end;
-        next += unbrokenLength(text.substr(end));
+        length = next;
+        if (length == text.size()) return length;
+        next += unbrokenLength(text.substr(length));
     }
-    if (end > 0 || !lineIsEmpty) return end;
+    if (length > 0 || !lines.isLastLineEmpty()) return length;
     do {
-        end += characterLength(text.substr(end));
-    } while (end < text.size() && fits(end + characterLength(text.substr(end))));
-    return end;
+        length += characterLength(text.substr(length));
+    } while (length < text.size() && fits(length + characterLength(text.substr(length))));
+    return length;
 }
 
-void RichText::flowLine(Flow& flow, const Element& element, std::string_view text) {
+// Adds a text without line breaks and wraps it where necessary.
+void RichText::layOutParagraph(Lines& lines, const Element& element, std::string_view text) {
     while (!text.empty()) {
-        const size_t end =
-            flow.width > 0 ? fitting(element, text, flow.width - flow.x, flow.x == 0) : text.size();
-        const std::string_view run = end < text.size() ? withoutBlanksBehind(text.substr(0, end)) : text;
-        if (!run.empty()) {
-            Label* label = Label::create(std::string(run), element.font, element.points);
+        const size_t length = findFittingLength(element, text, lines);
+        const bool isWrapped = length < text.size();
+        const std::string_view visible = isWrapped ? withoutTrailingSpaces(text.substr(0, length)) : text;
+        if (!visible.empty()) {
+            Label* label = Label::create(std::string(visible), element.font, element.points);
             label->setStyle(element.style);
             label->setTextColor(Color4B(element.color));
             label->setOpacity(element.opacity);
             label->setTag(element.tag);
-            flow.add(label);
+            lines.add(label);
         }
-        text.remove_prefix(end);
-        if (!text.empty()) flow.newLine(element.points);
+        text.remove_prefix(length);
+        if (isWrapped) lines.startNewLine(element.points);
     }
 }
 
-void RichText::flowText(Flow& flow, const Element& element) {
+void RichText::layOutText(Lines& lines, const Element& element) {
     std::string_view rest = element.text;
     for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
-        flowLine(flow, element, withoutBlanksBehind(rest.substr(0, end)));
-        flow.newLine(element.points * 1.2f);
+        layOutParagraph(lines, element, withoutTrailingSpaces(rest.substr(0, end)));
+        lines.startNewLine(element.points * 1.2f);
         rest.remove_prefix(end + 1);
     }
-    flowLine(flow, element, rest);
+    layOutParagraph(lines, element, rest);
 }
 
-void RichText::flowPicture(Flow& flow, const Element& element) {
+void RichText::layOutPicture(Lines& lines, const Element& element) {
     Sprite* picture = Sprite::create(element.text);
     picture->setColor(element.color);
     picture->setOpacity(element.opacity);
     picture->setTag(element.tag);
-    if (!flow.fits(picture->getContentSize().width)) flow.newLine(0);
-    flow.add(picture);
+    if (!lines.fits(picture->getContentSize().width)) lines.startNewLine(0);
+    lines.add(picture);
 }
 
-void RichText::arrange() {
-    if (!stale) return;
-    stale = false;
+void RichText::layOutIfChanged() {
+    if (!hasChanged) return;
+    hasChanged = false;
     removeAllChildren();
-    Flow flow{getContentSize().width, {}};
+    Lines lines{.maxWidth = getContentSize().width, .pieces = {}};
     for (const Element& element : elements) {
         if (element.isPicture) {
-            flowPicture(flow, element);
+            layOutPicture(lines, element);
         } else {
-            flowText(flow, element);
+            layOutText(lines, element);
         }
     }
     std::vector<float> bottoms;
     float y = getContentSize().height;
-    for (float height : flow.heights) bottoms.push_back(y -= height);
-    for (const Piece& piece : flow.pieces) {
+    for (float height : lines.heights) {
+        y -= height;
+        bottoms.push_back(y);
+    }
+    for (const Piece& piece : lines.pieces) {
         piece.node->setAnchorPoint({});
         piece.node->setPosition({piece.x, bottoms[piece.line]});
         addChild(piece.node);
     }
-    textSize = {flow.widest, getContentSize().height - y};
+    textSize = {lines.longest, getContentSize().height - y};
 }
 
 }  // namespace engine

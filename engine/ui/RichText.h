@@ -4,14 +4,16 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/draw/Label.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
 
-// Texts and pictures in one flow, wrapped at the widget's width, from its top down.
+// A paragraph that can mix texts in different styles with pictures. Lines are as wide as the widget, and the
+// first one is at its top.
 class RichText : public Widget {
 public:
-    enum Style { Italics = 1, Bold = 2, Underline = 4, StrikeThrough = 8 };
+    using enum Label::Style;
 
     static RichText* create(Size size = {});
 
@@ -19,7 +21,7 @@ public:
                  float points, int style = 0);
     void addPicture(int tag, Color3B color, int opacity, const std::string& file);
     void clear();
-    Size getTextSize();  // what the content takes, known at once
+    Size getTextSize();  // the size of the content
 
     void setContentSize(Size size) override;
     void onEnter() override;
@@ -30,28 +32,28 @@ private:
         int tag;
         Color3B color;
         int opacity;
-        std::string text;  // or the picture's name
+        std::string text;  // or the name of the picture
         std::string font;
         float points;
         int style;
         bool isPicture;
     };
-    // What stands on one line: a run of text of one element, or a picture.
+    // A label with a text that fits on one line, or a picture.
     struct Piece {
         Node* node;
         float x;
         size_t line;
     };
-    struct Flow;
-    void arrange();
-    static size_t fitting(const Element&, std::string_view text, float room, bool lineIsEmpty);
-    static void flowLine(Flow&, const Element&, std::string_view text);
-    static void flowText(Flow&, const Element&);
-    static void flowPicture(Flow&, const Element&);
+    struct Lines;
+    void layOutIfChanged();
+    static size_t findFittingLength(const Element&, std::string_view text, const Lines&);
+    static void layOutParagraph(Lines&, const Element&, std::string_view text);
+    static void layOutText(Lines&, const Element&);
+    static void layOutPicture(Lines&, const Element&);
 
     std::vector<Element> elements;
     Size textSize;
-    bool stale = false;
+    bool hasChanged = false;
 };
 
 }  // namespace engine

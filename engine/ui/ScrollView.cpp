@@ -6,13 +6,14 @@
 namespace engine {
 namespace {
 
-constexpr float dragStart = 10;    // points that a finger moves before it scrolls
-constexpr float longestSlip = 40;  // of a tap: who moves further wanted to scroll, if only the other way
-constexpr float moveTime = 0.25f;  // seconds of a movement set by code
-constexpr float slowest = 20;      // points a second at which a glide ends
-constexpr float friction = 3.5f;   // a glide keeps e^-friction of its speed in a second
+constexpr float dragStart = 10;  // points that a finger has to move before it scrolls
+// A finger that moves further wants to scroll, even if there is nothing to scroll in that direction.
+constexpr float maxTapDistance = 40;  // points
+constexpr float secondsOfMovement = 0.25f;
+constexpr float slowestSpeed = 20;  // points per second; slower movements are stopped
+constexpr float friction = 3.5f;    // after one second, the speed is e^-friction of what it was
 
-bool along(ScrollDirection direction, ScrollDirection axis) {
+bool includes(ScrollDirection direction, ScrollDirection axis) {
     return direction == axis || direction == ScrollDirection::Both;
 }
 
@@ -29,16 +30,16 @@ ScrollView::ScrollView() : container(Node::create()) {
     ignoreAnchor(true);
     container->handDownTint(true);
     Node::addChild(container);
-    // Sees each touch before the content does, and lets it through.
+    // This listener receives each touch before the content, but does not swallow it.
     auto* fingers = TouchListener::create();
-    fingers->setAskedFirst(true);
-    fingers->setLasting(true);
+    fingers->setBeforeChildren(true);
+    fingers->setSurvivesCleanup(true);
     fingers->onTouchBegan = [this](Touch* touch, Event*) { return fingerDown(touch); };
-    fingers->isTappedAt = [this](Vec2 place) { return hit(place); };
+    fingers->isTappedAt = [this](Vec2 position) { return hit(position); };
     fingers->onTouchMoved = [this](Touch* touch, Event*) { fingerMoved(touch); };
-    fingers->onTouchEnded = [this](Touch* touch, Event*) { fingerUp(touch, false); };
-    fingers->onTouchCancelled = [this](Touch* touch, Event*) { fingerUp(touch, true); };
-    fingers->onWheel = [this](Vec2 place, float points) { return turn(place, points); };
+    fingers->onTouchEnded = [this](Touch* touch, Event*) { fingerUp(touch); };
+    fingers->onTouchCancelled = [this](Touch* touch, Event*) { fingerCancelled(touch); };
+    fingers->onWheel = [this](Vec2 position, float points) { return turnWheel(position, points); };
     addListener(fingers);
     setTouchEnabled(true);
     setAnimated(true);
@@ -87,24 +88,25 @@ Vec2 ScrollView::getContentOffset() const {
     return container->getPosition();
 }
 
-// Where the content's far end is in view; above 0 when all of it is.
-Vec2 ScrollView::leastOffset() const {
-    Size view = getContentSize(), inner = container->getContentSize();
+// The offset at which the upper right corner of the content is visible. It is above 0 if the content is
+// smaller than the view.
+Vec2 ScrollView::lowestOffset() const {
+    const Size view = getContentSize(), inner = container->getContentSize();
     return {view.width - inner.width * container->getScaleX(),
             view.height - inner.height * container->getScaleY()};
 }
 
-Vec2 ScrollView::bounded(Vec2 offset) const {
-    Vec2 low = leastOffset();
-    bool across = along(direction, ScrollDirection::Horizontal),
-         up = along(direction, ScrollDirection::Vertical);
-    return {across ? std::clamp(offset.x, std::min(low.x, 0.0f), 0.0f) : 0,
-            up ? std::clamp(offset.y, low.y, std::max(low.y, 0.0f)) : 0};
+Vec2 ScrollView::clampToContent(Vec2 offset) const {
+    const Vec2 lowest = lowestOffset();
+    const bool isHorizontal = includes(direction, ScrollDirection::Horizontal);
+    const bool isVertical = includes(direction, ScrollDirection::Vertical);
+    return {isHorizontal ? std::clamp(offset.x, std::min(lowest.x, 0.0f), 0.0f) : 0,
+            isVertical ? std::clamp(offset.y, lowest.y, std::max(lowest.y, 0.0f)) : 0};
 }
 
-// Whether the content did move. Its listeners hear of it before this returns.
+// Returns false if the content is there already or cannot move there.
 bool ScrollView::moveTo(Vec2 offset) {
-    offset = bounded(offset);
+    offset = clampToContent(offset);
     if (offset == getContentOffset()) return false;
     RefPtr<ScrollView> alive(this);
     container->setPosition(offset);
@@ -115,7 +117,7 @@ bool ScrollView::moveTo(Vec2 offset) {
 void ScrollView::shiftTo(Vec2 offset) {
     const Vec2 shift = offset - getContentOffset();
     from += shift;
-    target = bounded(target + shift);
+    target = clampToContent(target + shift);
     moveTo(offset);
 }
 
@@ -125,96 +127,105 @@ void ScrollView::offsetChanged() {
 
 void ScrollView::setContentOffset(Vec2 offset, bool animated) {
     speed = {};
-    way = 1;
+    movedPart = 1;
     if (!animated) {
         moveTo(offset);
         return;
     }
     from = getContentOffset();
-    target = bounded(offset);
-    way = 0;
+    target = clampToContent(offset);
+    movedPart = 0;
 }
 
 void ScrollView::scrollToTop() {
-    setContentOffset({getContentOffset().x, leastOffset().y});
+    setContentOffset({getContentOffset().x, lowestOffset().y});
 }
 
 // --- The finger
 
 bool ScrollView::fingerDown(Touch* touch) {
-    if (!finger) notTap = false;
-    if (!scrolls || !isTouchEnabled() || !isEnabled() || !hit(touch->getLocation())) return false;
+    if (!finger) mayBeTap = true;
+    if (!isScrollEnabled || !isTouchEnabled() || !isEnabled() || !hit(touch->getLocation())) return false;
     if (finger) {
-        laterOnes.pushBack(touch);
+        waitingFingers.pushBack(touch);
         return true;
     }
-    notTap = speed.length() > 0 || way < 1;
-    follow(touch);
+    const bool isGliding = speed.length() > 0;
+    mayBeTap = !isGliding && !isMovingByCode();
+    startFollowing(touch);
     return true;
 }
 
-void ScrollView::follow(Touch* touch) {
+void ScrollView::startFollowing(Touch* touch) {
     finger = touch;
-    grip = touch->getLocation();
-    speed = dragged = {};
-    way = 1;
-    dragging = false;
+    startLocation = touch->getLocation();
+    speed = draggedInFrame = {};
+    movedPart = 1;
+    isDragging = false;
 }
 
 void ScrollView::fingerMoved(Touch* touch) {
     if (finger != touch) return;
-    Vec2 low = leastOffset(), moved = touch->getDelta();
-    if (!dragging) {
-        moved = touch->getLocation() - grip;
-        bool across =
-            along(direction, ScrollDirection::Horizontal) && low.x < 0 && std::abs(moved.x) >= dragStart;
-        bool up = along(direction, ScrollDirection::Vertical) && low.y < 0 && std::abs(moved.y) >= dragStart;
-        if (!across && !up) return;
-        dragging = notTap = true;
+    Vec2 moved = touch->getDelta();
+    if (!isDragging) {
+        moved = touch->getLocation() - startLocation;
+        const Vec2 lowest = lowestOffset();
+        const bool scrollsHorizontally = includes(direction, ScrollDirection::Horizontal) && lowest.x < 0 &&
+                                         std::abs(moved.x) >= dragStart;
+        const bool scrollsVertically =
+            includes(direction, ScrollDirection::Vertical) && lowest.y < 0 && std::abs(moved.y) >= dragStart;
+        if (!scrollsHorizontally && !scrollsVertically) return;
+        isDragging = true;
+        mayBeTap = false;
         Input::takeOver(touch, this);
     }
-    Affine inward = toWorld().inverse();  // the view may be drawn smaller or larger
-    moved = inward * moved - inward * Vec2();
-    dragged += moved;
+    const Affine toView = toWorld().inverse();  // the view may be scaled
+    moved = toView * moved - toView * Vec2();
+    draggedInFrame += moved;
     moveTo(getContentOffset() + moved);
 }
 
-void ScrollView::fingerUp(Touch* touch, bool cancelled) {
+void ScrollView::fingerUp(Touch* touch) {
     if (finger != touch) {
-        laterOnes.eraseObject(touch);
+        waitingFingers.eraseObject(touch);
         return;
     }
     finger = nullptr;
-    dragging = false;
-    if (cancelled) speed = {};
-    if (laterOnes.empty()) return;
-    follow(laterOnes[0]);
-    laterOnes.erase(0);
+    isDragging = false;
+    if (waitingFingers.empty()) return;
+    startFollowing(waitingFingers[0]);
+    waitingFingers.erase(0);
 }
 
-// Several notches of the wheel add up.
-bool ScrollView::turn(Vec2 place, float points) {
-    if (!scrolls || !isTouchEnabled() || !isEnabled() || !hit(place)) return false;
-    const Vec2 low = leastOffset();
-    const bool up = along(direction, ScrollDirection::Vertical) && low.y < 0;
-    const bool across = along(direction, ScrollDirection::Horizontal) && low.x < 0;
-    if (!up && !across) return false;
-    const Vec2 start = way < 1 ? target : getContentOffset();
-    if (points != 0) setContentOffset(start + (up ? Vec2(0, -points) : Vec2(points, 0)), true);
+void ScrollView::fingerCancelled(Touch* touch) {
+    if (finger == touch) speed = {};
+    fingerUp(touch);
+}
+
+bool ScrollView::turnWheel(Vec2 position, float points) {
+    if (!isScrollEnabled || !isTouchEnabled() || !isEnabled() || !hit(position)) return false;
+    const Vec2 lowest = lowestOffset();
+    const bool isVertical = includes(direction, ScrollDirection::Vertical) && lowest.y < 0;
+    const bool isHorizontal = includes(direction, ScrollDirection::Horizontal) && lowest.x < 0;
+    if (!isVertical && !isHorizontal) return false;
+    if (points == 0) return true;
+    // If the last turn of the wheel is still scrolling, this one is added to it.
+    const Vec2 start = isMovingByCode() ? target : getContentOffset();
+    setContentOffset(start + (isVertical ? Vec2(0, -points) : Vec2(points, 0)), true);
     return true;
 }
 
 void ScrollView::onExit() {
     Widget::onExit();
     finger = nullptr;
-    laterOnes.clear();
-    dragging = false;
+    waitingFingers.clear();
+    isDragging = false;
     speed = {};
 }
 
-// Only what nobody in the content has taken comes here.
+// Called only for touches that no widget in the content has swallowed.
 void ScrollView::clicked(Touch* touch) {
-    if (notTap || touch->getReach() > longestSlip) return;
+    if (!mayBeTap || touch->getLongestDistance() > maxTapDistance) return;
     RefPtr<ScrollView> alive(this);
     tapped(touch);
     if (isRunning()) Widget::clicked(touch);
@@ -223,13 +234,14 @@ void ScrollView::clicked(Touch* touch) {
 void ScrollView::animate(float seconds) {
     if (seconds <= 0) return;
     if (finger) {
-        // The speed of the last few frames: a finger that rests before it leaves throws nothing.
-        speed = speed * 0.4f + dragged / seconds * 0.6f;
-        dragged = {};
-    } else if (way < 1) {
-        way = std::min(1.0f, way + seconds / moveTime);
-        float eased = 1 - (1 - way) * (1 - way);
-        moveTo(way < 1 ? from + (target - from) * eased : target);
+        // The average speed of the last few frames. If the finger stops before it is lifted, the content does
+        // not glide.
+        speed = speed * 0.4f + draggedInFrame / seconds * 0.6f;
+        draggedInFrame = {};
+    } else if (isMovingByCode()) {
+        movedPart = std::min(1.0f, movedPart + seconds / secondsOfMovement);
+        const float eased = 1 - (1 - movedPart) * (1 - movedPart);
+        moveTo(movedPart < 1 ? from + (target - from) * eased : target);
     } else if (speed.length() > 0) {
         glide(seconds);
     }
@@ -237,11 +249,13 @@ void ScrollView::animate(float seconds) {
 
 void ScrollView::glide(float seconds) {
     speed = speed * std::exp(-friction * seconds);
-    if (speed.length() < slowest || !moveTo(getContentOffset() + speed * seconds)) speed = {};
+    const bool isTooSlow = speed.length() < slowestSpeed;
+    const bool hasMoved = !isTooSlow && moveTo(getContentOffset() + speed * seconds);
+    if (!hasMoved) speed = {};
 }
 
-void ScrollView::visit(Renderer& renderer, const DrawState& above) {
-    visitClipped(renderer, above);
+void ScrollView::visit(Renderer& renderer, const DrawState& parentState) {
+    visitClipped(renderer, parentState);
 }
 
 }  // namespace engine

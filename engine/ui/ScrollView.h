@@ -16,34 +16,38 @@ public:
 
 enum class ScrollDirection { Horizontal, Vertical, Both };
 
-// A window onto something larger. A finger that starts on a button clicks it, or moves 10 points, scrolls
-// and cancels it; a fling glides on and stops at the ends.
+// Shows a part of a larger content, which the player can scroll with a finger or the mouse wheel.
 //
-// The content is a node of its own, and its position is the offset: from 0 down to view minus content.
-// Content shorter than the view stays at the top or left.
+// A finger that lands on a button clicks it. If the finger moves by 10 points, it scrolls instead, and the
+// button receives "cancelled". When the finger is lifted while it moves, the content glides on until it slows
+// down or reaches its end.
+//
+// The content is a node of its own, the container. Its position is the content offset, which is between 0 and
+// the view size minus the content size (a negative number). Content that is smaller than the view stays at
+// the top or left.
 class ScrollView : public Widget {
 public:
     static ScrollView* create(Size view, Node* container = nullptr);
     ScrollView();
 
-    void addChild(Node* child, int z = 0, int tag = -1) override;  // into the container
+    void addChild(Node* child, int z = 0, int tag = -1) override;  // adds it to the container
     void removeAllChildren(bool cleanup = true) override;
     Node* getContainer() const { return container; }
     void setContainer(Node*);
 
     Size getViewSize() const { return getContentSize(); }
     void setViewSize(Size size) { setContentSize(size); }
-    void setContentSize(Size size) override;  // of the view
-    void setInnerSize(Size size);             // of what scrolls; keeps the distance from the top
+    void setContentSize(Size size) override;  // the same as `setViewSize`
+    void setInnerSize(Size size);  // the size of the container; the part at the top of the view stays there
     ScrollDirection getDirection() const { return direction; }
     virtual void setDirection(ScrollDirection value);
 
     Vec2 getContentOffset() const;
-    // Kept within the content, at once or moving there.
+    // Offsets outside the content are corrected. If `animated` is true, the content moves there in 0.25 s.
     virtual void setContentOffset(Vec2 offset, bool animated = false);
     void scrollToTop();
 
-    void setScrollEnabled(bool on) { scrolls = on; }  // taps go on
+    void setScrollEnabled(bool on) { isScrollEnabled = on; }  // taps still work if it is false
     void setDelegate(ScrollViewDelegate* listener) { delegate = listener; }
 
     void onExit() override;
@@ -52,33 +56,42 @@ public:
 protected:
     bool clipsTouches() const override { return true; }
     virtual void offsetChanged();
-    void shiftTo(Vec2 offset);      // the content has changed its size: what moves goes on from there
-    virtual void tapped(Touch*) {}  // a touch that did not scroll
+    // Changes the offset because the content has changed its size. Movements continue from there.
+    void shiftTo(Vec2 offset);
+    virtual void tapped(Touch*) {}  // called after a touch that has not scrolled
     void clicked(Touch*) override;
     void animate(float seconds) override;
 
 private:
     bool fingerDown(Touch*);
     void fingerMoved(Touch*);
-    void fingerUp(Touch*, bool cancelled);
-    bool turn(Vec2 place, float points);  // by the wheel
-    void follow(Touch*);
-    Vec2 leastOffset() const;
-    Vec2 bounded(Vec2 offset) const;
+    void fingerUp(Touch*);
+    void fingerCancelled(Touch*);
+    bool turnWheel(Vec2 position, float points);
+    void startFollowing(Touch*);
+    Vec2 lowestOffset() const;
+    Vec2 clampToContent(Vec2 offset) const;
     bool moveTo(Vec2 offset);
     void glide(float seconds);
+    bool isMovingByCode() const { return movedPart < 1; }
 
     RefPtr<Node> container;
-    RefPtr<Touch> finger;        // the one that scrolls
-    RefVector<Touch> laterOnes;  // the next one takes over when it lifts
-    Vec2 grip;                   // where it took hold
     Delegate<ScrollViewDelegate> delegate;
     ScrollDirection direction = ScrollDirection::Both;
-    Vec2 dragged, speed;  // since the last frame; points a second
-    Vec2 from, target;    // of a movement set by code
-    float way = 1;        // how much of it is done
-    bool scrolls = true, dragging = false;
-    bool notTap = false;  // the present touch has scrolled or stopped a glide
+    bool isScrollEnabled = true;
+
+    // --- The finger that scrolls
+    RefPtr<Touch> finger;
+    RefVector<Touch> waitingFingers;  // when the first finger is lifted, the next one takes over
+    Vec2 startLocation;               // where the finger started to control this view
+    bool isDragging = false;          // the finger has moved far enough to scroll
+    bool mayBeTap = true;             // false if the current touch has scrolled or stopped a movement
+    Vec2 draggedInFrame;
+
+    // --- Movement without a finger
+    Vec2 speed;           // points per second
+    Vec2 from, target;    // of a movement that was started by `setContentOffset`
+    float movedPart = 1;  // how much of that movement is done, from 0 to 1
 };
 
 }  // namespace engine

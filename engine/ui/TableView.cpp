@@ -7,11 +7,11 @@
 namespace engine {
 namespace {
 
-int askedIndex = -1;  // of the cell that a table is asking for now
+int requestedIndex = -1;  // of the cell that a data source is creating at the moment
 
 }  // namespace
 
-TableViewCell::TableViewCell() : index(askedIndex) {}
+TableViewCell::TableViewCell() : index(requestedIndex) {}
 
 TableView* TableView::create(TableViewDataSource* source, Size view) {
     TableView* table = make<TableView>();
@@ -33,157 +33,158 @@ void TableView::setDelegate(TableViewDelegate* listener) {
 void TableView::setDirection(ScrollDirection value) {
     if (value == getDirection()) return;
     ScrollView::setDirection(value);
-    becomeStale();
+    reloadLater();
 }
 
 void TableView::setTopDown(bool on) {
-    if (on == topDown) return;
-    topDown = on;
-    becomeStale();
+    if (on == isTopDown) return;
+    isTopDown = on;
+    reloadLater();
 }
 
 void TableView::setContentSize(Size size) {
     if (size == getContentSize()) return;
     ScrollView::setContentSize(size);
-    if (stale) return;
-    getContainer()->setContentSize(isHorizontal() ? Size(length(), size.height) : Size(size.width, length()));
-    fill();
+    if (needsReload) return;
+    getContainer()->setContentSize(isHorizontal() ? Size(contentLength(), size.height)
+                                                  : Size(size.width, contentLength()));
+    showVisibleCells();
 }
 
 void TableView::setContentOffset(Vec2 offset, bool animated) {
-    settle();  // the offset is kept within the cells
+    reloadIfNeeded();  // because the offset is limited by the size of the content
     ScrollView::setContentOffset(offset, animated);
 }
 
-// --- Where the cells lie: distances count from the start of the first cell.
+// --- Positions
 
 float TableView::viewLength() const {
     return isHorizontal() ? getContentSize().width : getContentSize().height;
 }
 
-float TableView::getDistance() const {
-    Vec2 offset = getContentOffset();
+float TableView::getScrollPosition() const {
+    const Vec2 offset = getContentOffset();
     if (isHorizontal()) return -offset.x;
-    return topDown ? length() - viewLength() + offset.y : -offset.y;
+    return isTopDown ? contentLength() - viewLength() + offset.y : -offset.y;
 }
 
-Vec2 TableView::offsetAt(float distance) const {
-    if (isHorizontal()) return {-distance, 0};
-    return {0, topDown ? distance - length() + viewLength() : -distance};
+Vec2 TableView::offsetFor(float scrollPosition) const {
+    if (isHorizontal()) return {-scrollPosition, 0};
+    return {0, isTopDown ? scrollPosition - contentLength() + viewLength() : -scrollPosition};
 }
 
-int TableView::indexAt(float distance) const {
-    return static_cast<int>(std::upper_bound(ends.begin(), ends.end(), distance) - ends.begin());
+int TableView::indexAt(float position) const {
+    return static_cast<int>(std::upper_bound(cellEnds.begin(), cellEnds.end(), position) - cellEnds.begin());
 }
 
 int TableView::indexUnder(Vec2 screenPoint) const {
-    Vec2 place = getContainer()->convertToNodeSpace(screenPoint);
-    float distance = isHorizontal() ? place.x : topDown ? length() - place.y : place.y;
-    return distance < 0 ? -1 : indexAt(distance);
+    const Vec2 point = getContainer()->convertToNodeSpace(screenPoint);
+    const float position = isHorizontal() ? point.x : isTopDown ? contentLength() - point.y : point.y;
+    return position < 0 ? -1 : indexAt(position);
 }
 
 // --- Cells
 
-void TableView::measure() {
-    ends.clear();
+void TableView::measureCells() {
+    cellEnds.clear();
     int count = source ? source->numberOfCellsInTableView(this) : 0;
     float end = 0;
     for (int i = 0; i < count; ++i) {
         Size size = source->tableCellSizeForIndex(this, i);
         end += std::max(0.0f, isHorizontal() ? size.width : size.height);
-        ends.push_back(end);
+        cellEnds.push_back(end);
     }
     Size view = getContentSize();
     getContainer()->setContentSize(isHorizontal() ? Size(end, view.height) : Size(view.width, end));
 }
 
 void TableView::reloadData() {
-    if (busy) return becomeStale();  // asked for while the cells are coming: once more, after them
+    if (isUpdating) return reloadLater();  // called by the data source: reload again after this update
     RefPtr<TableView> alive(this);
-    float distance = ends.empty() ? 0 : getDistance();
-    stale = false;
-    busy = true;
-    while (!used.empty()) store(used.back());
-    measure();
-    busy = false;
-    shiftTo(offsetAt(distance));
-    fill();
+    const float scrollPosition = cellEnds.empty() ? 0 : getScrollPosition();
+    needsReload = false;
+    isUpdating = true;
+    while (!shownCells.empty()) putAside(shownCells.back());
+    measureCells();
+    isUpdating = false;
+    shiftTo(offsetFor(scrollPosition));
+    showVisibleCells();
 }
 
-void TableView::becomeStale() {
-    stale = true;
+// Reloads the cells before the next frame is drawn.
+void TableView::reloadLater() {
+    needsReload = true;
     if (!isRunning()) return;
     Director::getInstance()->runBeforeDrawing([table = WeakPtr(this)] {
-        if (table && table->isRunning()) table->settle();
+        if (table && table->isRunning()) table->reloadIfNeeded();
     });
 }
 
 void TableView::onEnter() {
     ScrollView::onEnter();
-    if (stale) becomeStale();
+    if (needsReload) reloadLater();
 }
 
-// What changed since the cells were placed is made good before anybody can see it.
-void TableView::settle() {
-    if (stale) reloadData();
+void TableView::reloadIfNeeded() {
+    if (needsReload) reloadData();
 }
 
-bool TableView::isOutdated() {
+bool TableView::hasOtherNumberOfCells() {
     const int count = source ? source->numberOfCellsInTableView(this) : 0;
-    return count != static_cast<int>(ends.size());
+    return count != static_cast<int>(cellEnds.size());
 }
 
-void TableView::fill() {
-    if (busy || stale) return;
-    if (isOutdated()) return reloadData();
-    busy = true;
+void TableView::showVisibleCells() {
+    if (isUpdating || needsReload) return;
+    if (hasOtherNumberOfCells()) return reloadData();
+    isUpdating = true;
     RefPtr<TableView> alive(this);
-    float low = getDistance(), high = low + viewLength();
-    auto inView = [&](int i) {
-        return i < static_cast<int>(ends.size()) && startOf(i) < high && ends[static_cast<size_t>(i)] > low;
+    const float viewStart = getScrollPosition(), viewEnd = viewStart + viewLength();
+    auto isVisible = [&](int i) {
+        return i < static_cast<int>(cellEnds.size()) && startOf(i) < viewEnd && endOf(i) > viewStart;
     };
-    for (TableViewCell* cell : RefVector<TableViewCell>(used)) {
-        if (!inView(cell->index)) store(cell);
+    for (TableViewCell* cell : RefVector<TableViewCell>(shownCells)) {
+        if (!isVisible(cell->index)) putAside(cell);
     }
-    for (int i = indexAt(std::max(0.0f, low)); inView(i); ++i) {
-        if (!cellAtIndex(i)) show(i);
+    for (int i = indexAt(std::max(0.0f, viewStart)); isVisible(i); ++i) {
+        if (!cellAtIndex(i)) showCell(i);
     }
-    while (waiting.size() > used.size() + 4) waiting.erase(0);
-    busy = false;
+    while (unusedCells.size() > shownCells.size() + 4) unusedCells.erase(0);
+    isUpdating = false;
 }
 
-void TableView::show(int index) {
-    int outer = std::exchange(askedIndex, index);
+void TableView::showCell(int index) {
+    const int outerIndex = requestedIndex;  // the data source may update another table
+    requestedIndex = index;
     RefPtr<TableViewCell> cell = source ? source->tableCellAtIndex(this, index) : nullptr;
-    askedIndex = outer;
+    requestedIndex = outerIndex;
     if (!cell) return;
     cell->index = index;
-    float start = startOf(index), end = ends[static_cast<size_t>(index)];
-    cell->setPosition(isHorizontal() ? Vec2(start, 0) : Vec2(0, topDown ? length() - end : start));
-    used.pushBack(cell);
+    const float start = startOf(index), end = endOf(index);
+    cell->setPosition(isHorizontal() ? Vec2(start, 0) : Vec2(0, isTopDown ? contentLength() - end : start));
+    shownCells.pushBack(cell);
     if (cell->getParent() != getContainer()) getContainer()->addChild(cell, 0, cell->getTag());
 }
 
-// Its actions wait with it, so that a cell that comes back goes on where it was.
-void TableView::store(TableViewCell* cell) {
+void TableView::putAside(TableViewCell* cell) {
     RefPtr<TableViewCell> kept(cell);
-    used.eraseObject(cell);
-    waiting.pushBack(cell);
-    cell->removeFromParent(false);
+    shownCells.eraseObject(cell);
+    unusedCells.pushBack(cell);
+    cell->removeFromParent(false);  // its actions continue when the cell is shown again
 }
 
 TableViewCell* TableView::dequeueCell() {
-    if (waiting.empty()) return nullptr;
-    TableViewCell* cell = waiting.front();
+    if (unusedCells.empty()) return nullptr;
+    TableViewCell* cell = unusedCells.front();
     cell->retain();
     cell->autorelease();
-    waiting.erase(0);
-    cell->index = askedIndex;
+    unusedCells.erase(0);
+    cell->index = requestedIndex;
     return cell;
 }
 
 TableViewCell* TableView::cellAtIndex(int index) const {
-    for (TableViewCell* cell : used) {
+    for (TableViewCell* cell : shownCells) {
         if (cell->index == index) return cell;
     }
     return nullptr;
@@ -192,13 +193,13 @@ TableViewCell* TableView::cellAtIndex(int index) const {
 // --- Events
 
 void TableView::offsetChanged() {
-    if (busy || stale) return;
-    fill();
+    if (isUpdating || needsReload) return;
+    showVisibleCells();
     ScrollView::offsetChanged();
 }
 
 void TableView::tapped(Touch* touch) {
-    if (isOutdated()) return reloadData();
+    if (hasOtherNumberOfCells()) return reloadData();
     int index = indexUnder(touch->getLocation());
     RefPtr<TableViewCell> cell = cellAtIndex(index);
     if (!cell || indexUnder(touch->getStartLocation()) != index) return;
@@ -207,7 +208,7 @@ void TableView::tapped(Touch* touch) {
 }
 
 void TableView::animate(float seconds) {
-    settle();
+    reloadIfNeeded();
     ScrollView::animate(seconds);
 }
 

@@ -11,7 +11,8 @@ class TableView;
 class TableViewCell : public Node {
 public:
     static TableViewCell* create() { return make<TableViewCell>(); }
-    TableViewCell();  // inside `tableCellAtIndex` it has the asked index already
+    // A cell that is created inside `tableCellAtIndex` has the requested index from the start.
+    TableViewCell();
     int getIdx() const { return index; }
 
 private:
@@ -34,12 +35,14 @@ public:
     virtual void tableCellTouchedByPoint(TableView*, TableViewCell*, Touch*) {}
 };
 
-// A scroll view of cells, of which only those in view exist. Cells that leave wait, with their children,
-// to be taken by `dequeueCell`. A source whose number of cells has changed without a word is read anew before
-// another cell is asked for or touched.
+// A scrollable list of cells. Only the cells that are visible exist.
 //
-// Created, it only asks how many cells there are: direction and filling order are set afterwards. The
-// cells come before it is drawn, or with the first `reloadData`.
+// The data source creates the cells. When a cell leaves the view, it is kept with all its children, and
+// `dequeueCell` returns it for another row. If the number of cells has changed without a call of
+// `reloadData`, the table notices this before it requests another cell or reports a tap, and reloads itself.
+//
+// `create` only asks for the number of cells, so you can still set the direction and the order. The cells are
+// created before the table is first drawn, or when `reloadData` is called.
 class TableView : public ScrollView {
 public:
     static TableView* create(TableViewDataSource*, Size view);
@@ -48,13 +51,13 @@ public:
     void setDataSource(TableViewDataSource* data) { source = data; }
     void setDelegate(TableViewDelegate*);
     void setDirection(ScrollDirection value) override;
-    void setTopDown(bool on);  // vertical: the first cell at the top
+    void setTopDown(bool on);  // for vertical tables: true puts the first cell at the top
     void setContentSize(Size size) override;
     void setContentOffset(Vec2 offset, bool animated = false) override;
 
-    void reloadData();  // keeps the distance from the start, and what moves
-    TableViewCell* dequeueCell();
-    TableViewCell* cellAtIndex(int index) const;  // null when it is not in view
+    void reloadData();                            // keeps the scroll position; a scroll movement continues
+    TableViewCell* dequeueCell();                 // null if there is no unused cell
+    TableViewCell* cellAtIndex(int index) const;  // null if the cell is not visible
 
     void onEnter() override;
 
@@ -65,27 +68,33 @@ protected:
 
 private:
     bool isHorizontal() const { return getDirection() == ScrollDirection::Horizontal; }
-    float viewLength() const;
-    float length() const { return ends.empty() ? 0 : ends.back(); }
-    float startOf(int index) const { return index > 0 ? ends[static_cast<size_t>(index - 1)] : 0; }
-    int indexAt(float distance) const;  // of the cell that lies there, counted from the start
-    int indexUnder(Vec2 screenPoint) const;
-    float getDistance() const;  // from the start to the view
-    Vec2 offsetAt(float distance) const;
 
-    void becomeStale();
-    void settle();
-    bool isOutdated();
-    void measure();
-    void fill();
-    void show(int index);
-    void store(TableViewCell* cell);
+    // --- Positions. They are distances from the start of the first cell, in the direction of scrolling.
+    float viewLength() const;
+    float contentLength() const { return cellEnds.empty() ? 0 : cellEnds.back(); }
+    float startOf(int index) const { return index > 0 ? endOf(index - 1) : 0; }
+    float endOf(int index) const { return cellEnds[static_cast<size_t>(index)]; }
+    int indexAt(float position) const;
+    int indexUnder(Vec2 screenPoint) const;
+    float getScrollPosition() const;
+    Vec2 offsetFor(float scrollPosition) const;
+
+    // --- Cells
+    void reloadLater();
+    void reloadIfNeeded();
+    bool hasOtherNumberOfCells();
+    void measureCells();
+    void showVisibleCells();
+    void showCell(int index);
+    void putAside(TableViewCell* cell);
 
     Delegate<TableViewDataSource> source;
     Delegate<TableViewDelegate> cellDelegate;
-    std::vector<float> ends;  // where each cell ends, counted from the start
-    RefVector<TableViewCell> used, waiting;
-    bool topDown = false, stale = true, busy = false;
+    std::vector<float> cellEnds;
+    RefVector<TableViewCell> shownCells, unusedCells;
+    bool isTopDown = false;
+    bool needsReload = true;
+    bool isUpdating = false;  // the cells are being created; the data source may call functions of this table
 };
 
 }  // namespace engine

@@ -17,32 +17,32 @@ Text::Text() : label(Label::create()) {
 void Text::setString(const std::string& text) {
     if (text == label->getString()) return;
     label->setString(text);
-    refit();
+    updateSize();
 }
 
 void Text::setFontSize(float points) {
     label->setFontSize(points);
-    refit();
+    updateSize();
 }
 
 void Text::setFontName(const std::string& font) {
     label->setFontName(font);
-    refit();
+    updateSize();
 }
 
 void Text::enableOutline(Color4B color, float width) {
     label->enableOutline(color, width);
-    refit();
+    updateSize();
 }
 
 void Text::enableShadow(Color4B color, Vec2 offset) {
     label->enableShadow(color, offset);
-    refit();
+    updateSize();
 }
 
 void Text::setTextAreaSize(Size box) {
     label->setDimensions(box);
-    refit();
+    updateSize();
 }
 
 void Text::setTextHorizontalAlignment(TextAlign value) {
@@ -70,25 +70,22 @@ BitmapText::BitmapText() : label(make<BitmapLabel>()) {}
 
 void BitmapText::setString(const std::string& text) {
     label->setString(text);
-    refit();
+    updateSize();
 }
 
 void BitmapText::setFntFile(const std::string& font) {
     label->setFont(font);
-    refit();
+    updateSize();
 }
 
-void BitmapText::refit() {
+void BitmapText::updateSize() {
     if (!isSizeFixed()) takeContentSize(label->getContentSize());
 }
 
-// In the middle of a fixed box.
 void BitmapText::draw(Renderer& renderer, const DrawState& own) {
-    Size box = getContentSize(), text = label->getContentSize();
-    DrawState state = own;
-    state.place =
-        own.place * Affine{1, 0, 0, 1, (box.width - text.width) / 2, (box.height - text.height) / 2};
-    label->draw(renderer, state);
+    const Size box = getContentSize(), text = label->getContentSize();
+    const Affine toCentre{1, 0, 0, 1, (box.width - text.width) / 2, (box.height - text.height) / 2};
+    label->draw(renderer, {.transform = own.transform * toCentre, .tint = own.tint});
 }
 
 }  // namespace engine

@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// A label that is a widget. A fixed size wraps the text in it; height 0 is as high as the text needs.
+// A widget with a text in a TrueType font. If you set its content size, the text is wrapped at that width.
+// With a height of 0, the widget is as high as the text.
 class Text : public Widget {
 public:
     static Text* create(const std::string& text = "", const std::string& font = Label::defaultFont,
@@ -25,7 +26,7 @@ public:
     Color4B getTextColor() const { return label->getTextColor(); }
     void enableOutline(Color4B color, float width);
     void enableShadow(Color4B color, Vec2 offset);
-    void setTextAreaSize(Size box);  // {0, 0}: as large as the text
+    void setTextAreaSize(Size box);  // {0, 0}: the text is not wrapped
     void setTextHorizontalAlignment(TextAlign align);
     void setTextVerticalAlignment(TextVAlign align);
     Label* getLabel() const { return label; }
@@ -34,13 +35,13 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 private:
-    void refit() { takeContentSize(label->getContentSize()); }
+    void updateSize() { takeContentSize(label->getContentSize()); }
     RefPtr<Label> label;
     TextAlign align = TextAlign::Center;
     TextVAlign valign = TextVAlign::Center;
 };
 
-// A text made of pictures of characters.
+// A widget with a text in a bitmap font (see `BitmapLabel`).
 class BitmapText : public Widget {
 public:
     static BitmapText* create(const std::string& text, const std::string& font);
@@ -52,7 +53,7 @@ public:
     void draw(Renderer&, const DrawState&) override;
 
 private:
-    void refit();
+    void updateSize();
     RefPtr<BitmapLabel> label;
 };
 

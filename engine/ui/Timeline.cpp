@@ -17,15 +17,15 @@
 namespace engine {
 namespace {
 
-// Timelines that run on a single widget: they overrule those further out.
-std::unordered_map<const Node*, std::vector<const Timeline*>>& onWidgets() {
+// The timelines that run on a single widget.
+std::unordered_map<const Node*, std::vector<const Timeline*>>& timelinesOfWidgets() {
     static auto* all = new std::unordered_map<const Node*, std::vector<const Timeline*>>;
     return *all;
 }
 
-// Sums of sixtieths miss the whole frames by a hair.
-float tidied(float frame) {
-    float whole = std::round(frame);
+// Adding up frame times gives numbers such as 2.9999. This returns the whole frame that is meant.
+float withoutRoundingError(float frame) {
+    const float whole = std::round(frame);
     return std::abs(frame - whole) < frameTolerance ? whole : frame;
 }
 
@@ -48,136 +48,139 @@ Timeline* Timeline::create(std::shared_ptr<const LayoutFile> file) {
 }
 
 Timeline::~Timeline() {
-    leaveWidget();
+    detachFromWidget();
 }
 
-// --- What it moves
+// --- The nodes that are animated
 
 void Timeline::startWithTarget(Node* target) {
     Action::startWithTarget(target);
-    leaveWidget();
-    moved.clear();
+    detachFromWidget();
+    nodes.clear();
     auto* root = dynamic_cast<LayoutRoot*>(target);
-    if (root && root->getFile() == file.get()) {
-        collectBelow(target);
+    const bool isOwnLayout = root && root->getFile() == file.get();
+    if (isOwnLayout) {
+        addDescendants(target);
     } else {
-        collect(target);
-        if (moved.empty() && root) collectBelow(target);
+        addNode(target);
+        if (nodes.empty() && root) addDescendants(target);
         widget = target;
-        onWidgets()[widget].push_back(this);
+        timelinesOfWidgets()[widget].push_back(this);
     }
-    if (posed) pose();
+    if (hasRange) showFrame();
 }
 
-void Timeline::collect(Node* node) {
-    auto tracks = file->tracks.find(node->getName());
-    if (tracks != file->tracks.end()) moved.push_back({node, &tracks->second, ""});
-    if (!dynamic_cast<LayoutRoot*>(node)) collectBelow(node);
+// Other layouts inside this one have names of their own, so their nodes are not added.
+void Timeline::addNode(Node* node) {
+    const auto tracks = file->tracks.find(node->getName());
+    if (tracks != file->tracks.end()) nodes.push_back({node, &tracks->second, ""});
+    const bool isOtherLayout = dynamic_cast<LayoutRoot*>(node);
+    if (!isOtherLayout) addDescendants(node);
 }
 
-void Timeline::collectBelow(Node* node) {
+void Timeline::addDescendants(Node* node) {
     if (file->tracks.empty()) return;
-    for (Node* child : node->getChildren()) collect(child);
+    for (Node* child : node->getChildren()) addNode(child);
 }
 
 void Timeline::stop() {
     Action::stop();
-    leaveWidget();
-    moved.clear();
+    detachFromWidget();
+    nodes.clear();
 }
 
-void Timeline::leaveWidget() {
+void Timeline::detachFromWidget() {
     if (!widget) return;
-    auto entry = onWidgets().find(widget);
+    const auto entry = timelinesOfWidgets().find(widget);
     std::erase(entry->second, this);
-    if (entry->second.empty()) onWidgets().erase(entry);
+    if (entry->second.empty()) timelinesOfWidgets().erase(entry);
     widget = nullptr;
 }
 
-bool Timeline::moves(const Node* node) const {
-    return std::ranges::any_of(moved, [&](const Moved& m) { return m.node.get() == node; });
+bool Timeline::animates(const Node* node) const {
+    return std::ranges::any_of(nodes, [&](const AnimatedNode& entry) { return entry.node.get() == node; });
 }
 
-// Whether another one that plays on a nearer widget moves the node.
-bool Timeline::yields(Node* node) const {
-    if (onWidgets().empty()) return false;
-    for (const Node* near = node; near && near != getTarget(); near = near->getParent()) {
-        auto others = onWidgets().find(near);
-        if (others == onWidgets().end()) continue;
-        if (std::ranges::any_of(others->second,
-                                [&](auto* other) { return other->playing && other->moves(node); })) {
-            return true;
-        }
+// Whether another timeline animates the node and runs on a closer ancestor.
+bool Timeline::isOverruled(Node* node) const {
+    if (timelinesOfWidgets().empty()) return false;
+    for (const Node* ancestor = node; ancestor && ancestor != getTarget(); ancestor = ancestor->getParent()) {
+        const auto others = timelinesOfWidgets().find(ancestor);
+        if (others == timelinesOfWidgets().end()) continue;
+        const bool isAnimated = std::ranges::any_of(
+            others->second, [&](auto* other) { return other->isPlaying && other->animates(node); });
+        if (isAnimated) return true;
     }
     return false;
 }
 
 // --- Playing
 
-void Timeline::play(float first, float last, bool again) {
-    start(first, last, again, true);
+void Timeline::play(float from, float to, bool loop) {
+    startRange({.from = from, .to = to, .isLoop = loop});
 }
 
-void Timeline::play(float first, bool again) {
-    start(first, file->length, again, true);
+void Timeline::play(float from, bool loop) {
+    startRange({.from = from, .to = file->lastFrame, .isLoop = loop});
 }
 
-void Timeline::play(const std::string& range, bool again) {
-    auto found = file->ranges.find(range);
+void Timeline::play(const std::string& name, bool loop) {
+    const auto found = file->ranges.find(name);
     if (found == file->ranges.end()) {
-        Faults::report("range", range, file->name);
+        Faults::report("range", name, file->name);
         return;
     }
-    start(found->second.first, found->second.second, again, true);
+    startRange({.from = found->second.first, .to = found->second.second, .isLoop = loop});
 }
 
-void Timeline::stay(float at) {
-    start(at, at, false, false);
+void Timeline::stay(float wantedFrame) {
+    startRange({.from = wantedFrame, .to = wantedFrame, .isLoop = false});
+    isPlaying = false;
 }
 
-void Timeline::start(float first, float last, bool again, bool plays) {
-    from = frame = first;
-    to = last;
-    loop = again;
-    playing = plays;
-    began = Director::getInstance()->getFrame();
-    posed = true;
-    pose();
+void Timeline::startRange(const Range& next) {
+    range = next;
+    frame = range.from;
+    isPlaying = hasRange = true;
+    startFrame = Director::getInstance()->getFrame();
+    showFrame();
 }
 
 float Timeline::step(float seconds) {
-    if (!playing || began == Director::getInstance()->getFrame()) return unfinished;
-    frame = tidied(frame + seconds * framesPerSecond);
-    bool isOver = frame >= to;
-    if (isOver && loop && to > from) {
-        frame = from + std::fmod(frame - from, to - from);
+    const bool hasJustStarted = startFrame == Director::getInstance()->getFrame();
+    if (!isPlaying || hasJustStarted) return unfinished;
+    frame = withoutRoundingError(frame + seconds * framesPerSecond);
+    const bool isOver = frame >= range.to;
+    if (isOver && range.isLoop && range.to > range.from) {
+        frame = range.from + std::fmod(frame - range.from, range.to - range.from);
     } else if (isOver) {
-        frame = to;
-        playing = loop;
+        frame = range.to;
+        isPlaying = range.isLoop;
     }
-    pose();
+    showFrame();
     return unfinished;
 }
 
-void Timeline::pose() {
-    for (Moved& entry : moved) {
+void Timeline::showFrame() {
+    for (AnimatedNode& entry : nodes) {
         Node* node = entry.node;
-        if (!node || yields(node)) continue;
-        const Tracks& t = *entry.tracks;
-        if (!t.at.empty()) node->setPosition(t.at.at(frame));
-        if (!t.scale.empty()) {
-            Vec2 scale = t.scale.at(frame);
+        if (!node || isOverruled(node)) continue;
+        const Tracks& tracks = *entry.tracks;
+        if (!tracks.position.empty()) node->setPosition(tracks.position.at(frame));
+        if (!tracks.scale.empty()) {
+            Vec2 scale = tracks.scale.at(frame);
             node->setScale(scale.x, scale.y);
         }
-        if (!t.turn.empty()) node->setRotation(t.turn.at(frame));
-        if (!t.opacity.empty()) node->setOpacity(static_cast<int>(std::lround(t.opacity.at(frame))));
-        if (!t.color.empty()) {
-            Color4B color = t.color.at(frame);
+        if (!tracks.degrees.empty()) node->setRotation(tracks.degrees.at(frame));
+        if (!tracks.opacity.empty())
+            node->setOpacity(static_cast<int>(std::lround(tracks.opacity.at(frame))));
+        if (!tracks.color.empty()) {
+            Color4B color = tracks.color.at(frame);
             node->setColor({color.r, color.g, color.b});
         }
-        if (!t.visible.empty()) node->setVisible(t.visible.at(frame));
-        if (!t.picture.empty()) {
-            std::string picture = t.picture.at(frame);
+        if (!tracks.visible.empty()) node->setVisible(tracks.visible.at(frame));
+        if (!tracks.picture.empty()) {
+            std::string picture = tracks.picture.at(frame);
             if (picture != entry.picture) showPicture(node, picture);
             entry.picture = std::move(picture);
         }

@@ -11,49 +11,57 @@ namespace engine {
 struct LayoutFile;
 struct Tracks;
 
-// Moves what a layout file's tracks name: run it as an action on the layout's root, or on one widget to
-// move only that and what is in it.
+// Plays the animations of a layout file. Run it as an action on the root of the layout, or on a single widget
+// to animate only that widget and its descendants. Then call `play`.
 //
-// It writes only while it plays. Of two that would move one node, the one run on the nearer widget does.
+// It changes nodes only while it plays. If two timelines animate the same node, the one that runs on the
+// closer ancestor wins.
 class Timeline : public Action {
 public:
     static Timeline* create(std::shared_ptr<const LayoutFile> file);
     ~Timeline() override;
 
-    // In frames, 60 a second; before or after `runAction`, again and again. The first pose is set at once.
+    // Frames are numbered from 0, with 60 frames per second. All of these functions show their first frame at
+    // once, and they can be called as often as you like, even before `runAction`.
     void play(float from, float to, bool loop);
-    void play(float from, bool loop);  // to the end
+    void play(float from, bool loop);  // up to the last frame
     void play(const std::string& range, bool loop);
-    void stay(float frame);
+    void stay(float frame);  // shows a single frame
 
     Action* clone() const override;
     void startWithTarget(Node*) override;
     float step(float seconds) override;
     void stop() override;
-    float getDuration() const override;  // it waits for the next `play`
+    float getDuration() const override;  // infinite, because `play` can be called again
 
 private:
-    struct Moved {
+    struct AnimatedNode {
         WeakPtr<Node> node;
         const Tracks* tracks;
-        std::string picture;  // the last one that it showed
+        std::string picture;  // the last one that the timeline has set
+    };
+    struct Range {
+        float from, to;  // frames
+        bool isLoop;
     };
 
     explicit Timeline(std::shared_ptr<const LayoutFile> file) : file(std::move(file)) {}
-    void start(float from, float to, bool loop, bool plays);
-    void collect(Node* node);
-    void collectBelow(Node* node);
-    void pose();
-    bool yields(Node* node) const;
-    bool moves(const Node* node) const;
-    void leaveWidget();
+    void startRange(const Range&);
+    void addNode(Node* node);
+    void addDescendants(Node* node);
+    void showFrame();
+    bool isOverruled(Node* node) const;
+    bool animates(const Node* node) const;
+    void detachFromWidget();
 
     std::shared_ptr<const LayoutFile> file;
-    std::vector<Moved> moved;
-    const Node* widget = nullptr;  // that it runs on, when that is not a whole layout
-    float from = 0, to = 0, frame = 0;
-    long began = -1;
-    bool loop = false, playing = false, posed = false;
+    std::vector<AnimatedNode> nodes;
+    const Node* widget = nullptr;  // on which the timeline runs; null if it runs on a layout's root
+    Range range{0, 0, false};
+    float frame = 0;
+    long startFrame = -1;  // the director's frame in which the range was started
+    bool isPlaying = false;
+    bool hasRange = false;  // false until `play` or `stay` is called
 };
 
 }  // namespace engine

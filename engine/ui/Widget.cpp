@@ -5,12 +5,13 @@
 namespace engine {
 namespace {
 
-constexpr const char* greyLook = R"(
+constexpr const char* greySource = R"(
 void main() {
     vec4 c = colour * texture2D(picture, coordinate);
     gl_FragColor = vec4(vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114)) * 0.8), c.a);
 }
 )";
+
 }  // namespace
 
 Widget::Widget() {
@@ -33,12 +34,12 @@ void Widget::takeContentSize(Size size) {
 
 void Widget::setTouchEnabled(bool on) {
     touchEnabled = on;
-    listen();
+    updateListener();
 }
 
 void Widget::setEnabled(bool on) {
     enabled = on;
-    listen();
+    updateListener();
     updateLook();
 }
 
@@ -47,30 +48,32 @@ void Widget::setSwallowTouches(bool on) {
     if (listener) listener->setSwallowTouches(on);
 }
 
-// The listener hangs on the widget only while it takes touches: all others fall to what lies below.
-void Widget::listen() {
-    bool wanted = touchEnabled && enabled;
-    if (wanted && !listener) {
+// The widget has a listener only while it can be touched. Otherwise touches reach the widgets below it.
+void Widget::updateListener() {
+    const bool isWanted = touchEnabled && enabled;
+    if (isWanted && !listener) {
         listener = TouchListener::create();
         listener->setSwallowTouches(swallows);
-        listener->setLasting(true);
-        listener->onTouchBegan = [this](Touch* touch, Event*) { return began(touch); };
-        listener->isTappedAt = [this](Vec2 place) { return hit(place); };
-        listener->onTouchMoved = [this](Touch* touch, Event*) { moved(touch); };
-        listener->onTouchEnded = [this](Touch* touch, Event*) { ended(touch, TouchPhase::Ended); };
-        listener->onTouchCancelled = [this](Touch* touch, Event*) { ended(touch, TouchPhase::Cancelled); };
+        listener->setSurvivesCleanup(true);
+        listener->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch); };
+        listener->isTappedAt = [this](Vec2 position) { return hit(position); };
+        listener->onTouchMoved = [this](Touch* touch, Event*) { touchMoved(touch); };
+        listener->onTouchEnded = [this](Touch* touch, Event*) { touchEnded(touch, TouchPhase::Ended); };
+        listener->onTouchCancelled = [this](Touch* touch, Event*) {
+            touchEnded(touch, TouchPhase::Cancelled);
+        };
     }
-    bool listening = listener && getListeners().contains(listener);
-    if (wanted == listening) return;
-    if (wanted) {
+    const bool isListening = listener && getListeners().contains(listener);
+    if (isWanted == isListening) return;
+    if (isWanted) {
         addListener(listener);
     } else {
         removeListener(listener);
-        letGo();
+        releaseFinger();
     }
 }
 
-void Widget::letGo() {
+void Widget::releaseFinger() {
     if (!finger) return;
     finger = nullptr;
     pressed(false);
@@ -78,66 +81,67 @@ void Widget::letGo() {
 
 void Widget::onExit() {
     Node::onExit();
-    letGo();
+    releaseFinger();
 }
 
 bool Widget::boxContains(Vec2 screenPoint) const {
-    Affine place = toWorld();
-    if (place.a * place.d == place.b * place.c) return false;  // turned on edge
-    return Rect({}, getContentSize()).contains(place.inverse() * screenPoint);
+    const Affine world = toWorld();
+    const bool hasNoArea = world.a * world.d == world.b * world.c;  // for example, if the scale is 0
+    if (hasNoArea) return false;
+    return Rect({}, getContentSize()).contains(world.inverse() * screenPoint);
 }
 
 bool Widget::hit(Vec2 screenPoint) const {
     if (!boxContains(screenPoint)) return false;
-    for (Node* above = getParent(); above; above = above->getParent()) {
-        auto* widget = dynamic_cast<Widget*>(above);
+    for (Node* ancestor = getParent(); ancestor; ancestor = ancestor->getParent()) {
+        auto* widget = dynamic_cast<Widget*>(ancestor);
         if (widget && widget->clipsTouches() && !widget->boxContains(screenPoint)) return false;
     }
     return true;
 }
 
-bool Widget::isOnBoxAtStart(Touch* touch) const {
-    return Rect({}, boxAtStart).contains(toBoxAtStart * touch->getLocation());
+bool Widget::isInsideInitialBox(Touch* touch) const {
+    return Rect({}, initialSize).contains(toInitialBox * touch->getLocation());
 }
 
-bool Widget::began(Touch* touch) {
+bool Widget::touchBegan(Touch* touch) {
     if (!hit(touch->getLocation())) return false;
     if (finger) return true;
     RefPtr<Widget> alive(this);
     finger = touch;
-    boxAtStart = getContentSize();
-    toBoxAtStart = toWorld().inverse();
+    initialSize = getContentSize();
+    toInitialBox = toWorld().inverse();
     pressed(true);
-    tell(TouchPhase::Began);
+    callTouchHandler(TouchPhase::Began);
     return true;
 }
 
-void Widget::moved(Touch* touch) {
+void Widget::touchMoved(Touch* touch) {
     if (finger != touch) return;
     RefPtr<Widget> alive(this);
-    pressed(isOnBoxAtStart(touch));
-    tell(TouchPhase::Moved);
+    pressed(isInsideInitialBox(touch));
+    callTouchHandler(TouchPhase::Moved);
 }
 
-void Widget::ended(Touch* touch, TouchPhase phase) {
+void Widget::touchEnded(Touch* touch, TouchPhase phase) {
     if (finger != touch) return;
     RefPtr<Widget> alive(this);
-    letGo();
-    bool isClick = phase == TouchPhase::Ended && isOnBoxAtStart(touch) && isShown();
-    tell(isClick ? TouchPhase::Ended : TouchPhase::Cancelled);
+    releaseFinger();
+    const bool isClick = phase == TouchPhase::Ended && isInsideInitialBox(touch) && isShown();
+    callTouchHandler(isClick ? TouchPhase::Ended : TouchPhase::Cancelled);
     if (isClick && isRunning()) clicked(touch);
 }
 
-// Handlers are called through a copy, as they may replace themselves.
-void Widget::tell(TouchPhase phase) {
-    if (TouchHandler handler = touched) handler(this, phase);
+// Handlers are copied before they are called, because they may replace themselves.
+void Widget::callTouchHandler(TouchPhase phase) {
+    if (TouchHandler handler = touchHandler) handler(this, phase);
 }
 
 void Widget::clicked(Touch*) {
-    if (Click handler = click) handler(this);
+    if (Click handler = clickHandler) handler(this);
 }
 
-// --- The look
+// --- Appearance
 
 void Widget::setBright(bool on) {
     bright = on;
@@ -145,7 +149,7 @@ void Widget::setBright(bool on) {
 }
 
 void Widget::updateLook() {
-    grey = enabled && bright ? nullptr : ShaderProgram::create(greyLook);
+    greyShader = enabled && bright ? nullptr : ShaderProgram::create(greySource);
 }
 
 bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins) {
@@ -153,26 +157,28 @@ bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::
         face = nullptr;
         return false;
     }
-    RefPtr<NineSlice> fresh = face ? face : RefPtr<NineSlice>(NineSlice::create());
-    if (!fresh->setPicture(picture)) return false;
-    fresh->setMargins(margins.value_or(Margins{}));
-    face = fresh;
+    const RefPtr<NineSlice> loaded = face ? face : RefPtr<NineSlice>(NineSlice::create());
+    if (!loaded->setPicture(picture)) return false;
+    loaded->setMargins(margins.value_or(Margins{}));
+    face = loaded;
     return true;
 }
 
-void Widget::drawFace(NineSlice* face, Renderer& renderer, const DrawState& own, bool greyed) const {
+void Widget::drawFace(NineSlice* face, Renderer& renderer, const DrawState& own,
+                      WhenDisabled whenDisabled) const {
     if (!face) return;
     if (face->getContentSize() != getContentSize()) face->setContentSize(getContentSize());
-    ShaderProgram* program = greyed && grey ? grey.get() : getShader();
+    const bool isGrey = greyShader && whenDisabled == WhenDisabled::Grey;
+    ShaderProgram* program = isGrey ? greyShader.get() : getShader();
     if (face->getShader() != program) face->setShader(program);
     face->draw(renderer, own);
 }
 
-void Widget::visitClipped(Renderer& renderer, const DrawState& above) {
+void Widget::visitClipped(Renderer& renderer, const DrawState& parentState) {
     if (!isVisible()) return;
-    renderer.pushBox(boxAround(above.place * toParent(), getContentSize()));
-    Node::visit(renderer, above);
-    renderer.popBox();
+    renderer.pushClipBox(boxAround(parentState.transform * toParent(), getContentSize()));
+    Node::visit(renderer, parentState);
+    renderer.popClipBox();
 }
 
 }  // namespace engine

@@ -11,10 +11,11 @@
 
 namespace engine {
 
-// What a player can touch.
+// The base class of everything that a player can touch.
 //
-// A click is a release inside the box that the widget had when the touch began. A later handler replaces
-// the earlier one; handlers may remove the widget. Without opacity it still clicks, hidden it does not.
+// A touch is a click if the finger is lifted inside the box that the widget had when the touch began.
+// Transparent widgets can be clicked, invisible ones cannot. There is one click handler and one touch
+// handler; setting another one replaces it. Handlers may remove the widget.
 class Widget : public Node {
 public:
     using Click = std::function<void(Ref* sender)>;
@@ -23,57 +24,63 @@ public:
     Widget();
     ~Widget() override;
 
-    void onClick(Click handler) { click = std::move(handler); }
-    void onClick(const Callback& callback) { click = callback; }
-    void onClick(std::nullptr_t) { click = nullptr; }
-    void onTouch(TouchHandler handler) { touched = std::move(handler); }
+    void onClick(Click handler) { clickHandler = std::move(handler); }
+    void onClick(const Callback& callback) { clickHandler = callback; }
+    void onClick(std::nullptr_t) { clickHandler = nullptr; }
+    void onTouch(TouchHandler handler) { touchHandler = std::move(handler); }
 
     bool isTouchEnabled() const { return touchEnabled; }
     void setTouchEnabled(bool on);
     bool isEnabled() const { return enabled; }
-    virtual void setEnabled(bool on);  // off: grey and untouchable
-    virtual void setBright(bool on);   // off: looks disabled, still clicks
+    virtual void setEnabled(bool on);  // false: the widget is grey and ignores touches
+    virtual void setBright(bool on);   // false: the widget is grey, but can still be clicked
     bool isBright() const { return bright; }
     bool isSwallowTouches() const { return swallows; }
     void setSwallowTouches(bool on);
 
-    void setContentSize(Size size) override;  // from then on the size stays, whatever the picture is
+    void setContentSize(Size size) override;  // also fixes the size, so that new pictures do not change it
     bool isSizeFixed() const { return sizeFixed; }
 
     void onExit() override;
 
 protected:
-    virtual bool clipsTouches() const { return false; }  // those of what is in it, to its own box
-    virtual void pressed(bool) {}                        // the look under the finger
-    virtual void clicked(Touch*);                        // after a release inside
-    void takeContentSize(Size size);                     // from the content, without fixing it
-    bool hit(Vec2 screenPoint) const;                    // inside the box and all boxes that clip it
+    // If true, the descendants of this widget can only be touched inside its box.
+    virtual bool clipsTouches() const { return false; }
+    virtual void pressed(bool /*isPressed*/) {}  // called when the widget has to look pressed or released
+    virtual void clicked(Touch*);
+    void takeContentSize(Size size);   // changes the size without fixing it
+    bool hit(Vec2 screenPoint) const;  // whether a touch there would reach this widget
 
-    // --- Pictures that are the widget's own face, not its children
-    bool looksDisabled() const { return grey; }
-    // "" takes the picture away; a missing one leaves the old. Without margins all of it stretches.
+    // --- Faces: pictures that fill the widget and belong to it, instead of being children
+    enum class WhenDisabled { Grey, AsItIs };
+
+    bool looksDisabled() const { return greyShader; }
+    // Changes the picture of a face. An empty name removes it. If the picture is missing, returns false and
+    // keeps the old one. Without margins, the whole picture is stretched.
     static bool loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins);
-    void drawFace(NineSlice* face, Renderer&, const DrawState& own, bool greyed = true) const;
-    void visitClipped(Renderer&, const DrawState& above);  // the subtree, inside this box only
+    void drawFace(NineSlice* face, Renderer&, const DrawState& own, WhenDisabled = WhenDisabled::Grey) const;
+    // Draws the widget and its descendants, but only what is inside the widget's box.
+    void visitClipped(Renderer&, const DrawState& parentState);
 
 private:
     bool boxContains(Vec2 screenPoint) const;
-    bool isOnBoxAtStart(Touch*) const;
-    bool began(Touch*);
-    void moved(Touch*);
-    void ended(Touch*, TouchPhase);
-    void tell(TouchPhase phase);
-    void listen();
-    void letGo();
+    bool isInsideInitialBox(Touch*) const;
+    bool touchBegan(Touch*);
+    void touchMoved(Touch*);
+    void touchEnded(Touch*, TouchPhase);
+    void callTouchHandler(TouchPhase phase);
+    void updateListener();
+    void releaseFinger();
     void updateLook();
 
     RefPtr<TouchListener> listener;
-    RefPtr<Touch> finger;  // one at a time; others are swallowed
-    RefPtr<ShaderProgram> grey;
-    Click click;
-    TouchHandler touched;
-    Size boxAtStart;
-    Affine toBoxAtStart;
+    RefPtr<Touch> finger;              // further fingers are ignored until this one is lifted
+    RefPtr<ShaderProgram> greyShader;  // null if the widget has its normal colours
+    Click clickHandler;
+    TouchHandler touchHandler;
+    // The box that the widget had when the touch began
+    Size initialSize;
+    Affine toInitialBox;  // from the screen
     bool touchEnabled = false, enabled = true, bright = true, swallows = true, sizeFixed = false;
 };
 

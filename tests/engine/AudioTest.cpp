@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// Sounds of the silent device, in stepped time: "one.mp3" lasts about a second.
+// Plays sounds without speakers. "one.mp3" lasts about a second.
 struct AudioTest : UiTest {
     AudioTest() {
         write("one.mp3", silentSecond());
@@ -29,7 +29,7 @@ struct AudioTest : UiTest {
     std::vector<int> ends;
 };
 
-TEST_F(AudioTest, SoundsLastAsLongAsTheirFileAndEndOnce) {
+TEST_F(AudioTest, SoundsEndOnceAfterTheDurationOfTheirFile) {
     int first = play("one.mp3"), second = play("one.mp3"), looped = play("one.mp3", true);
     step(50);
     EXPECT_EQ(Audio::state(first), AudioState::Playing);
@@ -43,10 +43,11 @@ TEST_F(AudioTest, SoundsLastAsLongAsTheirFileAndEndOnce) {
     Audio::resume(second);
     Audio::stop(looped);
     step(20);
-    EXPECT_EQ(ends, (std::vector<int>{first, second})) << "a stopped one does not tell";
+    EXPECT_EQ(ends, (std::vector<int>{first, second}))
+        << "a sound that was stopped does not call its callback";
 }
 
-TEST_F(AudioTest, EndsMayStartAndStopOthers) {
+TEST_F(AudioTest, AFinishCallbackMayStartAndStopOtherSounds) {
     int next = Audio::invalid;
     int first = Audio::play("one.mp3"), second = play("one.mp3");
     Audio::setFinishCallback(first, [&](int, const std::string& path) {
@@ -60,7 +61,7 @@ TEST_F(AudioTest, EndsMayStartAndStopOthers) {
     EXPECT_EQ(ends, std::vector<int>{next});
 }
 
-TEST_F(AudioTest, WhatIsMissingOrUnknownDoesNothing) {
+TEST_F(AudioTest, MissingFilesAndUnknownIdsAreIgnored) {
     EXPECT_EQ(Audio::play("none.mp3"), Audio::invalid);
     EXPECT_EQ(Audio::play("../one.mp3"), Audio::invalid);
     EXPECT_EQ(faults(), (std::vector<std::string>{"sound none.mp3", "sound ../one.mp3"}));
@@ -76,7 +77,8 @@ TEST_F(AudioTest, WhatIsMissingOrUnknownDoesNothing) {
     }
     int broken = play("broken.mp3");
     step(2);
-    EXPECT_EQ(ends, std::vector<int>{broken}) << "who waits for its end goes on";
+    EXPECT_EQ(ends, std::vector<int>{broken})
+        << "a corrupt sound ends at once, so that the game does not wait for it";
     EXPECT_EQ(faults().size(), 3u);
 
     int voices = 0;
@@ -85,8 +87,8 @@ TEST_F(AudioTest, WhatIsMissingOrUnknownDoesNothing) {
     EXPECT_LT(voices, 1000);
 }
 
-// The same on speakers, as far as a machine without any can tell.
-TEST_F(AudioTest, SpeakersTellTheSameEnds) {
+// Uses SDL's dummy driver, so that no sound card is necessary.
+TEST_F(AudioTest, SoundsOnSpeakersAlsoCallTheFinishCallback) {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     Audio::useSpeakers();
     int broken = play("broken.mp3");
@@ -110,7 +112,7 @@ TEST_F(AudioTest, SpeakersTellTheSameEnds) {
     EXPECT_EQ(Audio::state(looped), AudioState::Playing);
 }
 
-TEST_F(AudioTest, ALoopBegunInTheMiddleGoesOnWithTheWholeSound) {
+TEST_F(AudioTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     Audio::useSpeakers();
     int looped = play("one.mp3", true);
@@ -121,8 +123,9 @@ TEST_F(AudioTest, ALoopBegunInTheMiddleGoesOnWithTheWholeSound) {
     EXPECT_LT(Mix_GetChunk(0)->alen, whole / 5);
 }
 
-// Music is read while it plays, one piece at a time; a change of pieces decodes nothing whole.
-TEST_F(AudioTest, APausedPieceGivesTheStreamUpAndBeginsAgainAtItsPlace) {
+// Music is decoded while it plays, which is possible for only one file at a time. It must never be decoded as
+// a whole.
+TEST_F(AudioTest, PausedMusicContinuesAtItsPositionAfterOtherMusic) {
     std::string piece;
     for (int i = 0; i < 26; ++i) piece += silentSecond();
     write("hub.mp3", piece);
@@ -137,10 +140,10 @@ TEST_F(AudioTest, APausedPieceGivesTheStreamUpAndBeginsAgainAtItsPlace) {
     EXPECT_EQ(Mix_Paused(-1), 1);
     Audio::stop(bell);
     const int battle = play("battle.mp3", true);
-    EXPECT_EQ(Mix_Playing(-1), 0) << "no channel holds a decoded piece";
+    EXPECT_EQ(Mix_Playing(-1), 0) << "no music is decoded as a whole";
     EXPECT_TRUE(Mix_PlayingMusic());
     Audio::stop(hub);
-    EXPECT_TRUE(Mix_PlayingMusic()) << "the stream is another's by now";
+    EXPECT_TRUE(Mix_PlayingMusic()) << "stopping a paused piece does not stop the other one";
 
     const int again = play("hub.mp3", true);
     Audio::setCurrentTime(again, 5);
@@ -154,7 +157,7 @@ TEST_F(AudioTest, APausedPieceGivesTheStreamUpAndBeginsAgainAtItsPlace) {
     EXPECT_TRUE(ends.empty());
 }
 
-TEST_F(AudioTest, ASoundEndsAlthoughTheNextOneHasItsChannel) {
+TEST_F(AudioTest, ASoundEndsEvenIfTheNextOneUsesItsChannel) {
     SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
     Audio::useSpeakers();
     int first = play("one.mp3");

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// Counts what it hears, and does what the test asks inside the call.
+// Records the notifications that it receives. `then` is called inside the notification.
 struct Listener : Ref {
     std::vector<Ref*> heard;
     std::function<void()> then;
@@ -21,7 +21,7 @@ struct Listener : Ref {
     }
 };
 
-TEST(Format, FillsPlacesInOrderAndLeavesWhatDoesNotFit) {
+TEST(Format, FillsPlaceholdersInOrderAndKeepsInvalidOnes) {
     struct Case {
         std::string result, expected;
     };
@@ -44,7 +44,7 @@ TEST(Format, FillsPlacesInOrderAndLeavesWhatDoesNotFit) {
     EXPECT_EQ(format("%d", 1e30).size(), 31u);
 }
 
-TEST(Format, TellsOfAPlaceThatItCouldNotFill) {
+TEST(Format, ReportsAPlaceholderWithoutAValue) {
     Faults::clear();
     format("%d of %d", 1, 2);
     EXPECT_TRUE(Faults::list().empty());
@@ -54,7 +54,7 @@ TEST(Format, TellsOfAPlaceThatItCouldNotFill) {
     Faults::clear();
 }
 
-TEST(Utf8, StepsFromOneVisibleCharacterToTheNext) {
+TEST(Utf8, SplitsATextIntoVisibleCharacters) {
     struct Case {
         const char* what;
         std::vector<std::string> characters;
@@ -79,7 +79,7 @@ TEST(Utf8, StepsFromOneVisibleCharacterToTheNext) {
     }
 }
 
-TEST(Utf8, JoinsTheHalvesInWhichJavaGivesNewerCharacters) {
+TEST(Utf8, JoinsTheSurrogatePairsOfJava) {
     const std::string smile = "\xed\xa0\xbd\xed\xb8\x80", last = "\xed\xaf\xbf\xed\xbf\xbf";
     const struct {
         std::string given, joined, left;
@@ -97,7 +97,7 @@ TEST(Utf8, JoinsTheHalvesInWhichJavaGivesNewerCharacters) {
     }
 }
 
-TEST(WeakPtr, IsNullFromTheMomentOfDestruction) {
+TEST(WeakPtr, IsNullAsSoonAsTheDestructorRuns) {
     struct Watched : Ref {
         WeakPtr<Watched>* watcher = nullptr;
         bool seenWhileDying = true;
@@ -116,7 +116,7 @@ TEST(WeakPtr, IsNullFromTheMomentOfDestruction) {
     EXPECT_EQ(copy.get(), nullptr);
 }
 
-TEST(Notifications, ArriveInOrderAndSurviveChangesDuringThePost) {
+TEST(Notifications, ArriveInOrderEvenIfTheObserversChange) {
     auto* center = NotificationCenter::getInstance();
     auto* a = new Listener;
     auto* b = new Listener;
@@ -124,8 +124,8 @@ TEST(Notifications, ArriveInOrderAndSurviveChangesDuringThePost) {
     center->addObserver(a, &Listener::hear, "bell");
     center->addObserver(b, &Listener::hear, "bell");
     a->then = [&] {
-        center->addObserver(late, &Listener::hear, "bell");  // hears the next one
-        center->removeAllObservers(b);                       // hears nothing more
+        center->addObserver(late, &Listener::hear, "bell");  // receives only the next notification
+        center->removeAllObservers(b);                       // receives no more notifications
         a->then = nullptr;
     };
     center->postNotification("bell", numberAsObject(7));
@@ -133,7 +133,7 @@ TEST(Notifications, ArriveInOrderAndSurviveChangesDuringThePost) {
     EXPECT_TRUE(b->heard.empty());
     EXPECT_TRUE(late->heard.empty());
 
-    late->then = [&] { late->release(); };  // gone inside its own call
+    late->then = [&] { late->release(); };  // deleted inside its own notification
     center->postNotification("bell");
     center->postNotification("bell");
     EXPECT_EQ(a->heard.size(), 3u);
@@ -142,7 +142,7 @@ TEST(Notifications, ArriveInOrderAndSurviveChangesDuringThePost) {
     EXPECT_EQ(center->observers(), 0);
 }
 
-TEST(Random, GivesTheSameNumbersOnEveryHost) {
+TEST(Random, GivesTheSameNumbersOnEveryMachine) {
     Random::srand48(1);
     EXPECT_EQ(Random::lrand48(), 89400484);
     EXPECT_EQ(Random::lrand48(), 976015093);
@@ -152,10 +152,10 @@ TEST(Random, GivesTheSameNumbersOnEveryHost) {
     uint32_t next = Random::arc4random();
     Random::seed(5);
     EXPECT_EQ(Random::arc4random(), bits);
-    EXPECT_EQ(Random::arc4random(), next);  // what is only seen takes nothing from the stream
+    EXPECT_EQ(Random::arc4random(), next);  // `look` does not affect the other streams
 }
 
-TEST(Clock, ShowsAMomentAsTheClocksOfThePlaceDo) {
+TEST(Clock, ConvertsTimesToTheLocalTimeZone) {
     const long moment = timeFromText("2026-05-04 09:30:00");
     EXPECT_EQ(moment, 1777887000);
     EXPECT_EQ(timeFromText("tomorrow"), 0);

@@ -11,11 +11,12 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/View.h"
 
-// A small screen that nobody sees: draws nodes and tells single pixels.
+// Draws nodes into memory, so that tests can check the colours of single pixels.
 struct Canvas {
     explicit Canvas(int width = 100, int height = 100, engine::Size design = {100, 100})
         : frame(engine::View::getFrameSize()), design(engine::Director::getInstance()->getVisibleSize()) {
-        // One context for all: the driver is slow to load, and forgets memory when it goes.
+        // All tests share a context, because the driver loads slowly and leaks memory when a context is
+        // deleted.
         static auto* context = engine::Offscreen::create(largest, largest).release();
         EXPECT_TRUE(context && width <= largest && height <= largest);
         engine::View::setFrameSize({float(width), float(height)});
@@ -35,7 +36,7 @@ struct Canvas {
         renderer->endFrame();
     }
 
-    // Pixels count from the lower left corner.
+    // Returns the colour of a pixel. The position is relative to the lower left corner.
     engine::Color4B at(int x, int y) const {
         uint8_t rgba[4] = {};
         glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);

@@ -18,8 +18,8 @@
 
 using namespace engine;
 
-// The picture library loses the picture of a broken JPEG. Only this program looks away: in others it would
-// hide what we lose ourselves.
+// The JPEG decoder leaks memory if a file is corrupt. Only this program ignores leaks in SDL, because
+// elsewhere they could be caused by our own code.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
     return FOREIGN_LEAKS "leak:libSDL2-2.0.so\n";
 }
@@ -55,7 +55,7 @@ constexpr const char* particles = R"({"picture": "p.png", "blend": "add", "rate"
 constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
     "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
 
-// A file of each format, and how the game uses it. Whatever is wrong with the file, the game goes on.
+// Loads corrupt files of every format. The game must never crash.
 struct DamagedFilesTest : UiTest {
     using Use = std::function<void()>;
 
@@ -70,15 +70,16 @@ struct DamagedFilesTest : UiTest {
         if (node) scene->addChild(node);
     }
 
-    // The file is used whole, then cut at many lengths, then with bytes changed, taken out and doubled.
+    // Loads the file intact, then truncated in many places, then with bytes that are changed, removed or
+    // repeated at random.
     void survives(const std::string& name, const std::string& whole, const Use& use,
                   bool cutIsMissing = true) {
         attempt(name, whole, use);
-        EXPECT_EQ(faults(), std::vector<std::string>()) << "the sound file";
+        EXPECT_EQ(faults(), std::vector<std::string>()) << "the intact file";
         for (size_t cuts = std::min<size_t>(whole.size(), 300), i = 0; i < cuts; ++i) {
             size_t length = whole.size() * i / cuts;
             attempt(name, whole.substr(0, length), use);
-            EXPECT_TRUE(!cutIsMissing || !faults().empty()) << "cut at " << length;
+            EXPECT_TRUE(!cutIsMissing || !faults().empty()) << "truncated after " << length;
         }
         std::mt19937 chance(7);
         for (int round = 0; round < 300; ++round) attempt(name, damaged(whole, chance), use);
@@ -158,7 +159,7 @@ TEST_F(DamagedFilesTest, Picture) {
     IMG_SavePNG(picture, (folder + "a.png").c_str());
     IMG_SaveJPG(picture, (folder + "a.jpg").c_str(), 90);
     SDL_FreeSurface(picture);
-    testing::internal::CaptureStderr();  // the picture library talks
+    testing::internal::CaptureStderr();  // SDL prints errors
     for (const char* whole : {"a.png", "a.jpg"}) {
         survives("x.png", Files::read(whole), [&] { show(Sprite::create("x.png")); });
     }
@@ -169,19 +170,20 @@ TEST_F(DamagedFilesTest, Typeface) {
     std::string face = "/usr/share/fonts/truetype/adf/RomandeADFStd-DemiBold.otf";
     std::stringstream bytes;
     bytes << std::ifstream(face, std::ios::binary).rdbuf();
-    // What a damaged one lacks comes from this one, which is read anew each time: a small one will do.
+    // Characters that the corrupt font lacks come from the default font. It is loaded again each time, so a
+    // small one is used.
     std::filesystem::remove(folder + "msyh.ttf");
     std::filesystem::create_symlink(face, folder + "msyh.ttf");
     auto write = [&] {
-        FontFace::forget();
+        FontFace::forgetAll();
         show(Label::create("Hä, 12", "x.ttf", 20));
     };
     survives("x.ttf", bytes.str(), write, false);
     scene->removeAllChildren();
-    FontFace::forget();
+    FontFace::forgetAll();
 }
 
-// Names and messages of players come as they like.
+// Names and messages of players can contain anything.
 TEST_F(DamagedFilesTest, Words) {
     auto write = [&] {
         std::string words = format(Files::read("x.txt"), 5, "Ann", 2.5);

@@ -34,14 +34,14 @@ protected:
     const std::filesystem::path& folder = files.path;
 };
 
-TEST_F(FilesTest, FindsTheFirstHitAndNothingOutside) {
+TEST_F(FilesTest, SearchesFoldersInOrderAndNothingOutsideThem) {
     struct Case {
         std::string name, text;
     };
     const Case cases[] = {
         {"both.txt", "downloaded"},
         {"deep/only.txt", "packaged"},
-        {folder / "data/Music/song.mp3", "song"},  // not unpacked yet: the tree has it
+        {folder / "data/Music/song.mp3", "song"},  // exists only in a resource root
         {"../secret.txt", ""},
         {folder / "secret.txt", ""},
         {folder / "data/../secret.txt", ""},
@@ -54,13 +54,13 @@ TEST_F(FilesTest, FindsTheFirstHitAndNothingOutside) {
     EXPECT_TRUE(Files::isSafeName("a..b/c"));
 }
 
-TEST_F(FilesTest, AFileThatComesLaterIsFound) {
+TEST_F(FilesTest, AFileThatIsAddedLaterIsFound) {
     EXPECT_FALSE(Files::exists("new.txt"));
     write("data/new.txt", "here");
     EXPECT_EQ(Files::read("new.txt"), "here");
 }
 
-TEST_F(FilesTest, TheStoreKeepsValuesOverARestart) {
+TEST_F(FilesTest, TheStoreKeepsValuesAfterARestart) {
     auto* store = KeyValueStore::getInstance();
     EXPECT_TRUE(store->getBool("sound", true));
     store->setBool("sound", false);
@@ -74,7 +74,7 @@ TEST_F(FilesTest, TheStoreKeepsValuesOverARestart) {
     EXPECT_EQ(store->getInt("level", 8), 8);
 }
 
-TEST_F(FilesTest, AStoreWithoutAPlaceLeavesNoFile) {
+TEST_F(FilesTest, AStoreWithoutAFolderCreatesNoFile) {
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(folder);
     Files::setWritablePath("");
@@ -85,7 +85,7 @@ TEST_F(FilesTest, AStoreWithoutAPlaceLeavesNoFile) {
     std::filesystem::current_path(before);
 }
 
-TEST_F(FilesTest, ABrokenStoreMakesRoomForANewOne) {
+TEST_F(FilesTest, ACorruptStoreIsReplaced) {
     auto* store = KeyValueStore::getInstance();
     write("data/settings.db", std::string(5000, 'x'));
     store->setInt("level", 3);
@@ -94,13 +94,14 @@ TEST_F(FilesTest, ABrokenStoreMakesRoomForANewOne) {
     EXPECT_TRUE(Files::exists(folder / "data/settings.db.broken"));
 }
 
-// What cannot be written lasts as long as the program; what was written before is still there.
-TEST_F(FilesTest, AFullOrLockedDiskStillTellsWhatItKnows) {
+// Values that cannot be written are kept until the program ends. Older values can still be read after a
+// restart.
+TEST_F(FilesTest, ValuesCanStillBeReadFromAFullOrReadOnlyDisk) {
     auto* store = KeyValueStore::getInstance();
     for (bool isLocked : {false, true}) {
         SCOPED_TRACE(isLocked ? "locked" : "full");
         const SmallDisk disk(folder / "d#1?%20", "200k");
-        if (!disk) GTEST_SKIP() << "only root may make small disks";
+        if (!disk) GTEST_SKIP() << "needs root to mount a small disk";
         Files::setWritablePath(disk.folder);
         store->close();
         EXPECT_TRUE(store->setString("name", "Ann"));
@@ -120,7 +121,7 @@ TEST_F(FilesTest, AFullOrLockedDiskStillTellsWhatItKnows) {
     }
 }
 
-TEST_F(FilesTest, AStoreWithABrokenPageBeginsAnew) {
+TEST_F(FilesTest, AStoreWithACorruptPageIsReplaced) {
     auto* store = KeyValueStore::getInstance();
     for (int i = 0; i < 40; ++i) store->setString("text" + std::to_string(i), std::string(3000, 'x'));
     store->close();
@@ -134,8 +135,8 @@ TEST_F(FilesTest, AStoreWithABrokenPageBeginsAnew) {
     EXPECT_EQ(store->getInt("level"), 3);
 }
 
-// The program is killed while it writes, again and again: all that was set before is there.
-TEST_F(FilesTest, AKilledProgramLosesNothingThatWasSet) {
+// Another process writes numbers and reports them. It is killed several times while it writes.
+TEST_F(FilesTest, AKilledProgramLosesNoStoredValue) {
     auto* store = KeyValueStore::getInstance();
     for (int round = 0; round < 8; ++round) {
         std::array<int, 2> told;

@@ -21,7 +21,7 @@ struct JsonFileTest : testing::Test {
     }
 };
 
-TEST_F(JsonFileTest, AnswersDefaultsAndReportsWhatNobodyAskedForOrHasTheWrongType) {
+TEST_F(JsonFileTest, InvalidMembersGiveDefaultsAndAreReported) {
     auto file = JsonFile::parse(R"({"name": "top", "note": "free", "at": [1, 2], "px": "big", "sice": [3, 4],
                                     "color": [300, -5, 7], "nodes": [{"z": 3}, 5, {"z": 4.9}],
                                     "frames": {"b": [1, 2, 3, 4], "a": [5, 6, 7, 8]}})",
@@ -52,7 +52,7 @@ TEST_F(JsonFileTest, AnswersDefaultsAndReportsWhatNobodyAskedForOrHasTheWrongTyp
     EXPECT_EQ(Faults::list().size(), 4u);
 }
 
-TEST_F(JsonFileTest, BrokenFilesAreMissingAndSayWhere) {
+TEST_F(JsonFileTest, SyntaxErrorsAreReportedWithTheirPosition) {
     std::string deep(5000, '[');
     std::string many = "{\"a\": [{}";
     for (int i = 0; i < JsonFile::maxObjects; ++i) many += ",{}";

@@ -20,7 +20,7 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 
-// Keeps the corners of what is drawn in the present frame.
+// Records what is drawn in the current frame.
 class Recorder : public engine::Renderer {
 public:
     void beginFrame() override { corners.clear(), boxes.clear(); }
@@ -30,8 +30,8 @@ public:
         materials.push_back(material);
     }
     void triangles(std::span<const engine::Vertex>, const engine::Material&) override {}
-    void pushBox(const engine::Rect& box) override { boxes.push_back(box); }
-    void popBox() override {}
+    void pushClipBox(const engine::Rect& box) override { boxes.push_back(box); }
+    void popClipBox() override {}
     void clip(bool, float, const std::function<void()>&, const std::function<void()>& content) override {
         content();
     }
@@ -41,7 +41,7 @@ public:
     std::vector<engine::Rect> boxes;
 };
 
-// A running scene, a folder of files made by the test, and a finger.
+// A running scene with a temporary resource folder. The test can write files and touch the screen.
 struct UiTest : testing::Test {
     UiTest() {
         std::filesystem::create_symlink("/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
@@ -49,7 +49,7 @@ struct UiTest : testing::Test {
         engine::Files::setResourceRoots({folder});
         engine::Files::setSearchPaths({});
         engine::Faults::clear();
-        engine::setLogSink([](const std::string&) {});  // the tests read the faults themselves
+        engine::setLogSink([](const std::string&) {});  // the tests check `Faults` instead
         scene = engine::Scene::create();
         engine::Director::getInstance()->runScene(scene);
         step();

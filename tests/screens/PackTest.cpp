@@ -180,7 +180,7 @@ TEST_F(PackTest, EveryAnimationPlaysToItsEnd) {
             bool ended = false;
             spine->setEndListener([&](int) { ended = true; });
             spine->setAnimation(0, name, false);
-            step(static_cast<int>(animation.length) + 2);
+            step(static_cast<int>(animation.lastFrame) + 2);
             EXPECT_TRUE(ended) << file << " " << name;
             spine->removeFromParent();
         }

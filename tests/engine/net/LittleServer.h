@@ -6,10 +6,10 @@
 #include <thread>
 #include <vector>
 
-// A server that does what the test says with each connection: answers well, badly, slowly or not at all.
+// A server whose replies are written by the test. They can also be invalid, slow or missing.
 class LittleServer {
 public:
-    // Gets the socket and the first request; the connection ends when it returns.
+    // Receives the socket and the first request. When the function returns, the connection is closed.
     using Answer = std::function<void(int socket, const std::string& request)>;
 
     explicit LittleServer(Answer answer);
@@ -21,10 +21,10 @@ public:
         return scheme + "://127.0.0.1:" + std::to_string(port) + path;
     }
     static void send(int socket, const std::string& bytes);
-    static std::string receive(int socket);  // "" once the other side has closed
+    static std::string receive(int socket);  // empty if the client has closed the connection
     static std::string receiveRequest(int socket);
 
-    // Accepts a WebSocket, and makes one of its frames.
+    // For WebSockets: accepts a connection, and encodes a message or a part of one.
     static void shakeHands(int socket, const std::string& request);
     static std::string frame(const std::string& payload, int kind, bool last = true);
 

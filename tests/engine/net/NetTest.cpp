@@ -24,7 +24,7 @@ std::string reply(const std::string& head, const std::string& body) {
            "\r\nConnection: close\r\n\r\n" + body;
 }
 
-// As gzip packs it.
+// The same, compressed with gzip
 std::string packedReply(const std::string& body) {
     std::string bytes(compressBound(body.size()) + 64, '\0');
     z_stream stream{};
@@ -42,7 +42,7 @@ std::string packedReply(const std::string& body) {
 class NetTest : public testing::Test {
 protected:
     NetTest() {
-        // As a company sets it for everybody; this one answers nobody.
+        // Many companies set a proxy for all programs. The game must ignore it; this one does not exist.
         setenv("http_proxy", "http://127.0.0.1:9", 1);
         setLogSink([](const std::string&) {});
     }
@@ -52,7 +52,7 @@ protected:
         setLogSink(nullptr);
     }
 
-    // Frames until it has happened; false when it does not in time.
+    // Runs frames until the condition is true. Returns false if that takes longer than a minute.
     template <class Condition>
     static bool until(Condition happened) {
         auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
@@ -67,7 +67,7 @@ protected:
 
 // --- Requests
 
-TEST_F(NetTest, EveryRequestHasOneEnd) {
+TEST_F(NetTest, EveryRequestIsCompletedOnce) {
     LittleServer server([](int socket, const std::string& request) {
         auto asks = [&](const char* path) { return request.find(path) != std::string::npos; };
         if (asks(" /good ")) LittleServer::send(socket, reply("200 OK", std::string("a\0b", 3)));
@@ -136,14 +136,14 @@ TEST_F(NetTest, EveryRequestHasOneEnd) {
     Http::send({server.url("http", "/crumbs"), true, "x", ""}, [&](const HttpResponse& response) {
         ++ended;
         EXPECT_FALSE(response.succeeded);
-        EXPECT_LT(response.body.size(), 8u) << "given up before the server ends";
+        EXPECT_LT(response.body.size(), 8u) << "the client gives up before the server has finished";
     });
     EXPECT_EQ(Http::waiting(), 15);
     EXPECT_TRUE(until([&] { return ended == 15; }));
     EXPECT_EQ(Http::waiting(), 0);
 }
 
-TEST_F(NetTest, AReplyTooManyIsNotTakenForTheNextOne) {
+TEST_F(NetTest, AnExtraReplyIsNotUsedForTheNextRequest) {
     std::atomic<int> tooMany = 0;
     LittleServer server([&](int socket, const std::string& request) {
         const std::string body = request.substr(request.find("\r\n\r\n") + 4);
@@ -166,8 +166,9 @@ TEST_F(NetTest, AReplyTooManyIsNotTakenForTheNextOne) {
     }
 }
 
-// The server takes three requests on one connection, and answers the last one by leaving.
-TEST_F(NetTest, AKeptConnectionIsUsedAgainButNeverRepeatsARequest) {
+// The server accepts three requests on the same connection. It closes the connection instead of replying to
+// the last one.
+TEST_F(NetTest, ConnectionsAreReusedButRequestsAreNotRepeated) {
     std::atomic<int> lines = 0;
     std::vector<std::string> seen;
     LittleServer server([&](int socket, std::string request) {
@@ -192,7 +193,7 @@ TEST_F(NetTest, AKeptConnectionIsUsedAgainButNeverRepeatsARequest) {
     EXPECT_EQ(lines, 1);
 }
 
-TEST_F(NetTest, ADownloadComesWholeOrFails) {
+TEST_F(NetTest, ADownloadIsCompleteOrFails) {
     const std::string large(3 << 20, 'x');
     LittleServer server([&](int socket, const std::string& request) {
         bool isCut = request.find(" /cut ") != std::string::npos;
@@ -226,7 +227,7 @@ TEST_F(NetTest, ADownloadComesWholeOrFails) {
     EXPECT_FALSE(download(server.url("http", "/whole"), refuse, nullptr));
 }
 
-// --- Sockets
+// --- WebSockets
 
 struct Heard : SocketDelegate {
     void onOpen(WebSocket* socket) override { note("open", socket); }
@@ -249,7 +250,8 @@ struct Heard : SocketDelegate {
 
 constexpr int more = 0, text = 1, binary = 2;
 
-// Sends what the test wants, then listens until the client goes.
+// Sends these frames to every client. If `stays` is true, the connection then stays open until the client
+// closes it.
 LittleServer socketServer(const std::string& frames, bool stays = true) {
     return LittleServer([=](int socket, const std::string& request) {
         LittleServer::shakeHands(socket, request);
@@ -259,7 +261,7 @@ LittleServer socketServer(const std::string& frames, bool stays = true) {
     });
 }
 
-TEST_F(NetTest, MessagesArriveWholeAndInOrder) {
+TEST_F(NetTest, MessagesArriveCompleteAndInOrder) {
     const std::string large(300000, 'y');
     LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame(large, binary) +
                                        LittleServer::frame("in ", text, false) +
@@ -280,11 +282,11 @@ TEST_F(NetTest, MessagesArriveWholeAndInOrder) {
     EXPECT_EQ(heard.events, "open text binary text text close ");
     EXPECT_EQ(WebSocket::connections(), 0);
 
-    EXPECT_TRUE(socket.open(&heard, server.url("ws", "/ladder/"))) << "a closed one can be opened again";
+    EXPECT_TRUE(socket.open(&heard, server.url("ws", "/ladder/"))) << "a closed socket can be opened again";
     EXPECT_TRUE(until([&] { return heard.messages.size() == 8; }));
 }
 
-TEST_F(NetTest, ADeletedSocketHearsNothingMore) {
+TEST_F(NetTest, ADeletedSocketDoesNotCallItsDelegate) {
     LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame("two", text));
     for (const std::string last : {"open", "text", "close"}) {
         Heard heard;
@@ -302,8 +304,8 @@ TEST_F(NetTest, ADeletedSocketHearsNothingMore) {
     }
 }
 
-// A phone that leaves the network hears nothing of the line's end, and neither does the other side.
-TEST_F(NetTest, ASilentLineEndsUnlessTheOtherEndAnswers) {
+// When a phone loses its network, neither side is informed that the connection is lost.
+TEST_F(NetTest, ASilentConnectionIsClosedUnlessPingsAreAnswered) {
     constexpr int ping = 9;
     std::atomic<bool> wasAsked{false};
     LittleServer dead([&](int socket, const std::string& request) {
@@ -321,7 +323,7 @@ TEST_F(NetTest, ASilentLineEndsUnlessTheOtherEndAnswers) {
     EXPECT_TRUE(patient.isOpen());
 }
 
-TEST_F(NetTest, AConnectionThatFailsOrEndsIsTold) {
+TEST_F(NetTest, TheDelegateLearnsThatAConnectionFailedOrEnded) {
     LittleServer leaving = socketServer(LittleServer::frame("bye", text), false);
     LittleServer deaf(
         [](int socket, const std::string&) { LittleServer::send(socket, "HTTP/1.1 500 No\r\n\r\n"); });

@@ -51,11 +51,11 @@ TEST_F(DrawingTest, CtrlCEndsAProgramWithoutAWindow) {
         struct sigaction answer{};
         sigaction(signal, nullptr, &answer);
         EXPECT_TRUE(answer.sa_handler == SIG_DFL || answer.sa_handler == SIG_IGN)
-            << "as a script may have it";
+            << "the signals keep their default effect";
     }
 }
 
-TEST_F(DrawingTest, OpacityGoesDownWhereItIsHandedDownAndAlphaStaysWhole) {
+TEST_F(DrawingTest, ChildrenCanInheritTheOpacity) {
     box(root, {0, 0, 255, 255}, 0, 0, 100, 100);
     ColorLayer* half = box(root, {255, 0, 0, 128}, 0, 0, 50, 100);
     half->handDownTint(true);
@@ -63,7 +63,7 @@ TEST_F(DrawingTest, OpacityGoesDownWhereItIsHandedDownAndAlphaStaysWhole) {
     see({{75, 50, blue}, {25, 75, {128, 0, 127, 255}}, {25, 25, {160, 0, 95, 255}}});
 }
 
-TEST_F(DrawingTest, BlendingsAddLight) {
+TEST_F(DrawingTest, BlendFunctionsCombineColours) {
     files.png("grey.png", 10, 10, plain({100, 100, 100, 255}));
     box(root, {50, 0, 0, 255}, 0, 0, 100, 100);
     const BlendFunc kinds[] = {{}, BlendFunc::additive(), {0x300, 1}, {0x300, 0x304}};
@@ -79,8 +79,8 @@ TEST_F(DrawingTest, BlendingsAddLight) {
          {70, 10, {89, 39, 39, 255}}});
 }
 
-TEST_F(DrawingTest, AClipCountsTheShapeOrOnlyWhatIsOpaqueEnough) {
-    // Left half opaque, right half a breath above nothing.
+TEST_F(DrawingTest, AClipUsesTheShapeOrTheOpaquePixelsOfItsStencil) {
+    // The left half is opaque, the right half almost transparent.
     files.png("stencil.png", 40, 40, [](int x, int) { return Color4B(255, 255, 255, x < 20 ? 255 : 20); });
     struct Case {
         bool inverted;
@@ -105,7 +105,7 @@ TEST_F(DrawingTest, AClipCountsTheShapeOrOnlyWhatIsOpaqueEnough) {
     }
 }
 
-TEST_F(DrawingTest, ClipsNestAndAnEmptyStencilShowsNothingOrInvertedEverything) {
+TEST_F(DrawingTest, ClipsCanBeNestedAndTheirStencilsEmpty) {
     ClippingNode* outer = ClippingNode::create(box(nullptr, red, 0, 0, 60, 100));
     ClippingNode* inner = ClippingNode::create(box(nullptr, red, 40, 0, 60, 100));
     ClippingNode* hole = ClippingNode::create(box(nullptr, red, 0, 40, 100, 20));
@@ -134,7 +134,7 @@ TEST_F(DrawingTest, ClipsNestAndAnEmptyStencilShowsNothingOrInvertedEverything) 
 }
 
 TEST_F(DrawingTest, ANineSliceKeepsItsCorners) {
-    // Blue corners of 4 points, red between them; two pixels a point.
+    // A red picture with blue corners of 4 x 4 points and two pixels per point
     files.png("frame.png", 24, 24,
               [](int x, int y) { return (x < 8 || x >= 16) && (y < 8 || y >= 16) ? blue : red; });
     files.makeDense("frame.png");
@@ -155,7 +155,7 @@ TEST_F(DrawingTest, ANineSliceKeepsItsCorners) {
     see({{20, 10, blue}, {50, 10, red}});
 }
 
-TEST_F(DrawingTest, RadialProgressRunsClockwiseFromTheTop) {
+TEST_F(DrawingTest, RadialProgressGrowsClockwiseFromTheTop) {
     files.png("ring.png", 40, 40, plain(red));
     RadialProgress* ring = RadialProgress::create(Sprite::create("ring.png"));
     ring->setPosition(50, 50);
@@ -169,7 +169,7 @@ TEST_F(DrawingTest, RadialProgressRunsClockwiseFromTheTop) {
     see({{65, 65, red}, {65, 35, red}, {35, 35, black}, {35, 65, black}});
 }
 
-TEST_F(DrawingTest, ShapesAreFilledAndCurvesRunThroughTheirEnds) {
+TEST_F(DrawingTest, DrawNodesDrawPolygonsAndCurves) {
     DrawNode* pen = DrawNode::create();
     root->addChild(pen);
     pen->drawPolygon({{10, 10}, {50, 10}, {50, 30}, {10, 30}}, red, 4, green);
@@ -180,7 +180,7 @@ TEST_F(DrawingTest, ShapesAreFilledAndCurvesRunThroughTheirEnds) {
     see({{30, 20, black}, {50, 90, black}});
 }
 
-TEST_F(DrawingTest, APictureFliesApartWhateverItsOpacity) {
+TEST_F(DrawingTest, AShatteredPictureIgnoresItsOpacity) {
     files.jpeg("hero.jpg", 64, 64, plain(red));
     ShatterSprite* hero = ShatterSprite::create("hero.jpg");
     hero->setPosition(50, 50);
@@ -193,7 +193,7 @@ TEST_F(DrawingTest, APictureFliesApartWhateverItsOpacity) {
     see({{50, 50, black}, {22, 22, black}});
 }
 
-TEST_F(DrawingTest, AShaderOfTheCallersGivesTheLook) {
+TEST_F(DrawingTest, CustomShadersChangeTheColours) {
     const char* source = R"(void main() {
         vec4 c = colour * texture2D(picture, coordinate);
         gl_FragColor = vec4(c.b, c.r, c.g, c.a);
@@ -213,10 +213,10 @@ TEST_F(DrawingTest, AShaderOfTheCallersGivesTheLook) {
     EXPECT_EQ(glError(), 0);
 }
 
-TEST_F(DrawingTest, NeighboursOfOneBlendingAreOneDrawCall) {
+TEST_F(DrawingTest, DifferentPicturesShareADrawCall) {
     files.png("a.png", 10, 10, plain(red));
     files.png("b.png", 10, 10, plain(green));
-    files.png("long.png", 700, 4, plain(blue));  // too large to share a texture
+    files.png("long.png", 700, 4, plain(blue));  // too large for a shared texture
     for (int i = 0; i < 60; ++i) {
         Sprite* sprite = Sprite::create(i % 3 == 0 ? "a.png" : i % 3 == 1 ? "b.png" : "long.png");
         sprite->setPosition(float(i), i % 3 == 2 ? 20 : 50);
@@ -227,8 +227,8 @@ TEST_F(DrawingTest, NeighboursOfOneBlendingAreOneDrawCall) {
     EXPECT_EQ(canvas.renderer->drawCalls(), 1);
 }
 
-TEST_F(DrawingTest, PicturesComeAndGoAndNoneShowsItsNeighbour) {
-    // Small pictures share textures on the card; some of them stay while others make room.
+TEST_F(DrawingTest, PicturesOnASharedTextureDoNotMix) {
+    // Small pictures share a texture. Some of them are removed in the meantime, and others take their place.
     for (int i = 0; i < 60; ++i) {
         Color4B color(i * 4, 255 - i * 4, i % 2 * 200, 255);
         int width = 20 + i % 3 * 300;
@@ -244,7 +244,7 @@ TEST_F(DrawingTest, PicturesComeAndGoAndNoneShowsItsNeighbour) {
     }
 }
 
-TEST_F(DrawingTest, TheFrameIsSavedInItsOwnSizeWithBlackBorders) {
+TEST_F(DrawingTest, ASavedFrameIncludesItsBlackBorders) {
     View::setFrameSize({100, 50});
     box(root, red, -50, 0, 200, 100);
     canvas.draw(root);
@@ -255,7 +255,7 @@ TEST_F(DrawingTest, TheFrameIsSavedInItsOwnSizeWithBlackBorders) {
     expectNear(canvas.at(10, 25), black);
 }
 
-TEST_F(DrawingTest, TextsTakeTheSizeOfTheirLettersAndChineseOnesShow) {
+TEST_F(DrawingTest, LabelsHaveTheSizeOfTheirText) {
     files.linkFonts();
     Size word = Label::measure("Lamplighter", "msyh.ttf", 26), digits = Label::measure("0", "msyh.ttf", 26);
     EXPECT_GT(word.width, 100);
@@ -292,7 +292,7 @@ TEST_F(DrawingTest, TextsTakeTheSizeOfTheirLettersAndChineseOnesShow) {
     EXPECT_TRUE(Faults::list().empty());
 }
 
-TEST_F(DrawingTest, NamesOfAllCountriesHaveTheirLetters) {
+TEST_F(DrawingTest, NamesInAllAlphabetsCanBeDisplayed) {
     files.linkFonts();
     FontFace* face = FontFace::find("msyh.ttf");
     for (const char32_t* name : {U"Ağaoğlu", U"Nguyễn", U"Иван", U"Αλέξης", U"한글", U"灯火", U"דוד", U"محمد",
@@ -309,14 +309,15 @@ TEST_F(DrawingTest, NamesOfAllCountriesHaveTheirLetters) {
     const auto isLit = [&](int x, int y) { return canvas.at(x, y).g > 99; };
     int lit = 0;
     for (int i = 0; i < 100 * 100; ++i) lit += isLit(i % 100, i / 100);
-    EXPECT_GT(lit, 300) << "drawn in lines";
-    EXPECT_LT(lit, 2000) << "and not filled";
+    EXPECT_GT(lit, 300) << "the outlines are visible";
+    EXPECT_LT(lit, 2000) << "the shapes are not filled";
 
     const auto turkish = face->shape(U"Ann Ağa");
     EXPECT_EQ(turkish[0].face, face);
-    EXPECT_EQ(turkish[4].face, turkish[5].face) << "a word has one face";
+    EXPECT_EQ(turkish[4].face, turkish[5].face) << "a word does not mix fonts";
 
-    // A wide letter, then a narrow one: on its left when it is read from the left, else on its right.
+    // Each word starts with a wide letter. If it is read from left to right, most bright pixels must be on
+    // the left.
     for (const auto& [word, isFromLeft] : {std::pair("W.", true), {"ש.י", false}, {"WW .י", true}}) {
         root->removeAllChildren();
         Label* label = Label::create(word, "msyh.ttf", 30);

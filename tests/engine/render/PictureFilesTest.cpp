@@ -16,7 +16,7 @@ struct PictureFilesTest : testing::Test {
     Resources files;
 };
 
-TEST_F(PictureFilesTest, SizesComeFromTheContentWhateverTheNameAndCountInPoints) {
+TEST_F(PictureFilesTest, SizesComeFromTheContentOfTheFile) {
     files.png("gem.pvr.ccz", 60, 40, plain({255, 0, 0, 255}));
     files.jpeg("card.png", 33, 21, plain({0, 255, 0, 255}));
     files.png("dense.png", 60, 40, plain({255, 0, 0, 255}));
@@ -32,7 +32,7 @@ TEST_F(PictureFilesTest, SizesComeFromTheContentWhateverTheNameAndCountInPoints)
     EXPECT_TRUE(Faults::list().empty());
 }
 
-TEST_F(PictureFilesTest, MissingBrokenAndCutPicturesGiveAnEmptySprite) {
+TEST_F(PictureFilesTest, MissingAndCorruptPicturesGiveAnEmptySprite) {
     files.png("whole.png", 60, 40, plain({255, 0, 0, 255}));
     files.jpeg("whole.jpg", 60, 40, plain({255, 0, 0, 255}));
     std::string png = files.read("whole.png"), jpeg = files.read("whole.jpg");
@@ -50,7 +50,7 @@ TEST_F(PictureFilesTest, MissingBrokenAndCutPicturesGiveAnEmptySprite) {
     EXPECT_EQ(sprite->getContentSize(), Size(60, 40));
 }
 
-TEST_F(PictureFilesTest, ASceneChangeReleasesUnusedPicturesOnlyIfTheyTakeTooMuchMemory) {
+TEST_F(PictureFilesTest, ASceneChangeReleasesUnusedPicturesIfTheyAreTooLarge) {
     auto* director = Director::getInstance();
     auto* cache = TextureCache::getInstance();
     auto isLoaded = [&](const char* name) { return cache->get(name) != nullptr; };
@@ -61,7 +61,7 @@ TEST_F(PictureFilesTest, ASceneChangeReleasesUnusedPicturesOnlyIfTheyTakeTooMuch
     files.png("shown.png", 60, 40, plain({255, 0, 0, 255}));
     files.png("unused.png", 60, 40, plain({255, 0, 0, 255}));
     std::string bytes = files.read("unused.png");
-    bytes[18] = bytes[22] = '\x10';  // a header of more than 4096 x 4096 pixels
+    bytes[18] = bytes[22] = '\x10';  // the header now says more than 4096 x 4096 pixels
     files.write("huge.png", bytes);
 
     RefPtr<Sprite> shown = Sprite::create("shown.png");
@@ -78,7 +78,7 @@ TEST_F(PictureFilesTest, ASceneChangeReleasesUnusedPicturesOnlyIfTheyTakeTooMuch
     director->reset();
 }
 
-TEST_F(PictureFilesTest, TheLastLoadedSheetWinsAndAnotherRoundCostsNoFile) {
+TEST_F(PictureFilesTest, TheLastLoadedSheetWins) {
     files.png("one.png", 100, 100, plain({255, 0, 0, 255}));
     files.png("two.png", 100, 100, plain({255, 0, 0, 255}));
     files.write("one.plist",
@@ -108,20 +108,20 @@ TEST_F(PictureFilesTest, TheLastLoadedSheetWinsAndAnotherRoundCostsNoFile) {
     EXPECT_FALSE(cache->frame("a"));
 }
 
-TEST_F(PictureFilesTest, ASheetWithoutItsPictureKnowsTheSizes) {
+TEST_F(PictureFilesTest, ASheetWithoutItsPictureStillKnowsTheSizes) {
     files.write("one.plist", R"({"picture": "gone.png", "frames": {"gem": [0, 0, 10, 12]}})");
     files.write("none.plist", R"({"frames": {"other": [0, 0, 10, 12]}})");
     for (const char* sheet : {"one.plist", "none.plist", "missing.plist"})
         FrameCache::getInstance()->addSheet(sheet);
     EXPECT_EQ(Sprite::create("gem")->getContentSize(), Size(10, 12));
-    EXPECT_FALSE(findPicture("other", false));
+    EXPECT_FALSE(findPicture("other"));
     EXPECT_TRUE(files.reported("picture", "gone.png"));
     EXPECT_TRUE(files.reported("wrong member", "none.plist: picture"));
     EXPECT_TRUE(files.reported("sheet", "missing.plist"));
 }
 
-// Image editors drop the mark that says how dense a picture is.
-TEST_F(PictureFilesTest, ASheetThatTellsItsPicturesSizeCutsItRightWithoutTheMark) {
+// Some image editors remove the resolution from the file's header.
+TEST_F(PictureFilesTest, ASheetWithASizeDoesNotNeedThePictureResolution) {
     files.png("one.png", 80, 40, plain({255, 0, 0, 255}));
     files.write("one.plist",
                 R"({"picture": "one.png", "size": [40, 20], "frames": {"gem": [20, 0, 20, 20]}})");
@@ -132,7 +132,7 @@ TEST_F(PictureFilesTest, ASheetThatTellsItsPicturesSizeCutsItRightWithoutTheMark
     EXPECT_EQ(gem->getLowerRight(), Vec2(1, 1));
 }
 
-TEST_F(PictureFilesTest, ABitmapFontSkipsWhatItLacks) {
+TEST_F(PictureFilesTest, ABitmapFontSkipsMissingCharacters) {
     files.png("digits.png", 100, 64, plain({255, 0, 0, 255}));
     files.write("digits.fnt", R"({"picture": "digits.png", "height": 64, "gap": -4,
                                   "glyphs": {"0": [0, 0, 44, 64], "1": [46, 0, 30, 64]}})");
@@ -145,7 +145,7 @@ TEST_F(PictureFilesTest, ABitmapFontSkipsWhatItLacks) {
     EXPECT_EQ(BitmapLabel::create("missing.fnt", "1")->getContentSize(), Size());
 }
 
-TEST_F(PictureFilesTest, ParticlesAreBornUpToTheirNumberAndEnd) {
+TEST_F(PictureFilesTest, ParticleEffectsAreLimitedAndEnd) {
     files.png("spark.png", 8, 8, plain({255, 255, 255, 255}));
     files.write("fire.plist",
                 R"({"picture": "spark.png", "blend": "add", "rate": 600, "most": 20, "duration": 30,

@@ -13,17 +13,18 @@
 #include "engine/io/Files.h"
 #include "engine/render/FrameCache.h"
 
-// A folder of small files that a test writes itself; the only resource root while it lives.
+// A temporary folder for files that a test writes. As long as this object exists, it is the only resource
+// root.
 class Resources {
 public:
     Resources() : roots(engine::Files::getResourceRoots()) {
         engine::Files::setResourceRoots({folder});
-        engine::FontFace::forget();
+        engine::FontFace::forgetAll();
         fresh();
     }
     ~Resources() {
         engine::Files::setResourceRoots(roots);
-        engine::FontFace::forget();
+        engine::FontFace::forgetAll();
         fresh();
     }
 
@@ -48,7 +49,7 @@ public:
         for (const auto& [file, name] : faces) std::filesystem::create_symlink(fonts / file, folder + name);
     }
 
-    using Paint = std::function<engine::Color4B(int x, int y)>;  // y counts down
+    using Paint = std::function<engine::Color4B(int x, int y)>;  // y is 0 in the top row
     void png(const std::string& name, int width, int height, const Paint& paint) const {
         save(name, width, height, paint,
              [](SDL_Surface* s, const char* file) { return IMG_SavePNG(s, file); });
@@ -58,11 +59,11 @@ public:
              [](SDL_Surface* s, const char* file) { return IMG_SaveJPG(s, file, 95); });
     }
 
-    // Says in the file's header that the picture has 144 dots an inch.
+    // Sets the resolution in the file's header to 144 dpi.
     void makeDense(const std::string& name) const {
         std::string bytes = read(name);
         if (bytes[0] == '\xff') {
-            bytes[13] = 1;  // dots an inch
+            bytes[13] = 1;  // the unit is dots per inch
             bytes[14] = bytes[16] = 0;
             bytes[15] = bytes[17] = char(144);
         } else {

@@ -7,7 +7,7 @@ namespace {
 
 class FrameTest : public SceneTest {};
 
-// Tells what happens to it.
+// Records all events that it receives.
 class Witness : public Node {
 public:
     explicit Witness(Words& said, std::string name = "") : said(said) { setName(std::move(name)); }
@@ -49,12 +49,12 @@ class NoPicture : public Renderer {
     void endFrame() override {}
     void quads(std::span<const Vertex>, const Material&) override {}
     void triangles(std::span<const Vertex>, const Material&) override {}
-    void pushBox(const Rect&) override {}
-    void popBox() override {}
+    void pushClipBox(const Rect&) override {}
+    void popClipBox() override {}
     void clip(bool, float, const std::function<void()>&, const std::function<void()>&) override {}
 };
 
-TEST_F(FrameTest, GoesInItsOrder) {
+TEST_F(FrameTest, RunsItsPartsInOrder) {
     auto* witness = Witness::create(said);
     scene->addChild(witness);
     auto* keys = KeyListener::create();
@@ -81,7 +81,7 @@ TEST_F(FrameTest, GoesInItsOrder) {
     witness->removeFromParent();
 }
 
-TEST_F(FrameTest, SceneChangeEndsTheOldOneFirst) {
+TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
     auto* director = Director::getInstance();
     auto sceneWith = [this](const std::string& name) {
         Scene* made = Scene::create();
@@ -100,7 +100,7 @@ TEST_F(FrameTest, SceneChangeEndsTheOldOneFirst) {
     EXPECT_EQ(said, Words({"a exit", "a cleanup", "a gone", "c enter", "c finish", "b gone"}));
     EXPECT_FALSE(never);
 
-    // What is put on top leaves the lower one as it is.
+    // A scene that is covered by another one is not cleaned up.
     said.clear();
     director->runScene(sceneWith("d "));
     frames(1);
@@ -109,7 +109,7 @@ TEST_F(FrameTest, SceneChangeEndsTheOldOneFirst) {
     said.clear();
 }
 
-TEST_F(FrameTest, TheFirstRootStaysBelowAndNeverEnters) {
+TEST_F(FrameTest, ASceneFromBeforeTheFirstFrameIsNotReplaced) {
     auto* director = Director::getInstance();
     director->reset();
     Scene* root = Scene::create();
@@ -123,7 +123,7 @@ TEST_F(FrameTest, TheFirstRootStaysBelowAndNeverEnters) {
     EXPECT_EQ(said, Words({"root gone"}));
 }
 
-TEST_F(FrameTest, AddedNodesEnterAtOnceAndMovedOnesGoOn) {
+TEST_F(FrameTest, NodesContinueTheirActionsAfterTheyWereMoved) {
     RefPtr<Witness> witness = Witness::create(said);
     scene->addChild(witness);
     EXPECT_EQ(said, Words({"enter", "finish"}));
@@ -132,7 +132,7 @@ TEST_F(FrameTest, AddedNodesEnterAtOnceAndMovedOnesGoOn) {
 
     Node* other = add();
     said.clear();
-    other->addChild(witness);  // moved: the frame in which it enters does not count
+    other->addChild(witness);  // the actions wait until the next frame
     EXPECT_EQ(said, Words({"exit", "enter", "finish"}));
     said.clear();
     frames(2);
@@ -150,12 +150,12 @@ TEST_F(FrameTest, AddedNodesEnterAtOnceAndMovedOnesGoOn) {
     frames(2);
     EXPECT_EQ(said, Words());
     witness->onExit();
-    witness->removeFromParent();  // its second exit does nothing in the base
+    witness->removeFromParent();  // calls `onExit` again, which must have no effect
     EXPECT_FALSE(witness->isRunning());
     said.clear();
 }
 
-TEST_F(FrameTest, StoppedItStandsStillAndStartsWithoutAJump) {
+TEST_F(FrameTest, AStoppedGameContinuesWithoutAJump) {
     auto* director = Director::getInstance();
     Node* node = add();
     node->runAction(moveBy(1, {60, 0}));
@@ -171,7 +171,7 @@ TEST_F(FrameTest, StoppedItStandsStillAndStartsWithoutAJump) {
     EXPECT_NEAR(node->getPositionX(), 1, 0.001);
 }
 
-TEST_F(FrameTest, BodiesFallAndAreHeldOnlyWhereThereIsAWorld) {
+TEST_F(FrameTest, BodiesOnlyMoveInASceneWithPhysics) {
     auto drop = [](Scene* where) {
         run(where);
         Node* floor = Node::create();
@@ -197,10 +197,10 @@ TEST_F(FrameTest, BodiesFallAndAreHeldOnlyWhereThereIsAWorld) {
     EXPECT_NEAR(ball->getPositionX(), 106, 0.5);
     EXPECT_LT(ball->getPositionY(), 150);
     frames(60);
-    EXPECT_NEAR(ball->getPositionY(), 11, 1);  // on the lower edge
+    EXPECT_NEAR(ball->getPositionY(), 11, 1);  // resting on the lower edge
     ball->setPosition(300, 100);
     frames(1);
-    EXPECT_NEAR(ball->getPositionX(), 300, 2);  // what the code moves, stays moved
+    EXPECT_NEAR(ball->getPositionX(), 300, 2);  // physics continues from the position that was set
     ball->setPhysicsBody(nullptr);
     Vec2 place = ball->getPosition();
     frames(10);

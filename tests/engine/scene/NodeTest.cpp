@@ -12,7 +12,7 @@ protected:
     }
 };
 
-TEST_F(NodeTest, ChildrenStandInDrawingOrder) {
+TEST_F(NodeTest, ChildrenAreInDrawingOrder) {
     for (auto [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}}) {
         add(nullptr, z)->setName(name);
     }
@@ -26,7 +26,7 @@ TEST_F(NodeTest, ChildrenStandInDrawingOrder) {
     EXPECT_EQ(order(scene), "dacb");
 }
 
-TEST_F(NodeTest, AParentThatDiesLeavesItsChildrenFree) {
+TEST_F(NodeTest, ChildrenOfADeletedNodeHaveNoParent) {
     RefPtr<Node> child = Node::create();
     auto* parent = new Node;
     parent->addChild(child);
@@ -35,8 +35,9 @@ TEST_F(NodeTest, AParentThatDiesLeavesItsChildrenFree) {
     child->removeFromParent();
 }
 
-// What a node does in its last call may undo, overtake or end what called it.
-TEST_F(NodeTest, ALeavingNodeMayMoveItselfAndOthers) {
+// `onExit` is called while a node is being removed. It may add the node again, or remove other nodes and the
+// parent.
+TEST_F(NodeTest, NodesMayBeMovedInsideOnExit) {
     struct Leaving : Node {
         void onExit() override {
             Node::onExit();
@@ -65,12 +66,12 @@ TEST_F(NodeTest, ALeavingNodeMayMoveItselfAndOthers) {
 
     WeakPtr<Node> gone = home;
     leaving(home, [=](Node*) { home->removeFromParent(); });
-    frames(1);  // only the scene holds it now
+    frames(1);  // releases everything that is not in the scene
     home->removeAllChildren();
     EXPECT_EQ(gone.get(), nullptr);
 }
 
-TEST_F(NodeTest, BoxesInTheParentsSpace) {
+TEST_F(NodeTest, TheBoundingBoxIsInTheParentsCoordinates) {
     struct Case {
         const char* what;
         std::function<void(Node*)> change;
@@ -81,7 +82,7 @@ TEST_F(NodeTest, BoxesInTheParentsSpace) {
         {"anchor", [](Node* n) { n->setAnchorPoint({0.5f, 0.5f}); }, {80, 40, 40, 20}},
         {"scale", [](Node* n) { n->setScale(2, 0.5f); }, {100, 50, 80, 10}},
         {"mirrored", [](Node* n) { n->setScaleX(-1); }, {60, 50, 40, 20}},
-        {"a quarter clockwise", [](Node* n) { n->setRotation(90); }, {100, 10, 20, 40}},
+        {"turned by 90 degrees", [](Node* n) { n->setRotation(90); }, {100, 10, 20, 40}},
         {"anchor ignored",
          [](Node* n) {
              n->setAnchorPoint({0.5f, 0.5f});
@@ -110,7 +111,7 @@ TEST_F(NodeTest, BoxesInTheParentsSpace) {
     }
 }
 
-TEST_F(NodeTest, PointsGoThroughAllParentsAndBack) {
+TEST_F(NodeTest, PointsAreConvertedThroughAllAncestors) {
     Node* outer = add();
     outer->setPosition(100, 100);
     outer->setScale(2);

@@ -15,7 +15,7 @@ namespace engine {
 
 using Words = std::vector<std::string>;
 
-// A running, empty scene, moved by whole frames. Whatever is left over at the end is a fault.
+// Runs an empty scene frame by frame. The test fails if objects are still alive at its end.
 class SceneTest : public testing::Test {
 protected:
     SceneTest() : before(Ref::living()), scene(Scene::create()) { run(scene); }

@@ -7,7 +7,7 @@ namespace {
 
 class TimeTest : public SceneTest {
 protected:
-    // The frame in which the action ends, counted from the one in which it was started.
+    // Returns the number of frames that the action takes.
     int framesOf(Action* action, int sixtieths = 1) {
         Node* node = add();
         node->runAction(action);
@@ -31,7 +31,7 @@ public:
     std::function<void()> onTick;
 };
 
-TEST_F(TimeTest, LengthsInFrames) {
+TEST_F(TimeTest, ActionsTakeAsLongAsTheyShould) {
     struct Case {
         const char* what;
         RefPtr<Action> action;
@@ -40,12 +40,12 @@ TEST_F(TimeTest, LengthsInFrames) {
     Actions hundred;
     for (int i = 0; i < 100; ++i) hundred.push_back(wait(0.0169f));
     Case cases[] = {
-        {"a lone call waits for the next frame", say(""), 1},
+        {"a call waits for the next frame", say(""), 1},
         {"0.2 s", wait(0.2f), 12},
         {"a long time", wait(30), 1800},
         {"one step after another", sequence(wait(0.1f), wait(0.3f), say("")), 24},
-        {"what a step leaves over is not lost", sequence(hundred), 102},
-        {"side by side: the longest", together(wait(0.1f), wait(0.2f), say("")), 12},
+        {"rounding errors do not add up", sequence(hundred), 102},
+        {"at the same time: the longest counts", together(wait(0.1f), wait(0.2f), say("")), 12},
         {"repeated", repeat(sequence(wait(0.05f), wait(0.05f)), 5), 30},
         {"empty lists", sequence(sequence(Actions()), together(Actions()), wait(0.1f)), 6},
         {"repeated 0 times", sequence(repeat(wait(1), 0), wait(0.1f)), 6},
@@ -56,7 +56,7 @@ TEST_F(TimeTest, LengthsInFrames) {
     EXPECT_EQ(framesOf(wait(0.2f), 4), 3);
 }
 
-TEST_F(TimeTest, StepsFollowInTheSameFrame) {
+TEST_F(TimeTest, TheNextPartOfASequenceStartsInTheSameFrame) {
     Node* card = add();
     card->setVisible(false);
     card->runAction(sequence(wait(0.1f), show(), orbit(0.2f, 90, -90), say("turned")));
@@ -70,7 +70,7 @@ TEST_F(TimeTest, StepsFollowInTheSameFrame) {
     EXPECT_EQ(card->getScaleX(), 1);
 }
 
-TEST_F(TimeTest, EndlessWithoutAnyLengthGoesRoundOnceAFrame) {
+TEST_F(TimeTest, AnEndlessActionWithoutDurationRunsOncePerFrame) {
     Node* node = add();
     node->runAction(forever(sequence(say("x"), say("y"))));
     frames(3);
@@ -82,7 +82,7 @@ TEST_F(TimeTest, EndlessWithoutAnyLengthGoesRoundOnceAFrame) {
     EXPECT_EQ(said.size(), 10u);
 }
 
-TEST_F(TimeTest, TimersKeepTheirBeat) {
+TEST_F(TimeTest, TimersKeepTheirInterval) {
     auto* node = Ticker::create();
     scene->addChild(node);
     node->schedule(&Ticker::tick, 0.2f);
@@ -94,7 +94,7 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     ASSERT_EQ(node->ticks.size(), 50u);
     for (float tick : node->ticks) EXPECT_NEAR(tick, 0.2, 0.0001);
 
-    // A late frame gives one call; the beat stays.
+    // After a long frame, the timer is called only once, and the next calls are still due at whole intervals.
     node->ticks.clear();
     frames(1, 40);
     EXPECT_EQ(node->ticks.size(), 1u);
@@ -103,7 +103,7 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     frames(1);
     EXPECT_EQ(node->ticks.size(), 2u);
 
-    // Scheduling it again only changes the interval.
+    // Scheduling a timer again only changes its interval.
     node->schedule(&Ticker::tick, 0.05f);
     frames(3);
     EXPECT_EQ(node->ticks.size(), 3u);
@@ -113,7 +113,7 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     frames(3);
     EXPECT_EQ(node->ticks.size(), 4u);
 
-    // From every frame to an interval, changed inside the call: the whole interval passes first.
+    // If a timer gets an interval inside its own call, the next call comes after a whole interval.
     auto* slowed = Ticker::create();
     scene->addChild(slowed);
     slowed->schedule(&Ticker::tick);
@@ -123,7 +123,7 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     frames(1);
     EXPECT_EQ(slowed->ticks.size(), 2u);
 
-    // One call also for a frame of several intervals, which sums of frames miss by a hair.
+    // The same for a frame that is several intervals long. Here, rounding errors could cause an extra call.
     auto* fast = Ticker::create();
     scene->addChild(fast);
     fast->schedule(&Ticker::tick, 1.0f / 30);
@@ -134,7 +134,7 @@ TEST_F(TimeTest, TimersKeepTheirBeat) {
     EXPECT_EQ(fast->ticks.size(), 2u);
 }
 
-// A class whose `Node` stands behind another base, as that of a line to a server does.
+// `Node` is the second base class, so a pointer to the node differs from a pointer to the whole object.
 struct Speaker {
     virtual ~Speaker() = default;
     virtual void speak() { words = "spoken"; }
@@ -145,7 +145,7 @@ struct SpeakingNode : Speaker, Node {
     void hear(Ref*) { words += " heard"; }
 };
 
-TEST_F(TimeTest, ANodeMayBeTheSecondBase) {
+TEST_F(TimeTest, NodeMayBeTheSecondBaseClass) {
     RefPtr<SpeakingNode> node = make<SpeakingNode>();
     scene->addChild(node);
     node->schedule(&SpeakingNode::tick, 0.1f);
@@ -157,10 +157,10 @@ TEST_F(TimeTest, ANodeMayBeTheSecondBase) {
     EXPECT_EQ(node->words, "spoken heard heard");
     node->unschedule(&SpeakingNode::tick);
     frames(7);
-    EXPECT_EQ(node->words, "spoken heard heard") << "the timer is known again";
+    EXPECT_EQ(node->words, "spoken heard heard") << "`unschedule` finds the timer";
 }
 
-TEST_F(TimeTest, TimersChangeFromInsideTheirCall) {
+TEST_F(TimeTest, TimersMayBeChangedWhileTheyRun) {
     auto* node = Ticker::create();
     scene->addChild(node);
     node->schedule(&Ticker::tick);
@@ -183,7 +183,7 @@ TEST_F(TimeTest, TimersChangeFromInsideTheirCall) {
     EXPECT_FALSE(watched);
 }
 
-TEST_F(TimeTest, FirstMovesInTheNextFrameOrWithItsSceneByNothing) {
+TEST_F(TimeTest, ActionsStartInTheFrameAfterTheirNodeEnters) {
     Scene* next = Scene::create();
     auto* own = Ticker::create();
     own->scheduleUpdate();
@@ -209,7 +209,7 @@ TEST_F(TimeTest, FirstMovesInTheNextFrameOrWithItsSceneByNothing) {
     EXPECT_NEAR(later->getPositionX(), 2, 0.001);
 }
 
-TEST_F(TimeTest, WhoeverRunsStaysAliveAndNothingElseOfItRuns) {
+TEST_F(TimeTest, ACallMayRemoveItsNodeOrStopItsActions) {
     struct Case {
         const char* what;
         std::function<void(Node*)> ending;
@@ -218,7 +218,7 @@ TEST_F(TimeTest, WhoeverRunsStaysAliveAndNothingElseOfItRuns) {
         {"removed", [](Node* node) { node->removeFromParent(); }},
         {"stopped", [](Node* node) { node->stopAllActions(); }},
         {"parent removed", [](Node* node) { node->getParent()->removeFromParent(); }},
-        {"replaced by itself",
+        {"stopped and replaced",
          [](Node* node) {
              node->stopAllActions();
              node->runAction(wait(9));
@@ -229,7 +229,7 @@ TEST_F(TimeTest, WhoeverRunsStaysAliveAndNothingElseOfItRuns) {
         Node* node = add(add());
         auto end = call([this, node, &c] {
             c.ending(node);
-            node->setTag(7);  // still there
+            node->setTag(7);  // must not crash, because the node is still alive
             said.emplace_back("end");
         });
         node->runAction(sequence(wait(0.1f), together(end, say("beside")), say("after")));
@@ -239,7 +239,7 @@ TEST_F(TimeTest, WhoeverRunsStaysAliveAndNothingElseOfItRuns) {
     }
 }
 
-TEST_F(TimeTest, ARestartInsideACallBeginsAtTheStart) {
+TEST_F(TimeTest, AnActionMayRestartItself) {
     Node* node = add();
     RefPtr<Action> round;
     int rounds = 0;
@@ -277,7 +277,7 @@ TEST_F(TimeTest, AnActionInUseIsCloned) {
     EXPECT_EQ(one->runningActions(), 1);
 }
 
-TEST_F(TimeTest, WhatActionsEndWith) {
+TEST_F(TimeTest, ActionsReachTheirEndValues) {
     struct Case {
         const char* what;
         RefPtr<Action> action;
@@ -314,7 +314,7 @@ TEST_F(TimeTest, WhatActionsEndWith) {
     EXPECT_EQ(sequence(moveTo(1, {}), wait(1))->reverse(), nullptr);
 }
 
-TEST_F(TimeTest, HalfATurnGoesOnClockwise) {
+TEST_F(TimeTest, ATurnBy180DegreesIsClockwise) {
     Node* node = add();
     node->runAction(forever(sequence(turnTo(0.1f, 180), turnTo(0.1f, 360))));
     for (int i = 0; i < 4; ++i) {
@@ -326,7 +326,7 @@ TEST_F(TimeTest, HalfATurnGoesOnClockwise) {
     }
 }
 
-TEST_F(TimeTest, EasedSequencesFollowTheEasedTime) {
+TEST_F(TimeTest, SequencesCanBeEased) {
     Node* node = add();
     node->runAction(easeIn(sequence(wait(0.5f), say("half"), moveBy(0.5f, {100, 0})), 3));
     frames(47);  // (47/60)^3 = 0.481
@@ -339,7 +339,7 @@ TEST_F(TimeTest, EasedSequencesFollowTheEasedTime) {
     EXPECT_FALSE(node->isBusy());
 }
 
-TEST_F(TimeTest, AHiddenOrPausedNodeWaitsOnlyWhenPaused) {
+TEST_F(TimeTest, ActionsWaitWhileANodeIsPausedButNotWhileItIsHidden) {
     Node* node = add();
     node->runAction(sequence(wait(0.1f), call([node] { node->pause(); }), say("after")));
     node->setVisible(false);

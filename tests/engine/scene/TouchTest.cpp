@@ -5,7 +5,7 @@ namespace {
 
 class TouchTest : public SceneTest {
 protected:
-    // Tells what it hears, by its node's name. Claims everything.
+    // Adds a listener that claims all touches and records its events under this name.
     TouchListener* listen(Node* node, const std::string& name, bool swallows = true) {
         auto* listener = TouchListener::create();
         auto tell = [this, name](const char* what) {
@@ -31,11 +31,11 @@ protected:
         Input::touch(id, TouchPhase::Ended, place);
         frames(1);
     }
-    void afterAWhile() { frames(40); }  // no touch is the second one of a hasty finger
+    void afterAWhile() { frames(40); }  // so that the next touch is not a second tap
     Words hears() { return std::exchange(said, {}); }
 };
 
-TEST_F(TouchTest, WhatIsDrawnLastIsAskedFirst) {
+TEST_F(TouchTest, TheTopmostListenerIsCalledFirst) {
     Node* back = add();
     Node* front = add();
     listen(back, "back", false);
@@ -43,7 +43,7 @@ TEST_F(TouchTest, WhatIsDrawnLastIsAskedFirst) {
     listen(add(front), "child", false);
     listen(add(front, -1), "behind", false);
     TouchListener* early = listen(add(front), "first", false);
-    early->setAskedFirst(true);
+    early->setBeforeChildren(true);
     press();
     EXPECT_EQ(hears(), Words({"first began", "child began", "front began", "behind began", "back began"}));
     release();
@@ -54,7 +54,7 @@ TEST_F(TouchTest, WhatIsDrawnLastIsAskedFirst) {
     EXPECT_EQ(hears()[0], "back began");
 }
 
-TEST_F(TouchTest, SwallowingKeepsItFromAllBelow) {
+TEST_F(TouchTest, SwallowedTouchesDoNotReachListenersBelow) {
     struct Case {
         const char* what;
         std::function<void(Node*, TouchListener*)> change;
@@ -67,7 +67,7 @@ TEST_F(TouchTest, SwallowingKeepsItFromAllBelow) {
         {"lets through", [](Node*, TouchListener* l) { l->setSwallowTouches(false); }, both},
         {"hidden", [](Node* n, TouchListener*) { n->getParent()->setVisible(false); }, low},
         {"paused", [](Node* n, TouchListener*) { n->pause(); }, low},
-        {"taken off twice",
+        {"removed twice",
          [](Node* n, TouchListener* l) {
              RefPtr<TouchListener> keep(l);
              n->removeListener(l);
@@ -75,9 +75,9 @@ TEST_F(TouchTest, SwallowingKeepsItFromAllBelow) {
          },
          low},
         {"cleaned up", [](Node* n, TouchListener*) { n->cleanup(); }, low},
-        {"a lasting one, cleaned up",
+        {"survives a cleanup",
          [](Node* n, TouchListener* l) {
-             l->setLasting(true);
+             l->setSurvivesCleanup(true);
              n->cleanup();
          },
          {"top began", "top ended"}},
@@ -94,7 +94,7 @@ TEST_F(TouchTest, SwallowingKeepsItFromAllBelow) {
     }
 }
 
-TEST_F(TouchTest, TheFlagBeforeTheHandlerCounts) {
+TEST_F(TouchTest, AHandlerThatStopsSwallowingStillSwallowsThisTouch) {
     listen(add(), "low");
     Node* mask = add();
     TouchListener* listener = listen(mask, "mask");
@@ -111,20 +111,22 @@ TEST_F(TouchTest, TheFlagBeforeTheHandlerCounts) {
     EXPECT_EQ(hears(), Words({"low began"}));
 }
 
-TEST_F(TouchTest, CancelledComesInsteadOfAllElse) {
+TEST_F(TouchTest, NothingFollowsACancelledTouch) {
     struct Case {
         const char* what;
         std::function<void(Node*)> cause;
         Words heard;
     };
     Case cases[] = {
-        {"the app goes away", [](Node*) { Input::cancelTouches(); }, {"a cancelled", "b cancelled"}},
-        {"the system's word",
+        {"the app goes to the background",
+         [](Node*) { Input::cancelTouches(); },
+         {"a cancelled", "b cancelled"}},
+        {"cancelled by the system",
          [](Node*) { Input::touch(0, TouchPhase::Cancelled, {}); },
          {"a cancelled", "b cancelled"}},
-        {"node gone", [](Node* node) { node->removeFromParent(); }, {"b ended"}},
-        {"paused under the finger", [](Node* node) { node->pause(); }, {"a cancelled", "b ended"}},
-        {"a second landing",
+        {"node removed", [](Node* node) { node->removeFromParent(); }, {"b ended"}},
+        {"node paused", [](Node* node) { node->pause(); }, {"a cancelled", "b ended"}},
+        {"the finger lands again without being lifted",
          [](Node*) { Input::touch(0, TouchPhase::Began, {}); },
          {"a cancelled", "b cancelled", "a began", "b began", "a ended", "b ended"}},
     };
@@ -143,10 +145,10 @@ TEST_F(TouchTest, CancelledComesInsteadOfAllElse) {
     }
 }
 
-TEST_F(TouchTest, AViewTakesATouchOver) {
+TEST_F(TouchTest, AScrollViewCanTakeATouchOver) {
     Node* view = add();
     TouchListener* watcher = listen(view, "view", false);
-    watcher->setAskedFirst(true);
+    watcher->setBeforeChildren(true);
     watcher->onTouchMoved = [=](Touch* touch, Event*) { Input::takeOver(touch, view); };
     listen(add(view), "button");
     press();
@@ -155,13 +157,13 @@ TEST_F(TouchTest, AViewTakesATouchOver) {
     EXPECT_EQ(hears(), Words({"view began", "button began", "button cancelled", "view ended"}));
 }
 
-// The first tap opens or uncovers something, or leaves all as it is.
-TEST_F(TouchTest, ASecondTapMeansWhatTheFirstOneSaw) {
+// The first tap opens a box, removes or hides the button, or changes nothing.
+TEST_F(TouchTest, ASecondTapOnlyReachesWhatTheFirstCouldReach) {
     struct Case {
         const char* what;
         std::function<void(Node* tapped)> change;
         Vec2 second;
-        float after;  // the first tap
+        float secondsLater;
         Words heard;
     };
     const auto opens = [this](Node*) { listen(add(), "box"); };
@@ -169,12 +171,12 @@ TEST_F(TouchTest, ASecondTapMeansWhatTheFirstOneSaw) {
     const auto stays = [](Node*) {};
     const Words box{"box began", "box ended"}, below{"below began", "below ended"};
     const Case cases[] = {
-        {"the box that it opened", opens, {}, 0.3f, {}},
-        {"what it uncovered", uncovers, {}, 0.3f, {}},
+        {"a box that the first tap opened", opens, {}, 0.3f, {}},
+        {"a button that the first tap uncovered", uncovers, {}, 0.3f, {}},
         {"the same button", stays, {}, 0.05f, {"top began", "top ended"}},
-        {"a hidden one is uncovered, too", [](Node* n) { n->setVisible(false); }, {}, 0.3f, {}},
-        {"somewhere else", opens, {100, 0}, 0.05f, box},
-        {"later", uncovers, {}, 0.7f, below}};
+        {"a button that was behind a hidden one", [](Node* n) { n->setVisible(false); }, {}, 0.3f, {}},
+        {"in a different position", opens, {100, 0}, 0.05f, box},
+        {"after a longer time", uncovers, {}, 0.7f, below}};
     for (const Case& c : cases) {
         scene->removeAllChildren();
         afterAWhile();
@@ -188,15 +190,15 @@ TEST_F(TouchTest, ASecondTapMeansWhatTheFirstOneSaw) {
         press();
         release();
         hears();
-        frames(static_cast<int>(c.after * 60));
+        frames(static_cast<int>(c.secondsLater * 60));
         press(0, c.second);
         release(0, c.second);
         EXPECT_EQ(hears(), c.heard) << c.what;
     }
 }
 
-// Whenever the other finger comes or goes: the box that opens takes away what still lies on the glass.
-TEST_F(TouchTest, ASecondTapIsOneWhateverAnotherFingerDoes) {
+// A tap opens a box, which cancels the touches of all fingers that are still on the screen.
+TEST_F(TouchTest, ASecondTapIsRecognisedWhateverOtherFingersDo) {
     constexpr int thumb = 1;
     const Vec2 aside{500, 0};
     enum Moment { BeforeTheTap, WhileItLasts, BeforeTheBox, Never };
@@ -204,9 +206,10 @@ TEST_F(TouchTest, ASecondTapIsOneWhateverAnotherFingerDoes) {
         const char* what;
         Moment lands, lifts;
     };
-    for (const Case& c : {Case{"it rests", BeforeTheTap, Never}, Case{"it lands later", WhileItLasts, Never},
-                          Case{"it lands last", BeforeTheBox, Never},
-                          Case{"it lifts after the tap", BeforeTheTap, BeforeTheBox}}) {
+    for (const Case& c :
+         {Case{"it rests on the screen", BeforeTheTap, Never}, Case{"it lands later", WhileItLasts, Never},
+          Case{"it lands last", BeforeTheBox, Never},
+          Case{"it lifts after the tap", BeforeTheTap, BeforeTheBox}}) {
         scene->removeAllChildren();
         afterAWhile();
         listen(add(), "button");
@@ -230,8 +233,9 @@ TEST_F(TouchTest, ASecondTapIsOneWhateverAnotherFingerDoes) {
     }
 }
 
-// A box may have hidden what lies below it; a message goes by itself.
-TEST_F(TouchTest, WhoeverMeetsAMessageMeansWhatItCovers) {
+// A message disappears by itself, so players mean what is below it. This is not true for a box, which may
+// have hidden the button.
+TEST_F(TouchTest, ASecondTapReachesWhatAMessageHasCovered) {
     for (const bool isMessage : {true, false}) {
         for (const bool isOverABox : {false, true}) {
             scene->removeAllChildren();
@@ -243,7 +247,8 @@ TEST_F(TouchTest, WhoeverMeetsAMessageMeansWhatItCovers) {
             listen(top, "top")->setPassing(isMessage);
             press();
             release();
-            EXPECT_EQ(hears(), Words({"top began", "top ended"})) << "it covers all the same";
+            EXPECT_EQ(hears(), Words({"top began", "top ended"}))
+                << "a message covers the button while it is there";
             top->removeFromParent();
             if (box) box->removeFromParent();
             press();
@@ -254,7 +259,7 @@ TEST_F(TouchTest, WhoeverMeetsAMessageMeansWhatItCovers) {
     }
 }
 
-TEST_F(TouchTest, WhoeverDrumsOnTheScreenIsHeard) {
+TEST_F(TouchTest, RepeatedTapsAreNotAllIgnored) {
     Node* top = add();
     listen(add(nullptr, -1), "below");
     listen(top, "top")->onTouchEnded = [=](Touch*, Event*) { top->removeFromParent(); };
@@ -266,7 +271,7 @@ TEST_F(TouchTest, WhoeverDrumsOnTheScreenIsHeard) {
     EXPECT_EQ(hears(), Words({"top began", "below began", "below ended", "below began", "below ended"}));
 }
 
-TEST_F(TouchTest, AllAtOnceWithoutTheSwallowedOnes) {
+TEST_F(TouchTest, AllTouchesListenersReceiveTouchesTogether) {
     auto* all = AllTouchesListener::create();
     auto tell = [this](const std::string& what) {
         return [this, what](const std::vector<Touch*>& touches, Event*) {
@@ -294,7 +299,7 @@ TEST_F(TouchTest, AllAtOnceWithoutTheSwallowedOnes) {
     EXPECT_EQ(hears(), Words({"began 1 2", "picky moved", "moved 2", "moved 2", "ended 1"}));
 }
 
-TEST_F(TouchTest, KeysReachAllAndTextItsReader) {
+TEST_F(TouchTest, KeysReachAllListenersAndTextOnlyItsReader) {
     Node *low = add(), *top = add();
     for (auto [node, name] : {std::pair(low, "low"), {top, "top"}}) {
         auto* keys = KeyListener::create();
@@ -314,7 +319,7 @@ TEST_F(TouchTest, KeysReachAllAndTextItsReader) {
     EXPECT_FALSE(Input::hasTextReader());
 }
 
-TEST_F(TouchTest, ACloneHangsOnANodeOfItsOwn) {
+TEST_F(TouchTest, AClonedListenerHasItsOwnNode) {
     TouchListener* prototype = TouchListener::create();
     prototype->onTouchBegan = [this](Touch*, Event* event) {
         said.push_back(event->getCurrentTarget()->getName());

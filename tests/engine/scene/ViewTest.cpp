@@ -5,12 +5,12 @@
 namespace engine {
 namespace {
 
-TEST(ViewTest, TheWholeDesignIsShownAndTouchesFollow) {
+TEST(ViewTest, TheWholeDesignIsShownAndTouchesAreConverted) {
     struct Case {
         const char* what;
         Size frame;
         Rect shown;
-        Vec2 pixel, design;  // the same point, from the upper left and from the lower left corner
+        Vec2 pixel, design;  // the same point, relative to the upper left and to the lower left corner
     };
     const Case cases[] = {
         {"as designed", {1334, 750}, {0, 0, 1334, 750}, {100, 50}, {100, 700}},

@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-TEST(TracksTest, ValuesArriveAsTheirEaseSays) {
+TEST(TracksTest, ValuesFollowTheEaseOfTheirKeyframes) {
     auto file = JsonFile::parse(R"({"a": {
         "turn": [[10, 0], [20, 100], [30, 0, "in"], [40, 100, "out"], [50, 0, "both"], [60, 9, "hold"], [60, 5]],
         "at": [[0, [0, 0]], [10, [10, -20]]], "visible": [[0, false], [10, true]],
@@ -18,8 +18,8 @@ TEST(TracksTest, ValuesArriveAsTheirEaseSays) {
     const std::pair<float, float> turns[] = {{0, 0},   {10, 0},    {15, 50}, {20, 100},
                                              {25, 75}, {35, 75},   {45, 50}, {42.5f, 84.375f},
                                              {50, 0},  {59.9f, 0}, {60, 5},  {99, 5}};
-    for (auto [frame, turn] : turns) EXPECT_FLOAT_EQ(tracks.turn.at(frame), turn) << frame;
-    EXPECT_EQ(tracks.at.at(5), Vec2(5, -10));
+    for (auto [frame, turn] : turns) EXPECT_FLOAT_EQ(tracks.degrees.at(frame), turn) << frame;
+    EXPECT_EQ(tracks.position.at(5), Vec2(5, -10));
     EXPECT_FALSE(tracks.visible.at(9.9f));
     EXPECT_TRUE(tracks.visible.at(10));
     EXPECT_EQ(tracks.picture.at(9.9f), "one");
@@ -61,21 +61,21 @@ struct SpineTest : UiTest {
     int passes = 0;
 };
 
-TEST_F(SpineTest, PartsHangOnOneAnother) {
+TEST_F(SpineTest, PartsMoveWithTheirParents) {
     Recorder& recorder = record();
     Spine* spine = add(2);
     ASSERT_TRUE(spine);
     spine->setPosition({10, 20});
     step(3);
-    EXPECT_TRUE(recorder.corners.empty()) << "it draws nothing before its first play";
+    EXPECT_TRUE(recorder.corners.empty()) << "nothing is drawn before the first animation";
     spine->setAnimation(0, "burst", false);
     step(1);
     auto middle = [&](size_t quad) {
-        return (recorder.corners[quad * 4].place + recorder.corners[quad * 4 + 3].place) / 2;
+        return (recorder.corners[quad * 4].position + recorder.corners[quad * 4 + 3].position) / 2;
     };
     step(14);
-    ASSERT_EQ(recorder.corners.size(), 4u) << "only the glow is seen";
-    float half = std::sqrt(0.5f);  // turned by an eighth, clockwise
+    ASSERT_EQ(recorder.corners.size(), 4u) << "only the glow is visible";
+    float half = std::sqrt(0.5f);  // turned clockwise by 45 degrees
     EXPECT_NEAR(middle(0).x, 10 + 2 * (100 + 50 * half), 0.01);
     EXPECT_NEAR(middle(0).y, 20 + 2 * 50 * half, 0.01);
     EXPECT_EQ(recorder.corners[0].color.a, 64);
@@ -83,15 +83,15 @@ TEST_F(SpineTest, PartsHangOnOneAnother) {
     step(10);
     ASSERT_EQ(recorder.corners.size(), 8u);
     EXPECT_EQ(middle(1), Vec2(18, 28));
-    EXPECT_FLOAT_EQ(recorder.corners[4].texture.x, 20.0f / 64);
+    EXPECT_FLOAT_EQ(recorder.corners[4].textureCoordinate.x, 20.0f / 64);
     step(40);
     EXPECT_EQ(recorder.corners.size(), 4u) << "the last pose stays: the hub has faded, the star has not";
     spine->setAnimation(0, "rest", false);
     step();
-    EXPECT_EQ(recorder.corners[0].color.a, 128) << "what is not moved rests";
+    EXPECT_EQ(recorder.corners[0].color.a, 128) << "parts without tracks are in their resting positions";
 }
 
-TEST_F(SpineTest, EndsAreTold) {
+TEST_F(SpineTest, ListenersAreCalledAtTheEnd) {
     Spine* spine = add();
     spine->setAnimation(3, "burst", false);
     step(29);
@@ -106,17 +106,18 @@ TEST_F(SpineTest, EndsAreTold) {
     spine->setTimeScale(2);
     spine->setAnimation(1, "burst", true);
     step(45);
-    EXPECT_EQ(passes, 4) << "three rounds, also hidden";
-    EXPECT_EQ(ends.size(), 1u) << "a loop has no end";
+    EXPECT_EQ(passes, 4) << "a hidden animation continues: three more rounds";
+    EXPECT_EQ(ends.size(), 1u) << "the end listener is not called for loops";
 
     spine->setAnimation(2, "nonsense", false);
     EXPECT_EQ(ends.size(), 1u);
     step();
-    EXPECT_EQ(ends, (std::vector{3, 2})) << "who waits for an unknown one goes on";
+    EXPECT_EQ(ends, (std::vector{3, 2}))
+        << "a missing animation ends at once, so that the game does not wait for it";
     EXPECT_EQ(faults(), (std::vector<std::string>{"animation nonsense"}));
 }
 
-TEST_F(SpineTest, ListenersMayStartTheNextOrRemoveIt) {
+TEST_F(SpineTest, ListenersMayStartAnAnimationOrRemoveTheNode) {
     Spine* spine = add();
     int started = 0;
     spine->setCompleteListener(nullptr);
@@ -131,11 +132,11 @@ TEST_F(SpineTest, ListenersMayStartTheNextOrRemoveIt) {
     step(29);
     EXPECT_EQ(started, 2);
     step(1);
-    EXPECT_EQ(started, 3) << "each one takes its ten frames";
+    EXPECT_EQ(started, 3) << "each animation takes ten frames";
     EXPECT_TRUE(scene->getChildren().empty());
 }
 
-TEST_F(SpineTest, BrokenFilesGiveNothing) {
+TEST_F(SpineTest, CorruptFilesAreReported) {
     const std::string good = burst;
     auto replaced = [&](const std::string& from, const std::string& to) {
         std::string text = good;

@@ -42,7 +42,7 @@ constexpr const char* everything = R"({
   ]
 })";
 
-TEST_F(LayoutsTest, MakesEveryTypeAsWritten) {
+TEST_F(LayoutsTest, CreatesEveryTypeOfNode) {
     writePicture("box.png", 30, 20);
     write("all.csb", everything);
     write("part.csb", R"({"size": [50, 60], "nodes": [{"name": "inner", "opacity": 5}]})");
@@ -72,7 +72,8 @@ TEST_F(LayoutsTest, MakesEveryTypeAsWritten) {
     field->setText("12345");
     EXPECT_EQ(field->getText(), "123");
     auto* scroll = find<ScrollView>(root, "scroll");
-    EXPECT_EQ(find(scroll, "deep")->convertToWorldSpace({}), Vec2(0, 40)) << "its top is in view";
+    EXPECT_EQ(find(scroll, "deep")->convertToWorldSpace({}), Vec2(0, 40))
+        << "the view shows the top of its content";
     Node* nested = root->getChildByName("nested");
     EXPECT_EQ(nested->getContentSize(), Size(50, 60));
     EXPECT_FALSE(nested->isVisible());
@@ -82,7 +83,7 @@ TEST_F(LayoutsTest, MakesEveryTypeAsWritten) {
     EXPECT_NE(Layouts::load("all.csb"), root);
 }
 
-TEST_F(LayoutsTest, WhatIsWrongLeavesTheRestAndIsReported) {
+TEST_F(LayoutsTest, ErrorsAreReportedAndDoNotAffectOtherNodes) {
     struct Case {
         const char* text;
         size_t nodes;  // direct children of the root
@@ -98,7 +99,7 @@ TEST_F(LayoutsTest, WhatIsWrongLeavesTheRestAndIsReported) {
         {R"({"nodes": [{"type": "image", "picture": "absent.png", "size": [5, 6]}]})", 1,
          "picture absent.png"},
         {R"({"nodes": [{"type": "layout", "file": "absent.csb"}]})", 1, "layout absent.csb"},
-        {R"({"nodes": [{"type": "layout", "file": "x.csb"}]})", 1, "layout that holds itself x.csb"},
+        {R"({"nodes": [{"type": "layout", "file": "x.csb"}]})", 1, "layout that contains itself x.csb"},
         {R"({"nodes": [{"type": "layout"}]})", 0, "missing member x.csb: file"},
         {R"({"tracks": {"nobody": {"turn": [[0, 5]]}}})", 0, "track without a node x.csb: nobody"},
         {R"({"nodes": [{"name": "a"}], "tracks": {"a": {"turn": [[5, 5], [1, 2], [9]]}}})", 1,
@@ -129,8 +130,8 @@ TEST_F(LayoutsTest, WhatIsWrongLeavesTheRestAndIsReported) {
     EXPECT_EQ(Faults::list().back().where, "x.csb");
 }
 
-TEST_F(LayoutsTest, NestingEndsInTime) {
-    // Each file holds the next one ten times: without a limit this is 10^20 nodes.
+TEST_F(LayoutsTest, TheNumberOfNestedNodesIsLimited) {
+    // Each file contains the next one ten times. Without a limit, there would be 10^20 nodes.
     for (int i = 0; i < 20; ++i) {
         std::string nodes;
         for (int n = 0; n < 10; ++n) {
@@ -147,7 +148,7 @@ TEST_F(LayoutsTest, NestingEndsInTime) {
     EXPECT_FALSE(faults().empty());
 }
 
-TEST_F(LayoutsTest, TimelinesMoveWhatTheirTracksName) {
+TEST_F(LayoutsTest, TimelinesAnimateTheNodesOfTheirTracks) {
     write("t.csb", R"({"nodes": [{"name": "box", "nodes": [{"name": "lamp"}]}, {"name": "other"},
                                  {"type": "layout", "name": "part", "file": "p.csb"}],
         "length": 90, "ranges": {"idle": [30, 60]},
@@ -159,23 +160,23 @@ TEST_F(LayoutsTest, TimelinesMoveWhatTheirTracksName) {
     RefPtr<Timeline> timeline = Layouts::timeline("t.csb");
     timeline->play(15, 45, false);
     root->runAction(timeline);
-    EXPECT_EQ(box->getPositionX(), 15) << "the first pose is set at once";
+    EXPECT_EQ(box->getPositionX(), 15) << "the first frame is shown at once";
     step(5);
     EXPECT_FLOAT_EQ(box->getPositionX(), 20);
     EXPECT_FLOAT_EQ(lamp->getRotation(), 120);
-    EXPECT_EQ(inPart->getRotation(), 5) << "a nested file has names of its own";
+    EXPECT_EQ(inPart->getRotation(), 5) << "nodes of nested layouts are not animated";
     step(10);
     EXPECT_FALSE(box->isVisible());
     step(60);
     EXPECT_EQ(box->getPositionX(), 45);
     box->setPosition({7, 7});
     step(10);
-    EXPECT_EQ(box->getPositionX(), 7) << "after its last frame it writes nothing";
+    EXPECT_EQ(box->getPositionX(), 7) << "the timeline does not change nodes after its last frame";
 
     timeline->play("idle", true);
     EXPECT_EQ(box->getPositionX(), 30);
     step(40);
-    EXPECT_FLOAT_EQ(box->getPositionX(), 40) << "once round";
+    EXPECT_FLOAT_EQ(box->getPositionX(), 40) << "the loop has started again";
     timeline->stay(12);
     step(3);
     EXPECT_EQ(box->getPositionX(), 12);
@@ -185,7 +186,7 @@ TEST_F(LayoutsTest, TimelinesMoveWhatTheirTracksName) {
     EXPECT_EQ(box->getPositionX(), 12);
 }
 
-TEST_F(LayoutsTest, TheNearerTimelineWins) {
+TEST_F(LayoutsTest, TheTimelineOnTheCloserAncestorWins) {
     write("t.csb", R"({"nodes": [{"name": "hub", "nodes": [{"name": "chest"}, {"name": "door"}]}],
         "tracks": {"chest": {"turn": [[0, 0], [100, 100], [200, 200]]}, "door": {"turn": [[0, 0], [200, 200]]}}})");
     Node* root = show("t.csb");
@@ -199,7 +200,7 @@ TEST_F(LayoutsTest, TheNearerTimelineWins) {
     EXPECT_FLOAT_EQ(chest->getRotation(), 110);
     EXPECT_FLOAT_EQ(door->getRotation(), 10);
     step(110);
-    EXPECT_LT(chest->getRotation(), 50) << "the nearer one is over";
+    EXPECT_LT(chest->getRotation(), 50) << "the timeline of the chest has ended";
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ struct ScrollTest : UiTest, ScrollViewDelegate {
     int calls = 0;
 };
 
-TEST_F(ScrollTest, AFingerClicksOrScrolls) {
+TEST_F(ScrollTest, AFingerEitherClicksOrScrolls) {
     ScrollView* view = ScrollView::create({200, 200});
     view->setDirection(ScrollDirection::Vertical);
     view->setInnerSize({200, 600});
@@ -43,7 +43,8 @@ TEST_F(ScrollTest, AFingerClicksOrScrolls) {
     for (int i = 0; i < 20; ++i) finger(TouchPhase::Moved, {100, 130});
     finger(TouchPhase::Ended, {100, 130});
     step(5);
-    EXPECT_EQ(view->getContentOffset(), Vec2(0, -370)) << "a finger that rested throws nothing";
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -370))
+        << "a finger that rests before it is lifted does not make the view glide";
     EXPECT_EQ(clicks, 1);
 
     for (int y = 100; y < 200; y += 20) {
@@ -58,7 +59,7 @@ TEST_F(ScrollTest, AFingerClicksOrScrolls) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ScrollTest, TheContentStaysUnderTheFingerWhateverItsSizeOnTheScreen) {
+TEST_F(ScrollTest, ScaledContentStaysUnderTheFinger) {
     Node* panel = Node::create();
     panel->setScale(0.5f);
     scene->addChild(panel);
@@ -70,7 +71,7 @@ TEST_F(ScrollTest, TheContentStaysUnderTheFingerWhateverItsSizeOnTheScreen) {
     EXPECT_EQ(view->getContentOffset(), Vec2(0, -100));
 }
 
-TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstLifts) {
+TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstIsLifted) {
     ScrollView* view = ScrollView::create({200, 200});
     view->setInnerSize({200, 600});
     scene->addChild(view);
@@ -91,11 +92,12 @@ TEST_F(ScrollTest, ASecondFingerTakesOverWhenTheFirstLifts) {
     const Vec2 rest = view->getContentOffset();
     finger(TouchPhase::Began, {50, 100});
     finger(TouchPhase::Moved, {50, 130});
-    EXPECT_EQ(view->getContentOffset(), rest + Vec2(0, 30)) << "and all are forgotten";
+    EXPECT_EQ(view->getContentOffset(), rest + Vec2(0, 30)) << "no old finger is left";
 }
 
-// The first tap has opened the lists: the next touch there is no tap on them, but it may drag them.
-TEST_F(ScrollTest, ASwipeRightAfterATapScrollsAndNothingElse) {
+// The first tap has opened the lists. Another tap there must not click anything in them, but the player can
+// drag them.
+TEST_F(ScrollTest, ASwipeRightAfterATapOnlyScrolls) {
     struct Case {
         const char* what;
         Vec2 to;
@@ -103,9 +105,10 @@ TEST_F(ScrollTest, ASwipeRightAfterATapScrollsAndNothingElse) {
         Vec2 page, row;
     };
     for (const Case& c :
-         {Case{"a tap", {100, 100}, false, {}, {}}, Case{"a slip", {100, 109}, false, {}, {}},
+         {Case{"a tap", {100, 100}, false, {}, {}},
+          Case{"a tap with a slight movement", {100, 109}, false, {}, {}},
           Case{"up", {100, 60}, false, {0, -40}, {}}, Case{"across", {60, 100}, false, {}, {-40, 0}},
-          Case{"on what covers it", {100, 60}, true, {}, {}}}) {
+          Case{"on a button that covers the lists", {100, 60}, true, {}, {}}}) {
         scene->removeAllChildren();
         step(40);
         Button* opener = Button::create();
@@ -144,7 +147,7 @@ TEST_F(ScrollTest, ASwipeRightAfterATapScrollsAndNothingElse) {
     }
 }
 
-TEST_F(ScrollTest, TheWheelTurnsWhatLiesUnderTheMouse) {
+TEST_F(ScrollTest, TheWheelScrollsTheViewUnderTheMouse) {
     ScrollView* view = ScrollView::create({200, 200});
     view->setDirection(ScrollDirection::Vertical);
     view->setInnerSize({200, 600});
@@ -170,11 +173,11 @@ TEST_F(ScrollTest, TheWheelTurnsWhatLiesUnderTheMouse) {
     scene->addChild(cover);
     turn({100, 100}, -90);
     step(30);
-    EXPECT_EQ(view->getContentOffset(), Vec2(0, -400)) << "nobody turns what a finger could not reach";
+    EXPECT_EQ(view->getContentOffset(), Vec2(0, -400)) << "the wheel does not scroll a view that is covered";
     EXPECT_EQ(clicks, 0);
 }
 
-TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
+TEST_F(ScrollTest, OffsetsAreLimitedToTheContent) {
     ScrollView* view = ScrollView::create({100, 100}, Node::create());
     view->setDirection(ScrollDirection::Horizontal);
     view->setInnerSize({300, 80});
@@ -182,7 +185,7 @@ TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
     scene->addChild(view);
     view->setContentOffset({-500, 7});
     EXPECT_EQ(view->getContentOffset(), Vec2(-200, 0));
-    EXPECT_EQ(calls, 1) << "heard inside the call";
+    EXPECT_EQ(calls, 1) << "the delegate is called at once";
     view->setContentOffset({0, 0}, true);
     EXPECT_EQ(view->getContentOffset(), Vec2(-200, 0));
     step(5);
@@ -195,7 +198,7 @@ TEST_F(ScrollTest, OffsetsSetByCodeStayWithinTheContent) {
     EXPECT_EQ(view->getContentOffset(), Vec2(0, 0)) << "nothing to scroll";
 }
 
-// A list of numbered cells, 50 points each, that remembers what it was asked.
+// A data source for cells of 50 points. It records which cells were requested and touched.
 struct TableTest : UiTest, TableViewDataSource, TableViewDelegate {
     int numberOfCellsInTableView(TableView*) override { return count; }
     Size cellSizeForTable(TableView*) override { return {50, 50}; }
@@ -216,7 +219,7 @@ struct TableTest : UiTest, TableViewDataSource, TableViewDelegate {
 
     TableView* addTable(Size view, ScrollDirection direction, bool topDown = true) {
         TableView* table = TableView::create(this, view);
-        EXPECT_TRUE(asked.empty()) << "direction and order are not known yet";
+        EXPECT_TRUE(asked.empty()) << "no cells are created before direction and order are set";
         table->setDirection(direction);
         table->setTopDown(topDown);
         table->setDelegate(this);
@@ -229,7 +232,7 @@ struct TableTest : UiTest, TableViewDataSource, TableViewDelegate {
     std::function<void()> whileAsked;
 };
 
-TEST_F(TableTest, OnlyCellsInViewExist) {
+TEST_F(TableTest, OnlyVisibleCellsExist) {
     TableView* table = addTable({120, 50}, ScrollDirection::Horizontal);
     step();
     EXPECT_EQ(asked, (std::vector{0, 1, 2}));
@@ -245,7 +248,7 @@ TEST_F(TableTest, OnlyCellsInViewExist) {
     EXPECT_LE(table->getContainer()->getChildren().size(), 3u);
 }
 
-TEST_F(TableTest, TopDownBeginsAtTheTopAndOffsetZeroIsTheEnd) {
+TEST_F(TableTest, ATopDownTableStartsAtTheTop) {
     TableView* table = addTable({50, 120}, ScrollDirection::Vertical);
     table->reloadData();
     EXPECT_EQ(asked, (std::vector{0, 1, 2}));
@@ -255,14 +258,14 @@ TEST_F(TableTest, TopDownBeginsAtTheTopAndOffsetZeroIsTheEnd) {
     EXPECT_TRUE(table->cellAtIndex(9));
     EXPECT_EQ(table->cellAtIndex(9)->convertToWorldSpace({}), Vec2(0, 0));
 
-    count = 2;  // shorter than the view: stays at the top
+    count = 2;  // content that is shorter than the view stays at the top
     table->reloadData();
     EXPECT_EQ(table->cellAtIndex(0)->convertToWorldSpace({0, 50}), Vec2(0, 120));
     table->setContentOffset({0, 0});
     EXPECT_EQ(table->cellAtIndex(0)->convertToWorldSpace({0, 50}), Vec2(0, 120));
 }
 
-TEST_F(TableTest, ReloadingKeepsTheDistanceFromTheStart) {
+TEST_F(TableTest, ReloadingKeepsTheScrollPosition) {
     for (auto direction : {ScrollDirection::Horizontal, ScrollDirection::Vertical}) {
         bool across = direction == ScrollDirection::Horizontal;
         count = 10;
@@ -280,7 +283,7 @@ TEST_F(TableTest, ReloadingKeepsTheDistanceFromTheStart) {
         EXPECT_EQ(start(2), 25);
         count = 3;
         table->reloadData();
-        EXPECT_EQ(start(2), 50) << "bounded to the new content";
+        EXPECT_EQ(start(2), 50) << "the offset is limited to the new content";
         table->setViewSize(across ? Size(60, 100) : Size(100, 60));
         EXPECT_FALSE(table->cellAtIndex(0));
         count = 0;
@@ -290,7 +293,7 @@ TEST_F(TableTest, ReloadingKeepsTheDistanceFromTheStart) {
     }
 }
 
-TEST_F(TableTest, ReloadingKeepsWhatMoves) {
+TEST_F(TableTest, ReloadingDoesNotStopAScrollMovement) {
     count = 100;
     TableView* table = addTable({100, 100}, ScrollDirection::Vertical);
     step();
@@ -299,7 +302,7 @@ TEST_F(TableTest, ReloadingKeepsWhatMoves) {
     count = 102;
     table->reloadData();
     step(60);
-    EXPECT_EQ(table->getContentOffset(), Vec2(0, -4100)) << "the same cell, two more below it";
+    EXPECT_EQ(table->getContentOffset(), Vec2(0, -4100)) << "the same cell, with two more below it";
     for (int y = 20; y < 90; y += 20) finger(y == 20 ? TouchPhase::Began : TouchPhase::Moved, {50, float(y)});
     finger(TouchPhase::Ended, {50, 80});
     table->reloadData();
@@ -308,7 +311,7 @@ TEST_F(TableTest, ReloadingKeepsWhatMoves) {
     EXPECT_GT(table->getContentOffset().y, left + 20) << "a fling glides on";
 }
 
-TEST_F(TableTest, AReloadAskedForByACellIsDoneAfterTheFilling) {
+TEST_F(TableTest, AReloadRequestedByTheDataSourceFollowsLater) {
     TableView* table = addTable({50, 100}, ScrollDirection::Vertical);
     whileAsked = [&] {
         whileAsked = nullptr;
@@ -318,11 +321,11 @@ TEST_F(TableTest, AReloadAskedForByACellIsDoneAfterTheFilling) {
     table->reloadData();
     step();
     EXPECT_TRUE(table->cellAtIndex(0));
-    EXPECT_FALSE(table->cellAtIndex(1)) << "there is only one by now";
+    EXPECT_FALSE(table->cellAtIndex(1)) << "there is only one cell now";
 }
 
-// A reply may shorten the list that a table shows.
-TEST_F(TableTest, ACellThatIsNoMoreIsNeitherAskedForNorTouched) {
+// For example, a reply from the server can remove elements from a list that is being displayed.
+TEST_F(TableTest, RemovedCellsAreNeitherRequestedNorTouched) {
     TableView* table = addTable({120, 50}, ScrollDirection::Horizontal);
     step();
     asked.clear();
@@ -337,7 +340,7 @@ TEST_F(TableTest, ACellThatIsNoMoreIsNeitherAskedForNorTouched) {
     EXPECT_EQ(touched, std::vector{0});
 }
 
-TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
+TEST_F(TableTest, ATapSelectsACellUnlessTheTableScrolled) {
     TableView* table = addTable({100, 50}, ScrollDirection::Horizontal);
     step();
     tap({60, 20});
@@ -347,20 +350,20 @@ TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
     step(300);
     table->setContentOffset({0, 0});
     drag({20, 4}, {20, 46});
-    EXPECT_EQ(touched, (std::vector{1})) << "a swipe across it is no tap";
+    EXPECT_EQ(touched, (std::vector{1})) << "a swipe in the other direction is not a tap";
     table->setScrollEnabled(false);
     drag({95, 20}, {55, 20});
     EXPECT_EQ(table->getContentOffset(), Vec2(0, 0));
     EXPECT_EQ(touched, (std::vector{1, 1}));
     tap({120, 20});
-    EXPECT_EQ(touched.size(), 2u) << "beside the view";
+    EXPECT_EQ(touched.size(), 2u) << "the tap was outside the view";
     table->setTouchEnabled(false);
     tap({20, 20});
     EXPECT_EQ(touched.size(), 2u);
 
     table->setTouchEnabled(true);
     table->setScrollEnabled(true);
-    step(40);  // otherwise the next touch would count as a hasty second tap
+    step(40);  // otherwise the next touch would be ignored as a second tap
     for (float x : {95.0f, 75.0f, 55.0f}) finger(x == 95 ? TouchPhase::Began : TouchPhase::Moved, {x, 20});
     finger(TouchPhase::Ended, {55, 20});
     step(2);
@@ -373,7 +376,7 @@ TEST_F(TableTest, TapsAreToldUnlessTheTableScrolled) {
     EXPECT_EQ(touched.size(), 3u);
 }
 
-TEST_F(TableTest, ACellsOwnButtonMayReloadOrRemoveTheTable) {
+TEST_F(TableTest, AButtonInACellMayReloadOrRemoveTheTable) {
     RefPtr<TableView> table = addTable({100, 50}, ScrollDirection::Horizontal);
     step();
     auto addButton = [&](std::function<void()> act) {
@@ -388,8 +391,8 @@ TEST_F(TableTest, ACellsOwnButtonMayReloadOrRemoveTheTable) {
         table->cellAtIndex(0)->removeAllChildren();
     });
     tap({20, 20});
-    EXPECT_TRUE(touched.empty()) << "the button took the touch";
-    step(40);  // the next button is no surprise to a hasty finger
+    EXPECT_TRUE(touched.empty()) << "the button has swallowed the touch";
+    step(40);  // otherwise the next tap would be ignored as a second tap
     addButton([&] {
         table->removeFromParent();
         table = nullptr;

@@ -24,7 +24,7 @@ struct WidgetTest : UiTest {
     }
 };
 
-TEST_F(WidgetTest, ClicksWhereThePlayerExpectsIt) {
+TEST_F(WidgetTest, ClicksReachTheRightWidget) {
     struct Case {
         const char* name;
         std::function<void(Button&)> prepare;
@@ -40,9 +40,9 @@ TEST_F(WidgetTest, ClicksWhereThePlayerExpectsIt) {
         {"dimmed", [](Button& b) { b.setBright(false); }, inside, 1, 0},
         {"hidden", [](Button& b) { b.setVisible(false); }, inside, 0, 1},
         {"disabled", [](Button& b) { b.setEnabled(false); }, inside, 0, 1},
-        {"untouchable", [](Button& b) { b.setTouchEnabled(false); }, inside, 0, 1},
+        {"touch disabled", [](Button& b) { b.setTouchEnabled(false); }, inside, 0, 1},
         {"not swallowing", [](Button& b) { b.setSwallowTouches(false); }, inside, 1, 1},
-        {"turned on edge while pressed",
+        {"scaled to 0 while pressed",
          [](Button& b) {
              b.onTouch([](Ref* sender, TouchPhase) { static_cast<Button*>(sender)->setScaleX(0); });
          },
@@ -66,7 +66,7 @@ TEST_F(WidgetTest, ClicksWhereThePlayerExpectsIt) {
     }
 }
 
-TEST_F(WidgetTest, TellsTheWholeTouch) {
+TEST_F(WidgetTest, TheTouchHandlerReceivesAllPhases) {
     std::vector<TouchPhase> phases;
     Button* button = addButton(scene, {200, 100});
     button->onTouch([&](Ref*, TouchPhase phase) { phases.push_back(phase); });
@@ -76,8 +76,8 @@ TEST_F(WidgetTest, TellsTheWholeTouch) {
     EXPECT_EQ(phases, (std::vector{Began, Moved, Ended, Began, Moved, Cancelled}));
 }
 
-TEST_F(WidgetTest, LivesWhileItsOwnHandlersRun) {
-    // The handler takes the screen away that the button stands on, and reads what it holds afterwards.
+TEST_F(WidgetTest, AWidgetStaysAliveWhileItsHandlersRun) {
+    // The handler removes the screen with the button and then reads one of its own captured variables.
     std::string seen;
     Node* screen = Node::create();
     scene->addChild(screen);
@@ -99,10 +99,10 @@ TEST_F(WidgetTest, LivesWhileItsOwnHandlersRun) {
     });
     button->onClick([&](Ref*) { clicked = true; });
     tap({200, 100});
-    EXPECT_FALSE(clicked) << "nothing of a removed widget runs any more";
+    EXPECT_FALSE(clicked) << "a removed widget does not call its handlers";
 }
 
-TEST_F(WidgetTest, KeepsItsHandlersThroughACleanUp) {
+TEST_F(WidgetTest, HandlersSurviveACleanup) {
     int clicks = 0;
     RefPtr<Button> button = addButton(scene, {200, 100});
     button->onClick([&](Ref*) { ++clicks; });
@@ -114,14 +114,14 @@ TEST_F(WidgetTest, KeepsItsHandlersThroughACleanUp) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(WidgetTest, PanelsClipTouchesAndSwallowThemWhenToldTo) {
+TEST_F(WidgetTest, PanelsCanClipAndSwallowTouches) {
     int clicks = 0, below = 0;
     addButton(scene, {200, 100})->onClick([&](Ref*) { ++below; });
     Layout* panel = Layout::create();
     panel->setContentSize({200, 200});
     panel->setClippingEnabled(true);
     scene->addChild(panel);
-    addButton(panel, {200, 100})->onClick([&](Ref*) { ++clicks; });  // its right half sticks out
+    addButton(panel, {200, 100})->onClick([&](Ref*) { ++clicks; });  // its right half is outside the panel
     tap({190, 100});
     tap({210, 100});
     EXPECT_EQ(clicks, 1);
@@ -132,7 +132,7 @@ TEST_F(WidgetTest, PanelsClipTouchesAndSwallowThemWhenToldTo) {
     EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(WidgetTest, PicturesGiveTheSizeUnlessItWasSet) {
+TEST_F(WidgetTest, AWidgetHasTheSizeOfItsPictureUnlessItIsFixed) {
     writePicture("small.png", 20, 10);
     writePicture("large.png", 60, 30);
     ImageView* image = ImageView::create("small.png");
@@ -149,7 +149,7 @@ TEST_F(WidgetTest, PicturesGiveTheSizeUnlessItWasSet) {
     EXPECT_EQ(faults().size(), 1u);
 }
 
-TEST_F(WidgetTest, LoadingBarShowsItsPart) {
+TEST_F(WidgetTest, ALoadingBarShowsAPartOfItsPicture) {
     writePicture("bar.png", 100, 10);
     Recorder& recorder = record();
     LoadingBar* bar = LoadingBar::create("bar.png", 25);
@@ -157,18 +157,18 @@ TEST_F(WidgetTest, LoadingBarShowsItsPart) {
     scene->addChild(bar);
     step();
     ASSERT_EQ(recorder.corners.size(), 4u);
-    EXPECT_EQ(recorder.corners[1].place, Vec2(25, 0));
+    EXPECT_EQ(recorder.corners[1].position, Vec2(25, 0));
     bar->setFromRight(true);
     step();
-    EXPECT_EQ(recorder.corners[0].place, Vec2(75, 0));
-    EXPECT_EQ(recorder.corners[1].place, Vec2(100, 0));
+    EXPECT_EQ(recorder.corners[0].position, Vec2(75, 0));
+    EXPECT_EQ(recorder.corners[1].position, Vec2(100, 0));
     for (auto [value, kept] : {std::pair(150.0f, 100.0f), {-3.0f, 0.0f}, {NAN, 0.0f}}) {
         bar->setPercent(value);
         EXPECT_EQ(bar->getPercent(), kept);
     }
 }
 
-TEST_F(WidgetTest, CheckBoxChangesBeforeItTells) {
+TEST_F(WidgetTest, ACheckBoxChangesBeforeItCallsItsHandler) {
     CheckBox* box = CheckBox::create();
     box->setContentSize({40, 40});
     scene->addChild(box);
@@ -185,7 +185,7 @@ struct Typist : EditBoxDelegate {
     void editBoxReturn(EditBox*) override { ++returns; }
 };
 
-TEST_F(WidgetTest, ASuggestionGoesWithTheFirstLetter) {
+TEST_F(WidgetTest, TypingReplacesASuggestion) {
     EditBox* box = EditBox::create({200, 40});
     scene->addChild(box);
     for (auto [typed, text] : {std::pair("M", "M"), {"\bs", "Wres"}, {"", "Wren"}}) {
@@ -198,7 +198,7 @@ TEST_F(WidgetTest, ASuggestionGoesWithTheFirstLetter) {
     }
 }
 
-TEST_F(WidgetTest, EditBoxTakesWhatFits) {
+TEST_F(WidgetTest, AnEditBoxOnlyAcceptsTextThatFits) {
     Typist typist;
     EditBox* box = EditBox::create({200, 40});
     box->setPosition({200, 100});
@@ -220,14 +220,14 @@ TEST_F(WidgetTest, EditBoxTakesWhatFits) {
     type("🏳️‍🌈e\u0301");
     EXPECT_EQ(box->getText(), "a中🏳️‍🌈e\u0301") << "a flag of four parts is one character";
     type("\b\b");
-    EXPECT_EQ(box->getText(), "a中") << "and goes at once";
+    EXPECT_EQ(box->getText(), "a中") << "and is deleted as a whole";
     type("\u202e");
     type("\u200b");
     type("\xed\xa0\xbd");
-    EXPECT_EQ(box->getText(), "a中") << "nobody would see it";
+    EXPECT_EQ(box->getText(), "a中") << "invisible characters are ignored";
     box->setMaxLength(4, 5);
     type("🏳️‍🌈z\n");
-    EXPECT_EQ(box->getText(), "a中z") << "what the server would refuse is not taken in half";
+    EXPECT_EQ(box->getText(), "a中z") << "a flag that is too long for the server is not cut";
     EXPECT_FALSE(box->isOpen());
     EXPECT_EQ(typist.returns, 1);
 
@@ -241,7 +241,7 @@ TEST_F(WidgetTest, EditBoxTakesWhatFits) {
     box->onEnter();
     EXPECT_FALSE(box->isOpen());
     EXPECT_FALSE(Input::hasTextReader());
-    EXPECT_EQ(scene->getChildren().size(), 1u) << "nothing stays behind";
+    EXPECT_EQ(scene->getChildren().size(), 1u) << "the box has removed its helper node";
     box->setNumeric(true);
     box->setText("-1a2");
     EXPECT_EQ(box->getText(), "-12");
@@ -266,7 +266,7 @@ TEST_F(WidgetTest, RichTextWrapsAtItsWidth) {
 
     text->clear();
     text->addText(0, {}, 255, std::string(60, 'w'), "msyh.ttf", 20);
-    EXPECT_LE(text->getTextSize().width, word * 2.5f) << "a word longer than the line breaks";
+    EXPECT_LE(text->getTextSize().width, word * 2.5f) << "a word that is longer than the line is split";
 
     text->clear();
     text->addText(0, {}, 255, "word don\u2019t", "msyh.ttf", 20);
@@ -276,12 +276,13 @@ TEST_F(WidgetTest, RichTextWrapsAtItsWidth) {
     EXPECT_EQ(dynamic_cast<Label*>(text->getChildren()[1])->getString(), "don\u2019t");
 }
 
-TEST_F(WidgetTest, TextIsAsLargeAsItsLetters) {
+TEST_F(WidgetTest, ATextWidgetIsAsLargeAsItsText) {
     Text* text = Text::create("one two three", "msyh.ttf", 20);
     Size line = text->getContentSize();
     EXPECT_EQ(line.width, Label::measure("one two three", "msyh.ttf", 20).width);
     text->setContentSize({line.width / 2 + 5, 0});
-    EXPECT_GT(text->getContentSize().height, line.height * 1.5f) << "wrapped, as high as it needs";
+    EXPECT_GT(text->getContentSize().height, line.height * 1.5f)
+        << "the text is wrapped and the widget grows";
     text->setContentSize({line.width, 300});
     EXPECT_EQ(text->getContentSize().height, 300);
 }

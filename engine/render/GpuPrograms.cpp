@@ -1,0 +1,161 @@
+#include "engine/render/GpuPrograms.h"
+
+#include <GLES2/gl2.h>
+
+#include <numeric>
+#include <string>
+
+#include "engine/base/Faults.h"
+#include "engine/render/ShaderProgram.h"
+#include "engine/render/UnusedHandles.h"
+
+namespace engine {
+namespace {
+
+// `scale` turns points of the design into the range from 0 to 2.
+constexpr const char* vertexSource = R"(
+attribute vec2 position;
+attribute vec4 vertexColour;
+attribute vec2 vertexCoordinate;
+attribute float vertexUnit;
+uniform vec2 scale;
+varying vec4 colour;
+varying vec2 coordinate;
+varying float unit;
+void main() {
+    gl_Position = vec4(position * scale - 1.0, 0.0, 1.0);
+    colour = vertexColour;
+    coordinate = vertexCoordinate;
+    unit = vertexUnit;
+}
+)";
+
+constexpr const char* fragmentHead = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
+precision mediump float;
+#endif
+varying vec4 colour;
+varying vec2 coordinate;
+uniform sampler2D picture;
+)";
+
+// Returns the source of a default shader: the colour of a vertex times the colour of its texture. If there
+// are several textures, `unit` is the number of the one that the vertex uses.
+std::string defaultSource(int textureCount, bool isStencil) {
+    std::string source = "void main() {\n    vec4 texel;\n";
+    if (textureCount == 1) {
+        source += "    texel = texture2D(picture, coordinate);\n";
+    } else {
+        source = "uniform sampler2D pictures[" + std::to_string(textureCount) + "];\nvarying float unit;\n" +
+                 source;
+        for (int i = 0; i < textureCount; ++i) {
+            const std::string number = std::to_string(i);
+            const bool isLast = i + 1 == textureCount;
+            source += isLast ? "    " : "    if (unit < " + number + ".5) ";
+            source += "texel = texture2D(pictures[" + number + "], coordinate);\n";
+            if (!isLast) source += "    else\n";
+        }
+    }
+    source += "    vec4 result = colour * texel;\n";
+    if (isStencil) {
+        source = "uniform float threshold;\n" + source + "    if (result.a <= threshold) discard;\n";
+    }
+    return source + "    gl_FragColor = result;\n}\n";
+}
+
+// Returns 0 if the source cannot be compiled, and reports the error.
+unsigned compile(GLenum kind, const std::string& source) {
+    unsigned shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    int done = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
+    if (done) return shader;
+    char why[400] = "";
+    glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+    Faults::report("shader", why);
+    glDeleteShader(shader);
+    return 0;
+}
+
+// Returns 0 if the source cannot be compiled or linked.
+unsigned buildProgram(const std::string& fragmentSource) {
+    unsigned fragment = compile(GL_FRAGMENT_SHADER, fragmentHead + fragmentSource);
+    if (!fragment) return 0;
+    unsigned vertex = compile(GL_VERTEX_SHADER, vertexSource);
+    unsigned program = glCreateProgram();
+    glAttachShader(program, vertex);
+    glAttachShader(program, fragment);
+    glBindAttribLocation(program, GpuPrograms::Position, "position");
+    glBindAttribLocation(program, GpuPrograms::Colour, "vertexColour");
+    glBindAttribLocation(program, GpuPrograms::TextureCoordinate, "vertexCoordinate");
+    glBindAttribLocation(program, GpuPrograms::TextureUnit, "vertexUnit");
+    glLinkProgram(program);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    int done = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &done);
+    if (done) return program;
+    Faults::report("shader", "cannot be linked");
+    glDeleteProgram(program);
+    return 0;
+}
+
+void activate(unsigned program, int scaleLocation, Size designSize) {
+    glUseProgram(program);
+    glUniform2f(scaleLocation, 2 / designSize.width, 2 / designSize.height);
+}
+
+}  // namespace
+
+void GpuPrograms::deleteUnused() {
+    for (const UnusedHandle& unused : unusedPrograms()) {
+        if (unused.context == context) glDeleteProgram(unused.handle);
+    }
+    unusedPrograms().clear();
+}
+
+// Compiles the program when it is first used.
+bool GpuPrograms::isUsable(ShaderProgram& program) const {
+    if (program.context != context) {
+        program.context = context;
+        program.handle = buildProgram(program.source);
+        if (program.handle) program.scaleLocation = glGetUniformLocation(program.handle, "scale");
+    }
+    return program.handle;
+}
+
+void GpuPrograms::use(ShaderProgram* custom, int textureCount, Size designSize) {
+    if (custom && isUsable(*custom)) {
+        activate(custom->handle, custom->scaleLocation, designSize);
+    } else {
+        const DefaultProgram& program = findDefault(textureCount, Drawing);
+        activate(program.handle, program.scaleLocation, designSize);
+    }
+}
+
+void GpuPrograms::useForStencil(int textureCount, float alphaThreshold, Size designSize) {
+    const DefaultProgram& program = findDefault(textureCount, Stencil);
+    activate(program.handle, program.scaleLocation, designSize);
+    glUniform1f(program.thresholdLocation, alphaThreshold);
+}
+
+GpuPrograms::DefaultProgram& GpuPrograms::findDefault(int textureCount, Purpose purpose) {
+    DefaultProgram& program = defaults[size_t(textureCount)][purpose];
+    if (program.handle) return program;
+    program.handle = buildProgram(defaultSource(textureCount, purpose == Stencil));
+    program.scaleLocation = glGetUniformLocation(program.handle, "scale");
+    program.thresholdLocation = glGetUniformLocation(program.handle, "threshold");
+    if (textureCount > 1) {  // picture i uses texture unit i
+        std::array<int, maxTextures> units;
+        std::iota(units.begin(), units.end(), 0);
+        glUseProgram(program.handle);
+        glUniform1iv(glGetUniformLocation(program.handle, "pictures"), textureCount, units.data());
+    }
+    return program;
+}
+
+}  // namespace engine

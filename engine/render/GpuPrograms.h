@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+
+#include "engine/base/Geometry.h"
+
+namespace engine {
+
+class ShaderProgram;
+
+// The shader programs on the graphics card: those of the game, and the default programs. There is one default
+// program for each number of textures that a draw call can use.
+class GpuPrograms {
+public:
+    // The indices of the vertex attributes, the data that each vertex has
+    enum Attribute : unsigned { Position, Colour, TextureCoordinate, TextureUnit };
+
+    static constexpr int maxTextures = 8;  // in one draw call; every graphics card supports this many
+
+    explicit GpuPrograms(int context) : context(context) {}
+
+    void deleteUnused();  // programs whose `ShaderProgram` no longer exists
+    // If `custom` is null or cannot be compiled, the default program is used.
+    void use(ShaderProgram* custom, int textureCount, Size designSize);
+    // Uses a program that only draws pixels whose alpha is above the threshold.
+    void useForStencil(int textureCount, float alphaThreshold, Size designSize);
+
+private:
+    struct DefaultProgram {
+        unsigned handle = 0;
+        int scaleLocation = -1, thresholdLocation = -1;  // of its uniforms
+    };
+    enum Purpose { Drawing, Stencil, PurposeCount };
+
+    DefaultProgram& findDefault(int textureCount, Purpose);
+    bool isUsable(ShaderProgram&) const;
+
+    int context;
+    std::array<std::array<DefaultProgram, PurposeCount>, maxTextures + 1> defaults;
+};
+
+}  // namespace engine
