@@ -23,7 +23,7 @@ using namespace engine;
 
 namespace {
 
-// The whole game with its resources, and a server that answers as the test wants.
+// The whole game with its resources. There is no server: the tests pass replies to the game themselves.
 class OddRepliesTest : public testing::Test {
 protected:
     explicit OddRepliesTest(unsigned seed = 1) : game({.server = "127.0.0.1:1", .seed = seed}) {
@@ -44,12 +44,20 @@ protected:
         return contentOf(projectFile("build/pack/tables/" + name + ".json"));
     }
 
-    void logIn(bool oddly) {
+    void logIn() {
+        for (const NamedTable& one : configTables()) *one.table = readTable(one.replyName);
+        readLogin(login);
+    }
+    // The login reply and some of the tables are damaged.
+    void logInWithErrors() {
         for (const NamedTable& one : configTables()) {
-            std::string table = readTable(one.replyName);
-            *one.table = oddly && Spoiler::chance(3) == 0 ? Spoiler::spoilt(table, 10) : table;
+            const std::string table = readTable(one.replyName);
+            *one.table = Spoiler::chance(3) == 0 ? Spoiler::spoilt(table, 10) : table;
         }
-        receive(RequestKind::Login, oddly ? Spoiler::spoilt(login, 5) : login);
+        readLogin(Spoiler::spoilt(login, 5));
+    }
+    void readLogin(const std::string& reply) {
+        receive(RequestKind::Login, reply);
         for (int step = 0; step <= 10; ++step) requests->loadingDisplyLogic();
     }
     void receive(enum_Interface kind, const std::string& reply) {
@@ -64,20 +72,20 @@ protected:
     std::string login;
 };
 
-class ChanceTest : public OddRepliesTest, public testing::WithParamInterface<unsigned> {
+class DamagedRepliesTest : public OddRepliesTest, public testing::WithParamInterface<unsigned> {
 protected:
-    ChanceTest() : OddRepliesTest(GetParam()) {}
+    DamagedRepliesTest() : OddRepliesTest(GetParam()) {}
 };
-// The second one of them once found a number at the end of its range.
-INSTANTIATE_TEST_SUITE_P(Replies, ChanceTest, testing::Values(1, 18));
+// The random seeds. 18 once caused an integer overflow.
+INSTANTIATE_TEST_SUITE_P(Replies, DamagedRepliesTest, testing::Values(1, 18));
 
-// Every kind of reply, cut, swapped and mistyped, in any order and on any screen: the game goes on.
-TEST_P(ChanceTest, LeavesTheGameRunning) {
+// Fuzzing: the game reads thousands of damaged replies of every kind, in random order.
+TEST_P(DamagedRepliesTest, DoNotCrashTheGame) {
     for (const RequestRow& row : requestRows())
         ASSERT_TRUE(std::ranges::count(replies, row.kind, &Reply::first))
-            << row.path << " has no line in replies.txt";
+            << row.path << " is missing in replies.txt";
     for (int round = 0; round < 80; ++round) {
-        logIn(round % 2);
+        round % 2 ? logInWithErrors() : logIn();
         for (int i = 0; i < 60; ++i) {
             const auto& [kind, reply] = replies[Spoiler::chance(replies.size())];
             SCOPED_TRACE(reply);
@@ -85,19 +93,19 @@ TEST_P(ChanceTest, LeavesTheGameRunning) {
             if (i % 4 == 0) Director::getInstance()->step(1.f / 60);
         }
     }
-    logIn(false);
-    // A sound login puts everything in its place again.
+    logIn();  // an intact login repairs everything
     EXPECT_EQ(CGameData::getInstance()->allCityData.size(), 5u);
     EXPECT_NE(CGameData::getInstance()->getCardBaseById("1_card"), nullptr);
 }
 
-TEST_F(OddRepliesTest, WhatIsLeftOutHasItsMeaning) {
+TEST_F(OddRepliesTest, MissingMembersHaveTheirDefaults) {
     receive(RequestKind::ShowShop, R"({"data":{"diamond":{},"package":{},"item":{
         "1":{"daily_limit_cnt":3},"2":{"daily_limit_cnt":3,"now_daily_limit_cnt":1},"3":{}}}})");
     std::vector<int> remaining;
     for (const CardPackage& goods : CGameData::getInstance()->cardPackages)
         remaining.push_back(goods.nowDailyLimitCnt);
-    EXPECT_EQ(remaining, (std::vector<int>{3, 1, 0})) << "what remains of a limit is all of it";
+    EXPECT_EQ(remaining, (std::vector<int>{3, 1, 0}))
+        << "Without the remaining number, the whole daily limit is left.";
 
     receive(RequestKind::PvpTop, R"({"data":{"tops":[{"name":"Ann"},{"name":"Bo"}]}})");
     ASSERT_EQ(CGameData::getInstance()->rankList.size(), 2u);
@@ -108,9 +116,9 @@ TEST_F(OddRepliesTest, WhatIsLeftOutHasItsMeaning) {
     EXPECT_EQ(CGameData::getInstance()->signList[0].award, (std::vector<itemMap>{{"coin", 5, "coin"}}));
 }
 
-// Without its enemy a battle would begin against nobody, and a login without its player would stop half-way.
-TEST_F(OddRepliesTest, WithoutWhatTheyAreForGetNobodyAnywhere) {
-    logIn(false);
+// A battle needs an enemy, and a login needs the player.
+TEST_F(OddRepliesTest, RepliesWithoutEssentialDataAreErrors) {
+    logIn();
     const std::pair<enum_Interface, const char*> replies[] = {
         {RequestKind::Login, R"({"data":{"activity":{}}})"},
         {RequestKind::Login, R"({"data":{"user_info":[]}})"},
@@ -131,8 +139,8 @@ TEST_F(OddRepliesTest, WithoutWhatTheyAreForGetNobodyAnywhere) {
     }
 }
 
-TEST_F(OddRepliesTest, ShortListsAndStrangeTimesTakeTheirDefaults) {
-    logIn(false);
+TEST_F(OddRepliesTest, ShortListsAndInvalidTimesAreFilledWithDefaults) {
+    logIn();
     CGameData* game = CGameData::getInstance();
     game->cityWarInfo = nullptr;
     game->setServerNow(1700000000);
@@ -145,7 +153,7 @@ TEST_F(OddRepliesTest, ShortListsAndStrangeTimesTakeTheirDefaults) {
 
     EXPECT_EQ(game->getServerNow(), 1700000000);
 
-    // The log is shown newest first, and a fight back names the place in the reply.
+    // The game reverses the log, so each entry remembers its index in the reply.
     const char* history = R"({"data":{"history":[{"name":"A"},{"name":"B","lose_coin":7}]}})";
     receive(RequestKind::CityWarHistory, history);
     EXPECT_EQ(game->cityWarInfo, nullptr);
@@ -159,7 +167,7 @@ TEST_F(OddRepliesTest, ShortListsAndStrangeTimesTakeTheirDefaults) {
 }
 
 TEST_F(OddRepliesTest, AnUpdateChangesOnlyWhatItNames) {
-    logIn(false);
+    logIn();
     CGameData* game = CGameData::getInstance();
     game->capitalAwardPending = false;
     const Master* player = game->myMaster;
@@ -172,14 +180,14 @@ TEST_F(OddRepliesTest, AnUpdateChangesOnlyWhatItNames) {
     std::string cards;
     for (const CardSprite* card : player->cards)
         cards += card->id + ":" + std::to_string(card->lv) + "x" + std::to_string(card->num) + " ";
-    EXPECT_EQ(cards, "1_card:3x1 3_card:1x1 29_card:1x1 2_card:1x1 6_card:1x1 ") << "by city, then by number";
+    EXPECT_EQ(cards, "1_card:3x1 3_card:1x1 29_card:1x1 2_card:1x1 6_card:1x1 ")
+        << "sorted by city, then by number";
     EXPECT_EQ(player->teams[0]->cards.size(), 1u);
     EXPECT_EQ(player->teams[1]->cards[0]->id + player->teams[1]->name, "2_card0");
 }
 
-// A new player is guided until he has won the last guided battle or grown beyond them.
-TEST_F(OddRepliesTest, TheGuideEndsByStepOrByLevel) {
-    logIn(false);
+TEST_F(OddRepliesTest, TheTutorialEndsAfterItsLastStepOrAtLevelSix) {
+    logIn();
     const struct {
         int step, level;
         bool isGuided;

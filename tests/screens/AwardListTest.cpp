@@ -4,7 +4,7 @@
 
 namespace {
 
-// Where the items stand, from the left.
+// Returns the horizontal positions of the items, from left to right.
 std::vector<float> placesOf(Node* list) {
     std::vector<float> places;
     for (Node* child : find(list, "Panel_CARD")->getParent()->getChildren()) {
@@ -13,7 +13,7 @@ std::vector<float> placesOf(Node* list) {
     return places;
 }
 
-TEST_F(ScreenTest, AwardsStandInARowAboutTheMiddle) {
+TEST_F(ScreenTest, AwardsAreCentredInOneRow) {
     for (size_t count : {1, 2, 5, 8, 12}) {
         SCOPED_TRACE(count);
         screen->CreateTIPLayer(std::vector<itemMap>(count, {"diamond", 20, ""}), "Inside", nullptr);
@@ -27,48 +27,50 @@ TEST_F(ScreenTest, AwardsStandInARowAboutTheMiddle) {
     }
 }
 
-TEST_F(ScreenTest, ReceivedAwardsAreCelebratedAndAnswered) {
+TEST_F(ScreenTest, ClosingTheAwardsCallsBackOnce) {
     const size_t before = screen->getChildren().size();
     screen->CreateTIPLayer(std::vector<itemMap>{}, {&listener, &Listener::yes});
-    EXPECT_EQ(screen->getChildren().size(), before) << "nothing to show";
+    EXPECT_EQ(screen->getChildren().size(), before) << "Without awards, no box opens.";
 
-    int answers = 0;
-    for (const char* button : {"btn_GM", "btn_FH"}) {  // OK, and a tap beside it
+    int calls = 0;
+    for (const char* button : {"btn_GM", "btn_FH"}) {  // "OK" and the area beside the box
         screen->CreateTIPLayer({{"coin", 500, ""}, {"diamond", 20, ""}}, {&listener, &Listener::yes});
         seconds(0.7);
         EXPECT_TRUE(shown("Rewards") && shown("500"));
         tap(button);
         seconds(0.4);
         EXPECT_EQ(screen->getChildren().size(), before);
-        EXPECT_EQ(listener.yesses, ++answers) << button;
+        EXPECT_EQ(listener.yesses, ++calls) << button;
     }
 }
 
-// Whatever he does meanwhile: each is shown until he has taken it, and none after that.
-TEST_F(ScreenTest, AwardsOpenOneAfterTheOtherWhenTheScreenIsFree) {
+// Each award is shown until the player closes it, even if the screen changes in between.
+TEST_F(ScreenTest, WaitingAwardsAreShownOneByOne) {
     const std::vector<std::string> titles{"For a gift", "For a task", "For a box"};
-    const auto open = [&] { return std::ranges::count_if(titles, [this](auto& one) { return shown(one); }); };
+    const auto openAwards = [&] {
+        return std::ranges::count_if(titles, [this](auto& one) { return shown(one); });
+    };
     for (const std::string& title : titles) data->loginAwards.emplace_back().title = title;
     for (LoginAward& award : data->loginAwards) award.award = {{"coin", 500, ""}};
 
     screen->CreateTIPLayer("Are you sure?", nullptr, TIPLayer::Ok, nullptr);
     seconds(1);
-    EXPECT_EQ(open(), 0) << "a box lies over the screen";
+    EXPECT_EQ(openAwards(), 0) << "Another box is open.";
     tap("OK");
     seconds(1);
     for (const std::string& title : titles) {
         EXPECT_TRUE(shown(title));
-        EXPECT_EQ(open(), 1);
-        SceneManager::getInctanse()->RunScece(Stage::Hub);  // it goes with its screen, and comes again
+        EXPECT_EQ(openAwards(), 1);
+        SceneManager::getInctanse()->RunScece(Stage::Hub);  // closes the award, which must appear again
         seconds(0.5);
         SceneManager::getInctanse()->RunScece(Stage::ArenaTicket);
         seconds(0.5);
         EXPECT_TRUE(shown(title));
-        EXPECT_EQ(open(), 1);
+        EXPECT_EQ(openAwards(), 1);
         tap("OK");
         seconds(0.5);
     }
-    EXPECT_EQ(open(), 0);
+    EXPECT_EQ(openAwards(), 0);
     EXPECT_TRUE(data->loginAwards.empty());
 }
 

@@ -23,10 +23,10 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 
-// The test battle: four cards on each side, of which the first asks for a target and the others do not.
+// The test battle has four cards on each side. Only the first card's skill needs a target.
 class BattleScreenTest : public ScreenTest {
 protected:
-    void begin() {
+    void startBattle() {
         SceneManager::getInctanse()->RunScece(Stage::TestBattle);
         battle = static_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
         for (int i = 0; i < 100 && battle->gameStage != BattleStage::OwnAction; ++i) seconds(0.1);
@@ -40,7 +40,7 @@ protected:
         tap(card->getPosition());
         seconds(0.1);
     }
-    static void hold(CardSprite* card, int status) {
+    static void giveStatus(CardSprite* card, int status) {
         auto* record = new Debuff(status);
         record->initDeBuffStage(card);
         card->addDebuff(record);
@@ -55,16 +55,18 @@ protected:
     bool hasTools() { return battle->testMenu; }
     Vec2 spot(size_t place) { return battle->slotPositions.at(place); }
     void openSettings() { battle->SettingLayerShow(nullptr); }
-    void say(const char* words, Vec2 place) { battle->announce(words, "battle_mana_surge.mp3", place); }
-    // How high the words stand that are seen.
-    std::vector<float> said() {
+    void announce(const char* picture, Vec2 place) {
+        battle->announce(picture, "battle_mana_surge.mp3", place);
+    }
+    // Returns the heights of the visible announcements.
+    std::vector<float> announcementHeights() {
         std::vector<float> heights;
         for (Node* words : battle->words) {
             if (words) heights.push_back(words->getPositionY());
         }
         return heights;
     }
-    void takeAway(CardSprite* card) {
+    void removeCard(CardSprite* card) {
         battle->leaveArmy(card->isOnOwnSide() ? battle->ownArmy : battle->enemyMaster->army, card);
         card->removeFromParent();
     }
@@ -72,9 +74,9 @@ protected:
     WeakPtr<PlayLayer> battle;
 };
 
-// --- Entering
+// --- The beginning of a battle
 
-TEST_F(BattleScreenTest, EachKindOfFightHasItsOpponent) {
+TEST_F(BattleScreenTest, EachTypeOfFightHasItsOpponent) {
     struct Fight {
         int type, arenaMode;
         bool againstBot;
@@ -104,7 +106,7 @@ TEST_F(BattleScreenTest, EachKindOfFightHasItsOpponent) {
     }
 }
 
-TEST_F(BattleScreenTest, ScriptedBattlesHaveTheirOwnTeam) {
+TEST_F(BattleScreenTest, TutorialBattlesHaveTheirOwnTeam) {
     data->initTestData();
     auto* scenes = SceneManager::getInctanse();
     Master* scripted = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
@@ -127,7 +129,7 @@ TEST_F(BattleScreenTest, ScriptedBattlesHaveTheirOwnTeam) {
     MaskLayer::getInstance()->dropScriptedTeam();
 }
 
-TEST_F(BattleScreenTest, AnOpponentsFavourOpensHisBonuses) {
+TEST_F(BattleScreenTest, AnOpponentsFavourUnlocksBonuses) {
     data->fightType = FightType::Ladder;
     for (auto [favour, attack, armour] : {std::array{0, 4, 2}, {1, 6, 2}, {2, 6, 5}}) {
         data->initTestData();
@@ -142,8 +144,8 @@ TEST_F(BattleScreenTest, AnOpponentsFavourOpensHisBonuses) {
     }
 }
 
-TEST_F(BattleScreenTest, CardsStandWhereTheirSlotIs) {
-    begin();
+TEST_F(BattleScreenTest, CardsStartInTheirSlots) {
+    startBattle();
     for (size_t slot = 0; slot < 4; ++slot) {
         const int place = static_cast<int>(slot);
         EXPECT_EQ(own(slot)->tagID, place);
@@ -154,28 +156,28 @@ TEST_F(BattleScreenTest, CardsStandWhereTheirSlotIs) {
     }
 }
 
-// A surge, a combo and a further turn can come at once, and from the same gems.
-TEST_F(BattleScreenTest, WordsNeverCoverEachOther) {
-    begin();
-    constexpr float letters = 80;  // their height
+// The same gems can cause a surge, a combo and an extra turn at once.
+TEST_F(BattleScreenTest, AnnouncementsDoNotOverlap) {
+    startBattle();
+    constexpr float letterHeight = 80;
     for (Vec2 place : {Vec2(320, 320), Vec2(20, 620), Vec2(620, 20)}) {
-        while (!said().empty()) seconds(0.1);
-        for (const char* words : {"pic_ewaihuihe.png", "pic_baojixuneng.png", "pic_gongjibaoji.png"})
-            say(words, place);
-        std::vector<float> lines = said();
+        while (!announcementHeights().empty()) seconds(0.1);
+        for (const char* picture : {"pic_ewaihuihe.png", "pic_baojixuneng.png", "pic_gongjibaoji.png"})
+            announce(picture, place);
+        std::vector<float> lines = announcementHeights();
         std::sort(lines.begin(), lines.end());
         ASSERT_EQ(lines.size(), 3u);
-        EXPECT_TRUE(lines[1] - lines[0] > letters && lines[2] - lines[1] > letters);
+        EXPECT_TRUE(lines[1] - lines[0] > letterHeight && lines[2] - lines[1] > letterHeight);
     }
     charge(own(1));
     battle->OpenTargeCP_Skill(own(1));
-    EXPECT_TRUE(said().empty()) << "a cast ends them";
+    EXPECT_TRUE(announcementHeights().empty()) << "A cast removes them.";
 }
 
-// --- The panel
+// --- The panel with a card's details
 
-TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
-    begin();
+TEST_F(BattleScreenTest, OnlyThePlayersChargedCardsCanCast) {
+    startBattle();
     open(enemy(1));
     EXPECT_TRUE(shown("xiangqing.csb") || shown("Panel_3"));
     EXPECT_FALSE(castButton());
@@ -190,7 +192,7 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     EXPECT_TRUE(castButton()->isEnabled());
     PlayLayer::ISLockSkill = true;
     seconds(0.1);
-    EXPECT_FALSE(castButton()) << "a swap is under way";
+    EXPECT_FALSE(castButton()) << "Gems are being swapped.";
     PlayLayer::ISLockSkill = false;
     data->isMyTurn = false;
     seconds(0.1);
@@ -202,35 +204,35 @@ TEST_F(BattleScreenTest, OnlyAChargedCardOfThePlayerCasts) {
     EXPECT_FALSE(shown("Panel_3"));
     EXPECT_EQ(own(1)->mp, 0);
     EXPECT_TRUE(dim()->isVisible());
-    const int night = dim()->getOpacity();
-    for (CardSprite* inLight : {own(1), enemy(0), enemy(3)})
-        EXPECT_GT(inLight->getLocalZOrder(), dim()->getLocalZOrder());
+    const int darkness = dim()->getOpacity();
+    for (CardSprite* brightCard : {own(1), enemy(0), enemy(3)})
+        EXPECT_GT(brightCard->getLocalZOrder(), dim()->getLocalZOrder());
     EXPECT_LT(own(0)->getLocalZOrder(), dim()->getLocalZOrder());
     open(enemy(2));
     tap("btn_skillFH");
-    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1)) << "looking at another casts nothing";
+    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1)) << "Opening another card does not cast.";
     seconds(4);
     EXPECT_FALSE(dim()->isVisible());
     EXPECT_LE(dim()->getLocalZOrder(), own(0)->getLocalZOrder());
     battle->openbackground(nullptr);
-    EXPECT_EQ(dim()->getOpacity(), night) << "it has lifted, and falls anew";
+    EXPECT_EQ(dim()->getOpacity(), darkness) << "The next cast darkens the board again.";
 }
 
-// Its light would burn over the dark board.
-TEST_F(BattleScreenTest, ABannerLiesUnderTheNightBeforeTheComputerCanCast) {
-    begin();
+// Otherwise, the banner would glow above the board, which a cast darkens.
+TEST_F(BattleScreenTest, TheTurnBannerMovesUnderTheCardsBeforeTheFirstCast) {
+    startBattle();
     for (auto turn : {&PlayLayer::EnemyTurnAtcion, &PlayLayer::MyTurnAtcion}) {
         (battle->*turn)();
-        EXPECT_FALSE(isBannerUnderCards()) << "it is to be read";
+        EXPECT_FALSE(isBannerUnderCards()) << "The banner must be readable at first.";
         seconds(0.85);
         EXPECT_TRUE(isBannerUnderCards());
     }
 }
 
-TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
-    begin();
+TEST_F(BattleScreenTest, StunnedAndFrozenCardsCannotCast) {
+    startBattle();
     charge(own(1));
-    hold(own(1), Status::Dizzy);
+    giveStatus(own(1), Status::Dizzy);
     open(own(1));
     tap("btn_XZ_0");
     seconds(0.5);
@@ -240,32 +242,32 @@ TEST_F(BattleScreenTest, WhoIsStunnedOrFrozenDoesNotCast) {
     tap("btn_skillFH");
 
     charge(own(2));
-    hold(own(2), Status::Frozen);
+    giveStatus(own(2), Status::Frozen);
     open(own(2));
     EXPECT_FALSE(castButton()->isEnabled());
     tap("btn_XZ_0");
     EXPECT_EQ(own(2)->mp, own(2)->f_maxmp);
     tap("btn_skillFH");
     open(own(3));
-    EXPECT_TRUE(shown("Panel_3")) << "the others can still be looked at";
+    EXPECT_TRUE(shown("Panel_3")) << "Other cards can still be opened.";
 }
 
 TEST_F(BattleScreenTest, ASkillWithATargetWaitsForATap) {
-    begin();
+    startBattle();
     charge(own(0));
     open(own(0));
     tap("btn_XZ_0");
     ASSERT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite());
     tap(own(3)->getPosition());
-    EXPECT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite()) << "a friend is no target";
+    EXPECT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite()) << "An ally is not a valid target.";
     const int before = enemy(2)->getCurrentHp(true) + enemy(2)->getCurrentArror(true);
     tap(enemy(2)->getPosition());
     seconds(4);
     EXPECT_LT(enemy(2)->getCurrentHp(true) + enemy(2)->getCurrentArror(true), before);
 }
 
-TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
-    begin();
+TEST_F(BattleScreenTest, ThePanelShowsSkillsAndTheOtherForm) {
+    startBattle();
     data->favourWins = {10, 40, 120};
     own(1)->favor = 1;
     own(1)->change_id = "3_card";
@@ -283,7 +285,7 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     tap("btn_BS");
     EXPECT_TRUE(shown("Osric Lampkeeper"));
     seconds(0.1);
-    EXPECT_FALSE(shown("btn_XZ_0")) << "this is not the skill that he would cast";
+    EXPECT_FALSE(shown("btn_XZ_0")) << "The panel shows the other form, which cannot cast now.";
     tap("btn_JN1");
     tap("btn_BS");
     EXPECT_TRUE(shown("Sela Greenbow"));
@@ -294,12 +296,12 @@ TEST_F(BattleScreenTest, APanelTellsWhatACardCan) {
     tap("btn_skillFH");
     open(enemy(1));
     tap("btn_JN2");
-    EXPECT_FALSE(shown("Opens after 40 won battles")) << "he learns nothing here";
+    EXPECT_FALSE(shown("Opens after 40 won battles")) << "An enemy cannot unlock skills.";
 }
 
-// Nobody reads of a strength that is gone, and what he was reading stays open.
+// The panel shows the current values without switching to another skill.
 TEST_F(BattleScreenTest, AnOpenPanelFollowsItsCard) {
-    begin();
+    startBattle();
     open(own(1));
     tap("btn_JN1");
     own(1)->setCurrentHp(77, false, false);
@@ -308,16 +310,16 @@ TEST_F(BattleScreenTest, AnOpenPanelFollowsItsCard) {
     EXPECT_TRUE(shown("Favour skill"));
     own(1)->setCardBase(data->getTargetIndexCardBase("3_card"));
     seconds(0.1);
-    EXPECT_TRUE(shown("Osric Lampkeeper")) << "he has taken another form and kept his values";
+    EXPECT_TRUE(shown("Osric Lampkeeper")) << "the name of the hero's new form";
     own(1)->isLive = false;
     seconds(0.1);
     EXPECT_FALSE(shown("btn_skillFH"));
 }
 
-// --- Out of the battle
+// --- Settings and lost connections
 
-TEST_F(BattleScreenTest, SettingsOpenOnceAndOnlyWhileItIsFoughtOver) {
-    begin();
+TEST_F(BattleScreenTest, SettingsOpenOnceAndOnlyDuringTheFight) {
+    startBattle();
     openSettings();
     const WeakPtr<Node> settings = SystemManager::getInstance()->settingsLayer.get();
     ASSERT_TRUE(settings);
@@ -330,42 +332,42 @@ TEST_F(BattleScreenTest, SettingsOpenOnceAndOnlyWhileItIsFoughtOver) {
     EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
 }
 
-TEST_F(BattleScreenTest, SettingsTakeEffectAtOnceAndClose) {
-    begin();
+TEST_F(BattleScreenTest, SettingsTakeEffectAtOnce) {
+    startBattle();
     auto* audio = AudioManager::getInstance();
-    const bool shook = audio->getAudioVibrateState();
+    const bool wasVibrating = audio->getAudioVibrateState();
     openSettings();
     tap("CheckBox_YY");
     EXPECT_FALSE(audio->getAudioMusicState());
     tap("CheckBox_YY");
     EXPECT_TRUE(audio->getAudioMusicState());
     tap("CheckBox_ZD");
-    EXPECT_NE(audio->getAudioVibrateState(), shook);
+    EXPECT_NE(audio->getAudioVibrateState(), wasVibrating);
     tap("btn_FH");
     seconds(0.5);
     EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
     EXPECT_TRUE(battle->isFightActive);
 }
 
-TEST_F(BattleScreenTest, ALostLineIsToldOnce) {
-    begin();
+TEST_F(BattleScreenTest, ALostConnectionIsReportedOnce) {
+    startBattle();
     const size_t before = battle->getChildren().size();
     post("CMD_BackToArmLayer");
     post("CMD_BackToArmLayer");
     EXPECT_EQ(battle->getChildren().size(), before + 1);
     seconds(0.5);
-    const char* words = "The connection to the duel was lost. Please log in again.";
-    EXPECT_TRUE(shown(words));
+    const char* message = "The connection to the duel was lost. Please log in again.";
+    EXPECT_TRUE(shown(message));
     tap("btn_QX");
     seconds(0.5);
-    EXPECT_FALSE(shown(words));
+    EXPECT_FALSE(shown(message));
 }
 
-// --- Cards that come in
+// --- Reinforcements
 
-TEST_F(BattleScreenTest, ReinforcementsFightLikeTheOthers) {
-    begin();
-    for (CardSprite* gone : {enemy(1), enemy(2)}) takeAway(gone);
+TEST_F(BattleScreenTest, ReinforcementsTakeTheFreeSlots) {
+    startBattle();
+    for (CardSprite* gone : {enemy(1), enemy(2)}) removeCard(gone);
     data->summonCardIds = {"41_card", "nobody", "42_card", "43_card"};
     data->summonCardLevels = {5, 5, 5, 5};
     data->summonCardSlots = {2, 0, 1, 7};
@@ -382,9 +384,9 @@ TEST_F(BattleScreenTest, ReinforcementsFightLikeTheOthers) {
     EXPECT_TRUE(shown("Straw Knight"));
 }
 
-TEST_F(BattleScreenTest, WhoJoinsThePlayerLooksLikeHisOtherCards) {
-    begin();
-    takeAway(own(3));
+TEST_F(BattleScreenTest, ReinforcementsOfThePlayerLookLikeTheOtherCards) {
+    startBattle();
+    removeCard(own(3));
     data->summonCardIds = {"41_card"};
     data->summonCardLevels = {5};
     data->summonCardSlots = {3};
@@ -396,15 +398,15 @@ TEST_F(BattleScreenTest, WhoJoinsThePlayerLooksLikeHisOtherCards) {
     EXPECT_EQ(stone(own(3)), stone(own(0)));
 }
 
-// --- Tools of the developers
+// --- Developer tools
 
-TEST_F(BattleScreenTest, ToolsAreForDevelopers) {
-    begin();
+TEST_F(BattleScreenTest, ToolsOnlyAppearForDevelopers) {
+    startBattle();
     EXPECT_FALSE(hasTools());
     EXPECT_FALSE(editor()->isVisible());
 
     Settings::current().developer = true;
-    begin();
+    startBattle();
     Settings::current().developer = false;
     tap(Vec2(1284, 730));
     EXPECT_EQ(enemy(0)->mp, enemy(0)->f_maxmp);
@@ -413,7 +415,7 @@ TEST_F(BattleScreenTest, ToolsAreForDevelopers) {
     tap(Vec2(400, 730));
     ASSERT_TRUE(editor()->isVisible());
     tap("Button_2");
-    EXPECT_TRUE(shown("Text_Error")) << "nothing was filled in";
+    EXPECT_TRUE(shown("Text_Error")) << "The form is empty.";
     EXPECT_EQ(SkillManage::getInstance()->skillArray[0]->LogicP, std::vector<int>(4, 123456789));
     editor()->setVisible(false);
 

@@ -12,18 +12,18 @@
 namespace {
 
 struct Piece {
-    std::string words;  // "" for a picture
+    std::string text;  // "" for a picture
     Color3B color;
     float size;
     bool operator==(const Piece&) const = default;
 };
 
 void PrintTo(const Piece& piece, std::ostream* out) {
-    *out << '"' << piece.words << "\" " << int{piece.color.r} << ',' << int{piece.color.g} << ','
+    *out << '"' << piece.text << "\" " << int{piece.color.r} << ',' << int{piece.color.g} << ','
          << int{piece.color.b} << ' ' << piece.size;
 }
 
-TEST_F(ScreenTest, RichTextIsCutAtItsHashes) {
+TEST_F(ScreenTest, RichTextIsSplitAtHashes) {
     const Color3B grey(9, 9, 9), white(255, 255, 255);
     struct Case {
         const char* text;
@@ -53,7 +53,7 @@ TEST_F(ScreenTest, RichTextIsCutAtItsHashes) {
     }
 }
 
-TEST_F(ScreenTest, OnlyThePicturesBelowTurnGrey) {
+TEST_F(ScreenTest, NodeColorToGreyAffectsOnlyDescendantPictures) {
     auto* card = Sprite::create("icon_tili.png");
     auto* plain = Node::create();
     auto* deep = ImageView::create("icon_tili.png");
@@ -66,7 +66,7 @@ TEST_F(ScreenTest, OnlyThePicturesBelowTurnGrey) {
     EXPECT_TRUE(deep->getShader());
 }
 
-TEST_F(ScreenTest, WhatLiesDeepInACardFadesNoSoonerThanTheCard) {
+TEST_F(ScreenTest, ACardAndItsDescendantsFadeTogether) {
     auto* card = Node::create();
     auto* inner = Node::create();
     auto* deep = Node::create();
@@ -78,7 +78,7 @@ TEST_F(ScreenTest, WhatLiesDeepInACardFadesNoSoonerThanTheCard) {
     for (const Node* one : {card, inner, deep}) EXPECT_NEAR(one->getOpacity(), 128, 5);
 }
 
-TEST_F(ScreenTest, ATipClosesLikeAnEye) {
+TEST_F(ScreenTest, AClosingTipShrinksAndPlaysTwoEffects) {
     auto spines = [this] {
         int count = 0;
         for (Node* child : scene->getChildren()) count += dynamic_cast<Spine*>(child) ? 1 : 0;

@@ -12,8 +12,8 @@ namespace {
 
 class MessageBoxTest : public ScreenTest {
 protected:
-    TIPLayer* open(int type, const std::string& words = "Words") {
-        screen->CreateTIPLayer(words, {&listener, &Listener::yes}, type, {&listener, &Listener::no});
+    TIPLayer* open(int type, const std::string& message = "Message") {
+        screen->CreateTIPLayer(message, {&listener, &Listener::yes}, type, {&listener, &Listener::no});
         return static_cast<TIPLayer*>(screen->getChildren().back());
     }
 };
@@ -28,7 +28,7 @@ std::vector<std::string> buttonsOf(Node* node) {
     return titles;
 }
 
-TEST_F(MessageBoxTest, EveryButtonAnswersOnceTheBoxHasClosed) {
+TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
     struct Case {
         int type;
         std::vector<std::string> buttons;
@@ -67,19 +67,19 @@ TEST_F(MessageBoxTest, EveryButtonAnswersOnceTheBoxHasClosed) {
     }
 }
 
-TEST_F(MessageBoxTest, NobodyIsCalledWithoutAnOkTarget) {
-    auto* box = TIPLayer::create("Words", TIPLayer::CancelAndOk);
+TEST_F(MessageBoxTest, CancelOnlyCallsBackIfOkHasATarget) {
+    auto* box = TIPLayer::create("Message", TIPLayer::CancelAndOk);
     box->ADDUIQuitTarget({&listener, &Listener::no});
     screen->addChild(box);
     seconds(0.4);
     tap("Cancel");
     seconds(0.4);
     EXPECT_EQ(listener.noes, 0);
-    EXPECT_FALSE(shown("Words"));
+    EXPECT_FALSE(shown("Message"));
 }
 
-// Nothing below is touched, also below a tip and below a box that has answered but stays.
-TEST_F(MessageBoxTest, NothingBelowIsTouched) {
+// This includes short tips, and boxes that stay open after a button was pressed.
+TEST_F(MessageBoxTest, ABoxBlocksTouchesOnTheScreenBelow) {
     auto* below = Button::create();
     below->setContentSize({1334, 750});
     below->setPosition(667, 375);
@@ -93,7 +93,7 @@ TEST_F(MessageBoxTest, NothingBelowIsTouched) {
     EXPECT_EQ(clicks, 0);
     seconds(0.1);
     tap(Vec2(20, 20));
-    EXPECT_EQ(clicks, 1) << "the tip has gone by itself, and hidden nothing";
+    EXPECT_EQ(clicks, 1) << "The tip has closed by itself.";
 
     open(TIPLayer::OkThatStays);
     seconds(0.4);
@@ -103,22 +103,22 @@ TEST_F(MessageBoxTest, NothingBelowIsTouched) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(MessageBoxTest, ATipFitsTheScreenAndItsStripTheTip) {
-    for (const char* key : {"key531", "key616"}) {  // the shortest and the longest
-        std::string words = textOf(key);
-        TIPLayer* tip = open(TIPLayer::Tip, words);
+TEST_F(MessageBoxTest, ATipsBackgroundFitsItsText) {
+    for (const char* key : {"key531", "key616"}) {  // the shortest and the longest text
+        std::string message = textOf(key);
+        TIPLayer* tip = open(TIPLayer::Tip, message);
         seconds(0.5);
-        float measured = Label::measure(words, Label::defaultFont, 50).width;
-        auto* strip = dynamic_cast<NineSlice*>(find(tip, "Node_1")->getChildren().back());
-        EXPECT_NEAR(strip->getContentSize().width, measured + 300, 1);
+        float measured = Label::measure(message, Label::defaultFont, 50).width;
+        auto* background = dynamic_cast<NineSlice*>(find(tip, "Node_1")->getChildren().back());
+        EXPECT_NEAR(background->getContentSize().width, measured + 300, 1);
         Size text = find<Text>(tip, "Text_1")->getLabel()->getContentSize();
         EXPECT_LE(text.width, 1334 - 2 * 16);
-        EXPECT_LE(text.height, strip->getContentSize().height);
+        EXPECT_LE(text.height, background->getContentSize().height);
         tip->removeFromParent();
     }
 }
 
-TEST_F(MessageBoxTest, AnUpdateTellsItsSizeOnceItIsKnown) {
+TEST_F(MessageBoxTest, AnUpdateShowsItsSizeOnceItIsKnown) {
     TIPLayer* box = open(TIPLayer::Update);
     auto* size = find<Text>(box, "Text_DJ");
     EXPECT_EQ(size->getString(), "");
@@ -130,15 +130,15 @@ TEST_F(MessageBoxTest, AnUpdateTellsItsSizeOnceItIsKnown) {
 
 struct StaminaCase {
     int bought, diamonds;
-    std::string left, price;  // "" when no price is shown
-    bool isTooDear;
+    std::string purchasesLeft, price;  // no price is shown if it is ""
+    bool isTooExpensive;
 };
 
-TEST_F(MessageBoxTest, StaminaHasItsPrice) {
+TEST_F(MessageBoxTest, StaminaShowsItsPriceAndTheRemainingPurchases) {
     data->buyStaminaCostDiamond = {20, 40};
     const StaminaCase cases[] = {
         {0, 20, "2", "20", false}, {0, 15, "2", "20", true}, {1, 20, "1", "40", true},
-        {2, 100, "0", "", false},  {5, 100, "0", "", false},  // the list has become shorter
+        {2, 100, "0", "", false},  {5, 100, "0", "", false},  // a new table has fewer prices
     };
     for (const StaminaCase& one : cases) {
         SCOPED_TRACE(testing::Message() << one.bought << " bought, " << one.diamonds << " diamonds");
@@ -146,9 +146,9 @@ TEST_F(MessageBoxTest, StaminaHasItsPrice) {
         data->myMaster->diamond = one.diamonds;
         TIPLayer* box = open(TIPLayer::BuyStamina);
         auto* price = find<Text>(box, "Text_DB");
-        EXPECT_EQ(find<Text>(box, "Text_XYCS")->getString(), one.left);
+        EXPECT_EQ(find<Text>(box, "Text_XYCS")->getString(), one.purchasesLeft);
         EXPECT_EQ(price->isVisible() ? price->getString() : "", one.price);
-        EXPECT_EQ(price->getTextColor() == Color4B(255, 1, 1, 255), one.isTooDear);
+        EXPECT_EQ(price->getTextColor() == Color4B(255, 1, 1, 255), one.isTooExpensive);
         box->removeFromParent();
     }
 }

@@ -24,7 +24,7 @@ using namespace engine;
 
 namespace {
 
-// The resource pack as the game finds it, with all its sheets loaded.
+// The resource pack that the build has made, with all its sprite sheets loaded.
 struct PackTest : testing::Test {
     PackTest() {
         Faults::clear();
@@ -58,8 +58,8 @@ struct PackTest : testing::Test {
         return list;
     }
 
-    // Everything that went missing since the last question, in one text.
-    static std::string faults() {
+    // Returns the missing and broken resources since the last call.
+    static std::string takeFaults() {
         std::string all;
         for (const auto& fault : Faults::list())
             all += fault.kind + " " + fault.name + ", " + fault.where + "\n";
@@ -71,7 +71,7 @@ struct PackTest : testing::Test {
     RefPtr<Scene> scene;
 };
 
-// What the other tests say of an old one would speak of sources that are gone.
+// With an outdated pack, the results of the other tests would be misleading.
 TEST_F(PackTest, IsNotOlderThanItsSources) {
     const auto made = std::filesystem::last_write_time(projectFile("build/pack/.made"));
     for (const auto& source : std::filesystem::recursive_directory_iterator(projectFile("assets"))) {
@@ -80,7 +80,7 @@ TEST_F(PackTest, IsNotOlderThanItsSources) {
     }
 }
 
-TEST_F(PackTest, EveryLayoutOpensWhole) {
+TEST_F(PackTest, EveryLayoutFindsItsResources) {
     auto layouts = named("", ".csb");
     ASSERT_GT(layouts.size(), 200u);
     for (const auto& file : layouts) {
@@ -91,12 +91,12 @@ TEST_F(PackTest, EveryLayoutOpensWhole) {
         timeline->play(0, true);
         step(2);
         root->removeFromParent();
-        EXPECT_EQ(faults(), "") << file;
+        EXPECT_EQ(takeFaults(), "") << file;
     }
 }
 
-// What stands under `node` and does not fit into its place.
-std::string tooLong(Node* node) {
+// Returns the names of the texts below `node` that are too large for their box.
+std::string textsThatDoNotFit(Node* node) {
     std::string all;
     if (auto* button = dynamic_cast<Button*>(node)) {
         Size title = button->getTitle()->getContentSize(), box = button->getContentSize();
@@ -110,15 +110,15 @@ std::string tooLong(Node* node) {
             if (text->getLabel()->getContentSize().height > box.height * 1.05f) all += text->getName() + " ";
         }
     }
-    for (Node* child : node->getChildren()) all += tooLong(child);
+    for (Node* child : node->getChildren()) all += textsThatDoNotFit(child);
     return all;
 }
 
-TEST_F(PackTest, TextsOfLayoutsFitIntoTheirPlaces) {
-    for (const auto& file : named("", ".csb")) EXPECT_EQ(tooLong(Layouts::load(file)), "") << file;
+TEST_F(PackTest, TextsFitIntoTheirBoxes) {
+    for (const auto& file : named("", ".csb")) EXPECT_EQ(textsThatDoNotFit(Layouts::load(file)), "") << file;
 }
 
-// The visible widgets of a type that take touches.
+// Finds the visible widgets of a type that react to touches.
 template <class Kind>
 void collect(Node* node, std::vector<Kind*>& found) {
     if (!node->isVisible()) return;
@@ -127,7 +127,7 @@ void collect(Node* node, std::vector<Kind*>& found) {
     for (Node* child : node->getChildren()) collect(child, found);
 }
 
-TEST_F(PackTest, AFingerFindsWhatItCanTouch) {
+TEST_F(PackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
     for (const auto& file : named("", ".csb")) {
         if (file.ends_with("/SkillLayer.csb")) continue;  // an editor for developers
         std::vector<Widget*> widgets;
@@ -135,28 +135,29 @@ TEST_F(PackTest, AFingerFindsWhatItCanTouch) {
         collect(root, widgets);
         for (Widget* widget : widgets) {
             const Size size = widget->getContentSize();
-            const Vec2 across =
+            const Vec2 diagonal =
                 widget->convertToWorldSpace({size.width, size.height}) - widget->convertToWorldSpace({});
-            EXPECT_GE(std::min(std::abs(across.x), std::abs(across.y)), 79.9f)
+            EXPECT_GE(std::min(std::abs(diagonal.x), std::abs(diagonal.y)), 79.9f)
                 << file << " " << widget->getName();
         }
     }
 }
 
-// Some stand on one another, and the code hides all but one: whichever is on top has to answer.
-TEST_F(PackTest, NothingCoversTheButtonsOfLayouts) {
+// Some layouts contain several buttons in the same place, of which the game shows only one. Then the topmost
+// button must react.
+TEST_F(PackTest, NothingCoversAButton) {
     const Rect screen({}, Director::getInstance()->getVisibleSize());
     for (const auto& file : named("", ".csb")) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
-        step(40);  // no button is new to a hasty finger
+        step(40);  // new buttons ignore touches at first
         std::vector<Button*> buttons;
         collect(root, buttons);
         int clicks = 0;
         for (Button* button : buttons) button->onClick([&](Ref*) { ++clicks; });
         for (Button* button : buttons) {
             const Vec2 middle = middleOf(button);
-            if (!screen.contains(middle)) continue;  // slides in later
+            if (!screen.contains(middle)) continue;  // the game moves this button into view later
             clicks = 0;
             Finger::flick({middle, middle});
             step(1);
@@ -184,7 +185,7 @@ TEST_F(PackTest, EveryAnimationPlaysToItsEnd) {
             EXPECT_TRUE(ended) << file << " " << name;
             spine->removeFromParent();
         }
-        EXPECT_EQ(faults(), "") << file;
+        EXPECT_EQ(takeFaults(), "") << file;
     }
 }
 

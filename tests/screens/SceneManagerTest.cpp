@@ -22,7 +22,7 @@ protected:
         SceneManager::ReleaseSceneManager();
     }
     ~SceneManagerTest() override {
-        while (Errand::underWay() > 0) Director::getInstance()->step(0);  // the updater unpacks
+        while (Errand::underWay() > 0) Director::getInstance()->step(0);  // waits for the updater's thread
         NetworkManager::getInstance()->forgetRequests();
         SceneManager::ReleaseSceneManager();
     }
@@ -36,8 +36,8 @@ protected:
     static SceneManager& scenes() { return *SceneManager::getInctanse(); }
 };
 
-TEST_F(SceneManagerTest, EveryNumberHasItsScreen) {
-    // Without a line a story goes on at once.
+TEST_F(SceneManagerTest, EveryNumberOpensItsScreen) {
+    // Stories without any text would open the next screen at once.
     data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
     data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
     auto* city = new CurentCityData;
@@ -57,12 +57,12 @@ TEST_F(SceneManagerTest, EveryNumberHasItsScreen) {
         ASSERT_EQ(shown()->getChildren().size(), 1u);
         EXPECT_EQ(shown()->getChildren()[0], scenes().m_curLayer.get());
         EXPECT_EQ(shown()->getPhysicsWorld(), nullptr);
-        EXPECT_EQ(before.get(), nullptr) << "the last screen is still there";
+        EXPECT_EQ(before.get(), nullptr) << "The previous screen still exists.";
     }
     EXPECT_NE(scenes().m_rootScene.get(), nullptr);
 }
 
-TEST_F(SceneManagerTest, ARefusedNumberChangesNothing) {
+TEST_F(SceneManagerTest, AnInvalidNumberChangesNothing) {
     ASSERT_TRUE(run(Stage::Hub));
     Layer* hub = scenes().m_curLayer;
     data->isTestFight = true;
@@ -74,7 +74,7 @@ TEST_F(SceneManagerTest, ARefusedNumberChangesNothing) {
         EXPECT_EQ(scenes().m_curStage, Stage::Hub);
         EXPECT_TRUE(data->isTestFight);
     }
-    // The loading screen does not count: the hub is still the last one.
+    // The loading screen is not remembered as the last screen, so the hub still counts as open.
     ASSERT_TRUE(run(Stage::BattleLoading));
     EXPECT_FALSE(data->isTestFight);
     EXPECT_FALSE(run(Stage::Hub));
@@ -82,7 +82,7 @@ TEST_F(SceneManagerTest, ARefusedNumberChangesNothing) {
     EXPECT_TRUE(run(Stage::Hub));
 }
 
-TEST_F(SceneManagerTest, LeavingTheHubBringsTheRegainedStaminaOnce) {
+TEST_F(SceneManagerTest, LeavingTheHubAddsRefilledStaminaOnce) {
     data->setServerNow(clock.now);
     data->staminaRecoverGapMin = 5;
     data->nextRecoverStaminaTime = static_cast<int>(clock.now) - 601;
@@ -93,7 +93,7 @@ TEST_F(SceneManagerTest, LeavingTheHubBringsTheRegainedStaminaOnce) {
     EXPECT_EQ(data->nextRecoverStaminaTime, clock.now + 299);
 }
 
-TEST_F(SceneManagerTest, AForcedLoginOutlastsAnotherScreenOfTheSameFrame) {
+TEST_F(SceneManagerTest, AForcedLoginReplacesAnotherScreenOfTheSameFrame) {
     scenes().RunScece(Stage::Tasks);
     seconds(0.02);
     scenes().RunScece(Stage::Hub);
@@ -103,12 +103,12 @@ TEST_F(SceneManagerTest, AForcedLoginOutlastsAnotherScreenOfTheSameFrame) {
     EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag));
 }
 
-TEST_F(SceneManagerTest, AGuideWaitsForItsScreen) {
+TEST_F(SceneManagerTest, AGuideStartsOnlyOnItsScreen) {
     constexpr int none = -1;
     struct Case {
         std::vector<newBieMap> flags;
         int stage, armyMode;
-        const char* running;  // the guide before
+        const char* previousGuide;
         int guider;
         bool areGuidesOn = true;
     };
@@ -138,7 +138,7 @@ TEST_F(SceneManagerTest, AGuideWaitsForItsScreen) {
         SCOPED_TRACE(testing::Message() << one.flags[0].name << " at " << one.stage << ", " << one.armyMode);
         data->guideFlags = one.flags;
         data->isFunctionGuide = one.areGuidesOn;
-        data->guideFlagName = one.running;
+        data->guideFlagName = one.previousGuide;
         scenes().m_armyMode = one.armyMode;
         guides->currentState = static_cast<enum_Guider_State>(none);
         EXPECT_EQ(scenes().isGuideThis(one.stage), one.guider != none);
@@ -146,15 +146,15 @@ TEST_F(SceneManagerTest, AGuideWaitsForItsScreen) {
     }
 }
 
-TEST_F(SceneManagerTest, AnEndedGuideIsReportedAndForgotten) {
+TEST_F(SceneManagerTest, AFinishedGuideIsReportedAndDeleted) {
     struct Guide : FunctionGuide {
-        explicit Guide(int& left) : left(left) {}
-        ~Guide() override { ++left; }
-        int& left;
+        explicit Guide(int& deleted) : deleted(deleted) {}
+        ~Guide() override { ++deleted; }
+        int& deleted;
     };
-    int left = 0;
+    int deleted = 0;
     auto begin = [&] {
-        scenes().m_guider = new Guide(left);
+        scenes().m_guider = new Guide(deleted);
         data->isFunctionGuide = true;
         data->guideFlags = {{"cards", 1}, {"task", 1}};
         data->guideFlagName = "cards";
@@ -168,9 +168,9 @@ TEST_F(SceneManagerTest, AnEndedGuideIsReportedAndForgotten) {
 
     data->guideEndBlocked = false;
     scenes().endThisNewBieGuide();
-    EXPECT_EQ(left, 0) << "a guider may end inside its own step";
+    EXPECT_EQ(deleted, 0) << "A guide may end in its own function, so it is deleted later.";
     seconds(0.02);
-    EXPECT_EQ(left, 1);
+    EXPECT_EQ(deleted, 1);
     EXPECT_EQ(scenes().m_guider, nullptr);
     EXPECT_FALSE(data->isFunctionGuide);
     EXPECT_EQ(data->valueOfNewBieType("cards"), 0);
@@ -178,12 +178,12 @@ TEST_F(SceneManagerTest, AnEndedGuideIsReportedAndForgotten) {
     EXPECT_EQ(MaskLayer::getInstance()->guideStep, 0);
     EXPECT_EQ(NetworkManager::getInstance()->urlPath, "api/charactor/turn_guide_flags");
 
-    // A scripted battle: the next one follows.
+    // After a tutorial battle, the next one follows.
     begin();
     scenes().m_newBieStep = 2;
     scenes().DetachUI(nullptr);
     seconds(0.02);
-    EXPECT_EQ(left, 2);
+    EXPECT_EQ(deleted, 2);
     EXPECT_EQ(scenes().m_newBieStep, 3);
     EXPECT_EQ(NetworkManager::getInstance()->urlPath, "api/charactor/set_newbie_step");
 }

@@ -54,7 +54,7 @@ TEST_F(ScreenBaseTest, PanelsSlideInAndOut) {
     EXPECT_EQ(mid->getChildren()[0]->getOpacity(), 0);
     seconds(0.15);
     EXPECT_EQ(top->getPosition(), Vec2(0, 654));
-    EXPECT_EQ(left->getPosition(), Vec2(20, 0)) << "swings past its place";
+    EXPECT_EQ(left->getPosition(), Vec2(20, 0)) << "It overshoots its place.";
     EXPECT_EQ(right->getPosition(), Vec2(1014, 0));
     seconds(0.1);
     EXPECT_EQ(left->getPosition(), Vec2(0, 0));
@@ -69,7 +69,7 @@ TEST_F(ScreenBaseTest, PanelsSlideInAndOut) {
     for (Node* gone : {top, left, right, mid}) EXPECT_EQ(gone->getOpacity(), 0);
 }
 
-TEST_F(ScreenBaseTest, TheCallComesWhenThePanelsHaveLeft) {
+TEST_F(ScreenBaseTest, ExitLayerCallsBackAfterThePanelsHaveLeft) {
     const std::pair<std::function<void()>, double> cases[] = {
         {[] {}, 0.05},
         {[this] { screen->downShow(panel(), {0, -96}, {0, 0}, false); }, 0.25},
@@ -89,12 +89,12 @@ TEST_F(ScreenBaseTest, TheCallComesWhenThePanelsHaveLeft) {
         EXPECT_EQ(listener.yesses, 1);
         EXPECT_EQ(listener.last, screen.get());
     }
-    EXPECT_EQ(second.yesses, 0) << "the screen was leaving already";
+    EXPECT_EQ(second.yesses, 0) << "The screen was already closing.";
 
     leave();
     screen->removeFromParent();
     seconds(1);
-    EXPECT_EQ(listener.yesses, 1) << "who has gone calls nobody";
+    EXPECT_EQ(listener.yesses, 1) << "A removed screen does not call back.";
 }
 
 TEST_F(ScreenBaseTest, ARefusedRequestBringsThePanelsBack) {
@@ -104,7 +104,7 @@ TEST_F(ScreenBaseTest, ARefusedRequestBringsThePanelsBack) {
     screen->midShow(mid);
     seconds(0.5);
     auto refuse = [] { NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback"); };
-    auto stands = [&] {
+    auto expectPanelsInPlace = [&] {
         for (Node* one : {top, left, mid}) {
             EXPECT_EQ(one->getOpacity(), 255);
             EXPECT_EQ(one->getChildren()[0]->getOpacity(), 255);
@@ -113,17 +113,17 @@ TEST_F(ScreenBaseTest, ARefusedRequestBringsThePanelsBack) {
         EXPECT_EQ(left->getPosition(), Vec2(0, 0));
     };
     refuse();
-    stands();  // no panel had left
+    expectPanelsInPlace();
 
     leave();
     seconds(0.5);
     refuse();
     seconds(0.5);
-    stands();
+    expectPanelsInPlace();
 
     leave();
     seconds(0.5);
-    EXPECT_EQ(listener.yesses, 2) << "he can leave again";
+    EXPECT_EQ(listener.yesses, 2) << "The screen can be closed again.";
 }
 
 TEST_F(ScreenBaseTest, TheFirstRowsOfATableSlideInOneByOne) {
@@ -133,17 +133,17 @@ TEST_F(ScreenBaseTest, TheFirstRowsOfATableSlideInOneByOne) {
     table->reloadData();
     auto x = [&](int row) { return table->cellAtIndex(row)->getChildren()[0]->getPositionX(); };
     EXPECT_EQ(x(0), 1334);
-    EXPECT_EQ(x(3), 1334) << "the row that only begins to show";
+    EXPECT_EQ(x(3), 1334) << "Only the edge of this row is visible.";
     seconds(0.15);
     EXPECT_EQ(x(0), 30);
-    EXPECT_NEAR(x(1), 10, 1) << "swings past its place";
+    EXPECT_NEAR(x(1), 10, 1) << "It overshoots its place.";
     seconds(0.3);
     EXPECT_EQ(x(3), 30);
     table->setContentOffset({0, 0});
-    EXPECT_EQ(x(8), 30) << "scrolled in, rows are there at once";
+    EXPECT_EQ(x(8), 30) << "Rows do not slide in while scrolling.";
 }
 
-TEST_F(ScreenBaseTest, RowsFindTheirPlaceWhenTheListIsFilledAnewMeanwhile) {
+TEST_F(ScreenBaseTest, RowsReachTheirPlaceIfTheTableIsReloaded) {
     rows = 2;
     auto* table = TableView::create(this, {200, 350});
     screen->addChild(table);
@@ -187,14 +187,14 @@ TEST_F(ScreenBaseTest, CountersRollToANewAmount) {
     data->myMaster->diamond = 700;
     seconds(0.2);
     screen->setDiamondText(diamonds);
-    EXPECT_EQ(diamonds->getString(), "700") << "bound late, it does not roll";
+    EXPECT_EQ(diamonds->getString(), "700") << "A new counter shows the amount at once.";
 }
 
 // --- The back key
 
-TEST_F(ScreenBaseTest, TheBackKeyAsksOnce) {
+TEST_F(ScreenBaseTest, TheBackKeyOpensOneQuestion) {
     const std::string question = textOf("key636");
-    auto asks = [&] {
+    auto questionsAfterBackKey = [&] {
         Input::key(KeyListener::backKey);
         Input::key(KeyListener::backKey);
         seconds(0.4);
@@ -203,20 +203,20 @@ TEST_F(ScreenBaseTest, TheBackKeyAsksOnce) {
             boxes += dynamic_cast<TIPLayer*>(child) ? 1 : 0;
         return boxes;
     };
-    EXPECT_EQ(asks(), 1);
+    EXPECT_EQ(questionsAfterBackKey(), 1);
     EXPECT_TRUE(shown(question));
     tap("Cancel");
     seconds(0.4);
     EXPECT_FALSE(shown(question));
-    EXPECT_EQ(asks(), 1);
-    for (bool isShown : {false, true, false}) {  // a keyboard's key also takes the question back
+    EXPECT_EQ(questionsAfterBackKey(), 1);
+    for (bool isShown : {false, true, false}) {  // the Escape key also closes the question
         Input::key(KeyListener::escapeKey);
         seconds(0.4);
         EXPECT_EQ(shown(question) != nullptr, isShown);
     }
-    EXPECT_EQ(asks(), 1);
+    EXPECT_EQ(questionsAfterBackKey(), 1);
 
-    // The screen changes under the open question: the next one can ask again.
+    // The next screen can ask again, even if the screen changes while the question is open.
     auto* next = make<UIBaseLayer>();
     next->addKeyboard();
     auto* other = Scene::create();
@@ -224,22 +224,22 @@ TEST_F(ScreenBaseTest, TheBackKeyAsksOnce) {
     Director::getInstance()->replaceScene(other);
     seconds(0.1);
     screen = next;
-    EXPECT_EQ(asks(), 1);
+    EXPECT_EQ(questionsAfterBackKey(), 1);
 }
 
 // --- Stamina
 
-TEST_F(ScreenBaseTest, StaminaIsBoughtWhileThereIsAPrice) {
+TEST_F(ScreenBaseTest, StaminaCanBeBoughtUntilThePricesRunOut) {
     struct Case {
         int bought, diamonds;
-        std::string offer, answer;  // what the button shows, and what buying leads to
+        std::string offer, refusal;  // the text after pressing "+", and the one after buying
     };
-    const std::string none = textOf("key637"), offer = textOf("key571"), poor = textOf("key574");
+    const std::string soldOut = textOf("key637"), offer = textOf("key571"), tooExpensive = textOf("key574");
     const Case cases[] = {
         {0, 20, offer, ""},
-        {1, 20, offer, poor},
-        {2, 100, none, none},
-        {7, 100, none, none},
+        {1, 20, offer, tooExpensive},
+        {2, 100, soldOut, soldOut},
+        {7, 100, soldOut, soldOut},
     };
     data->buyStaminaCostDiamond = {20, 40};
     auto* plus = Node::create();
@@ -257,9 +257,10 @@ TEST_F(ScreenBaseTest, StaminaIsBoughtWhileThereIsAPrice) {
         auto* requests = RequestData::getInstance();
         requests->setcurrentIF(RequestKind::None);
         screen->BuyStatima(nullptr);
-        EXPECT_EQ(requests->getcurrentIF(), one.answer.empty() ? RequestKind::BuyStamina : RequestKind::None);
-        if (one.answer.empty()) continue;
-        EXPECT_TRUE(shown(one.answer));
+        EXPECT_EQ(requests->getcurrentIF(),
+                  one.refusal.empty() ? RequestKind::BuyStamina : RequestKind::None);
+        if (one.refusal.empty()) continue;
+        EXPECT_TRUE(shown(one.refusal));
         screen->getChildren().back()->removeFromParent();
     }
 }

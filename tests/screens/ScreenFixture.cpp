@@ -25,7 +25,7 @@ ScreenTest::ScreenTest() {
     LocalMultiLanguage::getInstance()->readFromFile();
     Settings::current().gameServer = "http://127.0.0.1:1/";
     Director::getInstance()->setRenderer(makeBlankRenderer());
-    SceneManager::getInctanse();  // brings a scene of its own at its first use
+    SceneManager::getInctanse();  // runs a scene of its own when it is created
     scene = Scene::create();
     Director::getInstance()->replaceScene(scene);
     seconds(0.02);

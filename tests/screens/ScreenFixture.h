@@ -6,20 +6,19 @@
 #include "UI/ScreenTools.h"
 #include "UI/UIBaseLayer.h"
 
-// A screen of the game in the running scene, with the real resources, and a finger. No server answers.
+// An empty screen of the game, with the real resource pack. There is no server.
 class ScreenTest : public StateTest {
 protected:
     ScreenTest();
     ~ScreenTest() override;
 
     static void seconds(double length);
-    // The visible node of this name or text; null when there is none.
+    // Returns the visible node with this name or text, or null.
     Node* shown(const std::string& nameOrText) const;
-    // Both fail the test when nothing like that is visible.
-    void tap(const std::string& nameOrText);
+    void tap(const std::string& nameOrText);  // The test fails if no visible node has it.
     static void tap(Vec2 place);
 
-    // Hears what it is called with.
+    // Counts the calls of its two callbacks.
     struct Listener : Ref {
         void yes(Ref* sender) { ++yesses, last = sender; }
         void no(Ref* sender) { ++noes, last = sender; }

@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST_F(ScreenTest, AScreenComesLivesAndGoes) {
+TEST_F(ScreenTest, AClosedScreenLeavesNoObservers) {
     auto* scenes = SceneManager::getInctanse();
     data->myMaster->coin = 128450;
     ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));

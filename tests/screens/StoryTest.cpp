@@ -31,9 +31,9 @@ protected:
         data->allCardBase.push_back(card);
         data->myMaster->name = "Anna";
     }
-    void say(const std::string& side, const std::string& cardId, const std::string& words) {
+    void say(const std::string& side, const std::string& cardId, const std::string& text) {
         TalkDialogue line;
-        std::tie(line.side, line.cardId, line.text) = std::tie(side, cardId, words);
+        std::tie(line.side, line.cardId, line.text) = std::tie(side, cardId, text);
         story->SetDialogueContent(&line);
     }
     static void tapSomewhere() { tap(Vec2(600, 400)); }
@@ -59,21 +59,21 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     EXPECT_TRUE(shown("Anna"));
 
     say("0", "", "Second");
-    EXPECT_EQ(hero->getPosition(), home) << "he stands there already";
+    EXPECT_EQ(hero->getPosition(), home) << "The hero is already on screen.";
     EXPECT_TRUE(shown("Second"));
 
     say("1", "7_card", "Mine");
     EXPECT_FALSE(shown("Anna"));
     Node* other = shown("Image_NPC");
     seconds(0.2);
-    say("1", "7_card", "All mine");  // cuts her own way short
+    say("1", "7_card", "All mine");  // ends the speaker's slide
     Vec2 place = other->getPosition();
     seconds(0.1);
     EXPECT_EQ(other->getPosition(), place);
     EXPECT_TRUE(shown("Nerine") && shown("Image_MZBG_0"));
 
-    for (const char* nobody : {"", "99_card"}) {
-        say("1", nobody, "A bell rings");
+    for (const char* unknownCard : {"", "99_card"}) {
+        say("1", unknownCard, "A bell rings");
         EXPECT_TRUE(shown("A bell rings"));
         EXPECT_FALSE(shown("Image_NPC"));
         EXPECT_FALSE(shown("Image_MZBG_0"));
@@ -83,13 +83,13 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     EXPECT_FALSE(screen->isPaused());
 }
 
-TEST_F(StoryTest, ATapClosesALineThatIsFullyShown) {
+TEST_F(StoryTest, ATapClosesALineOnceItIsFullyVisible) {
     story->AttachDialogue();
     say("0", "", "Words");
     story->setTalkLayerListener(script.get());
     seconds(0.9);
     tapSomewhere();
-    EXPECT_EQ(script->calls, 0) << "it is still sliding in";
+    EXPECT_EQ(script->calls, 0) << "The line is still sliding in.";
     seconds(0.2);
     tapSomewhere();
     tapSomewhere();
@@ -99,7 +99,7 @@ TEST_F(StoryTest, ATapClosesALineThatIsFullyShown) {
     EXPECT_FALSE(story->dialogue);
 }
 
-TEST_F(StoryTest, ALineThatTheScriptAddsCanBeRead) {
+TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
     story->AttachDialogue();
     say("0", "", "First");
     story->setTalkLayerListener(script.get());
@@ -113,21 +113,21 @@ TEST_F(StoryTest, ALineThatTheScriptAddsCanBeRead) {
     seconds(0.5);
     EXPECT_TRUE(shown("Second"));
     tapSomewhere();
-    EXPECT_EQ(script->calls, 2) << "it asked to hear of this tap, too";
+    EXPECT_EQ(script->calls, 2) << "The script listens to this tap, too.";
     seconds(0.3);
-    EXPECT_FALSE(story->dialogue) << "an empty line is none";
+    EXPECT_FALSE(story->dialogue) << "An empty line ends the dialogue.";
 
     story->AttachDialogue();
     say("0", "", "Third");
     story->setTalkLayerListener(script.get());
     seconds(1.1);
-    script = nullptr;  // its room was left
+    script = nullptr;  // deleted with its challenge room
     tapSomewhere();
     seconds(0.3);
     EXPECT_FALSE(story->dialogue);
 }
 
-TEST_F(StoryTest, OverlaysAreTakenOffOnTheWayToTheLogin) {
+TEST_F(StoryTest, ClearSelfRemovesTheSettings) {
     story->clearSelf();
     auto* settings = Node::create();
     screen->addChild(settings);
@@ -137,7 +137,7 @@ TEST_F(StoryTest, OverlaysAreTakenOffOnTheWayToTheLogin) {
     EXPECT_FALSE(settings->getParent());
 }
 
-TEST_F(StoryTest, RulesCloseByTheirButtonOrATapBesideThePage) {
+TEST_F(StoryTest, ATapBesideTheRulesClosesThem) {
     for (int kind = 0; kind <= 4; ++kind) {
         WeakPtr<ExplainLayer> page = ExplainLayer::create(kind);
         screen->addChild(page);
@@ -149,7 +149,7 @@ TEST_F(StoryTest, RulesCloseByTheirButtonOrATapBesideThePage) {
     }
 }
 
-TEST_F(StoryTest, TheVersionNoticeLeadsOnAndStays) {
+TEST_F(StoryTest, TheVersionNoticeStaysOpenAfterATap) {
     for (Callback callback : {Callback(&listener, &Listener::yes), Callback()}) {
         auto* notice = NovatioNecessariaLayer::create(callback);
         screen->addChild(notice);

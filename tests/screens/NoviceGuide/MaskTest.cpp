@@ -15,7 +15,8 @@ struct CountingGuide : FunctionGuide {
     int steps = 0;
 };
 
-// A screen that counts the touches which reach it, with the mask above.
+// The guide's mask covers the screen and lets touches through a hole. The screen counts the touches that
+// reach it.
 class MaskTest : public ScreenTest {
 protected:
     MaskTest() {
@@ -42,7 +43,7 @@ TEST_F(MaskTest, TouchesReachTheScreenOnlyThroughTheHole) {
     struct Case {
         const char* what;
         Rect area;
-        bool eats, canClick;
+        bool blocksOutside, canClick;
         Vec2 place;
         int reached, steps;
     };
@@ -50,23 +51,23 @@ TEST_F(MaskTest, TouchesReachTheScreenOnlyThroughTheHole) {
     const Case cases[] = {
         {"through the hole", area, false, true, hole, 1, 0},
         {"on its edge", area, true, true, edge, 1, 0},
-        {"beside it, the guide goes on", area, false, true, beside, 0, 1},
+        {"beside it, the guide continues", area, false, true, beside, 0, 1},
         {"beside it, nothing happens", area, true, true, beside, 0, 0},
-        {"anywhere goes on", {}, false, true, hole, 0, 1},
-        {"while somebody is introduced", area, true, false, beside, 1, 0},
+        {"without a hole, the guide continues", {}, false, true, hole, 0, 1},
+        {"while a speaker is introduced", area, true, false, beside, 1, 0},
     };
     for (const Case& one : cases) {
         SCOPED_TRACE(one.what);
         reached = guide->steps = 0;
         mask->setCanClick(one.canClick);
-        mask->SetTouchArea({}, one.area, one.eats);
+        mask->SetTouchArea({}, one.area, one.blocksOutside);
         tap(one.place);
         EXPECT_EQ(reached, one.reached);
         EXPECT_EQ(guide->steps, one.steps);
     }
 }
 
-TEST_F(MaskTest, InScriptedBattlesAStepIsTappedAwayOnce) {
+TEST_F(MaskTest, InTutorialBattlesSeveralTapsEndOnlyOneStep) {
     SceneManager::getInctanse()->m_isNewBie = true;
     mask->SetTouchArea({}, {}, false);
     mask->guideStep = 4;
@@ -77,7 +78,7 @@ TEST_F(MaskTest, InScriptedBattlesAStepIsTappedAwayOnce) {
     EXPECT_EQ(guide->steps, 2);
 }
 
-TEST_F(MaskTest, WhoSpeaksFirstIsIntroducedBeforeHisWordsCanBeTappedAway) {
+TEST_F(MaskTest, ANewSpeakersFirstLineCannotBeSkipped) {
     auto* rowan = new CardBase;
     rowan->id = "1_card";
     rowan->name = "Rowan";
@@ -92,12 +93,12 @@ TEST_F(MaskTest, WhoSpeaksFirstIsIntroducedBeforeHisWordsCanBeTappedAway) {
     tap(Vec2(100, 100));
     EXPECT_EQ(guide->steps, 1);
     mask->SetDialogueContent("It still does.", "", "1_card");
-    EXPECT_TRUE(mask->canClick) << "he is known by now";
+    EXPECT_TRUE(mask->canClick) << "The speaker has already been introduced.";
     mask->SetDialogueContent("", "", "");
     EXPECT_FALSE(shown("It still does."));
 }
 
-TEST_F(MaskTest, TheGuideSpeaksInABoxOrABubbleAndByName) {
+TEST_F(MaskTest, AGuidesTextSaysTheNameAndWhereToShowIt) {
     data->myMaster->name = "Ann";
     mask->SetDialogueContentForType("Well done, name!|2|");
     EXPECT_TRUE(shown("Well done, Ann!"));
@@ -109,7 +110,7 @@ TEST_F(MaskTest, TheGuideSpeaksInABoxOrABubbleAndByName) {
     EXPECT_FALSE(shown("Over here."));
 }
 
-TEST_F(MaskTest, NothingIsLeftOfAMaskWhoseScreenHasGone) {
+TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
     mask->AttachMoveHand({100, 100}, {80, 0}, 0.5f);
     mask->AttachClickHand({300, 300});
     seconds(3);
