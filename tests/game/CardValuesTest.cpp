@@ -15,13 +15,13 @@ namespace {
 
 using CardValuesTest = BattleTest;
 
-void give(CardSprite* card, int status) {
+void giveStatus(CardSprite* card, int status) {
     auto* debuff = new Debuff(status);
     debuff->initDeBuffStage(card);
     card->addDebuff(debuff);
 }
 
-// A bonus on top of what the card has itself.
+// Adds a bonus to the card's own armour and life.
 void giveBonus(CardSprite* card, int armour, int hp) {
     auto bonus = std::make_shared<BeBuffData>();
     bonus->addArror = armour;
@@ -33,7 +33,7 @@ void giveBonus(CardSprite* card, int armour, int hp) {
     card->beBuffData->updateMaxBeBuffData();
 }
 
-TEST_F(CardValuesTest, DamageGoesWhereItsKindSays) {
+TEST_F(CardValuesTest, EachTypeOfDamageReducesArmourOrLife) {
     using Hurt = void (Formula::*)(int, CardSprite*);
     const Hurt normal = &Formula::hurt_normalF, real = &Formula::hurt_trueF, breaking = &Formula::hurt_PoJiaF;
     struct Case {
@@ -41,27 +41,27 @@ TEST_F(CardValuesTest, DamageGoesWhereItsKindSays) {
         Hurt hurt;
         int amount;
         int bonusArmour, bonusHp;
-        int status;  // -1 none
+        int status;  // -1 for none
         int armourLeft, hpLeft, shown;
     };
     const Case cases[] = {
-        {"less than the armour", normal, 3, 0, 0, -1, 2, 20, 3},
-        {"through the armour", normal, 8, 0, 0, -1, 0, 17, 8},
-        {"nothing", normal, 0, 0, 0, -1, 5, 20, 0},
-        {"through ice", normal, 3, 0, 0, Status::Frozen, 2, 20, 3},
-        {"bonuses are lost first", normal, 12, 2, 3, -1, 0, 18, 12},
-        {"a shield takes all of it", normal, 99, 0, 0, Status::DivineShield, 5, 20, 0},
-        {"hit points only", real, 4, 0, 0, Status::Frozen, 5, 16, 4},
-        {"a shield takes true damage too", real, 4, 0, 0, Status::DivineShield, 5, 20, 0},
-        {"armour only", breaking, 20, 0, 0, Status::Frozen, 0, 20, 20},
-        {"armour only, bonus first", breaking, 3, 2, 0, -1, 4, 20, 3},
-        {"to death", real, 25, 0, 0, -1, 5, 0, 25},
+        {"less damage than armour", normal, 3, 0, 0, -1, 2, 20, 3},
+        {"more damage than armour", normal, 8, 0, 0, -1, 0, 17, 8},
+        {"no damage", normal, 0, 0, 0, -1, 5, 20, 0},
+        {"a frozen target", normal, 3, 0, 0, Status::Frozen, 2, 20, 3},
+        {"the bonus is lost first", normal, 12, 2, 3, -1, 0, 18, 12},
+        {"a shield absorbs all damage", normal, 99, 0, 0, Status::DivineShield, 5, 20, 0},
+        {"true damage ignores armour", real, 4, 0, 0, Status::Frozen, 5, 16, 4},
+        {"a shield absorbs true damage", real, 4, 0, 0, Status::DivineShield, 5, 20, 0},
+        {"armour damage", breaking, 20, 0, 0, Status::Frozen, 0, 20, 20},
+        {"armour damage with a bonus", breaking, 3, 2, 0, -1, 4, 20, 3},
+        {"deadly damage", real, 25, 0, 0, -1, 5, 0, 25},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
         CardSprite* target = card();
         giveBonus(target, c.bonusArmour, c.bonusHp);
-        if (c.status >= 0) give(target, c.status);
+        if (c.status >= 0) giveStatus(target, c.status);
 
         (Formula::getInstance()->*c.hurt)(c.amount, target);
 
@@ -69,13 +69,13 @@ TEST_F(CardValuesTest, DamageGoesWhereItsKindSays) {
         EXPECT_EQ(target->getCurrentHp(true), c.hpLeft);
         EXPECT_EQ(target->hurtNumArray, std::vector<int>{c.shown});
         EXPECT_EQ(target->isLive, c.hpLeft > 0);
-        EXPECT_TRUE(target->debuffArray.empty()) << "ice breaks, a shield is used up";
+        EXPECT_TRUE(target->debuffArray.empty()) << "A hit ends both frost and the shield.";
         EXPECT_TRUE(target->isCanAttack && target->isCanSkill && !target->isDivineShield);
         target->removeFromParent();
     }
 }
 
-TEST_F(CardValuesTest, AnAttackerStrikesWithWhatHeHas) {
+TEST_F(CardValuesTest, DamageUsesTheAttackersValues) {
     CardSprite *striker = card(0), *target = card(4);
     striker->currentAttack = 6;
     striker->currentMagic = 2;
@@ -88,7 +88,7 @@ TEST_F(CardValuesTest, AnAttackerStrikesWithWhatHeHas) {
     target->attacker = nullptr;
     formula->hurt_trueM(striker, target);
     EXPECT_EQ(target->getCurrentHp(true), 14);
-    EXPECT_EQ(target->attacker, nullptr) << "magic that goes through leaves no trace";
+    EXPECT_EQ(target->attacker, nullptr) << "True magic damage does not set the attacker.";
 
     for (int i = 0; i < 50; ++i) {
         target->hurtNumArray.clear();
@@ -99,20 +99,20 @@ TEST_F(CardValuesTest, AnAttackerStrikesWithWhatHeHas) {
     }
 }
 
-TEST_F(CardValuesTest, ABonusIsLostFirstAndRestoredByASetValue) {
+TEST_F(CardValuesTest, ABonusIsLostFirstAndRestoredWithTheValue) {
     CardSprite* one = card();
     one->setCurrentAttack(10);
     one->beBuffData->addAttack = 3;
     one->beBuffData->updateMaxBeBuffData();
     struct Case {
-        int loss, base, whole;
+        int loss, ownAttack, attackWithBonus;
     };
     for (Case c : {Case{2, 10, 11}, {3, 10, 10}, {5, 8, 8}, {99, 0, 0}}) {
         one->setCurrentAttack(10);
         EXPECT_EQ(one->getCurrentAttack(true), 13);
         one->loseCurrentAttack(c.loss);
-        EXPECT_EQ(one->getCurrentAttack(false), c.base) << c.loss;
-        EXPECT_EQ(one->getCurrentAttack(true), c.whole) << c.loss;
+        EXPECT_EQ(one->getCurrentAttack(false), c.ownAttack) << c.loss;
+        EXPECT_EQ(one->getCurrentAttack(true), c.attackWithBonus) << c.loss;
     }
     int before = one->getMaxHp();
     one->setCurrentHp(25, false, false);
@@ -121,31 +121,32 @@ TEST_F(CardValuesTest, ABonusIsLostFirstAndRestoredByASetValue) {
     EXPECT_EQ(one->getMaxHp(), before + 5);
 }
 
-TEST_F(CardValuesTest, ABonusCountsWhileItsGiverLives) {
-    CardSprite *giver = card(0), *taker = card(1);
+TEST_F(CardValuesTest, ABonusEndsWhenItsGiverDies) {
+    CardSprite *giver = card(0), *receiver = card(1);
     for (int magic : {3, 4}) {
         auto bonus = std::make_shared<BeBuffData>();
         bonus->addMagic = magic;
         bonus->isBuffActive = true;
-        bonus->ownerCard = magic == 3 ? giver : taker;
-        taker->beBuffData->beBuffArray.push_back(bonus);
+        bonus->ownerCard = magic == 3 ? giver : receiver;
+        receiver->beBuffData->beBuffArray.push_back(bonus);
         ShareBBD::getInstance()->myBeBuffArray.push_back(bonus);
     }
-    taker->beBuffData->synBeBuffData();
-    EXPECT_EQ(taker->getCurrentMagic(true), 7);
+    receiver->beBuffData->synBeBuffData();
+    EXPECT_EQ(receiver->getCurrentMagic(true), 7);
 
     giver->isLive = false;
-    taker->beBuffData->synBeBuffData();
-    EXPECT_EQ(taker->getCurrentMagic(true), 4);
+    receiver->beBuffData->synBeBuffData();
+    EXPECT_EQ(receiver->getCurrentMagic(true), 4);
 
     giver->removeFromParent();
     seconds(0.1);
-    taker->beBuffData->synBeBuffData();
-    EXPECT_EQ(taker->getCurrentMagic(true), 4);
-    EXPECT_EQ(ShareBBD::getInstance()->myBeBuffArray.size(), 1u) << "a card that is gone takes its own along";
+    receiver->beBuffData->synBeBuffData();
+    EXPECT_EQ(receiver->getCurrentMagic(true), 4);
+    EXPECT_EQ(ShareBBD::getInstance()->myBeBuffArray.size(), 1u)
+        << "A removed card also removes its bonuses.";
 }
 
-// Skills 300 to 302 of the test battle grant 2 attack, 3 armour and 3 hit points.
+// Skills 300 to 302 of the test tables grant 2 attack, 3 armour and 3 life.
 class BonusTest : public BattleTest {
 protected:
     BonusTest() { data->skillConfig = testSkillTable(); }
@@ -159,7 +160,7 @@ protected:
     const std::vector<std::string> skills{"300_skill", "301_skill", "302_skill"};
 };
 
-TEST_F(BonusTest, FavourOpensOneSkillAfterTheOther) {
+TEST_F(BonusTest, FavourUnlocksOneSkillAfterTheOther) {
     for (auto [favour, attack, armour, hp] :
          {std::array{-1, 7, 5, 20}, {0, 9, 5, 20}, {1, 9, 8, 20}, {9, 9, 8, 23}}) {
         CardSprite* one = caster();
@@ -189,8 +190,8 @@ TEST_F(BonusTest, AnArmyFlagStrengthensTheCardsOfItsCamp) {
         int level, camp;
         int attack, armour, hp;
     };
-    for (const Case& c : {Case{"the player's level counts for his city", "2", true, 9, 2, 9, 8, 20},
-                          {"an opponent brings his level along", "2", false, 0, 2, 9, 5, 20},
+    for (const Case& c : {Case{"the player's city has its own level", "2", true, 9, 2, 9, 8, 20},
+                          {"an opponent's flag comes with its level", "2", false, 0, 2, 9, 5, 20},
                           {"a level above the list", "2", false, 99, 2, 9, 8, 23},
                           {"another camp", "2", false, 99, 1, 7, 5, 20},
                           {"no flag", "", false, 99, 0, 7, 5, 20},
@@ -206,9 +207,9 @@ TEST_F(BonusTest, AnArmyFlagStrengthensTheCardsOfItsCamp) {
     }
 }
 
-TEST_F(CardValuesTest, ACardThatComesBackBeginsAnew) {
+TEST_F(CardValuesTest, RemovingACardClearsItsTemporaryValues) {
     RefPtr<CardSprite> one = card();
-    give(one, Status::Poison);
+    giveStatus(one, Status::Poison);
     one->hurtMember->hurtMultiple = 2;
     one->addTempBuffer(new TempBuffer{.attack = 3});
     one->addTempBuffer(new TempBuffer{.attack = 4});
@@ -222,7 +223,7 @@ TEST_F(CardValuesTest, ACardThatComesBackBeginsAnew) {
     EXPECT_TRUE(one->debuffArray.empty());
 }
 
-TEST_F(CardValuesTest, ALevelOutsideItsListTakesTheNearest) {
+TEST_F(CardValuesTest, AnInvalidLevelUsesTheNearestValue) {
     CardSprite* one = card();
     one->attack = {1, 2, 3};
     one->defense = {4};
@@ -238,7 +239,7 @@ TEST_F(CardValuesTest, ALevelOutsideItsListTakesTheNearest) {
     }
 }
 
-TEST_F(CardValuesTest, AFreeCityStrengthensWhoFightsThere) {
+TEST_F(CardValuesTest, AConqueredCityStrengthensTheCardsThatFightThere) {
     auto* city = new CurentCityData;
     city->cityId = data->currentCityId = "3";
     city->status = 2;
@@ -248,25 +249,25 @@ TEST_F(CardValuesTest, AFreeCityStrengthensWhoFightsThere) {
     city->release();
     CardSprite* one = card();
     one->attack = one->defense = one->hp = one->maxmp = {10};
-    for (int isThere : {0, 1}) {
-        one->initDatafromLv(isThere == 1);
+    for (int bonus : {0, 1}) {
+        one->initDatafromLv(bonus == 1);
         EXPECT_EQ((std::array{one->currentAttack, one->currentArror, one->currentHp, one->currentMagic}),
-                  (std::array{10 + isThere, 10 + 2 * isThere, 10 + 3 * isThere, 10 + 4 * isThere}));
+                  (std::array{10 + bonus, 10 + 2 * bonus, 10 + 3 * bonus, 10 + 4 * bonus}));
     }
 }
 
-TEST_F(CardValuesTest, TheSameStatusStartsAnew) {
+TEST_F(CardValuesTest, GivingAStatusAgainRestartsIt) {
     CardSprite* one = card();
-    give(one, Status::Poison);
+    giveStatus(one, Status::Poison);
     one->getTargetBuffer(Status::Poison)->relieveChance = 40;
-    give(one, Status::Poison);
-    give(one, Status::Cirrus);
+    giveStatus(one, Status::Poison);
+    giveStatus(one, Status::Cirrus);
     EXPECT_EQ(one->debuffArray.size(), 2u);
     EXPECT_EQ(one->getTargetBuffer(Status::Poison)->relieveChance, 0);
     EXPECT_FALSE(one->isCanAttack);
 }
 
-TEST_F(CardValuesTest, WhatRemainsStillHoldsACard) {
+TEST_F(CardValuesTest, ACardIsFreeOnlyWhenAllItsStatusesAllowIt) {
     struct Case {
         std::vector<int> statuses;
         int ends;
@@ -280,7 +281,8 @@ TEST_F(CardValuesTest, WhatRemainsStillHoldsACard) {
         SCOPED_TRACE(std::to_string(c.statuses[0]) + " and " + std::to_string(c.statuses[1]));
         CardSprite* one = card();
         one->mp = 4;
-        for (int status : c.statuses) give(one, status);
+        for (int status : c.statuses) giveStatus(one, status);
+        EXPECT_FALSE(one->isCanAttack);
         EXPECT_EQ(one->mp, one->IShaveTargetDebuff(Status::Silence) ? 0 : 4);
         one->endStatuses(c.ends);
         EXPECT_EQ(one->isCanAttack, c.attacks);
@@ -289,21 +291,22 @@ TEST_F(CardValuesTest, WhatRemainsStillHoldsACard) {
     }
 }
 
-// Vines give back what they took, but not what a card was before somebody set its attack anew.
-TEST_F(CardValuesTest, VinesLeaveACardWithItsAttack) {
+// When vines end, the card gets back the attack that it lost in the meantime. An attack that was set to a new
+// value stays.
+TEST_F(CardValuesTest, EndingVinesRestoreTheAttack) {
     CardSprite* one = card();
-    give(one, Status::Cirrus);
+    giveStatus(one, Status::Cirrus);
     one->loseCurrentAttack(5);
     one->endStatuses(Status::Cirrus);
     EXPECT_EQ(one->currentAttack, 7);
 
-    give(one, Status::Cirrus);
+    giveStatus(one, Status::Cirrus);
     one->setCurrentAttack(12);
     one->endStatuses(Status::Cirrus);
     EXPECT_EQ(one->currentAttack, 12);
 }
 
-TEST_F(CardValuesTest, PoisonAndFireKillNobodyWhoHasABonusLeft) {
+TEST_F(CardValuesTest, ABonusProtectsFromDeathByPoisonAndFire) {
     for (auto [status, hp, left] :
          {std::array{+Status::Poison, 1, 3}, {+Status::Firing, 1, 2}, {+Status::Poison, 2, 4}}) {
         CardSprite* one = card();
@@ -314,12 +317,12 @@ TEST_F(CardValuesTest, PoisonAndFireKillNobodyWhoHasABonusLeft) {
         Debuff(status).debuffLogic(one);
         EXPECT_TRUE(one->isLive);
         EXPECT_EQ(one->getCurrentHp(true), left) << status;
-        EXPECT_FALSE(one->isSkillHurt) << "no skill killed it";
+        EXPECT_FALSE(one->isSkillHurt) << "The damage does not come from a skill.";
     }
 }
 
-// What both devices of a duel have counted alike stays as it is, the bonus on top included.
-TEST_F(CardValuesTest, AReportOfTheSameValuesChangesNothing) {
+// In a duel, each device reports the values of all cards.
+TEST_F(CardValuesTest, AReportWithTheSameValuesChangesNothing) {
     CardSprite* one = card();
     giveBonus(one, 3, 4);
     one->loseCurrentArror(2);
@@ -336,40 +339,42 @@ TEST_F(CardValuesTest, AReportOfTheSameValuesChangesNothing) {
     sent.c_attack = 7;
     sent.c_arror = 6;
     sent.c_hp = 24;
-    int left = 3;
-    for (int again = 0; again < 3; ++again) one->takeValues(sent, left);
+    int pointsLeft = 3;
+    for (int reports = 0; reports < 3; ++reports) one->takeValues(sent, pointsLeft);
     EXPECT_EQ(values(), before);
 }
 
-// A slip of a point or two must not grow. What is more than that is no slip.
-TEST_F(CardValuesTest, AReportCorrectsLittleInAWholeDuel) {
+// Reports correct small differences between the two devices. Larger ones are not believed, and during a whole
+// duel, all corrections together are limited to a few points.
+TEST_F(CardValuesTest, ReportsCorrectOnlySmallDifferences) {
     CardSprite* one = card();
     one->currentHp = 4;
     one->mp = 5;
-    CardSendData told;
-    told.setCardSendData(one);
-    int left = 3;
+    CardSendData report;
+    report.setCardSendData(one);
+    int pointsLeft = 3;
     const struct {
-        int told, then;
+        int reported, result;
     } hitPoints[] = {{INT_MIN, 4}, {INT_MAX, 4}, {8, 4}, {6, 6}, {4, 6}, {5, 5}, {6, 5}, {4, 5}};
-    for (const auto& report : hitPoints) {
-        told.c_hp = report.told;
-        one->takeValues(told, left);
-        EXPECT_EQ(one->getCurrentHp(true), report.then) << report.told;
+    for (const auto& [reported, result] : hitPoints) {
+        report.c_hp = reported;
+        one->takeValues(report, pointsLeft);
+        EXPECT_EQ(one->getCurrentHp(true), result) << reported;
     }
-    told.c_cast = 2;
-    told.c_attack += 3;
-    one->takeValues(told, left);
-    EXPECT_EQ(std::pair(one->mp, one->getCurrentAttack(true)), std::pair(5, told.c_attack - 3))
-        << "all values share it";
+    report.c_cast = 2;
+    report.c_attack += 3;
+    one->takeValues(report, pointsLeft);
+    EXPECT_EQ(std::pair(one->mp, one->getCurrentAttack(true)), std::pair(5, report.c_attack - 3))
+        << "The limit applies to all values together.";
     CardSprite* weak = card();
     weak->currentHp = 1;
-    told.c_hp = 0;
-    weak->takeValues(told, left = 3);
-    EXPECT_EQ(weak->currentHp, 1) << "nobody dies by a word";
+    report.c_hp = 0;
+    pointsLeft = 3;
+    weak->takeValues(report, pointsLeft);
+    EXPECT_EQ(weak->currentHp, 1) << "A report cannot kill a card.";
 }
 
-TEST_F(CardValuesTest, AnArmyFindsAndHandsOverItsCards) {
+TEST_F(CardValuesTest, AnArmyFindsAndReleasesItsCards) {
     Army army;
     std::vector<int> hp{7, 10, 10, 2};
     for (int i = 0; i < 4; ++i) {
@@ -379,7 +384,7 @@ TEST_F(CardValuesTest, AnArmyFindsAndHandsOverItsCards) {
         army.cards.push_back(one);
     }
     auto cards = army.cards;
-    EXPECT_EQ(army.getStrongest(), cards[1]) << "the first of equals";
+    EXPECT_EQ(army.getStrongest(), cards[1]) << "Of two equal cards, the first one counts.";
     EXPECT_EQ(army.getWeakest(), cards[3]);
     EXPECT_EQ(army.getHp(), 29);
     EXPECT_EQ(army.getTargetArrayID(2), cards[2]);
@@ -392,11 +397,11 @@ TEST_F(CardValuesTest, AnArmyFindsAndHandsOverItsCards) {
 
     for (int i = 0; i < 6; ++i) cards[0]->retain();
     army.releaseCardspriteArray();
-    EXPECT_EQ(data->releaseCardList.size(), 3u) << "also a card that many hold";
+    EXPECT_EQ(data->releaseCardList.size(), 3u) << "This includes a card with other references.";
     for (int i = 0; i < 6; ++i) cards[0]->release();
 }
 
-TEST_F(CardValuesTest, TheFaceFollowsTheValues) {
+TEST_F(CardValuesTest, ACardShowsItsCurrentValues) {
     CardSprite* one = card();
     one->lv = 1;
     one->attack = {7};
@@ -417,9 +422,9 @@ TEST_F(CardValuesTest, TheFaceFollowsTheValues) {
     EXPECT_EQ(one->textCOST->getString(), "1");
     EXPECT_TRUE(one->costNode->isShown());
     EXPECT_TRUE(one->costFill->isVisible());
-    EXPECT_NEAR(one->costFill->getPositionY(), 0.8f, 0.01f) << "the stone here is one point high";
+    EXPECT_NEAR(one->costFill->getPositionY(), 0.8f, 0.01f) << "The picture is one point high in this test.";
     EXPECT_FALSE(one->spFS->isVisible());
-    EXPECT_EQ(one->csbNode->getChildren().size(), 2u) << "one cover";
+    EXPECT_EQ(one->csbNode->getChildren().size(), 2u) << "Two updates add only one cover.";
 
     one->mp = 5;
     one->isLock = false;
@@ -435,7 +440,7 @@ TEST_F(CardValuesTest, TheFaceFollowsTheValues) {
     EXPECT_EQ(one->frameNode->getName(), "sp_MJBK");
 }
 
-TEST(GameMathTest, DrawsWithinItsEndsAndReadsNumbers) {
+TEST(GameMathTest, DrawsRandomNumbersAndRecognisesNumbers) {
     GameMath* math = GameMath::getInstance();
     EXPECT_EQ(math->getRand(3, 3), 3);
     EXPECT_EQ(math->getRand(5, 2), 5);
@@ -443,7 +448,7 @@ TEST(GameMathTest, DrawsWithinItsEndsAndReadsNumbers) {
     for (int i = 0; i < 600; ++i) ++drawn.at(static_cast<size_t>(math->getRand(0, 5)));
     for (int count : drawn) EXPECT_GT(count, 50);
     for (const char* number : {"12", " -1.5 ", "2e3"}) EXPECT_TRUE(math->ISNum(number)) << number;
-    for (const char* none : {"", "12a", "a", " ", "nan", "0x1"}) EXPECT_FALSE(math->ISNum(none)) << none;
+    for (const char* text : {"", "12a", "a", " ", "nan", "0x1"}) EXPECT_FALSE(math->ISNum(text)) << text;
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ namespace {
 constexpr const char* player = R"({"lv":20,"coin":5000,"stamina":90,"counts":{"arenaRuns":1}})";
 constexpr Vec2 normalPlace{100, 300}, elitePlace{1100, 300}, front{660, 400};
 
-// A player with the arena open, its server behind it and no more than a finger.
+// The arena's screens, operated by touches and connected to a real server.
 class ArenaTest : public SessionTest {
 protected:
     void enter(const char* patch = "{}") {
@@ -26,7 +26,7 @@ protected:
         play(1);
     }
     static void swipe(float by, float back = 0) {
-        const Vec2 start{700, 20};  // below everything
+        const Vec2 start{700, 20};  // below all buttons
         Input::touch(0, TouchPhase::Began, start);
         play(0.05f);
         Input::touch(0, TouchPhase::Moved, start + Vec2(by, 0));
@@ -37,7 +37,7 @@ protected:
     static PlayLayer* battle() {
         return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     }
-    // Takes the cards of the turn until the team is whole.
+    // Chooses a card in each of the four turns.
     void draft() {
         for (int turn = 1; turn <= 4; ++turn) {
             ASSERT_TRUE(isShown(std::to_string(turn) + "/4"));
@@ -47,29 +47,31 @@ protected:
         play(1.5f);
         ASSERT_EQ(stage(), Stage::TeamFormation);
     }
-    // One more battle is over: the loser's cards leave at once.
-    void end(bool wins) {
+    // Starts the next battle and ends it at once by removing the loser's cards.
+    void finishBattle(Outcome outcome) {
         tap("btn_KSZD");
         for (int i = 0; i < 40 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
         play(3);
-        for (const auto& card : cardsOf(wins ? game->enemyMaster->army : battle()->ownArmy)) {
+        const bool isWon = outcome == Outcome::Victory;
+        for (const auto& card : cardsOf(isWon ? game->enemyMaster->army : battle()->ownArmy)) {
             card->isLeave = true;
             post("cmd_fightremovedeadcard", card);
         }
     }
-    void fight(bool wins) {
-        end(wins);
+    // The same, and returns to the team screen.
+    void fight(Outcome outcome) {
+        ASSERT_NO_FATAL_FAILURE(finishBattle(outcome));
         for (int i = 0; i < 60 && stage() != Stage::TeamFormation; ++i) {
-            Input::touch(0, TouchPhase::Began, {30, 30});  // he is in a hurry
+            Input::touch(0, TouchPhase::Began, {30, 30});  // skips the animations
             Input::touch(0, TouchPhase::Ended, {30, 30});
             play(0.5f);
         }
-        play(4);  // what he has done for his tasks is shown first
+        play(4);  // the progress of daily tasks is shown first
         ASSERT_EQ(stage(), Stage::TeamFormation);
     }
-    // With one win, up to the offer of its heroes.
-    void endRun() {
+    // Claims the reward of a run with one win. Then the heroes of this run are offered for sale.
+    void finishRun() {
         enter(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}},
                   "pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
         tap(front);
@@ -87,32 +89,32 @@ protected:
     }
 };
 
-TEST_F(ArenaTest, ASwipeOrATapChangesTheArenaInFront) {
+TEST_F(ArenaTest, ASwipeOrATapBringsTheOtherArenaToTheFront) {
     struct Case {
         const char* what;
-        std::function<void()> deed;
+        std::function<void()> touch;
         int inFront;
     };
     const Case cases[] = {
-        {"too short a way", [] { swipe(-100); }, ArenaOpponent::Computer},
-        {"the wrong way", [] { swipe(300); }, ArenaOpponent::Computer},
-        {"to the left, and nearly back", [] { swipe(-101, -90); }, ArenaOpponent::Player},
-        {"to the left again", [] { swipe(-300); }, ArenaOpponent::Player},
-        {"and back", [] { swipe(300); }, ArenaOpponent::Computer},
-        {"a tap on the small one", [] { tap(elitePlace); }, ArenaOpponent::Player},
-        {"and on the other", [] { tap(normalPlace); }, ArenaOpponent::Computer},
+        {"a swipe that is too short", [] { swipe(-100); }, ArenaOpponent::Computer},
+        {"a swipe in the wrong direction", [] { swipe(300); }, ArenaOpponent::Computer},
+        {"a swipe to the left, and nearly back", [] { swipe(-101, -90); }, ArenaOpponent::Player},
+        {"another swipe to the left", [] { swipe(-300); }, ArenaOpponent::Player},
+        {"a swipe to the right", [] { swipe(300); }, ArenaOpponent::Computer},
+        {"a tap on the Elite Arena", [] { tap(elitePlace); }, ArenaOpponent::Player},
+        {"a tap on the normal arena", [] { tap(normalPlace); }, ArenaOpponent::Computer},
     };
     enter();
     for (const Case& one : cases) {
-        one.deed();
-        tap(front);  // it still grows
+        one.touch();
+        tap(front);  // while the arena in front is still growing
         play(0.7f);
         if (stage() != Stage::ArenaEntrance) run(Stage::ArenaEntrance);
         EXPECT_EQ(game->arenaSubMode, one.inFront) << one.what;
     }
 }
 
-TEST_F(ArenaTest, AClosedEliteArenaStaysAside) {
+TEST_F(ArenaTest, ALockedEliteArenaCannotComeToTheFront) {
     enter(R"({"counts":{"arenaRuns":0}})");
     game->arenaEntranceTab = ArenaOpponent::Player;
     run(Stage::ArenaEntrance);
@@ -124,15 +126,15 @@ TEST_F(ArenaTest, AClosedEliteArenaStaysAside) {
 }
 
 TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
-    const auto goThere = [&](const char* purse) {
-        enter(purse);
+    const auto openEliteArena = [&](const char* money) {
+        enter(money);
         tap(elitePlace);
         play(0.6f);
         tap(front);
         play(1);
         ASSERT_EQ(stage(), Stage::ArenaTicket);
     };
-    goThere(R"({"coin":800})");
+    openEliteArena(R"({"coin":800})");
     tap("btn_GM");
     play(1);
     EXPECT_TRUE(isShown("You meet only other players here, and nobody else has come this far yet."));
@@ -140,8 +142,8 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
     play(1);
     EXPECT_EQ(stage(), Stage::ArenaTicket);
     EXPECT_EQ(game->myMaster->coin, 800);
-    for (const char* purse : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
-        goThere(purse);
+    for (const char* money : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
+        openEliteArena(money);
         spoil("api/arena/new_arena", refusal);
         tap("btn_GM");
         play(0.5f);
@@ -163,7 +165,7 @@ TEST_F(ArenaTest, ATicketOrGoldOpensAnEliteRun) {
     EXPECT_EQ(stage(), Stage::ArenaEntrance);
 }
 
-TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
+TEST_F(ArenaTest, ADraftCanBeContinuedLater) {
     enter();
     tap(front);
     play(1);
@@ -180,9 +182,9 @@ TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
     EXPECT_TRUE(isShown("2/4"));
     const std::string first = game->arenaSelectedCards[0];
     const auto life = [] { return find<Text>(shown("JJCSKYB.csb"), "Text_HP")->getString(); };
-    const std::string whenChosen = life();
+    const std::string lifeInDraft = life();
     play(0.15f);
-    click("Choose");  // the others still fly in
+    click("Choose");  // while the next cards are still flying in
     click("btn_FH");
     play(1);
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
@@ -190,8 +192,8 @@ TEST_F(ArenaTest, ADraftIsLeftAndGoneOnWith) {
     play(1);
     EXPECT_TRUE(isShown("2/4"));
     EXPECT_EQ(game->arenaSelectedCards, std::vector<std::string>({first, "", "", ""}));
-    EXPECT_EQ(life(), whenChosen);
-    tap(Vec2(100, 540));  // whom he has chosen
+    EXPECT_EQ(life(), lifeInDraft);
+    tap(Vec2(100, 540));  // the chosen card
     play(0.5f);
     tap("btn_skillFH");
     play(0.5f);
@@ -202,18 +204,18 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     enter();
     tap(front);
     play(1);
-    draft();
-    fight(true);
+    ASSERT_NO_FATAL_FAILURE(draft());
+    ASSERT_NO_FATAL_FAILURE(fight(Outcome::Victory));
     EXPECT_EQ(game->arenaWin, 1);
-    fight(false);
-    fight(false);
+    ASSERT_NO_FATAL_FAILURE(fight(Outcome::Defeat));
+    ASSERT_NO_FATAL_FAILURE(fight(Outcome::Defeat));
     EXPECT_EQ(game->arenaLose, 2);
     EXPECT_EQ(claim(), 150);
 
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":9}})");
     tap(front);
     play(1);
-    fight(true);
+    ASSERT_NO_FATAL_FAILURE(fight(Outcome::Victory));
     EXPECT_EQ(claim(), 1500);
 
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":1}})");
@@ -223,7 +225,7 @@ TEST_F(ArenaTest, ARunEndsWithItsLastWinOrItsSecondDefeat) {
     play(0.5f);
     tap("btn_QD");
     play(1);
-    EXPECT_EQ(claim(), 150) << "or when he gives it up";
+    EXPECT_EQ(claim(), 150) << "The player has given up the run.";
 }
 
 TEST_F(ArenaTest, AFinishedRunCanBeLeftAndClaimedLater) {
@@ -238,18 +240,18 @@ TEST_F(ArenaTest, AFinishedRunCanBeLeftAndClaimedLater) {
     EXPECT_EQ(claim(), 1500);
 }
 
-TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
+TEST_F(ArenaTest, AFinishedTaskIsAnnouncedAfterTheBattlesResult) {
     enter(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]},
               "dailyTasks":[{"task":7,"current":4}]})");  // fight five battles
     tap(front);
     play(1);
-    end(true);
+    ASSERT_NO_FATAL_FAILURE(finishBattle(Outcome::Victory));
     for (int i = 0; i < 20 && !isShown("Victory!"); ++i) play(0.5f);
     ASSERT_TRUE(isShown("Victory!"));
-    EXPECT_EQ(game->arenaWin, 1) << "which the result says";
+    EXPECT_EQ(game->arenaWin, 1);
     play(1.5f);
     EXPECT_FALSE(isShown("Daily task complete!"));
-    tap(Vec2(30, 30));  // shows all at once
+    tap(Vec2(30, 30));  // skips the result's animations
     play(0.5f);
     EXPECT_TRUE(isShown("Daily task complete!"));
     tap("btn_ZF");
@@ -258,7 +260,7 @@ TEST_F(ArenaTest, ATaskThatABattleFinishesTellsOfItsAwardOnceTheResultIsSeen) {
 }
 
 TEST_F(ArenaTest, TheHeroesOfARunAreOfferedOnce) {
-    endRun();
+    ASSERT_NO_FATAL_FAILURE(finishRun());
     const auto isOwned = [](const char* place) { return findIfAny(shown(place), "JLKP.csb") != nullptr; };
     EXPECT_TRUE(isOwned("ProjectNode_1"));
     for (const auto& [place, level] : {std::pair("ProjectNode_1", "1"), {"ProjectNode_2", "7"}})
@@ -279,8 +281,8 @@ TEST_F(ArenaTest, TheHeroesOfARunAreOfferedOnce) {
     EXPECT_FALSE(isShown("tuijian.csb"));
 }
 
-TEST_F(ArenaTest, TheOfferAfterARunIsMadeToNobodyElse) {
-    endRun();
+TEST_F(ArenaTest, TheNextPlayerDoesNotSeeTheOfferOfHeroes) {
+    ASSERT_NO_FATAL_FAILURE(finishRun());
     run(Stage::Login);
     logInAs({"{}"});
     run(Stage::Hub);

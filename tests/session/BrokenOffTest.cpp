@@ -16,9 +16,9 @@
 
 namespace {
 
-// What stands in the objects that outlive a screen, but for the two states that are replaced as a whole and
-// for what each battle sets as it begins.
-std::map<std::string, long> remembered() {
+// The state of all objects that outlive a screen. Not included are the two that every login replaces, and
+// values that every battle sets when it begins.
+std::map<std::string, long> lastingState() {
     const auto* game = CGameData::getInstance();
     const auto* scenes = SceneManager::getInctanse();
     const auto* mask = MaskLayer::getInstance();
@@ -33,57 +33,57 @@ std::map<std::string, long> remembered() {
     return {
         {"team screen's mode", scenes->m_armyMode},
         {"stage after the loading", scenes->m_nextStage},
-        {"scripted battles", scenes->m_isNewBie},
-        {"scripted battle", scenes->m_newBieStep},
+        {"is in the tutorial", scenes->m_isNewBie},
+        {"tutorial battle", scenes->m_newBieStep},
         {"guide", scenes->m_guider != nullptr},
         {"guided screens", size(scenes->m_guideLayers)},
 
         {"guide's step", mask->guideStep},
         {"guide's last step", mask->currentStep},
         {"guide's counter", mask->battleGuideCounter},
-        {"guide hears of gems", mask->dropHookArmed},
-        {"scripted team", mask->tutorialMaster != nullptr},
-        {"guide's light", size(mask->highlights)},
+        {"guide waits for falling gems", mask->dropHookArmed},
+        {"tutorial team", mask->tutorialMaster != nullptr},
+        {"guide's highlights", size(mask->highlights)},
         {"guide takes touches", mask->canClick},
-        {"guide eats touches", mask->eatOutsideTouches},
-        {"guide's next call", static_cast<bool>(mask->stepCallback)},
+        {"guide blocks touches", mask->eatOutsideTouches},
+        {"guide's callback", static_cast<bool>(mask->stepCallback)},
 
-        {"stamina's call", static_cast<bool>(requests->staminaCallback)},
-        {"lesson goes on", game->isNoviceContinue},
-        {"lesson's report", game->isNoviceEnd},
-        {"lesson's answer", game->isNoviceEndBack},
+        {"stamina's callback", static_cast<bool>(requests->staminaCallback)},
+        {"tutorial continues", game->isNoviceContinue},
+        {"tutorial battle's report", game->isNoviceEnd},
+        {"tutorial battle's reply", game->isNoviceEndBack},
         {"requests", NetworkManager::getInstance()->waiting()},
 
-        {"duel's line", duel->m_socket != nullptr},
+        {"duel's connection", duel->m_socket != nullptr},
         {"duel's commands", size(duel->m_commandList)},
         {"duel's end", duel->m_isEndRequested},
         {"duel's cards", size(duel->m_myCardList) + size(duel->m_enemyCardList)},
         {"duel's statuses", size(duel->m_buffList)},
-        {"duel's rolls", size(command->skillRanQueue) + size(command->percentRanQueue)},
-        {"chat's line", !chat->isSocketClosed},
+        {"duel's random numbers", size(command->skillRanQueue) + size(command->percentRanQueue)},
+        {"chat's connection", !chat->isSocketClosed},
 
         {"room", room->levelId.empty() ? 0 : 1},
         {"room's script", room->script != nullptr},
         {"room's story", size(room->talkList)},
         {"room's second wave", room->isNewWave},
-        {"room hears", room->isOpen},
-        {"battle's end", static_cast<bool>(room->decideFight)},
+        {"room is active", room->isOpen},
+        {"callback for the battle's end", static_cast<bool>(room->decideFight)},
 
         {"skills", size(skills->skillArray)},
-        {"skills that wait", size(skills->eventSkillList)},
-        {"skills rest", skills->isIdle},
+        {"waiting skills", size(skills->eventSkillList)},
+        {"skills are idle", skills->isIdle},
         {"skills' armies", skills->myArmy != nullptr || skills->enemyArmy != nullptr},
         {"skills' board", skills->table != nullptr},
 
-        {"waiting", system->waitOverlay != nullptr},
+        {"spinner", system->waitOverlay != nullptr},
         {"story", system->dialogue != nullptr},
         {"settings", system->settingsLayer != nullptr},
         {"question about leaving", game->exitDialogShown},
-        {"fight", game->fightType},
+        {"type of fight", game->fightType},
     };
 }
 
-// Somebody breaks off what he does, whatever it is, and hands the phone on.
+// Players stop in the middle of something and give the phone to the next player.
 class BrokenOffTest : public SessionTest {
 protected:
     ~BrokenOffTest() override { usePayment(""); }
@@ -95,8 +95,8 @@ protected:
         if (isShown("btn_QD")) tap("btn_QD");
         play(1);
     }
-    // Out of the midst of a battle, whose line is lost.
-    void loseLine() {
+    // The report of a victory is lost, and the player cancels it.
+    void loseReport() {
         spoil("api/dungeon/end", R"({"do":"lose"})");
         game->isFightWin = true;
         requests->send_fightEnd(true, false);
@@ -105,11 +105,11 @@ protected:
         play(1);
         ASSERT_EQ(stage(), Stage::Login);
     }
-    std::map<std::string, long> handOn() {
+    std::map<std::string, long> stateForNextPlayer() {
         if (stage() != Stage::Login) open(Stage::Login);
         logInAs({guidesSeen(), traveller});
         open(Stage::Hub);
-        return remembered();
+        return lastingState();
     }
 };
 
@@ -118,30 +118,30 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
         const char* what;
         std::function<void()> visit;
     } visits[] = {
-        {"a stage, before its battle", [this] { chooseFight(FightType::Conquest); }},
-        {"a stage, in its battle",
+        {"the team screen of a stage", [this] { chooseFight(FightType::Conquest); }},
+        {"a stage's battle",
          [this] {
              chooseFight(FightType::Conquest);
              startFight();
          }},
-        {"a stage, its line lost",
+        {"a victory whose report is lost",
          [this] {
              chooseFight(FightType::Conquest);
              startFight();
-             loseLine();
+             loseReport();
          }},
-        {"a stage once more",
+        {"a replay",
          [this] {
              chooseFight(FightType::Replay);
              startFight();
          }},
-        {"a room, its lent team", [this] { chooseFight(FightType::ChallengeRoom); }},
-        {"a room, in its battle",
+        {"a room's lent team", [this] { chooseFight(FightType::ChallengeRoom); }},
+        {"a room's battle",
          [this] {
              chooseFight(FightType::ChallengeRoom);
              startFight();
          }},
-        {"a search in the war",
+        {"the search for a victim in the city war",
          [this] {
              requests->send_CityWarInfo();
              play(1.5f);
@@ -153,7 +153,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
              chooseFight(FightType::CityWar);
              startFight();
          }},
-        {"a battle of the arena",
+        {"an arena battle",
          [this] {
              chooseFight(FightType::Arena);
              search("btn_KSZD");
@@ -194,7 +194,7 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
              play(2);
              EXPECT_NE(SceneManager::getInctanse()->m_guider, nullptr);
          }},
-        {"a scripted battle",
+        {"a tutorial battle",
          [this] {
              game->myMaster->uid = "";
              logIn();
@@ -209,11 +209,11 @@ TEST_F(BrokenOffTest, TheNextPlayerFindsAFreshGame) {
              EXPECT_TRUE(until([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
          }},
     };
-    const std::map<std::string, long> fresh = handOn();
+    const std::map<std::string, long> fresh = stateForNextPlayer();
     for (const auto& one : visits) {
         SCOPED_TRACE(one.what);
         ASSERT_NO_FATAL_FAILURE(one.visit());
-        for (const auto& [what, value] : handOn()) EXPECT_EQ(value, fresh.at(what)) << what;
+        for (const auto& [what, value] : stateForNextPlayer()) EXPECT_EQ(value, fresh.at(what)) << what;
     }
 }
 

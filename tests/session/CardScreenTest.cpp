@@ -18,15 +18,15 @@
 
 namespace {
 
-// 1 serves in the team with both copies, 3 has copies to spare, 5 can be summoned, 6 is the only one of its
-// kind.
+// Both copies of card 1 are in the team, card 3 has spare copies, card 5 can be summoned, and card 6 has one
+// copy.
 constexpr const char* player = R"({"lv":20,"coin":5000,"heroSoul":5000,"capital_city":"0",
     "cards":{"1_card":{"num":2,"lv":1},"2_card":{"num":1,"lv":1},"3_card":{"num":5,"lv":3},
              "5_card":{"num":0,"lv":1},"6_card":{"num":1,"lv":2}},
     "cities":{"0":{"status":2}},
     "teams":[{"cards":["1_card","1_card","2_card",""],"flag":"0"}]})";
 
-// The collection at the real server: after every deed both sides own the same.
+// The screen of a single card. Game and server must always agree on what the player owns.
 class CardScreenTest : public SessionTest {
 protected:
     CardScreenTest() { logIn(""); }
@@ -49,7 +49,8 @@ protected:
     const CardData& card(int number) const {
         return *game->myMaster->getMyTargetIndexCardBase(format("%d_card", number));
     }
-    std::string tapAndRead(const char* button) {
+    // Taps a button and returns the key of the message that appears, or "".
+    std::string messageAfter(const char* button) {
         tap(button);
         play(0.4f);
         for (const char* key : {"key545", "key550", "key551", "key552", "key553"}) {
@@ -58,13 +59,14 @@ protected:
         return "";
     }
 
+    // The card screen calls it with a sender to be closed, and without one after a change.
     struct Listener : Ref {
         void hear(Ref* sender) { ++(sender ? screens : changes); }
         int screens = 0, changes = 0;
     } listener;
 };
 
-TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
+TEST_F(CardScreenTest, LevelUpsStopWhenThePlayerCannotPay) {
     open(3, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
     EXPECT_EQ(textOf(shown("fnt_SJH")), "4");
@@ -73,7 +75,7 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     EXPECT_TRUE(heard("common_card_lvup.mp3"));
     const auto isLit = [] { return find<Widget>(shown("shengjihou.csb"), "btn_SJ")->isBright(); };
     EXPECT_FALSE(isLit());
-    tap("Level up");  // whose price he has not read
+    tap("Level up");  // ignored, because the new price is not visible yet
     tap("btn_XQ");
     EXPECT_EQ(card(3).lv, 4);
     EXPECT_LT(game->myMaster->heroSoul, souls);
@@ -83,7 +85,7 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
         EXPECT_TRUE(isLit());
         tap("Level up");
         EXPECT_EQ(card(3).lv, level);
-        for (int i = 0; i < 20 && !isLit(); ++i) {  // he drums on it
+        for (int i = 0; i < 20 && !isLit(); ++i) {  // impatient taps
             click("Level up");
             play(0.1f);
         }
@@ -94,14 +96,14 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
         open(3, Cardmoreinfolayer::OfHandbook);
         tap("btn_SJ");
         const int level = card(3).lv;
-        EXPECT_EQ(tapAndRead("btn_SJ"), game->myMaster->heroSoul == 0 ? "key550" : "key551");
+        EXPECT_EQ(messageAfter("btn_SJ"), game->myMaster->heroSoul == 0 ? "key550" : "key551");
         EXPECT_EQ(card(3).lv, level);
     }
 
     logIn(format(R"({"cards":{"3_card":{"num":90,"lv":%d}},"heroSoul":90000})", game->maxCardLv - 1));
     open(3, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
-    EXPECT_EQ(textOf(shown("Text_HUN1_0")), "/89") << "one stays";
+    EXPECT_EQ(textOf(shown("Text_HUN1_0")), "/89") << "One of the 90 copies stays.";
     tap("btn_SJ");
     play(2);
     EXPECT_EQ(card(3).lv, game->maxCardLv);
@@ -110,8 +112,8 @@ TEST_F(CardScreenTest, ACardIsRaisedWhileItsPriceIsPaid) {
     EXPECT_EQ(card(3).lv, game->maxCardLv);
 }
 
-// The new values come a second later, with a panel that may be gone by then.
-TEST_F(CardScreenTest, WhoeverLooksAtAnotherTabSeesTheNewLevelToo) {
+// The new values appear a second later. By then, the player may have left the tab for level-ups.
+TEST_F(CardScreenTest, TheOtherTabsShowTheNewLevel) {
     Node* screen = open(3, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
     tap("Level up");
@@ -120,7 +122,7 @@ TEST_F(CardScreenTest, WhoeverLooksAtAnotherTabSeesTheNewLevelToo) {
     EXPECT_EQ(textOf(find(screen, "sp_NUM")), std::to_string(card(3).num));
 }
 
-TEST_F(CardScreenTest, ANewHeroIsNewUntilHeWasSeen) {
+TEST_F(CardScreenTest, OpeningANewHeroRemovesTheMark) {
     logIn(R"({"cards":{"1_card":{"is_new":true}}})");
     ASSERT_TRUE(isShown("xin.csb"));
     tap(card(1).name);
@@ -130,13 +132,13 @@ TEST_F(CardScreenTest, ANewHeroIsNewUntilHeWasSeen) {
     EXPECT_FALSE(isShown("xin.csb"));
 }
 
-TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
+TEST_F(CardScreenTest, DismissingTheLastCopyClosesTheScreen) {
     open(6, Cardmoreinfolayer::OfHandbook);
     tap("btn_FJ");
     EXPECT_TRUE(isShown(translated("Your last copy of this card")));
     tap("btn_YH1");
     play(1);
-    EXPECT_EQ(card(6).num, 1) << "nobody has asked";
+    EXPECT_EQ(card(6).num, 1) << "The player has not confirmed it yet.";
     tap("btn_QD");
     play(1);
     EXPECT_EQ(card(6).num, 0);
@@ -147,7 +149,7 @@ TEST_F(CardScreenTest, TheLastCopyTakesItsScreenWithIt) {
     EXPECT_TRUE(isShown("bnt_FH"));
 }
 
-TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
+TEST_F(CardScreenTest, SpendingACopyOfATeamNeedsConfirmation) {
     for (const char* place : {R"({"war":{"watch":{"cards":["6_card","","",""]}}})",
                               R"({"teams":[{"cards":["1_card","","",""]},{"cards":["6_card","","",""]}]})"}) {
         SCOPED_TRACE(place);
@@ -158,14 +160,15 @@ TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
         play(0.4f);
         const int price = game->summonCoe[static_cast<size_t>(card(6).quality)];
         EXPECT_TRUE(isShown(format(textOf("key833"), card(6).name, price) + " " + textOf("key836")))
-            << "it is his last copy, too";
+            << "The message also says that it is the last copy.";
         tap("btn_QX");
     }
     logIn("");
     open(1, Cardmoreinfolayer::OfHandbook);
     tap("btn_FJ");
-    for (const char* wish : {"btn_YH1", "btn_YH2"}) {  // one copy, all but one
-        EXPECT_EQ(tapAndRead(wish), "key553");
+    constexpr const char *dismissOne = "btn_YH1", *keepOne = "btn_YH2";
+    for (const char* button : {dismissOne, keepOne}) {
+        EXPECT_EQ(messageAfter(button), "key553");
         tap("btn_QX");
         play(0.5f);
         EXPECT_EQ(card(1).num, 2);
@@ -174,108 +177,107 @@ TEST_F(CardScreenTest, CopiesOfATeamAreNotTakenUnasked) {
     logIn(R"({"cards":{"1_card":{"num":2,"lv":4}}})");
     open(1, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
-    EXPECT_EQ(tapAndRead("btn_SJ"), "key552");
+    EXPECT_EQ(messageAfter("btn_SJ"), "key552");
     tap("btn_QX");
     play(0.5f);
     EXPECT_EQ(card(1).num, 2);
     EXPECT_EQ(card(1).lv, 4);
 }
 
-TEST_F(CardScreenTest, AHeroIsSummonedForJustEnoughGold) {
+TEST_F(CardScreenTest, SummoningAHeroCostsExactlyItsPrice) {
     const int price = game->summonCoe[static_cast<size_t>(card(5).quality)];
     for (int missing : {1, 0}) {
         logIn(format(R"({"coin":%d})", price - missing));
         open(5, Cardmoreinfolayer::ToSummon);
         tap("btn_XZ");
         play(0.2f);
-        EXPECT_EQ(tapAndRead("btn_QD"), missing ? "key545" : "");
+        EXPECT_EQ(messageAfter("btn_QD"), missing ? "key545" : "");
         EXPECT_EQ(card(5).num, 1 - missing);
-        EXPECT_EQ(listener.changes, 1 - missing) << "what lies below shows him, too";
+        EXPECT_EQ(listener.changes, 1 - missing) << "The screen below must show the new hero.";
     }
     play(3.5f);
     EXPECT_EQ(textOf(shown("lable_NAME")), card(5).name);
     EXPECT_EQ(dynamic_cast<ImageView&>(*shown("Image_YH")).getPicture(), card(5).picture + "_card_big.jpg");
     tap("btn_GM");
     play(1.2f);
-    EXPECT_FALSE(isShown("btn_XZ")) << "he has been looked at";
+    EXPECT_FALSE(isShown("btn_XZ")) << "The screen has closed.";
     EXPECT_EQ(game->myMaster->coin, 0);
 
     logIn("");
     game->summonCoe.clear();
     open(5, Cardmoreinfolayer::ToSummon);
-    EXPECT_FALSE(isShown("btn_XZ")) << "he has no price";
+    EXPECT_FALSE(isShown("btn_XZ")) << "Without a price, the hero cannot be summoned.";
 }
 
-TEST_F(CardScreenTest, SpareCopiesBringTheSoulsThatAreWrittenThere) {
-    for (const auto& [button, words] : {std::pair("btn_YH2", "Text_FJ1"), {"btn_YH3", "Text_FJ2"}}) {
+TEST_F(CardScreenTest, SpareCopiesArePaidWithTheShownSouls) {
+    for (const auto& [button, label] : {std::pair("btn_YH2", "Text_FJ1"), {"btn_YH3", "Text_FJ2"}}) {
         SCOPED_TRACE(button);
         logIn(R"({"cards":{"5_card":{"num":4}}})");
         open(3, Cardmoreinfolayer::OfHandbook);
         tap("btn_FJ");
-        const int souls = game->myMaster->heroSoul, promised = std::atoi(textOf(shown(words)).c_str());
+        const int souls = game->myMaster->heroSoul, promised = std::atoi(textOf(shown(label)).c_str());
         ASSERT_GT(card(3).num, 1);
-        const bool isAsked = button == std::string("btn_YH3");
+        const bool isForAllCards = button == std::string("btn_YH3");  // needs a confirmation
         for (const char* answer : {"btn_QX", "btn_QD"}) {
             if (!isShown(button)) break;
             tap(button);
             play(0.7f);
-            if (isAsked) tap(answer);
+            if (isForAllCards) tap(answer);
             play(1);
         }
         EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
         EXPECT_EQ(card(3).num, 1);
-        EXPECT_EQ(card(5).num, isAsked ? 1 : 4) << "the others' copies";
-        EXPECT_FALSE(isShown(button)) << "nothing more to be had";
+        EXPECT_EQ(card(5).num, isForAllCards ? 1 : 4);
+        EXPECT_FALSE(isShown(button)) << "No spare copies are left.";
     }
 }
 
-// Refused, late or lost: he tries again, and pays once.
-TEST_F(CardScreenTest, WhateverComesOfAWishTheNextOneWorks) {
-    struct Wish {
+TEST_F(CardScreenTest, AFailedRequestCanBeRepeatedAndIsPaidOnce) {
+    struct Action {
         const char* path;
         int card, mode;
-        std::vector<const char*> taps;  // up to the button that sends it
-        int levels, copies;             // gained by one
+        std::vector<const char*> taps;  // the last one sends the request
+        int levels, copies;             // the change after one request
     };
-    const Wish wishes[] = {
+    const Action actions[] = {
         {"api/card/upgrade", 3, Cardmoreinfolayer::OfHandbook, {"btn_SJ", "btn_SJ"}, 1, 0},
         {"api/card/dismiss", 3, Cardmoreinfolayer::OfHandbook, {"btn_FJ", "btn_YH1"}, 0, -1},
         {"api/card/summon", 5, Cardmoreinfolayer::ToSummon, {"btn_XZ", "btn_QD"}, 0, 1}};
     const std::pair<const char*, bool> faults[] = {
         {refusal, false}, {late, true}, {R"({"do":"lose"})", true}};
-    for (const Wish& wish : wishes) {
+    for (const Action& action : actions) {
         for (const auto& [fault, isGranted] : faults) {
-            SCOPED_TRACE(std::string(wish.path) + fault);
+            SCOPED_TRACE(std::string(action.path) + fault);
             logIn(R"({"coin":90000,"cards":{"3_card":{"num":9,"lv":3}}})");
-            open(wish.card, wish.mode);
-            const int level = card(wish.card).lv, copies = card(wish.card).num;
-            spoil(wish.path, fault);
-            for (const char* button : wish.taps) {
+            open(action.card, action.mode);
+            const int level = card(action.card).lv, copies = card(action.card).num;
+            spoil(action.path, fault);
+            for (const char* button : action.taps) {
                 play(0.1f);
                 click(button);
             }
-            if (fault == late) playOn(3);
+            if (fault == late) playWithoutReplies(3);
             play(0.7f);
             if (!isGranted) tap("OK");
             if (isShown(textOf("key824"))) tap("OK");
             play(1);
             if (!isGranted) {
-                EXPECT_EQ(card(wish.card).num, copies);
-                tap(wish.taps.back());
+                EXPECT_EQ(card(action.card).num, copies);
+                tap(action.taps.back());
                 play(0.5f);
             }
-            EXPECT_EQ(card(wish.card).lv, level + wish.levels);
-            EXPECT_EQ(card(wish.card).num, copies + wish.copies);
+            EXPECT_EQ(card(action.card).lv, level + action.levels);
+            EXPECT_EQ(card(action.card).num, copies + action.copies);
             EXPECT_EQ(ownedHere(), ownedThere());
         }
     }
 }
 
-TEST_F(CardScreenTest, EveryModeHasItsTabsAndItsButton) {
+TEST_F(CardScreenTest, EveryModeShowsItsTabsAndButtons) {
     struct Case {
         int mode, tabs;
         const char* button;
-        bool hasPurse;
+        bool showsGold;
     };
     const Case cases[] = {{0, 4, "", true},       {1, 0, "btn_XZ", true}, {2, 4, "btn_SZ", true},
                           {3, 2, "btn_XZ", true}, {4, 0, "", false},      {6, 0, "btn_XZ", false},
@@ -289,8 +291,8 @@ TEST_F(CardScreenTest, EveryModeHasItsTabsAndItsButton) {
         EXPECT_EQ(tabs, one.tabs);
         for (const char* button : {"btn_XZ", "btn_SZ"})
             EXPECT_EQ(isShown(button), one.button == std::string(button));
-        EXPECT_EQ(isShown("btn_QJ"), one.hasPurse);
-        for (int taps = 0; taps < 2; ++taps) {  // what lies below it has its way back in the same place
+        EXPECT_EQ(isShown("btn_QJ"), one.showsGold);
+        for (int taps = 0; taps < 2; ++taps) {  // the screen below has its back button in the same place
             Input::touch(0, TouchPhase::Began, {1289, 700});
             Input::touch(0, TouchPhase::Ended, {1289, 700});
             play(0.1f);
@@ -301,25 +303,25 @@ TEST_F(CardScreenTest, EveryModeHasItsTabsAndItsButton) {
     }
 }
 
-TEST_F(CardScreenTest, EverySkillSaysWhatItDoesAndWhatOpensIt) {
+TEST_F(CardScreenTest, EverySkillShowsItsTextAndUnlockCondition) {
     logIn(R"({"cards":{"3_card":{"num":5,"lv":3,"favor":1}}})");
     open(3, Cardmoreinfolayer::OfHandbook);
     tap("btn_SJ");
     tap("btn_XQ");
-    for (const auto& [skill, opening] : {std::pair("btn_JN0", ""), std::pair("btn_JN1", ""),
-                                         std::pair("btn_JN2", "40"), std::pair("btn_JN3", "120")}) {
+    for (const auto& [skill, victories] : {std::pair("btn_JN0", ""), std::pair("btn_JN1", ""),
+                                           std::pair("btn_JN2", "40"), std::pair("btn_JN3", "120")}) {
         SCOPED_TRACE(skill);
-        if (skill != std::string("btn_JN0")) tap(skill);  // it is the first one on show
+        if (skill != std::string("btn_JN0")) tap(skill);  // the first skill is already shown
         EXPECT_FALSE(shown("lable_JNMS")->getChildren().empty());
-        EXPECT_EQ(isShown("Text_JN_0"), *opening != 0);
-        EXPECT_EQ(isShown(format("Opens after %s won battles", opening)), *opening != 0);
+        EXPECT_EQ(isShown("Text_JN_0"), *victories != 0);
+        EXPECT_EQ(isShown(format("Opens after %s won battles", victories)), *victories != 0);
     }
     tap("btn_BS");
     tap("btn_JN3");
-    EXPECT_FALSE(isShown("Opens after 120 won battles")) << "his other form learns nothing";
+    EXPECT_FALSE(isShown("Opens after 120 won battles")) << "The hero's other form cannot unlock skills.";
 }
 
-TEST_F(CardScreenTest, AMarketShowsAHeroAsHeWouldCome) {
+TEST_F(CardScreenTest, TheMarketShowsTheLevelAfterThePurchase) {
     for (const auto& [number, level] : {std::pair(3, 3), std::pair(8, 1)}) {
         Node* screen = open(number, Cardmoreinfolayer::OfShop);
         EXPECT_EQ(textOf(find(screen, "Text_LV")), std::to_string(level));
@@ -327,30 +329,30 @@ TEST_F(CardScreenTest, AMarketShowsAHeroAsHeWouldCome) {
     }
 }
 
-TEST_F(CardScreenTest, WhoeverWantsSoulsIsLedToThem) {
+TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightGoods) {
     for (const auto& [plus, goods] : {std::pair("btn_HJ", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
         open(3, Cardmoreinfolayer::OfHandbook);
         tap(plus);
         play(1);
         ASSERT_TRUE(isShown(goods));
-        EXPECT_LT(middleOf(shown(goods)).x, 1334) << "without a drag";
+        EXPECT_LT(middleOf(shown(goods)).x, 1334) << "The goods are visible without scrolling.";
         SceneManager::getInctanse()->RunScece(Stage::Handbook);
         play(1);
     }
 }
 
-TEST_F(CardScreenTest, ALentHeroIsShownAsHeFights) {
-    const RefPtr<CardSprite> there = CardSprite::create("3_card", true);
-    there->lv = 9;
-    there->favor = 3;
-    open(3, Cardmoreinfolayer::OfEvent)->showLent(there.get());
+TEST_F(CardScreenTest, ALentHeroShowsItsOwnLevelAndSkills) {
+    const RefPtr<CardSprite> lent = CardSprite::create("3_card", true);
+    lent->lv = 9;
+    lent->favor = 3;
+    open(3, Cardmoreinfolayer::OfEvent)->showLent(lent.get());
     tap("btn_JN3");
-    EXPECT_FALSE(isShown("Text_JN_0")) << "his favour opens this skill";
+    EXPECT_FALSE(isShown("Text_JN_0")) << "The lent hero's favour unlocks this skill.";
     for (int form = 0; form < 2; ++form) tap("btn_BS");
-    EXPECT_TRUE(isShown("9")) << "his level";
+    EXPECT_TRUE(isShown("9")) << "the level";
 }
 
-TEST_F(CardScreenTest, ACardThatNobodyKnowsCanBeClosed) {
+TEST_F(CardScreenTest, AnUnknownCardCanBeClosed) {
     for (int mode : {0, 1, 2, 3, 4, 6, 8}) {
         const WeakPtr<Cardmoreinfolayer> screen = open(4711, mode);
         for (const char* button : {"btn_SJ", "btn_FJ", "btn_JJ", "btn_XQ"}) {
@@ -362,16 +364,16 @@ TEST_F(CardScreenTest, ACardThatNobodyKnowsCanBeClosed) {
     }
 }
 
-TEST_F(CardScreenTest, TheTeamPicksACardThatIsStillFree) {
+TEST_F(CardScreenTest, TheTeamPickerOnlyOffersFreeCopies) {
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
     play(1.5f);
     tap(Vec2(784, 269));
     play(1);
-    // The picker lies over the team, whose cards bear their names, too.
+    // The team under the picker shows the same names, so only the picker is searched.
     Node* picker = SceneManager::getInctanse()->m_curLayer->getChildren().back();
     ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
-    EXPECT_FALSE(findShown(picker, "Rowan Gatewarden")) << "both copies serve already";
+    EXPECT_FALSE(findShown(picker, "Rowan Gatewarden")) << "Both copies are in the team.";
     tap("Osric Lampkeeper");
     play(0.5f);
     tap("btn_SZ");

@@ -47,9 +47,9 @@ std::string portraitBeside(const std::string& words) {
     return portrait ? portrait->getPicture() : "";
 }
 
-// What people write, and what nobody would.
+// Lines that are difficult to transfer: first some that people would write, then random bytes.
 constexpr int typedLines = 6, randomLines = 100;
-std::vector<std::string> hardWords() {
+std::vector<std::string> difficultLines() {
     std::vector<std::string> lines{"Příliš žluťoučký kůň, déjà vu?",
                                    "你好，世界",
                                    "Привет! Γειά σου! Xin chào!",
@@ -63,13 +63,14 @@ std::vector<std::string> hardWords() {
             const auto byte = static_cast<char>(0x20 + chance() % 0xE0);
             if (byte != 0x7F) line += byte;
         }
-        line += ')';  // a blank at the end would not be passed on
+        line += ')';  // the server removes spaces at the end
     }
     return lines;
 }
 
-// Opens the chat, says his lines one after the other and waits for those of the other one.
-bool talks(ServerProcess& server, const std::string& name, const std::string& other) {
+// Logs in a new player with this name, sends all lines to the chat and waits for those of the other player.
+// Returns true if all of them arrive.
+bool chats(ServerProcess& server, const std::string& name, const std::string& other) {
     Player player(server);
     CGameData::getInstance()->chatList.clear();
     player.logInAs({R"({"name":")" + name + "\"}"});
@@ -78,62 +79,64 @@ bool talks(ServerProcess& server, const std::string& name, const std::string& ot
     auto* screen = ChatLayer::create();
     SceneManager::getInctanse()->m_curLayer->addChild(screen);
     if (!Player::until(isConnected)) return false;
-    const auto says = [&](const std::string& line) {
+    const auto sends = [&](const std::string& line) {
         const size_t before = linesOf(name).size();
         player.control("clock", R"({"add":2})");  // one line a second is allowed
         ChatNetWork::getInstance()->send_chatString(line);
         return Player::until([&] { return linesOf(name).size() > before; });
     };
-    const auto hears = [&](size_t count) {  // at least: the other one may talk on at once
+    const auto receives = [&](size_t count) {  // or more, because the other player does not wait
         return Player::until([&] { return linesOf(other).size() >= count; });
     };
-    if (!says("Are you there?") || !hears(1)) return false;
-    const auto lines = hardWords();
-    if (!std::ranges::all_of(lines, says) || !hears(lines.size() + 1)) return false;
+    if (!sends("Are you there?") || !receives(1)) return false;
+    const auto lines = difficultLines();
+    if (!std::ranges::all_of(lines, sends) || !receives(lines.size() + 1)) return false;
     const auto isReadable = [&](const std::string& line) {
         return screen->createCellTalkStr(line).find(')') != std::string::npos &&
                readUtf8(line).find(U'\uFFFD') == std::u32string::npos;
     };
-    const auto heard = linesOf(other);
-    const auto random = heard.begin() + 1 + typedLines;
-    return heard.size() == lines.size() + 1 && std::equal(heard.begin() + 1, random, lines.begin()) &&
-           std::all_of(random, heard.end(), isReadable);
+    const auto received = linesOf(other);
+    const auto random = received.begin() + 1 + typedLines;
+    return received.size() == lines.size() + 1 && std::equal(received.begin() + 1, random, lines.begin()) &&
+           std::all_of(random, received.end(), isReadable);
 }
 
 }  // namespace
 
-// The other player sits at a game of his own. A fork alone would lack the threads that this one has started.
-TEST(Chat, JoinsTwoPlayersAtTwoGamesWhateverTheyWrite) {
+// The second player uses another game, which is a new process of this program. A mere fork would lack the
+// threads of this process.
+TEST(Chat, ConnectsTwoGames) {
     ServerProcess server;
     setenv(portsOfServer, format("%d %d", server.httpPort(), server.socketPort()).c_str(), 1);
-    const pid_t friendly = fork();
-    if (friendly == 0) {
+    const pid_t otherGame = fork();
+    if (otherGame == 0) {
         execl("/proc/self/exe", "session-tests", "--gtest_also_run_disabled_tests",
-              "--gtest_filter=Chat.DISABLED_HasAFriend", nullptr);
+              "--gtest_filter=Chat.DISABLED_SecondGame", nullptr);
         _exit(1);
     }
-    EXPECT_TRUE(talks(server, "Tansy", "Cobb"));
+    EXPECT_TRUE(chats(server, "Tansy", "Cobb"));
     int status = -1;
-    waitpid(friendly, &status, 0);
+    waitpid(otherGame, &status, 0);
     EXPECT_EQ(status, 0);
 }
 
-TEST(Chat, DISABLED_HasAFriend) {
+// Only runs as the second game of the test above.
+TEST(Chat, DISABLED_SecondGame) {
     int http = 0, sockets = 0;
     const char* ports = getenv(portsOfServer);
     ASSERT_TRUE(ports && std::sscanf(ports, "%d %d", &http, &sockets) == 2);
     ServerProcess server(http, sockets);
-    EXPECT_TRUE(talks(server, "Cobb", "Tansy"));
+    EXPECT_TRUE(chats(server, "Cobb", "Tansy"));
 }
 
-TEST_F(SessionTest, AChatThatIsOpenedTwiceBringsEachLineOnce) {
+TEST_F(SessionTest, AChatThatIsOpenedTwiceShowsEachLineOnce) {
     logInAs({R"({"name":"Tansy"})"});
     auto* chat = ChatNetWork::getInstance();
     for (int i = 0; i < 2; ++i) {
         chat->connect();
         ASSERT_TRUE(until(isConnected));
     }
-    for (const char* words : {"one", "two"}) {  // the first is answered with the whole history
+    for (const char* words : {"one", "two"}) {  // after the first line, the server sends the whole history
         control("clock", R"({"add":2})");
         chat->send_chatString(words);
         EXPECT_TRUE(until([&] { return hasRead("Tansy", words, true); }));
@@ -143,7 +146,7 @@ TEST_F(SessionTest, AChatThatIsOpenedTwiceBringsEachLineOnce) {
     chat->close(true);
 }
 
-TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
+TEST_F(SessionTest, AChatLineArrivesOrStaysInTheInputField) {
     logInAs({R"({"name":"Cobb","picture":1})"});
     ChatNetWork::getInstance()->connect();
     ASSERT_TRUE(until(isConnected));
@@ -167,18 +170,18 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     };
     write("one\n");
     tap("btn_FS");
-    tap("btn_FS");  // an eager finger
+    tap("btn_FS");  // a double tap
     EXPECT_FALSE(isShown(translated("请输入内容!")));
     EXPECT_TRUE(until([&] { return hasRead("Tansy", "one", true); }));
     play(1.2f);
     ASSERT_TRUE(isShown("hello") && isShown("one")) << "the newest lines are in view";
-    const Vec2 his = middleOf(shown("hello")), hers = middleOf(shown("one"));
-    EXPECT_LT(his.x, hers.x) << "her own words stand on the right";
-    EXPECT_GT(his.y, hers.y) << "the newest below";
+    const Vec2 othersLine = middleOf(shown("hello")), ownLine = middleOf(shown("one"));
+    EXPECT_LT(othersLine.x, ownLine.x) << "The player's own lines are on the right.";
+    EXPECT_GT(othersLine.y, ownLine.y) << "The newest line is at the bottom.";
     EXPECT_EQ(portraitBeside("hello"), "icon_touxiang02.png");
     EXPECT_EQ(portraitBeside("one"), "icon_touxiang01.png");
 
-    ChatNetWork::getInstance()->terminalProcess();  // the line is lost
+    ChatNetWork::getInstance()->terminalProcess();  // the connection is lost
     write("two\n");
     tap("btn_FS");
     EXPECT_TRUE(isShown("two"));
@@ -188,15 +191,16 @@ TEST_F(SessionTest, WhatIsWrittenToTheChatGetsThereOrStaysInTheField) {
     tap("btn_FS");
     EXPECT_TRUE(until([&] { return hasRead("Tansy", "two", true); }));
 
-    // The connection breaks before the server has heard him.
+    // The connection breaks before the line reaches the server.
     play(1.2f);
     write("three");
     killServer([&] {
         chat->snedBntCallback(nullptr);
         EXPECT_FALSE(isShown("three"));
     });
-    game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // it came back elsewhere
+    game->chatUrl =
+        format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // the restarted server uses another port
     play(10);
     EXPECT_TRUE(until([] { return isShown("three"); }));
-    EXPECT_FALSE(hasRead("Tansy", "three", false)) << "it stands in the field, not among the lines";
+    EXPECT_FALSE(hasRead("Tansy", "three", false)) << "The line is in the input field, not in the chat.";
 }

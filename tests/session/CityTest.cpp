@@ -22,7 +22,7 @@
 namespace {
 
 constexpr Size screen{1334, 750};
-// One city is his, one is being conquered, the third could be opened.
+// The player owns the first city, is conquering the second one and could open the third one.
 constexpr const char* conqueror = R"({"lv":9,"coin":5000,"stamina":90,
     "cities":{"0":{"status":2,"cur_conquer":9,"jeton":500,"reputation_lv":3},"1":{"status":1,"cur_conquer":2}}})";
 
@@ -32,19 +32,20 @@ protected:
 
     static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
 
-    // Through a story to the team, into the battle, and to its end.
-    void fight(bool won) {
+    // Skips the story before the battle, starts the battle and ends it at once.
+    void fight(Outcome outcome) {
         skipStory(Stage::TeamFormation);
         startFight();
-        endFight(won);
+        endFight(outcome);
     }
-    void endFight(bool won) {
+    void endFight(Outcome outcome) {
+        const bool won = outcome == Outcome::Victory;
         game->isFightWin = won;
         requests->send_fightEnd(won, false);
         settle();
         open(won ? Stage::Victory : Stage::Defeat);
         for (int i = 0; i < 40 && (stage() == Stage::Victory || stage() == Stage::Defeat); ++i) {
-            const char* button = isShown("btn_GM") ? "btn_GM" : "OK";  // of a new hero, of an award
+            const char* button = isShown("btn_GM") ? "btn_GM" : "OK";  // closes a new hero or an award
             isShown(button) ? tap(button) : tap(Vec2(30, 30));
             play(0.3f);
         }
@@ -58,30 +59,30 @@ bool covers(const Rect& map) {
            map.getMaxX() >= screen.width - rounding && map.getMaxY() >= screen.height - rounding;
 }
 
-TEST_F(CityTest, AMapInManyHandsNeitherJumpsNorShowsItsEdge) {
+TEST_F(CityTest, TheMapNeitherJumpsNorShowsItsEdgeUnderSeveralFingers) {
     open(Stage::WorldMap);
     std::mt19937 dice(1);
     auto below = [&](float end) { return std::uniform_real_distribution<float>(0, end)(dice); };
     std::map<int, Vec2> down;
-    for (int deed = 0; deed < 1500; ++deed) {
+    for (int move = 0; move < 1500; ++move) {
         const int id = static_cast<int>(below(3));
         const auto finger = down.find(id);
         const Rect before = map();
         if (finger == down.end()) {
             down[id] = {below(screen.width), below(screen.height)};
             Input::touch(id, TouchPhase::Began, down[id]);
-            EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f) << "deed " << deed;
-            EXPECT_NEAR(map().size.width, before.size.width, 0.5f) << "deed " << deed;
+            EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f) << "move " << move;
+            EXPECT_NEAR(map().size.width, before.size.width, 0.5f) << "move " << move;
         } else if (below(1) < 0.85f) {
             finger->second = finger->second + Vec2{below(160) - 80, below(160) - 80};
             Input::touch(id, TouchPhase::Moved, finger->second);
         } else {
-            // Far from where it began, so that no city opens.
+            // The finger is lifted far from where it touched down, so no city opens.
             Input::touch(id, below(1) < 0.2f ? TouchPhase::Cancelled : TouchPhase::Ended, {-500, -500});
             down.erase(finger);
         }
         Director::getInstance()->step(1.f / 60);
-        ASSERT_TRUE(covers(map())) << "deed " << deed;
+        ASSERT_TRUE(covers(map())) << "move " << move;
         ASSERT_EQ(stage(), Stage::WorldMap);
     }
     for (const auto& [id, place] : down) Input::touch(id, TouchPhase::Cancelled, place);
@@ -102,8 +103,8 @@ TEST_F(CityTest, AMapInManyHandsNeitherJumpsNorShowsItsEdge) {
     EXPECT_EQ(stage(), Stage::CityHub);
 }
 
-// Each screen stands at once where the one before it was touched.
-TEST_F(CityTest, AQuickFingerGoesOneScreenFar) {
+// The next screen appears at once under the finger and must ignore the second tap.
+TEST_F(CityTest, ADoubleTapOpensOnlyOneScreen) {
     auto tapTwice = [](Vec2 place) {
         for (int i = 0; i < 2; ++i) {
             tap(place);
@@ -116,7 +117,7 @@ TEST_F(CityTest, AQuickFingerGoesOneScreenFar) {
     tapTwice(city->getParent()->convertToWorldSpace(city->getPosition()));
     play(1);
     EXPECT_EQ(stage(), Stage::CityHub);
-    EXPECT_FALSE(isShown(textOf("key82"))) << "its hall";
+    EXPECT_FALSE(isShown(textOf("key82"))) << "the city hall";
 
     openCity("1", Stage::ConquestMap);
     tapTwice({1284, 700});
@@ -124,7 +125,7 @@ TEST_F(CityTest, AQuickFingerGoesOneScreenFar) {
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
 
-TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
+TEST_F(CityTest, OpeningACityNeedsItsLevelAndPrice) {
     const int level = game->getTargetIndexCurentCityData("2")->needUserLevel;
     const int price = game->OpenCityCostCoin(game->getTargetIndexCurentCityData("2"));
     struct Case {
@@ -132,9 +133,9 @@ TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
         int level, coins;
         const char* answer;
     };
-    for (const Case& one : {Case{"too young", level - 1, price, "key71"},
-                            {"too poor", level, price - 1, "key72"},
-                            {"exactly", level, price, ""}}) {
+    for (const Case& one : {Case{"level too low", level - 1, price, "key71"},
+                            {"one coin short", level, price - 1, "key72"},
+                            {"exactly enough", level, price, ""}}) {
         SCOPED_TRACE(one.what);
         logInAs({guidesSeen(), conqueror, R"({"cities":{"1":{"status":2},"2":{"status":0}}})",
                  format(R"({"lv":%d,"coin":%d})", one.level, one.coins)});
@@ -143,15 +144,15 @@ TEST_F(CityTest, ACityOpensAtItsPriceAndLevelAndNotBelow) {
         const bool opens = !*one.answer;
         EXPECT_EQ(heard("common_city_open.mp3"), opens ? 1 : 0);
         play(1);
-        const int named = one.level < level ? level : one.coins;
-        EXPECT_EQ(isShown(format(textOf(opens ? "key71" : one.answer), named)), !opens);
+        const int numberInAnswer = one.level < level ? level : one.coins;
+        EXPECT_EQ(isShown(format(textOf(opens ? "key71" : one.answer), numberInAnswer)), !opens);
         EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status, opens ? 1 : 0);
         EXPECT_EQ(game->myMaster->coin, opens ? 0 : one.coins);
         EXPECT_EQ(ownedThere()["coin"], opens ? 0 : one.coins);
     }
 }
 
-TEST_F(CityTest, ACityIsTakenStageByStage) {
+TEST_F(CityTest, ACityIsConqueredStageByStage) {
     auto* city = game->getTargetIndexCurentCityData("1");
     const int stages = game->getCurrentCityConquerNUm("1");
     open(Stage::WorldMap);
@@ -160,12 +161,12 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
     tap(format("Image_1_%d", firstBox - 1));
     play(1);
     for (const itemMap& item : game->getCurrentConquerBoxAwardList("1", firstBox))
-        EXPECT_TRUE(isShown(std::to_string(item.count))) << "what it will hold";
+        EXPECT_TRUE(isShown(std::to_string(item.count))) << "The content of the box is shown in advance.";
     tap("OK");
     play(1);
     tap("btn_1_1");
-    fight(false);
-    EXPECT_EQ(city->curConquer, 2) << "a lost fight leaves him where he was";
+    fight(Outcome::Defeat);
+    EXPECT_EQ(city->curConquer, 2) << "After a defeat, the next stage stays the same.";
     for (int next = 2; next <= stages; ++next) {
         SCOPED_TRACE(next);
         change(R"({"stamina":90})");
@@ -174,7 +175,7 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
         EXPECT_EQ(isShown(textOf("key108")), hasBox);
         if (hasBox) tap("OK");
         tap(format("btn_1_%d", next - 1));
-        fight(true);
+        fight(Outcome::Victory);
         city = game->getTargetIndexCurentCityData("1");
         EXPECT_EQ(city->curConquer, next + 1);
         if (next < stages) continue;
@@ -188,17 +189,17 @@ TEST_F(CityTest, ACityIsTakenStageByStage) {
     EXPECT_TRUE(isShown("btn_TZ"));
     openCity("1", Stage::Replays);
     tap("btn_1_2");
-    fight(true);
+    fight(Outcome::Victory);
     for (int i = 0; i < 10 && stage() != Stage::Replays; ++i) play(0.5f);
     EXPECT_EQ(stage(), Stage::Replays);
     tap("btn_1_2");
     skipStory(Stage::TeamFormation);
     startFight();
-    EXPECT_EQ(stored()["battle"]["stage"].number(), 3) << "which he has chosen";
+    EXPECT_EQ(stored()["battle"]["stage"].number(), 3) << "The chosen stage is fought.";
     expectBothSidesAgree();
 }
 
-TEST_F(CityTest, WhoSpeaksStandsInTheLight) {
+TEST_F(CityTest, AStoryDimsTheListener) {
     openCity("1", Stage::ConquestMap);
     tap("btn_1_1");
     const auto story = game->getTalkStringFromData("1", 2, true);
@@ -217,8 +218,8 @@ TEST_F(CityTest, WhoSpeaksStandsInTheLight) {
     EXPECT_EQ(sides.size(), 2u);
 }
 
-// He may have closed the game with the last blow. Then the guide leads him in.
-TEST_F(CityTest, AFreeCityIsGreetedOnceBeforeItsGuideBegins) {
+// Even if the player closed the game right after the last battle, the celebration is shown on the next visit.
+TEST_F(CityTest, AConqueredCityIsCelebratedOnceBeforeItsGuideBegins) {
     open(Stage::WorldMap);
     change(R"({"cities":{"1":{"status":2}}})");
     logIn();
@@ -227,14 +228,14 @@ TEST_F(CityTest, AFreeCityIsGreetedOnceBeforeItsGuideBegins) {
     open(Stage::WorldMap);
     play(1.5f);
     tap("btn_WK1");
-    EXPECT_EQ(stage(), Stage::WorldMap) << "the fireworks are seen first";
+    EXPECT_EQ(stage(), Stage::WorldMap) << "The city opens only after the fireworks.";
     play(3);
     EXPECT_TRUE(isShown(textOf("key108"))) << "the box behind the last stage";
-    const std::string words = game->getLanguageFromConfig("function_guide", 0, "chengshi");
-    EXPECT_FALSE(isShown(words));
+    const std::string guide = game->getLanguageFromConfig("function_guide", 0, "chengshi");
+    EXPECT_FALSE(isShown(guide));
     tap("OK");
     play(2);
-    EXPECT_TRUE(isShown(words));
+    EXPECT_TRUE(isShown(guide));
 
     game->guideFlags.clear();
     open(Stage::WorldMap);
@@ -242,9 +243,10 @@ TEST_F(CityTest, AFreeCityIsGreetedOnceBeforeItsGuideBegins) {
     EXPECT_FALSE(isShown(textOf("key108")));
 }
 
-// On another phone, or for another player on this one.
-TEST_F(CityTest, WhereTheMapWasNeverSeenOnlyWhatHasJustBeenFreedIsGreeted) {
-    const auto isGreeted = [this] {
+// A device remembers the conquered cities of each player. Without such a record, for example on a new phone,
+// only a city that was conquered on this device is celebrated.
+TEST_F(CityTest, ANewDeviceCelebratesOnlyNewlyConqueredCities) {
+    const auto isCelebrated = [this] {
         open(Stage::WorldMap);
         play(1);
         return isShown("free");
@@ -258,34 +260,33 @@ TEST_F(CityTest, WhereTheMapWasNeverSeenOnlyWhatHasJustBeenFreedIsGreeted) {
         openCity("1", Stage::ConquestMap);
         if (isShown("OK")) tap("OK");
         tap(format("btn_1_%d", last - 1));
-        fight(true);
+        fight(Outcome::Victory);
         skipStory(Stage::WorldMap);
-        play(6);  // the map has come nearer first
+        play(6);  // the map zooms in first
         EXPECT_TRUE(isShown("free"));
         tap("OK");  // the box behind the last stage
-        EXPECT_FALSE(isGreeted()) << "once";
+        EXPECT_FALSE(isCelebrated()) << "A city is celebrated once.";
         logIn();
-        EXPECT_FALSE(isGreeted()) << "also after he has closed the game";
+        EXPECT_FALSE(isCelebrated()) << "The device remembers the celebration after a restart.";
     }
     logInAs({guidesSeen(), conqueror});
-    EXPECT_FALSE(isGreeted()) << "what he has freed long ago";
+    EXPECT_FALSE(isCelebrated()) << "This city was conquered long ago.";
 
     logInAs({guidesSeen(), conqueror});
     KeyValueStore::getInstance()->setString("free cities of " + GuestKey::alias(game->myMaster->uid),
                                             "00000");
-    EXPECT_TRUE(isGreeted()) << "what he freed last with an older version";
+    EXPECT_TRUE(isCelebrated()) << "An older version stored the record before the last conquest.";
 
     const std::string here = Settings::current().gameServer;
-    for (const bool isAtHisFriends : {true, false}) {
-        Settings::current().gameServer = isAtHisFriends ? "http://friend:1998/" : here;
-        change(format(R"({"cities":{"0":{"status":%d}}})", isAtHisFriends ? 1 : 2));
+    for (const bool isOnOtherServer : {true, false}) {
+        Settings::current().gameServer = isOnOtherServer ? "http://friend:1998/" : here;
+        change(format(R"({"cities":{"0":{"status":%d}}})", isOnOtherServer ? 1 : 2));
         logIn();
-        EXPECT_FALSE(isGreeted()) << "who has begun anew at another server, and comes back";
+        EXPECT_FALSE(isCelebrated()) << "The player starts over on another server and comes back.";
     }
 }
 
-// The arrow over the city that comes next, or what the capital has for him.
-TEST_F(CityTest, TheMapOpensWhereThePlayerGoesOn) {
+TEST_F(CityTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
     struct Case {
         const char *record, *city;
     };
@@ -313,7 +314,7 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
     play(1);
     tap("btn_QB");
     play(1);
-    EXPECT_TRUE(isShown("Image_SW3")) << "his reputation";
+    EXPECT_TRUE(isShown("Image_SW3")) << "the reputation level";
     EXPECT_FALSE(isShown("Image_SW4"));
     tap("btn_YY");
     play(1);
@@ -337,7 +338,7 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
     constexpr int day = 24 * 60 * 60;
     control("clock", format(R"({"add":%d})", day));
     game->serverTimeOffset += day;
-    play(2);  // the map has stayed open
+    play(2);  // midnight passes while the map is open
     tap("btn_ZF");
     play(1);
     expectBothSidesAgree();
@@ -346,14 +347,14 @@ TEST_F(CityTest, TheCapitalPaysOnceADay) {
     EXPECT_FALSE(isShown("btn_ZF"));
 }
 
-TEST_F(CityTest, AnotherCapitalCostsWhatTheCityHallSays) {
+TEST_F(CityTest, ChangingTheCapitalCostsTheShownPrice) {
     logInAs({guidesSeen(), conqueror, R"({"capital_city":"0","diamond":150,"cities":{"1":{"status":2}}})"});
     auto choose = [&](const char* city) {
         openCity(city, Stage::CityHub);
         tap(textOf("key89"));
         play(1);
-        const auto* words = dynamic_cast<Text*>(shown("Text_XH"));
-        const int price = words ? std::atoi(words->getString().c_str()) : 0;
+        const auto* label = dynamic_cast<Text*>(shown("Text_XH"));
+        const int price = label ? std::atoi(label->getString().c_str()) : 0;
         tap("btn_KSZD");
         play(1);
         tap("btn_QD");
@@ -366,11 +367,11 @@ TEST_F(CityTest, AnotherCapitalCostsWhatTheCityHallSays) {
     EXPECT_EQ(game->myMaster->diamond, 150 - price);
     EXPECT_EQ(ownedThere()["diamond"], 150 - price);
     choose("0");
-    EXPECT_EQ(game->capitalCity, "1") << "he cannot pay";
+    EXPECT_EQ(game->capitalCity, "1") << "The player cannot pay a second time.";
     EXPECT_EQ(ownedThere()["diamond"], 150 - price);
 }
 
-TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
+TEST_F(CityTest, TheShopsSecondPageSellsTheShownGoods) {
     openCity("0", Stage::CityHub);
     tap(textOf("key91"));
     play(1);
@@ -390,7 +391,7 @@ TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
     EXPECT_EQ(game->myMaster->coin, ownedThere()["coin"]);
     EXPECT_TRUE(isShown(textOf("key531")));
     play(3);
-    tap("turn");  // back to the first one
+    tap("turn");  // back to the first page
     play(1);
     tap(game->getNameFromItemMap(goods[5].award.front()));
     play(1);
@@ -398,7 +399,7 @@ TEST_F(CityTest, WhatStandsOnTheShopsSecondPageIsWhatOneGets) {
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->jeton, 500 - goods[6].price - goods[5].price);
 }
 
-TEST_F(CityTest, AHeroInTheMarketIsShownBeforeHeIsBought) {
+TEST_F(CityTest, TheMarketShowsAHeroBeforeThePurchase) {
     openCity("0", Stage::CityHub);
     tap(textOf("key91"));
     play(1);
@@ -410,23 +411,24 @@ TEST_F(CityTest, AHeroInTheMarketIsShownBeforeHeIsBought) {
     tap("btn_XZ");
     play(4);
     EXPECT_EQ(textOf(shown("lable_NAME")), game->getTargetIndexCardBase(hero)->name);
-    tap("btn_GM");  // he introduces himself
+    tap("btn_GM");  // closes the hero's introduction
     play(2);
     EXPECT_EQ(stored()["cards"][hero]["num"].number(), 1);
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->jeton, 500 - offer.price);
     expectBothSidesAgree();
 }
 
-// --- The rooms under a city
+// --- Challenge rooms
 
 class ChallengeTest : public CityTest {
 protected:
-    // The first floor, its claims, and the first of its rooms.
-    void enter(int floor, int claims, const char* room) {
+    // Opens the challenge screen. `floorStatus` and `claims` describe the first floor, `firstRoom` is a
+    // patch.
+    void enter(int floorStatus, int claims, const char* firstRoom) {
         logInAs({guidesSeen(), conqueror,
                  format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
                      "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
-                        floor, claims, game->getTimeStampStr() + 3600, room)});
+                        floorStatus, claims, game->getTimeStampStr() + 3600, firstRoom)});
         openCity("0", Stage::CityHub);
         tap("btn_TZ");
         play(2);
@@ -438,7 +440,7 @@ protected:
         tap("btn_XYB");
         skipStory(Stage::TeamFormation);
         EXPECT_TRUE(isShown(bonus)) << bonus;
-        fight(true);
+        fight(Outcome::Victory);
         skipStory(Stage::Challenge);
         play(3);
     }
@@ -454,31 +456,32 @@ protected:
     static void openBox() {
         tap("Image_BX");
         play(1);
-        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // the new hero lies over the awards
+        for (int i = 0; i < 8 && isShown("HuoDeNew.csb"); ++i) {  // a new hero covers the awards
             tap("OK");
             play(1);
         }
     }
     ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
-    std::string rooms() {  // locked, open or passed
-        std::string all;
-        for (const auto& [key, room] : floor().rooms) all += std::to_string(room.status);
-        return all;
+    // One digit for each room: 0 locked, 1 open, 2 passed.
+    std::string rooms() {
+        std::string statuses;
+        for (const auto& [key, room] : floor().rooms) statuses += std::to_string(room.status);
+        return statuses;
     }
 };
 
-TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
+TEST_F(ChallengeTest, TheBoxOpensAfterAllFiveRooms) {
     enter(1, 3, R"({"status":1})");
     tap("Image_BX");
     play(1);
-    EXPECT_TRUE(isShown("宝箱奖励内容") || isShown(textOf("宝箱奖励内容"))) << "what the box will hold";
+    EXPECT_TRUE(isShown("宝箱奖励内容") || isShown(textOf("宝箱奖励内容"))) << "the content of the box";
     tap("OK");
     play(1);
-    for (const char* after : {"21000", "22100", "22210", "22221", "22222"}) {
-        SCOPED_TRACE(after);
+    for (const char* expectedRooms : {"21000", "22100", "22210", "22221", "22222"}) {
+        SCOPED_TRACE(expectedRooms);
         change(R"({"stamina":90})");
         winRoom();
-        EXPECT_EQ(rooms(), after);
+        EXPECT_EQ(rooms(), expectedRooms);
     }
 
     openBox();
@@ -495,7 +498,7 @@ TEST_F(ChallengeTest, AFloorIsPlayedToItsBox) {
     openBox();
     tap(besideAwards);
     play(2);
-    tap("bnt_FH");  // while the rooms lock
+    tap("bnt_FH");  // while the rooms are being locked
     play(2);
     EXPECT_EQ(stage(), Stage::CityHub);
 }
@@ -506,42 +509,42 @@ std::vector<int> lifeOf(const Army* army) {
     return lives;
 }
 
-TEST_F(ChallengeTest, ALentTeamGoesBackAfterItsFight) {
-    auto fighters = [this] {  // as the next battle takes them
+TEST_F(ChallengeTest, ALentTeamIsReturnedAfterTheBattle) {
+    auto nextFighters = [this] {  // copied as the next battle copies them
         const RefPtr<Master> side = new Master(game->myMaster);
         side->release();
         return Master::slotIds(side->army);
     };
-    for (bool won : {true, false}) {
+    for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
         enter(1, 3, R"({"status":1})");
         change(R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
         logIn();
         openCity("0", Stage::Challenge);
-        const auto own = fighters();
-        for (CardBase* card : game->allCardBase) card->lv = 9;  // as the handbook notes the player's own
+        const auto own = nextFighters();
+        for (CardBase* card : game->allCardBase) card->lv = 9;  // as the collection does for owned cards
         tap("btn_XYB");
         skipStory(Stage::TeamFormation);
         EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
-        EXPECT_NE(fighters(), own);
+        EXPECT_NE(nextFighters(), own);
         EXPECT_EQ(game->specialMaster->army->cards.front()->lv, 1);
         const auto lent = Master::slotIds(game->specialMaster->army);
         drag({354, 519}, {784, 269});
-        EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "each stays in his slot";
-        tap("btn_JTZ");  // the flag of Larkhaven, whose heroes they are
+        EXPECT_EQ(Master::slotIds(game->specialMaster->army), lent) << "Lent heroes cannot be moved.";
+        tap("btn_JTZ");  // the flag of Larkhaven, which strengthens these heroes
         play(0.5f);
         const auto lives = lifeOf(game->specialMaster->army);
         startFight();
         auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
         ASSERT_TRUE(battle);
-        EXPECT_EQ(lifeOf(battle->ownArmy), lives) << "as his team's screen showed them";
-        endFight(won);
+        EXPECT_EQ(lifeOf(battle->ownArmy), lives) << "The battle uses the values of the team screen.";
+        endFight(outcome);
         skipStory(Stage::Challenge);
-        EXPECT_EQ(fighters(), own);
-        EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 0) << "he was not there";
+        EXPECT_EQ(nextFighters(), own);
+        EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 0) << "The player's own hero did not fight.";
     }
 }
 
-TEST_F(ChallengeTest, WhoeverWantsSoulsOrGoldIsLedToThem) {
+TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
     for (const auto& [plus, goods] : {std::pair("btn_DB", "Jar of souls"), std::pair("btn_QJ", "Purse")}) {
         enter(1, 3, R"({"status":1})");
         tap(plus);
@@ -550,7 +553,7 @@ TEST_F(ChallengeTest, WhoeverWantsSoulsOrGoldIsLedToThem) {
     }
 }
 
-TEST_F(ChallengeTest, ALockedFloorOpensForEitherCurrency) {
+TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
     for (const char* currency : {"coin", "diamond"}) {
         SCOPED_TRACE(currency);
         const bool isGold = std::string(currency) == "coin";
@@ -576,7 +579,7 @@ TEST_F(ChallengeTest, ALockedFloorOpensForEitherCurrency) {
     }
 }
 
-TEST_F(ChallengeTest, APassedRoomOpensAgainForItsPrice) {
+TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
     enter(2, 3, R"({"status":2,"score":1})");
     EXPECT_EQ(textOf(shown("Text_ZUANX")), std::to_string(game->refreshChallengeRoomDiamond));
     tap("btn_SX");
@@ -588,7 +591,7 @@ TEST_F(ChallengeTest, APassedRoomOpensAgainForItsPrice) {
     EXPECT_EQ(rooms(), "21000");
 }
 
-TEST_F(ChallengeTest, TheRoomOnShowIsTheOneThatOpensAgain) {
+TEST_F(ChallengeTest, TheShownRoomIsReopened) {
     const char* passed = R"({"status":2,"score":1})";
     enter(2, 3, passed);
     change(format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", passed));
@@ -596,13 +599,17 @@ TEST_F(ChallengeTest, TheRoomOnShowIsTheOneThatOpensAgain) {
     openCity("0", Stage::Challenge);
     const Json table = game->challengeConfig.json()["0"]["1"];
     tap(table["rooms"]["3"]["name"].text());
-    tap(table["name"].text());  // the floor again: its first room is shown
+    tap(table["name"].text());  // the floor's name, which shows its first room again
     tap("btn_SX");
     play(1);
     EXPECT_EQ(rooms(), "10200");
+    tap(table["rooms"]["3"]["name"].text());
+    tap("btn_SX");
+    play(1);
+    EXPECT_EQ(rooms(), "10100");
 }
 
-TEST_F(ChallengeTest, AClaimComesBackWhileTheScreenIsOpen) {
+TEST_F(ChallengeTest, ClaimsRefillWhileTheScreenIsOpen) {
     enter(2, 1, R"({"status":2})");
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {
@@ -611,7 +618,7 @@ TEST_F(ChallengeTest, AClaimComesBackWhileTheScreenIsOpen) {
         play(1.5f);
         EXPECT_TRUE(isShown(claims));
     }
-    EXPECT_FALSE(isShown("Text_SJWB")) << "no more will come";
+    EXPECT_FALSE(isShown("Text_SJWB")) << "All claims are back, so there is no countdown.";
 }
 
 }  // namespace

@@ -29,10 +29,10 @@ constexpr const char* player = R"({"lv":20,"stamina":300,"cards":{"1_card":{"num
 constexpr const char* drafted = R"({"counts":{"arenaRuns":1},
     "pvp":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"order":["1_card","2_card","3_card","6_card"]}})";
 
-// The other player of a duel: a line without a game behind it.
-class Stranger {
+// The other player of a duel: a connection to the server without a game behind it.
+class Opponent {
 public:
-    Stranger(int port, const char* path, const std::string& uid) : socket(port, path) {
+    Opponent(int port, const char* path, const std::string& uid) : socket(port, path) {
         send("req_pvp", R"({"uid":")" + uid + R"("})");
     }
     void send(const char* type, const std::string& data = "{}") {
@@ -40,38 +40,44 @@ public:
                            data.c_str()));
     }
     void command(const char* data) { send("req_fight_command", data); }
-    // The next frame of this type; "" when the line ends before.
+    // Returns the next frame of this type, or "" if the connection closes first.
     std::string await(const std::string& type) {
-        if (type == end && !result.empty()) return result;
+        if (type == resultType && !result.empty()) return result;
         for (std::string text = socket.next(); !text.empty(); text = socket.next()) {
-            const std::string read = JsonDocument("frame", text)["msgtype"].text();
-            if (read == end) result = text;
-            if (read == type) return text;
+            const std::string received = JsonDocument("frame", text)["msgtype"].text();
+            if (received == resultType) result = text;
+            if (received == type) return text;
         }
         return "";
     }
-    bool isTold() const { return !result.empty(); }
+    bool hasResult() const { return !result.empty(); }
 
 private:
-    static constexpr const char* end = "inf_fight_result";
+    static constexpr const char* resultType = "inf_fight_result";
 
     SocketClient socket;
     std::string result;
 };
 
-// A player who meets another one on the ladder.
+// The values of `HelperPVP::m_state` that these tests wait for.
+enum DuelState { Searching = 2, OpponentFound = 3, OpponentKnown = 4, Fighting = 5 };
+
+enum class Side { Player, Opponent };
+
+// Duels between the game and an opponent that the test controls: on the ladder, or in the Elite Arena if
+// `isElite` is set. Each step of a duel begins with the step before it, and stops if that one fails.
 class DuelTest : public SessionTest {
 protected:
     DuelTest() {
-        // The server's time passes only where a test moves it on: nobody falls silent on a slow machine.
+        // The server's clock only moves when a test changes it, so no connection times out on a slow machine.
         control("clock", R"({"stop":true})");
         logInAs({player, drafted});
-        strangerUid = game->myMaster->uid;
+        opponentUid = game->myMaster->uid;
         logInAs({player, drafted});
-        game->pvpBotWaitSeconds = 90;  // nobody steps in
+        game->pvpBotWaitSeconds = 90;  // long enough that the computer does not replace the opponent
     }
 
-    static bool reaches(int state) {
+    static bool reaches(DuelState state) {
         return until([state] { return HelperPVP::getInstance()->m_state == state; });
     }
     static bool playUntil(const std::function<bool()>& isDone) {
@@ -79,13 +85,13 @@ protected:
         return isDone();
     }
 
-    // --- The steps of a duel, each after the one before
-    void askForOpponent() {
+    // --- The steps of a duel
+    void startSearch() {
         game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
         isElite ? requests->send_checkArena("pvp") : requests->send_checkPvp();
         const char* start = isElite ? "btn_KSZD1" : "btn_KSZD";
         ASSERT_TRUE(playUntil([start] { return isShown(start); }));
-        play(3.5f);  // a reminder of tasks lies over it
+        play(3.5f);  // until the reminder of tasks no longer covers the button
         if (isShown("OK")) tap("OK");
         tap(start);
         play(0.5f);
@@ -93,43 +99,42 @@ protected:
         play(0.5f);
     }
     void search() {
-        ASSERT_NO_FATAL_FAILURE(askForOpponent());
-        ASSERT_TRUE(reaches(2));
+        ASSERT_NO_FATAL_FAILURE(startSearch());
+        ASSERT_TRUE(reaches(Searching));
     }
-    void meet() {
-        search();
-        stranger =
-            std::make_unique<Stranger>(ownServer.socketPort(), isElite ? "/arena/" : "/ladder/", strangerUid);
-        stranger->await("inf_readying_pvp");
-        ASSERT_TRUE(reaches(3));
+    void findOpponent() {
+        ASSERT_NO_FATAL_FAILURE(search());
+        opponent =
+            std::make_unique<Opponent>(ownServer.socketPort(), isElite ? "/arena/" : "/ladder/", opponentUid);
+        opponent->await("inf_readying_pvp");
+        ASSERT_TRUE(reaches(OpponentFound));
     }
-    void agree() {
-        meet();
-        stranger->send("ans_readying_pvp");
-        ASSERT_TRUE(reaches(4));
-        stranger->send("ans_opponent_information", R"({"init_beads":[]})");
-        ASSERT_TRUE(reaches(5));
-        stranger->await("inf_start_fight");
+    void acceptDuel() {
+        ASSERT_NO_FATAL_FAILURE(findOpponent());
+        opponent->send("ans_readying_pvp");
+        ASSERT_TRUE(reaches(OpponentKnown));
+        opponent->send("ans_opponent_information", R"({"init_beads":[]})");
+        ASSERT_TRUE(reaches(Fighting));
+        opponent->await("inf_start_fight");
     }
-    void fight() {
-        agree();
+    // Until the player or the opponent can make the first move.
+    void startDuel() {
+        ASSERT_NO_FATAL_FAILURE(acceptDuel());
         ASSERT_TRUE(playUntil([] { return stage() == Stage::Battle; }));
-        ASSERT_TRUE(playUntil([] { return battle()->gameStage == BattleStage::OwnAction || isHisTurn(); }));
-        if (isHisTurn()) {
-            for (const char* stage : {R"({"command":"CMD_ChangeStage","stage":6})",
-                                      R"({"command":"CMD_ChangeStage","stage":7})"}) {
-                stranger->command(stage);
-            }
-            ASSERT_TRUE(playOnLine([] { return battle()->gameStage == BattleStage::EnemyAction; }));
-        }
+        ASSERT_TRUE(playUntil(
+            [] { return battle()->gameStage == BattleStage::OwnAction || turnOf() == Side::Opponent; }));
+        if (turnOf() == Side::Player) return;
+        opponent->command(R"({"command":"CMD_ChangeStage","stage":6})");
+        opponent->command(R"({"command":"CMD_ChangeStage","stage":7})");
+        ASSERT_TRUE(playWithServer([] { return battle()->gameStage == BattleStage::EnemyAction; }));
     }
-    void fightInTurn(bool own) {
-        fight();
-        if (isHisTurn() != own) return;
-        own ? strangerMoves() : move();
+    void fightUntilTurnOf(Side side) {
+        ASSERT_NO_FATAL_FAILURE(startDuel());
+        if (turnOf() == side) return;
+        side == Side::Player ? moveAsOpponent() : move();
     }
-    // Time of the game, with some of the line: the server has answered whatever it was told.
-    static bool playOnLine(const std::function<bool()>& isDone) {
+    // Plays on while the server keeps up: before each step it has handled all earlier requests.
+    static bool playWithServer(const std::function<bool()>& isDone) {
         for (int i = 0; i < 600 && !isDone(); ++i) {
             tellServer("clock", "{}");
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -137,49 +142,49 @@ protected:
         }
         return isDone();
     }
-    static const SelectWay* anyWay() {
+    static const SelectWay* findMove() {
         AI* ai = AI::getInstance();
         const auto isFound = [ai] {
             ai->createTwoConnectArray(battle()->sushiMatrix);
             return !ai->selectWays.empty();
         };
-        return playOnLine(isFound) ? ai->selectWays.front() : nullptr;
+        return playWithServer(isFound) ? ai->selectWays.front() : nullptr;
     }
     static void swap() {
-        const SelectWay* way = anyWay();
-        ASSERT_TRUE(way);
-        battle()->pickSushi = way->fromSushi;
-        battle()->targetSushi = way->toSushi;
+        const SelectWay* found = findMove();
+        ASSERT_TRUE(found);
+        battle()->pickSushi = found->fromSushi;
+        battle()->targetSushi = found->toSushi;
         battle()->swapSushi(false);
     }
     static void move() {
         ASSERT_NO_FATAL_FAILURE(swap());
-        ASSERT_TRUE(playOnLine([] { return battle()->gameStage == BattleStage::EnemyStart; }));
+        ASSERT_TRUE(playWithServer([] { return battle()->gameStage == BattleStage::EnemyStart; }));
     }
-    void strangerMoves() {
-        const SelectWay* way = anyWay();
-        ASSERT_TRUE(way);
+    void moveAsOpponent() {
+        const SelectWay* found = findMove();
+        ASSERT_TRUE(found);
         for (int colour = 0; colour < 30; ++colour)
-            stranger->command(R"({"command":"CMD_CreateRan","Num":0,"CMDCount":0})");
-        stranger->command(format(R"({"command":"CMD_MoveCell","cell":%d,"tocell":%d})",
-                                 way->fromSushi->getCellIndex(), way->toSushi->getCellIndex())
+            opponent->command(R"({"command":"CMD_CreateRan","Num":0,"CMDCount":0})");
+        opponent->command(format(R"({"command":"CMD_MoveCell","cell":%d,"tocell":%d})",
+                                 found->fromSushi->getCellIndex(), found->toSushi->getCellIndex())
                               .c_str());
-        ASSERT_TRUE(playOnLine([] { return battle()->gameStage == BattleStage::OwnAction; }));
+        ASSERT_TRUE(playWithServer([] { return battle()->gameStage == BattleStage::OwnAction; }));
     }
-    static void cast() {
+    static void startCasting() {
         CardSprite* card = battle()->ownArmy->cards.front();
         card->mp = card->f_maxmp;
         Fighter fighter;
         for (int i = 0; i < 10 && !PlayLayer::ISLockSkill; ++i) {
             if (const auto touch = fighter.next()) {
-                ASSERT_NE(touch->deed, "swap") << "whoever can cast does so";
+                ASSERT_NE(touch->deed, "swap") << "a player who can cast does so first";
                 drag(touch->from, touch->to);
             }
             play(0.3f);
         }
         ASSERT_TRUE(PlayLayer::ISLockSkill);
     }
-    static void killAll(Army* army) {
+    static void defeat(Army* army) {
         for (const auto& card : cardsOf(army)) {
             card->isLeave = true;
             post("cmd_fightremovedeadcard", card);
@@ -190,41 +195,40 @@ protected:
     static PlayLayer* battle() {
         return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     }
-    static bool isHisTurn() { return !CGameData::getInstance()->isMyTurn; }
+    static Side turnOf() { return CGameData::getInstance()->isMyTurn ? Side::Player : Side::Opponent; }
 
-    // --- The ways out
+    // --- The ways in which a duel ends
     void giveUp() {
         tap("btn_SZ");
         play(0.5f);
         tap("btn_LBDH");
         play(0.5f);
     }
-    void strangerLeaves() { stranger.reset(); }
-    // Nothing is played meanwhile, and so nothing is said.
-    // A word of his may still be on its way and counts from when it arrives: the other one beats until the
-    // server, which looks a few times a second, has told him.
-    void fallSilent() {
-        while (!stranger->isTold()) {
-            stranger->send("req_heart_beat");
-            if (stranger->await("inf_heart_beat").empty()) break;
+    void disconnectOpponent() { opponent.reset(); }
+    // Only the opponent sends heartbeats while the server's clock moves on. A frame of the player may still
+    // be on its way and counts from its arrival, so this goes on until the server has announced the result.
+    void timeOutPlayer() {
+        while (!opponent->hasResult()) {
+            opponent->send("req_heart_beat");
+            if (opponent->await("inf_heart_beat").empty()) break;
             control("clock", R"({"add":6})");
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
         }
     }
     void returnToTeam() {
-        ASSERT_TRUE(playOnLine([] {
-            finger(TouchPhase::Began, {30, 30});  // through the result
+        ASSERT_TRUE(playWithServer([] {
+            finger(TouchPhase::Began, {30, 30});  // closes the result screen
             finger(TouchPhase::Ended, {30, 30});
             if (isShown("OK")) tap("OK");
             return stage() == Stage::TeamFormation;
         }));
-        play(4);  // what he has done for his tasks is shown first
+        play(4);  // the progress of daily tasks is shown first
     }
 
-    // A battle against the computer takes its turns by itself.
-    void conquer() {
-        chooseStage();
-        startFight();
+    // Fights the computer, to show that a battle after the duel changes turns by itself.
+    void fightComputer() {
+        ASSERT_NO_FATAL_FAILURE(chooseStage());
+        ASSERT_NO_FATAL_FAILURE(startFight());
         EXPECT_TRUE(playUntil([this] {
             if (battle()->gameStage == BattleStage::OwnAction && battle()->maySwap()) swap();
             return game->roundCount == 3 || !battle()->isFightActive;
@@ -234,13 +238,13 @@ protected:
     }
 
     bool isElite = false;
-    std::string strangerUid;
-    std::unique_ptr<Stranger> stranger;
+    std::string opponentUid;
+    std::unique_ptr<Opponent> opponent;
 };
 
-TEST_F(DuelTest, WhoeverSearchesCanReadTheRulesOfHisDuel) {
-    for (const char* rules : {"Safe steps", "Even ground"}) {
-        search();
+TEST_F(DuelTest, TheRulesCanBeReadDuringTheSearch) {
+    for (const char* rules : {"Safe steps", "Even ground"}) {  // of the ladder and of the Elite Arena
+        ASSERT_NO_FATAL_FAILURE(search());
         play(1);
         tap("btn_SM");
         play(0.5f);
@@ -249,161 +253,159 @@ TEST_F(DuelTest, WhoeverSearchesCanReadTheRulesOfHisDuel) {
     }
 }
 
-TEST_F(DuelTest, WhoeverIsAloneInTheEliteArenaIsTold) {
+TEST_F(DuelTest, AnEmptyEliteArenaIsReported) {
     isElite = true;
-    search();
+    ASSERT_NO_FATAL_FAILURE(search());
     play(62);
     EXPECT_TRUE(isShown("Nobody here yet. Come back later?"));
 }
 
-TEST_F(DuelTest, WhoeverCannotReachTheEliteArenaIsTold) {
-    const int silent = socket(AF_INET, SOCK_STREAM, 0);  // it takes calls and says nothing
-    sockaddr_in place{
+TEST_F(DuelTest, AnUnreachableEliteArenaIsReported) {
+    const int silent = socket(AF_INET, SOCK_STREAM, 0);  // accepts connections and never answers
+    sockaddr_in address{
         .sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-    socklen_t size = sizeof(place);
-    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&place), size), 0);
-    getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
+    socklen_t size = sizeof(address);
+    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), size), 0);
+    getsockname(silent, reinterpret_cast<sockaddr*>(&address), &size);
     listen(silent, 16);
     isElite = true;
-    for (int port : {1, int{ntohs(place.sin_port)}}) {  // nobody listens at the first one
+    constexpr int closedPort = 1;
+    for (int port : {closedPort, int{ntohs(address.sin_port)}}) {
         Settings::current().socketServer = "ws://127.0.0.1:" + std::to_string(port);
-        ASSERT_NO_FATAL_FAILURE(askForOpponent());
-        EXPECT_TRUE(playOnLine([] { return isShown("The Elite Arena cannot be reached from here."); }))
+        ASSERT_NO_FATAL_FAILURE(startSearch());
+        EXPECT_TRUE(playWithServer([] { return isShown("The Elite Arena cannot be reached from here."); }))
             << port;
         tap("OK");
-        EXPECT_TRUE(playOnLine([] { return isShown("btn_KSZD1"); }));
+        EXPECT_TRUE(playWithServer([] { return isShown("btn_KSZD1"); }));
     }
     close(silent);
 }
 
-// Whoever leaves whenever: both are told one result, it counts once, and the next battle knows nothing of it.
+// Whenever a player leaves, both players get the same result, it counts once, and it does not affect the next
+// battle.
 TEST_F(DuelTest, CanBeLeftAtAnyTime) {
     enum Result { None, Won, Lost };
     struct Case {
         const char* what;
-        std::function<void()> come, leave;
+        std::function<void()> begin, leave;
         Result result;
-        const char* reason = nullptr;  // that he reads first
+        const char* message = nullptr;  // shown before the result
     };
     constexpr const char* hasLeft = "Your opponent has left the field. Victory is yours!";
-    const auto back = [] { tap("bnt_FH"); };
-    const auto quit = [this] { giveUp(); };
-    const auto gone = [this] { strangerLeaves(); };
+    const auto goBack = [] { tap("bnt_FH"); };
+    const auto surrender = [this] { giveUp(); };
+    const auto opponentLeaves = [this] { disconnectOpponent(); };
+    const auto inOwnTurn = [this] { fightUntilTurnOf(Side::Player); };
+    const auto inOpponentsTurn = [this] { fightUntilTurnOf(Side::Opponent); };
+    const auto whileCasting = [this] {
+        ASSERT_NO_FATAL_FAILURE(fightUntilTurnOf(Side::Player));
+        startCasting();
+    };
     const Case cases[] = {
-        {"he searches, and goes back", [this] { search(); }, back, None},
-        {"somebody is found, and he goes back", [this] { meet(); }, back, None},
-        {"somebody is found, and leaves: the search goes on", [this] { meet(); },
+        {"the player stops the search", [this] { search(); }, goBack, None},
+        {"the player leaves when an opponent is found", [this] { findOpponent(); }, goBack, None},
+        {"the opponent leaves when found, and the search continues", [this] { findOpponent(); },
          [this] {
              EXPECT_FALSE(isShown("btn_SM"));
-             strangerLeaves();
-             ASSERT_TRUE(reaches(2));
-             EXPECT_TRUE(isShown("btn_SM")) << "the rules, as before";
+             disconnectOpponent();
+             ASSERT_TRUE(reaches(Searching));
+             EXPECT_TRUE(isShown("btn_SM")) << "the rules can be read again";
              tap("bnt_FH");
          },
          None},
-        {"the other leaves before the battle stands", [this] { agree(); }, gone, Won, hasLeft},
-        {"he gives up in his own turn", [this] { fightInTurn(true); }, quit, Lost},
-        {"the other leaves in his turn", [this] { fightInTurn(true); }, gone, Won, hasLeft},
-        {"his line is silent", [this] { fightInTurn(true); }, [this] { fallSilent(); }, Lost,
+        {"the opponent leaves before the battle is on screen", [this] { acceptDuel(); }, opponentLeaves, Won,
+         hasLeft},
+        {"the player gives up in their own turn", inOwnTurn, surrender, Lost},
+        {"the opponent leaves in the player's turn", inOwnTurn, opponentLeaves, Won, hasLeft},
+        {"the player's connection times out", inOwnTurn, [this] { timeOutPlayer(); }, Lost,
          "Your line was silent for too long, and the duel was lost."},
-        {"he gives up in the other's turn", [this] { fightInTurn(false); }, quit, Lost},
-        {"the other leaves in the other's turn", [this] { fightInTurn(false); }, gone, Won, hasLeft},
-        {"he gives up while his skill is shown",
+        {"the player gives up in the opponent's turn", inOpponentsTurn, surrender, Lost},
+        {"the opponent leaves in their own turn", inOpponentsTurn, opponentLeaves, Won, hasLeft},
+        {"the player gives up while casting", whileCasting, surrender, Lost},
+        {"the opponent leaves while the player is casting", whileCasting, opponentLeaves, Won, hasLeft},
+        {"the opponent leaves after the player has won",
          [this] {
-             fightInTurn(true);
-             cast();
+             ASSERT_NO_FATAL_FAILURE(fightUntilTurnOf(Side::Player));
+             defeat(game->enemyMaster->army);
          },
-         quit, Lost},
-        {"the other leaves while a skill is shown",
+         opponentLeaves, Won},
+        {"the opponent leaves after the player has lost",
          [this] {
-             fightInTurn(true);
-             cast();
-         },
-         gone, Won, hasLeft},
-        {"the other leaves after he has won",
-         [this] {
-             fightInTurn(true);
-             killAll(game->enemyMaster->army);
-         },
-         gone, Won},
-        {"the other leaves after he has lost",
-         [this] {
-             fightInTurn(true);
-             killAll(battle()->ownArmy);
+             ASSERT_NO_FATAL_FAILURE(fightUntilTurnOf(Side::Player));
+             defeat(battle()->ownArmy);
              play(2);
-             stranger->await("inf_fight_result");
+             opponent->await("inf_fight_result");
          },
-         gone, Lost},
+         opponentLeaves, Lost},
     };
     int duels = 0;
     for (const Case& one : cases) {
         SCOPED_TRACE(one.what);
         Ear won("cmd_fightWinLayer"), lost("cmd_fightLoseLayer");
-        ASSERT_NO_FATAL_FAILURE(one.come());
-        one.leave();
+        ASSERT_NO_FATAL_FAILURE(one.begin());
+        ASSERT_NO_FATAL_FAILURE(one.leave());
         if (one.result != None) {
-            if (one.reason) {
-                EXPECT_TRUE(playOnLine([&] { return isShown(one.reason); }));
+            if (one.message) {
+                EXPECT_TRUE(playWithServer([&] { return isShown(one.message); }));
                 EXPECT_EQ(won.heard + lost.heard, 0);
             }
-            ASSERT_TRUE(playOnLine([&] { return won.heard + lost.heard > 0; }));
+            ASSERT_TRUE(playWithServer([&] { return won.heard + lost.heard > 0; }));
             EXPECT_EQ(std::pair(won.heard, lost.heard),
                       one.result == Won ? std::pair(1, 0) : std::pair(0, 1));
             ++duels;
         }
-        if (stranger && one.result != None) {
-            const bool isStrangerTheWinner =
-                stranger->await("inf_fight_result").find(strangerUid) != std::string::npos;
-            EXPECT_EQ(isStrangerTheWinner, one.result == Lost);
+        if (opponent && one.result != None) {
+            const bool hasOpponentWon =
+                opponent->await("inf_fight_result").find(opponentUid) != std::string::npos;
+            EXPECT_EQ(hasOpponentWon, one.result == Lost);
         }
-        stranger.reset();
+        opponent.reset();
         ASSERT_NO_FATAL_FAILURE(returnToTeam());
         EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting || game->pvpEndReceived);
-        const std::string stored = control("player", R"({"uid":")" + game->myMaster->uid + R"("})");
-        EXPECT_EQ(JsonDocument("player", stored)["ladder"]["duels"].number(), duels);
-        ASSERT_NO_FATAL_FAILURE(conquer());
+        EXPECT_EQ(stored()["ladder"]["duels"].number(), duels);
+        ASSERT_NO_FATAL_FAILURE(fightComputer());
     }
 }
 
-TEST_F(DuelTest, WhoseReportWasRefusedLeavesWithItSentAgain) {
+TEST_F(DuelTest, ARefusedReportIsSentAgain) {
     const struct {
         const char* what;
         std::function<void()> end;
         bool isWon;
     } cases[] = {
-        {"the other has left", [this] { strangerLeaves(); }, true},
-        {"he has given up", [this] { giveUp(); }, false},
+        {"the opponent has left", [this] { disconnectOpponent(); }, true},
+        {"the player has given up", [this] { giveUp(); }, false},
         {"the last card has fallen",
          [this] {
-             killAll(game->enemyMaster->army);
+             defeat(game->enemyMaster->army);
              play(1.5f);
-             strangerLeaves();
+             disconnectOpponent();
          },
          true},
     };
     int duels = 0;
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
-        ASSERT_NO_FATAL_FAILURE(fightInTurn(true));
+        ASSERT_NO_FATAL_FAILURE(fightUntilTurnOf(Side::Player));
         spoil("api/pvp/end_ladder", refusal);
         one.end();
-        ASSERT_TRUE(playOnLine([] { return isShown("Not now."); }));
+        ASSERT_TRUE(playWithServer([] { return isShown("Not now."); }));
         Ear won("cmd_fightWinLayer"), lost("cmd_fightLoseLayer");
-        tap("OK");  // which is enough
-        ASSERT_TRUE(playOnLine([&] { return won.heard + lost.heard > 0; }));
+        tap("OK");  // sends the report again
+        ASSERT_TRUE(playWithServer([&] { return won.heard + lost.heard > 0; }));
         EXPECT_EQ(won.heard, one.isWon ? 1 : 0);
         ASSERT_NO_FATAL_FAILURE(returnToTeam());
         EXPECT_EQ(stored()["ladder"]["duels"].number(), ++duels);
-        stranger.reset();
+        opponent.reset();
     }
 }
 
-TEST_F(DuelTest, WhoseReportNeverCameReadsOfHisVictoryAfterTheNextLogin) {
+TEST_F(DuelTest, AVictoryWithoutAReportIsShownAfterTheNextLogin) {
     change(R"({"name":"Tansy"})");
-    ASSERT_NO_FATAL_FAILURE(fightInTurn(true));
+    ASSERT_NO_FATAL_FAILURE(fightUntilTurnOf(Side::Player));
     spoil("api/pvp/end_ladder", R"({"do":"refuse"})");
-    strangerLeaves();
-    ASSERT_TRUE(playOnLine([] { return isShown("btn_QX"); }));
+    disconnectOpponent();
+    ASSERT_TRUE(playWithServer([] { return isShown("btn_QX"); }));
     tap("btn_QX");
     play(1);
     tap("btn_DL");
@@ -412,16 +414,17 @@ TEST_F(DuelTest, WhoseReportNeverCameReadsOfHisVictoryAfterTheNextLogin) {
     EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
 }
 
-TEST_F(DuelTest, AnEliteDuelShowsWhatItBringsBesides) {
+TEST_F(DuelTest, AnEliteDuelShowsANewLevelAndAFinishedTask) {
     isElite = true;
     const int level = game->myMaster->lv;
     change(format(R"({"exp":%d,"dailyTasks":[{"task":7,"current":4}]})",  // fight five battles
                   game->getCurrentUserMaxExp(level) - 1));
-    ASSERT_NO_FATAL_FAILURE(fight());
-    strangerLeaves();
-    EXPECT_TRUE(playOnLine([] { return isShown("Your opponent has left the field. Victory is yours!"); }));
+    ASSERT_NO_FATAL_FAILURE(startDuel());
+    disconnectOpponent();
+    EXPECT_TRUE(
+        playWithServer([] { return isShown("Your opponent has left the field. Victory is yours!"); }));
     for (const char* words : {"A new level!", "Daily task complete!"}) {
-        ASSERT_TRUE(playOnLine([words] { return isShown(words); })) << words;
+        ASSERT_TRUE(playWithServer([words] { return isShown(words); })) << words;
         play(1.7f);
         tap("btn_ZF");
         play(0.5f);
@@ -440,9 +443,9 @@ TEST_F(DuelTest, AnEliteRunEndsWithItsLastWinOrItsLastDefeat) {
     for (const auto& run : runs) {
         SCOPED_TRACE(run.soFar);
         change(run.soFar);
-        change(R"({"stamina":0,"next_recover_stamina_time":2147483647})");  // it costs none
-        ASSERT_NO_FATAL_FAILURE(fight());
-        run.wins ? strangerLeaves() : killAll(battle()->ownArmy);
+        change(R"({"stamina":0,"next_recover_stamina_time":2147483647})");  // elite duels cost none
+        ASSERT_NO_FATAL_FAILURE(startDuel());
+        run.wins ? disconnectOpponent() : defeat(battle()->ownArmy);
         ASSERT_NO_FATAL_FAILURE(returnToTeam());
         const int gold = game->myMaster->coin;
         tap("btn_LQJL");

@@ -22,7 +22,7 @@ constexpr int day = 24 * 60 * 60;
 constexpr Vec2 firstGoods{325, 67}, secondGoods{675, 67}, thirdGoods{1025, 67}, firstClaim{1120, 570},
     secondClaim{1120, 400};
 
-// What brings a player back tomorrow, and what he buys, with the server behind it.
+// Daily awards, tasks and the shop, connected to a real server.
 class EventsTest : public SessionTest {
 protected:
     EventsTest() { logInAs({R"({"lv":20,"coin":1000,"diamond":100})"}); }
@@ -44,14 +44,14 @@ protected:
         tap("btn_JL");
         play(0.5f);
     }
-    // He is told of what has come to him, and not of another award.
-    static void expectToldOfGain(Belongings before) {
+    // The award on screen must be something that the player has received since `before`.
+    static void expectShownAward(Belongings before) {
         std::set<int> gains;
         for (const auto& [what, amount] : ownedHere()) gains.insert(amount - before[what]);
-        const int told = std::atoi(textOf(shown("Text_JL0")).c_str());
-        EXPECT_TRUE(told > 0 && gains.contains(told)) << told;
+        const int shownAmount = std::atoi(textOf(shown("Text_JL0")).c_str());
+        EXPECT_TRUE(shownAmount > 0 && gains.contains(shownAmount)) << shownAmount;
     }
-    // The last award in the row of this button or title, and in the box that tells of it.
+    // Returns the amount of the last award in the row of this button or title.
     static std::string promisedBeside(const std::string& nameOrText) {
         Node* row = shown(nameOrText)->getParent();
         for (const char* amount : {"Text_JL3", "Text_JL2", "Text_JL1"}) {
@@ -59,13 +59,13 @@ protected:
         }
         return textOf(findShown(row, "Text_JL0"));
     }
-    static void claimWhatIsPromised() {
+    static void claimPromisedAward() {
         const Belongings before = ownedHere();
         const std::string promised = promisedBeside("btn_LQ");
         tap("btn_LQ");
         play(0.5f);
         EXPECT_EQ(textOf(shown("Text_JL0")), promised);
-        expectToldOfGain(before);
+        expectShownAward(before);
     }
     static void closeAward() {
         play(0.7f);
@@ -74,8 +74,8 @@ protected:
     }
 };
 
-TEST_F(EventsTest, GoodsAreBoughtAtTheirExactPriceAndNotOneBelow) {
-    for (auto [diamonds, isBought] : {std::pair(39, false), {40, true}}) {  // of the gold pack
+TEST_F(EventsTest, GoodsCostExactlyTheirPrice) {
+    for (auto [diamonds, isBought] : {std::pair(39, false), {40, true}}) {  // a gold pack costs 40
         logInAs({"{\"lv\":20,\"diamond\":" + std::to_string(diamonds) + "}"});
         openShop(2);
         const int before = game->allItems.gachaCoinItem;
@@ -88,29 +88,29 @@ TEST_F(EventsTest, GoodsAreBoughtAtTheirExactPriceAndNotOneBelow) {
     }
 }
 
-TEST_F(EventsTest, ABargainShowsWhatItCostBefore) {
+TEST_F(EventsTest, ABargainShowsItsOldPrice) {
     openShop(3);
-    for (const char* words : {"45", "90"}) EXPECT_TRUE(isShown(words)) << words;
+    for (const char* price : {"45", "90"}) EXPECT_TRUE(isShown(price)) << price;
 }
 
-TEST_F(EventsTest, ABargainHoldsWhatItTellsAndIsSoldOnce) {
+TEST_F(EventsTest, ABargainContainsTheListedGoodsAndIsSoldOnce) {
     logInAs({R"({"lv":20,"diamond":165})"});
     openShop(3);
     EXPECT_TRUE(isShown("2 gold packs, 200 hero souls and 1000 gold. The wick is free."));
     for (const Vec2 goods : {secondGoods, thirdGoods}) {
         const Belongings before = ownedHere();
         tap(goods);
-        expectToldOfGain(before);
+        expectShownAward(before);
         closeAward();
     }
     EXPECT_EQ(game->myMaster->diamond, 0);
     tap(thirdGoods);
     play(0.5f);
-    EXPECT_TRUE(isShown("This is sold out for you.")) << "no diamonds would help";
+    EXPECT_TRUE(isShown("This is sold out for you.")) << "The message must not ask for diamonds.";
     expectBothSidesAgree();
 }
 
-TEST_F(EventsTest, TwoFingersBuyOneThing) {
+TEST_F(EventsTest, TwoFingersBuyOnlyOneThing) {
     logInAs({R"({"lv":20,"diamond":900})"});
     openShop(2);
     for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
@@ -122,14 +122,15 @@ TEST_F(EventsTest, TwoFingersBuyOneThing) {
     expectBothSidesAgree();
 }
 
-TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
+TEST_F(EventsTest, DiamondsComeOnlyAfterASuccessfulPayment) {
     struct Case {
         const char *payment, *what;
         int diamonds;
     };
-    // 60 and, the first time, 60 more.
-    for (const Case& one :
-         {Case{"", "nobody can pay", 0}, {"fail", "refused", 0}, {"success", "paid", 120}}) {
+    constexpr int diamondsOfFirstPurchase = 60 + 60;  // the first purchase of each kind pays twice as much
+    for (const Case& one : {Case{"", "no payment service", 0},
+                            {"fail", "refused", 0},
+                            {"success", "paid", diamondsOfFirstPurchase}}) {
         SCOPED_TRACE(one.what);
         usePayment(one.payment);
         open(Stage::Activities);
@@ -138,41 +139,41 @@ TEST_F(EventsTest, MoneyBringsDiamondsOnceAndOnlyWhenItWasPaid) {
         tap(firstGoods);
         EXPECT_EQ(isShown("Diamonds are not sold in this version.\nTasks, events and the war bring some."),
                   !*one.payment);
-        tap(firstGoods);  // once more while the phone's store thinks
+        tap(firstGoods);  // a second tap during the payment
         play(2);
         EXPECT_EQ(game->myMaster->diamond, 100 + one.diamonds);
         expectBothSidesAgree();
         if (one.diamonds > 0) {
             closeAward();
-            tap(firstGoods);  // within the same second
+            tap(firstGoods);  // another purchase within the same second
             play(2);
             EXPECT_EQ(game->myMaster->diamond, 160 + one.diamonds);
             closeAward();
             tap(secondGoods);
             play(2);
-            EXPECT_EQ(game->myMaster->diamond, 760 + one.diamonds) << "300 and, the first time, 300 more";
+            EXPECT_EQ(game->myMaster->diamond, 760 + one.diamonds) << "300 diamonds, twice the first time";
             EXPECT_EQ(textOf(shown("Text_JL0")), "300");
             closeAward();
         }
-        tap("bnt_FH");  // nothing lies over the shop any more
+        tap("bnt_FH");  // no box covers the shop any more
         play(1);
         EXPECT_EQ(stage(), Stage::Hub);
     }
 }
 
-// The phone's store takes its time. Meanwhile he has left, and his sister plays.
-TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
+// A payment completes late, when another player is using the phone.
+TEST_F(EventsTest, ALatePaymentWaitsForItsPlayer) {
     JavaStandIn::setFinds([](const JavaCall&) { return true; });
     JavaStandIn::setListener(nullptr);
     const std::string payer = game->myMaster->uid;
     openShop(1);
     tap(firstGoods);
-    const std::string first = game->openOrder;
-    ASSERT_FALSE(first.empty());
+    const std::string order = game->openOrder;
+    ASSERT_FALSE(order.empty());
     play(24);
-    tap(firstGoods);  // he has waited long enough
+    tap(firstGoods);
     EXPECT_TRUE(isShown(translated("The last payment is still under way.")));
-    EXPECT_EQ(game->openOrder, first);
+    EXPECT_EQ(game->openOrder, order);
     play(3);
     tap("bnt_FH");
     play(1);
@@ -181,7 +182,7 @@ TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
     SceneManager::getInctanse()->RunScece(Stage::Login);
     logInAs({R"({"lv":20,"diamond":100})"});
     open(Stage::Hub);
-    ThirdSdkMgr::getInstance()->PayBack("success", "", first);
+    ThirdSdkMgr::getInstance()->PayBack("success", "", order);
     play(1);
     EXPECT_EQ(game->myMaster->diamond, 100);
     expectBothSidesAgree();
@@ -192,38 +193,38 @@ TEST_F(EventsTest, AnAnswerForSomebodyElseWaitsForHim) {
     for (int visit = 0; visit < 2; ++visit) {
         open(Stage::Hub);
         EXPECT_EQ(game->myMaster->diamond, 220);
-        EXPECT_EQ(isShown(textOf("key567")), visit == 0) << "he is told once";
+        EXPECT_EQ(isShown(textOf("key567")), visit == 0) << "The message appears once.";
         if (visit == 0) tap("OK");
         openShop(1);
     }
     tap(firstGoods);
-    EXPECT_FALSE(game->openOrder.empty()) << "the shelf is open again";
+    EXPECT_FALSE(game->openOrder.empty()) << "The shop accepts new payments again.";
     expectBothSidesAgree();
 }
 
-// A guest's uid is his only key: whoever reads it has his account.
-TEST_F(EventsTest, NobodyOutsideTheGameIsToldAPlayersKey) {
-    std::string told;
+// A guest's uid works like a password, so payment services and statistics must not receive it.
+TEST_F(EventsTest, OtherServicesNeverReceiveTheUid) {
+    std::string sent;
     JavaStandIn::setFinds([](const JavaCall&) { return true; });
-    JavaStandIn::setListener([&told](const JavaCall& call) {
+    JavaStandIn::setListener([&sent](const JavaCall& call) {
         for (const JavaValue& value : call.values) {
-            if (const auto* text = std::get_if<std::string>(&value)) told += *text + '\n';
+            if (const auto* text = std::get_if<std::string>(&value)) sent += *text + '\n';
         }
     });
     logIn();
     openShop(1);
     tap(secondGoods);
-    EXPECT_NE(told.find(game->openOrder), std::string::npos);
-    for (const char* chosen : {"lamp_300", "30.00"})
-        EXPECT_NE(told.find(chosen), std::string::npos) << chosen;
-    EXPECT_EQ(told.find(game->myMaster->uid), std::string::npos) << told;
+    EXPECT_NE(sent.find(game->openOrder), std::string::npos);
+    for (const char* detail : {"lamp_300", "30.00"})
+        EXPECT_NE(sent.find(detail), std::string::npos) << detail;
+    EXPECT_EQ(sent.find(game->myMaster->uid), std::string::npos) << sent;
 }
 
-// The report of a payment may never arrive, its answer may not, or the server has no time for it. Whoever got
-// nothing comes back later or taps the same goods again.
-TEST_F(EventsTest, APaymentOutlivesALostLine) {
-    const std::function<void()> comeBack = [this] {
-        SceneManager::getInctanse()->RunScece(Stage::Login);  // he gives up on it
+// The report of a payment is lost, its reply is lost, or the server refuses it. The player gets the diamonds
+// after the next login, or by tapping the same goods again.
+TEST_F(EventsTest, APaymentSurvivesAFailedReport) {
+    const std::function<void()> logInAgain = [this] {
+        SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.5f);
         logIn();
         open(Stage::Hub);
@@ -235,8 +236,9 @@ TEST_F(EventsTest, APaymentOutlivesALostLine) {
         tap(firstGoods);
         play(2);
     };
-    for (const auto& [fault, goOn] :
-         {std::pair(R"({"do":"refuse"})", comeBack), {R"({"do":"lose"})", comeBack}, {refusal, tapAgain}}) {
+    for (const auto& [fault, recover] : {std::pair(R"({"do":"refuse"})", logInAgain),
+                                         {R"({"do":"lose"})", logInAgain},
+                                         {refusal, tapAgain}}) {
         SCOPED_TRACE(fault);
         logInAs({R"({"lv":20,"diamond":100})"});
         usePayment("success");
@@ -247,15 +249,15 @@ TEST_F(EventsTest, APaymentOutlivesALostLine) {
         spoil("api/shop/shopping", fault);
         play(2);
         EXPECT_EQ(game->myMaster->diamond, 100);
-        goOn();
+        recover();
         EXPECT_EQ(game->myMaster->diamond, 220);
         expectBothSidesAgree();
         EXPECT_EQ(KeptRequests::payments().back().state, Payment::Granted);
-        EXPECT_EQ(KeptRequests::payments().back().order, order) << "he has paid once";
+        EXPECT_EQ(KeptRequests::payments().back().order, order) << "The player has paid only once.";
     }
 }
 
-TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {
+TEST_F(EventsTest, AMissedDayLosesNoCalendarGift) {
     for (int gift = 1; gift <= 8; ++gift) {
         SCOPED_TRACE(gift);
         open(Stage::Activities);
@@ -264,19 +266,19 @@ TEST_F(EventsTest, SevenDaysOfGiftsWaitForWhoMissesOne) {
         const Belongings before = ownedHere();
         tap("btn_LQ");
         play(0.5f);
-        expectToldOfGain(before);
+        expectShownAward(before);
         expectBothSidesAgree();
         closeAward();
         EXPECT_FALSE(isShown("btn_LQ"));
         comeBackTomorrow();
-        if (gift == 3) comeBackTomorrow();  // a day off: the next gift is still there
+        if (gift == 3) comeBackTomorrow();  // a day without a claim
     }
 }
 
-TEST_F(EventsTest, WhoPlaysPastMidnightHasHisNextAwards) {
+TEST_F(EventsTest, NewAwardsAppearAtMidnight) {
     open(Stage::Activities);
-    for (int yesterdays : {0, 1, 2}) {  // at the page itself, and after a while elsewhere
-        SCOPED_TRACE(yesterdays);
+    for (int night : {0, 1, 2}) {
+        SCOPED_TRACE(night);
         tap("btn_KZH");
         const int signedDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
         tap("btn_LQ");
@@ -287,7 +289,7 @@ TEST_F(EventsTest, WhoPlaysPastMidnightHasHisNextAwards) {
         closeAward();
         control("clock", format(R"({"add":%d})", day));
         game->serverTimeOffset += day;
-        if (yesterdays > 0) open(Stage::Activities);
+        if (night > 0) open(Stage::Activities);  // in the first night, the page stays open
         play(1.1f);
         EXPECT_TRUE(game->signValue.canSignToday);
         EXPECT_EQ(game->signValue.nowSignDay, signedDay + 1);
@@ -296,31 +298,31 @@ TEST_F(EventsTest, WhoPlaysPastMidnightHasHisNextAwards) {
     expectBothSidesAgree();
 }
 
-TEST_F(EventsTest, WhatASinglePanelSaysLiesOverTheWholeScreen) {
+TEST_F(EventsTest, MessagesOfAPanelCoverTheWholeScreen) {
     open(Stage::Activities);
     tap("btn_LQ");
     play(0.7f);
-    tap("btn_YY");  // the menu lies under the award: the tap closes it
+    tap("btn_YY");  // the award covers this button, so the tap closes the award
     play(0.5f);
     EXPECT_FALSE(isShown("btn_GM"));
-    EXPECT_TRUE(isShown("Text_CZSJ")) << "still the calendar";
+    EXPECT_TRUE(isShown("Text_CZSJ")) << "The calendar is still open.";
 
     open(Stage::Profile);
     tap("bnt_SYCZ");
     play(0.3f);
-    Node* words = shown(textOf("key524"));
-    ASSERT_TRUE(words);
-    const Size size = words->getContentSize();
-    EXPECT_NEAR(words->convertToWorldSpace({size.width / 2, 0}).x, 667, 1);
+    Node* message = shown(textOf("key524"));
+    ASSERT_TRUE(message);
+    const Size size = message->getContentSize();
+    EXPECT_NEAR(message->convertToWorldSpace({size.width / 2, 0}).x, 667, 1);
 }
 
-TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
+TEST_F(EventsTest, NewPlayersGetOneGiftADay) {
     for (int gift = 1; gift <= 6; ++gift) {
         SCOPED_TRACE(gift);
         open(Stage::Activities);
         tap("btn_YY");
         play(0.5f);
-        claimWhatIsPromised();
+        claimPromisedAward();
         expectBothSidesAgree();
         closeAward();
         EXPECT_FALSE(isShown("btn_LQ"));
@@ -330,7 +332,7 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
     tap("btn_YY");
     tap("btn_LQ");
     closeAward();
-    for (int midnights = 0; midnights < 2; ++midnights) {  // of the last day, at the open page
+    for (int nights = 0; nights < 2; ++nights) {  // after the last gift, while the page is open
         control("clock", format(R"({"add":%d})", day));
         game->serverTimeOffset += day;
         play(1.1f);
@@ -341,41 +343,41 @@ TEST_F(EventsTest, TheGiftsOfTheFirstDaysComeOneADay) {
     EXPECT_TRUE(game->newServerGift.days.empty());
 }
 
-TEST_F(EventsTest, MidnightBringsOtherTasksAndTheCapitalsNextAward) {
+TEST_F(EventsTest, MidnightRenewsTasksStaminaAndTheCapitalsAward) {
     change(R"({"capital_city":"0","buy_stamina_cnt":2,"stamina":5})");
     logIn();
     game->capitalAwardPending = false;
     requests->send_taskInfo();
     play(1);
-    const RefPtr<TaskInfo> ofYesterday = game->dailyTaskList.front();
+    const RefPtr<TaskInfo> oldTask = game->dailyTaskList.front();
     control("clock", format(R"({"add":%d})", day));
     game->serverTimeOffset += day;
     play(2);
     EXPECT_EQ(stage(), Stage::Tasks);
-    EXPECT_NE(game->dailyTaskList.front(), ofYesterday.get());
+    EXPECT_NE(game->dailyTaskList.front(), oldTask.get());
     EXPECT_TRUE(isShown(format("%d/%d", game->myMaster->maxStamina, game->myMaster->maxStamina)));
     EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
     EXPECT_TRUE(game->capitalAwardPending);
 }
 
-TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
+TEST_F(EventsTest, TheShopsDailyLimitsResetAtMidnight) {
     logInAs({R"({"lv":20,"diamond":300})"});
     openShop(2);
     const Vec2 jarOfSouls = thirdGoods;
     tap(jarOfSouls + Vec2(0, 300));
-    EXPECT_TRUE(isShown("They hum a little at night.")) << "the picture tells what is inside";
+    EXPECT_TRUE(isShown("They hum a little at night.")) << "Tapping the picture describes the goods.";
     tap("OK");
     play(0.5f);
     for (const char* left : {"4/5", "3/5", "2/5", "1/5", "0/5"}) {
         const Belongings before = ownedHere();
         tap(jarOfSouls);
-        expectToldOfGain(before);
+        expectShownAward(before);
         closeAward();
         EXPECT_TRUE(isShown(left));
     }
     tap(jarOfSouls);
     play(0.5f);
-    EXPECT_TRUE(isShown("This is sold out for today. Come back tomorrow!")) << "no diamonds would help";
+    EXPECT_TRUE(isShown("This is sold out for today. Come back tomorrow!"));
     tap("OK");
     control("clock", format(R"({"add":%d})", day));
     game->serverTimeOffset += day;
@@ -383,11 +385,11 @@ TEST_F(EventsTest, TheOpenShopCountsAnewFromMidnight) {
     EXPECT_TRUE(isShown("5/5"));
 }
 
-TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
+TEST_F(EventsTest, EachAwardForDrawnCardsIsPaidOnce) {
     openDrawAwards(30);
     const int coins = game->myMaster->coin;
-    for (int gold : {0, 300}) {  // the lower one first: a diamond pack
-        claimWhatIsPromised();
+    for (int gold : {0, 300}) {  // the first award is a diamond pack, the second one is gold
+        claimPromisedAward();
         EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
         EXPECT_EQ(game->myMaster->coin, coins + gold);
         closeAward();
@@ -399,7 +401,7 @@ TEST_F(EventsTest, DrawnCardsEarnTheirAwardOnce) {
     EXPECT_EQ(stage(), Stage::CardDraw);
 }
 
-TEST_F(EventsTest, AnEventThatIsOverMakesRoomForTheNext) {
+TEST_F(EventsTest, ANewEventReplacesAFinishedOne) {
     openDrawAwards();
     control("clock", format(R"({"add":%d})", 20 * day));
     game->serverTimeOffset += 20 * day;
@@ -409,11 +411,11 @@ TEST_F(EventsTest, AnEventThatIsOverMakesRoomForTheNext) {
     tap("OK");
     play(1.5f);
     EXPECT_FALSE(isShown("btn_LQ"));
-    EXPECT_TRUE(isShown("0/9")) << "the next one has begun";
+    EXPECT_TRUE(isShown("0/9")) << "The next event has begun.";
     EXPECT_FALSE(isShown("0s"));
 }
 
-TEST_F(EventsTest, ARefusedClaimCanBeTriedAgain) {
+TEST_F(EventsTest, AClaimCanBeRetriedAfterARefusal) {
     open(Stage::Activities);
     spoil("api/activity/get_sign_award", refusal);
     tap("btn_LQ");
@@ -426,12 +428,12 @@ TEST_F(EventsTest, ARefusedClaimCanBeTriedAgain) {
     EXPECT_EQ(game->myMaster->coin, coins + 500);
 }
 
-TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
+TEST_F(EventsTest, AnUnfinishedTaskOpensItsScreen) {
     requests->send_taskInfo();
     play(1);
     ASSERT_EQ(stage(), Stage::Tasks);
     const Belongings before = ownedHere();
-    tap("btn_LQ");  // the level
+    tap("btn_LQ");  // claims the finished task for the player's level
     play(0.5f);
     EXPECT_NE(ownedHere(), before);
     expectBothSidesAgree();
@@ -451,9 +453,9 @@ TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
         auto* task = handOut(new TaskInfo);
         task->taskId = one.taskId;
         game->taskList = {};
-        game->taskList.pushBack(handOut(new TaskInfo));  // another one stands above it
+        game->taskList.pushBack(handOut(new TaskInfo));  // another task above it
         game->taskList.pushBack(task);
-        game->arenaSubMode = ArenaOpponent::Player;  // where he was last
+        game->arenaSubMode = ArenaOpponent::Player;  // left over from an earlier visit to the arena
         open(Stage::Tasks);
         tap("btn_QW");
         play(2);
@@ -463,7 +465,7 @@ TEST_F(EventsTest, AFinishedTaskIsClaimedAndAnOpenOneLeadsToItsPlace) {
     }
 }
 
-TEST_F(EventsTest, EachKindOfTaskPaysOnceItIsDone) {
+TEST_F(EventsTest, EachTypeOfTaskPaysThePromisedAward) {
     change(
         R"({"capital_city":"0","counts":{"arena_won":1,"duel_won":1,"war_won":1},"cities":{"0":{"status":2,"cur_conquer":9}},
                "cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1},
@@ -480,15 +482,15 @@ TEST_F(EventsTest, EachKindOfTaskPaysOnceItIsDone) {
         tap(isSecond ? secondClaim : firstClaim);
         play(0.5f);
         EXPECT_EQ(textOf(shown("Text_JL0")), promised);
-        EXPECT_TRUE(ownedHere() != before || task == "Kwin") << "war tokens are counted in the war";
-        if (!task.ends_with("win")) expectToldOfGain(before);
+        EXPECT_TRUE(ownedHere() != before || task == "Kwin") << "War tokens are not part of `ownedHere`.";
+        if (!task.ends_with("win")) expectShownAward(before);
         expectBothSidesAgree();
         closeAward();
     }
     EXPECT_EQ(claimed, (std::set<std::string>{"Acard", "Alv", "F00s", "Gwin", "Iwin", "Kwin"}));
 }
 
-TEST_F(EventsTest, ATaskOfTheDayIsExchangedOnce) {
+TEST_F(EventsTest, EachDailyTaskCanBeReplacedOnce) {
     change(R"({"dailyTasks":[{"task":1,"canRefresh":true},{"task":0,"canRefresh":true}]})");
     requests->send_taskInfo();
     play(1);
@@ -496,14 +498,14 @@ TEST_F(EventsTest, ATaskOfTheDayIsExchangedOnce) {
     play(0.5f);
     for (int place : {1, 0}) {
         const std::string before = game->dailyTaskList[place]->taskId;
-        tap("btn_SXRW");  // the lowest one
+        tap("btn_SXRW");  // the button of the lowest task
         play(0.5f);
         EXPECT_NE(game->dailyTaskList[place]->taskId, before);
     }
     EXPECT_FALSE(isShown("btn_SXRW"));
 }
 
-TEST_F(EventsTest, ElementPointsAreNeverMadeOrLost) {
+TEST_F(EventsTest, ReassigningElementPointsKeepsTheirSum) {
     change(R"({"nature":[3,0,0,0,0,0],"nature_remain":2,"items":{"elementrefresh_item":1}})");
     logIn();
     auto points = [this] {
@@ -516,7 +518,7 @@ TEST_F(EventsTest, ElementPointsAreNeverMadeOrLost) {
     play(1.5f);
     EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
 
-    tap("bnt_SYCZ");  // all of them anew, and away in the middle of it
+    tap("bnt_SYCZ");  // starts to reassign the points, then leaves without saving
     play(0.5f);
     tap("btn_J");
     EXPECT_TRUE(isShown("bnt_QD"));
@@ -534,11 +536,11 @@ TEST_F(EventsTest, ElementPointsAreNeverMadeOrLost) {
     EXPECT_EQ(game->allItems.elementRefreshItem, 0);
     tap("bnt_SYCZ");
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key525"))) << "it takes one each time";
+    EXPECT_TRUE(isShown(textOf("key525"))) << "Each change costs an item.";
     expectBothSidesAgree();
 }
 
-TEST_F(EventsTest, TheLeaderboardKnowsTheFirstTheLastAndWhoHasNotFought) {
+TEST_F(EventsTest, TheLeaderboardShowsThePlayersRank) {
     for (const char* points : {"40", "30", "20"})
         logInAs({format(R"({"name":"Rival %s","lv":20,"ladder":{"points":%s,"duels":1}})", points, points)});
     for (const auto& [ladder, rank] : {std::pair(R"({"points":50,"duels":1})", 1),
@@ -551,7 +553,7 @@ TEST_F(EventsTest, TheLeaderboardKnowsTheFirstTheLastAndWhoHasNotFought) {
         tap("btn_PHB");
         play(1);
         EXPECT_EQ(game->selfRank, rank);
-        EXPECT_EQ(isShown("Text_PMDJ"), rank > 3) << "the first three have medals";
+        EXPECT_EQ(isShown("Text_PMDJ"), rank > 3) << "The first three have medals instead of a number.";
         EXPECT_EQ(isShown(textOf("key50")), rank == 0);
         EXPECT_TRUE(isShown("Rival 20"));
         tap("btn_FH");

@@ -20,12 +20,12 @@
 
 namespace {
 
-// One question of the game and its answer.
+// A request of the game and what happens after its reply.
 struct Exchange {
     const char* path;
-    const char* text;  // as it reaches the server; U stands for "uid" and "timestamp"
+    const char* text;  // what the server receives, with "U" in place of "uid" and "timestamp"
     std::function<void(RequestData*)> send;
-    // What the screen that asked waits for: a message, another screen, or to be called back.
+    // What the reply causes: a message, the next screen or a callback.
     std::variant<const char*, enum_LyaerStage, Ear*> outcome;
     std::function<bool(CGameData*)> isTaken = [](CGameData*) { return true; };
 };
@@ -341,7 +341,7 @@ const std::vector<Exchange> exchanges = {
      [](Game now) { return now->mailList.size() == 2 && now->mailList[0].title == "New"; }},
     {"api/mail/read", R"({U,"mail_index":"0"})", [](Requests to) { to->send_readMail(0); },
      "cmd_updateuserinfo",
-     // No screen waits for it, nor may the last one that did hear again.
+     // No screen waits for this reply, so it must not call back the sender of the previous request.
      [](Game) { return RequestData::getInstance()->getcurrentIF() == RequestKind::None; }},
     {"api/mail/get_mail_award", R"({U,"mail_index":0})", [](Requests to) { to->send_getMail(0); }, "mail_get",
      [](Game now) { return now->myMaster->diamond == 5050; }},
@@ -352,7 +352,8 @@ std::string without(std::string text, const std::string& part) {
     return text;
 }
 
-// The server's own tests know the situation in which this text is granted.
+// Returns the situation in which the server grants this request, or null if `requestCases` does not contain
+// it.
 const char* situationOf(const Exchange& exchange) {
     std::string members = without(without(without(exchange.text, "U,"), ",U"), "U");
     for (const RequestCase& known : requestCases) {
@@ -363,7 +364,7 @@ const char* situationOf(const Exchange& exchange) {
 
 }  // namespace
 
-TEST_F(SessionTest, BeginsWithTheNewsAndTheTables) {
+TEST_F(SessionTest, TheLoginLoadsNoticesAndTables) {
     EXPECT_EQ(SystemManager::getInstance()->notices.size(), 2u);
     control("seen", "{}");
     requests->send_GetNotice();
@@ -382,26 +383,26 @@ TEST_F(SessionTest, BeginsWithTheNewsAndTheTables) {
     EXPECT_EQ(ownedHere(), ownedThere());
 }
 
-// The server names a page of the pack and writes as the board reads.
-TEST_F(SessionTest, TheBoardShowsTheServersNotice) {
+// The server chooses one of the pack's layouts for the notice and sends its text.
+TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
     SceneManager::getInctanse()->RunScece(Stage::Notices);
     play(0.5f);
     for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", "btn_QD"})
         EXPECT_TRUE(isShown(words)) << words;
 
-    EXPECT_TRUE(isShown("Image_HD")) << "the other one has not been read";
+    EXPECT_TRUE(isShown("Image_HD")) << "The second notice is unread.";
     tap("What is in the packs");
     SceneManager::getInctanse()->RunScece(Stage::Notices);
     play(0.5f);
     EXPECT_FALSE(isShown("Image_HD"));
 }
 
-TEST_F(SessionTest, ANoticeScrollsAsFarAsItsText) {
+TEST_F(SessionTest, ANoticeScrollsToTheEndOfItsText) {
     for (int lines : {1, 40}) {
-        std::string news = R"({"data":[)";
-        for (int i = 0; i < lines; ++i) news += R"({"content":"The lamps are lit.#"},)";
-        news.back() = ']';
-        SystemManager::getInstance()->notices.front().content = news + "}";
+        std::string notice = R"({"data":[)";
+        for (int i = 0; i < lines; ++i) notice += R"({"content":"The lamps are lit.#"},)";
+        notice.back() = ']';
+        SystemManager::getInstance()->notices.front().content = notice + "}";
         SceneManager::getInctanse()->RunScece(Stage::Notices);
         play(0.5f);
         auto* view = dynamic_cast<ScrollView*>(shown("ScrollView_1"));
@@ -412,14 +413,14 @@ TEST_F(SessionTest, ANoticeScrollsAsFarAsItsText) {
             drag({800, 250}, {800, 700});
             play(1);
         }
-        const float head = text->getPositionY() + view->getContentOffset().y;
-        const float foot = head - text->getTextSize().height;
+        const float top = text->getPositionY() + view->getContentOffset().y;
+        const float bottom = top - text->getTextSize().height;
         const bool isShort = lines == 1;
-        EXPECT_NEAR(isShort ? head - view->getViewSize().height : foot, 0, 1);
+        EXPECT_NEAR(isShort ? top - view->getViewSize().height : bottom, 0, 1);
     }
 }
 
-TEST_F(SessionTest, EveryRequestIsAnsweredAndItsReplyTaken) {
+TEST_F(SessionTest, EveryRequestIsGrantedAndItsReplyRead) {
     std::set<int> sent{RequestKind::Login};
     for (const Exchange& exchange : exchanges) {
         SCOPED_TRACE(std::string(exchange.path) + " " + exchange.text);
@@ -447,18 +448,17 @@ TEST_F(SessionTest, EveryRequestIsAnsweredAndItsReplyTaken) {
         EXPECT_EQ(ownedHere(), ownedThere());
     }
     for (const RequestRow& row : requestRows())
-        EXPECT_TRUE(sent.contains(row.kind)) << row.path << " has no row here";
+        EXPECT_TRUE(sent.contains(row.kind)) << row.path << " is missing in `exchanges`";
 }
 
-// The same over a line that swallows, cuts, delays and doubles each of them. The player taps "OK" until he
-// has his answer, and then both sides know the same: nothing is paid twice, nothing is lost, and nobody has
-// to sign in again.
-TEST_F(SessionTest, ABadLineCostsNobodyAnything) {
-    Relay line(ownServer.httpPort());
-    int evening = 0;
+// Each request is lost, cut, delayed and sent twice. The player taps "OK" until the reply arrives. Then game
+// and server agree again: nothing was paid twice or lost, and no new login is needed.
+TEST_F(SessionTest, ABadConnectionCostsThePlayerNothing) {
+    Relay relay(ownServer.httpPort());
+    int exchangeNumber = 0;
     for (const Exchange& exchange : exchanges) {
         if (std::string_view(exchange.path) == "api/charactor/turn_guide_flags")
-            continue;  // nobody waits for it
+            continue;  // no screen waits for its reply
         SCOPED_TRACE(std::string(exchange.path) + " " + exchange.text);
         NetworkManager::getInstance()->setUrlFirst();
         SceneManager::getInctanse()->RunScece(Stage::Login);
@@ -467,17 +467,17 @@ TEST_F(SessionTest, ABadLineCostsNobodyAnything) {
         auto* message = std::get_if<const char*>(&exchange.outcome);
         Ear screen(message ? *message : "");
 
-        NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", line.port()));
-        std::vector<Relay::Fault> faults{Relay::SwallowsRequest, Relay::SwallowsReply, Relay::CutsReply};
-        const bool isSlow = ++evening % 8 == 0;
+        NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", relay.port()));
+        std::vector<Relay::Fault> faults{Relay::LosesRequest, Relay::LosesReply, Relay::CutsReply};
+        const bool isSlow = ++exchangeNumber % 8 == 0;  // a delay takes a second, so only some are delayed
         if (isSlow) faults.push_back(Relay::DelaysReply);
-        faults.push_back(Relay::DoublesRequest);
+        faults.push_back(Relay::RepeatsRequest);
         const size_t failures = faults.size() - 1;
-        line.spoil(std::move(faults));
+        relay.spoil(std::move(faults));
         if (isSlow) Http::setTimeoutForRead(1);
         exchange.send(requests);
         settle();
-        size_t taps = 0;  // more than there are faults where the server itself needed more than a second
+        size_t taps = 0;  // more than there are faults if the server itself takes more than a second
         for (; isShown(textOf("key824")) && taps < 20; ++taps) {
             tap("btn_QD");
             play(1);

@@ -12,21 +12,20 @@
 
 namespace {
 
-// What a player wishes, and what he has left of something once it is granted. A new login gives back the
-// stamina of a battle that he could not fight.
-struct Wish {
+// A request, what it costs, and how much of it is left afterwards. A new login returns the stamina of a
+// battle that was not fought.
+struct CostlyRequest {
     const char* path;
     std::function<void(RequestData*)> send;
-    const char* thing;
+    const char* currency;
     int left, leftAfterLogin;
 };
 
-// What goes wrong, what the player reads, and where the box leads.
 struct Fault {
-    enum Way { SendsAgain, ToLogin, Stays, NoBox };
-    const char* order;
-    Way way;
-    std::string words;
+    enum Button { SendAgain, ToLogin, Stay, NoBox };
+    const char* fault;    // what the server does
+    Button button;        // what the message box offers
+    std::string message;  // what it says
     bool isGranted = true;
 };
 
@@ -38,70 +37,70 @@ protected:
 
     static constexpr const char* tooLate = R"({"do":"late","seconds":60})";
 
-    void becomeRich() {
+    void logInAsRichPlayer() {
         logInAs({R"({"coin":5000,"diamond":500,"stamina":60,"items":{"gachacoin_item":2}})"});
     }
     void buyPack() { requests->send_DrawCardsBag("coin"); }
     static bool isWaiting() { return SystemManager::getInstance()->waitOverlay; }
 };
 
-TEST_F(FaultsTest, AreToldAndCostThePlayerNothing) {
-    const Wish wishes[] = {
+TEST_F(FaultsTest, AreExplainedAndCostNothing) {
+    const CostlyRequest costlyRequests[] = {
         {"api/login/login", [](RequestData* to) { to->send_getConfig(); }, "coin", 5000, 5000},
         {"api/dungeon/start", [](RequestData* to) { to->send_fightStart(0, "0"); }, "stamina", 55, 59},
         {"api/shop/shopping", [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); }, "diamond",
          440, 440},
         {"api/gacha/gacha", [](RequestData* to) { to->send_DrawCards("coin"); }, "gachacoin_item", 1, 1}};
     const Fault faults[] = {
-        {tooLate, Fault::SendsAgain, textOf("key824")},
-        {R"({"do":"refuse"})", Fault::SendsAgain, textOf("key824")},
-        {R"({"do":"lose"})", Fault::SendsAgain, textOf("key824")},
-        {R"({"do":"cut","bytes":30})", Fault::SendsAgain, textOf("key824")},
-        {R"({"do":"text","text":"not json"})", Fault::SendsAgain, textOf("key824")},
+        {tooLate, Fault::SendAgain, textOf("key824")},
+        {R"({"do":"refuse"})", Fault::SendAgain, textOf("key824")},
+        {R"({"do":"lose"})", Fault::SendAgain, textOf("key824")},
+        {R"({"do":"cut","bytes":30})", Fault::SendAgain, textOf("key824")},
+        {R"({"do":"text","text":"not json"})", Fault::SendAgain, textOf("key824")},
         {R"({"do":"merge","patch":{"data":null}})", Fault::ToLogin, translated("网络解析错误")},
         {R"({"do":"error","code":3,"msg":"Full moon"})", Fault::ToLogin, "Full moon", false},
-        {R"({"do":"error","code":7,"msg":"Half moon"})", Fault::Stays, "Half moon", false},
+        {R"({"do":"error","code":7,"msg":"Half moon"})", Fault::Stay, "Half moon", false},
         {R"({"do":"twice"})", Fault::NoBox, ""}};
-    for (const Wish& wish : wishes) {
+    for (const CostlyRequest& request : costlyRequests) {
         for (const Fault& fault : faults) {
-            SCOPED_TRACE(std::string(wish.path) + " " + fault.order);
+            SCOPED_TRACE(std::string(request.path) + " " + fault.fault);
             SceneManager::getInctanse()->RunScece(Stage::Hub);
             play(0.1f);
-            becomeRich();
-            const int before = ownedHere()[wish.thing];
-            spoil(wish.path, fault.order);
-            if (fault.order == tooLate) Http::setTimeoutForRead(3);
-            wish.send(requests);
+            logInAsRichPlayer();
+            const int before = ownedHere()[request.currency];
+            spoil(request.path, fault.fault);
+            if (fault.fault == tooLate) Http::setTimeoutForRead(3);
+            request.send(requests);
             settle();
             Http::setTimeoutForRead(20);
-            if (fault.way != Fault::NoBox) {
-                EXPECT_TRUE(isShown(fault.words));
-                tap(fault.way == Fault::SendsAgain ? "btn_QD" : "btn_QX");
+            if (fault.button != Fault::NoBox) {
+                EXPECT_TRUE(isShown(fault.message));
+                tap(fault.button == Fault::SendAgain ? "btn_QD" : "btn_QX");
                 play(1);
             }
             EXPECT_FALSE(isWaiting());
-            EXPECT_EQ(SceneManager::getInctanse()->m_curStage == Stage::Login, fault.way == Fault::ToLogin);
-            if (fault.way == Fault::ToLogin) logIn();
-            takeLogin();
+            EXPECT_EQ(stage() == Stage::Login, fault.button == Fault::ToLogin);
+            if (fault.button == Fault::ToLogin) logIn();
+            readLoginReply();
             EXPECT_EQ(ownedHere(), ownedThere());
-            const int left = fault.way == Fault::ToLogin ? wish.leftAfterLogin : wish.left;
-            EXPECT_EQ(ownedHere()[wish.thing], fault.isGranted ? left : before);
+            const int left = fault.button == Fault::ToLogin ? request.leftAfterLogin : request.left;
+            EXPECT_EQ(ownedHere()[request.currency], fault.isGranted ? left : before);
 
-            wish.send(requests);
+            request.send(requests);
             settle();
             EXPECT_FALSE(isWaiting());
-            takeLogin();
+            readLoginReply();
             EXPECT_EQ(ownedHere(), ownedThere());
         }
     }
 }
 
-TEST_F(FaultsTest, AreToldOnTheNextScreenWhenThisOneGoes) {
-    becomeRich();
-    for (bool isWaitingAlready : {false, true}) {
+TEST_F(FaultsTest, AreExplainedOnTheNextScreenToo) {
+    logInAsRichPlayer();
+    for (bool isAlreadyWaiting : {false, true}) {
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         play(0.1f);
-        if (isWaitingAlready) buyPack();
+        if (isAlreadyWaiting) buyPack();
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);
         spoil("api/gacha/gacha", R"({"do":"refuse"})");
         requests->send_DrawCards("coin");
@@ -114,7 +113,7 @@ TEST_F(FaultsTest, AreToldOnTheNextScreenWhenThisOneGoes) {
 }
 
 TEST_F(FaultsTest, CanBeLeftForTheLoginScreen) {
-    becomeRich();
+    logInAsRichPlayer();
     spoil("api/gacha/buy_gacha_item", R"({"do":"lose"})");
     buyPack();
     settle();
@@ -127,8 +126,9 @@ TEST_F(FaultsTest, CanBeLeftForTheLoginScreen) {
     EXPECT_EQ(ownedHere(), ownedThere());
 }
 
-// Back at the login screen out of a scripted battle, the player fights it again, and its team stays in it.
-TEST_F(FaultsTest, LeadBackIntoAScriptedBattle) {
+// After an interrupted tutorial battle, the next login starts the battle again. Its special team does not
+// leave the tutorial.
+TEST_F(FaultsTest, RestartATutorialBattle) {
     game->myMaster->uid = "";
     logIn();
     requests->send_chooseRoleOk("Tansy", 1);
@@ -150,35 +150,36 @@ TEST_F(FaultsTest, LeadBackIntoAScriptedBattle) {
     EXPECT_EQ(MaskLayer::getInstance()->tutorialMaster, nullptr);
 }
 
-// The next fight is a new one, with the player's own team, and the player may be another.
-TEST_F(FaultsTest, LeaveNothingOfAnOldFight) {
-    becomeRich();
+// After the next login, another player may be using the game.
+TEST_F(FaultsTest, LeaveNoTraceOfAnInterruptedFight) {
+    logInAsRichPlayer();
     game->specialMaster = owned(new Master);
     game->arenaFightReady = game->replayPending = game->capitalAwardPending = true;
     game->cityWarInfo = std::make_unique<CityWarAttribute>();
     SceneManager::getInctanse()->RunScece(Stage::Login);
     logIn();
-    takeLogin();
+    readLoginReply();
     EXPECT_EQ(game->specialMaster, nullptr);
     EXPECT_FALSE(game->arenaFightReady || game->replayPending);
     EXPECT_FALSE(game->capitalAwardPending || game->cityWarInfo);
 }
 
-TEST_F(FaultsTest, ReachNobodyWhoHasLeft) {
+TEST_F(FaultsTest, ALateReplyDoesNotLeaveTheLoginScreen) {
     logInAs({R"({"lv":20,"coin":5000,"cities":{"0":{"status":2},"1":{"status":0}}})"});
     spoil("api/city/open_city", late);
-    requests->send_WillConquerCityName("1");  // the answer opens its map
+    requests->send_WillConquerCityName("1");  // the reply opens the city's map
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.1f);
     EXPECT_EQ(SceneManager::getInctanse()->m_curStage, Stage::Login);
     EXPECT_LT(ownedThere()["coin"], 5000);
 }
 
-// The end of a guide is reported without covering the screen, so other requests go out beside it.
-TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
+// The game does not block the screen while it reports the end of a guide, so the player can send other
+// requests.
+TEST_F(FaultsTest, ParallelRequestsGetTheirOwnReplies) {
     for (const char* slower : {"api/charactor/turn_guide_flags", "api/dungeon/start"}) {
         SCOPED_TRACE(slower);
-        becomeRich();
+        logInAsRichPlayer();
         game->guideEndBlocked = true;
         game->guideFlagName = "city";
         Ear guide("newbiesetmaincity"), battle("cmd_startfight");
@@ -195,24 +196,25 @@ TEST_F(FaultsTest, ReportsBesideOtherRequestsKeepTheirOwnReplies) {
     }
 }
 
-// A purchase for money is reported whenever the payment is through, also beside another one.
-TEST_F(FaultsTest, NoReplyBringsBackWhatHasBeenSpentSince) {
+// The game reports a payment as soon as it is complete, even if another purchase is still waiting for its
+// reply.
+TEST_F(FaultsTest, AnOldReplyDoesNotRestoreSpentGold) {
     for (const char* fault : {late, R"({"do":"lose"})"}) {
         SCOPED_TRACE(fault);
-        becomeRich();
+        logInAsRichPlayer();
         spoil("api/gacha/buy_gacha_item", fault);
         buyPack();
         buyPack();
         settle();
-        if (isShown("btn_QD")) tap("btn_QD");  // the first is sent again
+        if (isShown("btn_QD")) tap("btn_QD");  // sends the first purchase again
         play(1);
         EXPECT_EQ(ownedHere()["coin"], 4000);
         EXPECT_EQ(ownedHere(), ownedThere());
     }
 }
 
-TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
-    becomeRich();
+TEST_F(FaultsTest, TheFailedRequestIsSentAgain) {
+    logInAsRichPlayer();
     spoil("api/gacha/buy_gacha_item", tooLate);
     Http::setTimeoutForRead(3);
     buyPack();
@@ -230,8 +232,8 @@ TEST_F(FaultsTest, AFailedRequestIsTheOneThatIsSentAgain) {
     EXPECT_EQ(ownedHere(), ownedThere());
 }
 
-TEST_F(FaultsTest, ASlowReplyIsWaitedForWithASpinner) {
-    becomeRich();
+TEST_F(FaultsTest, ASlowReplyShowsASpinner) {
+    logInAsRichPlayer();
     ownServer.halt();
     buyPack();
     const auto frames = [](int count) {
@@ -247,8 +249,8 @@ TEST_F(FaultsTest, ASlowReplyIsWaitedForWithASpinner) {
     EXPECT_FALSE(isWaiting());
 }
 
-// There is no login screen yet to go back to.
-TEST_F(FaultsTest, WhoGivesUpOnTheFirstScreenLeavesTheGame) {
+// The update screen comes before the login screen, so there is no screen to return to.
+TEST_F(FaultsTest, CancellingOnTheUpdateScreenEndsTheGame) {
     SceneManager::getInctanse()->m_curStage = Stage::Updater;
     for (const char* button : {"btn_QD", "btn_QX"}) {
         EXPECT_FALSE(Director::getInstance()->isEnding());

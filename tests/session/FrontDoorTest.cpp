@@ -18,73 +18,72 @@
 
 namespace {
 
-// From the login screen into the game, by touches, with a server that is not always in the mood.
+// The way from the login screen into the game, with errors on the way.
 class FrontDoorTest : public SessionTest {
 protected:
-    static void start() {
+    static void pressLogin() {
         tap("btn_DL");
         play(2);
     }
-    static void type(const std::string& name) {
+    static void typeName(const std::string& name) {
         tap(Vec2(610, 67));
         Input::text(std::string(16, '\b') + name + "\n");
         play(0.1f);
     }
-    // The player reads why, and presses OK.
-    static void read(const std::string& words) {
-        EXPECT_TRUE(isShown(words));
+    static void closeMessage(const std::string& message) {
+        EXPECT_TRUE(isShown(message));
         tap("OK");
         play(1);
     }
 };
 
-TEST_F(FrontDoorTest, WhoIsRefusedAnywhereTriesAgain) {
-    logInAs({R"({"name":"Tansy"})"});  // somebody else
+TEST_F(FrontDoorTest, EachStepCanBeRetriedAfterARefusal) {
+    logInAs({R"({"name":"Tansy"})"});  // another player, who already has this name
     SaveLoadData::getInstance()->saveUIDData("");
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.5f);
     for (const char* path : {"api/login/login", "api/charactor/get_names"}) {
         SCOPED_TRACE(path);
         spoil(path, refusal);
-        start();
-        read("Not now.");
+        pressLogin();
+        closeMessage("Not now.");
         EXPECT_EQ(stage(), Stage::Login);
     }
     Input::key(KeyListener::backKey);
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key636"))) << "or he leaves";
+    EXPECT_TRUE(isShown(textOf("key636"))) << "The back key asks whether to leave the game.";
     tap("btn_QX");
     play(0.5f);
-    start();
+    pressLogin();
     ASSERT_EQ(stage(), Stage::RoleCreation);
     spoil("api/charactor/init_charactor", refusal);
     tap("btn_MAN");
     tap("btn_KSLC");
     play(0.5f);
-    read("Not now.");
-    type("Tansy");
+    closeMessage("Not now.");
+    typeName("Tansy");
     tap("btn_KSLC");
     play(0.5f);
-    read("Somebody else has this name. Try another one.");
-    type(" ");
+    closeMessage("Somebody else has this name. Try another one.");
+    typeName(" ");
     tap("btn_KSLC");
     play(0.5f);
-    EXPECT_TRUE(isShown(textOf("key591"))) << "a name is wanted";
+    EXPECT_TRUE(isShown(textOf("key591"))) << "The name must not be empty.";
     play(3);
-    type("Tan sy II");
+    typeName("Tan sy II");
     EXPECT_EQ(stage(), Stage::RoleCreation);
     spoil("api/dungeon/start", refusal);
     tap("btn_KSLC");
     play(0.5f);
-    read("Not now.");
+    closeMessage("Not now.");
     EXPECT_EQ(game->myMaster->picture, 1);
     EXPECT_EQ(game->myMaster->name, "TansyII");
-    EXPECT_EQ(stage(), Stage::BattleLoading) << "the first lesson";
+    EXPECT_EQ(stage(), Stage::BattleLoading) << "The first tutorial battle begins.";
 }
 
-// Each reply of the way in once fails to come; whoever asks again goes on where he was.
-TEST_F(FrontDoorTest, ABadLineDelaysANewPlayerButLosesHimNothing) {
-    const auto askAgain = [] {
+// Each request of a new player fails once. Sending it again continues at the same step.
+TEST_F(FrontDoorTest, ServerErrorsOnlyDelayANewPlayer) {
+    const auto sendAgain = [] {
         settle();
         play(0.5f);
         EXPECT_TRUE(isShown(textOf("key824")));
@@ -95,36 +94,36 @@ TEST_F(FrontDoorTest, ABadLineDelaysANewPlayerButLosesHimNothing) {
     for (const char* fault : {R"({"do":"refuse"})", R"({"do":"lose"})", R"({"do":"cut","bytes":30})"}) {
         SCOPED_TRACE(fault);
         SaveLoadData::getInstance()->saveUIDData("");
-        requests->isLoaded = false;  // as every way back to the login does
+        requests->isLoaded = false;  // as after every return to the login screen
         SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.5f);
         for (const char* path :
              {"api/login/login", "api/charactor/get_names", "api/charactor/init_charactor"})
             spoil(path, fault);
-        start();
-        askAgain();
+        pressLogin();
+        sendAgain();
         EXPECT_EQ(stage(), Stage::Login);
-        askAgain();
+        sendAgain();
         ASSERT_EQ(stage(), Stage::RoleCreation);
-        type(name += "a");
+        typeName(name += "a");
         tap("btn_KSLC");
-        askAgain();
+        sendAgain();
         EXPECT_EQ(game->myMaster->name, name);
         EXPECT_EQ(stage(), Stage::BattleLoading);
     }
 }
 
-// Whoever changes his mind after playing as a guest can still sign in.
-TEST_F(FrontDoorTest, AChannelWithAccountsAsksWhoIsThere) {
+// In versions for shops with accounts, the player chooses between an account and playing as a guest.
+TEST_F(FrontDoorTest, AGuestCanSwitchToAnAccount) {
     auto* platform = PlatformTools::getInstance();
     const std::string usual = platform->platform;
     std::ofstream(Files::getWritablePath() + "/channel.xml") << "<a><b>facebook</b></a>";
-    Files::setSearchPaths(Files::getSearchPaths());  // it has been looked for before
+    Files::setSearchPaths(Files::getSearchPaths());  // forgets that the file was missing
     const std::string guest = "guest0of0a0phone";
     SaveLoadData::getInstance()->saveUIDData(guest);
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.5f);
-    EXPECT_FALSE(isShown(textOf("key595"))) << "he has not said yet";
+    EXPECT_FALSE(isShown(textOf("key595"))) << "Login needs a choice first.";
     tap("Play as guest");
     EXPECT_TRUE(isShown(GuestKey::alias(guest)));
     EXPECT_TRUE(isShown(textOf("key595")));
@@ -139,17 +138,17 @@ TEST_F(FrontDoorTest, AChannelWithAccountsAsksWhoIsThere) {
     post("LoginSuccess");
     EXPECT_TRUE(isShown("f1"));
     EXPECT_TRUE(isShown(textOf("key595")));
-    start();
+    pressLogin();
     EXPECT_NE(game->myMaster->uid, guest);
-    EXPECT_EQ(SaveLoadData::getInstance()->GetUIDData(), guest) << "the guest waits for him";
+    EXPECT_EQ(SaveLoadData::getInstance()->GetUIDData(), guest) << "The guest's uid is kept.";
     platform->openid = "";
     platform->platform = usual;
 }
 
-// A guest has nothing but the key that his phone keeps.
-TEST_F(FrontDoorTest, WhomThePhoneCannotKeepIsToldBeforeHePlays) {
+// Without the uid on the phone, a guest cannot get back into the game.
+TEST_F(FrontDoorTest, AGuestIsWarnedIfTheUidCannotBeSaved) {
     const SmallDisk disk(ownServer.data.path / "phone", "100k");
-    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    if (!disk) GTEST_SKIP() << "only root can mount a small disk";
     disk.fill();
     const std::pair<std::string, WriteTrouble> phones[] = {{"", WriteTrouble::NoRight},
                                                            {disk.folder, WriteTrouble::NoRoom}};
@@ -159,17 +158,17 @@ TEST_F(FrontDoorTest, WhomThePhoneCannotKeepIsToldBeforeHePlays) {
         Files::setWritablePath(folder);
         SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.5f);
-        start();
+        pressLogin();
         EXPECT_EQ(stage(), Stage::Login);
-        read(wordsFor(trouble));
+        closeMessage(wordsFor(trouble));
         play(1);
         EXPECT_EQ(stage(), Stage::RoleCreation);
         requests->isLoaded = false;
     }
 }
 
-// Whoever plays with an account leaves no guest's key on his device, and has been here all the same.
-TEST_F(FrontDoorTest, SettingsOutliveTheWayBackToTheLogin) {
+// A player with an account has no guest's uid on the device, but settings must be kept for them, too.
+TEST_F(FrontDoorTest, SettingsAreKeptAfterLoggingOut) {
     auto* platform = PlatformTools::getInstance();
     control("token", R"({"openid":"f1","token":"t1"})");
     for (const char* account : {"", "f1"}) {
@@ -189,7 +188,7 @@ TEST_F(FrontDoorTest, SettingsOutliveTheWayBackToTheLogin) {
             play(0.5f);
             EXPECT_EQ(stage(), Stage::Login2);
             EXPECT_EQ(AudioManager::getInstance()->getAudioSoundState(), !wasOn);
-            start();
+            pressLogin();
             EXPECT_EQ(stage(), Stage::Hub);
         }
     }

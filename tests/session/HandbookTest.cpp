@@ -16,8 +16,9 @@ namespace {
 
 constexpr int manyCards = 300;
 constexpr float cellWidth = 332.5f;
+constexpr int allColours = 6;
 
-// A collection as large as nobody has it yet: the real cards, again and again under other names.
+// The collection screen with 300 cards: copies of the real ones under other names.
 class HandbookTest : public SessionTest {
 protected:
     HandbookTest() {
@@ -48,11 +49,11 @@ protected:
         }
         return nullptr;
     }
-    // The cards that the tab and the colour leave, in their order.
-    std::vector<const CardSprite*> wanted(bool owned, int colour) const {
+    // Returns the cards that the tab and the colour filter show, in their order.
+    std::vector<const CardSprite*> filtered(bool owned, int colour) const {
         std::vector<const CardSprite*> cards;
         for (const CardSprite* card : game->myMaster->cards) {
-            const bool fits = colour == 6 || std::ranges::count(card->type, colour) > 0;
+            const bool fits = colour == allColours || std::ranges::count(card->type, colour) > 0;
             if (fits && (card->num > 0) == owned) cards.push_back(card);
         }
         return cards;
@@ -77,11 +78,11 @@ protected:
     Handbook* screen;
 };
 
-TEST_F(HandbookTest, HundredFlingsAndFiltersLeaveEveryCardInItsPlace) {
+TEST_F(HandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
     TableView* table = tableBelow(screen);
     std::mt19937 random(7);
     auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
-    int colour = 6;
+    int colour = allColours;
     bool owned = true;
     for (int round = 0; round < 100; ++round) {
         switch (below(6)) {
@@ -111,12 +112,12 @@ TEST_F(HandbookTest, HundredFlingsAndFiltersLeaveEveryCardInItsPlace) {
             }
         }
         SCOPED_TRACE(testing::Message() << round << " colour " << colour << " owned " << owned);
-        expectCardsInPlace(table, wanted(owned, colour));
+        expectCardsInPlace(table, filtered(owned, colour));
         if (HasFailure()) return;
     }
 }
 
-TEST_F(HandbookTest, WhoeverHasSeenACardFindsTheRowWhereItWas) {
+TEST_F(HandbookTest, ClosingACardKeepsTheScrollPosition) {
     TableView* table = tableBelow(screen);
     const Vec2 far{-23.5f * cellWidth, 0};
     table->setContentOffset(far);
@@ -130,7 +131,7 @@ TEST_F(HandbookTest, WhoeverHasSeenACardFindsTheRowWhereItWas) {
     EXPECT_EQ(table->getContentOffset(), far);
 }
 
-TEST_F(HandbookTest, TheColoursGoByTheButtonThatBroughtThem) {
+TEST_F(HandbookTest, TheColourButtonOpensAndClosesTheFilter) {
     for (bool isOpen : {true, false, true}) {
         tap("btn_YS");
         play(0.7f);
@@ -138,11 +139,11 @@ TEST_F(HandbookTest, TheColoursGoByTheButtonThatBroughtThem) {
     }
 }
 
-// Whoever scrolls sees the city change; whoever taps a city gets to its first card.
-TEST_F(HandbookTest, CitiesAndCardsFollowEachOther) {
+// Choosing a city scrolls to its first card, and scrolling marks the city of the visible cards.
+TEST_F(HandbookTest, TheMarkedCityMatchesTheVisibleCards) {
     TableView* table = tableBelow(screen);
     tap("btn_JTZ");
-    EXPECT_EQ(table->getContentOffset().x, 0) << "there is none before the first";
+    EXPECT_EQ(table->getContentOffset().x, 0) << "The first city is already marked.";
     tap("btn_JTY");
     const float first = table->getContentOffset().x;
     EXPECT_LT(first, 0);
@@ -151,9 +152,9 @@ TEST_F(HandbookTest, CitiesAndCardsFollowEachOther) {
     tap("btn_JTZ");
     EXPECT_EQ(table->getContentOffset().x, first);
 
-    table->setContentOffset({0, 0});  // as a finger does
+    table->setContentOffset({0, 0});  // scrolls back like a finger
     tap("btn_JTY");
-    EXPECT_EQ(table->getContentOffset().x, first) << "the first city was marked again";
+    EXPECT_EQ(table->getContentOffset().x, first) << "Scrolling had marked the first city again.";
 }
 
 }  // namespace

@@ -20,13 +20,13 @@ constexpr const char* player = R"({"lv":20,"stamina":30,"diamond":500,"capital_c
     "cities":{"0":{"status":2,"cur_conquer":9}}})";
 constexpr Vec2 front{667, 390}, left{330, 395}, right{1004, 395};
 
-// The hub under a finger. The ring begins with the ladder in front, the conquest at its left, the city war
-// behind and the arena at its right.
+// The hub, operated by touches. At first, its ring shows the ladder in front, the conquest on the left, the
+// city war behind and the arena on the right.
 class HubScreenTest : public SessionTest {
 protected:
-    HubScreenTest() { begin(); }
-    void begin(const std::string& change = "{}") {
-        logInAs({guidesSeen(), player, change});
+    HubScreenTest() { startOver(); }
+    void startOver(const std::string& patch = "{}") {
+        logInAs({guidesSeen(), player, patch});
         game->hubPageIndex = 0;
         open();
     }
@@ -35,17 +35,17 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         play(1.2f);
     }
-    static void drag(Vec2 from, float way, TouchPhase end = TouchPhase::Ended) {
+    static void drag(Vec2 from, float distance, TouchPhase end = TouchPhase::Ended) {
         finger(TouchPhase::Began, from);
-        const int steps = static_cast<int>(std::abs(way) / 20);
+        const int steps = static_cast<int>(std::abs(distance) / 20);
         for (int i = 1; i <= steps; ++i)
             finger(TouchPhase::Moved,
-                   from + Vec2(way * static_cast<float>(i) / static_cast<float>(steps), 0));
-        finger(end, from + Vec2(way, 0));
+                   from + Vec2(distance * static_cast<float>(i) / static_cast<float>(steps), 0));
+        finger(end, from + Vec2(distance, 0));
         play(0.4f);
     }
     int inFront() const { return game->hubPageIndex; }
-    // The picture that stands in front: the largest, whole and sharp.
+    // True if one picture is large and in front, and the other three are small.
     static bool isSettled() {
         int large = 0, small = 0;
         for (int i = 1; i <= 4; ++i) {
@@ -78,7 +78,7 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
     for (auto [place, opened] :
          {std::pair(front, Stage::TeamFormation), std::pair(left, Stage::WorldMap),
           std::pair(Vec2(667, 620), Stage::CityWar), std::pair(right, Stage::ArenaEntrance)}) {
-        game->arenaSubMode = ArenaOpponent::Player;  // where he was last
+        game->arenaSubMode = ArenaOpponent::Player;  // left over from an earlier visit to the arena
         finger(TouchPhase::Began, place);
         EXPECT_FALSE(heard("common_click.mp3"));
         finger(TouchPhase::Ended, place);
@@ -92,15 +92,14 @@ TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
         SCOPED_TRACE(button);
         const auto before = SceneManager::getInctanse()->m_curLayer->getChildren().size();
         tap(button);
-        tap(button);  // what has opened takes the second touch
+        tap(button);  // the new box covers the button
         EXPECT_EQ(SceneManager::getInctanse()->m_curLayer->getChildren().size(), before + 1);
         EXPECT_EQ(stage(), Stage::Hub);
         open();
     }
 }
 
-// No level later than the padlock says, and none earlier.
-TEST_F(HubScreenTest, EachPartOpensAtItsLevel) {
+TEST_F(HubScreenTest, EachScreenUnlocksAtItsLevel) {
     struct Case {
         int function, level, stage;
     };
@@ -113,7 +112,7 @@ TEST_F(HubScreenTest, EachPartOpensAtItsLevel) {
                             {HubRing::Arena, game->openArenaLv, Stage::ArenaEntrance}}) {
         SCOPED_TRACE(one.stage);
         for (int missing : {1, 0}) {
-            begin(format(R"({"lv":%d})", one.level - missing));
+            startOver(format(R"({"lv":%d})", one.level - missing));
             if (one.function < HubRing::count) {
                 tap(places[(one.function - game->hubPageIndex + HubRing::count) % HubRing::count]);
             } else {
@@ -125,7 +124,7 @@ TEST_F(HubScreenTest, EachPartOpensAtItsLevel) {
     }
 }
 
-TEST_F(HubScreenTest, StaminaComesBackWhileHeLooksOn) {
+TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
     EXPECT_TRUE(AudioManager::getInstance()->getAudioCurrentPath().ends_with("bgm_main.mp3"));
     const int most = game->myMaster->maxStamina;
     game->myMaster->stamina = most - 1;
@@ -139,33 +138,34 @@ TEST_F(HubScreenTest, StaminaComesBackWhileHeLooksOn) {
     }
 }
 
-TEST_F(HubScreenTest, APictureOfThePlayersPageOpensNoAccount) {
+// Players may share screenshots of their profile.
+TEST_F(HubScreenTest, TheProfileDoesNotShowTheUid) {
     open();
     tap("btn_ZJBK");
     const auto* id = dynamic_cast<const Text*>(shown("Text_ID"));
     ASSERT_TRUE(id);
     EXPECT_FALSE(id->getString().empty());
-    EXPECT_FALSE(isShown(game->myMaster->uid)) << "a guest's only key";
+    EXPECT_FALSE(isShown(game->myMaster->uid)) << "The uid is a guest's password.";
 }
 
 TEST_F(HubScreenTest, TheRingTurnsWithTheFinger) {
     struct Case {
         const char* what;
-        float way;
+        float distance;
         int front;
     };
-    const Case cases[] = {{"not half of the way", 170, 0}, {"to the right", 200, 1},
-                          {"to the left", -200, 3},        {"past the next place", 600, 2},
-                          {"far to the left", -600, 2},    {"all around", 1400, 0}};
+    const Case cases[] = {{"less than halfway", 170, 0}, {"to the right", 200, 1},
+                          {"to the left", -200, 3},      {"past the next place", 600, 2},
+                          {"far to the left", -600, 2},  {"all around", 1400, 0}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.what);
-        begin();
-        drag({one.way > 600 ? -60.f : 667.f, 390}, one.way);
+        startOver();
+        drag({one.distance > 600 ? -60.f : 667.f, 390}, one.distance);
         EXPECT_EQ(inFront(), one.front);
         EXPECT_TRUE(isSettled());
         EXPECT_EQ(stage(), Stage::Hub);
     }
-    begin();
+    startOver();
     drag(front, 300, TouchPhase::Cancelled);
     EXPECT_EQ(inFront(), 0);
     EXPECT_TRUE(isSettled());
@@ -177,18 +177,18 @@ TEST_F(HubScreenTest, TheRingTurnsWithTheFinger) {
     finger(TouchPhase::Ended, left + Vec2(300, 0), 1);
     finger(TouchPhase::Ended, front + Vec2(-200, 0));
     play(0.4f);
-    EXPECT_EQ(inFront(), 3) << "the first finger turns it";
+    EXPECT_EQ(inFront(), 3) << "Only the first finger turns the ring.";
     EXPECT_TRUE(isSettled());
 
     open();
-    EXPECT_EQ(inFront(), 3) << "the hub remembers it";
+    EXPECT_EQ(inFront(), 3) << "The hub remembers the position.";
     tap(front);
     play(0.5f);
     EXPECT_EQ(stage(), Stage::ArenaEntrance);
 }
 
-// The button leads nowhere then, and the ring still turns and opens.
-TEST_F(HubScreenTest, AButtonCanBeLetGoWhileTheServerIsAsked) {
+// The button does nothing then, and the hub must still react to the next touch.
+TEST_F(HubScreenTest, AButtonCanBeReleasedDuringARequest) {
     const Vec2 tasks{803, 80};
     finger(TouchPhase::Began, tasks);
     NetworkManager::getInstance()->showOverlay(true);
@@ -200,8 +200,7 @@ TEST_F(HubScreenTest, AButtonCanBeLetGoWhileTheServerIsAsked) {
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
 
-// A touch has no effect while the server is asked, and the next one has.
-TEST_F(HubScreenTest, WhoeverTapsOnTheWaitIsHeardOnceItHasGone) {
+TEST_F(HubScreenTest, TouchesWorkAgainAfterARequest) {
     NetworkManager::getInstance()->showOverlay(true);
     tap(left);
     tap(left);
@@ -211,8 +210,8 @@ TEST_F(HubScreenTest, WhoeverTapsOnTheWaitIsHeardOnceItHasGone) {
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
 
-// The goods come to where he has just tapped.
-TEST_F(HubScreenTest, TheShopsGoodsFollowAFingerAtOnceAndAreNotBought) {
+// The goods slide to the place where the player has just tapped.
+TEST_F(HubScreenTest, DraggingTheShopsGoodsDoesNotBuyThem) {
     const Vec2 place = middleOf(shown("btn_SC"));
     tap(place);
     ASSERT_EQ(stage(), Stage::Store);
@@ -226,7 +225,7 @@ TEST_F(HubScreenTest, TheShopsGoodsFollowAFingerAtOnceAndAreNotBought) {
     EXPECT_EQ(game->myMaster->diamond, 500);
 }
 
-TEST_F(HubScreenTest, RedDotsShowWhereSomethingWaits) {
+TEST_F(HubScreenTest, RedDotsMarkScreensWithNews) {
     auto dots = [] {
         std::string all;
         for (int i = 0; i < 8; ++i) all += isShown(format("Image_R%d", i)) ? '1' : '-';
@@ -246,11 +245,10 @@ TEST_F(HubScreenTest, RedDotsShowWhereSomethingWaits) {
     game->myMaster->closeFlags = {"task"};
     game->myMaster->flags = {"task", "gacha"};
     open();
-    EXPECT_EQ(dots(), "--1-----") << "what is closed calls nobody; packs are open to all";
+    EXPECT_EQ(dots(), "--1-----") << "Locked screens have no dot. Packs are never locked.";
 }
 
-// One after the other, and the ring gets its pictures last.
-TEST_F(HubScreenTest, WhatHasOpenedIsAnnounced) {
+TEST_F(HubScreenTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
     game->closedFlagsAtLogin = {"pvp", "task", "gacha"};
     game->myMaster->closeFlags.clear();
     open();
@@ -258,7 +256,7 @@ TEST_F(HubScreenTest, WhatHasOpenedIsAnnounced) {
         for (int i = 0; i < 50 && game->closedFlagsAtLogin != waiting; ++i) play(0.1f);
         EXPECT_EQ(game->closedFlagsAtLogin, waiting);
         tap(front);
-        EXPECT_EQ(stage(), Stage::Hub) << "nothing else can be touched";
+        EXPECT_EQ(stage(), Stage::Hub) << "The announcement blocks other touches.";
     }
     play(5);
     tap(front);
@@ -266,9 +264,9 @@ TEST_F(HubScreenTest, WhatHasOpenedIsAnnounced) {
     EXPECT_EQ(stage(), Stage::TeamFormation);
 }
 
-TEST_F(HubScreenTest, AtTheHighestLevelNothingIsCountedAnyMore) {
+TEST_F(HubScreenTest, TheHighestLevelShowsNoExperience) {
     for (int level : {39, 40}) {
-        begin(format(R"({"lv":%d,"exp":99999})", level));
+        startOver(format(R"({"lv":%d,"exp":99999})", level));
         tap("btn_ZJBK");
         play(0.5f);
         EXPECT_EQ(textOf(shown("Text_DJ")), std::to_string(level));
@@ -276,28 +274,28 @@ TEST_F(HubScreenTest, AtTheHighestLevelNothingIsCountedAnyMore) {
     }
 }
 
-TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
+TEST_F(HubScreenTest, LettersCanBeReadAndTheirGiftsClaimed) {
     const long month = game->getTimeStampStr() + 30 * 86400L + 600;
-    begin(format(R"({"coin":10,"mails":[
+    startOver(format(R"({"coin":10,"mails":[
         {"id":1,"title":"Old news","content":"Nothing inside.","created":1700000000,"expires":%ld},
         {"id":3,"title":"Two guests","created":1700000000,"expires":%ld,
          "award":{"card":[["8_card",1],["16_card",1]]}},
         {"id":2,"title":"A parcel","content":"For you.","created":1700000000,"expires":%ld,
          "award":{"coin":90,"card":[["9_card",1]]}}]})",
-                 month, month, month));
+                     month, month, month));
     EXPECT_TRUE(isShown("Image_R7"));
     spoil("api/mail/info", refusal);
     tap("btn_YXAJ");
     play(0.5f);
     tap("OK");
     play(1);
-    EXPECT_FALSE(isShown("No letters today")) << "nobody knows yet";
+    EXPECT_FALSE(isShown("No letters today")) << "The list has not arrived yet.";
     tap("Button_FH");
     play(0.5f);
     tap("btn_YXAJ");
     play(0.5f);
     EXPECT_TRUE(isShown("For you."));
-    EXPECT_TRUE(textOf(shown("Text_SJ1")).starts_with("30d")) << "until it is thrown away";
+    EXPECT_TRUE(textOf(shown("Text_SJ1")).starts_with("30d")) << "the time until the letter is deleted";
     spoil("api/mail/get_mail_award", refusal);
     tap("btn_LQ");
     play(0.5f);
@@ -308,15 +306,15 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     EXPECT_EQ(ownedHere()["coin"], 100);
     EXPECT_EQ(ownedHere()["9_card"], 1);
     EXPECT_EQ(ownedHere(), ownedThere());
-    tap("btn_GM");  // the new hero lies over the list of the other gifts
+    tap("btn_GM");  // closes the new hero, who covers the other gifts
     play(1.5f);
-    EXPECT_FALSE(isShown("x1")) << "he has been told of";
+    EXPECT_FALSE(isShown("x1")) << "The hero is not listed a second time.";
     tap("btn_GM");
     play(0.5f);
     EXPECT_FALSE(isShown("btn_LQ"));
 
     tap("Two guests");
-    EXPECT_TRUE(isShown(game->getTargetIndexCardBase("16_card")->name)) << "who comes with it";
+    EXPECT_TRUE(isShown(game->getTargetIndexCardBase("16_card")->name)) << "a hero among the gifts";
     tap("btn_LQ");
     for (const char* guest : {"8_card", "16_card"}) {
         play(4.5f);
@@ -331,23 +329,23 @@ TEST_F(HubScreenTest, LettersAreReadAndTheirGiftsTaken) {
     tap("Button_FH");
     play(0.5f);
     EXPECT_FALSE(isShown("Old news"));
-    EXPECT_FALSE(isShown("Image_R7")) << "all are read";
+    EXPECT_FALSE(isShown("Image_R7")) << "All letters have been read.";
     open();
     tap("btn_YXAJ");
     play(0.5f);
-    EXPECT_FALSE(isShown("btn_LQ")) << "it was taken";
+    EXPECT_FALSE(isShown("btn_LQ")) << "The gift has been claimed.";
 
-    begin(format(R"({"mails":[{"id":1,"title":"News","created":1700000000,"expires":%ld}]})", month));
+    startOver(format(R"({"mails":[{"id":1,"title":"News","created":1700000000,"expires":%ld}]})", month));
     EXPECT_TRUE(isShown("Image_R7"));
     tap("btn_YXAJ");
     play(0.5f);
     tap("Button_FH");
     play(0.5f);
-    EXPECT_FALSE(isShown("Image_R7")) << "the first letter lay open";
+    EXPECT_FALSE(isShown("Image_R7")) << "Opening the list shows the first letter, which counts as read.";
 }
 
-// Three gifts and the cards of the arena wait for him.
-TEST_F(HubScreenTest, WhatWaitsAtLoginComesOneByOneAndLeavesTheHubFree) {
+// Three gifts and the offer of the arena's heroes.
+TEST_F(HubScreenTest, AwardsAtLoginAreShownOneByOne) {
     LoginAward award;
     award.award = {{"coin", 5, ""}};
     for (const char* title : {"First", "Second", "Third"}) {
@@ -360,7 +358,7 @@ TEST_F(HubScreenTest, WhatWaitsAtLoginComesOneByOneAndLeavesTheHubFree) {
     for (const char* title : {"First", "Second", "Third"}) {
         EXPECT_TRUE(isShown(title));
         tap("btn_ZF");
-        play(0.7f);  // what comes next is no surprise to the finger
+        play(0.7f);  // the next box ignores touches at first
         EXPECT_FALSE(isShown(title));
     }
     EXPECT_TRUE(isShown("40"));

@@ -21,24 +21,26 @@ namespace {
 struct Fight {
     const char* what;
     int type;
-    const char *start, *end;  // where its requests go
-    const char* victory;      // what the server counts
+    const char *start, *end;  // the paths of its requests
+    const char* victory;      // the server's counter of such victories
 };
 constexpr Fight fights[] = {
     {"a stage", FightType::Conquest, "api/dungeon/start", "api/dungeon/end", "battle_won"},
-    {"a stage once more", FightType::Replay, "api/dungeon/start", "api/dungeon/end", "battle_won"},
+    {"a replay", FightType::Replay, "api/dungeon/start", "api/dungeon/end", "battle_won"},
     {"a room", FightType::ChallengeRoom, "api/dungeon/start", "api/dungeon/end", "room_won"},
     {"the arena", FightType::Arena, "api/arena/start_fight", "api/arena/end_fight", "arena_won"},
     {"the ladder", FightType::Ladder, "api/pvp/start_botladder", "api/pvp/end_ladder", "duel_won"},
-    {"the war", FightType::CityWar, "api/invade/start_invade", "api/invade/end_invade", "war_won"},
+    {"the city war", FightType::CityWar, "api/invade/start_invade", "api/invade/end_invade", "war_won"},
     {"fighting back", FightType::CityWar, "api/invade/start_defense", "api/invade/end_defense", "war_won"},
 };
 const Fight &arena = fights[3], &revenge = std::end(fights)[-1];
 
-constexpr const char* waits = "Your last battle is still waiting.\nIt begins now.";
-constexpr const char *lost = R"({"do":"lose"})", *neverThere = R"({"do":"refuse"})";
+constexpr const char* battleWaits = "Your last battle is still waiting.\nIt begins now.";
+constexpr const char* loseReply = R"({"do":"lose"})";
+constexpr const char* loseRequest = R"({"do":"refuse"})";
 
-// Whatever the line does at the worst moment, the player has what he would have without it.
+// The requests at the start and at the end of a fight fail. The game keeps them and sends them again, so no
+// victory is lost.
 class KeptTest : public SessionTest {
 protected:
     static PlayLayer* battle() {
@@ -58,12 +60,13 @@ protected:
         play(2);
     }
     static void pressFight() {
-        play(3.5f);  // a reminder of tasks lies over it
+        play(3.5f);  // until the reminder of tasks no longer covers the button
         tap("btn_KSZD");
         play(0.5f);
-        if (isShown("btn_QD") && !isShown(textOf("key824"))) tap("btn_QD");  // there is room for more cards
+        if (isShown("btn_QD") && !isShown(textOf("key824")))
+            tap("btn_QD");  // starts although a slot is empty
     }
-    static void pressInVain() {
+    static void pressFightUntilItFails() {
         pressFight();
         for (int i = 0; i < 20 && !isShown(textOf("key824")); ++i) play(0.5f);
     }
@@ -81,20 +84,20 @@ protected:
             play(2);
         }
     }
-    // "Cancel", then the way in once more.
-    static void giveUp() {
+    // Presses "Cancel" in the message about the failed request and logs in again.
+    static void cancelAndLogIn() {
         ASSERT_TRUE(isShown(textOf("key824")));
         tap("btn_QX");
         play(1);
         ASSERT_EQ(stage(), Stage::Login);
-        comeBack();
+        pressLogin();
     }
-    static void comeBack() {
+    static void pressLogin() {
         tap("btn_DL");
         play(3);
     }
-    // The phone ends the game, and he starts it again.
-    void beKilled() {
+    // The phone ends the game, and the player starts it again.
+    void restartGame() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.5f);
         KeyValueStore::getInstance()->close();
@@ -102,12 +105,12 @@ protected:
         game = CGameData::getInstance();
         requests->isLoaded = false;
         open(Stage::Login);
-        tap("btn_QD");  // the news
+        tap("btn_QD");  // closes the notices
         play(1);
-        comeBack();
+        pressLogin();
     }
-    // Each of these screens makes a defeat of a battle that is still open.
-    void lookEverywhere() {
+    // When these screens open, the server counts a battle that has not ended as a defeat.
+    void openFightScreens() {
         requests->send_checkArena("pve");
         play(1);
         requests->send_checkPvp();
@@ -116,7 +119,7 @@ protected:
         play(1);
     }
     void expectOneVictory(const Fight& fight) {
-        lookEverywhere();
+        openFightScreens();
         EXPECT_EQ(stored()["counts"][fight.victory].number(), 1);
         EXPECT_EQ(stored()["counts"]["battle_fought"].number(), 1);
         EXPECT_EQ(stored()["pve"]["lose"].number(), 0);
@@ -129,27 +132,27 @@ protected:
     int players = 0;
 };
 
-TEST_F(KeptTest, AVictoryCountsWhateverBecomesOfItsReport) {
+TEST_F(KeptTest, AVictoryCountsEvenIfItsReportFails) {
     const struct {
         const char *what, *fault;
-        std::function<void()> then;
-        bool isToldLater = false;
+        std::function<void()> recover;
+        bool isShownAfterLogin = false;
     } troubles[] = {
         {"refused", refusal,
          [] {
              ASSERT_TRUE(isShown("Not now."));
-             tap("OK");  // which is enough
+             tap("OK");  // sends the report again
              play(2);
          }},
-        {"answered by somebody else", R"({"do":"text","text":"<html>Welcome to our hotel</html>"})",
+        {"answered by a hotel's login page", R"({"do":"text","text":"<html>Welcome to our hotel</html>"})",
          [] {
              ASSERT_TRUE(isShown(textOf("key824")));
              tap("btn_QD");
              play(2);
          }},
-        {"refused, the game killed", refusal, [this] { beKilled(); }, true},
-        {"never there", neverThere, [] { giveUp(); }, true},
-        {"its answer lost, the game killed", lost, [this] { beKilled(); }, true},
+        {"refused, then the game ends", refusal, [this] { restartGame(); }, true},
+        {"lost", loseRequest, [] { cancelAndLogIn(); }, true},
+        {"its reply is lost, then the game ends", loseReply, [this] { restartGame(); }, true},
     };
     for (const Fight& fight : fights) {
         for (const auto& trouble : troubles) {
@@ -159,34 +162,34 @@ TEST_F(KeptTest, AVictoryCountsWhateverBecomesOfItsReport) {
             ASSERT_NO_FATAL_FAILURE(reachBattle());
             spoil(fight.end, trouble.fault);
             win();
-            ASSERT_NO_FATAL_FAILURE(trouble.then());
-            EXPECT_EQ(isShown("Your last victory counts!"), trouble.isToldLater);
-            EXPECT_EQ(stage(), trouble.isToldLater ? Stage::Hub : Stage::Battle);
+            ASSERT_NO_FATAL_FAILURE(trouble.recover());
+            EXPECT_EQ(isShown("Your last victory counts!"), trouble.isShownAfterLogin);
+            EXPECT_EQ(stage(), trouble.isShownAfterLogin ? Stage::Hub : Stage::Battle);
             expectOneVictory(fight);
         }
     }
 }
 
-// A defeat in a city or its cellar costs nothing: there he stands on the hub.
-TEST_F(KeptTest, WhoHasNotSeenHisBattleReadsThatItWaitsAndFightsIt) {
+// A defeat in a stage or a room costs nothing, so such battles are dropped and the player returns to the hub.
+TEST_F(KeptTest, ABattleThatWasNotShownBeginsAfterTheNextLogin) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         ASSERT_NO_FATAL_FAILURE(choose(fight));
-        spoil(fight.start, lost);
-        ASSERT_NO_FATAL_FAILURE(pressInVain());
-        ASSERT_NO_FATAL_FAILURE(giveUp());
-        const bool isAtStake = std::string(fight.start).find("dungeon") == std::string::npos;
-        ASSERT_EQ(isShown(waits), isAtStake);
-        EXPECT_EQ(stage(), isAtStake ? Stage::Login : Stage::Hub);
-        if (!isAtStake) continue;
+        spoil(fight.start, loseReply);
+        ASSERT_NO_FATAL_FAILURE(pressFightUntilItFails());
+        ASSERT_NO_FATAL_FAILURE(cancelAndLogIn());
+        const bool defeatCosts = std::string(fight.start).find("dungeon") == std::string::npos;
+        ASSERT_EQ(isShown(battleWaits), defeatCosts);
+        EXPECT_EQ(stage(), defeatCosts ? Stage::Login : Stage::Hub);
+        if (!defeatCosts) continue;
         control("clock", R"({"add":86400})");
-        beKilled();
-        ASSERT_TRUE(isShown(waits)) << "the next day, too";
-        spoil(fight.start, lost);
+        restartGame();
+        ASSERT_TRUE(isShown(battleWaits)) << "The battle still waits on the next day.";
+        spoil(fight.start, loseReply);
         tap("OK");
         play(2);
-        ASSERT_NO_FATAL_FAILURE(giveUp());
-        ASSERT_TRUE(isShown(waits));
+        ASSERT_NO_FATAL_FAILURE(cancelAndLogIn());
+        ASSERT_TRUE(isShown(battleWaits));
         tap("OK");
         ASSERT_NO_FATAL_FAILURE(reachBattle());
         win();
@@ -195,29 +198,29 @@ TEST_F(KeptTest, WhoHasNotSeenHisBattleReadsThatItWaitsAndFightsIt) {
     }
 }
 
-TEST_F(KeptTest, ABattleThatNeverBeganIsForgotten) {
+TEST_F(KeptTest, ABattleThatTheServerNeverStartedIsDropped) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         ASSERT_NO_FATAL_FAILURE(choose(fight));
-        spoil(fight.start, neverThere);
-        ASSERT_NO_FATAL_FAILURE(pressInVain());
-        ASSERT_NO_FATAL_FAILURE(giveUp());
+        spoil(fight.start, loseRequest);
+        ASSERT_NO_FATAL_FAILURE(pressFightUntilItFails());
+        ASSERT_NO_FATAL_FAILURE(cancelAndLogIn());
         EXPECT_EQ(stage(), Stage::Hub);
         EXPECT_FALSE(KeptRequests::leftOver(game->myMaster->uid, true));
         EXPECT_EQ(stored()["battle"]["type"].text(), "");
     }
 }
 
-// It outlasts three refusals in one login, and a "Fight!" that is refused as well.
-TEST_F(KeptTest, AVictoryWaitsUntilTheServerIsWellAgain) {
+// The report is refused three times during one login, and then the start of another fight is refused.
+TEST_F(KeptTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
     const Fight& stage = fights[0];
     ASSERT_NO_FATAL_FAILURE(choose(stage));
     pressFight();
     ASSERT_NO_FATAL_FAILURE(reachBattle());
-    spoil(stage.end, neverThere);
+    spoil(stage.end, loseRequest);
     win();
     spoil(stage.end, refusal);
-    ASSERT_NO_FATAL_FAILURE(giveUp());
+    ASSERT_NO_FATAL_FAILURE(cancelAndLogIn());
     for (int refusals = 1; refusals <= 3; ++refusals) {
         ASSERT_TRUE(isShown("Not now.")) << refusals;
         if (refusals < 3) spoil(stage.end, refusal);
@@ -230,31 +233,30 @@ TEST_F(KeptTest, AVictoryWaitsUntilTheServerIsWellAgain) {
     pressFight();
     play(1);
     ASSERT_TRUE(isShown("Not now."));
-    beKilled();
+    restartGame();
     EXPECT_TRUE(isShown("Your last victory counts!"));
     expectOneVictory(stage);
 }
 
-// Or he would fight the same enemy until he wins.
-TEST_F(KeptTest, WhoHasSeenHisBattleHasLostItWithTheGame) {
+// Otherwise, a player could restart the game until they win.
+TEST_F(KeptTest, EndingTheGameDuringABattleIsADefeat) {
     ASSERT_NO_FATAL_FAILURE(choose(arena));
     pressFight();
     ASSERT_NO_FATAL_FAILURE(reachBattle());
-    beKilled();
+    restartGame();
     EXPECT_EQ(stage(), Stage::Hub);
-    lookEverywhere();
+    openFightScreens();
     EXPECT_EQ(stored()["pve"]["lose"].number(), 1);
 }
 
-// The friend who has the server goes to bed, and the player goes on alone meanwhile. Then his sister has the
-// phone, and fights, too.
-TEST_F(KeptTest, NoOtherServerOrPlayerHearsOfABattle) {
+// While a friend's server is off, the player continues on their own server. Then their sister uses the phone.
+TEST_F(KeptTest, AKeptBattleBelongsToItsServerAndPlayer) {
     const ServerProcess own({"--host", "127.0.0.2"});
-    const std::string friends = Settings::current().gameServer;
-    const auto playAt = [this](const std::string& address) {
+    const std::string friendsServer = Settings::current().gameServer;
+    const auto playOnServer = [this](const std::string& address) {
         Game::useServers(address);
         NetworkManager::getInstance()->setServerAddress(Settings::current().gameServer);
-        beKilled();
+        restartGame();
     };
     logInAs({guidesSeen(), traveller, R"({"name":"Moss"})"});
     const std::string sister = game->myMaster->uid;
@@ -265,45 +267,45 @@ TEST_F(KeptTest, NoOtherServerOrPlayerHearsOfABattle) {
         if (isFought) {
             pressFight();
             ASSERT_NO_FATAL_FAILURE(reachBattle());
-            spoil(arena.end, neverThere);
+            spoil(arena.end, loseRequest);
             win();
         } else {
-            spoil(arena.start, lost);
-            ASSERT_NO_FATAL_FAILURE(pressInVain());
+            spoil(arena.start, loseReply);
+            ASSERT_NO_FATAL_FAILURE(pressFightUntilItFails());
         }
         ASSERT_TRUE(isShown(textOf("key824")));
-        playAt("http://127.0.0.2:" + std::to_string(own.httpPort()) + "/");
+        playOnServer("http://127.0.0.2:" + std::to_string(own.httpPort()) + "/");
         EXPECT_FALSE(isShown("This battle is already over."));
         SaveLoadData::getInstance()->saveUIDData(sister);
-        playAt(friends);
+        playOnServer(friendsServer);
         EXPECT_EQ(stage(), Stage::Hub);
-        EXPECT_FALSE(isShown("Your last victory counts!") || isShown(waits)) << "it is not hers";
+        EXPECT_FALSE(isShown("Your last victory counts!") || isShown(battleWaits))
+            << "This battle is not the sister's.";
         ASSERT_NO_FATAL_FAILURE(chooseFight(FightType::Arena));
         pressFight();
         ASSERT_NO_FATAL_FAILURE(reachBattle());
         win();
         SaveLoadData::getInstance()->saveUIDData(player);
-        beKilled();
+        restartGame();
         EXPECT_EQ(isShown("Your last victory counts!"), isFought);
-        EXPECT_EQ(isShown(waits), !isFought);
+        EXPECT_EQ(isShown(battleWaits), !isFought);
     }
 }
 
-// What is refused for good is told once, and the way in goes on.
-TEST_F(KeptTest, NobodyIsHeldUpByAReportThatComesTooLate) {
+TEST_F(KeptTest, AReportThatComesTooLateDoesNotBlockTheLogin) {
     ASSERT_NO_FATAL_FAILURE(choose(arena));
     pressFight();
     ASSERT_NO_FATAL_FAILURE(reachBattle());
-    spoil(arena.end, neverThere);
+    spoil(arena.end, loseRequest);
     win();
-    change(R"({"battle":{"type":"arena","number":99}})");  // he has begun another one elsewhere
-    ASSERT_NO_FATAL_FAILURE(giveUp());
+    change(R"({"battle":{"type":"arena","number":99}})");  // another battle has begun on another device
+    ASSERT_NO_FATAL_FAILURE(cancelAndLogIn());
     EXPECT_TRUE(isShown("This battle is already over."));
     tap("OK");
     play(2);
     EXPECT_EQ(stage(), Stage::Hub);
-    EXPECT_EQ(stored()["battle"]["number"].number(), 99) << "that one goes on";
-    beKilled();
+    EXPECT_EQ(stored()["battle"]["number"].number(), 99) << "The battle on the other device goes on.";
+    restartGame();
     EXPECT_EQ(stage(), Stage::Hub);
 }
 

@@ -17,31 +17,32 @@ namespace {
 constexpr const char* player = R"({"lv":20,"stamina":90,"cards":{"1_card":{"num":1},"2_card":{"num":1}},
     "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}],"cur_team_index":0,"ladder":{"grade":14,"stars":1}})";
 
-// A player on the ladder, where nobody else is.
+// A player on the ladder who finds no other player, so the computer takes the opponent's place.
 class LadderTest : public SessionTest {
 protected:
-    void search(const char* patch = "{}") {
-        logInAs({player, patch});
+    void search() {
+        logInAs({player});
         game->pvpBotWaitSeconds = 20;
         game->arenaSubMode = 0;
         requests->send_checkPvp();
         play(1.5f);
-        begin();
+        startSearch();
         ASSERT_TRUE(isShown(textOf("key788")));
     }
-    static void begin() {
+    static void startSearch() {
         tap("btn_KSZD");
         play(0.5f);
         if (isShown("btn_QD")) tap("btn_QD");
         play(1);
     }
     void expectNoDuel() const { EXPECT_FALSE(game->isRealPvp || game->isPvpAiFight || game->pvpWaiting); }
-    void fightBot(bool wins) {
+    void fightComputer(Outcome outcome) {
         for (int i = 0; i < 80 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
         play(6);
         auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-        for (const auto& card : cardsOf(wins ? game->enemyMaster->army : battle->ownArmy)) {
+        const bool isWon = outcome == Outcome::Victory;
+        for (const auto& card : cardsOf(isWon ? game->enemyMaster->army : battle->ownArmy)) {
             card->isLeave = true;
             post("cmd_fightremovedeadcard", card);
         }
@@ -49,77 +50,80 @@ protected:
             Input::touch(0, TouchPhase::Began, {30, 30});
             Input::touch(0, TouchPhase::Ended, {30, 30});
             play(0.5f);
-            if (isShown("OK")) tap("OK");  // a task is done
+            if (isShown("OK")) tap("OK");  // closes the message about a finished task
         }
         play(4);
         ASSERT_EQ(stage(), Stage::TeamFormation);
     }
 };
 
-TEST_F(LadderTest, AComputerStepsInAfterAWhileAndCounts) {
+TEST_F(LadderTest, DuelsAgainstTheComputerChangeStarsAndGrades) {
     search();
     play(15);
     EXPECT_TRUE(game->isRealPvp);
     for (int i = 0; i < 14 && !isShown("wanjia2.csb"); ++i) play(0.5f);
     EXPECT_TRUE(game->isPvpAiFight && !game->isRealPvp);
     EXPECT_TRUE(isShown(game->enemyMaster->name));
-    fightBot(true);
+    fightComputer(Outcome::Victory);
     EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
-    EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 1) << "his heroes grow fond of him";
+    EXPECT_EQ(stored()["cards"]["1_card"]["exp"].number(), 1) << "A hero who wins gains favour.";
     expectNoDuel();
     const struct {
-        bool wins;
+        Outcome outcome;
         int grade, stars;
-        const char* before = nullptr;
-    } duels[] = {{false, 14, 1},
-                 {false, 14, 0},
-                 {false, 15, 2},
-                 {true, 15, 3},
-                 {true, 14, 1},
-                 {false, 10, 0, R"({"ladder":{"grade":10,"stars":0}})"},   // a safe one
-                 {false, 15, 0, R"({"ladder":{"grade":15,"stars":0}})"}};  // the lowest
+        const char* patchBefore = nullptr;
+    } duels[] = {
+        {Outcome::Defeat, 14, 1},
+        {Outcome::Defeat, 14, 0},
+        {Outcome::Defeat, 15, 2},
+        {Outcome::Victory, 15, 3},
+        {Outcome::Victory, 14, 1},
+        {Outcome::Defeat, 10, 0,
+         R"({"ladder":{"grade":10,"stars":0}})"},  // players never drop out of grade 10
+        {Outcome::Defeat, 15, 0, R"({"ladder":{"grade":15,"stars":0}})"},  // the lowest grade
+    };
     for (const auto& duel : duels) {
-        if (duel.before) change(duel.before);
-        begin();
+        if (duel.patchBefore) change(duel.patchBefore);
+        startSearch();
         play(22);
-        fightBot(duel.wins);
+        fightComputer(duel.outcome);
         EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(duel.grade, duel.stars));
         expectNoDuel();
     }
 }
 
-TEST_F(LadderTest, WhoIsAloneSoonMeetsTheComputerButReadsTheRulesFirst) {
+TEST_F(LadderTest, TheComputerWaitsWhileTheRulesAreOpen) {
     pvpWaitLayer::isAlone = true;
     search();
     tap("btn_SM");
     play(30);
-    EXPECT_TRUE(game->isRealPvp) << "he still searches";
+    EXPECT_TRUE(game->isRealPvp) << "The search goes on.";
     tap("Button_FH");
     play(10);
     EXPECT_EQ(stage(), Stage::Battle);
 }
 
-// In a school or a hotel, for instance.
-TEST_F(LadderTest, AComputerAlsoComesWhereNoDuelCanBeReached) {
-    Settings::current().socketServer = "ws://127.0.0.1:1";  // nobody listens
+// Some networks, such as those of schools and hotels, block the connection for duels.
+TEST_F(LadderTest, TheComputerReplacesAnUnreachableDuelServer) {
+    Settings::current().socketServer = "ws://127.0.0.1:1";  // a closed port
     search();
-    playOn(1);
+    playWithoutReplies(1);
     EXPECT_EQ(HelperPVP::getInstance()->m_socket->isOpen(), false);
-    EXPECT_TRUE(isShown(textOf("key790"))) << "he searches";
+    EXPECT_TRUE(isShown(textOf("key790"))) << "The search goes on.";
     play(22);
-    fightBot(true);
+    fightComputer(Outcome::Victory);
     EXPECT_EQ(std::pair(game->ladderGrade, game->ladderLightStar), std::pair(14, 2));
 }
 
-TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
+TEST_F(LadderTest, ASearchCanBeCancelledAtAnyTime) {
     struct Phase {
         const char* what;
-        std::function<void()> come;
+        std::function<void()> reach;
     };
     const Phase phases[] = {
         {"at once", [] {}},
         {"in the queue", [] { EXPECT_TRUE(until([] { return HelperPVP::getInstance()->m_state == 2; })); }},
-        {"the computer is refused: he goes on searching",
+        {"after the server has refused a duel against the computer",
          [this] {
              spoil("api/pvp/start_botladder", refusal);
              play(22);
@@ -132,14 +136,14 @@ TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
     for (const Phase& phase : phases) {
         SCOPED_TRACE(phase.what);
         search();
-        phase.come();
+        phase.reach();
         tap("bnt_FH");
         play(1.5f);
         EXPECT_EQ(stage(), Stage::TeamFormation);
         EXPECT_TRUE(isShown("btn_KSZD"));
         expectNoDuel();
     }
-    // He may not fight: the server hangs up.
+    // The player has too little stamina for a duel, so the server closes the connection.
     search();
     change(R"({"stamina":0})");
     HelperPVP::getInstance()->connect();
@@ -150,15 +154,15 @@ TEST_F(LadderTest, TheWaitCanBeLeftAtAnyTime) {
     expectNoDuel();
 
     search();
-    phases[1].come();
+    phases[1].reach();
     SceneManager::getInctanse()->RunScece(Stage::Login);
     play(0.1f);
-    EXPECT_FALSE(HelperPVP::getInstance()->m_socket) << "or somebody meets one who has gone";
+    EXPECT_FALSE(HelperPVP::getInstance()->m_socket) << "Other players could still be paired with this one.";
     expectNoDuel();
 }
 
-// The computer comes at a random second, which can be the one in which the screen still leaves.
-TEST_F(LadderTest, WhoGoesBackPaysForNoDuel) {
+// The computer can take the opponent's place while the screen is closing.
+TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
     logInAs({player});
     game->arenaSubMode = 0;
     for (int times = 0; times < 8; ++times) {
@@ -174,8 +178,7 @@ TEST_F(LadderTest, WhoGoesBackPaysForNoDuel) {
         ASSERT_EQ(stage(), Stage::TeamFormation);
         expectNoDuel();
     }
-    const std::string stored = control("player", R"({"uid":")" + game->myMaster->uid + R"("})");
-    EXPECT_GE(JsonDocument("player", stored)["stamina"].number(), 90);
+    EXPECT_GE(stored()["stamina"].number(), 90);
 }
 
 }  // namespace

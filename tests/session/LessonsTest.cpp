@@ -17,7 +17,7 @@
 
 namespace {
 
-// The scripted battles, each from its story to the next one's.
+// The tutorial battles ("lessons"), each with the story before it. The server only knows the first three.
 class LessonsTest : public SessionTest {
 protected:
     static SceneManager& scenes() { return *SceneManager::getInctanse(); }
@@ -39,24 +39,24 @@ protected:
         if (from != to) Input::touch(0, TouchPhase::Moved, to);
         Input::touch(0, TouchPhase::Ended, to);
     }
-    void doAsTold() {
+    void followGuide() {
         if (const auto next = Pupil::next()) touch(next->from, next->to);
     }
     void touchAnywhere() const {
         auto anywhere = [] {
             return Vec2{static_cast<float>(Random::arc4random() % 1334),
-                        static_cast<float>(Random::arc4random() % 650)};  // the gear above leads out
+                        static_cast<float>(Random::arc4random() % 650)};  // never the settings button above
         };
         const Vec2 from = anywhere();
         touch(from, Random::arc4random() % 2 ? from : anywhere());
     }
-    std::string where() const {
+    std::string position() const {
         return "step " + std::to_string(mask().guideStep) + " of lesson " + std::to_string(lesson) +
                ", stage " + std::to_string(scenes().m_curStage);
     }
 
-    // In the later ones the server has no part: its replies are made here.
-    void beginLater(int number, const std::string& enemies) {
+    // Starts one of the lessons that the server does not know, so the test writes the server's replies.
+    void beginOffline(int number, const std::string& enemies) {
         auto reply = [](const std::string& data) {
             return R"({"do":"text","text":"{\"timestamp\":1800000000,\"update_userInfo\":{},\"data\":)" +
                    data + "}\"}";
@@ -66,8 +66,8 @@ protected:
         begin(number);
         game->guideMod = 1;
     }
-    // What the mask lets through to the battle.
-    bool isFree() const {
+    // True if the guide's mask lets all touches through to the battle.
+    bool mayTouchBattle() const {
         return battle() && mask().maskRoot && mask().eatOutsideTouches && mask().touchRect.size.width <= 0 &&
                !mask().touchListener->isSwallowTouches();
     }
@@ -75,14 +75,15 @@ protected:
         const auto next = fighter.next();
         if (next) touch(next->from, next->to);
     }
-    // A riddle wants one certain swap, then only skills; in the later one the enemy moves between them.
+    // Makes the next move of a puzzle battle: a certain swap first, then only skills. Lesson 6 also
+    // needs any swap as its third move. `mistake` is the number of the move to be replaced with a wrong swap.
     void solve(int mistake) {
         PlayLayer& field = *battle();
-        const int done = mask().battleGuideCounter;
+        const int moves = mask().battleGuideCounter;
         if (field.skillPanelLayer || SkillManage::getInstance()->ISOpenTwoclick_CardSprite()) return fight();
         if (field.gameStage != BattleStage::OwnAction || !field.isBoardSettled || !field.maySwap()) return;
-        if (done == mistake || (lesson == 6 && done == 2)) return swapAnything();
-        if (done == 0)
+        if (moves == mistake || (lesson == 6 && moves == 2)) return swapAnything();
+        if (moves == 0)
             return touch(lesson == 4 ? field.GetBallPostion(3, 3) : field.GetBallPostion(4, 4),
                          field.GetBallPostion(3, 4));
         for (CardSprite* card : field.ownArmy->cards) {
@@ -98,31 +99,31 @@ protected:
     }
     Fighter fighter;
     int lesson = 0, players = 0;
-    static constexpr int longest = 800;
+    static constexpr int mostSteps = 800;
 };
 
-// Whatever he touches meanwhile, what he is told to do leads on.
-TEST_F(LessonsTest, NobodyIsStuckWhoTouchesAtRandomAndTooEarly) {
+TEST_F(LessonsTest, RandomAndEarlyTouchesDoNotBlockTheTutorial) {
     for (int number = 0; number < 3; ++number) {
-        for (uint32_t seed : {1, 2, 3, 4, 5, 6, 7, 8, 9, 25}) {  // the last is quicker than the gems
+        for (uint32_t seed : {1, 2, 3, 4, 5, 6, 7, 8, 9, 25}) {  // 25 touches gems that are still falling
             SCOPED_TRACE(testing::Message() << "seed " << seed);
             Random::seed(seed);
             begin(number);
-            for (int i = 0; i < longest && !isOver(); ++i) {
+            for (int i = 0; i < mostSteps && !isOver(); ++i) {
                 play(0.1f * static_cast<float>(Random::arc4random() % 8));
-                Random::arc4random() % 2 ? touchAnywhere() : doAsTold();
+                Random::arc4random() % 2 ? touchAnywhere() : followGuide();
             }
-            ASSERT_TRUE(isOver()) << where();
+            ASSERT_TRUE(isOver()) << position();
         }
     }
 }
 
-// Its end, its step and the beginning of the next one are each refused or lost once.
-TEST_F(LessonsTest, NobodyIsStuckWhoseServerOrLineHasABadMinute) {
-    const std::pair<const char*, const char*> troubles[] = {{refusal, "btn_QD"},
-                                                            {R"({"do":"lose"})", "btn_QD"},  // he tries again
-                                                            {R"({"do":"lose"})", "btn_QX"},  // he comes back
-                                                            {R"({"do":"refuse"})", "btn_QX"}};
+// The requests at the end of a lesson and at the start of the next one fail once each.
+TEST_F(LessonsTest, ServerErrorsDoNotBlockTheTutorial) {
+    constexpr const char *retry = "btn_QD", *leave = "btn_QX";
+    const std::pair<const char*, const char*> troubles[] = {{refusal, retry},
+                                                            {R"({"do":"lose"})", retry},
+                                                            {R"({"do":"lose"})", leave},
+                                                            {R"({"do":"refuse"})", leave}};
     for (int number = 0; number < 3; ++number) {
         for (const auto& [fault, button] : troubles) {
             SCOPED_TRACE(std::string(fault) + button);
@@ -136,7 +137,7 @@ TEST_F(LessonsTest, NobodyIsStuckWhoseServerOrLineHasABadMinute) {
             }
             const int next = number < 2 ? Stage::Battle : Stage::Hub;
             bool hasLeft = false;
-            for (int i = 0; i < longest && !(hasLeft && stage() == next); ++i) {
+            for (int i = 0; i < mostSteps && !(hasLeft && stage() == next); ++i) {
                 play(0.5f);
                 hasLeft = hasLeft || (isOver() && stage() != Stage::Battle);
                 if (isShown("Not now.")) {
@@ -146,43 +147,43 @@ TEST_F(LessonsTest, NobodyIsStuckWhoseServerOrLineHasABadMinute) {
                 } else if (stage() == Stage::Login && isShown("btn_DL")) {
                     tap("btn_DL");
                 } else {
-                    doAsTold();
+                    followGuide();
                 }
             }
-            EXPECT_TRUE(isOver() && stage() == next) << where();
+            EXPECT_TRUE(isOver() && stage() == next) << position();
             EXPECT_EQ(stored()["newbie_step"].number(), number < 2 ? number + 1 : 8);
-            EXPECT_EQ(stored()["counts"]["guided"].number(), number + 1) << "paid once";
+            EXPECT_EQ(stored()["counts"]["guided"].number(), number + 1) << "Each lesson pays once.";
         }
     }
 }
 
-TEST_F(LessonsTest, ThreeOfTheLaterOnesAreWonBetweenTwoStories) {
+TEST_F(LessonsTest, TheOrdinaryOfflineLessonsCanBeWon) {
     for (int number : {3, 5, 7}) {
-        beginLater(number, R"(\"53_card\")");
-        for (int i = 0; i < longest && !isOver(); ++i) {
+        beginOffline(number, R"(\"53_card\")");
+        for (int i = 0; i < mostSteps && !isOver(); ++i) {
             play(0.5f);
-            isFree() ? fight() : doAsTold();
+            mayTouchBattle() ? fight() : followGuide();
         }
-        EXPECT_TRUE(isOver()) << where();
+        EXPECT_TRUE(isOver()) << position();
     }
 }
 
-// Whoever swaps at the wrong moment hears why, and the same battle begins anew.
-TEST_F(LessonsTest, TwoOfTheLaterOnesAreRiddles) {
+// After a wrong swap, the guide explains the mistake and the battle starts over.
+TEST_F(LessonsTest, ThePuzzleLessonsStartOverAfterAMistake) {
     constexpr int never = -1;
-    const std::pair<int, std::vector<int>> riddles[] = {{4, {never, 1, 2}}, {6, {never, 1, 3}}};
-    for (const auto& [number, mistakes] : riddles) {
+    const std::pair<int, std::vector<int>> puzzles[] = {{4, {never, 1, 2}}, {6, {never, 1, 3}}};
+    for (const auto& [number, mistakes] : puzzles) {
         for (int mistake : mistakes) {
             SCOPED_TRACE(mistake);
-            beginLater(number, R"(\"53_card\")");
-            bool isWrong = false;
-            for (int i = 0; i < longest && !isOver(); ++i) {
+            beginOffline(number, R"(\"53_card\")");
+            bool hasErred = false;
+            for (int i = 0; i < mostSteps && !isOver(); ++i) {
                 play(0.5f);
-                isWrong = isWrong || mask().guideStep >= 200;
-                isFree() ? solve(isWrong ? never : mistake) : doAsTold();
+                hasErred = hasErred || mask().guideStep >= 200;  // the steps that explain a mistake
+                mayTouchBattle() ? solve(hasErred ? never : mistake) : followGuide();
             }
-            EXPECT_TRUE(isOver()) << where();
-            EXPECT_EQ(isWrong, mistake != never);
+            EXPECT_TRUE(isOver()) << position();
+            EXPECT_EQ(hasErred, mistake != never);
         }
     }
 }

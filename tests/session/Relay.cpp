@@ -15,14 +15,14 @@ sockaddr_in local(int port) {
     return address;
 }
 
-// One request or reply with its body; "" when the line has ended.
-std::string readMessage(int line) {
+// Returns one request or reply with its body, or "" if the connection is closed.
+std::string readMessage(int socket) {
     constexpr std::string_view length = "content-length:", end = "\r\n\r\n";
     std::string text;
     size_t size = 0;
     while (size == 0 || text.size() < size) {
         char bytes[65536];
-        const ssize_t count = recv(line, bytes, sizeof bytes, 0);
+        const ssize_t count = recv(socket, bytes, sizeof bytes, 0);
         if (count <= 0) return "";
         text.append(bytes, static_cast<size_t>(count));
         const size_t body = text.find(end);
@@ -35,9 +35,9 @@ std::string readMessage(int line) {
     return text;
 }
 
-void write(int line, std::string_view text) {
+void write(int socket, std::string_view text) {
     while (!text.empty()) {
-        const ssize_t count = send(line, text.data(), text.size(), MSG_NOSIGNAL);
+        const ssize_t count = send(socket, text.data(), text.size(), MSG_NOSIGNAL);
         if (count <= 0) return;
         text.remove_prefix(static_cast<size_t>(count));
     }
@@ -45,74 +45,75 @@ void write(int line, std::string_view text) {
 
 }  // namespace
 
-Relay::Relay(int server) : server(server) {
-    door = socket(AF_INET, SOCK_STREAM, 0);
+Relay::Relay(int serverPort) : serverPort(serverPort) {
+    listener = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address = local(0);
     socklen_t size = sizeof address;
-    EXPECT_EQ(bind(door, reinterpret_cast<sockaddr*>(&address), size), 0);
-    EXPECT_EQ(listen(door, 100), 0);
-    getsockname(door, reinterpret_cast<sockaddr*>(&address), &size);
+    EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
+    EXPECT_EQ(listen(listener, 100), 0);
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
     ownPort = ntohs(address.sin_port);
-    doorman = std::thread([this] { accept(); });
+    acceptor = std::thread([this] { accept(); });
 }
 
 Relay::~Relay() {
-    shutdown(door, SHUT_RDWR);
-    doorman.join();
-    for (Line& line : lines) {
-        shutdown(line.game, SHUT_RDWR);
-        line.thread.join();
-        close(line.game);
+    shutdown(listener, SHUT_RDWR);
+    acceptor.join();
+    for (Connection& connection : connections) {
+        shutdown(connection.socket, SHUT_RDWR);
+        connection.thread.join();
+        close(connection.socket);
     }
-    close(door);
+    close(listener);
 }
 
 void Relay::accept() {
-    for (int game; (game = ::accept(door, nullptr, nullptr)) >= 0;) {
-        lines.push_back({game, std::thread([this, game] { serve(game); })});
+    for (int game; (game = ::accept(listener, nullptr, nullptr)) >= 0;) {
+        connections.push_back({game, std::thread([this, game] { serve(game); })});
     }
 }
 
-void Relay::serve(int game) {
-    for (std::string request; !(request = readMessage(game)).empty();) {
+void Relay::serve(int gameSocket) {
+    for (std::string request; !(request = readMessage(gameSocket)).empty();) {
         const Fault fault = nextFault();
-        if (fault == SwallowsRequest) break;
-        const std::string reply = ask(request);
-        if (const std::string late = swapDoubled(fault == DoublesRequest ? request : ""); !late.empty())
-            ask(late);
-        if (fault == SwallowsReply) break;
-        if (fault == DoublesRequest) ask(request);
-        if (fault == DelaysReply) readMessage(game);  // which ends when the game hangs up
-        write(game, std::string_view(reply).substr(0, fault == CutsReply ? reply.size() / 2 : reply.npos));
+        if (fault == LosesRequest) break;
+        const std::string reply = forward(request);
+        const std::string earlier = swapRepeated(fault == RepeatsRequest ? request : "");
+        if (!earlier.empty()) forward(earlier);
+        if (fault == LosesReply) break;
+        if (fault == RepeatsRequest) forward(request);
+        if (fault == DelaysReply) readMessage(gameSocket);  // returns when the game closes the connection
+        const size_t length = fault == CutsReply ? reply.size() / 2 : reply.size();
+        write(gameSocket, std::string_view(reply).substr(0, length));
         if (fault == CutsReply) break;
     }
-    shutdown(game, SHUT_RDWR);
+    shutdown(gameSocket, SHUT_RDWR);
 }
 
 void Relay::spoil(std::vector<Fault> next) {
-    const std::scoped_lock lock(memory);
+    const std::scoped_lock lock(mutex);
     faults = std::move(next);
 }
 
 Relay::Fault Relay::nextFault() {
-    const std::scoped_lock lock(memory);
+    const std::scoped_lock lock(mutex);
     if (faults.empty()) return None;
     const Fault fault = faults.front();
     faults.erase(faults.begin());
     return fault;
 }
 
-std::string Relay::swapDoubled(std::string request) {
-    const std::scoped_lock lock(memory);
-    return std::exchange(doubled, std::move(request));
+std::string Relay::swapRepeated(std::string request) {
+    const std::scoped_lock lock(mutex);
+    return std::exchange(repeated, std::move(request));
 }
 
-std::string Relay::ask(const std::string& request) const {
-    const int line = socket(AF_INET, SOCK_STREAM, 0);
-    const sockaddr_in address = local(server);
-    EXPECT_EQ(connect(line, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
-    write(line, request);
-    const std::string reply = readMessage(line);
-    close(line);
+std::string Relay::forward(const std::string& request) const {
+    const int connection = socket(AF_INET, SOCK_STREAM, 0);
+    const sockaddr_in address = local(serverPort);
+    EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    write(connection, request);
+    const std::string reply = readMessage(connection);
+    close(connection);
     return reply;
 }

@@ -5,43 +5,44 @@
 #include <thread>
 #include <vector>
 
-// A bad line between the game and the server: every request and every reply passes here.
+// A bad connection between the game and the server. It forwards their requests and replies, and causes the
+// faults that a test asks for.
 class Relay {
 public:
     enum Fault {
         None,
-        SwallowsRequest,  // the server never hears of it
-        SwallowsReply,    // the game never hears what became of it
-        CutsReply,        // the game gets half of the answer
-        DelaysReply,      // until the game has given up
-        DoublesRequest,   // it comes twice, and once more after the next one
+        LosesRequest,    // before it reaches the server
+        LosesReply,      // after the server has handled the request
+        CutsReply,       // sends only the first half
+        DelaysReply,     // until the game closes the connection
+        RepeatsRequest,  // sends it twice, and once more after the next request
     };
 
-    explicit Relay(int server);
+    explicit Relay(int serverPort);
     ~Relay();
     Relay(const Relay&) = delete;
     Relay& operator=(const Relay&) = delete;
 
     int port() const { return ownPort; }
-    // What happens to the next requests, one after the other; those after them pass.
+    // Each of the next requests has one of these faults. Requests after them are forwarded unchanged.
     void spoil(std::vector<Fault> next);
 
 private:
     void accept();
-    void serve(int game);
+    void serve(int gameSocket);
     Fault nextFault();
-    // Keeps the request that comes once more later, and gives the one that was kept.
-    std::string swapDoubled(std::string request);
-    std::string ask(const std::string& request) const;  // the server's reply
+    // Stores the request that is repeated after the next one, and returns the one stored before.
+    std::string swapRepeated(std::string request);
+    std::string forward(const std::string& request) const;  // returns the server's reply
 
-    int server, door = -1, ownPort = 0;
-    std::mutex memory;  // of what follows
+    int serverPort, listener = -1, ownPort = 0;
+    std::mutex mutex;  // guards `faults` and `repeated`
     std::vector<Fault> faults;
-    std::string doubled;
-    struct Line {
-        int game;
+    std::string repeated;
+    struct Connection {
+        int socket;
         std::thread thread;
     };
-    std::vector<Line> lines;
-    std::thread doorman;
+    std::vector<Connection> connections;
+    std::thread acceptor;
 };

@@ -21,7 +21,7 @@ void winBattle(RequestData* to) {
     to->send_fightEnd(true, false);
 }
 
-// As the battle does it once its guide has ended.
+// The tutorial battle sends the same request after its last step.
 void reportStep(RequestData* to) {
     game()->isNoviceContinue = true;
     to->send_NewBieStep(++SceneManager::getInctanse()->m_newBieStep);
@@ -32,12 +32,10 @@ void startConquest(RequestData* to) {
     to->send_fightStart(0, "0");
 }
 
-// A new player's first evening.
-const std::function<void(RequestData*)> evening[] = {
+// What a new player does on the first evening.
+const std::function<void(RequestData*)> firstEvening[] = {
     [](RequestData* to) { to->send_getNameRam(); },
-    [](RequestData* to) {
-        to->send_chooseRoleOk(game()->randomNames.at(0), 1);
-    },  // leads into the first battle
+    [](RequestData* to) { to->send_chooseRoleOk(game()->randomNames.at(0), 1); },  // opens the first battle
     winBattle,
     reportStep,
     winBattle,
@@ -63,12 +61,12 @@ const std::function<void(RequestData*)> evening[] = {
 
 }  // namespace
 
-TEST_F(SessionTest, AKilledServerForgetsNothingThatThePlayerWasTold) {
+TEST_F(SessionTest, AKilledServerLosesNothingThatItHasConfirmed) {
     Ear lost("cmd_connectfail"), refused("cmd_connecterrornotback"), failed("cmd_connecterror");
     logIn();
-    for (const auto& wish : evening) {
-        SCOPED_TRACE(&wish - evening);
-        wish(requests);
+    for (const auto& sendRequest : firstEvening) {
+        SCOPED_TRACE(&sendRequest - firstEvening);
+        sendRequest(requests);
         settle();
         EXPECT_EQ(lost.heard + refused.heard + failed.heard, 0);
         killServer();
@@ -84,12 +82,12 @@ TEST_F(SessionTest, AKilledServerForgetsNothingThatThePlayerWasTold) {
     EXPECT_EQ(game->myMaster->name, name);
 }
 
-// On a phone without room the tables are brought again at each login, until all of them fit.
-TEST_F(SessionTest, AFullPhoneForgetsNobodyAndMissesNoTableForLong) {
+// If the tables do not fit on the phone, each login downloads them again.
+TEST_F(SessionTest, AFullPhoneKeepsTheUidAndCanStillPlay) {
     const SmallDisk disk(ownServer.data.path / "phone", "2m");
-    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    if (!disk) GTEST_SKIP() << "only root can mount a small disk";
     auto* store = SaveLoadData::getInstance();
-    const auto startAgain = [] {
+    const auto restartGame = [] {
         KeyValueStore::getInstance()->close();
         CGameData::forget();
     };
@@ -98,54 +96,54 @@ TEST_F(SessionTest, AFullPhoneForgetsNobodyAndMissesNoTableForLong) {
     disk.fill(100 << 10);
     ASSERT_TRUE(store->canKeepUID());
     logInAs({R"({"name":"Tansy","lv":9})"});
-    for (size_t room : {0, 0, 1 << 20}) {
-        SCOPED_TRACE(room);
-        startAgain();
+    for (size_t freeBytes : {0, 0, 1 << 20}) {
+        SCOPED_TRACE(freeBytes);
+        restartGame();
         EXPECT_EQ(store->loadConfigVersion(), 0);
-        disk.fill(room);
+        disk.fill(freeBytes);
         game = CGameData::getInstance();
         game->myMaster->uid = store->GetUIDData();
         logIn();
         EXPECT_EQ(game->myMaster->name, "Tansy");
         EXPECT_GT(game->myMaster->maxStamina, 0);
     }
-    startAgain();
+    restartGame();
     EXPECT_GT(store->loadConfigVersion(), 0);
     game = CGameData::getInstance();
     game->myMaster->uid = store->GetUIDData();
     logIn();
     EXPECT_GT(game->myMaster->maxStamina, 0);
-    startAgain();
+    restartGame();
 }
 
-// He plays alone, as in a window, so his disk is also the server's.
-TEST(FullDisk, LosesNothingOnceThereIsRoom) {
+// The game starts its own server here, which stores its data on the same disk.
+TEST(FullDisk, ProgressIsSavedOnceThereIsSpace) {
     const TestFolder folder;
     const SmallDisk disk(folder.path / "home", "90m");
-    if (!disk) GTEST_SKIP() << "only root may make small disks";
+    if (!disk) GTEST_SKIP() << "only root can mount a small disk";
     const std::string noRoom = "There is not enough room on this device.",
                       unsaved = "Your progress cannot be saved. Is the disk full? Make room, then try again.";
-    const auto comes = [](const auto& isThere) {
-        for (int i = 0; i < 600 && !isThere(); ++i) Player::play(0.1f);
-        return isThere();
+    const auto playUntil = [](const auto& isDone) {
+        for (int i = 0; i < 600 && !isDone(); ++i) Player::play(0.1f);
+        return isDone();
     };
-    const auto reads = [&](const std::string& words) {
-        const bool isRead = comes([&] { return Player::isShown(words); });
+    const auto shows = [&](const std::string& message) {
+        const bool isShown = playUntil([&] { return Player::isShown(message); });
         Player::play(0.5f);
-        return isRead;
+        return isShown;
     };
-    const auto reaches = [&](int stage) { return comes([&] { return Player::stage() == stage; }); };
+    const auto reaches = [&](int stage) { return playUntil([&] { return Player::stage() == stage; }); };
 
     disk.fill();
     int exp = 0;
     {
         Headless session({.data = disk.folder, .seed = 1});
         ASSERT_TRUE(session.launch());
-        ASSERT_TRUE(reads(noRoom)) << "for the pictures";
+        ASSERT_TRUE(shows(noRoom)) << "for the pictures";
         Player::tap("btn_QX");
-        for (int i = 0; i < 2; ++i) {
-            ASSERT_TRUE(reads(noRoom)) << "for his server";
-            if (i == 1) disk.empty();
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            ASSERT_TRUE(shows(noRoom)) << "for the server's data";
+            if (attempt == 1) disk.empty();
             Player::tap("btn_QX");
             Player::play(1);
         }
@@ -159,11 +157,11 @@ TEST(FullDisk, LosesNothingOnceThereIsRoom) {
         requests->send_chooseRoleOk(game()->randomNames.at(0), 1);
         ASSERT_TRUE(reaches(Stage::Battle));
         disk.fill();
-        for (int i = 0; i < 3000 && !Player::isShown(unsaved); ++i) {  // the battle is a lesson
+        for (int i = 0; i < 3000 && !Player::isShown(unsaved); ++i) {  // follows the tutorial battle
             if (const auto next = Pupil::next()) Player::drag(next->from, next->to);
             Player::play(0.1f);
         }
-        ASSERT_TRUE(reads(unsaved));
+        ASSERT_TRUE(shows(unsaved));
         EXPECT_EQ(game()->myMaster->exp, 0);
         disk.empty();
         Player::tap("btn_QX");
@@ -180,8 +178,8 @@ TEST(FullDisk, LosesNothingOnceThereIsRoom) {
     EXPECT_EQ(game()->myMaster->exp, exp);
 }
 
-// A mistyped path or a disk that is not there: nobody is known, and the phone must not lose its only key.
-TEST_F(SessionTest, AGuestFindsHimselfAgainAfterAServerWithTheWrongFolder) {
+// With a wrong path or a missing disk, the server knows no player. The phone must still keep the guest's uid.
+TEST_F(SessionTest, AGuestIsRecognisedAfterTheServerUsedTheWrongFolder) {
     const std::filesystem::path folder = ownServer.data.path, away = folder / "away";
     const auto moveStore = [](const std::filesystem::path& from, const std::filesystem::path& to) {
         for (const char* file : {"players.db", "players.db-wal", "players.db-shm"}) {

@@ -18,13 +18,13 @@ namespace {
 constexpr const char* player = R"({"lv":14,"stamina":50,"capital_city":"0",
     "cities":{"0":{"status":2,"cur_conquer":9},"1":{"status":1,"cur_conquer":2}},
     "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":2}})";
-constexpr Vec2 beside{30, 30};
+constexpr Vec2 besideButtons{30, 30};
 
-// The end of a fight, whose reply has just been read.
+// The screens for a victory and a defeat. The game has just read the server's reply to the end of the battle.
 class ResultScreenTest : public SessionTest {
 protected:
-    ResultScreenTest() { begin(FightType::Conquest); }
-    void begin(int type) {
+    ResultScreenTest() { endFight(FightType::Conquest); }
+    void endFight(int type) {
         logInAs({player});
         game->fightType = type;
         game->currentCityId = "1";
@@ -50,13 +50,16 @@ protected:
         const auto* picture = dynamic_cast<const ImageView*>(shown("Image_LB"));
         return picture && picture->getPicture() == chestPicture("c");
     }
-    void open(bool won) { SceneManager::getInctanse()->RunScece(won ? Stage::Victory : Stage::Defeat); }
-    static void touch(Vec2 place = beside) {
-        Input::touch(0, TouchPhase::Began, place);
-        Input::touch(0, TouchPhase::Ended, place);
+    static void open(Outcome outcome) {
+        SceneManager::getInctanse()->RunScece(outcome == Outcome::Victory ? Stage::Victory : Stage::Defeat);
+    }
+    // Skips the animations. If they are over, it leaves the screen.
+    static void touch() {
+        Input::touch(0, TouchPhase::Began, besideButtons);
+        Input::touch(0, TouchPhase::Ended, besideButtons);
         play(0.05f);
     }
-    void leave() {
+    static void waitForNextScreen() {
         for (int i = 0; i < 20 && (stage() == Stage::Victory || stage() == Stage::Defeat ||
                                    stage() == Stage::BattleLoading);
              ++i) {
@@ -65,69 +68,72 @@ protected:
     }
 };
 
-TEST_F(ResultScreenTest, EveryFightLeadsBackToWhereItWasChosen) {
+TEST_F(ResultScreenTest, EveryFightReturnsToTheScreenWhereItBegan) {
     struct Case {
         const char* what;
         int type, afterVictory, afterDefeat;
     };
     const Case cases[] = {
         {"a stage", FightType::Conquest, Stage::StoryAfterStage, Stage::TeamFormation},
-        {"a stage again", FightType::Replay, Stage::Replays, Stage::Replays},
-        {"a room", FightType::ChallengeRoom, Stage::StoryAfterRoom, Stage::Challenge},
-        {"a room against its wish", FightType::ChallengeRoom, Stage::Challenge, Stage::Challenge},
-        {"the war", FightType::CityWar, Stage::CityWar, Stage::CityWar},
+        {"a replay", FightType::Replay, Stage::Replays, Stage::Replays},
+        {"a room with its bonus", FightType::ChallengeRoom, Stage::StoryAfterRoom, Stage::Challenge},
+        {"a room without its bonus", FightType::ChallengeRoom, Stage::Challenge, Stage::Challenge},
+        {"the city war", FightType::CityWar, Stage::CityWar, Stage::CityWar},
         {"the ladder", FightType::Ladder, Stage::TeamFormation, Stage::TeamFormation},
         {"the arena", FightType::Arena, Stage::TeamFormation, Stage::TeamFormation},
-        {"something else", 9, Stage::Hub, Stage::Hub},
+        {"an unknown type", 9, Stage::Hub, Stage::Hub},
     };
     for (const Case& one : cases) {
-        for (bool won : {true, false}) {
+        for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
+            const bool won = outcome == Outcome::Victory;
             SCOPED_TRACE(std::string(one.what) + (won ? " won" : " lost"));
-            begin(one.type);
-            if (one.type == FightType::ChallengeRoom) game->currentCityId = "0";  // its rooms have a story
+            endFight(one.type);
+            if (one.type == FightType::ChallengeRoom)
+                game->currentCityId = "0";  // a city whose rooms have stories
             game->challengeFloor = game->challengeRoom = "1";
             GuankaManager::getInstance()->createGuanka("1_1_1");
             GuankaManager::getInstance()->setISSatisfy(one.afterVictory == Stage::StoryAfterRoom);
             game->roomConditions = {"Alone"};
-            open(won);
+            open(outcome);
             play(4);
             EXPECT_EQ(isShown("missedBonus"), won && one.afterVictory == Stage::Challenge);
             touch();
-            touch();  // he is in a hurry
-            leave();
+            touch();
+            waitForNextScreen();
             EXPECT_EQ(stage(), won ? one.afterVictory : one.afterDefeat);
             EXPECT_EQ(game->ladderLightStar, one.type == FightType::Ladder ? 2 : 1);
         }
     }
 }
 
-TEST_F(ResultScreenTest, ATouchShowsAllAtOnceWheneverItComes) {
-    for (float moment : {0.f, 1.f, 2.f, 2.6f}) {
-        for (bool won : {true, false}) {
-            SCOPED_TRACE(testing::Message() << moment << (won ? " won" : " lost"));
-            begin(FightType::Conquest);
-            open(won);
-            play(moment);
+TEST_F(ResultScreenTest, ATouchSkipsTheAnimationsAtAnyMoment) {
+    for (float seconds : {0.f, 1.f, 2.f, 2.6f}) {
+        for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
+            const bool won = outcome == Outcome::Victory;
+            SCOPED_TRACE(testing::Message() << seconds << " s" << (won ? ", won" : ", lost"));
+            endFight(FightType::Conquest);
+            open(outcome);
+            play(seconds);
             touch();
             play(0.1f);
             EXPECT_TRUE(isShown(won ? "250" : "btn_QH"));
             EXPECT_TRUE(isShown(won ? "Victory!" : "Defeat"));
-            play(4);  // what was under way before it
+            play(4);  // animations that had begun before the touch must not leave the screen
             EXPECT_EQ(stage(), won ? Stage::Victory : Stage::Defeat);
             touch();
-            leave();
+            waitForNextScreen();
             EXPECT_EQ(stage(), won ? Stage::StoryAfterStage : Stage::TeamFormation);
         }
     }
 }
 
-TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
+TEST_F(ResultScreenTest, NewCardsAndANewLevelCannotBeSkipped) {
     itemMap card;
     card.name = "9_card";
     card.count = 1;
     game->fightRewardItems = {coins(5), card};
     game->lvBefore = game->myMaster->lv - 1;
-    open(true);
+    open(Outcome::Victory);
     touch();
     play(0.5f);
     touch();
@@ -135,13 +141,13 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     play(3.5f);
     tap("btn_GM");
     tap("Victory!");
-    finger(TouchPhase::Began, beside);
+    finger(TouchPhase::Began, besideButtons);
     for (int i = 0; i < 20 && !isShown("A new level!"); ++i) play(0.1f);
-    finger(TouchPhase::Ended, beside);
+    finger(TouchPhase::Ended, besideButtons);
     touch();
     play(1);
     tap("btn_ZF");
-    ASSERT_TRUE(isShown("A new level!")) << "he has not seen yet what it brings";
+    ASSERT_TRUE(isShown("A new level!")) << "The touches came before its rewards were visible.";
     EXPECT_EQ(stage(), Stage::Victory);
     EXPECT_EQ(textOf(shown("Text_SMH0")), std::to_string(game->myMaster->maxStamina));
     play(0.6f);
@@ -150,121 +156,126 @@ TEST_F(ResultScreenTest, NobodyLeavesBeforeNewCardsAndALevelWereShown) {
     EXPECT_EQ(stage(), Stage::Victory);
     play(0.7f);
     touch();
-    leave();
+    waitForNextScreen();
     EXPECT_EQ(stage(), Stage::StoryAfterStage);
 }
 
-TEST_F(ResultScreenTest, ALevelWaitsForTheStarAndTheChest) {
+TEST_F(ResultScreenTest, ANewLevelIsShownAfterTheStarAndTheChest) {
     struct Case {
         const char* chest;
-        bool won;
+        Outcome outcome;
     };
-    for (const Case& one : {Case{"Oak chest", true}, Case{"", true}, Case{"", false}}) {
-        SCOPED_TRACE(testing::Message() << (one.won ? "won " : "lost ") << one.chest);
-        begin(FightType::Ladder);
+    for (const Case& one :
+         {Case{"Oak chest", Outcome::Victory}, Case{"", Outcome::Victory}, Case{"", Outcome::Defeat}}) {
+        const bool won = one.outcome == Outcome::Victory;
+        SCOPED_TRACE(testing::Message() << (won ? "won " : "lost ") << one.chest);
+        endFight(FightType::Ladder);
         game->ladderAwardName = one.chest;
         game->ladderAwardQuality = "a";
         game->lvBefore = game->myMaster->lv - 1;
-        if (!one.won) std::swap(game->ladderLightStar, game->ladderNewLightStar);
-        if (!one.won) std::swap(game->ladderShadeStar, game->ladderNewShadeStar);
-        open(one.won);
+        if (!won) {
+            std::swap(game->ladderLightStar, game->ladderNewLightStar);
+            std::swap(game->ladderShadeStar, game->ladderNewShadeStar);
+        }
+        open(one.outcome);
         play(4.5f);
-        EXPECT_FALSE(isShown("A new level!")) << "the star moves";
-        if (!one.won) tap("btn_QH");
+        EXPECT_FALSE(isShown("A new level!")) << "The star is still moving.";
+        if (!won) tap("btn_QH");
         for (int i = 0; i < 30 && !isShown("A new level!"); ++i) play(0.1f);
         ASSERT_TRUE(isShown("A new level!"));
-        EXPECT_FALSE(isShown("BXDH.csb")) << "the chest has flown to its place";
+        EXPECT_FALSE(isShown("BXDH.csb")) << "The chest has reached its place.";
         play(2);
         touch();
         EXPECT_FALSE(isShown("A new level!"));
         play(0.7f);
-        one.won ? touch() : tap("btn_QH");
-        leave();
-        EXPECT_EQ(stage(), one.won ? Stage::TeamFormation : Stage::Handbook);
+        won ? touch() : tap("btn_QH");
+        waitForNextScreen();
+        EXPECT_EQ(stage(), won ? Stage::TeamFormation : Stage::Handbook);
     }
 }
 
-// Until then a tap shows all at once and the next one leaves; afterwards nobody waits for anything.
-TEST_F(ResultScreenTest, NobodyLeavesTheLadderBeforeStarAndChestWereShown) {
+// While the animations play, the first tap skips them and the second one leaves. Afterwards, one tap leaves.
+TEST_F(ResultScreenTest, TheStarAndTheChestAreShownBeforeLeaving) {
     struct Case {
         const char* what;
-        bool won;
+        Outcome outcome;
         Standing before, after;
         const char* chest;
-        float lastSkip, allSeen;  // seconds
+        float lastSkipSeconds, endSeconds;  // the last moment to skip the animations, and their end
     };
     const Case cases[] = {
-        {"a star", true, {12, 1, 2}, {12, 2, 1}, "", 4.1f, 4.3f},
-        {"a grade", true, {12, 2, 1}, {11, 0, 3}, "", 5.1f, 5.3f},
-        {"a chest", true, {12, 1, 2}, {12, 2, 1}, "Iron chest", 3.6f, 6},
-        {"a lost star", false, {12, 2, 1}, {12, 1, 2}, "", 4.4f, 4.6f},
-        {"nothing new", false, {15, 0, 3}, {15, 0, 3}, "", 2.9f, 3.1f},
+        {"a star", Outcome::Victory, {12, 1, 2}, {12, 2, 1}, "", 4.1f, 4.3f},
+        {"a grade", Outcome::Victory, {12, 2, 1}, {11, 0, 3}, "", 5.1f, 5.3f},
+        {"a chest", Outcome::Victory, {12, 1, 2}, {12, 2, 1}, "Iron chest", 3.6f, 6},
+        {"a lost star", Outcome::Defeat, {12, 2, 1}, {12, 1, 2}, "", 4.4f, 4.6f},
+        {"no change", Outcome::Defeat, {15, 0, 3}, {15, 0, 3}, "", 2.9f, 3.1f},
     };
     const auto isLit = [](int star) {
         Node* place = shown(format("Image_XJ%d", star));
         return place && std::ranges::any_of(place->getChildren(), &Node::isVisible);
     };
     for (const Case& one : cases) {
-        const int result = one.won ? Stage::Victory : Stage::Defeat;
-        for (float moment : {0.2f, std::min(3.3f, one.lastSkip), one.lastSkip, one.allSeen}) {
-            SCOPED_TRACE(testing::Message() << one.what << " after " << moment);
-            begin(FightType::Ladder);
+        const int resultScreen = one.outcome == Outcome::Victory ? Stage::Victory : Stage::Defeat;
+        for (float seconds :
+             {0.2f, std::min(3.3f, one.lastSkipSeconds), one.lastSkipSeconds, one.endSeconds}) {
+            SCOPED_TRACE(testing::Message() << one.what << " after " << seconds << " s");
+            endFight(FightType::Ladder);
             std::tie(game->ladderGrade, game->ladderLightStar, game->ladderShadeStar) =
                 std::tie(one.before.grade, one.before.lit, one.before.unlit);
             std::tie(game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar) =
                 std::tie(one.after.grade, one.after.lit, one.after.unlit);
             game->ladderAwardName = one.chest;
             game->ladderAwardQuality = "c";
-            open(one.won);
-            play(moment);
-            if (moment < one.allSeen) {
+            open(one.outcome);
+            play(seconds);
+            if (seconds < one.endSeconds) {
                 touch();
-                ASSERT_EQ(stage(), result);
+                ASSERT_EQ(stage(), resultScreen);
                 EXPECT_EQ(textOf(shown("Text_LV")), std::to_string(one.after.grade));
                 for (int star = 0; star < 3; ++star) EXPECT_EQ(isLit(star), star < one.after.lit) << star;
-                EXPECT_FALSE(hasChest()) << "it is on its way";
+                EXPECT_FALSE(hasChest()) << "The chest is still flying to its place.";
                 if (*one.chest) play(2.3f);
             }
             EXPECT_EQ(hasChest(), *one.chest != 0);
             touch();
-            EXPECT_NE(stage(), result);
-            leave();
+            EXPECT_NE(stage(), resultScreen);
+            waitForNextScreen();
             EXPECT_EQ(stage(), Stage::TeamFormation);
         }
     }
 }
 
-// After a duel over the end of a week the standing has moved on by more than a star, and no star is shown on
-// its way: the chest comes at once, and lies there when the rest is cut short.
-TEST_F(ResultScreenTest, AChestStaysWhereItHasLanded) {
-    begin(FightType::Ladder);
+// If the week ends during a duel, the grade changes by more than one star. Then no star is animated, so the
+// chest arrives early and must stay when a touch skips the rest.
+TEST_F(ResultScreenTest, SkippingDoesNotMoveAChestThatHasArrived) {
+    endFight(FightType::Ladder);
     game->ladderNewGrade = 14;
     game->ladderAwardName = "Iron chest";
     game->ladderAwardQuality = "c";
-    open(true);
+    open(Outcome::Victory);
     play(2.7f);
     EXPECT_TRUE(hasChest());
     touch();
     EXPECT_TRUE(hasChest());
 }
 
-TEST_F(ResultScreenTest, SpoilsStandWithoutAGapWhereverACardIsAmongThem) {
+TEST_F(ResultScreenTest, ACardAmongTheRewardsLeavesNoGap) {
     const itemMap card{"2_card", 1, "card"};
     game->fightRewardItems = {coins(41), card, coins(42), coins(43), coins(44)};
-    open(true);
+    open(Outcome::Victory);
     touch();
     for (const char* amount : {"41", "42", "43", "44"}) EXPECT_TRUE(isShown(amount)) << amount;
     play(3.5f);
     EXPECT_TRUE(isShown("Sela Greenbow"));
 }
 
-TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
+TEST_F(ResultScreenTest, AWonDuelWithoutAChestExplainsWhy) {
     game->capitalCity = "0";
     for (const auto& [chest, tokens] : {std::pair("", 0), std::pair("", 7), std::pair("Oak chest", 7)}) {
-        begin(FightType::Ladder);
+        endFight(FightType::Ladder);
         game->ladderAwardName = chest;
         game->ladderCityJeton = tokens;
-        open(true);
+        open(Outcome::Victory);
         play(3.2f);
         EXPECT_EQ(isShown("noRoom"), std::string(chest).empty());
         EXPECT_EQ(isShown("Image_DB"), tokens > 0);
@@ -272,50 +283,49 @@ TEST_F(ResultScreenTest, ADuelThatBringsNoChestSaysWhy) {
     }
 }
 
-TEST_F(ResultScreenTest, TheArenaCountsVictoriesAndDefeats) {
-    begin(FightType::Arena);
+TEST_F(ResultScreenTest, TheArenasResultShowsVictoriesAndDefeats) {
+    endFight(FightType::Arena);
     game->arenaWin = 4;
     game->arenaLose = 1;
-    open(true);
+    open(Outcome::Victory);
     play(3.2f);
     EXPECT_EQ(textOf(shown("Text_CS")), "4");
-    open(false);
+    open(Outcome::Defeat);
     play(3.2f);
     EXPECT_TRUE(isShown("Image_SSZG1"));
     EXPECT_FALSE(isShown("Image_SSZG2"));
 }
 
-TEST_F(ResultScreenTest, ALostDuelTellsWhatTheCapitalGot) {
+TEST_F(ResultScreenTest, ALostDuelShowsTheCapitalsTokens) {
     for (const auto& [capital, tokens] : {std::pair("", 2), std::pair("0", 0), std::pair("0", 2)}) {
-        begin(FightType::Ladder);
+        endFight(FightType::Ladder);
         game->capitalCity = capital;
         game->ladderCityJeton = tokens;
-        open(false);
+        open(Outcome::Defeat);
         play(3.2f);
         EXPECT_EQ(isShown("Image_DB"), game->capitalCity == "0" && tokens > 0);
     }
 }
 
-TEST_F(ResultScreenTest, ABadgeHasAStarForEachThatItsGradeAsksFor) {
+TEST_F(ResultScreenTest, ABadgeShowsAllStarsOfItsGrade) {
     for (int stars : {1, 2, 3, 4, 5}) {
-        begin(FightType::Ladder);
+        endFight(FightType::Ladder);
         game->ladderLightStar = game->ladderNewLightStar = 1;
         game->ladderShadeStar = game->ladderNewShadeStar = stars - 1;
-        open(true);
+        open(Outcome::Victory);
         play(3.2f);
         for (int place = 0; place < 6; ++place)
             EXPECT_EQ(isShown("Image_XJ" + std::to_string(place)), place < stars) << stars;
     }
 }
 
-// Who is sent to the login from a result hears its music there, on any other way out that of the hub.
-TEST_F(ResultScreenTest, TheNextScreenHasTheMusicThatItWants) {
+TEST_F(ResultScreenTest, TheNextScreenPlaysItsOwnMusic) {
     auto* audio = AudioManager::getInstance();
     const auto isPlaying = [audio](const char* name) { return audio->getAudioCurrentPath().ends_with(name); };
     for (enum_LyaerStage next : {Stage::TeamFormation, Stage::Login2}) {
-        begin(FightType::Conquest);
+        endFight(FightType::Conquest);
         audio->PlayBackgroundMusic("bgm_arena.mp3");
-        open(true);
+        open(Outcome::Victory);
         play(0.5f);
         SceneManager::getInctanse()->RunScece(next);
         play(0.5f);
@@ -324,9 +334,9 @@ TEST_F(ResultScreenTest, TheNextScreenHasTheMusicThatItWants) {
     }
 }
 
-TEST_F(ResultScreenTest, ARefusedWayOutCanBeTriedAgain) {
-    begin(FightType::CityWar);
-    open(true);
+TEST_F(ResultScreenTest, LeavingCanBeRetriedAfterARefusal) {
+    endFight(FightType::CityWar);
+    open(Outcome::Victory);
     play(4);
     spoil("api/invade/info", refusal);
     touch();
@@ -335,20 +345,21 @@ TEST_F(ResultScreenTest, ARefusedWayOutCanBeTriedAgain) {
     play(1);
     EXPECT_EQ(stage(), Stage::Victory);
     touch();
-    leave();
+    waitForNextScreen();
     EXPECT_EQ(stage(), Stage::CityWar);
 }
 
-TEST_F(ResultScreenTest, ADefeatLeadsToWhatWouldHelp) {
+TEST_F(ResultScreenTest, ADefeatOffersCardPacksAndLevelUps) {
     for (auto [button, next] : {std::pair("btn_PD", Stage::CardDraw), std::pair("btn_QH", Stage::Handbook)}) {
-        begin(FightType::Conquest);
+        endFight(FightType::Conquest);
         game->guideFlags = {{"gacha", 1}};
-        open(false);
+        open(Outcome::Defeat);
         play(3.2f);
         tap(button);
-        leave();
+        waitForNextScreen();
         EXPECT_EQ(stage(), next);
-        EXPECT_EQ(isGuideRunning("gacha"), next == Stage::CardDraw) << "else it finds his pack opened";
+        EXPECT_EQ(isGuideRunning("gacha"), next == Stage::CardDraw)
+            << "The guide for packs must only run on its own screen.";
     }
 }
 

@@ -14,22 +14,21 @@
 
 namespace {
 
-// A guide and a player who meets it: his record at the server, how he opens its screen (none: the hub points
-// there), and what he does where he is left free.
+// A guide that explains a screen on the player's first visit.
 struct Guide {
     const char* flag;
-    const char* record;
-    std::function<void()> open = nullptr;
-    std::function<void()> freely = nullptr;
+    const char* record;                      // a patch for a player who sees the guide
+    std::function<void()> open = nullptr;    // opens the screen; not needed if the guide starts in the hub
+    std::function<void()> choose = nullptr;  // makes a choice where the guide does not point at a button
 };
 
 class ScreenGuidesTest : public SessionTest, public testing::WithParamInterface<Guide> {
 protected:
     ScreenGuidesTest() {
-        logInAs({R"({"lv":5})"});  // nobody is led to where he would be alone
-        begin();
+        logInAs({R"({"lv":5})"});  // some guides only start if another player exists
+        startOver();
     }
-    void begin() {
+    void startOver() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
         logInAs({guidesSeen(GetParam().flag), R"({"lv":20,"coin":9000})", GetParam().record});
         enterHub();
@@ -46,15 +45,15 @@ protected:
         play(1);
     }
 
-    // Touches what he is asked to; false when the guide is over before that.
+    // Touches what the guide asks for. Returns false if the guide ends before this many touches.
     bool follow(int touches) {
         for (int i = 0; i < touches; ++i) {
             if (!isWaiting()) return false;
             const auto touch = Pupil::next();
             if (touch) {
                 drag(touch->from, touch->to);
-            } else if (GetParam().freely && MaskLayer::getInstance()->canClick) {
-                GetParam().freely();
+            } else if (GetParam().choose && MaskLayer::getInstance()->canClick) {
+                GetParam().choose();
             }
             play(0.9f);
         }
@@ -69,66 +68,64 @@ protected:
         }
         Input::touch(0, TouchPhase::Ended, to);
     }
-    void expectFree() {
+    void expectGuideIsOver() {
         EXPECT_FALSE(isWaiting());
         EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
     }
-    bool isDoneThere() {
-        JsonDocument player("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
+    bool isStoredAsDone() {
         std::vector<std::string> done;
-        player["guidesDone"].to(done);
+        stored()["guidesDone"].to(done);
         return std::ranges::count(done, GetParam().flag) > 0;
     }
 
-    static constexpr int longest = 60;
+    static constexpr int mostTouches = 60;
 };
 
-TEST_P(ScreenGuidesTest, IsPlayedToItsEnd) {
+TEST_P(ScreenGuidesTest, EndsAfterTheLastStep) {
     ASSERT_TRUE(isWaiting());
     open();
-    follow(longest);
-    expectFree();
+    follow(mostTouches);
+    expectGuideIsOver();
     play(1);
-    EXPECT_TRUE(isDoneThere());
+    EXPECT_TRUE(isStoredAsDone());
 }
 
-// Wherever he was when he left, he can do everything, and the guide begins anew.
-TEST_P(ScreenGuidesTest, ComesAgainAfterAnAbruptEnd) {
+TEST_P(ScreenGuidesTest, StartsOverAfterAnInterruption) {
     for (int touches = 0; touches < 14; touches += 2) {
         SCOPED_TRACE(touches);
         open();
-        if (!follow(touches)) return expectFree();
+        if (!follow(touches)) return expectGuideIsOver();
         SceneManager::getInctanse()->RunScece(Stage::Login);
         play(0.5f);
         logIn();
         enterHub();
-        if (!isWaiting()) return expectFree();  // he has done what it was for
+        if (!isWaiting()) return expectGuideIsOver();  // the guide's task was already done
     }
     open();
-    follow(longest);
-    expectFree();
+    follow(mostTouches);
+    expectGuideIsOver();
 }
 
-// The back button leads out of a guide, or does nothing while something else is asked for.
-TEST_P(ScreenGuidesTest, CanBeLeftByTheBackButton) {
+// The back button leaves the guide, or does nothing while the guide asks for something else.
+TEST_P(ScreenGuidesTest, SurvivesTheBackButton) {
     for (int touches = 0; touches < 12; touches += 3) {
         SCOPED_TRACE(touches);
         open();
-        if (!follow(touches)) return expectFree();
+        if (!follow(touches)) return expectGuideIsOver();
         for (const char* button : {"bnt_FH", "btn_FH"}) {
             if (isShown(button)) tap(button);
         }
         play(2);
-        follow(longest);
-        expectFree();
-        begin();
+        follow(mostTouches);
+        expectGuideIsOver();
+        startOver();
     }
 }
 
-// He touches before anything has come to rest, and what he has touched already.
-TEST_P(ScreenGuidesTest, ImpatienceLocksNobodyIn) {
+// The player touches things before they have stopped moving, and touches them several times.
+TEST_P(ScreenGuidesTest, EndsForAnImpatientPlayer) {
     open();
-    for (int i = 0; i < longest && isWaiting(); ++i) {
+    for (int i = 0; i < mostTouches && isWaiting(); ++i) {
         const auto touch = Pupil::next();
         for (int again = 0; touch && again < 3; ++again) {
             drag(touch->from, touch->to);
@@ -136,22 +133,22 @@ TEST_P(ScreenGuidesTest, ImpatienceLocksNobodyIn) {
         }
         play(0.1f * static_cast<float>(i % 4));
     }
-    enterHub();  // some have hurried past their guide: it comes again
+    enterHub();  // a guide that was skipped by fast touches starts again
     if (isWaiting()) open();
-    follow(longest);
-    expectFree();
+    follow(mostTouches);
+    expectGuideIsOver();
 }
 
-TEST_P(ScreenGuidesTest, ALostReportHoldsNobodyUp) {
+TEST_P(ScreenGuidesTest, EndsIfItsReportIsLost) {
     spoil("api/charactor/turn_guide_flags", R"({"do":"refuse"})");
     open();
-    follow(longest);
-    expectFree();
+    follow(mostTouches);
+    expectGuideIsOver();
     enterHub();
     EXPECT_EQ(stage(), Stage::Hub);
 }
 
-// Screens to which nothing points.
+// Screens that the hub does not point at.
 void openTeam() {
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
@@ -191,21 +188,20 @@ const Guide guides[] = {
 INSTANTIATE_TEST_SUITE_P(, ScreenGuidesTest, testing::ValuesIn(guides),
                          [](const auto& guide) { return std::string(guide.param.flag); });
 
-// Does what a guide asks for next.
-void obey() {
+void followGuide() {
     const auto touch = Pupil::next();
     if (!touch) return;
     touch->from == touch->to ? Player::tap(touch->from) : Player::drag(touch->from, touch->to);
 }
 
-// A player who touches what the hand shows has touched it: he need not do so twice.
-TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
+// The touch must reach the button and not only advance the guide.
+TEST_F(SessionTest, TouchingAGuidesTargetOpensItAtOnce) {
     logInAs(
         {R"({"lv":20,"coin":9000,"capital_city":"0","cities":{"0":{"status":2}},"cards":{"2_card":{"num":1}}})"});
     game->guideFlags = {{"cards", 1}};
     SceneManager::getInctanse()->RunScece(Stage::Handbook);
     play(1);
-    tap(Vec2(667, 690));  // the words have been read
+    tap(Vec2(667, 690));  // closes the guide's text
     play(1.2f);
     tap(Vec2(300, 300));
     play(0.5f);
@@ -235,18 +231,18 @@ TEST_F(SessionTest, WhatAHandShowsOpensAtTheFirstTouch) {
     EXPECT_EQ(stage(), Stage::TeamFormation);
 }
 
-// Where he is free he may take something else than the hand shows: the guide goes on, or waits.
-TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
+// If the player chooses something else than the guide shows, the guide continues or waits.
+TEST_F(SessionTest, AGuideAllowsOtherChoices) {
     logInAs({R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1,"gachadiamond_item":1}})"});
     game->isFunctionGuide = true;
     SceneManager::getInctanse()->RunScece(Stage::CardDraw);
     play(1);
-    tap(Vec2(667, 690));  // the words have been read
+    tap(Vec2(667, 690));  // closes the guide's text
     play(1);
-    drag({230, 250}, {895, 375});  // the other pack
+    drag({230, 250}, {895, 375});  // opens the diamond pack instead of the gold pack
     play(3);
     for (int i = 0; i < 12 && game->valueOfNewBieType("gacha") > 0; ++i) {
-        obey();
+        followGuide();
         play(1.2f);
     }
     EXPECT_EQ(stage(), Stage::Hub);
@@ -259,7 +255,7 @@ TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
     tap(Vec2(667, 690));
     play(1.2f);
     tap("btn_KZH");
-    tap(Vec2(300, 300));  // a card that he could summon cannot be raised
+    tap(Vec2(300, 300));  // a card that the player does not own, so it has no level to raise
     play(0.5f);
     ASSERT_TRUE(isShown("btn_XZ"));
     tap(Vec2(1000, 690));
@@ -270,29 +266,29 @@ TEST_F(SessionTest, AGuideHoldsNobodyWhoTakesSomethingElse) {
     play(0.5f);
     ASSERT_TRUE(isShown("btn_SJ"));
     for (int i = 0; i < 4 && game->valueOfNewBieType("cards") > 0; ++i) {
-        obey();
+        followGuide();
         play(0.5f);
     }
     EXPECT_EQ(game->valueOfNewBieType("cards"), 0);
 }
 
-// Else it leads him from the hub to a draft that he has made.
-TEST_F(SessionTest, TheArenasGuideComesAlongFromATask) {
+// Otherwise, the hub would later point at a draft that is already finished.
+TEST_F(SessionTest, TheArenasGuideAlsoStartsFromATask) {
     logInAs({R"({"lv":20,"coin":9000})"});
     game->guideFlags = {{"arena_pve", 1}};
     requests->send_taskInfo();
     play(2);
-    tap("Go");  // the first task that leads somewhere
+    tap("Go");  // the first task with such a button leads to the arena
     play(1);
     ASSERT_EQ(stage(), Stage::ArenaDraft);
     for (int i = 0; i < 20 && game->valueOfNewBieType("arena_pve") > 0; ++i) {
-        obey();
+        followGuide();
         play(0.9f);
     }
     EXPECT_EQ(game->valueOfNewBieType("arena_pve"), 0);
 }
 
-TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
+TEST_F(SessionTest, AGuideEndsIfThePlayerCannotPay) {
     logInAs({R"({"lv":20,"coin":0,"capital_city":"0","cities":{"0":{"status":2}}})"});
     game->guideFlags = {{"invade", 1}};
     game->isFunctionGuide = true;
@@ -300,7 +296,7 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     settle();
     play(1);
     ASSERT_EQ(stage(), Stage::CityWar);
-    tap(Vec2(667, 690));  // the words have been read
+    tap(Vec2(667, 690));  // closes the guide's text
     play(0.5f);
     tap("btn_SS");
     ASSERT_TRUE(isShown(format(textOf("key72"), 0)));
@@ -314,7 +310,7 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     game->isFunctionGuide = true;
     chooseStage();
     for (int i = 0; i < 12 && !isShown(translated("体力不足！")); ++i) {
-        obey();
+        followGuide();
         play(0.5f);
     }
     ASSERT_TRUE(isShown(translated("体力不足！")));
@@ -327,15 +323,16 @@ TEST_F(SessionTest, AGuideLetsHimGoWhoCannotPayWhatItPointsAt) {
     }
 }
 
-// He has won a city without a look at the hub: the packs come first there, and then what the city offers.
-TEST_F(SessionTest, OneGuideLeadsToTheNext) {
+// The player has conquered a city before visiting the hub. There, the guide for packs comes before the one
+// for cities.
+TEST_F(SessionTest, TheNextGuideStartsAfterThePreviousOne) {
     logInAs(
         {R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1},"cities":{"0":{"status":2}}})"});
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(2);
     ASSERT_EQ(game->valueOfNewBieType("gacha"), 1);
     for (int i = 0; i < 20 && game->valueOfNewBieType("gacha") > 0; ++i) {
-        obey();
+        followGuide();
         play(1.5f);
     }
     play(2);
@@ -344,24 +341,24 @@ TEST_F(SessionTest, OneGuideLeadsToTheNext) {
     EXPECT_TRUE(MaskLayer::getInstance()->clickHand);
 }
 
-// Its hand points where the second city will be.
-TEST_F(SessionTest, NoTapStopsTheMapThatAGuideMoves) {
+// The guide's hand already points at the place that the second city will reach.
+TEST_F(SessionTest, TapsDoNotStopTheMapThatAGuideMoves) {
     logInAs({R"({"lv":20,"cities":{"0":{"status":2},"1":{"status":0}}})"});
     game->guideFlags = {{"opencity", 1}};
     game->isFunctionGuide = true;
     SceneManager::getInctanse()->RunScece(Stage::WorldMap);
     for (int i = 0; i < 100 && MaskLayer::getInstance()->guideStep < 2; ++i) play(0.02f);
-    play(0.25f);  // it is on its way
+    play(0.25f);  // the map is moving
     for (int taps = 0; taps < 2; ++taps) {
         finger(TouchPhase::Began, {380, 421});
         finger(TouchPhase::Ended, {380, 421});
         play(1);
     }
-    EXPECT_TRUE(isShown(translated("开城"))) << "the city can be opened";
+    EXPECT_TRUE(isShown(translated("开城"))) << "the button that opens the city";
 }
 
-// It leads nowhere: it only points at what has opened.
-TEST_F(SessionTest, NewFightsArePointedAtUntilOneIsChosen) {
+// This guide has no steps. It only points at the new type of fight.
+TEST_F(SessionTest, AHandPointsAtANewTypeOfFight) {
     logInAs({"{}"});
     SceneManager::getInctanse()->RunScece(Stage::Hub);
     play(1.5f);

@@ -22,11 +22,12 @@ Player::Player(ServerProcess& server)
       session({.data = server.data.path / std::to_string(getpid()), .server = address(), .seed = 1}) {
     setLogSink([](const std::string& line) {
         const std::string& uid = CGameData::getInstance()->myMaster->uid;
-        EXPECT_TRUE(uid.empty() || line.find(uid) == line.npos) << "the key to the account: " << line;
+        EXPECT_TRUE(uid.empty() || line.find(uid) == line.npos) << "The uid is a guest's password: " << line;
     });
     EXPECT_TRUE(session.reachLogin([] { play(0.1f); }));
-    // Fifty megabytes for each test keep a disk busy for minutes.
-    EXPECT_FALSE(std::filesystem::exists(Files::getWritablePath() + "CardBigIcon")) << "unpacked for nothing";
+    // Unpacking 50 MB for each test would keep the disk busy for minutes.
+    EXPECT_FALSE(std::filesystem::exists(Files::getWritablePath() + "CardBigIcon"))
+        << "The pack was unpacked, although the game can read it in place.";
 }
 
 Player::~Player() {
@@ -40,7 +41,7 @@ void Player::play(float seconds) {
     }
 }
 
-void Player::playOn(float seconds) {
+void Player::playWithoutReplies(float seconds) {
     for (int frames = static_cast<int>(seconds * 60); frames > 0; --frames)
         Director::getInstance()->step(1.f / 60);
 }
@@ -150,16 +151,16 @@ void Player::chooseFight(int type) {
             game->pvpBotWaitSeconds = 4;
             requests->send_checkPvp();
             return play(1);
-        default: FAIL() << "there is no such fight";
+        default: FAIL() << "unknown type of fight: " << type;
     }
 }
 
 void Player::startFight() {
     ASSERT_EQ(stage(), Stage::TeamFormation);
-    play(3.5f);  // a reminder of tasks lies over it
+    play(3.5f);  // until the reminder of tasks no longer covers the button
     tap("btn_KSZD");
     play(0.5f);
-    if (isShown("btn_QD")) tap("btn_QD");  // there is room for more cards
+    if (isShown("btn_QD")) tap("btn_QD");  // starts although a slot of the team is empty
     for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
     ASSERT_EQ(stage(), Stage::Battle);
     play(1);
@@ -168,10 +169,10 @@ void Player::startFight() {
 void Player::logIn() {
     requests->send_getConfig();
     settle();
-    takeLogin();
+    readLoginReply();
 }
 
-void Player::takeLogin() {
+void Player::readLoginReply() {
     while (requests->isLoginReply) requests->loadingDisplyLogic();
 }
 
@@ -208,7 +209,7 @@ std::string Player::lastSeen() {
     constexpr std::string_view content = R"("content":)", time = R"("timestamp":)";
     std::string text = control("seen", "{}");
     text = text.substr(text.rfind(content) + content.size());
-    text.resize(text.size() - 2);  // of the list and its entry
+    text.resize(text.size() - 2);  // removes the end of the list and of its entry
     size_t begin = text.find(R"("uid")");
     size_t end = text.find_first_not_of("0123456789", text.find(time) + time.size());
     return text.replace(begin, end - begin, "U");

@@ -16,8 +16,8 @@
 
 namespace {
 
-// Weeks of play: he owns, may open and can pay whatever a button asks for.
-constexpr const char* grown =
+// A patch for a player who can pay for everything and has opened most screens.
+constexpr const char* richPlayer =
     R"({"lv":30,"coin":90000,"diamond":9000,"heroSoul":9000,"stamina":60,"invade_jeton":900,"pk_jeton":900,
         "capital_city":"0","nature_remain":9,
         "items":{"gachacoin_item":5,"gachadiamond_item":5,"arenaticket_item":5,"challengerefresh_item":5,
@@ -27,53 +27,51 @@ constexpr const char* grown =
                  "4_card":{"num":1,"lv":3},"5_card":{"num":4,"lv":2},"6_card":{"num":0,"lv":1}},
         "teams":[{"cards":["1_card","2_card","3_card","4_card"],"flag":"0"}]})";
 
-// A screen, and what has to be so before it can be opened.
-struct Place {
+struct Screen {
     const char* name;
     int stage;
 };
 
-// Which buttons lead from the screen to what is tried, each by its place among all that can be touched.
-using Way = std::vector<size_t>;
-constexpr size_t longestWay = 2;
-constexpr float tapSeconds = 2.6f;  // until all that a tap does has happened
+// The buttons that are tapped one after the other. Each is an index into `touchable()`.
+using Taps = std::vector<size_t>;
+constexpr size_t mostTaps = 2;
+constexpr float settleSeconds = 2.6f;  // until everything that a tap causes has happened
 
-// How soon he taps again, and whether the thumb that holds the phone lies on the glass.
-struct Haste {
-    float pause;
-    bool isThumbDown;
+struct SecondTap {
+    float pauseSeconds;  // since the first tap
+    bool isThumbDown;    // the thumb that holds the phone touches the screen, too
 };
-constexpr Haste hastes[] = {{0.1f, false}, {0.3f, false}, {0.3f, true}, {0.5f, false}};
+constexpr SecondTap secondTaps[] = {{0.1f, false}, {0.3f, false}, {0.3f, true}, {0.5f, false}};
 constexpr Vec2 corner{4, 4};
 
-// Each of these means one more of the same.
-const std::set<std::string> repeats{"btn_YSL"};  // a point for an element
+// Buttons that may be tapped repeatedly, because each tap adds one more.
+const std::set<std::string> repeatable{"btn_YSL"};  // an element point
 
-// Every button that can be found on a screen, and those of the boxes that they open: the tests know none by
-// name. Each try has a player of its own, in the same state and with the same luck.
-class SweepTest : public SessionTest, public testing::WithParamInterface<Place> {
+// Taps every button on a screen and in the boxes that these buttons open. The tests find the buttons
+// themselves. Each attempt uses a new player in the same state and with the same random numbers.
+class SweepTest : public SessionTest, public testing::WithParamInterface<Screen> {
 protected:
-    struct Outcome {
+    struct Snapshot {
         int stage;
-        std::string player;   // his whole record at the server
-        std::string buttons;  // what he could touch now
-        std::string asked;    // the requests since the last tap
+        std::string player;    // as stored by the server
+        std::string buttons;   // the names of everything that can be touched
+        std::string requests;  // since the last tap
         Belongings owned;
     };
 
-    void begin() {
+    void startOver() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
         wait(0.1f);
         control("reset", "{}");
         control("clock", format(R"({"set":%ld,"stop":true})", long{testNoon}));
         control("random", R"({"seed":1})");
-        logInAs({guidesSeen(), grown});
+        logInAs({guidesSeen(), richPlayer});
         Random::seed(1);
         EXPECT_EQ(enterStage(GetParam().stage), "");
         wait(1.5f);
     }
 
-    // What can be touched, from the bottom up, each with the middle of its box.
+    // Returns everything that reacts to a tap on its middle, from back to front.
     static std::vector<const Node*> touchable() {
         std::vector<const Node*> found;
         collect(Director::getInstance()->getRunningScene(), found);
@@ -105,26 +103,26 @@ protected:
         finger(TouchPhase::Began, place);
         finger(TouchPhase::Ended, place);
     }
-    // Goes the way up to its last button, and tells where that is.
-    Vec2 approach(const Way& way) {
-        begin();
+    // Starts over, taps all buttons except the last one and returns the position of the last one.
+    Vec2 approach(const Taps& taps) {
+        startOver();
         Vec2 place;
-        for (size_t i = 0; i < way.size(); ++i) {
+        for (size_t i = 0; i < taps.size(); ++i) {
             const auto buttons = touchable();
-            if (way[i] >= buttons.size()) return {};
-            place = middleOf(buttons[way[i]]);
-            if (i + 1 == way.size()) break;
+            if (taps[i] >= buttons.size()) return {};
+            place = middleOf(buttons[taps[i]]);
+            if (i + 1 == taps.size()) break;
             press(place);
-            wait(tapSeconds);
+            wait(settleSeconds);
         }
         control("seen", "{}");
         return place;
     }
-    Outcome outcome() {
+    Snapshot takeSnapshot() {
         return {stage(), recordOf(game->myMaster->uid), namesOf(touchable()), control("seen", "{}"),
                 ownedThere()};
     }
-    // All that the server keeps of him, but for his names.
+    // Returns the stored player without the uid and the public id, which differ for each attempt.
     std::string recordOf(const std::string& uid) {
         const std::string record = control("player", R"({"uid":")" + uid + R"("})");
         return record.substr(record.find(R"("name")"));
@@ -136,134 +134,138 @@ protected:
         }
     }
 
-    using Try = std::function<void(const Way& way, const Outcome& once)>;
-    void withEachButton(const Try& attempt) {
-        std::deque<Way> waiting{{}};
+    // Calls `check` for every button, with the taps that reach it and the state after a single tap on it.
+    using Check = std::function<void(const Taps& taps, const Snapshot& afterOneTap)>;
+    void forEachButton(const Check& check) {
+        std::deque<Taps> boxes{{}};  // the screen itself, then each box that a button opens
         std::set<std::string> known;
-        int tried = 0;
-        while (!waiting.empty()) {
-            Way way = waiting.front();
-            waiting.pop_front();
-            way.push_back(0);
-            if (way.size() == 1) begin();
-            if (way.size() > 1) press(approach({way.begin(), way.end() - 1}));
-            wait(tapSeconds);
+        int checked = 0;
+        while (!boxes.empty()) {
+            Taps taps = boxes.front();
+            boxes.pop_front();
+            taps.push_back(0);
+            if (taps.size() == 1) startOver();
+            if (taps.size() > 1) press(approach({taps.begin(), taps.end() - 1}));
+            wait(settleSeconds);
             std::vector<std::string> names;
             for (const Node* one : touchable()) names.push_back(one->getName());
-            for (; way.back() < names.size(); ++way.back()) {
-                const std::string& name = names[way.back()];
-                SCOPED_TRACE(format("%s, after %d others", name, static_cast<int>(way.size() - 1)));
-                press(approach(way));
-                wait(tapSeconds);
-                const Outcome once = outcome();
-                if (!repeats.contains(name)) attempt(way, once);
-                ++tried;
-                const bool opensBox = once.stage == GetParam().stage && known.insert(once.buttons).second;
-                if (opensBox && way.size() < longestWay) waiting.push_back(way);
+            for (; taps.back() < names.size(); ++taps.back()) {
+                const std::string& name = names[taps.back()];
+                SCOPED_TRACE(format("%s, after %d other taps", name, static_cast<int>(taps.size() - 1)));
+                press(approach(taps));
+                wait(settleSeconds);
+                const Snapshot after = takeSnapshot();
+                if (!repeatable.contains(name)) check(taps, after);
+                ++checked;
+                const bool opensBox = after.stage == GetParam().stage && known.insert(after.buttons).second;
+                if (opensBox && taps.size() < mostTaps) boxes.push_back(taps);
             }
         }
-        EXPECT_GT(tried, 0);
+        EXPECT_GT(checked, 0);
     }
 
-    // Where two texts part, with what stands around it.
+    // Returns the first difference between two texts with some context, or "" if they are equal.
     static std::string difference(const std::string& one, const std::string& other) {
         if (one == other) return "";
         const auto at = std::ranges::mismatch(one, other).in1 - one.begin();
         const auto from = static_cast<size_t>(std::max<std::ptrdiff_t>(0, at - 60));
-        return one.substr(from, 120) + "\n against\n" + other.substr(from, 120);
+        return one.substr(from, 120) + "\n instead of\n" + other.substr(from, 120);
     }
-    void expectSame(const Outcome& once) {
-        const Outcome now = outcome();
-        EXPECT_EQ(now.stage, once.stage);
-        EXPECT_EQ(difference(now.player, once.player), "");
+    void expectState(const Snapshot& expected) {
+        const Snapshot now = takeSnapshot();
+        EXPECT_EQ(now.stage, expected.stage);
+        EXPECT_EQ(difference(now.player, expected.player), "");
     }
 };
 
 TEST_P(SweepTest, ASecondTapDoesNothingMore) {
-    withEachButton([this](const Way& way, const Outcome& once) {
-        for (const auto& [pause, isThumbDown] : hastes) {
-            if (way.size() > 1 && pause != 0.3f) continue;
-            SCOPED_TRACE(format("%.1f s later%s", pause, isThumbDown ? ", a thumb on the glass" : ""));
-            const Vec2 place = approach(way);
-            if (isThumbDown && !isFree(corner)) continue;  // it would hold a button
+    forEachButton([this](const Taps& taps, const Snapshot& afterOneTap) {
+        for (const auto& [pauseSeconds, isThumbDown] : secondTaps) {
+            if (taps.size() > 1 && pauseSeconds != 0.3f) continue;
+            SCOPED_TRACE(format("%.1f s later%s", pauseSeconds, isThumbDown ? ", with a thumb down" : ""));
+            const Vec2 place = approach(taps);
+            if (isThumbDown && !isFree(corner)) continue;  // the thumb would press a button
             if (isThumbDown) finger(TouchPhase::Began, corner, 1);
             press(place);
-            wait(pause);
+            wait(pauseSeconds);
             press(place);
-            wait(tapSeconds - pause);
-            expectSame(once);
-            EXPECT_EQ(difference(namesOf(touchable()), once.buttons), "");
+            wait(settleSeconds - pauseSeconds);
+            expectState(afterOneTap);
+            EXPECT_EQ(difference(namesOf(touchable()), afterOneTap.buttons), "");
             if (isThumbDown) finger(TouchPhase::Cancelled, corner, 1);
         }
     });
 }
 
-// Refused, lost or late: he reads of it, goes on, and owns what he would own without the trouble.
-TEST_P(SweepTest, ARequestThatFailsCostsNothing) {
-    withEachButton([this](const Way& way, const Outcome& once) {
-        if (once.asked.size() < 20) return;  // it asks the server for nothing
-        const auto fails = [&](const char* fault) {
-            const Vec2 place = approach(way);
+// If a request is refused, lost or late, the game says so. In the end, the player owns the same as without
+// the fault.
+TEST_P(SweepTest, AFailedRequestCostsNothing) {
+    forEachButton([this](const Taps& taps, const Snapshot& afterOneTap) {
+        if (afterOneTap.requests.size() < 20) return;  // the button sends no request
+        const auto pressWithFault = [&](const char* fault) {
+            const Vec2 place = approach(taps);
             spoil("*", fault);
             press(place);
             return place;
         };
         {
             SCOPED_TRACE("refused");
-            approach(way);
-            const Outcome before = outcome();
-            const Vec2 place = fails(refusal);
-            wait(tapSeconds);
+            approach(taps);
+            const Snapshot before = takeSnapshot();
+            const Vec2 place = pressWithFault(refusal);
+            wait(settleSeconds);
             EXPECT_TRUE(isShown("Not now."));
             if (isShown("OK")) tap("OK");
-            wait(tapSeconds);
-            expectSame(before);
-            if (namesOf(touchable()) == before.buttons) {  // else a box has gone that asked for it
+            wait(settleSeconds);
+            expectState(before);
+            if (namesOf(touchable()) == before.buttons) {  // unless the box with the button has closed
                 press(place);
-                wait(tapSeconds);
-                expectSame(once);
+                wait(settleSeconds);
+                expectState(afterOneTap);
             }
         }
         {
             SCOPED_TRACE("lost once");
-            fails(R"({"do":"lose"})");
-            wait(tapSeconds);
+            pressWithFault(R"({"do":"lose"})");
+            wait(settleSeconds);
             EXPECT_TRUE(isShown(textOf("key824")));
             if (isShown("btn_QD")) tap("btn_QD");
-            wait(tapSeconds);
-            expectSame(once);
+            wait(settleSeconds);
+            expectState(afterOneTap);
         }
         {
-            SCOPED_TRACE("lost for good");
-            fails(R"({"do":"lose"})");
-            wait(tapSeconds);
+            SCOPED_TRACE("lost, and the player gives up");
+            pressWithFault(R"({"do":"lose"})");
+            wait(settleSeconds);
             if (isShown("btn_QX")) tap("btn_QX");
-            wait(tapSeconds);
+            wait(settleSeconds);
             EXPECT_EQ(stage(), Stage::Login);
             logInAgain();
-            EXPECT_EQ(ownedThere(), once.owned);
+            EXPECT_EQ(ownedThere(), afterOneTap.owned);
             EXPECT_EQ(ownedHere(), ownedThere());
         }
         {
             SCOPED_TRACE("late");
-            fails(late);
+            pressWithFault(late);
             for (int frame = 0; frame < 15 * 15; ++frame) Director::getInstance()->step(4.f / 60);
-            wait(tapSeconds);
-            expectSame(once);
+            wait(settleSeconds);
+            expectState(afterOneTap);
         }
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    Screens, SweepTest,
-    testing::Values(Place{"Hub", Stage::Hub}, Place{"Cards", Stage::Handbook},
-                    Place{"Packs", Stage::CardDraw}, Place{"Shop", Stage::Store},
-                    Place{"Tasks", Stage::Tasks}, Place{"War", Stage::CityWar}, Place{"Map", Stage::WorldMap},
-                    Place{"Hero", Stage::Profile}, Place{"Team", Stage::TeamFormation},
-                    Place{"City", Stage::CityHub}, Place{"Challenge", Stage::Challenge},
-                    Place{"Stages", Stage::ConquestMap}, Place{"Past", Stage::Replays},
-                    Place{"Arena", Stage::ArenaEntrance}, Place{"Draft", Stage::ArenaDraft},
-                    Place{"Events", Stage::Activities}, Place{"Chests", Stage::LadderChests}),
-    [](const auto& info) { return std::string(info.param.name); });
+INSTANTIATE_TEST_SUITE_P(Screens, SweepTest,
+                         testing::Values(Screen{"Hub", Stage::Hub}, Screen{"Cards", Stage::Handbook},
+                                         Screen{"Packs", Stage::CardDraw}, Screen{"Shop", Stage::Store},
+                                         Screen{"Tasks", Stage::Tasks}, Screen{"War", Stage::CityWar},
+                                         Screen{"Map", Stage::WorldMap}, Screen{"Hero", Stage::Profile},
+                                         Screen{"Team", Stage::TeamFormation}, Screen{"City", Stage::CityHub},
+                                         Screen{"Challenge", Stage::Challenge},
+                                         Screen{"Stages", Stage::ConquestMap}, Screen{"Past", Stage::Replays},
+                                         Screen{"Arena", Stage::ArenaEntrance},
+                                         Screen{"Draft", Stage::ArenaDraft},
+                                         Screen{"Events", Stage::Activities},
+                                         Screen{"Chests", Stage::LadderChests}),
+                         [](const auto& info) { return std::string(info.param.name); });
 
 }  // namespace

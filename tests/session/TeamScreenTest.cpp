@@ -20,8 +20,8 @@
 
 namespace {
 
-constexpr Vec2 places[] = {{354, 519}, {784, 519}, {354, 269}, {784, 269}};  // middles of the slots
-constexpr Vec2 cardToMiddle{217, 124};
+constexpr Vec2 slots[] = {{354, 519}, {784, 519}, {354, 269}, {784, 269}};  // their middles
+constexpr Vec2 middleOfCard{217, 124};  // relative to its lower left corner
 constexpr const char* player = R"({"lv":20,"diamond":0,"stamina":90,"capital_city":"0",
     "cards":{"1_card":{"num":1,"lv":4},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1},"5_card":{"num":1}},
     "cities":{"0":{"status":2,"cur_conquer":9,"floors":{"1":{"status":1,"claims":3,"rooms":{"1":{"status":1}}}}},
@@ -45,19 +45,19 @@ void addButtons(Node* node, std::vector<RefPtr<Node>>& buttons) {
     }
 }
 
-// What a finger touches one after the other.
-struct Way {
+struct Taps {
     std::string names;
-    std::vector<Vec2> taps;
+    std::vector<Vec2> places;
 };
 
+// Writes a team as the numbers of its cards, with "-" for an empty slot: "12-3".
 std::string written(const std::vector<std::string>& ids) {
     std::string text;
     for (const std::string& id : ids) text += id.empty() ? "-" : id.substr(0, id.find('_'));
     return text;
 }
 
-// A finger in the four slots, with the server behind them. A team is written as the numbers of its cards.
+// The screen on which players choose the cards and the flag of their teams, connected to a real server.
 class TeamScreenTest : public SessionTest {
 protected:
     TeamScreenTest() {
@@ -69,45 +69,47 @@ protected:
         SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
         play(1.5f);
     }
-    // As it stands on the screen.
-    static std::string seen() {
+    // The team as shown on the screen.
+    static std::string shownTeam() {
         std::vector<CardSprite*> cards;
         addCards(Director::getInstance()->getRunningScene(), cards);
         std::vector<std::string> ids(4);
         for (const CardSprite* card : cards) {
-            const Vec2 middle = card->getParent()->convertToWorldSpace(card->getPosition()) + cardToMiddle;
-            const auto* slot = std::ranges::find(places, middle);
-            if (slot == std::end(places)) return "a card beside its slot";
-            std::string& id = ids[static_cast<size_t>(slot - places)];
+            const Vec2 middle = card->getParent()->convertToWorldSpace(card->getPosition()) + middleOfCard;
+            const auto* slot = std::ranges::find(slots, middle);
+            if (slot == std::end(slots)) return "a card beside its slot";
+            std::string& id = ids[static_cast<size_t>(slot - slots)];
             if (!id.empty()) return "two cards in a slot";
             id = card->id;
         }
         return written(ids);
     }
-    // As the army has it, which fights.
-    std::string kept() const { return written(Master::slotIds(game->myMaster->army)); }
-    // The same with the flag, as game and server have them.
-    std::string kept(int mode) const {
+    // The team that the game uses for the next fight.
+    std::string usedTeam() const { return written(Master::slotIds(game->myMaster->army)); }
+    std::string usedTeamAndFlag(int mode) const {
         if (mode == ArmyMode::Arena) return written(game->arenaSelectedCards) + game->arenaTeamIndex;
-        return kept() + game->myMaster->army->name;
+        return usedTeam() + game->myMaster->army->name;
     }
-    std::string savedWithFlag(int mode) {
-        std::string flag;
-        if (mode != ArmyMode::Arena) return saved(0, &flag) + flag;
-        JsonDocument all("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
-        return written(all["pve"]["order"].places<std::string>()) + all["pve"]["flag"].text();
+    std::string storedTeam(int team = 0) {
+        return written(stored()["teams"][team]["cards"].places<std::string>());
     }
-    // Opens the screen and makes two changes there.
-    void rearrange(int mode) {
-        if (std::ranges::count(kept(), '-') > 2) logInAs({player});  // nearly all have left
+    std::string storedFlag(int team = 0) { return stored()["teams"][team]["flag"].text(); }
+    std::string storedTeamAndFlag(int mode) {
+        if (mode != ArmyMode::Arena) return storedTeam() + storedFlag();
+        const JsonDocument record = stored();
+        return written(record["pve"]["order"].places<std::string>()) + record["pve"]["flag"].text();
+    }
+    // Opens the screen, moves a card and changes the flag.
+    void changeTeam(int mode) {
+        if (std::ranges::count(usedTeam(), '-') > 2) logInAs({player});  // earlier taps have removed cards
         SceneManager::getInctanse()->RunScece(Stage::ConquestMap);
         play(0.2f);
-        game->loginAwards.clear();  // they would lie over it
+        game->loginAwards.clear();  // they would cover the screen
         game->fightType = FightType::Conquest;
         game->currentCityId = "1";
         game->currentStage = 1;
         if (mode == ArmyMode::Arena) {
-            if (game->arenaStep != 5) logInAs({player});  // he has given his run up
+            if (game->arenaStep != 5) logInAs({player});  // an earlier tap has ended the run
             game->arenaSubMode = ArenaOpponent::Computer;
             requests->send_checkArena("pve");
             play(1.5f);
@@ -115,12 +117,12 @@ protected:
             open(mode);
         }
         if (isShown("Team 1")) tap("Team 1");
-        const size_t card = seen().find_first_not_of('-');
-        ASSERT_LT(card, 4u) << kept(mode) << " stage " << stage();
-        drag(places[card], places[(card + 1) % 4]);
-        const std::string before = kept(mode);
+        const size_t card = shownTeam().find_first_not_of('-');
+        ASSERT_LT(card, 4u) << usedTeamAndFlag(mode) << " stage " << stage();
+        drag(slots[card], slots[(card + 1) % 4]);
+        const std::string before = usedTeamAndFlag(mode);
         for (const char* arrow : {"btn_JTY", "btn_JTZ"}) {
-            if (kept(mode) == before) tap(arrow);
+            if (usedTeamAndFlag(mode) == before) tap(arrow);
         }
     }
     static std::vector<RefPtr<Node>> buttons() {
@@ -128,56 +130,48 @@ protected:
         addButtons(Director::getInstance()->getRunningScene(), found);
         return found;
     }
-    std::string saved(int team = 0, std::string* flag = nullptr) {
-        JsonDocument all("player", control("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
-        const Json one = all["teams"][team];
-        std::vector<std::string> ids;
-        for (Json id : one["cards"].items()) ids.push_back(id.text());
-        if (flag) *flag = one["flag"].text();
-        return written(ids);
-    }
 };
 
-TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
+TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
     struct Case {
         const char* what;
-        std::function<void()> deed;
-        const char* team;
+        std::function<void()> dragCard;
+        const char* expectedTeam;
     };
     const Case cases[] = {
-        {"onto a free slot", [] { drag(places[0], places[3]); }, "-231"},
-        {"onto a card", [] { drag(places[0], places[1]); }, "213-"},
-        {"beside everything", [] { drag(places[0], {1000, 700}); }, "123-"},
-        {"out of the window", [] { drag(places[0], {-300, 900}); }, "123-"},
-        {"a call comes in", [] { drag(places[0], places[3], TouchPhase::Cancelled); }, "123-"},
+        {"to an empty slot", [] { drag(slots[0], slots[3]); }, "-231"},
+        {"to another card", [] { drag(slots[0], slots[1]); }, "213-"},
+        {"to no slot", [] { drag(slots[0], {1000, 700}); }, "123-"},
+        {"out of the window", [] { drag(slots[0], {-300, 900}); }, "123-"},
+        {"a phone call cancels the touch", [] { drag(slots[0], slots[3], TouchPhase::Cancelled); }, "123-"},
         {"two fingers",
          [] {
-             finger(TouchPhase::Began, places[0]);
-             finger(TouchPhase::Began, places[1], 1);
-             finger(TouchPhase::Moved, places[3], 1);
-             finger(TouchPhase::Moved, places[3]);
-             finger(TouchPhase::Ended, places[3], 1);
-             finger(TouchPhase::Ended, places[3]);
+             finger(TouchPhase::Began, slots[0]);
+             finger(TouchPhase::Began, slots[1], 1);
+             finger(TouchPhase::Moved, slots[3], 1);
+             finger(TouchPhase::Moved, slots[3]);
+             finger(TouchPhase::Ended, slots[3], 1);
+             finger(TouchPhase::Ended, slots[3]);
          },
          "-231"},
-        {"a save is answered meanwhile",
+        {"a reply arrives during the drag",
          [] {
-             finger(TouchPhase::Began, places[0]);
-             finger(TouchPhase::Moved, places[2]);
+             finger(TouchPhase::Began, slots[0]);
+             finger(TouchPhase::Moved, slots[2]);
              Player::tap("btn_JTZ");
-             finger(TouchPhase::Moved, places[3]);
-             finger(TouchPhase::Ended, places[3]);
+             finger(TouchPhase::Moved, slots[3]);
+             finger(TouchPhase::Ended, slots[3]);
          },
          "123-"},
-        {"he lets go before a save is answered",
+        {"a reply arrives after the drag",
          [this] {
              spoil("api/card/set_team", late);
              const Vec2 arrow = middleOf(shown("btn_JTZ"));
-             finger(TouchPhase::Began, places[0]);
+             finger(TouchPhase::Began, slots[0]);
              finger(TouchPhase::Began, arrow, 1);
              finger(TouchPhase::Ended, arrow, 1);
-             finger(TouchPhase::Moved, places[3]);
-             finger(TouchPhase::Ended, places[3]);
+             finger(TouchPhase::Moved, slots[3]);
+             finger(TouchPhase::Ended, slots[3]);
              settle();
          },
          "-231"},
@@ -186,34 +180,34 @@ TEST_F(TeamScreenTest, WhateverAFingerDoesNoCardIsLostOrDoubled) {
         SCOPED_TRACE(one.what);
         logInAs({player});
         open(ArmyMode::Normal);
-        ASSERT_EQ(seen(), "123-");
-        one.deed();
+        ASSERT_EQ(shownTeam(), "123-");
+        one.dragCard();
         play(0.3f);
-        EXPECT_EQ(seen(), one.team);
-        tap("btn_JTY");  // another flag: the team is saved
-        EXPECT_EQ(seen(), one.team);
-        EXPECT_EQ(kept(), one.team);
-        EXPECT_EQ(saved(), one.team);
+        EXPECT_EQ(shownTeam(), one.expectedTeam);
+        tap("btn_JTY");  // changing the flag saves the team
+        EXPECT_EQ(shownTeam(), one.expectedTeam);
+        EXPECT_EQ(usedTeam(), one.expectedTeam);
+        EXPECT_EQ(storedTeam(), one.expectedTeam);
     }
 }
 
-TEST_F(TeamScreenTest, AFlagCountsFromTheAnswerOnAndGoesWithItsTeam) {
-    std::string flag;
-    tap("btn_JTY");
-    EXPECT_EQ(saved(0, &flag), "123-");
-    EXPECT_EQ(flag, "2") << "the old one is saved with the team";
+// Choosing a flag first saves the team with its old flag. The new one is saved when the player changes the
+// team.
+TEST_F(TeamScreenTest, EachTeamKeepsItsOwnFlag) {
+    tap("btn_JTZ");
+    EXPECT_EQ(storedTeam(0), "123-");
+    EXPECT_EQ(storedFlag(0), "2");
     tap("Team 2");
-    saved(0, &flag);
-    EXPECT_EQ(flag, "3");
-    EXPECT_EQ(seen(), "-6--");
-    EXPECT_EQ(kept(), "-6--");
+    EXPECT_EQ(storedFlag(0), "0");
+    EXPECT_EQ(shownTeam(), "-6--");
+    EXPECT_EQ(usedTeam(), "-6--");
     tap("Team 1");
-    EXPECT_EQ(seen(), "123-");
-    EXPECT_EQ(saved(1, &flag), "-6--");
-    EXPECT_EQ(flag, "3");
+    EXPECT_EQ(shownTeam(), "123-");
+    EXPECT_EQ(storedTeam(1), "-6--");
+    EXPECT_EQ(storedFlag(1), "3");
 }
 
-TEST_F(TeamScreenTest, AFlagThatIsHeldSaysWhatItGivesAndIsNotChosen) {
+TEST_F(TeamScreenTest, HoldingAFlagExplainsItWithoutChoosingIt) {
     finger(TouchPhase::Began, {420, 45});
     play(0.5f);
     EXPECT_TRUE(isShown("junqiXQ.csb"));
@@ -224,7 +218,7 @@ TEST_F(TeamScreenTest, AFlagThatIsHeldSaysWhatItGivesAndIsNotChosen) {
     EXPECT_EQ(game->myMaster->army->name, "2");
 }
 
-TEST_F(TeamScreenTest, HeIsRemindedOfATaskOnce) {
+TEST_F(TeamScreenTest, ATaskReminderIsShownOnce) {
     game->remindTaskList.pushBack(handOut(new TaskInfo));
     for (bool isFirst : {true, false}) {
         open(ArmyMode::Normal);
@@ -234,8 +228,8 @@ TEST_F(TeamScreenTest, HeIsRemindedOfATaskOnce) {
     }
 }
 
-TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
-    drag(places[0], places[3]);
+TEST_F(TeamScreenTest, ARefusedSaveKeepsTheChangesOnScreen) {
+    drag(slots[0], slots[3]);
     for (const char* button : {"Team 2", "btn_FH"}) {
         spoil("api/card/set_team", refusal);
         tap(button);
@@ -244,55 +238,56 @@ TEST_F(TeamScreenTest, ARefusedSaveLeavesTheScreenAsItWas) {
         tap("OK");
         play(1);
         EXPECT_EQ(stage(), Stage::TeamFormation);
-        EXPECT_EQ(seen(), "-231");
+        EXPECT_EQ(shownTeam(), "-231");
     }
     tap("Team 2");
-    EXPECT_EQ(seen(), "-6--");
-    EXPECT_EQ(saved(), "-231");
+    EXPECT_EQ(shownTeam(), "-6--");
+    EXPECT_EQ(storedTeam(), "-231");
 }
 
-// Presses all that can be pressed, and all that this opens, until something leads out.
-TEST_F(TeamScreenTest, WhateverWayLeadsOutTheTeamIsSaved) {
+// Taps every button on the screen, and every button that appears then, until a tap opens another screen.
+TEST_F(TeamScreenTest, EveryWayOutSavesTheTeam) {
     for (int mode : {ArmyMode::Normal, ArmyMode::Arena}) {
-        std::vector<Way> ways{{"a card", {places[1]}}, {"a slot", {places[0]}}, {"a slot", {places[3]}}, {}};
-        std::set<int> ends;
-        rearrange(mode);
-        const std::string last = kept(mode);
-        ASSERT_NE(last, savedWithFlag(mode));
-        Game::leaveScreen();  // the window is closed
-        EXPECT_EQ(savedWithFlag(mode), last);
-        for (size_t i = 0; i < ways.size(); ++i) {
-            const Way way = ways[i];
-            SCOPED_TRACE(format("mode %d:", mode) + way.names);
-            rearrange(mode);
-            ASSERT_EQ(kept(mode), seen() + kept(mode).substr(4));
-            ASSERT_NE(kept(mode), savedWithFlag(mode));
+        std::vector<Taps> attempts{
+            {"a card", {slots[1]}}, {"a slot", {slots[0]}}, {"a slot", {slots[3]}}, {}};
+        std::set<int> nextScreens;
+        changeTeam(mode);
+        const std::string changed = usedTeamAndFlag(mode);
+        ASSERT_NE(changed, storedTeamAndFlag(mode));
+        Game::leaveScreen();  // as when the window is closed
+        EXPECT_EQ(storedTeamAndFlag(mode), changed);
+        for (size_t i = 0; i < attempts.size(); ++i) {
+            const Taps taps = attempts[i];
+            SCOPED_TRACE(format("mode %d:", mode) + taps.names);
+            changeTeam(mode);
+            ASSERT_EQ(usedTeamAndFlag(mode), shownTeam() + usedTeamAndFlag(mode).substr(4));
+            ASSERT_NE(usedTeamAndFlag(mode), storedTeamAndFlag(mode));
             std::string team;
             std::vector<RefPtr<Node>> before;
-            for (const Vec2& place : way.taps) {
-                team = kept(mode);
+            for (const Vec2& place : taps.places) {
+                team = usedTeamAndFlag(mode);
                 before = buttons();
                 tap(place);
                 play(0.5f);
             }
             if (stage() != Stage::TeamFormation) {
-                ends.insert(stage());
-                EXPECT_EQ(savedWithFlag(mode), team);
-            } else if (way.taps.size() < (mode == ArmyMode::Arena ? 3u : 2u)) {
+                nextScreens.insert(stage());
+                EXPECT_EQ(storedTeamAndFlag(mode), team);
+            } else if (taps.places.size() < (mode == ArmyMode::Arena ? 3u : 2u)) {
                 for (const RefPtr<Node>& button : buttons()) {
                     if (std::ranges::count(before, button) > 0) continue;
-                    ways.push_back({way.names + " " + button->getName(), way.taps});
-                    ways.back().taps.push_back(middleOf(button.get()));
+                    attempts.push_back({taps.names + " " + button->getName(), taps.places});
+                    attempts.back().places.push_back(middleOf(button.get()));
                 }
             }
         }
-        EXPECT_TRUE(ends.contains(Stage::Store));
-        EXPECT_GE(ends.size(), 3u);
+        EXPECT_TRUE(nextScreens.contains(Stage::Store));
+        EXPECT_GE(nextScreens.size(), 3u);
     }
 }
 
-// Two of a kind stand on the screen, one in the saved team: the server leaves him that one.
-TEST_F(TeamScreenTest, CopiesThatAreGivenAwayLeaveTheTeam) {
+// The screen shows two copies of a card, but the stored team contains only one, which the player keeps.
+TEST_F(TeamScreenTest, DismissedCopiesLeaveTheTeam) {
     change(R"({"cards":{"1_card":{"num":2,"lv":4},"6_card":{"num":3}},
         "teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
     logIn();
@@ -303,24 +298,24 @@ TEST_F(TeamScreenTest, CopiesThatAreGivenAwayLeaveTheTeam) {
     };
     const std::string first = game->getTargetIndexCardBase("1_card")->name,
                       sixth = game->getTargetIndexCardBase("6_card")->name;
-    tap(places[2]);
+    tap(slots[2]);
     play(1);
     tap(Vec2(300, 300));
     play(0.5f);
     pick("btn_SZ");
-    ASSERT_EQ(seen(), "121-");
-    tap(places[3]);
+    ASSERT_EQ(shownTeam(), "121-");
+    tap(slots[3]);
     play(1);
     pick(sixth.c_str());
     pick("btn_FJ");
-    pick("btn_YH3");  // all but one of every card
+    pick("btn_YH3");  // dismisses all copies but one of every card
     pick("btn_QD");
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
-    EXPECT_EQ(kept(), "12--");
+    EXPECT_EQ(usedTeam(), "12--");
 }
 
-// Releasing somebody out of the picker brings back the team that was saved.
-TEST_F(TeamScreenTest, WhoeverStandsInTheTeamIsNotOfferedForIt) {
+// The reply to a dismissal in the picker contains the stored team, which must not replace the one on screen.
+TEST_F(TeamScreenTest, DismissingACardInThePickerKeepsTheTeam) {
     change(R"({"teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
     logIn();
     open(ArmyMode::Normal);
@@ -328,24 +323,24 @@ TEST_F(TeamScreenTest, WhoeverStandsInTheTeamIsNotOfferedForIt) {
         tap(where);
         play(1);
     };
-    press(places[0]);
+    press(slots[0]);
     press("btn_XZ");
-    press(places[0]);
+    press(slots[0]);
     press(game->getTargetIndexCardBase("3_card")->name.c_str());
     press("btn_SZ");
-    ASSERT_EQ(seen(), "32--");
-    press(places[2]);
+    ASSERT_EQ(shownTeam(), "32--");
+    press(slots[2]);
     press(game->getTargetIndexCardBase("1_card")->name.c_str());
     press("btn_FJ");
     press("btn_YH1");
     press("btn_QD");
     play(3);
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 0);
-    EXPECT_EQ(kept(), "32--");
+    EXPECT_EQ(usedTeam(), "32--");
 }
 
-// Its start is reported by way of the guide's end, which may take long.
-TEST_F(TeamScreenTest, AGuidedFightIsPaidOnce) {
+// The game reports the end of the guide before it starts the fight. Both replies are late here.
+TEST_F(TeamScreenTest, ImpatientTapsStartAGuidedFightOnce) {
     change(R"({"stamina":50,"next_recover_stamina_time":2147483647,
         "teams":[{"cards":["1_card","2_card","3_card","5_card"],"flag":"0"}]})");
     logIn();
@@ -355,14 +350,15 @@ TEST_F(TeamScreenTest, AGuidedFightIsPaidOnce) {
     game->currentStage = 1;
     open(ArmyMode::Normal);
     MaskLayer::getInstance()->DetachMaskLayer();
-    MaskLayer::getInstance()->guideStep = 11;  // it waits for the button
+    MaskLayer::getInstance()->guideStep = 11;  // the guide points at the button
     spoil("api/charactor/turn_guide_flags", R"({"do":"late","seconds":0.5})");
     spoil("api/dungeon/start", R"({"do":"late","seconds":0.5})");
     const Vec2 start = middleOf(shown("btn_KSZD"));
     for (int i = 0; i < 30; ++i) {
         finger(TouchPhase::Began, start);
         finger(TouchPhase::Ended, start);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // its answer is under way
+        std::this_thread::sleep_for(
+            std::chrono::milliseconds(20));  // lets the replies arrive between the taps
     }
     play(1);
     settle();
@@ -370,25 +366,24 @@ TEST_F(TeamScreenTest, AGuidedFightIsPaidOnce) {
     EXPECT_EQ(ownedThere()["stamina"], 50 - game->getCurrentConquerStamina("1", 1));
 }
 
-// As the later teams are at first.
-TEST_F(TeamScreenTest, ATeamWithoutCardsHoldsNobody) {
+TEST_F(TeamScreenTest, AnEmptyTeamCanBeLeft) {
     change(R"({"teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},{},{},{}]})");
     logIn();
     open(ArmyMode::Normal);
     tap("Team 2");
     play(0.5f);
-    EXPECT_EQ(seen(), "----");
+    EXPECT_EQ(shownTeam(), "----");
     tap("Team 3");
     play(0.5f);
     tap("btn_FH");
     play(2);
     EXPECT_NE(stage(), Stage::TeamFormation);
     logIn();
-    EXPECT_EQ(kept(), "123-") << "somebody must fight";
+    EXPECT_EQ(usedTeam(), "123-") << "The next fight needs a team with cards.";
 }
 
-// One finger rests on a flag while another one starts the fight.
-TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
+// One finger is on a flag while another one starts the fight.
+TEST_F(TeamScreenTest, ChoosingAFlagTooLateDoesNotBlockTheFight) {
     change(R"({"teams":[{"cards":["1_card","2_card","3_card","5_card"],"flag":"0"}]})");
     logIn();
     game->fightType = FightType::Conquest;
@@ -405,19 +400,20 @@ TEST_F(TeamScreenTest, AFlagThatIsChosenTooLateDoesNotHoldTheFightUp) {
     EXPECT_EQ(stage(), Stage::BattleLoading);
 }
 
-TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
+TEST_F(TeamScreenTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
     struct Case {
         const char* what;
         int type, mode;
     };
     const Case cases[] = {{"a stage", FightType::Conquest, ArmyMode::Normal},
-                          {"a stage again", FightType::Replay, ArmyMode::Normal},
+                          {"a replay", FightType::Replay, ArmyMode::Normal},
                           {"a room", FightType::ChallengeRoom, ArmyMode::Normal},
-                          {"the war", FightType::CityWar, ArmyMode::Normal},
+                          {"the city war", FightType::CityWar, ArmyMode::Normal},
                           {"the arena", FightType::Arena, ArmyMode::Arena}};
     for (const Case& one : cases) {
         SCOPED_TRACE(one.what);
-        logInAs({player, R"({"nature":[7,7,7,7,7,7]})"});
+        logInAs({player, R"({"nature":[7,7,7,7,7,7],
+            "cities":{"0":{"floors":{"1":{"rooms":{"2":{"status":1}}}}}}})"});
         if (one.type == FightType::CityWar) {
             requests->send_CityWarInfo();
             settle();
@@ -428,7 +424,8 @@ TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
         game->fightType = one.type;
         game->currentCityId = isConquest ? "1" : "0";
         game->currentStage = 1;
-        game->challengeFloor = game->challengeRoom = "1";
+        game->challengeFloor = "1";
+        game->challengeRoom = "2";  // the first room lends its own team
         game->arenaSelectedCards = {"1_card", "2_card", "3_card", "5_card"};
         if (one.mode == ArmyMode::Arena) {
             change(R"({"pve":{"flag":"0"},"teams":[{"cards":["1_card","","",""],"flag":"3"}]})");
@@ -437,20 +434,30 @@ TEST_F(TeamScreenTest, EveryKindOfFightBeginsWithTheTeamOfTheScreen) {
             tap("btn_JTY");  // the next flag
         } else {
             open(one.mode);
+            tap("Team 2");
+            tap("btn_JTZ");  // the flag of the city that its card is from
         }
-        drag(places[0], places[1]);
+        drag(slots[1], slots[0]);
+        const int armour = game->myMaster->army->getArror();
         tap("btn_KSZD");
-        if (isShown("btn_QD")) tap("btn_QD");  // there is room for more cards
+        if (isShown("btn_QD")) tap("btn_QD");  // starts although slots are empty
         for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
         ASSERT_EQ(stage(), Stage::Battle);
         play(1);
         auto* field = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
         ASSERT_TRUE(field);
-        EXPECT_EQ(written(Master::slotIds(field->ownArmy)), one.mode == ArmyMode::Arena ? "2135" : "213-");
-        EXPECT_NE(field->enemyMaster->nature.front(), 7) << "the enemy has elements of his own";
-        if (one.mode != ArmyMode::Arena) continue;
-        EXPECT_EQ(game->arenaTeamIndex, "2") << "not that of the team at home";
-        EXPECT_EQ(stored()["pve"]["flag"].text(), "2");
+        EXPECT_EQ(written(Master::slotIds(field->ownArmy)), one.mode == ArmyMode::Arena ? "2135" : "6---");
+        EXPECT_NE(field->enemyMaster->nature.front(), 7) << "The enemy does not have the player's elements.";
+        if (one.mode == ArmyMode::Arena) {
+            EXPECT_EQ(game->arenaTeamIndex, "2") << "The arena's flag is not the one of the first team.";
+            EXPECT_EQ(stored()["pve"]["flag"].text(), "2");
+            continue;
+        }
+        EXPECT_EQ(field->ownArmy->getArror(), armour)
+            << "The flag gives the same armour as on the team screen.";
+        EXPECT_EQ(storedTeam(1), "6---");
+        EXPECT_EQ(storedFlag(1), "2");
+        EXPECT_EQ(storedTeam(0), "123-") << "The first team stays the same.";
     }
 }
 

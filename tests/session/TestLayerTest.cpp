@@ -7,7 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
 
-TEST_F(SessionTest, TheScratchScreenSignsInWithATypedUid) {
+TEST_F(SessionTest, TheDevelopersScreenLogsInWithATypedUid) {
     Director::getInstance()->replaceScene(TestLayer::createScene());
     play(0.1f);
     tap("btn_3");

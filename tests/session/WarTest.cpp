@@ -24,11 +24,12 @@ protected:
         play(1.5f);
         ASSERT_EQ(stage(), Stage::CityWar);
     }
-    static void waitFor(const std::string& something) {
-        for (int i = 0; i < 20 && !isShown(something); ++i) play(0.5f);
-        ASSERT_TRUE(isShown(something)) << something;
+    static void waitFor(const std::string& nameOrText) {
+        for (int i = 0; i < 20 && !isShown(nameOrText); ++i) play(0.5f);
+        ASSERT_TRUE(isShown(nameOrText)) << nameOrText;
     }
-    void fight(bool won) {
+    void fight(Outcome outcome) {
+        const bool won = outcome == Outcome::Victory;
         play(2);
         startFight();
         game->isFightWin = game->cityWarInfo->fightWon = won;
@@ -38,22 +39,23 @@ protected:
         for (int i = 0; i < 40 && stage() != Stage::CityWar; ++i) tap(Vec2(30, 30));
         play(1);
     }
-    // The change is made, but the game does not hear of it and has to ask again.
+    // The server carries out the next request to each path, but its reply never arrives.
     void loseReplies(std::initializer_list<const char*> paths) {
         for (const char* path : paths) spoil(path, R"({"do":"lose"})");
     }
-    static void askAgain() {
+    static void sendAgain() {
         play(1);
         ASSERT_TRUE(isShown(textOf("key824")));
         tap("OK");
         play(2);
     }
-    void becomeAgain(const std::string& uid) {
+    void logInAgainAs(const std::string& uid) {
         game->myMaster->uid = uid;
         logIn();
     }
-    // Hands the phone on to Tansy, who searches until she has found him. Gives his uid.
-    std::string beFound() {
+    // Makes the current player a victim named Cobb and logs in as Tansy, who searches until she finds him.
+    // Returns Cobb's uid.
+    std::string findVictim() {
         const std::string victim = game->myMaster->uid;
         change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
         logInAs({guidesSeen(), warrior, R"({"name":"Tansy"})"});
@@ -67,62 +69,62 @@ protected:
     }
 };
 
-TEST_F(WarTest, ARaidIsReadByItsVictimAndPaidBack) {
+TEST_F(WarTest, TheVictimOfARaidCanFightBack) {
     const std::string moss = game->myMaster->uid;
     logInAs({guidesSeen(), warrior});
-    const std::string victim = beFound(), tansy = game->myMaster->uid;
+    const std::string victim = findVictim(), tansy = game->myMaster->uid;
     tap("btn_ZDZB");
-    fight(true);
+    fight(Outcome::Victory);
     EXPECT_EQ(stage(), Stage::CityWar);
     const int tokensOfRaid = stored(tansy)["invade_jeton"].number();
 
-    becomeAgain(victim);
-    EXPECT_EQ(game->myMaster->coin, 9800) << "two in a hundred";
-    // Moss has been there twice before her and once since. And somebody else has just beaten her.
-    const std::string hers = written(stored(victim)["war"]["log"][0].raw());
-    const std::string his = R"({"attacker":")" + moss + R"(","name":"Moss","isAnswered":true})";
-    change(format(R"({"war":{"log":[%s,%s,%s,%s]}})", his, his, hers, his));
-    const auto protect = [&](long until) {
+    logInAgainAs(victim);
+    EXPECT_EQ(game->myMaster->coin, 9800) << "A raid takes 2% of the gold.";
+    // The log also contains raids by Moss: two before Tansy's raid and one after it.
+    const std::string raidByTansy = written(stored(victim)["war"]["log"][0].raw());
+    const std::string raidByMoss = R"({"attacker":")" + moss + R"(","name":"Moss","isAnswered":true})";
+    change(format(R"({"war":{"log":[%s,%s,%s,%s]}})", raidByMoss, raidByMoss, raidByTansy, raidByMoss));
+    const auto protectTansy = [&](long until) {
         control("player", format(R"({"uid":"%s","set":{"war":{"shield":%d}}})", tansy, until));
     };
-    protect(game->getTimeStamp() + 5000);
+    protectTansy(game->getTimeStamp() + 5000);
     openWar();
     EXPECT_TRUE(isShown("Image_HDT"));
-    const auto openLog = [] {
+    const auto fightBack = [] {
         tap("btn_FSRZ");
         waitFor("Tansy");
         EXPECT_TRUE(isShown(translated("Just now")));
         tap("btn_FS");
     };
-    openLog();
+    fightBack();
     EXPECT_TRUE(isShown("This city is protected for another 2 hours."));
     play(3);
     tap("bnt_FH");
     play(1.5f);
-    protect(0);
-    openLog();
-    fight(false);
-    EXPECT_EQ(stored(tansy)["war"]["log"].size(), 1) << "she is whom he has met";
+    protectTansy(0);
+    fightBack();
+    fight(Outcome::Defeat);
+    EXPECT_EQ(stored(tansy)["war"]["log"].size(), 1) << "Cobb has attacked Tansy, not Moss.";
     EXPECT_EQ(stage(), Stage::CityWar);
     tap("btn_FSRZ");
     waitFor("Log_Middle.csb");
-    for (const char* part : {"btn_FS", "Fight back"}) EXPECT_FALSE(isShown(part)) << "it was paid back";
+    for (const char* button : {"btn_FS", "Fight back"}) EXPECT_FALSE(isShown(button)) << "only once per raid";
     tap("bnt_FH");
     play(1.5f);
-    EXPECT_FALSE(isShown("Image_HDT")) << "it was read";
+    EXPECT_FALSE(isShown("Image_HDT")) << "The log has no unread entries.";
     expectBothSidesAgree();
 
-    becomeAgain(tansy);
+    logInAgainAs(tansy);
     openWar();
     tap("btn_FSRZ");
     waitFor("Log_Middle.csb");
     EXPECT_EQ(textOf(shown("Text_DB")), std::to_string(game->cityWarInfo->invadeJeton - tokensOfRaid))
-        << "what her defence has brought";
+        << "the tokens for the successful defence";
 }
 
-TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
+TEST_F(WarTest, AFailedSearchOrLogCanBeRepeated) {
     struct Case {
-        const char *button, *path, *then;
+        const char *button, *path, *result;
     };
     for (const Case& one : {Case{"btn_SS", "api/invade/find_opponent", "btn_ZDZB"},
                             Case{"btn_FSRZ", "api/invade/history", "Log_Up.csb"}}) {
@@ -132,30 +134,30 @@ TEST_F(WarTest, ASearchOrALogThatFailsLeavesAScreenThatWorks) {
             openWar();
             spoil(one.path, fault);
             click(one.button);
-            if (fault == late) playOn(3);
+            if (fault == late) playWithoutReplies(3);
             play(3);
             if (isShown("OK")) tap("OK");
             play(3);
-            if (!isShown(one.then)) {
+            if (!isShown(one.result)) {
                 ASSERT_TRUE(isShown(one.button));
                 tap(one.button);
             }
-            waitFor(one.then);
+            waitFor(one.result);
         }
     }
 }
 
-TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
+TEST_F(WarTest, ARaidWithLostRepliesCountsOnce) {
     const std::string victim = game->myMaster->uid;
     change(R"({"name":"Cobb","coin":10000,"war":{"cup":100,"watch":{"cards":["1_card","","",""]}}})");
     logInAs({guidesSeen(), warrior});
     loseReplies(
         {"api/invade/info", "api/invade/find_opponent", "api/invade/start_invade", "api/invade/end_invade"});
     requests->send_CityWarInfo();
-    askAgain();
+    sendAgain();
     const int price = game->cityWarInfo->refreshCoin;
     tap("btn_SS");
-    askAgain();
+    sendAgain();
     waitFor("btn_ZDZB");
     EXPECT_EQ(game->myMaster->coin, 9000 - price);
     const Opponent opponent = game->cityWarInfo->opponent;
@@ -169,24 +171,24 @@ TEST_F(WarTest, ARaidOverABadLineCountsOnce) {
     tap("btn_KSZD");
     play(0.5f);
     if (isShown("btn_QD")) tap("btn_QD");
-    askAgain();
+    sendAgain();
     for (int i = 0; i < 20 && stage() != Stage::Battle; ++i) play(0.5f);
     ASSERT_EQ(stage(), Stage::Battle);
     game->isFightWin = game->cityWarInfo->fightWon = true;
     requests->send_CityWarFightEnd();
-    askAgain();
-    EXPECT_EQ(game->fightRewardItems.back().count, opponent.winJeton) << "the result tells of them";
+    sendAgain();
+    EXPECT_EQ(game->fightRewardItems.back().count, opponent.winJeton) << "the tokens on the result screen";
     openWar();
     EXPECT_EQ(game->cityWarInfo->cup, 100 + opponent.winCup);
     EXPECT_EQ(game->cityWarInfo->invadeJeton, opponent.winJeton);
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->reputation, opponent.winReputation);
     expectBothSidesAgree();
 
-    becomeAgain(victim);
+    logInAgainAs(victim);
     EXPECT_EQ(game->myMaster->coin, opponent.name == "Cobb" ? 9800 : 10000);
 }
 
-TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
+TEST_F(WarTest, AnExpiredOpponentDisappears) {
     openWar();
     game->cityWarInfo->shieldTime = static_cast<int>(game->getTimeStampStr()) + 3600;
     play(1.5f);
@@ -197,7 +199,7 @@ TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
     EXPECT_TRUE(isShown(textOf("key537")));
     game->cityWarInfo->awardTime = static_cast<int>(game->getTimeStampStr()) - 7200;
     play(1.5f);
-    EXPECT_FALSE(isShown(textOf("key537"))) << "the week has ended, and no time follows";
+    EXPECT_FALSE(isShown(textOf("key537"))) << "The week is over, so there is no countdown.";
     tap("btn_SS");
     waitFor("btn_ZDZB");
     game->cityWarInfo->opponent.expireTime = static_cast<int>(game->getTimeStampStr());
@@ -207,8 +209,9 @@ TEST_F(WarTest, AnOpponentWhoseTimeRunsOutMakesRoomForTheNext) {
     waitFor("btn_ZDZB");
 }
 
-TEST_F(WarTest, WhomSomebodyElseHasBeatenIsSearchedForAnewAndForNothing) {
-    const std::string victim = beFound();
+// The opponent is protected because another player has won against them in the meantime.
+TEST_F(WarTest, ReplacingAProtectedOpponentIsFree) {
+    const std::string victim = findVictim();
     control("player", R"({"uid":")" + victim + R"(","set":{"war":{"shield":9999999999}}})");
     tap("btn_ZDZB");
     play(5);
@@ -245,8 +248,8 @@ TEST_F(WarTest, TheShopTakesWarTokens) {
     expectBothSidesAgree();
 }
 
-// One tap buys, and the goods lie below the message.
-TEST_F(WarTest, WhoeverTapsTheMessageAwayBuysNothingMore) {
+// One tap is enough to buy something, and the message covers the goods.
+TEST_F(WarTest, TappingTheMessageBuysNothing) {
     change(R"({"invade_jeton":900})");
     logIn();
     openWar();
@@ -258,7 +261,7 @@ TEST_F(WarTest, WhoeverTapsTheMessageAwayBuysNothingMore) {
     const int left = game->cityWarInfo->invadeJeton;
     EXPECT_LT(left, 900);
     const Vec2 message = middleOf(shown(textOf("key540")));
-    for (float pause : {0.5f, 2.f}) {  // 0.9 and 1.4 s after buying
+    for (float pause : {0.5f, 2.f}) {  // the taps come 0.9 and 1.4 s after the purchase
         finger(TouchPhase::Began, message);
         finger(TouchPhase::Ended, message);
         play(pause);
@@ -269,7 +272,7 @@ TEST_F(WarTest, WhoeverTapsTheMessageAwayBuysNothingMore) {
     EXPECT_LT(game->cityWarInfo->invadeJeton, left);
 }
 
-TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
+TEST_F(WarTest, ADefendingTeamCanContainEachOwnedCopy) {
     change(R"({"cities":{"1":{"status":2}}})");
     logIn();
     openWar();
@@ -291,11 +294,11 @@ TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
     drag(slots[1], slots[2]);
     tap(slots[1]);
     play(1);
-    // The picker lies over the team, whose cards bear their names, too.
+    // The team under the picker shows the same names, so only the picker is searched.
     Node* defence = SceneManager::getInctanse()->m_curLayer->getChildren().back();
     Node* picker = defence->getChildren().back();
     ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
-    EXPECT_FALSE(findShown(picker, name)) << "both copies are in the team";
+    EXPECT_FALSE(findShown(picker, name)) << "Both copies are in the team.";
     tap("bnt_FH");
     play(1);
     tap("btn_JTY");  // the next flag
@@ -308,21 +311,22 @@ TEST_F(WarTest, TheDefenceIsSetByHandAndACardHasASlotForEachCopy) {
 
     tap("btn_FSZR");
     play(1.5f);
-    const auto onScreen = [this] { return Master::slotIds(game->myMaster->cityWarArmy); };
+    const auto defenders = [this] { return Master::slotIds(game->myMaster->cityWarArmy); };
     finger(TouchPhase::Began, slots[0]);
     finger(TouchPhase::Began, slots[1], 1);
     finger(TouchPhase::Moved, slots[1] + Vec2(0, 30), 1);
     finger(TouchPhase::Ended, slots[1], 1);
-    EXPECT_EQ(onScreen().front(), "1_card") << "a second finger drops nothing";
+    EXPECT_EQ(defenders().front(), "1_card") << "A second finger does not drop the card.";
     finger(TouchPhase::Moved, slots[1]);
     finger(TouchPhase::Ended, slots[1]);
-    EXPECT_EQ(onScreen(), (std::vector<std::string>{"", "1_card", "1_card", ""}));
+    EXPECT_EQ(defenders(), (std::vector<std::string>{"", "1_card", "1_card", ""}));
 }
 
-// The capital is not the first city; no flag is chosen yet.
-TEST_F(WarTest, ADefendersFlagCountsOnceItIsSaved) {
+// The capital is not the first city, and no flag has been chosen yet.
+TEST_F(WarTest, ADefendersFlagChangesOnlyWhenItIsSaved) {
     for (const char* arrow : {"btn_JTZ", "btn_JTY"}) {
-        for (const auto& [way, flag] : {std::pair("bnt_FH", "0"), std::pair("btn_KSZD", "1")}) {
+        constexpr const char *back = "bnt_FH", *save = "btn_KSZD";
+        for (const auto& [button, flag] : {std::pair(back, "0"), std::pair(save, "1")}) {
             logInAs(
                 {guidesSeen(), warrior, R"({"capital_city":"2","war":{"watch":{"cards":["1_card","","",""]}},
                 "cities":{"0":{"status":1},"1":{"status":2},"2":{"status":2}}})"});
@@ -331,14 +335,14 @@ TEST_F(WarTest, ADefendersFlagCountsOnceItIsSaved) {
             play(1.5f);
             tap(arrow);
             play(0.3f);
-            tap(way);
+            tap(button);
             play(1.5f);
             EXPECT_EQ(game->cityWarInfo->watchTeamIndex, flag) << arrow;
         }
     }
 }
 
-TEST_F(WarTest, ADefenderWhoseCopyIsSpentLeavesHisSlot) {
+TEST_F(WarTest, SpendingACopyRemovesItFromTheDefence) {
     change(R"({"heroSoul":9000,"war":{"watch":{"cards":["1_card","","1_card",""]}}})");
     logIn();
     openWar();
