@@ -150,6 +150,8 @@ ROWS = (
      [1, 1, -1, -1, -1, -1, -1, -1, -1, -1, 0, 1, 0, 0, -1, 0, -1, '6m', '0', 0]),
     ({'do': 'status', 'to': 'every other friend', 'only': 'Elf', 'status': 'shielded', 'stays': True},
      [0, 0, 1, -1, -1, -1, -1, -1, 0, -1, 0, 0, 11, 7, -1, 0, -1, '0', '0', 0]),
+    ({'do': 'lower', 'to': 'weakest enemy', 'value': 'magic', 'amount': 2},
+     [1, 9, -1, -1, -1, -1, -1, -1, -1, -1, 0, 0, 10, 2, -1, -1, -1, '2', '0', 0]),
     ({'do': 'clear', 'gems': 'the picked row and column'},
      [-1, -1, -1, -1, -1, -1, -1, -1, -1, -1, 0, 1, 3, 11, 0, -1, -1, '0', '0', 0]),
     ({'do': 'bonus', 'value': 'magic', 'amount': 1, 'only': 'Thornwick'},
@@ -196,6 +198,23 @@ class TablesTest(unittest.TestCase):
 
     def test_the_games_own_tables_are_sound(self):
         self.assertEqual(faults(), [])
+
+    def test_stages_and_their_rooms_keep_the_whole_enemy_team(self):
+        raider, lord = '53_card', '5001_card'
+        changed = copy.deepcopy(SOUND)
+        changed['conquer_config']['1']['9']['_enemy'] = [raider, lord, raider]
+        built = tables.build(changed)
+        stage, room = built['conquer_config']['1']['9'], built['challenge_config']['1']['4']['rooms']['5']
+        self.assertEqual((stage['_enemy'], stage['enemy_picture']), ([raider, lord, raider], lord))
+        self.assertEqual([card for card, _ in room['enemy']], [raider, lord, raider])
+
+    def test_later_chests_contain_more(self):
+        conquest = tables.build(copy.deepcopy(SOUND))['conquer_config']
+        chests = [[stage['box_award'] for stage in city.values() if 'box_award' in stage] for city in conquest.values()]
+        for earlier, later in zip(chests, chests[1:]):
+            self.assertLess(earlier[0]['coin'], later[0]['coin'])
+        for first, *_, last in chests:
+            self.assertLess(first['diamond'], last['diamond'])
 
     def test_a_number_that_is_taken_is_not_lost_silently(self):
         with self.assertRaisesRegex(tables.sources.Fault, 'skill_config: "1_skill" stands there twice'):
