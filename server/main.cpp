@@ -11,7 +11,7 @@
 
 namespace {
 
-// Whether other machines reach the server: it listens beyond this one, or behind a proxy.
+// True if players on other machines can reach the server, directly or through a proxy.
 bool isOpenToOthers(const Server::Settings& server) {
     const bool listensHere = server.host.starts_with("127.") || server.host == "::1" ||
                              server.host == "localhost" || server.host == "lo";
@@ -30,7 +30,7 @@ void endOnSignal(int) {
     if (running) running->stop();
 }
 
-// Everything lies beside the program unless told otherwise.
+// By default, all folders are next to the program.
 Options defaults() {
     const std::filesystem::path home = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     Options options;
@@ -60,9 +60,9 @@ bool readOptions(int count, char** words, Options& options) {
         now
     };
     const option known[] = {{"port", required_argument, nullptr, port},
-                            {"http", required_argument, nullptr, port},  // its older name
+                            {"http", required_argument, nullptr, port},  // the old name
                             {"chat-port", required_argument, nullptr, chatPort},
-                            {"ws", required_argument, nullptr, chatPort},  // its older name
+                            {"ws", required_argument, nullptr, chatPort},  // the old name
                             {"tables", required_argument, nullptr, tables},
                             {"data", required_argument, nullptr, data},
                             {"files", required_argument, nullptr, files},
@@ -100,18 +100,18 @@ bool readOptions(int count, char** words, Options& options) {
         }
     }
     options.service.isOpenToOthers = isOpenToOthers(options.server);
-    options.service.isAlone =
+    options.service.isPrivate =
         options.server.parent > 0 && !options.service.isOpenToOthers && !options.service.isTest;
-    const bool hasOwnTime = options.service.speed != 1 || options.service.now != 0;
-    const bool isAppWhole = options.service.oldestApp.empty() == options.service.newAppAt.empty();
-    return optind == count && isAppWhole && (!hasOwnTime || options.service.isTest);
+    const bool changesTime = options.service.speed != 1 || options.service.now != 0;
+    const bool hasBothAppOptions = options.service.oldestApp.empty() == options.service.newAppAt.empty();
+    return optind == count && hasBothAppOptions && (!changesTime || options.service.isTest);
 }
 
 void serve(const Options& options) {
     Store store(options.data);
-    // Whoever reads this of a server that had players has given it the wrong folder.
+    // If the server had players before, it was started with the wrong folder.
     if (store.isFresh() && !options.service.isTest)
-        note("A new store begins in " + options.data.string() + ": nobody is known there.");
+        note("There are no players in " + options.data.string() + " yet.");
     const Packages packages(options.files, options.data / "packages");
     Service service(options.service, Tables(options.tables), store, packages);
     Chat chat(service);
@@ -122,7 +122,8 @@ void serve(const Options& options) {
     server.addChannel(Duels::arenaPath, duels);
     running = &server;
     std::signal(SIGTERM, endOnSignal);
-    // Ctrl-C in a terminal reaches the parent, too, who still has something to save here.
+    // Ctrl-C in a terminal is also sent to the parent, which still has to save something on this server. The
+    // parent then ends the server itself.
     std::signal(SIGINT, options.server.parent > 0 ? SIG_IGN : endOnSignal);
     std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()
               << std::endl;
@@ -135,13 +136,13 @@ void serve(const Options& options) {
 int main(int count, char** words) {
     Options options = defaults();
     if (!readOptions(count, words, options)) {
-        std::cerr << "The server was asked for something else than server/README.md allows." << std::endl;
+        std::cerr << "Invalid options. server/README.md lists all options." << std::endl;
         return 2;
     }
     try {
         serve(options);
-    } catch (const std::exception& fault) {
-        note(fault.what());
+    } catch (const std::exception& error) {
+        note(error.what());
         return 1;
     }
     return 0;

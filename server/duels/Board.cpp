@@ -53,7 +53,7 @@ std::vector<int> makeBoard(Dice& dice) {
             colour = dice.below(attackGems < mostAttackGems ? colours : attackGem);
             attackGems += colour == attackGem;
         }
-        // A random board has a dozen runs: each gem that completes one is drawn anew.
+        // A random board has about a dozen runs of three. Each gem that completes a run gets another colour.
         for (std::size_t i = 0; i < board.size(); ++i) {
             const auto completes = [&](int colour) {
                 return (i % side >= 2 && board[i - 1] == colour && board[i - 2] == colour) ||

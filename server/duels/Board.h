@@ -4,7 +4,7 @@
 
 #include "store/World.h"
 
-// The 8 x 8 board of gems that a duel begins with: 64 colours 0 to 6, row by row.
+// The first board of a duel: 8 x 8 gems, row by row, with colours from 0 to 6.
 
-// Without three in a row, and with a swap that makes three.
+// Returns a board that has at least one possible move and no three equal gems in a row.
 std::vector<int> makeBoard(Dice& dice);

@@ -6,24 +6,25 @@
 namespace {
 
 constexpr std::size_t firstColours = 200, moreColours = 50;
-constexpr Seconds answerTime = 10, claimTime = 20, buildingTime = 40;
-// Who has lost his line for a moment is heard again only after up to twice as long, and reads the result as
-// late: what was lost is sent anew ever more seldom.
-constexpr Seconds longestSilence = 25, readTime = 30;
-constexpr Seconds turnTime = 90;         // without a word
-constexpr Seconds longestThought = 180;  // whatever is said: the clock on the device leaves far less
-constexpr int shortestFight = 6;         // turns, three of each; sooner nobody wins by his own word alone
-constexpr int mostMistakes = 10;
-// In a second. A board that falls asks for a colour with each gem; all that is said besides takes two
-// thousand bytes, and the other one's line has to carry it.
-constexpr int mostFrames = 200;
-constexpr std::size_t mostBytes = 64 * 1024;
+constexpr Seconds answerTimeout = 10, claimTimeout = 20, loadingTimeout = 40;
+// TCP repeats lost packets at growing intervals. A client that has lost the network for ten seconds may
+// therefore be silent for twenty, so these timeouts are longer.
+constexpr Seconds silenceTimeout = 25, resultTimeout = 30;
+constexpr Seconds commandTimeout = 90;  // without any command
+constexpr Seconds actionTimeout = 180;  // without a move or cast; the timer in the game is much shorter
+constexpr int minTurns = 6;             // in a shorter fight, nobody wins just by claiming it
+constexpr int maxMistakes = 10;
+// What a player may send per second. The client asks for a new colour for each falling gem, so there may be
+// many frames, but together they have less than two thousand bytes.
+constexpr int maxFrames = 200;
+constexpr std::size_t maxBytes = 64 * 1024;
 
+// Why a fight has ended. The client shows a text for each of these reasons.
 constexpr const char* normalEnd = "normal";
 constexpr const char* lastRound = "reach_max_round";
 constexpr const char* gaveUp = "cancel-fighting";
-constexpr const char* lostLink = "network-error: msg is None";
-constexpr const char* fellAsleep = "Too long time no-msg-in-or-out";
+constexpr const char* lostConnection = "network-error: msg is None";
+constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 
 std::int64_t lifeOf(const Json& cards) {
     std::int64_t life = 0;
@@ -33,231 +34,255 @@ std::int64_t lifeOf(const Json& cards) {
 
 }  // namespace
 
-Duel::Duel(Service& service, Player first, Player second, Outcome outcome)
+Duel::Duel(Service& service, Player first, Player second, Events events)
     : service(service),
       sides{Side(std::move(first)), Side(std::move(second))},
-      outcome(std::move(outcome)),
-      since(service.time().steady()) {
+      events(std::move(events)),
+      stepStart(service.time().steady()) {
     sendBoth("inf_readying_pvp");
 }
 
 void Duel::send(int to, const char* type, const Json& data) {
-    Peer* peer = sides[static_cast<std::size_t>(to)].peer;
+    Peer* peer = sideOf(to).peer;
     if (!peer) return;
-    // No "errormsg", not even an empty one: the client drops a frame that has it.
+    // The frame must not contain "errormsg", not even an empty one, because the client would drop it.
     const Json frame = Json::object(
         {{"msgtype", type}, {"timestamp", service.time().now()}, {"errorcode", 0}, {"data", data}});
     peer->send(frame.write(), type);
 }
 
-void Duel::hear(Peer& peer, const Json& frame, std::size_t length) {
+void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
     const std::string& type = frame["msgtype"].text();
     const Json& data = frame["data"];
-    const int index = indexOf(peer);
-    Side& side = sides[static_cast<std::size_t>(index)];
-    if (floods(side, length)) {
+    const int player = indexOf(peer);
+    Side& side = sideOf(player);
+    countFrame(side, length);
+    const bool isFlooding = side.frames > maxFrames || side.bytes > maxBytes;
+    if (isFlooding) {
         if (step == Step::fighting) return giveUp(peer);
-        if (step != Step::over) peer.close();  // else he is still to read the result
+        if (step != Step::over) peer.close();  // after the fight, the player still has to read the result
         return;
     }
-    // Silence counts from the first heartbeat on: until then the device builds its battle.
-    if (side.heard > 0 || type == "req_heart_beat") side.heard = service.time().steady();
+    // Before the first heartbeat, the device is still loading the battle, which has its own timeout.
+    if (side.lastFrame > 0 || type == "req_heart_beat") side.lastFrame = service.time().steady();
     if (type == "req_heart_beat") {
-        send(index, "inf_heart_beat", Json::object());
+        send(player, "inf_heart_beat", Json::object());
     } else if (type == "req_random_sequence") {
-        send(index, "inf_random_sequence", Json::object({{"sequence", nextColours(index, moreColours)}}));
+        send(player, "inf_random_sequence", Json::object({{"sequence", nextColours(player, moreColours)}}));
     } else if (type == "ans_readying_pvp" && step == Step::readying) {
-        if (answered(index, Step::informing)) inform();
+        side.hasAnswered = true;
+        if (haveBothAnswered()) sendInformation();
     } else if (type == "ans_opponent_information" && step == Step::informing) {
-        if (answered(index, Step::fighting)) begin();
+        side.hasAnswered = true;
+        if (haveBothAnswered()) startFight();
     } else if (type == "ans_fight_result" && step == Step::over) {
-        if (answered(index, Step::over)) closeBoth();
+        side.hasAnswered = true;
+        if (haveBothAnswered()) closeBoth();
     } else if (step == Step::fighting) {
-        if (type == "req_fight_command") play(index, data);
-        if (type == "req_end_fight") claim(index, data);
+        if (type == "req_fight_command") play(player, data);
+        if (type == "req_end_fight") claimEnd(player, data);
         if (type == "req_cancel_pvp") giveUp(peer);
     }
 }
 
-bool Duel::floods(Side& side, std::size_t length) const {
+void Duel::countFrame(Side& side, std::size_t length) const {
     const Seconds now = service.time().steady();
-    if (std::exchange(side.second, now) != now) side.frames = 0, side.bytes = 0;
+    if (side.second != now) {
+        side.second = now;
+        side.frames = 0;
+        side.bytes = 0;
+    }
+    ++side.frames;
     side.bytes += length;
-    return ++side.frames > mostFrames || side.bytes > mostBytes;
 }
 
 void Duel::giveUp(const Peer& peer) {
     if (step == Step::fighting) finish(1 - indexOf(peer), gaveUp);
 }
 
-bool Duel::answered(int index, Step next) {
-    sides[static_cast<std::size_t>(index)].hasAnswered = true;
-    if (!sides[0].hasAnswered || !sides[1].hasAnswered) return false;
+void Duel::startStep(Step next) {
     sides[0].hasAnswered = sides[1].hasAnswered = false;
     step = next;
-    since = service.time().steady();
-    return true;
+    stepStart = service.time().steady();
 }
 
-void Duel::inform() {
+void Duel::sendInformation() {
+    startStep(Step::informing);
     send(0, "inf_opponent_information", sides[1].information);
     send(1, "inf_opponent_information", sides[0].information);
 }
 
-void Duel::begin() {
-    for (const Side& side : sides) outcome.begins(side.uid);
+void Duel::startFight() {
+    startStep(Step::fighting);
+    for (const Side& side : sides) events.started(side.uid);
     attacker = service.chance().below(2);
-    turns.begin(attacker, since);
-    lastCommand = since;
-    const Json board = makeBoard(service.chance());  // who proposes one could choose it for his first moves
-    for (int index : {0, 1}) {
-        const Side& first = sides[static_cast<std::size_t>(attacker)];
-        sides[static_cast<std::size_t>(index)].heard = 0;
-        send(index, "inf_start_fight",
-             Json::object({{"attacker", index == attacker ? first.uid : first.publicId},
+    turns.begin(attacker, stepStart);
+    lastCommand = stepStart;
+    // The clients propose boards, too, but a player could choose one that helps in the first moves.
+    const Json board = makeBoard(service.chance());
+    const Side& first = sideOf(attacker);
+    for (int player : {0, 1}) {
+        sideOf(player).lastFrame = 0;
+        send(player, "inf_start_fight",
+             Json::object({{"attacker", player == attacker ? first.uid : first.publicId},
                            {"init_beads", board},
-                           {"sequence", nextColours(index, firstColours)}}));
+                           {"sequence", nextColours(player, firstColours)}}));
     }
 }
 
-Json Duel::nextColours(int index, std::size_t count) {
-    std::size_t& place = sides[static_cast<std::size_t>(index)].place;
-    while (colours.size() < place + count) colours.push_back(service.chance().below(7));
-    const auto first = colours.begin() + static_cast<std::ptrdiff_t>(place);
-    place += count;
+Json Duel::nextColours(int player, std::size_t count) {
+    std::size_t& nextColour = sideOf(player).nextColour;
+    while (colours.size() < nextColour + count) colours.push_back(service.chance().below(7));
+    const auto first = colours.begin() + static_cast<std::ptrdiff_t>(nextColour);
+    nextColour += count;
     return std::vector<int>(first, first + static_cast<std::ptrdiff_t>(count));
 }
 
-void Duel::play(int index, const Json& command) {
-    if (!isPlayableCommand(command) || !turns.accept(index, command, service.time().steady()))
-        return noteMistake(index);
-    noteCommand(index, command);
-    if (step == Step::fighting) send(1 - index, "inf_fight_command", command);
+void Duel::play(int player, const Json& command) {
+    const bool isValid = isPlayableCommand(command) && turns.accept(player, command, service.time().steady());
+    if (!isValid) return countMistake(player);
+    noteCommand(player, command);
+    if (step == Step::fighting) send(1 - player, "inf_fight_command", command);
 }
 
-void Duel::noteMistake(int index) {
-    if (++sides[static_cast<std::size_t>(index)].mistakes >= mostMistakes) finish(1 - index, gaveUp);
+void Duel::countMistake(int player) {
+    Side& side = sideOf(player);
+    ++side.mistakes;
+    if (side.mistakes >= maxMistakes) finish(1 - player, gaveUp);
 }
 
-void Duel::noteCommand(int index, const Json& command) {
-    Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
+void Duel::noteCommand(int player, const Json& command) {
+    Side &own = sideOf(player), &other = opponentOf(player);
     const std::string& name = command["command"].text();
     lastCommand = service.time().steady();
-    if (name == "CMD_MoveActionOver") {
-        own.life = own.ownLife = lifeOf(command["EnMyCSDArray"]);
-        if (own.firstOwnLife == 0) own.firstOwnLife = own.ownLife;
+    if (name == duelCommands::report) {
+        own.life = own.reportedLife = lifeOf(command["EnMyCSDArray"]);
+        if (own.firstReportedLife == 0) own.firstReportedLife = own.reportedLife;
         other.life = lifeOf(command["MyCSDArray"]);
-        if (other.life > 0) own.hasStruck = false;
-        if (own.life > 0) other.hasStruck = false;
+        if (other.life > 0) own.hasAttacked = false;
+        if (own.life > 0) other.hasAttacked = false;
     }
-    if (name == "CMD_SetTurnStage") other.hasStruck = false;  // whoever is beaten takes no turn
+    if (name == duelCommands::takeTurn) other.hasAttacked = false;  // a defeated player cannot take the turn
     if (!isAction(command)) return;
-    own.hasStruck = true;
-    own.claimed = 0;
-    if (turns.hasDawdled(index)) return finish(1 - index, fellAsleep);
-    // Who can still act was not beaten; later in the fight that is one word against the other.
-    if (other.claimed > 0) finish(turns.count() < shortestFight ? index : believed(index), normalEnd);
+    own.hasAttacked = true;
+    own.claimedAt = 0;
+    if (turns.isTooSlow(player)) return finish(1 - player, tookTooLong);
+    if (other.claimedAt == 0) return;
+    // The opponent claims to have won, but this player still acts. Early in the fight, the claim is surely
+    // false.
+    const bool isClaimFalse = turns.count() < minTurns;
+    finish(isClaimFalse ? player : winnerOfDispute(player), normalEnd);
 }
 
-// Whoever names the other the winner is believed. Who names himself waits for the other's word: the device
-// that replays is some seconds behind.
-void Duel::claim(int index, const Json& data) {
-    Side &own = sides[static_cast<std::size_t>(index)], &other = sides[static_cast<std::size_t>(1 - index)];
+// Handles a player's message that the fight is over. If players say that they have lost, they are believed.
+// If they claim to have won, the server waits for the opponent's device, which shows the same fight a few
+// seconds later.
+void Duel::claimEnd(int player, const Json& data) {
+    Side &own = sideOf(player), &other = opponentOf(player);
     const std::string &winner = data["winner"].text(), &reason = data["end_reason"].text();
     if (reason == lastRound) {
-        return turns.count() >= service.rules().common("pvp_max_round") ? finish(stronger(), lastRound)
-                                                                        : noteMistake(index);
+        const bool isLastRound = turns.count() >= service.rules().common("pvp_max_round");
+        if (!isLastRound) return countMistake(player);
+        return finish(healthierPlayer(), lastRound);
     }
     if (reason != normalEnd) return;
-    if (winner == other.publicId) return finish(1 - index, normalEnd);
-    if (winner != own.uid || own.claimed > 0) return;
-    own.claimed = service.time().steady();
-    if (other.claimed > 0) finish(believed(stronger()), normalEnd);
+    if (winner == other.publicId) return finish(1 - player, normalEnd);
+    if (winner != own.uid || own.claimedAt > 0) return;
+    own.claimedAt = service.time().steady();
+    if (other.claimedAt > 0) finish(winnerOfDispute(healthierPlayer()), normalEnd);
 }
 
-// By his own word, and late enough in the fight.
+// True if the player's own reports make a defeat plausible: the fight is long enough, and less than half of
+// the initial life is left.
 bool Duel::isNearDefeat(const Side& side) const {
-    return turns.count() >= shortestFight && 2 * side.ownLife < side.firstOwnLife;
+    return turns.count() >= minTurns && 2 * side.reportedLife < side.firstReportedLife;
 }
 
-// More life left wins; with equal lives the one who moved second.
-int Duel::stronger() const {
+// Returns the player with more life, or the one who moved second if both have the same.
+int Duel::healthierPlayer() const {
     if (sides[0].life != sides[1].life) return sides[0].life > sides[1].life ? 0 : 1;
     return 1 - attacker;
 }
 
-// Who wins where word stands against word, since nobody but the two has seen the fight. A liar comes here in
-// each duel, an honest player only by meeting him: whoever was here more often is not believed.
-int Duel::believed(int otherwise) {
-    const int first = outcome.disputed(sides[0].uid), second = outcome.disputed(sides[1].uid);
-    return first == second ? otherwise : first < second ? 0 : 1;
+// Decides a fight in which the two devices contradict each other. Liars have such disputes in every duel,
+// honest players only when they meet a liar. The player with fewer disputes in the past therefore wins. If
+// both have the same number, `otherwise` wins.
+int Duel::winnerOfDispute(int otherwise) {
+    const int first = events.disputed(sides[0].uid), second = events.disputed(sides[1].uid);
+    if (first == second) return otherwise;
+    return first < second ? 0 : 1;
 }
 
 void Duel::leave(Peer& peer) {
-    const int index = indexOf(peer);
-    sides[static_cast<std::size_t>(index)].peer = nullptr;
-    if (step == Step::fighting) return finish(1 - index, lostLink);
+    const int player = indexOf(peer);
+    sideOf(player).peer = nullptr;
+    if (step == Step::fighting) return finish(1 - player, lostConnection);
     if (step == Step::over) return;
-    sides[static_cast<std::size_t>(1 - index)].hasAnswered = true;  // it is not for him that it fails
-    fail();
+    opponentOf(player).hasAnswered = true;  // it is not the opponent's fault that the duel is cancelled
+    cancel();
 }
 
 void Duel::tick() {
     const Seconds now = service.time().steady();
-    if (step == Step::fighting) return watchFight();
-    if (step != Step::over && now - since > answerTime) return fail();
-    if (step == Step::over && now - since > readTime) closeBoth();
+    if (step == Step::fighting) return checkFight();
+    if (step != Step::over && now - stepStart > answerTimeout) return cancel();
+    if (step == Step::over && now - stepStart > resultTimeout) closeBoth();
 }
 
-// Seconds beyond what is allowed; 0 and less is no silence.
-Seconds Duel::silenceOf(const Side& side) const {
+// Returns by how many seconds a player's silence exceeds the timeout. 0 or less means that there is still
+// time.
+Seconds Duel::overdueSilence(const Side& side) const {
     const Seconds now = service.time().steady();
-    return side.heard > 0 ? now - side.heard - longestSilence : now - since - buildingTime;
+    return side.lastFrame > 0 ? now - side.lastFrame - silenceTimeout : now - stepStart - loadingTimeout;
 }
 
-// Who wins when nobody goes on.
-int Duel::wakeful() {
-    const int idler = turns.idler();
-    return idler == DuelTurns::nobody ? believed(stronger()) : 1 - idler;
+// Returns the winner if neither player continues.
+int Duel::winnerOfSilence() {
+    const int idlePlayer = turns.idlePlayer();
+    if (idlePlayer == DuelTurns::nobody) return winnerOfDispute(healthierPlayer());
+    return 1 - idlePlayer;
 }
 
-void Duel::watchFight() {
+void Duel::checkFight() {
     const Seconds now = service.time().steady();
-    const int quieter = silenceOf(sides[0]) > silenceOf(sides[1]) ? 0 : 1;
-    if (silenceOf(sides[static_cast<std::size_t>(quieter)]) > 0) return finish(1 - quieter, lostLink);
-    for (int index : {0, 1}) {
-        Side& side = sides[static_cast<std::size_t>(index)];
-        if (side.claimed == 0 || now - side.claimed <= claimTime) continue;
-        // A true last blow comes after the last word that the other one lives.
-        if (side.hasStruck && isNearDefeat(sides[static_cast<std::size_t>(1 - index)]))
-            return finish(index, normalEnd);
+    const int quieter = overdueSilence(sides[0]) > overdueSilence(sides[1]) ? 0 : 1;
+    if (overdueSilence(sideOf(quieter)) > 0) return finish(1 - quieter, lostConnection);
+    for (int player : {0, 1}) {
+        const Side& side = sideOf(player);
+        if (side.claimedAt == 0 || now - side.claimedAt <= claimTimeout) continue;
+        // The opponent has not contradicted the claim. It is believed if the last attack can have ended the
+        // fight.
+        if (side.hasAttacked && isNearDefeat(opponentOf(player))) return finish(player, normalEnd);
     }
-    if (now - lastCommand > turnTime || now - turns.lastAction() > longestThought)
-        finish(wakeful(), fellAsleep);
+    const bool isStuck = now - lastCommand > commandTimeout || now - turns.lastAction() > actionTimeout;
+    if (isStuck) finish(winnerOfSilence(), tookTooLong);
 }
 
 void Duel::finish(int winner, const char* reason) {
     step = Step::over;
-    since = service.time().steady();
-    const Side& won = sides[static_cast<std::size_t>(winner)];
-    for (int index : {0, 1}) {
-        Side& side = sides[static_cast<std::size_t>(index)];
+    stepStart = service.time().steady();
+    const Side& winningSide = sideOf(winner);
+    for (int player : {0, 1}) {
+        Side& side = sideOf(player);
         side.hasAnswered = !side.peer;
-        Json result =
-            Json::object({{"winner", index == winner ? won.uid : won.publicId}, {"end_reason", reason}});
-        const Json update = outcome.ends(side.uid, index == winner);
+        const bool isWon = player == winner;
+        Json result = Json::object(
+            {{"winner", isWon ? winningSide.uid : winningSide.publicId}, {"end_reason", reason}});
+        const Json update = events.ended(side.uid, isWon);
         if (!update.empty()) result.set("update_userInfo", update);
-        send(index, "inf_fight_result", result);
+        send(player, "inf_fight_result", result);
     }
 }
 
-// Before the fight. Whoever has answered is there and can meet somebody else.
-void Duel::fail() {
+// Cancels a duel that has not started. Players who have answered can look for another opponent.
+void Duel::cancel() {
     step = Step::over;
     for (Side& side : sides) {
         if (!side.peer) continue;
         if (side.hasAnswered) {
-            outcome.fails(*std::exchange(side.peer, nullptr));
+            Peer& peer = *side.peer;
+            side.peer = nullptr;
+            events.cancelled(peer);
         } else {
             side.peer->close();
         }

@@ -9,38 +9,39 @@
 #include "wire/Channel.h"
 #include "wire/Service.h"
 
-// One duel between two connected players: both say that they are there, learn of each other, get the same
-// board and the same colours, and then play what the other's device reports.
+// A duel between two connected players. Both confirm that they are ready and receive each other's team and
+// the same board. During the fight, the server checks the commands of each device and passes them on to the
+// other device, which repeats them.
 //
-// Colours come from one endless row, and each player reads on from his own place in it. Both devices draw the
-// same colours that way, whichever of them asks first and however often.
+// The colours of new gems come from one endless list. Each device reads it from the start at its own pace, so
+// both get the same colours, no matter who asks first.
 //
-// Nobody learns the other's uid: "attacker" and "winner" are the reader's own uid where he himself is meant,
-// and a public id otherwise.
+// A uid is secret. "attacker" and "winner" are therefore either the receiver's own uid or the opponent's
+// public id.
 class Duel {
 public:
     struct Player {
         Peer* peer;
         std::string uid, publicId;
-        Json information;  // what the other is told
+        Json information;  // the player's name and team, for the opponent
     };
-    // What comes of it, for each player.
-    struct Outcome {
-        std::function<void(const std::string& uid)> begins;
-        // Returns the "update_userInfo" that goes with the result; empty for none.
-        std::function<Json(const std::string& uid, bool isWon)> ends;
-        // The two tell different things of it. Returns how many duels of this player ended like that before.
+    // What the duel tells its owner about each player.
+    struct Events {
+        std::function<void(const std::string& uid)> started;
+        // Returns changes to the player, which are sent with the result, or an empty object.
+        std::function<Json(const std::string& uid, bool isWon)> ended;
+        // The two devices contradict each other. Returns how often this has happened to the player before.
         std::function<int(const std::string& uid)> disputed;
-        // It does not begin, since the other one is not there. The duel forgets the peer.
-        std::function<void(Peer& peer)> fails;
+        // The opponent does not answer, so the duel cannot start. The player can look for another one.
+        std::function<void(Peer& peer)> cancelled;
     };
 
-    Duel(Service& service, Player first, Player second, Outcome outcome);
+    Duel(Service& service, Player first, Player second, Events events);
 
-    void hear(Peer& peer, const Json& frame, std::size_t length);
-    void giveUp(const Peer& peer);  // nothing unless they fight
+    void receive(Peer& peer, const Json& frame, std::size_t length);
+    void giveUp(const Peer& peer);  // has no effect before and after the fight
     void leave(Peer& peer);
-    // Called a few times a second: silence ends a duel.
+    // Checks the timeouts. Called several times a second.
     void tick();
     bool isDeserted() const { return !sides[0].peer && !sides[1].peer; }
 
@@ -49,49 +50,55 @@ private:
     struct Side : Player {
         explicit Side(Player player) : Player(std::move(player)) {}
 
-        bool hasAnswered = false;                    // the running step
-        std::size_t place = 0;                       // in the row of colours
-        Seconds heard = 0;                           // the last frame since the fight began, 0 for none
-        Seconds claimed = 0;                         // when he named himself the winner
-        std::int64_t life = 0;                       // of his cards, as last reported
-        std::int64_t firstOwnLife = 0, ownLife = 0;  // as he reported it himself, first and last
-        bool hasStruck = false;                      // moved or cast since the other was last reported alive
-        int mistakes = 0;
-        Seconds second = 0;  // the running one, and how much came in it
+        bool hasAnswered = false;    // in the current step
+        std::size_t nextColour = 0;  // an index of `colours`
+        Seconds lastFrame = 0;       // when the last frame of the fight arrived, 0 for never
+        Seconds claimedAt = 0;       // when this player claimed to have won, 0 for never
+        int mistakes = 0;            // invalid commands
+
+        // The sum of all cards' life, as last reported by either player, and as this player has reported it.
+        std::int64_t life = 0, firstReportedLife = 0, reportedLife = 0;
+        bool hasAttacked = false;  // since the opponent was last reported alive
+
+        // What has arrived in the current second.
+        Seconds second = 0;
         int frames = 0;
         std::size_t bytes = 0;
     };
 
+    // Players are numbered 0 and 1.
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
+    Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
+    Side& opponentOf(int player) { return sideOf(1 - player); }
     void send(int to, const char* type, const Json& data);
     void sendBoth(const char* type) { send(0, type, Json::object()), send(1, type, Json::object()); }
-    // True when both have answered the running step; the next one begins then.
-    bool answered(int index, Step next);
-    void inform();
-    void begin();
-    Json nextColours(int index, std::size_t count);
-    bool floods(Side& side, std::size_t length) const;
-    void play(int index, const Json& command);
-    void noteMistake(int index);
-    void noteCommand(int index, const Json& command);
-    void claim(int index, const Json& data);
+    bool haveBothAnswered() const { return sides[0].hasAnswered && sides[1].hasAnswered; }
+    void startStep(Step next);
+    void sendInformation();
+    void startFight();
+    Json nextColours(int player, std::size_t count);
+    void countFrame(Side& side, std::size_t length) const;
+    void play(int player, const Json& command);
+    void countMistake(int player);
+    void noteCommand(int player, const Json& command);
+    void claimEnd(int player, const Json& data);
     bool isNearDefeat(const Side& side) const;
-    int stronger() const;
-    int wakeful();
-    int believed(int otherwise);
-    void watchFight();
-    Seconds silenceOf(const Side& side) const;
+    int healthierPlayer() const;
+    int winnerOfSilence();
+    int winnerOfDispute(int otherwise);
+    void checkFight();
+    Seconds overdueSilence(const Side& side) const;
     void finish(int winner, const char* reason);
-    void fail();
+    void cancel();
     void closeBoth();
 
     Service& service;
     std::array<Side, 2> sides;
-    Outcome outcome;
+    Events events;
     std::vector<int> colours;
     Step step = Step::readying;
-    Seconds since;  // the step began
+    Seconds stepStart;
     Seconds lastCommand = 0;
-    int attacker = 0;  // moves first
+    int attacker = 0;  // the player who moves first
     DuelTurns turns;
 };

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int cells = 64;
-constexpr std::size_t mostEntries = 4096;  // who turns nearly all gems draws hundreds of numbers
+constexpr std::size_t maxEntries = 4096;  // changing nearly all gems takes hundreds of random numbers
 
 bool isBetween(const Json& value, int least, int most) {
     return value.isInt() && value.whole() >= least && value.whole() <= most;
@@ -23,7 +23,7 @@ bool isCard(const Json& value) {
 }
 
 bool isListOf(const Json& list, bool (*fits)(const Json&)) {
-    return list.isList() && list.size() <= mostEntries && std::ranges::all_of(list.items(), fits);
+    return list.isList() && list.size() <= maxEntries && std::ranges::all_of(list.items(), fits);
 }
 
 bool isMove(const Json& command) {
@@ -41,6 +41,7 @@ bool isCardState(const Json& card) {
     return isCard(card["arrayID"]) && isListOf(card["debuffArray"], isAnyNumber);
 }
 
+// The new place of each gem on a board that has no possible move: {"cell": other cell}.
 bool isShuffle(const Json& cellsByName) {
     return cellsByName.isObject() &&
            std::ranges::all_of(cellsByName.members(), [](const Json::Member& entry) {
@@ -71,15 +72,15 @@ constexpr struct {
     const char* name;
     bool (*fits)(const Json&);
 } commands[] = {
-    {"CMD_MoveCell", isMove},
-    {"CMD_MoveActionOver", isReport},
+    {duelCommands::move, isMove},
+    {duelCommands::report, isReport},
     {"CMD_SynControlRight", [](const Json&) { return true; }},
-    {"CMD_SetTurnStage", [](const Json& command) { return command["stage"] == false; }},
-    {"CMD_ChangeStage", [](const Json& command) { return isBetween(command["stage"], 5, 7); }},
+    {duelCommands::takeTurn, [](const Json& command) { return command["stage"] == false; }},
+    {duelCommands::startStage, [](const Json& command) { return isBetween(command["stage"], 5, 7); }},
     {"CMD_BuffUpdate",
      [](const Json& command) { return isListOf(command["buffsimpleArray"], isStatusChange); }},
-    {"CMD_FightSkill", isCast},
-    {"CMD_CreateRan",
+    {duelCommands::cast, isCast},
+    {duelCommands::randomNumber,
      [](const Json& command) { return isAnyNumber(command["Num"]) && isAnyNumber(command["CMDCount"]); }},
 };
 
@@ -93,5 +94,5 @@ bool isPlayableCommand(const Json& command) {
 
 bool isAction(const Json& command) {
     const std::string& name = command["command"].text();
-    return name == "CMD_MoveCell" || name == "CMD_FightSkill";
+    return name == duelCommands::move || name == duelCommands::cast;
 }

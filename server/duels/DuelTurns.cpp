@@ -6,64 +6,65 @@
 
 namespace {
 
-constexpr int firstStage = 5;  // of three: to the other device they are its enemy's
-// From one action to the next: the gems fall, and the clock leaves half a minute. What a player takes beyond
-// it adds up.
-constexpr Seconds actionTime = 45, longestDelay = 120;
-// For words that can come at any time. The other device takes in two a second; rolls, which come in many at
-// once, hardly hold it up.
-constexpr int word = 10, roll = 1, mostChatter = 20 * word;
+constexpr int firstStage = 5;       // the stages of a turn are 5, 6 and 7
+constexpr Seconds actionTime = 45;  // for one action, including the animations before it
+constexpr Seconds maxDelay = 120;   // how long a player may exceed this time in total
+// Some commands may be sent at any time. Because the opponent's device plays only two of them per second,
+// each has a cost, and a player can hold the opponent up only until the maximum is reached. Random numbers
+// take almost no time.
+constexpr int commandCost = 10, randomNumberCost = 1, maxCost = 20 * commandCost;
 
 }  // namespace
 
 void DuelTurns::begin(int first, Seconds now) {
     turn = first;
-    stage = firstStage;  // it begins on both devices by itself
-    acted = now;
+    stage = firstStage;  // both devices start the first turn by themselves
+    lastActionTime = now;
 }
 
 bool DuelTurns::accept(int player, const Json& command, Seconds now) {
-    if (!mayCome(player, command)) return false;
+    if (!isExpected(player, command)) return false;
     const std::string& name = command["command"].text();
     const auto side = static_cast<std::size_t>(player);
     if (isAction(command)) {
-        // Until the other device has answered, a further one is a word like others.
-        if (isOpen || isAnswered) {
-            chatter = {};
-        } else if ((chatter[side] += word) > mostChatter) {
-            return false;
+        const bool isNormalPace = isActionDue || hasOpponentResponded;
+        if (isNormalPace) {
+            costs = {};
+        } else {
+            costs[side] += commandCost;
+            if (costs[side] > maxCost) return false;
         }
-        delays[side] += std::max<Seconds>(0, now - acted - actionTime);
-        acted = now;
-        isOpen = isAnswered = false;
-    } else if (name == "CMD_SetTurnStage") {
+        delays[side] += std::max<Seconds>(0, now - lastActionTime - actionTime);
+        lastActionTime = now;
+        isActionDue = hasOpponentResponded = false;
+    } else if (name == duelCommands::takeTurn) {
         turn = player;
         ++turns;
         stage = firstStage - 1;
-        isOpen = true;
-    } else if (name == "CMD_ChangeStage") {
+        isActionDue = true;
+    } else if (name == duelCommands::startStage) {
         ++stage;
     } else {
-        chatter[side] += name == "CMD_CreateRan" ? roll : word;
-        if (chatter[side] > mostChatter) return false;
-        if (player != turn) isAnswered = true;
+        costs[side] += name == duelCommands::randomNumber ? randomNumberCost : commandCost;
+        if (costs[side] > maxCost) return false;
+        if (player != turn) hasOpponentResponded = true;
     }
     return true;
 }
 
-// Only who has the turn acts and reports. The other one takes it over when he has seen the action.
-bool DuelTurns::mayCome(int player, const Json& command) const {
+// Only the player whose turn it is may act and report. The opponent may take the turn after an action.
+bool DuelTurns::isExpected(int player, const Json& command) const {
     const std::string& name = command["command"].text();
-    if (name == "CMD_SetTurnStage") return player != turn && !isOpen;
-    if (name == "CMD_ChangeStage") return player == turn && command["stage"] == stage + 1;
-    return player == turn || (!isAction(command) && name != "CMD_MoveActionOver");
+    if (name == duelCommands::takeTurn) return player != turn && !isActionDue;
+    if (name == duelCommands::startStage) return player == turn && command["stage"] == stage + 1;
+    return player == turn || (!isAction(command) && name != duelCommands::report);
 }
 
-bool DuelTurns::hasDawdled(int player) const {
-    return delays[static_cast<std::size_t>(player)] > longestDelay;
+bool DuelTurns::isTooSlow(int player) const {
+    return delays[static_cast<std::size_t>(player)] > maxDelay;
 }
 
-int DuelTurns::idler() const {
-    if (isOpen) return turn;
-    return isAnswered ? nobody : 1 - turn;
+int DuelTurns::idlePlayer() const {
+    if (isActionDue) return turn;
+    return hasOpponentResponded ? nobody : 1 - turn;
 }

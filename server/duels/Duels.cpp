@@ -8,17 +8,18 @@
 #include "rules/Ladder.h"
 #include "rules/OpenBattle.h"
 #include "rules/Teams.h"
-#include "wire/Lifetimes.h"
+#include "wire/Timeouts.h"
 
 namespace {
 
-constexpr int nearGrades = 3;
-constexpr Seconds patience = 5;       // one grade more each time
-constexpr Seconds untilAnybody = 12;  // the game soon offers a computer
-constexpr Seconds longestHalt = 2;
+// On the ladder, the grades of two players may first differ by `maxDifference`, then by one more after every
+// `secondsPerGrade`. After `untilAnyGrade`, they do not matter, because the client soon offers a bot instead.
+constexpr int maxDifference = 3;
+constexpr Seconds secondsPerGrade = 5, untilAnyGrade = 12;
+constexpr Seconds maxPause = 2;  // between two calls of `tick`
 
-// Drafted cards all fight at the arena's level, whatever the player made of his own.
-void levelOut(Json& information, const Tables& tables) {
+// Gives all cards the level and favour of the arena, where the player's own upgrades do not count.
+void useArenaLevels(Json& information, const Tables& tables) {
     const auto filled = [](std::size_t count, int value) { return Json(std::vector<int>(count, value)); };
     information.set("card_lv", filled(information["card_lv"].size(), tables.common("arena_card_lv")));
     information.set("card_favor",
@@ -27,7 +28,7 @@ void levelOut(Json& information, const Tables& tables) {
 
 }  // namespace
 
-// Who reports a duel that still goes on has left it.
+// A player who reports a duel while it is running has left it.
 Duels::Duels(Service& service) : service(service) {
     service.leaveDuel = [this](const std::string& uid) { giveUp(uid); };
 }
@@ -42,12 +43,12 @@ void Duels::giveUp(const std::string& uid) {
     }
 }
 
-void Duels::hear(Peer& peer, const std::string& text) {
+void Duels::receive(Peer& peer, const std::string& text) {
     const Json frame = Json::parse(text);
     const std::string& type = frame["msgtype"].text();
     const Guest& guest = guests[&peer];
     if (guest.duel) {
-        guest.duel->hear(peer, frame, text.size());
+        guest.duel->receive(peer, frame, text.size());
     } else if (type == "req_pvp" && guest.uid.empty()) {
         seek(peer, frame["data"]["uid"].text());
     } else if (type == "req_cancel_pvp") {
@@ -57,16 +58,18 @@ void Duels::hear(Peer& peer, const std::string& text) {
 
 void Duels::seek(Peer& peer, const std::string& uid) {
     if (!service.isPresent(uid)) return peer.close();
-    endEarlierSearch(uid);  // first: a duel that he loses by it may have been the last of his run
+    endEarlierSearch(uid);  // this may end the player's arena run, so it comes before `mayDuel`
     const auto player = service.players().player(uid);
     if (!player || !mayDuel(*player, peer.path() == arenaPath)) return peer.close();
-    guests[&peer] = {uid, player->ladder.grade, service.time().steady(), nullptr,
-                     introduce(*player, peer.path() == arenaPath)};
+    guests[&peer] = {.uid = uid,
+                     .grade = player->ladder.grade,
+                     .since = service.time().steady(),
+                     .information = introduce(*player, peer.path() == arenaPath)};
     queue(peer);
     pairGuests();
 }
 
-// Who seeks anew is no longer at the other end of his old line, whatever the line says.
+// Called when a player searches again. The old connection must be dead, even if it still looks alive.
 void Duels::endEarlierSearch(const std::string& uid) {
     for (auto& [peer, guest] : guests) {
         if (guest.uid != uid) continue;
@@ -96,8 +99,8 @@ bool Duels::fit(const Peer& one, const Guest& first, const Peer& other, const Gu
     const bool areFree = !first.uid.empty() && !second.uid.empty() && !first.duel && !second.duel;
     if (!areFree || one.path() != other.path()) return false;
     const Seconds waited = service.time().steady() - std::min(first.since, second.since);
-    return one.path() == arenaPath || waited >= untilAnybody ||
-           std::abs(first.grade - second.grade) <= nearGrades + waited / patience;
+    return one.path() == arenaPath || waited >= untilAnyGrade ||
+           std::abs(first.grade - second.grade) <= maxDifference + waited / secondsPerGrade;
 }
 
 void Duels::pairGuests() {
@@ -112,7 +115,7 @@ void Duels::pairGuests() {
 Json Duels::introduce(const Player& player, bool isArena) const {
     Json information =
         describeTeam(player, isArena ? Team{player.pvp.order, player.pvp.flag} : currentTeam(player));
-    if (isArena) levelOut(information, service.rules());
+    if (isArena) useArenaLevels(information, service.rules());
     information.set("uid", player.publicId)
         .set("name", player.name)
         .set("lv", player.lv)
@@ -125,30 +128,30 @@ void Duels::beginDuel(Peer& one, Peer& other) {
     for (Peer* peer : {&one, &other}) {
         std::string& uid = guests[peer].uid;
         if (service.players().player(uid)) continue;
-        uid.clear();  // his record was lost while he waited
+        uid.clear();  // the record was deleted or damaged during the search
         return peer->close();
     }
     const bool isArena = one.path() == arenaPath;
-    Duel::Outcome outcome;
-    outcome.begins = [this, isArena](const std::string& uid) {
+    Duel::Events events;
+    events.started = [this, isArena](const std::string& uid) {
         service.change(uid, isArena ? loseOpenBattle : beginLadderDuel);
     };
-    outcome.ends = [this, isArena](const std::string& uid, bool isWon) {
-        const auto deed = isArena ? endEliteDuel : endLadderDuel;
-        const Json update = service.change(uid, [=](Turn& turn) { deed(turn, isWon); });
-        return isArena ? update : Json();  // the ladder's result is fetched by a request
+    events.ended = [this, isArena](const std::string& uid, bool isWon) {
+        const auto action = isArena ? endEliteDuel : endLadderDuel;
+        const Json update = service.change(uid, [=](Turn& turn) { action(turn, isWon); });
+        return isArena ? update : Json();  // after a ladder duel, the client sends a request for the changes
     };
-    outcome.disputed = [this](const std::string& uid) {
+    events.disputed = [this](const std::string& uid) {
         int earlier = 0;
         service.change(uid, [&](Turn& turn) { earlier = turn.player.counts["duels_disputed"]++; });
         return earlier;
     };
-    outcome.fails = [this](Peer& peer) { queue(peer); };
-    const auto fighter = [this](Peer& peer) {
+    events.cancelled = [this](Peer& peer) { queue(peer); };
+    const auto playerAt = [this](Peer& peer) {
         const Guest& guest = guests[&peer];
         return Duel::Player{&peer, guest.uid, guest.information["uid"].text(), guest.information};
     };
-    duels.push_back(std::make_unique<Duel>(service, fighter(one), fighter(other), std::move(outcome)));
+    duels.push_back(std::make_unique<Duel>(service, playerAt(one), playerAt(other), std::move(events)));
     guests[&one].duel = guests[&other].duel = duels.back().get();
 }
 
@@ -158,18 +161,22 @@ void Duels::leave(Peer& peer) {
 }
 
 void Duels::leaveDuel(Peer& peer) {
-    if (Duel* duel = std::exchange(guests[&peer].duel, nullptr)) duel->leave(peer);
+    Duel* duel = std::exchange(guests[&peer].duel, nullptr);
+    if (duel) duel->leave(peer);
     std::erase_if(duels, [](const auto& duel) { return duel->isDeserted(); });
 }
 
 void Duels::tick() {
-    // When the server itself has halted, for a long file for instance, the players' words wait unread: nobody
-    // is called silent before the next tick.
+    // After a pause, for example because the server was packing a large file, the players' frames have not
+    // been read yet. The players would seem to be silent, so the timeouts are not checked before the next
+    // call.
     const Seconds now = service.time().steady();
-    if (now - std::exchange(ticked, now) > longestHalt) return;
+    const bool wasPaused = now - lastTick > maxPause;
+    lastTick = now;
+    if (wasPaused) return;
     for (const auto& duel : duels) duel->tick();
     for (const auto& [peer, guest] : guests) {
-        if (guest.uid.empty() && now - guest.since > lifetimes::withoutWish) peer->close();
+        if (guest.uid.empty() && now - guest.since > timeouts::duelRequest) peer->close();
     }
     pairGuests();
 }

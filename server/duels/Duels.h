@@ -9,9 +9,9 @@
 #include "wire/Channel.h"
 #include "wire/Service.h"
 
-// Where players look for a duel: behind "/ladder/" with their current team, behind "/arena/" with the picks
-// of their elite run. Two who wait on one path are paired; on the ladder their grades must be near, less so
-// the longer they wait, and soon not at all.
+// Matchmaking. Players connect to "/ladder/" to fight with their current team, or to "/arena/" to fight with
+// the cards of their elite run. Two players who search on the same path are paired. On the ladder, they need
+// similar grades, but the longer they wait, the larger the difference may be.
 class Duels : public Channel {
 public:
     static constexpr const char* ladderPath = "/ladder/";
@@ -20,22 +20,22 @@ public:
     explicit Duels(Service& service);
 
     void enter(Peer& peer) override;
-    void hear(Peer& peer, const std::string& text) override;
+    void receive(Peer& peer, const std::string& text) override;
     void leave(Peer& peer) override;
     void tick() override;
 
 private:
     struct Guest {
-        std::string uid;  // empty until he asked for a duel
+        std::string uid;  // empty until the player asks for a duel
         int grade = 0;
-        Seconds since = 0;  // he came, or asked
+        Seconds since = 0;  // when the player connected or asked for a duel
         Duel* duel = nullptr;
-        // What his opponent is told: his device fights with the team that he had when he asked, whatever he
-        // changes meanwhile on another one.
+        // The player's name and team, for the opponent. They are stored when the search starts: even if the
+        // player changes the team on another device, this one fights with the old team.
         Json information;
     };
 
-    void giveUp(const std::string& uid);  // his ladder duel, if one is open
+    void giveUp(const std::string& uid);  // ends the player's ladder duel, if there is one
     void seek(Peer& peer, const std::string& uid);
     void endEarlierSearch(const std::string& uid);
     void queue(Peer& peer);
@@ -49,5 +49,5 @@ private:
     Service& service;
     std::map<Peer*, Guest> guests;
     std::vector<std::unique_ptr<Duel>> duels;
-    Seconds ticked = 0;
+    Seconds lastTick = 0;
 };

@@ -21,10 +21,10 @@ void addTables(Turn& turn) {
 
 void logIn(Turn& turn) {
     returnStamina(turn);
-    keepPresents(turn);
-    sendLastLetter(turn);
+    extendRewardMails(turn);
+    sendLastCityMail(turn);
     addTables(turn);
-    // 0, too: without it the client would go on waiting for a battle that is over.
+    // This is sent even if it is 0. Otherwise the client would keep waiting for a battle that is over.
     turn.data.set("battle", battleAtStake(turn.player));
     turn.data.set("activity", activities(turn.player, turn.tables, turn.now));
     Json info = fullForm(viewOf(turn.player, turn.tables, turn.now), turn.player);

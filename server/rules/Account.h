@@ -2,6 +2,5 @@
 
 #include "rules/Turn.h"
 
-// Fills the login reply: the tables that the client lacks, today's activities and everything about the
-// player.
+// Fills the reply to a login: tables that have changed, today's events, and everything about the player.
 void logIn(Turn& turn);

@@ -11,8 +11,9 @@ namespace {
 
 constexpr Seconds oneDay = 24 * 3600;
 
-// One day of a calendar at a time: the day after a claimed one begins at midnight, an unclaimed one waits.
-void moveOn(int& day, int& takenOn, int today) {
+// Starts the next day of a reward calendar, but only if the reward of the last one has been claimed before
+// today.
+void continueCalendar(int& day, int& takenOn, int today) {
     if (takenOn == 0 || takenOn == today) return;
     ++day;
     takenOn = 0;
@@ -43,21 +44,22 @@ Seconds drawPeriod(const Tables& tables) {
     return std::max(1, tables.server("draws")["award_days"].integer()) * oneDay;
 }
 
-// What was reached and not fetched in the old period comes by mail.
+// Starts a new period for pack rewards. Unclaimed rewards of the old one are sent by mail.
 void beginDrawPeriod(Turn& turn) {
     Player& player = turn.player;
-    Json left = Json::object();
+    Json unclaimed = Json::object();
     for (int tier = 0; tier < static_cast<int>(drawTiers(turn.tables).size()); ++tier) {
-        if (isTierWaiting(player, turn.tables, tier)) addAward(left, drawTiers(turn.tables)[tier]["award"]);
+        if (isTierWaiting(player, turn.tables, tier))
+            addAward(unclaimed, drawTiers(turn.tables)[tier]["award"]);
     }
-    if (!left.empty()) sendMail(turn, "draws", {}, left);
+    if (!unclaimed.empty()) sendMail(turn, "draws", {}, unclaimed);
     player.drawnCards = 0;
     player.drawAwardsTaken.clear();
     player.drawAwardEnds = turn.now + drawPeriod(turn.tables);
 }
 
-// A clock that was days ahead is forgotten, so that the next midnight counts again. Tomorrow may have begun:
-// a clock that goes back over midnight gives nothing twice.
+// Corrects the player's day if the clock was ahead by several days. If it was ahead by one day, nothing
+// changes: when a clock goes back past midnight, the player must not get the daily rewards twice.
 void forgetWrongDay(Player& player, Seconds now) {
     if (player.today <= dayOf(nextMidnight(now))) return;
     player.today = dayOf(now);
@@ -92,9 +94,9 @@ bool beginDay(Turn& turn) {
     player.buy_stamina_cnt = 0;
     player.boughtToday.clear();
     player.war.attackedToday.clear();
-    moveOn(player.signDay, player.signedOn, today);
+    continueCalendar(player.signDay, player.signedOn, today);
     if (player.signDay > static_cast<int>(turn.tables["sign_config"].size())) player.signDay = 1;
-    moveOn(player.giftDay, player.giftTakenOn, today);
+    continueCalendar(player.giftDay, player.giftTakenOn, today);
     drawDailyTasks(turn);
     return true;
 }
@@ -144,7 +146,7 @@ void getLaunchGift(Turn& turn) {
 void getDrawAward(Turn& turn) {
     const int tier = turn.integer("step");
     const bool isWaiting = tier >= 0 && isTierWaiting(turn.player, turn.tables, tier);
-    // His page may still show the period before.
+    // The client may still show the rewards of the previous period.
     require(isWaiting || !hasUnclaimedMail(turn.player, "draws"),
             "This event is over. Your rewards are in your mail.");
     require(isWaiting, "This reward is not yours yet.");

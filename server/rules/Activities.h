@@ -2,16 +2,17 @@
 
 #include "rules/Turn.h"
 
-// What a player gets for coming back: sign-in, launch gift, draw awards and the gift of his capital.
+// Rewards for coming back: daily sign-in, launch gift, rewards for opening packs, and the gift of the
+// capital.
 
-// Moves everything on that belongs to a day. Called before each request of a player. True when a new day or a
-// new period of the draw rewards has begun.
+// Updates everything that changes daily. Called before each request of a player. Returns true if a new day or
+// a new period of the pack rewards has started.
 bool beginDay(Turn& turn);
 
 bool hasGift(const Player& player, const Tables& tables);
 bool hasCityAward(const Player& player);
 Json drawAwards(const Player& player, const Tables& tables);
-// The login reply's "activity".
+// Returns the "activity" of the login reply.
 Json activities(const Player& player, const Tables& tables, Seconds now);
 
 void getSignAward(Turn& turn);

@@ -20,7 +20,7 @@ ArenaRun& requestedRun(Turn& turn) {
     return kind == "pve" ? turn.player.pve : turn.player.pvp;
 }
 
-// One card of each quality asked for, none twice.
+// Draws one card of each given quality. No card is drawn twice.
 std::vector<std::string> draftPool(Turn& turn, const Json& qualities, std::vector<std::string>& used) {
     std::vector<std::string> pool;
     for (const Json& quality : qualities.items()) {
@@ -34,7 +34,7 @@ std::vector<std::string> draftPool(Turn& turn, const Json& qualities, std::vecto
 
 ArenaRun draftRun(Turn& turn) {
     ArenaRun run;
-    run.step = 1;
+    run.step = ArenaRun::firstPick;
     std::vector<std::string> used;
     for (const Json& qualities : rules(turn)["qualities"].items()) {
         run.pools.push_back(draftPool(turn, qualities, used));
@@ -56,7 +56,7 @@ Json describePicks(const ArenaRun& run) {
     return picks;
 }
 
-// The picks of the run, in the order that the player likes.
+// Returns the cards of the run in the order that the player has chosen.
 Slots orderedPicks(const Turn& turn, const ArenaRun& run) {
     const Slots wanted = requestedTeam(turn);
     require(run.step == ArenaRun::fighting && std::ranges::is_permutation(wanted, run.picks),
@@ -76,7 +76,7 @@ Json awardFor(const Turn& turn, const ArenaRun& run, int factor) {
     return award;
 }
 
-// The drafted friends can be bought once after the run. Those whom the player has by then are no part of it.
+// Returns the cards that the player may buy after a run: the picks that the player does not own yet.
 std::vector<std::string> offeredCards(const Player& player) {
     std::vector<std::string> cards = player.discountCards;
     std::erase_if(cards, [&](const std::string& card) {
@@ -95,8 +95,8 @@ int priceOfOffer(const Turn& turn) {
     return price;
 }
 
-// Drafted like the player's own cards, but fewer in the first battles of a run.
-Json draftEnemy(Turn& turn) {
+// Drafts an enemy team like the player's own, but with fewer cards in the first battles of a run.
+Json draftEnemyTeam(Turn& turn) {
     const Json::List& counts = rules(turn)["enemies"].items();
     auto pools = draftRun(turn).pools;
     const auto won = static_cast<std::size_t>(turn.player.pve.win);
@@ -109,16 +109,20 @@ Json draftEnemy(Turn& turn) {
     return enemy;
 }
 
-// May end the run.
-void score(const Turn& turn, ArenaRun& run, bool isWon) {
+// Counts a battle. This may end the run.
+void countResult(const Turn& turn, ArenaRun& run, bool isWon) {
     const Json& arena = rules(turn);
-    ++(isWon ? run.win : run.lose);
+    if (isWon) {
+        ++run.win;
+    } else {
+        ++run.lose;
+    }
     const bool isOver = run.win >= arena["wins"].integer() || run.lose >= arena["losses"].integer();
     if (isOver) run.step = ArenaRun::over;
 }
 
-int settle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
-    score(turn, run, isWon);
+int finishBattle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
+    countResult(turn, run, isWon);
     countBattle(turn, battle, isWon);
     if (isWon) countDeed(turn, "arena_won");
     const int experience = experienceFor(rules(turn)["exp"], isWon);
@@ -129,21 +133,22 @@ int settle(Turn& turn, ArenaRun& run, const Battle& battle, bool isWon) {
 }  // namespace
 
 void endEliteDuel(Turn& turn, bool isWon) {
-    if (turn.player.pvp.step == ArenaRun::fighting) settle(turn, turn.player.pvp, Battle(), isWon);
+    if (turn.player.pvp.step == ArenaRun::fighting) finishBattle(turn, turn.player.pvp, Battle(), isWon);
 }
 
 void loseArenaFight(Turn& turn, const Battle&) {
-    if (turn.player.pve.step == ArenaRun::fighting) score(turn, turn.player.pve, false);
+    if (turn.player.pve.step == ArenaRun::fighting) countResult(turn, turn.player.pve, false);
 }
 
 bool hasEliteRivals(const Turn& turn) {
-    return !turn.isAlone && turn.store.hasOther(turn.player, turn.tables.common("open_arena_lv"));
+    return !turn.isPrivate && turn.store.hasOther(turn.player, turn.tables.common("open_arena_lv"));
 }
 
 void checkArena(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     loseOpenBattle(turn);
-    // The ticket screen can only begin elite runs, so a normal one begins by looking.
+    // The client only asks for a new run in the elite arena. A normal run therefore starts when the player
+    // opens the arena.
     if (run.step == ArenaRun::none && turn.text("kind") == "pve") run = draftRun(turn);
     turn.data.set("step", run.step)
         .set("selected_cards", describePicks(run))
@@ -173,9 +178,10 @@ void newArena(Turn& turn) {
 void selectCard(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     const std::string& card = turn.text("card_id");
-    require(run.step >= 1 && run.step < ArenaRun::fighting && turn.integer("step") == run.step,
-            "This pick is made already.");
-    const auto pick = static_cast<std::size_t>(run.step - 1);
+    require(
+        run.step >= ArenaRun::firstPick && run.step < ArenaRun::fighting && turn.integer("step") == run.step,
+        "This pick is made already.");
+    const auto pick = static_cast<std::size_t>(run.step - ArenaRun::firstPick);
     require(pick < run.pools.size() && std::ranges::count(run.pools[pick], card) > 0,
             "This card is not on offer.");
     run.picks.push_back(card);
@@ -206,11 +212,11 @@ void getArenaAward(Turn& turn) {
     give(turn, award);
 }
 
-// A run's rewards are told when they are paid.
+// Nothing to do: the reply to "get_award" already shows the rewards.
 void viewArenaAward(Turn&) {}
 
 void startArenaFight(Turn& turn) {
-    loseOpenBattle(turn);  // which may have ended the run
+    loseOpenBattle(turn);  // this may have ended the run
     ArenaRun& run = turn.player.pve;
     run.order = orderedPicks(turn, run);
     run.flag = flagFrom(turn, turn.text("team_index"));
@@ -218,18 +224,18 @@ void startArenaFight(Turn& turn) {
     battle.type = "arena";
     battle.stamina = turn.tables.common("arena_fight_stamina");
     beginBattle(turn, std::move(battle));
-    turn.data.set("enemy", draftEnemy(turn));
+    turn.data.set("enemy", draftEnemyTeam(turn));
 }
 
 void endArenaFight(Turn& turn) {
     const Battle battle = takeBattle(turn, "arena");
     if (turn.player.pve.step != ArenaRun::fighting) reject("This battle is already over.");
-    const int experience = settle(turn, turn.player.pve, battle, isWon(turn, battle));
+    const int experience = finishBattle(turn, turn.player.pve, battle, isWon(turn, battle));
     turn.data.set("award", Json::object({{"exp", experience}}));
     turn.isBattleOver = true;
 }
 
-// The screen saves the team on its way back, also when the run is over.
+// The client also saves the team after the run has ended.
 void setArenaTeam(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     if (run.step == ArenaRun::over) return;

@@ -2,11 +2,13 @@
 
 #include "rules/Turn.h"
 
-// The draft arena. A run is four picks, then battles with the picked cards until two are lost or ten are won,
-// then an award. The normal arena ("pve") is fought here; the elite one ("pvp") in duels with other players.
+// The arena. In a run, the player picks four cards and fights with them until ten battles are won or two are
+// lost, and then gets a reward. In the normal arena ("pve"), the opponents are bots. In the elite arena
+// ("pvp"), they are other players (see duels/Duels.h).
 
-// Somebody else has come so far that the player could meet him in the elite arena. Whoever has hosted has his
-// friends in the store, and meets none of them while he plays alone.
+// True if another player has reached the level for the elite arena. False on a server that a game has started
+// for itself. Its database may contain other players if it was open to others before, but none of them can
+// join now.
 bool hasEliteRivals(const Turn& turn);
 
 void checkArena(Turn& turn);
@@ -20,7 +22,7 @@ void endArenaFight(Turn& turn);
 void setArenaTeam(Turn& turn);
 void buyDiscountCards(Turn& turn);
 
-// A battle of the normal run whose end was never reported.
+// Counts an unfinished battle of a normal run as lost.
 void loseArenaFight(Turn& turn, const Battle& battle);
-// The end of a duel of the elite run, as the duel server saw it. There is no request for it.
+// Counts a duel of an elite run. The duel calls this itself, so there is no request for it.
 void endEliteDuel(Turn& turn, bool isWon);

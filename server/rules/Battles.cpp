@@ -14,7 +14,8 @@
 namespace {
 
 const std::string firstCity = "0";
-constexpr int guidedSteps = 3;
+// The tutorial battles are stages -7, -6 and -5 of the first city.
+constexpr int firstTutorialStage = -7, tutorialBattles = 3;
 
 void describeEnemies(Turn& turn, const Json& team, int level, const Json& favour, const Json& nature) {
     Json levels = Json::list();
@@ -29,23 +30,25 @@ const Json& stageOf(const Turn& turn, const std::string& city, int stage) {
     return turn.tables["conquer_config"][city][std::to_string(stage)];
 }
 
-void meetStage(Turn& turn, Battle& battle) {
+void prepareStage(Turn& turn, Battle& battle) {
     const Json& stage = stageOf(turn, battle.city, battle.stage);
     require(stage.isObject(), "There is no such battle.");
     describeEnemies(turn, stage["_enemy"], stage["_lv"].integer(), stage["_favor"], stage["_nature"]);
     battle.stamina = stage["stamina"].integer();
 }
 
-// The client looks up the story before a guided battle under the city's stage: it is told the guided one for
-// as long as the battle lasts, and the stored one stays.
-void startGuided(Turn& turn, Battle& battle) {
+// Starts a tutorial battle that the player has unlocked. The client tells the story of the city's current
+// stage, so the reply changes this stage for as long as the battle lasts. The stored one stays the same.
+void startTutorial(Turn& turn, Battle& battle) {
     battle.city = firstCity;
-    int step = std::min(turn.player.newbie_step, guidedSteps - 1);
-    while (step >= 0 && turn.text("room") != std::to_string(step - 7)) --step;
-    require(turn.player.newbie_step < guidedSteps && step >= 0, "Win the battle before it first.");
-    battle.stage = step - 7;
-    meetStage(turn, battle);
-    if (battle.stage > -7) {
+    const int wonBattles = turn.player.newbie_step;
+    int stage = firstTutorialStage;
+    while (stage < 0 && std::to_string(stage) != turn.text("room")) ++stage;
+    const bool isUnlocked = wonBattles < tutorialBattles && stage <= firstTutorialStage + wonBattles;
+    require(isUnlocked, "Win the battle before it first.");
+    battle.stage = stage;
+    prepareStage(turn, battle);
+    if (battle.stage != firstTutorialStage) {
         turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", battle.stage}})}}));
     }
 }
@@ -55,7 +58,7 @@ void startConquest(Turn& turn, Battle& battle) {
     require(city != turn.player.cities.end() && city->second.status == City::conquering,
             "This city is not being conquered.");
     battle.stage = city->second.cur_conquer;
-    meetStage(turn, battle);
+    prepareStage(turn, battle);
 }
 
 void startReplay(Turn& turn, Battle& battle) {
@@ -66,7 +69,7 @@ void startReplay(Turn& turn, Battle& battle) {
     }
     require(city != turn.player.cities.end() && battle.stage < city->second.cur_conquer,
             "Win this battle first.");
-    meetStage(turn, battle);
+    prepareStage(turn, battle);
 }
 
 void startRoom(Turn& turn, Battle& battle) {
@@ -85,17 +88,17 @@ void startRoom(Turn& turn, Battle& battle) {
     battle.stamina = room["stamina"].integer();
 }
 
-// The long night is fought by a team that its story prescribes.
-bool hasPrescribedTeam(const Battle& battle) {
+// In the challenge room "The Long Night", the player fights with a team from the story.
+bool isLongNight(const Battle& battle) {
     return battle.type == "challenge" && battle.city == firstCity && battle.floor == "1" &&
            battle.room == "1";
 }
 
-bool isGuided(const Battle& battle) {
+bool isTutorial(const Battle& battle) {
     return battle.type == "conquer" && battle.stage < 1;
 }
 
-void addReputation(Turn& turn, const char* type) {
+void giveCapitalReputation(Turn& turn, const char* type) {
     const std::string& capital = turn.player.capital_city;
     if (capital.empty()) return;
     const int reputation = turn.tables.server("battle")["reputation"][type].integer();
@@ -106,12 +109,12 @@ void addReputation(Turn& turn, const char* type) {
 void conquerCity(Turn& turn, const std::string& id, City& city) {
     city.status = City::conquered;
     openFloors(city, turn.tables);
-    // Its common people can be summoned from now on.
+    // The common cards of this city can now be summoned.
     for (const std::string& card : turn.tables.cards(
              [&](const CardInfo& info) { return std::to_string(info.camp) == id && info.quality <= 1; })) {
         turn.player.cards.try_emplace(card);
     }
-    thankFor(turn, id);
+    sendConquestMail(turn, id);
 }
 
 void winStage(Turn& turn, const Battle& battle) {
@@ -133,27 +136,29 @@ void winRoom(Turn& turn, const Battle& battle) {
     giveForBattle(turn, award);
 }
 
-// Experience for the stamina that stays spent, as much for each as a victory gives: nobody rises faster by
-// giving up.
-void lose(Turn& turn, const Battle& battle, const Json& award) {
+// A defeat costs only a part of the battle's stamina, and the player gets the same experience per point of
+// stamina as for a victory. Giving up is therefore no faster way to the next level.
+void loseBattle(Turn& turn, const Battle& battle, const Json& award) {
     const int spent = std::min(battle.stamina, turn.tables.server("battle")["lost_stamina_kept"].integer());
-    giveForBattle(turn,
-                  Json::object({{"exp", spent > 0 ? award["exp"].integer() * spent / battle.stamina : 0}}));
+    const int experience = spent > 0 ? award["exp"].integer() * spent / battle.stamina : 0;
+    giveForBattle(turn, Json::object({{"exp", experience}}));
     giveStamina(turn, battle.stamina - spent);
-    if (turn.player.counts["defeats"]++ == 0) sendMail(turn, "first_defeat");
+    int& defeats = turn.player.counts["defeats"];
+    ++defeats;
+    if (defeats == 1) sendMail(turn, "first_defeat");
 }
 
-// Each victory leads to the next guided battle, also for whoever does not see its end, and the third ends the
-// guide. Awards are paid once, however often a battle is begun anew.
-void endGuided(Turn& turn, const Battle& battle, bool isWon) {
+// A victory unlocks the next tutorial battle even if the player closes the game before seeing the result. The
+// third victory ends the tutorial. Each reward is paid only once, even if the battle is repeated.
+void endTutorial(Turn& turn, const Battle& battle, bool isWon) {
     turn.update.set("cities", Json::object({{firstCity, Json::object({{"cur_conquer", 1}})}}));
-    const int step = battle.stage + 7;
-    int& paid = turn.player.counts["guided"];
-    if (!isWon || paid > step) return;
-    paid = step + 1;
+    const int number = battle.stage - firstTutorialStage + 1;
+    int& paid = turn.player.counts["guided"];  // the last battle whose reward has been paid
+    if (!isWon || paid >= number) return;
+    paid = number;
     giveForBattle(turn, stageOf(turn, battle.city, battle.stage)["_award"]);
     turn.player.newbie_step =
-        paid == guidedSteps ? guidedBattlesAreOver : std::max(turn.player.newbie_step, paid);
+        paid == tutorialBattles ? tutorialDone : std::max(turn.player.newbie_step, paid);
 }
 
 void endOrdinary(Turn& turn, const Battle& battle, bool isWon) {
@@ -162,9 +167,9 @@ void endOrdinary(Turn& turn, const Battle& battle, bool isWon) {
         isRoom ? turn.tables["challenge_config"][battle.city][battle.floor]["rooms"][battle.room]["award"]
                : stageOf(turn, battle.city, battle.stage)["_award"];
     countBattle(turn, battle, isWon);
-    if (!isWon) return lose(turn, battle, award);
+    if (!isWon) return loseBattle(turn, battle, award);
     countDeed(turn, isRoom ? "room_won" : "battle_won");
-    addReputation(turn, battle.type.c_str());
+    giveCapitalReputation(turn, battle.type.c_str());
     if (isRoom) return winRoom(turn, battle);
     if (battle.type == "conquer") return winStage(turn, battle);
     giveForBattle(turn, partOf(award, turn.tables.server("battle")["replay_share"].number()));
@@ -177,9 +182,8 @@ void startBattle(Turn& turn) {
     battle.type = turn.text("dungeon_type");
     battle.city = turn.text("city_id");
     battle.team = requestedTeam(turn);
-    if (battle.type == "conquer" && turn.player.newbie_step < guidedBattlesAreOver &&
-        turn.request.has("room")) {
-        startGuided(turn, battle);
+    if (battle.type == "conquer" && turn.player.newbie_step < tutorialDone && turn.request.has("room")) {
+        startTutorial(turn, battle);
     } else if (battle.type == "conquer") {
         startConquest(turn, battle);
     } else if (battle.type == "replay") {
@@ -189,9 +193,9 @@ void startBattle(Turn& turn) {
     } else {
         reject("There is no such battle.");
     }
-    if (hasPrescribedTeam(battle)) {
-        battle.team = {};  // his own heroes stay at home, and win nothing there
-    } else if (!isGuided(battle)) {
+    if (isLongNight(battle)) {
+        battle.team = {};  // the player's own cards do not take part, so they gain no favour
+    } else if (!isTutorial(battle)) {
         saveTeam(turn, turn.integer("team_index"), battle.team, turn.text("buff_city"));
     }
     beginBattle(turn, std::move(battle));
@@ -199,9 +203,9 @@ void startBattle(Turn& turn) {
 
 void endBattle(Turn& turn) {
     const Battle battle = takeBattle(turn, turn.text("dungeon_type").c_str());
-    if (!isGuided(battle) && battle.city != turn.text("city_id")) reject("This battle is already over.");
-    if (isGuided(battle)) {
-        endGuided(turn, battle, turn.flag("win"));
+    if (!isTutorial(battle) && battle.city != turn.text("city_id")) reject("This battle is already over.");
+    if (isTutorial(battle)) {
+        endTutorial(turn, battle, turn.flag("win"));
     } else {
         endOrdinary(turn, battle, isWon(turn, battle));
     }

@@ -2,8 +2,8 @@
 
 #include "rules/Turn.h"
 
-// The battles that the server scores by itself: conquest stages, their replays, challenge rooms and the three
-// guided battles at the beginning.
+// Battles against the computer: conquest stages and their replays, challenge rooms, and the three battles of
+// the tutorial.
 
 void startBattle(Turn& turn);
 void endBattle(Turn& turn);

@@ -14,7 +14,7 @@ OwnedCard& requestedCard(Turn& turn) {
     return card->second;
 }
 
-// What each level of a card costs.
+// Returns the cost of each upgrade of a card.
 const Json& costsOf(const Tables& tables, const std::string& card) {
     return tables["cardup_config"]["lvup_consume"][tables.card(card)->upgrade];
 }
@@ -26,13 +26,13 @@ int soulsFor(const Turn& turn, const std::string& card) {
                 : 0;
 }
 
-// Dissolves copies until `kept` are left.
-int dissolve(Turn& turn, const std::string& id, OwnedCard& card, int kept) {
+// Releases all copies except `kept`. Returns how many have been released.
+int releaseCopies(Turn& turn, const std::string& id, OwnedCard& card, int kept) {
     const int spare = card.num - kept;
     if (spare <= 0) return 0;
     card.num -= spare;
     turn.player.heroSoul += spare * soulsFor(turn, id);
-    leaveSlots(turn, id);
+    removeSpentCopies(turn, id);
     return spare;
 }
 
@@ -46,8 +46,9 @@ int bestQuality(const Turn& turn, const std::vector<std::string>& cards) {
     return best;
 }
 
-// The pack that completes a promised number without the promised quality holds it.
-void keepPromises(Turn& turn, const Json& rule, std::vector<std::string>& cards) {
+// Replaces the first card if the pack has to contain a better one: some packs guarantee a quality every time,
+// others once in a certain number of packs.
+void addGuaranteedCards(Turn& turn, const Json& rule, std::vector<std::string>& cards) {
     if (rule.has("always") && bestQuality(turn, cards) < rule["always"].integer()) {
         cards.front() = drawCard(turn, rule["always"].integer());
     }
@@ -64,14 +65,18 @@ void keepPromises(Turn& turn, const Json& rule, std::vector<std::string>& cards)
 
 std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
     const Json& rule = turn.tables.server("draws")[type];
-    if (rule.has("first") && turn.player.counts["first_pack_" + type]++ == 0) return rule["first"].texts();
+    if (rule.has("first")) {
+        int& packsOpened = turn.player.counts["first_pack_" + type];
+        ++packsOpened;
+        if (packsOpened == 1) return rule["first"].texts();
+    }
     std::vector<int> odds;
     for (const Json& chance : rule["odds"].items()) odds.push_back(chance.integer());
     std::vector<std::string> cards;
     for (int i = 0; i < turn.tables.server("draws")["cards"].integer(); ++i) {
         cards.push_back(drawCard(turn, turn.dice.weighted(odds)));
     }
-    keepPromises(turn, rule, cards);
+    addGuaranteedCards(turn, rule, cards);
     return cards;
 }
 
@@ -83,7 +88,7 @@ std::string packType(const Turn& turn) {
 
 }  // namespace
 
-bool canRise(const Tables& tables, const std::string& id, const OwnedCard& card) {
+bool canUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card) {
     return tables.card(id) && card.lv < tables.common("max_card_lv") &&
            card.num > costsOf(tables, id)["cardnum"][card.lv - 1].integer();
 }
@@ -108,25 +113,26 @@ void upgradeCard(Turn& turn) {
     pay(turn.player.heroSoul, costs["heroSoul"][card.lv - 1].integer(), "souls");
     card.num -= copies;
     ++card.lv;
-    leaveSlots(turn, id);
+    removeSpentCopies(turn, id);
     countDeed(turn, "card_raised");
 }
 
 void dismissCard(Turn& turn) {
     const std::string &type = turn.text("dismiss_type"), &shown = turn.text("card_id");
-    int dissolved = 0;
+    int released = 0;
     if (type == "all_keep_one") {
-        // The player was asked about the teams of the card that he sees. The others leave no team for it.
+        // The player has agreed that the selected card leaves its teams. Of all other cards, the copies in
+        // teams are kept.
         for (auto& [id, card] : turn.player.cards) {
             const int kept = id == shown ? 1 : std::max(1, copiesInTeams(turn.player, id));
-            dissolved += dissolve(turn, id, card, kept);
+            released += releaseCopies(turn, id, card, kept);
         }
     } else {
         OwnedCard& card = requestedCard(turn);
         if (type != "dismiss_one" && type != "keep_one") reject("There is no such wish.");
-        dissolved = dissolve(turn, shown, card, type == "keep_one" ? 1 : std::max(0, card.num - 1));
+        released = releaseCopies(turn, shown, card, type == "keep_one" ? 1 : std::max(0, card.num - 1));
     }
-    require(dissolved > 0, "There is no copy to spare.");
+    require(released > 0, "There is no copy to spare.");
 }
 
 void turnOffNew(Turn& turn) {

@@ -2,10 +2,10 @@
 
 #include "rules/Turn.h"
 
-// The collection: summoning, raising and dissolving cards, and the packs that new ones come out of.
+// The card collection: summoning, upgrading and releasing cards, and opening packs.
 
-// The player has the copies for its next level, and there is one.
-bool canRise(const Tables& tables, const std::string& id, const OwnedCard& card);
+// True if the card has not reached the maximum level and the player has enough copies for the next one.
+bool canUpgrade(const Tables& tables, const std::string& id, const OwnedCard& card);
 
 void summonCard(Turn& turn);
 void upgradeCard(Turn& turn);

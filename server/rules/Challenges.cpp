@@ -9,21 +9,22 @@ namespace {
 
 constexpr const char* rooms[] = {"1", "2", "3", "4", "5"};
 constexpr const char* floors[] = {"1", "2", "3", "4"};
+constexpr int scoreForVictory = 1, scoreForGoal = 2;  // `Room::score`
 
-void openFirstRoom(Floor& floor) {
+void openOnlyFirstRoom(Floor& floor) {
     floor.status = Floor::open;
     for (const char* room : rooms) floor.rooms[room] = {};
     floor.rooms["1"].status = Room::open;
 }
 
 void openFloor(Floor& floor, const Tables& tables) {
-    openFirstRoom(floor);
+    openOnlyFirstRoom(floor);
     floor.claims = tables.common("challenge_award_cnt");
 }
 
-// A battle that began on the floor as it was cannot end on the new one.
-void beginAnew(Turn& turn, const std::string& city, const std::string& floor) {
-    openFirstRoom(turn.player.cities[city].floors[floor]);
+// Closes all rooms of a floor except the first. A battle that is still running there can no longer be won.
+void restartFloor(Turn& turn, const std::string& city, const std::string& floor) {
+    openOnlyFirstRoom(turn.player.cities[city].floors[floor]);
     const Battle& battle = turn.player.battle;
     if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
 }
@@ -32,17 +33,18 @@ Seconds refillTime(const Tables& tables) {
     return std::max(1, tables.common("refresh_challenge_award_cnt_hour")) * Seconds{3600};
 }
 
-// Adds the claims that came back, as the client does by itself.
+// Adds the claims that have become available since the last call. The client does the same by itself.
 void refill(Floor& floor, const Tables& tables, Seconds now) {
     if (floor.status == Floor::locked) return;
-    floor.refill = std::min(floor.refill, now + refillTime(tables));  // the clock may have been ahead
+    floor.refill = std::min(floor.refill, now + refillTime(tables));  // in case the clock was ahead before
     while (floor.claims < tables.common("challenge_award_cnt") && floor.refill <= now) {
         ++floor.claims;
         floor.refill += refillTime(tables);
     }
 }
 
-// Its chest begins a floor anew, and the next one opens all the same: only a chest has set `refill`.
+// True if the player has ever completed this floor. Opening the chest closes the rooms again, but it also
+// sets `refill`.
 bool wasCompleted(const Floor& floor) {
     return floor.status == Floor::completed || floor.refill > 0;
 }
@@ -60,8 +62,9 @@ Floor& requestedFloor(Turn& turn, int leastStatus) {
     return floor->second;
 }
 
-// The card is drawn when somebody first looks into the box, so that what is shown is what is paid.
-Json boxOf(Turn& turn, Floor& floor) {
+// Returns the content of the floor's chest. Its card is drawn the first time, so that the player gets the
+// card that was shown.
+Json chestOf(Turn& turn, Floor& floor) {
     const std::string& city = turn.text("city_id");
     if (floor.boxCard.empty()) {
         std::vector<int> odds;
@@ -93,10 +96,10 @@ Json floorsOf(const City& city, const Tables& tables, Seconds now) {
         refill(floor, tables, now);
         Json roomList = Json::object();
         for (const auto& [number, room] : floor.rooms) {
-            const int score = room.score > 0 ? room.score : -1;  // nobody has won there yet
+            const int score = room.score > 0 ? room.score : -1;  // not passed yet
             roomList.set(number, Json::object({{"status", room.status}, {"score", score}}));
         }
-        // Nothing comes back to a floor that is still closed.
+        // On a locked floor, the chest does not refill.
         const Seconds refillAt = floor.status == Floor::locked ? -1 : floor.refill;
         all.set(id, Json::object({{"status", floor.status},
                                   {"remian_award_cnt", floor.claims},
@@ -117,20 +120,20 @@ const Json& enterRoom(Turn& turn, const std::string& cityId, const std::string& 
     return turn.tables["challenge_config"][cityId][floorId]["rooms"][roomId];
 }
 
-bool passRoom(Turn& turn, const Battle& battle, bool isTermMet) {
+bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
     Floor& floor = turn.player.cities[battle.city].floors[battle.floor];
     Room& room = floor.rooms[battle.room];
     room.status = Room::passed;
-    room.score = std::max(room.score, isTermMet ? 2 : 1);
+    room.score = std::max(room.score, isGoalReached ? scoreForGoal : scoreForVictory);
     const auto next = floor.rooms.upper_bound(battle.room);
     if (next == floor.rooms.end()) {
         floor.status = Floor::completed;
     } else if (next->second.status == Room::locked) {
         next->second.status = Room::open;
     }
-    const bool isDue = isTermMet && !room.isExtraPaid;
-    room.isExtraPaid |= isDue;
-    return isDue;
+    const bool isExtraDue = isGoalReached && !room.isExtraPaid;
+    if (isExtraDue) room.isExtraPaid = true;
+    return isExtraDue;
 }
 
 void unlockFloor(Turn& turn) {
@@ -150,21 +153,22 @@ void unlockFloor(Turn& turn) {
 void refreshFloor(Turn& turn) {
     conqueredCity(turn, turn.text("city_id"));
     payDiamonds(turn, turn.tables.common("refresh_challenge_floor_diamond"));
-    beginAnew(turn, turn.text("city_id"), "1");
+    restartFloor(turn, turn.text("city_id"), "1");
 }
 
 void refreshRoom(Turn& turn) {
     Floor& floor = requestedFloor(turn, Floor::open);
     const auto room = floor.rooms.find(turn.text("room"));
-    require(room != floor.rooms.end() && room->second.status == Room::passed && room->second.score < 2,
-            "This room needs no second try.");
+    require(
+        room != floor.rooms.end() && room->second.status == Room::passed && room->second.score < scoreForGoal,
+        "This room needs no second try.");
     payDiamonds(turn, turn.tables.common("refresh_challenge_room_diamond"));
     room->second.status = Room::open;
     room->second.isExtraPaid = false;
 }
 
 void showFloorAward(Turn& turn) {
-    turn.data.set("award", boxOf(turn, requestedFloor(turn, Floor::locked)));
+    turn.data.set("award", chestOf(turn, requestedFloor(turn, Floor::locked)));
 }
 
 void getFloorAward(Turn& turn) {
@@ -173,9 +177,9 @@ void getFloorAward(Turn& turn) {
     if (floor.claims == turn.tables.common("challenge_award_cnt"))
         floor.refill = turn.now + refillTime(turn.tables);
     --floor.claims;
-    const Json award = boxOf(turn, floor);
+    const Json award = chestOf(turn, floor);
     floor.boxCard.clear();
-    beginAnew(turn, turn.text("city_id"), turn.text("floor"));
+    restartFloor(turn, turn.text("city_id"), turn.text("floor"));
     give(turn, award);
     countDeed(turn, "chest_opened");
     turn.data.set("award", award);

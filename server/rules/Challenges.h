@@ -4,17 +4,18 @@
 
 #include "rules/Turn.h"
 
-// The four floors of rooms under a conquered city, and the box at the end of each floor.
+// The challenge rooms of a conquered city: four floors with five rooms each, and a chest at the end of each
+// floor.
 
-// Opens the first floor of a city that was just conquered.
+// Unlocks the first floor of a city that has just been conquered.
 void openFloors(City& city, const Tables& tables);
-// A city's "challenge" as the client reads it.
+// Returns the "challenge" of a city in the client's format.
 Json floorsOf(const City& city, const Tables& tables, Seconds now);
 
-// The room of the battle that a request asks for. Refuses a locked or passed one.
+// Returns the table row of a room. Refuses if the room is locked or already passed.
 const Json& enterRoom(Turn& turn, const std::string& city, const std::string& floor, const std::string& room);
-// Marks the room of a won battle as passed. True when its extra award is due.
-bool passRoom(Turn& turn, const Battle& battle, bool isTermMet);
+// Marks the room of a won battle as passed. Returns true if the extra reward has to be paid.
+bool passRoom(Turn& turn, const Battle& battle, bool isGoalReached);
 
 void unlockFloor(Turn& turn);
 void refreshFloor(Turn& turn);

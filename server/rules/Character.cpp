@@ -11,7 +11,7 @@ namespace {
 
 constexpr int elementMaximum = 100;
 
-// Opening a city makes the next one known.
+// Starts the conquest of a city. This also shows the next city on the map.
 void beginConquest(Player& player, const Tables& tables, const std::string& id) {
     City& city = player.cities[id];
     city.status = City::conquering;
@@ -94,7 +94,7 @@ void setCapital(Turn& turn) {
     const std::string& id = turn.text("city_id");
     std::string& capital = turn.player.capital_city;
     require(turn.player.isConquered(id), "Conquer this city first.");
-    // The first one is free.
+    // The first choice is free.
     if (!capital.empty() && capital != id) payDiamonds(turn, turn.tables.server("capital_price").integer());
     capital = id;
 }

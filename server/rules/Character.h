@@ -2,9 +2,9 @@
 
 #include "rules/Turn.h"
 
-// The player himself: element points, stamina and his cities.
+// The player's elements, stamina and cities.
 
-// What a new account begins with.
+// Returns a new player with the initial cards and money.
 Player newPlayer(const Tables& tables, Seconds now);
 
 void allotNature(Turn& turn);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::size_t lastSlot = 3;
-constexpr Seconds patience = 5;  // a client's clock may be a little ahead
+constexpr Seconds clockTolerance = 5;  // the client's clock may be ahead by this much
 
 Chest freeChest(const Tables& tables, int level, Seconds opens) {
     const Json& rule = tables.server("chests")["free"];
@@ -52,10 +52,10 @@ std::size_t requestedPlace(const Turn& turn) {
     return static_cast<std::size_t>(place);
 }
 
-Seconds restOf(const Chest& chest, Seconds now) {
+Seconds remainingTime(const Chest& chest, Seconds now) {
     if (chest.status == Chest::waiting) return chest.wait_time;
     const Seconds rest = chest.can_get_time - now;
-    return rest > patience ? rest : 0;
+    return rest > clockTolerance ? rest : 0;
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
     return chests;
 }
 
-void keepChestsNear(Turn& turn) {
+void limitWaitingTimes(Turn& turn) {
     Chest& free = turn.player.chests[0];
     if (free.status < Chest::waiting) free = freeChest(turn.tables, turn.player.lv, turn.now);
     for (Chest& chest : turn.player.chests) {
@@ -94,7 +94,7 @@ void openChest(Turn& turn) {
     const std::size_t place = requestedPlace(turn);
     Chest& chest = turn.player.chests[place];
     require(chest.status >= Chest::waiting, "There is no chest here.");
-    const Seconds rest = restOf(chest, turn.now);
+    const Seconds rest = remainingTime(chest, turn.now);
     if (rest > 0) {
         require(place != 0, "This chest is not ready yet.");
         payDiamonds(turn,

@@ -2,14 +2,15 @@
 
 #include "rules/Turn.h"
 
-// The chest that fills by itself every few hours, and three slots for chests won on the ladder.
+// The free chest, which refills every few hours, and three slots for chests from ladder duels.
 
 std::array<Chest, 4> newChests(const Tables& tables, Seconds now);
-// No chest opens later than one filling from now, whatever the clock said when it was begun.
-void keepChestsNear(Turn& turn);
-// A chest for a won duel, when a slot is free: {award_name, quality}, else null.
+// Shortens waiting times that are too long because the clock was wrong when they were set.
+void limitWaitingTimes(Turn& turn);
+// Puts a chest into a free slot after a won duel. Returns {award_name, quality}, or null if all slots are
+// taken.
 Json winChest(Turn& turn);
-// The last slot opens with the ladder grade.
+// Opens the last slot once the player has reached a certain grade on the ladder.
 void openSlotForGrade(Turn& turn);
 
 void openChest(Turn& turn);

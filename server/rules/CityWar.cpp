@@ -13,9 +13,10 @@
 
 namespace {
 
-// Of a player's log. Shortened to the first when he looks, so that an entry keeps the place at which it was
-// shown; many more come only to somebody who does not look for weeks.
-constexpr std::size_t shownEntries = 30, keptEntries = 200;
+// How many attacks the war history contains. Requests name an attack by its index in the list that the player
+// sees. To keep these indexes valid, older attacks are deleted only when the player opens the history. Until
+// then, it may grow to `maxStored`.
+constexpr std::size_t maxShown = 30, maxStored = 200;
 
 void keepNewest(std::vector<WarLog>& log, std::size_t count) {
     if (log.size() > count) log.erase(log.begin(), log.end() - static_cast<std::ptrdiff_t>(count));
@@ -47,18 +48,20 @@ void describeWar(Turn& turn) {
         turn.data.set("opponent", describeOpponent(turn, war.opponent));
 }
 
-void startFight(Turn& turn, const char* type, const Json& opponent, const char* stamina) {
+// `price` is the name of the table entry with the stamina that this fight costs.
+void startFight(Turn& turn, const char* type, const Json& opponent, const char* price) {
     saveTeam(turn, turn.integer("team_index"), requestedTeam(turn), turn.text("buff_city"));
     Battle battle;
     battle.type = type;
     battle.team = requestedTeam(turn);
-    battle.stamina = turn.tables.common(stamina);
+    battle.stamina = turn.tables.common(price);
     battle.opponent = opponent;
     beginBattle(turn, std::move(battle));
     turn.data.set("enemy", opponent["enemy"]);
 }
 
-// A battle may have begun before somebody else brought the victim his shield: it takes nothing more.
+// Takes gold and cups from the loser, who then has a shield for some time. If somebody else has won against
+// the same player during this battle, the shield is already there and nothing is taken.
 void plunder(const Turn& turn, Player& victim, WarLog& entry) {
     if (victim.war.shield > turn.now) return;
     const Json& rule = rules(turn.tables);
@@ -69,30 +72,35 @@ void plunder(const Turn& turn, Player& victim, WarLog& entry) {
     victim.war.cup = std::max(0, victim.war.cup - rule["lost"][0].integer());
 }
 
-// Half of what the attacker would have won.
+// The defender gets half of the tokens that the attacker would have won.
 void rewardDefence(const Turn& turn, Player& defender, WarLog& entry) {
     entry.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
     defender.invade_jeton += entry.win_invade_jeton;
     defender.war.cup += rules(turn.tables)["won"][0].integer();
 }
 
-// The other side learns of it from his log.
-void tellDefender(Turn& turn, const Battle& battle, bool isWon) {
+// Changes the player who was attacked and adds the attack to their war history.
+void updateDefender(Turn& turn, const Battle& battle, bool isWon) {
     auto defender = turn.store.player(battle.opponent["uid"].text());
     if (!defender) return;
     WarLog entry;
     entry.status = isWon ? WarLog::lost : WarLog::held;
-    entry.isAnswered = battle.type == "defense";  // or two would fight back in turn for ever
+    // Nobody can fight back against revenge. Otherwise, two players could go on forever.
+    entry.isAnswered = battle.type == "defense";
     entry.attacker = turn.player.uid;
     entry.name = turn.player.name;
     entry.capital_city = turn.player.capital_city;
     entry.lv = turn.player.lv;
     entry.cup = turn.player.war.cup;
     entry.time = turn.now;
-    isWon ? plunder(turn, *defender, entry) : rewardDefence(turn, *defender, entry);
+    if (isWon) {
+        plunder(turn, *defender, entry);
+    } else {
+        rewardDefence(turn, *defender, entry);
+    }
     ++defender->war.fights;
     defender->war.log.push_back(entry);
-    keepNewest(defender->war.log, keptEntries);
+    keepNewest(defender->war.log, maxStored);
     defender->war.hasNews = true;
     turn.store.save(*defender);
 }
@@ -118,19 +126,19 @@ void endFight(Turn& turn, const char* type) {
         winCups(turn, battle);
         award.set("invade_jeton", tokensFor(turn.tables, turn.player.lv));
         giveReputation(turn, rules(turn.tables)["reputation"].integer());
-        tellFame(turn, turn.data);
+        addReputation(turn, turn.data);
         countDeed(turn, "war_won");
     } else {
         loseCups(turn, battle);
     }
     giveForBattle(turn, award);
     countBattle(turn, battle, hasWon);
-    tellDefender(turn, battle, hasWon);
+    updateDefender(turn, battle, hasWon);
     turn.isBattleOver = true;
 }
 
-// Until when nobody can fight back; 0 when he can.
-Seconds protectionOf(const Turn& turn, const WarLog& attack) {
+// Returns the end of the attacker's shield, or 0 if the player can fight back now.
+Seconds attackersShield(const Turn& turn, const WarLog& attack) {
     if (attack.status != WarLog::lost || attack.isAnswered) return 0;
     const auto attacker = turn.store.player(attack.attacker);
     return attacker && attacker->war.shield > turn.now ? attacker->war.shield : 0;
@@ -148,7 +156,8 @@ void findOpponent(Turn& turn) {
     requireOpen(turn);
     payGold(turn, searchPrice(turn));
     turn.player.war.opponent = findWarOpponent(turn);
-    // What he is promised now counts, whatever happens meanwhile.
+    // The promised reward is based on the cups that the player has now, even if they change before the
+    // attack.
     turn.player.war.opponent.set("own_cup", turn.player.war.cup);
     describeWar(turn);
 }
@@ -156,7 +165,7 @@ void findOpponent(Turn& turn) {
 void showWarHistory(Turn& turn) {
     War& war = turn.player.war;
     war.hasNews = false;
-    keepNewest(war.log, shownEntries);
+    keepNewest(war.log, maxShown);
     Json history = Json::list();
     for (const WarLog& entry : war.log) {
         Json line = Json::object({{"status", entry.status},
@@ -168,7 +177,7 @@ void showWarHistory(Turn& turn) {
         if (entry.lose_coin > 0) line.set("lose_coin", entry.lose_coin);
         if (entry.win_invade_jeton > 0) line.set("win_invade_jeton", entry.win_invade_jeton);
         if (entry.status == WarLog::lost && entry.isAnswered) line.set("answered", true);
-        if (const Seconds end = protectionOf(turn, entry); end > 0) line.set("shield_time", end);
+        if (const Seconds end = attackersShield(turn, entry); end > 0) line.set("shield_time", end);
         history.add(std::move(line));
     }
     turn.data.set("history", std::move(history));
@@ -200,7 +209,7 @@ void startDefense(Turn& turn) {
     const auto attacker = turn.store.player(entry.attacker);
     require(attacker.has_value(), "The attacker has left the coast.");
     require(attacker->war.shield <= turn.now, "This city is protected for now. Fight back later.");
-    startFight(turn, "defense", rememberPlayer(*attacker), "invade_defense_stamina");
+    startFight(turn, "defense", opponentFrom(*attacker), "invade_defense_stamina");
     entry.isAnswered = true;
 }
 
@@ -214,7 +223,7 @@ void endDefense(Turn& turn) {
 
 void loseWarFight(Turn& turn, const Battle& battle) {
     loseCups(turn, battle);
-    tellDefender(turn, battle, false);
+    updateDefender(turn, battle, false);
 }
 
 void endWar(Turn& turn, int rank) {
@@ -222,10 +231,11 @@ void endWar(Turn& turn, int rank) {
     const Json& rule = rules(turn.tables);
     if (war.fights > 0) {
         const auto& awards = rule["rank_awards"].items();
-        const auto own = std::ranges::find_if(awards, [&](const Json& award) {
-            return award["rank"].integer() == 0 || rank <= award["rank"].integer();
+        const auto award = std::ranges::find_if(awards, [&](const Json& entry) {
+            const int lowestRank = entry["rank"].integer();  // 0 for all other players
+            return lowestRank == 0 || rank <= lowestRank;
         });
-        if (own != awards.end()) sendMail(turn, "war", {{"%d", std::to_string(rank)}}, (*own)["award"]);
+        if (award != awards.end()) sendMail(turn, "war", {{"%d", std::to_string(rank)}}, (*award)["award"]);
     }
     war.cup = (war.cup + rule["cup"].integer()) / 2;
     war.fights = 0;

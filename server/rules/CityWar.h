@@ -2,8 +2,9 @@
 
 #include "rules/Turn.h"
 
-// The war between the players' capitals. Attackers fight the defenders that another player left behind, or
-// his first team; both sides' cups, tokens and gold change at the end. Every Monday a new war begins.
+// The war between the capitals of the players. An attacker fights the team that another player has chosen as
+// defenders, or that player's first team. Afterwards, cups, tokens and gold change on both sides. Every
+// Monday, a new war starts.
 
 void showWar(Turn& turn);
 void findOpponent(Turn& turn);
@@ -13,8 +14,9 @@ void startInvasion(Turn& turn);
 void startDefense(Turn& turn);
 void endInvasion(Turn& turn);
 void endDefense(Turn& turn);
-// An attack or revenge whose end was never reported.
+// Counts an unfinished attack or revenge as lost.
 void loseWarFight(Turn& turn, const Battle& battle);
 
-// The end of the week: an award for the place by mail, and cups move half way back.
+// Ends the war of the week: sends the reward for the player's rank by mail and moves the cups halfway back to
+// the initial number.
 void endWar(Turn& turn, int rank);

@@ -9,20 +9,20 @@
 
 namespace {
 
-std::string describe(const Turn& turn, const std::string& skill) {
+std::string descriptionOf(const Turn& turn, const std::string& skill) {
     return turn.tables["skill_config"][skill]["description"].text();
 }
 
-void tellOfRank(Turn& turn, const std::string& cityId, int rank) {
+void sendRankMail(Turn& turn, const std::string& cityId, int rank) {
     const Json& city = turn.tables["city_config"][cityId];
     sendMail(turn, "reputation",
              {{"%people", city["team_name"].text()},
               {"%rank", turn.tables["language_config"]["reputation_name"][rank].text()},
               {"%city", city["name"].text()},
-              {"%skill", describe(turn, city["team_skills"][rank].text())}});
+              {"%skill", descriptionOf(turn, city["team_skills"][rank].text())}});
 }
 
-// "Rowan, Sela and Osric"
+// Returns for example "Rowan, Sela and Osric".
 std::string listOf(const std::vector<std::string>& names) {
     std::string list;
     for (std::size_t i = 0; i < names.size(); ++i) {
@@ -32,8 +32,8 @@ std::string listOf(const std::vector<std::string>& names) {
     return list;
 }
 
-// Heroes who learn something in the same battle write together.
-void tellOfSkills(Turn& turn, const std::vector<std::string>& heroes) {
+// Sends a mail about new skills. Heroes who learned a skill in the same battle share one mail.
+void sendSkillMail(Turn& turn, const std::vector<std::string>& heroes) {
     if (heroes.empty()) return;
     std::vector<std::string> names;
     for (const std::string& hero : heroes) names.push_back(turn.tables.card(hero)->name);
@@ -43,7 +43,7 @@ void tellOfSkills(Turn& turn, const std::vector<std::string>& heroes) {
     sendMail(turn, heroes.size() == 1 ? "favour" : "favours",
              {{"%heroes", listOf(names)},
               {"%wins", std::to_string(first.exp)},
-              {"%skill", learned < skills.size() ? describe(turn, skills[learned]) : ""}});
+              {"%skill", learned < skills.size() ? descriptionOf(turn, skills[learned]) : ""}});
 }
 
 int favourFor(const Turn& turn, int victories) {
@@ -71,29 +71,36 @@ void giveReputation(Turn& turn, int reputation) {
     for (std::size_t i = 0; i < steps.size(); ++i) {
         if (city.reputation >= steps[i].integer()) rank = static_cast<int>(i);
     }
-    if (std::exchange(city.reputation_lv, rank) < rank) tellOfRank(turn, capital->first, rank);
+    const bool hasRisen = rank > city.reputation_lv;
+    city.reputation_lv = rank;
+    if (hasRisen) sendRankMail(turn, capital->first, rank);
 }
 
 void countVictory(Turn& turn, const Slots& cards) {
     std::vector<std::string> learned;
-    for (const std::string& id : std::set(cards.begin(), cards.end())) {  // copies of one hero are one
+    for (const std::string& id : std::set(cards.begin(), cards.end())) {  // two copies of a hero count once
         const auto card = turn.player.cards.find(id);
         if (card == turn.player.cards.end() || !turn.tables.card(id)) continue;
-        const int favour = favourFor(turn, ++card->second.exp);
-        if (std::exchange(card->second.favor, favour) < favour) learned.push_back(id);
+        OwnedCard& owned = card->second;
+        ++owned.exp;
+        const int favour = favourFor(turn, owned.exp);
+        if (favour > owned.favor) learned.push_back(id);
+        owned.favor = favour;
     }
-    tellOfSkills(turn, learned);
+    sendSkillMail(turn, learned);
 }
 
-void thankFor(Turn& turn, const std::string& city) {
+void sendConquestMail(Turn& turn, const std::string& city) {
     if (city != lastCity(turn)) sendMail(turn, "city_" + city);
-    sendLastLetter(turn);
+    sendLastCityMail(turn);
 }
 
-void sendLastLetter(Turn& turn) {
-    const bool isAllLit = std::ranges::all_of(turn.tables["city_config"].members(), [&](const auto& city) {
-        return turn.player.isConquered(std::string(city.first));
-    });
+void sendLastCityMail(Turn& turn) {
+    const bool hasAllCities = std::ranges::all_of(
+        turn.tables["city_config"].members(),
+        [&](const auto& city) { return turn.player.isConquered(std::string(city.first)); });
     const std::string mail = "city_" + lastCity(turn);
-    if (isAllLit && std::exchange(turn.player.counts["mail_" + mail], 1) == 0) sendMail(turn, mail);
+    if (!hasAllCities || countOf(turn.player.counts, "mail_" + mail) > 0) return;
+    turn.player.counts["mail_" + mail] = 1;
+    sendMail(turn, mail);
 }

@@ -4,15 +4,15 @@
 
 #include "rules/Turn.h"
 
-// What the people of the coast think of the player. He hears of it by letter.
+// Reputation in cities and favour with heroes. Mails tell the player about both.
 
-// Fame in the capital, if there is one. Each rank makes the city's flag stronger.
+// Adds reputation in the capital, if there is one. Each rank improves the bonus of the city's flag.
 void giveReputation(Turn& turn, int reputation);
-// Counts a won battle for each card of the team: they grow fond of the player, and learn something by it.
+// Counts a victory for each card of the team. This raises its favour, which unlocks skills.
 void countVictory(Turn& turn, const Slots& cards);
 
-// The letter of a city that was just conquered.
-void thankFor(Turn& turn, const std::string& city);
-// The last city's letter thanks for all lamps: it comes once, when the last of them burns. Asked at each
-// login, too, for whoever lit them before there was such a letter.
-void sendLastLetter(Turn& turn);
+// Sends the mail of a city that has just been conquered.
+void sendConquestMail(Turn& turn, const std::string& city);
+// Sends the mail of the last city once all cities are conquered. Called at each login, too, for players who
+// conquered them before this mail existed.
+void sendLastCityMail(Turn& turn);

@@ -15,7 +15,7 @@ bool isAnotherCardOwned(const Player& player, const std::string& card) {
 
 bool needsSecondCard(const Player& player) {
     const auto city = player.cities.find("0");
-    if (player.newbie_step != guidedBattlesAreOver || city == player.cities.end() || player.teams.empty())
+    if (player.newbie_step != tutorialDone || city == player.cities.end() || player.teams.empty())
         return false;
     const Slots& team = player.teams[0].cards;
     return city->second.status == City::conquering && city->second.cur_conquer == 1 && !team[0].empty() &&
@@ -28,15 +28,17 @@ bool mayOpen(const Player& player, const Tables& tables, const std::string& city
            player.lv >= tables["city_config"][cityId]["need_ulv"].integer();
 }
 
-constexpr int pulses = 2;  // its button only calls for attention
+// What the client does with a guide: `tour` tells the player what to tap, and `pulse` only makes a button
+// pulse. The client ignores the guide "challenge" unless its value is above 5.
+constexpr int tour = 1, pulse = 2, challengeTour = 6;
 
 struct Guide {
     std::string_view name;
     int value;
-    bool fits;
+    bool fits;  // the player's situation
 };
 
-// In the order in which they come.
+// All guides in the order in which they are shown.
 std::vector<Guide> guidesFor(const Turn& turn) {
     const Player& player = turn.player;
     const Tables& tables = turn.tables;
@@ -46,24 +48,24 @@ std::vector<Guide> guidesFor(const Turn& turn) {
     const bool hasConquered =
         std::ranges::any_of(player.cities, [&](const auto& city) { return player.isConquered(city.first); });
     const bool hasDrafted = player.pve.step == ArenaRun::fighting || player.pvp.step == ArenaRun::fighting;
-    // Whoever has fought somewhere by himself is not led there again.
+    // Players who have already fought somewhere need no guide to it.
     const auto hasDone = [&](const char* deed) { return countOf(player.counts, deed) > 0; };
     const bool knowsArena = player.pve.step >= ArenaRun::fighting || hasDone("arenaRuns");
     return {
-        {"conquer", 1, needsSecondCard(player)},
-        {"gacha", 1, hasPack},
-        {"cards", pulses, (player.guidesDone.contains("gacha") || !hasPack) && player.cards.size() >= 5},
-        {"city", 1, player.isConquered("0")},
-        {"opencity", 1, mayOpen(player, tables, "1")},
-        {"team_index_normal", 1, hasConquered},
-        {"team_index_special", 1, hasConquered && hasDrafted},
-        {"task", pulses, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
-        {"charactor", pulses, isOpen("open_charactor_lv") && player.nature_remain > 0},
-        {"arena_pve", 1, isOpen("open_arena_lv") && !knowsArena},
-        {"pvp", 1, isOpen("open_pvp_lv") && !hasDone("duel_ended")},
-        {"invade", 1, isOpen("open_invade_lv") && hasCapital && !hasDone("war_won")},
-        {"arena_pvp", 1, hasDone("arenaRuns") && hasEliteRivals(turn)},
-        {"challenge", 6, player.guidesDone.contains("city") && !hasDone("room_won")},
+        {"conquer", tour, needsSecondCard(player)},
+        {"gacha", tour, hasPack},
+        {"cards", pulse, (player.guidesDone.contains("gacha") || !hasPack) && player.cards.size() >= 5},
+        {"city", tour, player.isConquered("0")},
+        {"opencity", tour, mayOpen(player, tables, "1")},
+        {"team_index_normal", tour, hasConquered},
+        {"team_index_special", tour, hasConquered && hasDrafted},
+        {"task", pulse, isOpen("open_task_lv") && hasFinishedTask(player, tables)},
+        {"charactor", pulse, isOpen("open_charactor_lv") && player.nature_remain > 0},
+        {"arena_pve", tour, isOpen("open_arena_lv") && !knowsArena},
+        {"pvp", tour, isOpen("open_pvp_lv") && !hasDone("duel_ended")},
+        {"invade", tour, isOpen("open_invade_lv") && hasCapital && !hasDone("war_won")},
+        {"arena_pvp", tour, hasDone("arenaRuns") && hasEliteRivals(turn)},
+        {"challenge", challengeTour, player.guidesDone.contains("city") && !hasDone("room_won")},
     };
 }
 
@@ -71,14 +73,16 @@ std::vector<Guide> guidesFor(const Turn& turn) {
 
 Json nextGuide(const Turn& turn) {
     const Player& player = turn.player;
-    // Nobody is guided away from the guided battles.
+    // During the tutorial battles, there are no other guides.
     Json next = Json::object();
-    if (player.newbie_step < guidedBattlesAreOver) return next;
-    bool isLed = false;
+    if (player.newbie_step < tutorialDone) return next;
+    bool hasTour = false;
     for (const Guide& guide : guidesFor(turn)) {
         const std::string name(guide.name);
         if (!guide.fits || player.guidesDone.contains(name)) continue;
-        if (guide.value != pulses && std::exchange(isLed, true)) continue;
+        const bool isTour = guide.value != pulse;
+        if (isTour && hasTour) continue;
+        hasTour = hasTour || isTour;
         next.set(name, guide.value);
     }
     return next;
@@ -87,7 +91,7 @@ Json nextGuide(const Turn& turn) {
 void setNewbieStep(Turn& turn) {
     const int step = turn.integer("step");
     int& stored = turn.player.newbie_step;
-    require(step >= 0 && step <= guidedBattlesAreOver && step <= stored + 1, "One step after the other.");
+    require(step >= 0 && step <= tutorialDone && step <= stored + 1, "One step after the other.");
     stored = std::max(stored, step);
 }
 
@@ -95,7 +99,7 @@ void turnGuideFlags(Turn& turn) {
     const std::string& flag = turn.text("flag");
     if (std::ranges::count(guidesFor(turn), flag, &Guide::name) == 0) reject("There is no such guide.");
     turn.player.guidesDone.insert(flag);
-    // The next one is shown at once, since not everybody has a battle to fight first: but for the one that
-    // leads into a battle.
+    // The next guide normally comes with the end of a battle. It is sent at once here, because the player may
+    // not fight for a while. The guide "conquer" leads straight into a battle, so it is an exception.
     if (flag != "conquer") turn.update.set("guide_flags", nextGuide(turn));
 }

@@ -2,11 +2,11 @@
 
 #include "rules/Turn.h"
 
-// How far the player was led: through the guided battles, and later to whatever is new for him.
+// The tutorial: the first three battles, and later a guide to each new feature.
 
-constexpr int guidedBattlesAreOver = 8;  // a "newbie_step"
+constexpr int tutorialDone = 8;  // the final value of "newbie_step"
 
-// The next guide that fits and was not shown yet, as "guide_flags"; {} when there is none.
+// Returns the next guide for this player as "guide_flags", or {} if there is none.
 Json nextGuide(const Turn& turn);
 
 void setNewbieStep(Turn& turn);

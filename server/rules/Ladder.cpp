@@ -11,10 +11,15 @@
 
 namespace {
 
-constexpr int shownTops = 50;
+constexpr int bestGrade = 1;
+constexpr int maxTops = 50;
 
 const Json& rules(const Tables& tables) {
     return tables.server("ladder");
+}
+
+int lowestGrade(const Tables& tables) {
+    return rules(tables)["grades"].integer();
 }
 
 int starsOf(const Tables& tables, int grade) {
@@ -23,32 +28,34 @@ int starsOf(const Tables& tables, int grade) {
 
 bool isSafe(const Tables& tables, int grade) {
     const auto& grades = rules(tables)["safe_grades"].items();
-    return grade >= rules(tables)["grades"].integer() || std::ranges::count(grades, Json(grade)) > 0;
+    return grade >= lowestGrade(tables) || std::ranges::count(grades, Json(grade)) > 0;
 }
 
 void countPoints(const Tables& tables, Ladder& ladder) {
     ladder.points = ladder.stars;
-    for (int grade = rules(tables)["grades"].integer(); grade > ladder.grade; --grade) {
+    for (int grade = lowestGrade(tables); grade > ladder.grade; --grade) {
         ladder.points += starsOf(tables, grade);
     }
 }
 
-void fitStars(const Tables& tables, Ladder& ladder) {
-    if (ladder.grade > 1) ladder.stars = std::min(ladder.stars, starsOf(tables, ladder.grade));
+// Players of the best grade may have any number of stars.
+void limitStars(const Tables& tables, Ladder& ladder) {
+    if (ladder.grade > bestGrade) ladder.stars = std::min(ladder.stars, starsOf(tables, ladder.grade));
     countPoints(tables, ladder);
 }
 
 void describe(const Turn& turn, Json& data) {
     const Ladder& ladder = turn.player.ladder;
-    const int dark = ladder.grade == 1 ? 0 : starsOf(turn.tables, ladder.grade) - ladder.stars;
-    data.set("grade", ladder.grade).set("light_star", ladder.stars).set("shade_star", dark);
+    const int missingStars =
+        ladder.grade == bestGrade ? 0 : starsOf(turn.tables, ladder.grade) - ladder.stars;
+    data.set("grade", ladder.grade).set("light_star", ladder.stars).set("shade_star", missingStars);
 }
 
 void requireOpen(const Turn& turn) {
     requireLevel(turn, turn.tables.common("open_pvp_lv"), "The ladder");
 }
 
-// Tokens that fell during the duel; there are none without a capital to spend them in.
+// Adds the city tokens that the player collected during the duel. Without a capital, there are none.
 int takeTokens(Turn& turn) {
     const auto capital = turn.player.cities.find(turn.player.capital_city);
     if (capital == turn.player.cities.end()) return 0;
@@ -58,8 +65,8 @@ int takeTokens(Turn& turn) {
     return tokens;
 }
 
-void settle(Turn& turn, const Battle& battle, bool isWon) {
-    climb(turn.tables, turn.player.ladder, isWon);
+void finishDuel(Turn& turn, const Battle& battle, bool isWon) {
+    addResult(turn.tables, turn.player.ladder, isWon);
     openSlotForGrade(turn);
     const int experience = experienceFor(rules(turn.tables)["exp"], isWon);
     giveExperience(turn, experience);
@@ -74,9 +81,10 @@ void settle(Turn& turn, const Battle& battle, bool isWon) {
 
 }  // namespace
 
-void climb(const Tables& tables, Ladder& ladder, bool isWon) {
+void addResult(const Tables& tables, Ladder& ladder, bool isWon) {
     ++ladder.duels;
-    if (isWon && (ladder.grade == 1 || ladder.stars < starsOf(tables, ladder.grade))) {
+    const bool hasRoomForStar = ladder.grade == bestGrade || ladder.stars < starsOf(tables, ladder.grade);
+    if (isWon && hasRoomForStar) {
         ++ladder.stars;
     } else if (isWon) {
         --ladder.grade;
@@ -93,7 +101,7 @@ void climb(const Tables& tables, Ladder& ladder, bool isWon) {
 void endLadderSeason(Turn& turn) {
     Ladder& ladder = turn.player.ladder;
     const Json& rule = rules(turn.tables);
-    const int lowest = rule["grades"].integer();
+    const int lowest = lowestGrade(turn.tables);
     if (ladder.duels > 0) {
         const int diamonds = rule["season_diamond"].integer() * (lowest + 1 - ladder.grade);
         sendMail(turn, "ladder", {{"%d", std::to_string(ladder.grade)}},
@@ -101,17 +109,17 @@ void endLadderSeason(Turn& turn) {
     }
     ladder.grade = std::min(lowest, ladder.grade + rule["season_grades_back"].integer());
     ladder.duels = 0;
-    fitStars(turn.tables, ladder);
+    limitStars(turn.tables, ladder);
 }
 
-void followStars(const Tables& tables, Store& store) {
+void adaptToStars(const Tables& tables, Store& store) {
     const auto stars = static_cast<std::int64_t>(std::hash<std::string>()(rules(tables)["stars"].write()));
     if (store.value("ladder_stars") == stars) return;
     Store::Transaction transaction(store);
-    for (const std::string& uid : store.climbers(rules(tables)["grades"].integer())) {
+    for (const std::string& uid : store.climbers(lowestGrade(tables))) {
         auto player = store.player(uid);
         if (!player) continue;
-        fitStars(tables, player->ladder);
+        limitStars(tables, player->ladder);
         store.save(*player);
     }
     store.setValue("ladder_stars", stars);
@@ -125,17 +133,18 @@ void showLadder(Turn& turn) {
 }
 
 void showLadderTops(Turn& turn) {
-    const int own = turn.player.ladder.points;
-    int place = turn.player.ladder.isRanked() ? turn.store.ladderRank(own) : 0;
+    const int points = turn.player.ladder.points;
+    int place = turn.player.ladder.isRanked() ? turn.store.ladderRank(points) : 0;
     Json tops = Json::list();
-    for (const Store::Rank& rank : turn.store.ladderTops(shownTops)) {
+    for (const Store::Rank& rank : turn.store.ladderTops(maxTops)) {
+        // Players with equal points share a rank, but the list shows them one below the other.
         if (place > 0 && rank.name == turn.player.name) place = static_cast<int>(tops.size()) + 1;
         tops.add(Json::object(
             {{"lv", rank.lv}, {"star", rank.stars}, {"grade", rank.grade}, {"name", rank.name}}));
     }
     turn.data.set("tops", tops)
         .set("self_star", turn.player.ladder.stars)
-        .set("star_gap", turn.store.ladderPointsAbove(own).value_or(own) - own)
+        .set("star_gap", turn.store.ladderPointsAbove(points).value_or(points) - points)
         .set("self_rank", place);
 }
 
@@ -146,9 +155,9 @@ void startBotDuel(Turn& turn) {
     battle.stamina = turn.tables.common("pvp_stamina");
     battle.team = currentTeam(turn.player).cards;
     beginBattle(turn, std::move(battle));
-    const Json& rule = rules(turn.tables);
-    const int strength = rule["grades"].integer() - turn.player.ladder.grade;
-    Json bot = makeBot(turn, teamLevel(turn.player), rule["bot"]["nature_for_grade"].integer() * strength);
+    const int gradesClimbed = lowestGrade(turn.tables) - turn.player.ladder.grade;
+    const int elements = rules(turn.tables)["bot"]["nature_for_grade"].integer() * gradesClimbed;
+    Json bot = makeBot(turn, teamLevel(turn.player), elements);
     bot.set("name", botName(turn))
         .set("capital", "")
         .set("lv", turn.player.lv)
@@ -157,7 +166,7 @@ void startBotDuel(Turn& turn) {
 }
 
 void loseBotDuel(Turn& turn, const Battle&) {
-    climb(turn.tables, turn.player.ladder, false);
+    addResult(turn.tables, turn.player.ladder, false);
 }
 
 bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
@@ -169,7 +178,7 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 void beginLadderDuel(Turn& turn) {
     loseOpenBattle(turn);
     returnStamina(turn);
-    turn.player.battle = {};  // of another device, perhaps: it cannot be won any more
+    turn.player.battle = {};  // a battle on another device can no longer be won
     turn.player.ladder.result = {};
     spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));
 }
@@ -177,17 +186,18 @@ void beginLadderDuel(Turn& turn) {
 void endLadderDuel(Turn& turn, bool isWon) {
     Battle battle;
     battle.team = currentTeam(turn.player).cards;
-    settle(turn, battle, isWon);
+    finishDuel(turn, battle, isWon);
     turn.player.ladder.result = Json::object({{"data", turn.data}, {"update", turn.update}});
 }
 
-// A duel with the computer is reported by the client alone. A real one was settled when it ended: the report
-// asks for the result, and asked again it hears the same.
+// Handles the client's report of a duel. A duel against a bot is counted now. A duel against a player was
+// already counted when it ended, so the reply is the stored result. It stays the same if the client asks
+// again.
 void endDuel(Turn& turn) {
     turn.isBattleOver = true;
     if (turn.flag("is_bot")) {
         const Battle battle = takeBattle(turn, "ladder");
-        settle(turn, battle, isWon(turn, battle));
+        finishDuel(turn, battle, isWon(turn, battle));
         turn.data.set("get_city_jeton", takeTokens(turn));
         return;
     }

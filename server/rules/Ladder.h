@@ -2,25 +2,25 @@
 
 #include "rules/Turn.h"
 
-// The ladder of duels: grades 15 to 1 with a few stars each, a week long.
+// The ladder: duels move a player up and down through the grades, from 15 to 1. Each grade has a few stars. A
+// season lasts a week.
 
-// A duel's end: one star more or less. Grades once reached that the table calls safe are kept.
-void climb(const Tables& tables, Ladder& ladder, bool isWon);
-// The end of the week: diamonds by grade, then some grades back.
+// Adds or removes a star after a duel. A player never falls below a grade that the table calls safe.
+void addResult(const Tables& tables, Ladder& ladder, bool isWon);
+// Ends the season: sends diamonds for the player's grade by mail and moves the player a few grades down.
 void endLadderSeason(Turn& turn);
-// Reckons all standings anew once the table gives the grades other stars: more than there are count as all
-// lit.
-void followStars(const Tables& tables, Store& store);
+// Updates the stars and points of all players if the table has changed the number of stars in a grade.
+void adaptToStars(const Tables& tables, Store& store);
 
 void showLadder(Turn& turn);
 void showLadderTops(Turn& turn);
 void startBotDuel(Turn& turn);
 void endDuel(Turn& turn);
-// A duel with the computer whose end was never reported.
+// Counts an unfinished duel against a bot as lost.
 void loseBotDuel(Turn& turn, const Battle& battle);
 
-// A real duel costs stamina when it begins. Its end is what the duel server saw, also when the player never
-// asks.
+// Duels against players. They cost stamina at the start. The result comes from the server and counts even if
+// the client never reports the duel.
 bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now);
 void beginLadderDuel(Turn& turn);
 void endLadderDuel(Turn& turn, bool isWon);

@@ -7,14 +7,15 @@
 
 namespace {
 
-constexpr std::size_t keptAtMost = 60;
+constexpr std::size_t maxMails = 60;
 
 bool isClaimable(const Mail& mail) {
     return !mail.isClaimed && !mail.award.empty();
 }
 
-// Presents come once, and wait for whoever comes back after months.
-Seconds keptFor(const Turn& turn, const std::string& name) {
+// Mails with a reward are kept for a year, because a player may come back after months. Others are kept for
+// 30 days.
+Seconds lifetimeOf(const Turn& turn, const std::string& name) {
     constexpr Seconds day = 24 * 3600;
     return turn.tables.server("mails")[name]["award"].empty() ? 30 * day : 365 * day;
 }
@@ -23,20 +24,20 @@ void removeExpired(Turn& turn) {
     std::erase_if(turn.player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
 }
 
-// Full boxes lose first what has expired, then what has nothing to claim, then the oldest.
+// If the mailbox is full, deletes expired mails first, then those without a reward, then the oldest.
 void makeRoom(Turn& turn) {
     std::vector<Mail>& mails = turn.player.mails;
-    if (mails.size() > keptAtMost) {
-        keepPresents(turn);
+    if (mails.size() > maxMails) {
+        extendRewardMails(turn);
         removeExpired(turn);
     }
-    while (mails.size() > keptAtMost) {
+    while (mails.size() > maxMails) {
         const auto spare = std::ranges::find_if_not(mails, isClaimable);
         mails.erase(spare == mails.end() ? mails.begin() : spare);
     }
 }
 
-std::string filledIn(std::string text, const Words& words) {
+std::string withWords(std::string text, const Words& words) {
     for (const auto& [gap, value] : words) {
         if (const auto place = text.find(gap); place != std::string::npos)
             text.replace(place, gap.size(), value);
@@ -44,7 +45,7 @@ std::string filledIn(std::string text, const Words& words) {
     return text;
 }
 
-// The mail at a place of the list that was shown last.
+// Returns a mail by its index in the list that was last sent to the client.
 Mail& shownMail(Turn& turn, int place) {
     const auto& shown = turn.player.mailsShown;
     if (place >= 0 && place < static_cast<int>(shown.size())) {
@@ -61,21 +62,22 @@ void sendMail(Turn& turn, const std::string& name, const Words& words, const Jso
     const Json& text = turn.tables.server("mails")[name];
     Mail mail;
     mail.id = ++turn.player.counts["mails"];
-    mail.title = filledIn(text["title"].text(), words);
-    mail.sender = filledIn(text["sender"].text(), words);
-    mail.content = filledIn(text["content"].text(), words) + "\n\n" + mail.sender;  // shown nowhere else
+    mail.title = withWords(text["title"].text(), words);
+    mail.sender = withWords(text["sender"].text(), words);
+    // The client does not show the sender, so the content ends with it.
+    mail.content = withWords(text["content"].text(), words) + "\n\n" + mail.sender;
     mail.type = name;
     mail.created = turn.now;
-    mail.expires = turn.now + keptFor(turn, name);
+    mail.expires = turn.now + lifetimeOf(turn, name);
     addAward(mail.award, text["award"]);
     addAward(mail.award, award);
     turn.player.mails.push_back(std::move(mail));
     makeRoom(turn);
 }
 
-void keepPresents(Turn& turn) {
+void extendRewardMails(Turn& turn) {
     for (Mail& mail : turn.player.mails)
-        mail.expires = std::max(mail.expires, mail.created + keptFor(turn, mail.type));
+        mail.expires = std::max(mail.expires, mail.created + lifetimeOf(turn, mail.type));
 }
 
 bool hasNewMail(const Player& player, Seconds now) {
@@ -119,6 +121,7 @@ void getMailAward(Turn& turn) {
     Mail& mail = shownMail(turn, turn.integer("mail_index"));
     require(isClaimable(mail), "There is nothing left in this mail.");
     mail.isRead = mail.isClaimed = true;
-    const Json award = mail.award;  // it may bring another letter, and letters move then
+    // The reward is copied because giving it may send another mail, which invalidates `mail`.
+    const Json award = mail.award;
     give(turn, award);
 }

@@ -6,15 +6,14 @@
 
 #include "rules/Turn.h"
 
-// What stands in a mail's texts in place of words such as "%d".
+// Placeholders such as "%d" and the text that replaces them.
 using Words = std::vector<std::pair<std::string, std::string>>;
 
-// Puts a mail of the table "server" into the player's box. The award is added to the one that the table
-// names.
+// Sends the player a mail from the table "server". `award` is added to the reward in the table.
 void sendMail(Turn& turn, const std::string& mail, const Words& words = {}, const Json& award = {});
 
-// Older servers threw presents away after a month: those that are still there wait as long as today's.
-void keepPresents(Turn& turn);
+// Extends the life of old mails with a reward. Earlier versions of the server deleted them after a month.
+void extendRewardMails(Turn& turn);
 
 bool hasNewMail(const Player& player, Seconds now);
 bool hasUnclaimedMail(const Player& player, const std::string& name);

@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr std::size_t longestName = 15;  // code points
+constexpr std::size_t maxLength = 15;  // in code points
 
-// Signs that nobody sees, that look like a blank, or that turn what is read after them: two players would
-// seem to have one name.
+// Characters that are invisible, look like a space, or change the direction of the text. With them, two
+// different names could look the same.
 constexpr std::pair<char32_t, char32_t> unfitForNames[] = {
     {0, 0x1f},        {'&', '&'},        {0x7f, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},
     {0x61c, 0x61c},   {0x115f, 0x1160},  {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f},
@@ -17,7 +17,7 @@ constexpr std::pair<char32_t, char32_t> unfitForNames[] = {
     {0x3000, 0x3000}, {0x3164, 0x3164},  {0xd800, 0xf8ff}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0},
     {0xfff0, 0xfffd}, {0xe0000, 0xe0fff}};
 
-// The code points of a UTF-8 text; a broken one is 0.
+// Returns the code points of a valid UTF-8 text.
 std::u32string codePoints(const std::string& text) {
     std::u32string result;
     for (const char byte : text) {
@@ -34,7 +34,7 @@ std::u32string codePoints(const std::string& text) {
     return result;
 }
 
-// Joins pictures or colours them; beside letters nobody would see it.
+// True for characters that combine or colour emoji. Next to letters, they would be invisible.
 bool isJoiner(char32_t sign) {
     return sign == 0x200d || (sign >= 0xfe00 && sign <= 0xfe0f);
 }
@@ -48,7 +48,7 @@ bool isFitForName(const std::string& name) {
         if (isUnfit || (isJoiner(sign) && before < firstPicture)) return false;
         before = sign;
     }
-    return before != 0 && before != 0x200d && codePoints(name).size() <= longestName;
+    return before != 0 && before != 0x200d && codePoints(name).size() <= maxLength;
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ void getNames(Turn& turn) {
         std::erase(names, name);
         if (!turn.store.isNameTaken(name)) free.add(name);
     }
-    // Later players find the plain names taken.
+    // If the plain names are taken, the suggestions get a number.
     for (const std::vector<std::string> all = turn.tables.server("names").texts(); free.size() < 10;) {
         const std::string name = turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999));
         if (!turn.store.isNameTaken(name)) free.add(name);

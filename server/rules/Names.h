@@ -4,9 +4,9 @@
 
 #include "rules/Turn.h"
 
-// A player's name, once and for good. Nobody else has it, or one that looks like it.
+// The player's name. It is unique and can never be changed.
 
-// So names are kept, and lines of the chat.
+// Removes spaces at both ends of a name or a chat line.
 std::string withoutOuterBlanks(const std::string& text);
 
 void getNames(Turn& turn);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// As a player tells them apart: by the colour of the frame.
+// The names that players know: the colours of the card frames.
 constexpr const char* qualities[] = {"grey", "green", "blue", "purple", "orange"};
 constexpr int best = 4;
 constexpr const char* captionColour = "255,224,146";
@@ -21,7 +21,7 @@ std::string cardOf(const Json& quality) {
            (quality.integer() < best ? " or better" : "");
 }
 
-// "Frames: grey 58%, green 42%."
+// Returns for example "Frames: grey 58%, green 42%."
 std::string oddsIn(const Json& pack) {
     const Json::List& odds = pack["odds"].items();
     const auto add = [](int sum, const Json& chance) { return sum + chance.integer(); };
@@ -46,7 +46,7 @@ std::string promisesOf(const Json& pack) {
     return text;
 }
 
-// Written from the odds that the packs are drawn by. "#" begins a line.
+// Describes the card packs, using the same odds that the packs are drawn with. "#" ends a line.
 Json packsPage(const Tables& tables) {
     const Json& draws = tables.server("draws");
     Json lines = Json::list();

@@ -2,5 +2,5 @@
 
 #include "store/Tables.h"
 
-// The pages of the notice board: those of the table "server", and what is in the packs.
+// Returns the pages of the notice board: those from the table "server", and one about the card packs.
 Json notices(const Tables& tables);

@@ -11,18 +11,19 @@
 
 namespace {
 
-constexpr Seconds quickestVictory = 5;
+constexpr Seconds shortestBattle = 5;
 
-using Loss = void (*)(Turn&, const Battle&);
+using LossFunction = void (*)(Turn&, const Battle&);
 
-// Null for a battle that costs nothing but stamina.
-Loss lossOf(const std::string& type) {
-    constexpr std::pair<std::string_view, Loss> losses[] = {{"arena", loseArenaFight},
-                                                            {"ladder", loseBotDuel},
-                                                            {"invade", loseWarFight},
-                                                            {"defense", loseWarFight}};
-    const auto own = std::ranges::find(losses, type, &std::pair<std::string_view, Loss>::first);
-    return own == std::end(losses) ? nullptr : own->second;
+// Returns the function that counts a battle of this type as lost. Returns null if a defeat costs only
+// stamina.
+LossFunction lossFunctionOf(const std::string& type) {
+    constexpr std::pair<std::string_view, LossFunction> functions[] = {{"arena", loseArenaFight},
+                                                                       {"ladder", loseBotDuel},
+                                                                       {"invade", loseWarFight},
+                                                                       {"defense", loseWarFight}};
+    const auto own = std::ranges::find(functions, type, &std::pair<std::string_view, LossFunction>::first);
+    return own == std::end(functions) ? nullptr : own->second;
 }
 
 }  // namespace
@@ -39,11 +40,11 @@ void beginBattle(Turn& turn, Battle battle) {
 
 void returnStamina(Turn& turn) {
     Battle& battle = turn.player.battle;
-    if (lossOf(battle.type)) return;
-    const int kept = turn.tables.server("battle")["lost_stamina_kept"].integer();
-    const int spare = std::max(battle.stamina - battle.returned - kept, 0);
-    giveStamina(turn, spare);
-    battle.returned += spare;
+    if (lossFunctionOf(battle.type)) return;
+    const int priceOfDefeat = turn.tables.server("battle")["lost_stamina_kept"].integer();
+    const int refund = std::max(battle.stamina - battle.returned - priceOfDefeat, 0);
+    giveStamina(turn, refund);
+    battle.returned += refund;
 }
 
 Battle takeBattle(Turn& turn, const char* type) {
@@ -51,22 +52,24 @@ Battle takeBattle(Turn& turn, const char* type) {
     const bool isAnother = turn.request.has("battle") && turn.integer("battle") != open.number;
     if (open.type.empty() || open.type != type || isAnother) reject("This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
-    spendStamina(turn, std::min(battle.returned, turn.player.stamina));  // he had only lost his line
+    // The player had only lost the connection, so the refund is taken back.
+    spendStamina(turn, std::min(battle.returned, turn.player.stamina));
     return battle;
 }
 
 bool isWon(const Turn& turn, const Battle& battle) {
-    // A clock that went back meanwhile says nothing.
-    const bool isTooQuick = turn.now >= battle.began && turn.now - battle.began < quickestVictory;
+    // If the clock has gone back since the start, the duration is unknown.
+    const bool isTooQuick = turn.now >= battle.began && turn.now - battle.began < shortestBattle;
     return turn.flag("win") && (turn.isTest || !isTooQuick);
 }
 
 void loseOpenBattle(Turn& turn) {
-    if (const Loss lose = lossOf(turn.player.battle.type)) lose(turn, std::exchange(turn.player.battle, {}));
+    const LossFunction countAsLost = lossFunctionOf(turn.player.battle.type);
+    if (countAsLost) countAsLost(turn, std::exchange(turn.player.battle, {}));
 }
 
 int battleAtStake(const Player& player) {
-    return lossOf(player.battle.type) ? player.battle.number : 0;
+    return lossFunctionOf(player.battle.type) ? player.battle.number : 0;
 }
 
 void giveForBattle(Turn& turn, const Json& award) {

@@ -2,31 +2,32 @@
 
 #include "rules/Turn.h"
 
-// The one battle that a player is fighting, whatever its kind: from its start until he reports its end. The
-// report may come late, even after a new login, and counts as long as nothing below has closed the battle.
+// The player's current battle, from its start until the client reports its end. This report may arrive late,
+// even after another login. It counts unless one of the functions below has closed the battle before.
 
-// Takes the battle's stamina and remembers it, in place of any other. The reply names its number.
+// Starts a battle: takes the stamina and stores the battle instead of any earlier one. The reply contains its
+// number.
 void beginBattle(Turn& turn, Battle battle);
-// Takes the remembered battle out of the player's record. A battle that is not remembered cannot be ended:
-// the client goes back to its login screen, since nothing else would free it from the battle. Nor does a late
-// report end another battle than its own.
+// Ends the current battle and returns it. If the report is about another battle or there is none, the client
+// is sent back to its login screen, because it could not leave the battle otherwise.
 Battle takeBattle(Turn& turn, const char* type);
-// What the request says of its end. Nobody wins within a few seconds.
+// True if the client reports a victory. Victories within the first few seconds are not believed.
 bool isWon(const Turn& turn, const Battle& battle);
 
-// Where a defeat costs something, a battle that nobody has ended is lost: to close the game is no way out.
-// Called when any other battle begins, and when the run, the ladder or the war is looked at.
+// Counts an unfinished battle as lost if a defeat costs more than stamina. This way, players cannot avoid a
+// defeat by closing the game. Called when another battle starts, and when the player opens the arena, the
+// ladder or the city war.
 void loseOpenBattle(Turn& turn);
-// Its number, while it can be lost so; else 0.
+// Returns the number of the battle that `loseOpenBattle` would count as lost, or 0.
 int battleAtStake(const Player& player);
-// Whoever closes the game in any other battle has given it up, and pays no more for it. Called when he logs
-// in again and when another battle begins; should the end of this one still be reported, it costs what it
-// did.
+// For all other unfinished battles: refunds the stamina except for the price of a defeat. Called at login and
+// when another battle starts. If the client still reports the end of the battle later, the refund is taken
+// back.
 void returnStamina(Turn& turn);
 
-// Gives the award of an ended battle and names it in the reply.
+// Gives the reward of a battle and adds it to the reply.
 void giveForBattle(Turn& turn, const Json& award);
-// What every ended battle counts.
+// Counts a battle for tasks and, after a victory, for the favour of the cards.
 void countBattle(Turn& turn, const Battle& battle, bool isWon);
-// [won, lost] experience of a kind of battle.
+// Returns the experience for a battle from a pair [won, lost].
 int experienceFor(const Json& pair, bool isWon);

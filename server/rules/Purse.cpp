@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int mostOfAnything = 2'000'000'000;
+constexpr int maxAmount = 2'000'000'000;
 
 const Json& level(const Tables& tables, int lv) {
     return tables["userlv_config"][std::to_string(lv)];
@@ -33,7 +33,7 @@ void addPairs(Json& sum, const char* kind, const Json& pairs) {
 }  // namespace
 
 void fill(int& purse, int amount) {
-    purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, mostOfAnything));
+    purse = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{purse} + amount, 0, maxAmount));
 }
 
 void pay(int& purse, int price, const char* currency) {
@@ -118,7 +118,7 @@ void recoverStamina(Player& player, const Tables& tables, Seconds now) {
     const int missing = maximumStamina(tables, player.lv) - player.stamina;
     const Seconds gap = recoveryTime(tables);
     if (missing <= 0) return;
-    // The clock may have been ahead when this was set.
+    // If the clock was ahead when this time was set, it is too late.
     player.next_recover_stamina_time = std::min(player.next_recover_stamina_time, now + gap);
     if (now < player.next_recover_stamina_time) return;
     const Seconds regained = (now - player.next_recover_stamina_time) / gap + 1;

@@ -4,32 +4,32 @@
 
 #include "rules/Turn.h"
 
-// Paying and being paid. Every price is taken and every award is given here.
+// All prices and rewards.
 
-// Adds to a purse, which neither falls below 0 nor runs over.
+// Changes an amount of money or items. The result stays between 0 and two billion.
 void fill(int& purse, int amount);
-// Refuses when the purse holds less than the price.
+// Refuses if the player has less than the price.
 void pay(int& purse, int price, const char* currency);
 void payGold(Turn& turn, int price);
 void payDiamonds(Turn& turn, int price);
 void takeItem(Turn& turn, const std::string& item);
 
-// Gives an award object: {exp, coin, heroSoul, invade_jeton, diamond, stamina, reputation, card [[id, n]],
-// item [[id, n]]}, all optional.
+// Gives a reward: {exp, coin, heroSoul, invade_jeton, diamond, stamina, reputation, card [[id, n]], item
+// [[id, n]]}. All members are optional.
 void give(Turn& turn, const Json& award);
-// Adds an award to another, so that both can be given and shown as one.
+// Adds a reward to another one, so that both can be given and shown together.
 void addAward(Json& sum, const Json& award);
-// A share of the award's numbers, rounded down; its cards and items are left out.
+// Returns a share of a reward, rounded down, without its cards and items.
 Json partOf(const Json& award, double share);
 
-// An amount of the tables that grows with the player: [base, more for each level].
+// Returns an amount that depends on the player's level, from a pair [base, increase for each level].
 int byLevel(const Json& pair, int level);
 
 void giveExperience(Turn& turn, int experience);
 void giveCard(Turn& turn, const std::string& card, int copies);
 
 int maximumStamina(const Tables& tables, int level);
-// Adds the points that came back since the last look.
+// Adds the stamina that has recovered since the last call.
 void recoverStamina(Player& player, const Tables& tables, Seconds now);
 void spendStamina(Turn& turn, int points);
 void giveStamina(Turn& turn, int points);

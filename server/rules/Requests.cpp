@@ -25,10 +25,10 @@ using M = Member;
 
 const M card{"card_id", M::text}, city{"city_id", M::text}, floorId{"floor", M::text}, room{"room", M::text};
 const M kind{"kind", M::text}, newTeam{"new_team", M::four}, flagCity{"buff_city", M::text};
-const M teamNumber{"team_index", M::whole};  // a saved team
-const M teamFlag{"team_index", M::text};     // the city whose flag is carried
+const M teamNumber{"team_index", M::whole};  // the index of a saved team
+const M teamFlag{"team_index", M::text};     // the id of the city whose flag the team carries
 const M goods{"index", M::text}, box{"box_index", M::whole}, won{"win", M::flag};
-const M battle{"battle", M::whole, true};  // its number
+const M battle{"battle", M::whole, true};  // the number of the battle
 const M pack{"gacha_type", M::text};
 
 }  // namespace

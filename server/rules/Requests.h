@@ -5,7 +5,7 @@
 
 #include "rules/Turn.h"
 
-// One member of a request. The client sends every one of them, but for the few that depend on the situation.
+// A member of a request.
 struct Member {
     enum Type { text, whole, flag, four, object };
     const char* name;
@@ -15,16 +15,15 @@ struct Member {
     bool fits(const Json& value) const;
 };
 
-// A kind of request: where it goes, what it brings besides "uid" and "timestamp", and the rule that answers
-// it.
+// A kind of request: its path, its members besides "uid" and "timestamp", and the rule that handles it.
 struct Request {
     const char* path;
     std::vector<Member> members;
     void (*rule)(Turn&);
 };
 
-// Null for an unknown path.
+// Returns null if the path is unknown.
 const Request* findRequest(std::string_view path);
-// Rejects a request with a missing or mistyped member.
+// Rejects a request if a member is missing or has the wrong type.
 void checkMembers(const Request& kind, const Json& request);
 const std::vector<Request>& allRequests();

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Nothing but tickets to the elite arena.
+// True if the goods are nothing but tickets for the elite arena.
 bool isTicket(const Json& goods) {
     const Json &award = goods["award"], &items = award["item"];
     return award.size() == 1 && items.size() == 1 && items[0][0] == "arenaticket_item";
@@ -21,12 +21,12 @@ bool isOnSale(const Turn& turn, const Json& goods) {
     return start <= today && (end.empty() || today < end);
 }
 
-// What remains of a limit; goods without it have no such member.
+// Sets how many the player can still buy, if these goods have such a limit.
 void addRest(Json& goods, const char* limit, const char* rest, int bought) {
     if (goods.has(limit)) goods.set(rest, std::max(0, goods[limit].integer() - bought));
 }
 
-// Null when there are no such goods.
+// Returns goods with the player's remaining limits, or null if they do not exist.
 Json describe(const Turn& turn, const std::string& list, const std::string& key) {
     const Player& player = turn.player;
     Json goods = turn.tables.server("shop")[list][key];
@@ -37,7 +37,7 @@ Json describe(const Turn& turn, const std::string& list, const std::string& key)
     return goods;
 }
 
-// What lies on the shelves today. Goods keep their keys, whatever comes and goes beside them.
+// Adds all goods that are on sale today. Their keys never change, even if other goods are added or removed.
 void catalogue(const Turn& turn, Json& into) {
     for (const char* list : {"diamond", "item", "package"}) {
         Json& shelf = into.set(list, Json::object()).member(list);
@@ -61,7 +61,7 @@ void buyForDiamonds(Turn& turn, const std::string& name, const Json& goods) {
     give(turn, goods["award"]);
 }
 
-// An order is granted once, however often it is reported.
+// Gives the goods of a paid order. If the same order is reported again, nothing happens.
 void topUp(Turn& turn, const std::string& name, const Json& goods) {
     if (!turn.acceptsTestPayment) refusePayment("This order is not paid.");
     if (turn.text("orderid").empty()) reject("There is no such order.");

@@ -2,8 +2,8 @@
 
 #include "rules/Turn.h"
 
-// Everything that is sold: top-ups, goods and packs for diamonds, and the shops that take the tokens of a
-// city or of the war.
+// The shops: top-ups for money, goods and packs for diamonds, and the shops that take tokens from a city or
+// the war.
 
 void showShop(Turn& turn);
 void buyFromShop(Turn& turn);

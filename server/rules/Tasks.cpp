@@ -14,12 +14,13 @@ const Json& chains(const Tables& tables) {
     return tables.server("main_tasks")["chains"];
 }
 
-// The step of a chain that he is at; null after the last.
+// Returns the player's current step in a chain of tasks, or null if the chain is finished.
 const Json& stepOf(const Player& player, const Json& chain) {
     return chain["steps"][countOf(player.tasksTaken, chain["task_id"].text())];
 }
 
-// Nobody is asked for what is still closed to him, or has come to its end.
+// True if the player can do what a task counts. False if the feature is still locked or if there is nothing
+// left to do.
 bool isWithinReach(const Player& player, const Tables& tables, const std::string& counts) {
     constexpr std::pair<std::string_view, const char*> levels[] = {
         {"arena_", "open_arena_lv"}, {"duel_", "open_pvp_lv"}, {"war_", "open_invade_lv"}};
@@ -33,14 +34,14 @@ bool isWithinReach(const Player& player, const Tables& tables, const std::string
     }
     if (counts == "card_raised") {
         return std::ranges::any_of(
-            player.cards, [&](const auto& card) { return canRise(tables, card.first, card.second); });
+            player.cards, [&](const auto& card) { return canUpgrade(tables, card.first, card.second); });
     }
     if (!counts.starts_with("city_")) return true;
     const auto city = player.cities.find(counts.substr(5));
     return city != player.cities.end() && city->second.status != City::closed;
 }
 
-// How far the player is in what a chain counts.
+// Returns how often the player has done what a task counts, or how far the player has come.
 int progress(const Player& player, const std::string& counts) {
     if (counts == "level") return player.lv;
     if (counts == "cards") {
@@ -71,7 +72,8 @@ Json describe(const Json& task, int current, int total, bool isCompleted, const 
                          {"award", award}});
 }
 
-// The running step of each chain, finished ones first, as many as the screen shows.
+// Returns the current step of each chain of main tasks: finished steps first, and only as many as fit on the
+// screen.
 Json mainTasks(const Player& player, const Tables& tables) {
     Json::List finished, running;
     for (const Json& chain : chains(tables).items()) {
@@ -79,8 +81,9 @@ Json mainTasks(const Player& player, const Tables& tables) {
         if (!step.isObject() || !isWithinReach(player, tables, chain["counts"].text())) continue;
         const int current = progress(player, chain["counts"].text());
         const int total = step["total"].integer();
-        (current >= total ? finished : running)
-            .push_back(describe(chain, current, total, current >= total, step["award"]));
+        const bool isFinished = current >= total;
+        Json::List& list = isFinished ? finished : running;
+        list.push_back(describe(chain, current, total, isFinished, step["award"]));
     }
     finished.insert(finished.end(), running.begin(), running.end());
     const auto shown = static_cast<std::size_t>(tables.server("main_tasks")["shown"].integer());
@@ -101,8 +104,8 @@ Json dailyTasks(const Turn& turn) {
     return list;
 }
 
-// A task that the player can do and does not have today.
-int drawOther(Turn& turn) {
+// Returns a task that the player can do and does not already have today.
+int drawTask(Turn& turn) {
     std::vector<int> free;
     for (int task = 0; task < static_cast<int>(dailyTable(turn.tables).size()); ++task) {
         const std::string& counts = dailyTable(turn.tables)[task]["counts"].text();
@@ -114,11 +117,14 @@ int drawOther(Turn& turn) {
     return turn.dice.pick(free);
 }
 
-// The player is reminded of a task only when one last step is missing.
-void moveOn(Turn& turn, DailyTask& daily) {
-    const int missing = dailyTable(turn.tables)[daily.task]["total"].integer() - ++daily.current;
+// Adds a step to a daily task. Finished tasks are paid. If only one step is missing, the client shows a
+// reminder.
+void addStep(Turn& turn, DailyTask& daily) {
+    ++daily.current;
+    const int missing = dailyTable(turn.tables)[daily.task]["total"].integer() - daily.current;
     if (missing > 1) return;
-    Json& reminders = turn.update.member("info_daily_tasks");  // without it the client sees no award either
+    // Even if nothing is added to this list, the client needs it to show the reward.
+    Json& reminders = turn.update.member("info_daily_tasks");
     if (!reminders.isList()) reminders = Json::list();
     if (missing == 1) return reminders.add(describe(daily, turn.tables));
     daily.isDone = true;
@@ -134,14 +140,14 @@ void countDeed(Turn& turn, const char* deed) {
     if (turn.player.lv < turn.tables.common("open_task_lv")) return;
     for (DailyTask& daily : turn.player.dailyTasks) {
         if (!daily.isDone && dailyTable(turn.tables)[daily.task]["counts"].text() == deed)
-            moveOn(turn, daily);
+            addStep(turn, daily);
     }
 }
 
 void drawDailyTasks(Turn& turn) {
     turn.player.dailyTasks.clear();
     for (int i = 0; i < turn.tables.server("daily_tasks")["shown"].integer(); ++i) {
-        const int task = drawOther(turn);
+        const int task = drawTask(turn);
         turn.player.dailyTasks.push_back({.task = task});
     }
 }
@@ -168,12 +174,13 @@ void getTaskAward(Turn& turn) {
 }
 
 void refreshDailyTask(Turn& turn) {
-    if (turn.isNewDay) return showTasks(turn);  // the one he wants to be rid of is gone
+    // The player wanted to replace a task of yesterday, which is gone anyway.
+    if (turn.isNewDay) return showTasks(turn);
     auto& daily = turn.player.dailyTasks;
     const int place = turn.integer("daily_task_index");
     require(place >= 0 && place < static_cast<int>(daily.size()), "There is no such task.");
     DailyTask& old = daily[static_cast<std::size_t>(place)];
     require(old.canRefresh && !old.isDone, "This task stays for today.");
-    old = {.task = drawOther(turn), .canRefresh = false};
+    old = {.task = drawTask(turn), .canRefresh = false};
     showTasks(turn);
 }

@@ -2,13 +2,13 @@
 
 #include "rules/Turn.h"
 
-// Counts something that the player did and moves the daily tasks on that count it. A finished one is paid at
-// once and told in the reply.
+// Counts something that the player has done, for main and daily tasks. A daily task is paid as soon as it is
+// finished, and the reply contains the reward.
 void countDeed(Turn& turn, const char* deed);
 
-// Today's new tasks.
+// Replaces the daily tasks with new ones.
 void drawDailyTasks(Turn& turn);
-// A main task can be claimed.
+// True if the reward of a main task can be claimed.
 bool hasFinishedTask(const Player& player, const Tables& tables);
 
 void showTasks(Turn& turn);

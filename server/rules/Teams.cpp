@@ -23,8 +23,8 @@ bool isPlayable(const Turn& turn, const std::string& card) {
     return std::ranges::count(skipped, Json(card)) == 0;
 }
 
-// One of the numbered teams, if the player has it by now.
-Team& openedTeam(Turn& turn, int index) {
+// Returns a saved team. Refuses if the player has not reached its level.
+Team& unlockedTeam(Turn& turn, int index) {
     const Json& levels = turn.tables.commonList("get_team_lv");
     require(index >= 0 && index < static_cast<int>(turn.player.teams.size()), "There is no such team.");
     requireLevel(turn, levels[index].integer(), "This team");
@@ -74,7 +74,7 @@ int copiesInTeams(const Player& player, const std::string& card) {
     return static_cast<int>(most);
 }
 
-void leaveSlots(Turn& turn, const std::string& card) {
+void removeSpentCopies(Turn& turn, const std::string& card) {
     Player& player = turn.player;
     const bool hadTeam = currentTeam(player).cards != Slots{};
     const auto leave = [&](Slots& cards) {
@@ -92,7 +92,7 @@ void leaveSlots(Turn& turn, const std::string& card) {
 }
 
 void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag) {
-    Team& team = openedTeam(turn, index);
+    Team& team = unlockedTeam(turn, index);
     requireOwned(turn, cards);
     team = {cards, flagFrom(turn, flag)};
     turn.player.cur_team_index = index;
@@ -165,18 +165,18 @@ std::string botName(Turn& turn) {
 void setTeam(Turn& turn) {
     const int index = turn.integer("team_index");
     const Slots cards = requestedTeam(turn);
-    Team& team = openedTeam(turn, index);
+    Team& team = unlockedTeam(turn, index);
     if (cards != Slots{}) {
         saveTeam(turn, index, cards, turn.text("buff_city"));
     } else {
-        // Whoever has only looked at an empty team goes on with another one.
+        // The player has left this team empty. It may stay so, but the current team needs cards.
         team = {cards, flagFrom(turn, turn.text("buff_city"))};
         const Team& other = firstTeam(turn.player);
         require(other.cards != Slots{}, "A team needs a card.");
         if (currentTeam(turn.player).cards == Slots{})
             turn.player.cur_team_index = static_cast<int>(&other - turn.player.teams.data());
     }
-    // The screen fills its slots from the reply, also when nothing changed.
+    // The client updates its slots from the reply, so the team is sent even if it has not changed.
     turn.update.set(
         "teams", Json::object({{std::to_string(index), Json::list({record::write(team.cards), team.flag})}}));
     turn.update.set("cur_team_index", index);

@@ -4,32 +4,32 @@
 
 #include "rules/Turn.h"
 
-// Four cards and the city whose flag they carry: reading them from a request, saving them, describing them to
-// an opponent, and making up teams for the computer.
+// Teams: four cards and a flag. A flag is the id of a conquered city, or "0".
 
 Team currentTeam(const Player& player);
-const Team& firstTeam(const Player& player);  // that has cards
-// The request's "new_team".
+const Team& firstTeam(const Player& player);  // the first one with cards
+// Returns the "new_team" of a request.
 Slots requestedTeam(const Turn& turn);
-// The flag that a request names, "0" for none. Refuses a city that the player has not conquered.
+// Returns the flag that a request names, or "0" if it names none. Refuses if the player has not conquered
+// this city.
 std::string flagFrom(const Turn& turn, const std::string& flag);
-// Refuses a team without cards, and one with more copies than the player owns.
+// Refuses a team that is empty or has more copies of a card than the player owns.
 void requireOwned(const Turn& turn, const Slots& cards);
-// How many copies of a card stand in the fullest of the saved teams.
+// Returns how many copies of a card the player needs for the saved team that uses most of them.
 int copiesInTeams(const Player& player, const std::string& card);
-// After copies of a card were spent: takes it out of the slots for which copies are missing, the last slot
-// first. Refuses what would leave the current team empty.
-void leaveSlots(Turn& turn, const std::string& card);
-// Checks and saves one of the numbered teams and makes it the current one.
+// Takes cards out of the saved teams after the player has used up copies, starting with the last slot.
+// Refuses if this would leave the current team empty.
+void removeSpentCopies(Turn& turn, const std::string& card);
+// Checks and saves a team, which becomes the current one.
 void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag);
 
-// What a client reads of an opponent: "team", "card_lv" for each place, "card_favor" for each card, the
-// elements, the strength of flag and capital.
+// Describes a team to its opponent: "team", "card_lv" for each slot, "card_favor" for each card, the player's
+// elements, and the levels of flag and capital.
 Json describeTeam(const Player& player, const Team& team);
-// The average level of the current team, and that of his four best.
+// The average level of the current team, and that of the player's four best cards.
 int teamLevel(const Player& player);
 int bestLevel(const Player& player);
-// A made-up opponent: four cards of one level that the computer plays well.
+// Creates a team for the computer: four cards of the same level.
 Json makeBot(Turn& turn, int level, int nature);
 std::string botName(Turn& turn);
 

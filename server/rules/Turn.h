@@ -8,11 +8,11 @@
 #include "store/Tables.h"
 #include "store/World.h"
 
-// One request of one player, as the rules see it.
+// The request that is being handled, and everything that its rule needs.
 //
-// A rule checks the wish, changes `player` and fills `data`; what changed for the client is found by
-// comparing the player before and after, so no rule needs to list it. A rule that refuses throws: the changed
-// copies of the player and of everybody else are thrown away then.
+// A rule checks the request, changes `player` and fills `data`. It does not have to list its changes, because
+// the server compares the player before and after. If a rule refuses the request, it throws a Refusal, and
+// all changes are discarded.
 struct Turn {
     Player& player;
     const Json& request;
@@ -21,13 +21,13 @@ struct Turn {
     Dice& dice;
     Seconds now = 0;
     bool acceptsTestPayment = true;
-    bool isTest = false;    // its battles may be as short as they like
-    bool isAlone = false;   // on his own game's server: nobody else can come
-    bool isNewDay = false;  // begun by this request: its player still sees yesterday
+    bool isTest = false;     // then even very short battles can be won
+    bool isPrivate = false;  // a game has started this server for itself, so nobody else can join
+    bool isNewDay = false;   // the client still shows yesterday's tasks
 
     Json data = Json::object();
-    Json update = Json::object();  // laid over the changes that are found by comparing
-    bool isBattleOver = false;     // a battle's end may bring the next guide
+    Json update = Json::object();  // overrides the changes that are found by comparing
+    bool isBattleOver = false;     // then the reply contains the next guide
 
     const std::string& text(const char* member) const { return request[member].text(); }
     int integer(const char* member) const { return request[member].integer(); }
@@ -35,20 +35,20 @@ struct Turn {
 };
 
 struct Refusal {
-    int code;
+    int code;  // tells the client what to do, see below
     std::string message;
 };
 
-// The wish cannot be granted; the player reads why and stays where he is.
+// Refuses a request. The client shows the message and stays on its screen.
 [[noreturn]] inline void refuse(std::string why) {
     throw Refusal{7, std::move(why)};
 }
-// The phone's store says that he has paid, and nobody else does: the client forgets this payment. After any
-// other refusal it reports it again.
+// Refuses a payment that only the client's app store has confirmed. The client then deletes the payment.
+// After any other error, it would report the payment again.
 [[noreturn]] inline void refusePayment(std::string why) {
     throw Refusal{8, std::move(why)};
 }
-// The request makes no sense; the client goes back to its login screen.
+// Rejects a request that makes no sense. The client goes back to its login screen.
 [[noreturn]] inline void reject(std::string why) {
     throw Refusal{1, std::move(why)};
 }
@@ -56,7 +56,7 @@ struct Refusal {
 inline void require(bool isFulfilled, const char* why) {
     if (!isFulfilled) refuse(why);
 }
-// "The arena opens at level 5."
+// Refuses the request with a message such as "The arena opens at level 5."
 inline void requireLevel(const Turn& turn, int level, const std::string& what) {
     if (turn.player.lv < level) refuse(what + " opens at level " + std::to_string(level) + ".");
 }

@@ -17,7 +17,7 @@ bool ownsPack(const Player& player) {
     return countOf(player.items, "gachacoin_item") + countOf(player.items, "gachadiamond_item") > 0;
 }
 
-// The red dots of the main screen.
+// Returns the names of the buttons with a red dot on the main screen.
 Json flags(const Player& player, const Tables& tables, Seconds now) {
     const std::pair<const char*, bool> all[] = {
         {"task", hasFinishedTask(player, tables)},
@@ -91,7 +91,8 @@ Json items(const Player& player) {
     return all;
 }
 
-// Of these only the entries that changed are sent; of a city, only its changed members.
+// True for members of which only the changed entries are sent. For cities, only the changed members of each
+// entry are sent.
 bool isSentByEntry(const std::string& member) {
     return member == "cards" || member == "teams" || member == "items" || member == "cities";
 }
@@ -161,11 +162,11 @@ Json viewOf(const Player& player, const Tables& tables, Seconds now) {
 Json changesBetween(const Json& before, const Json& after) {
     Json changes = Json::object();
     for (const auto& [name, value] : after.members()) {
-        if (value == before[name] || name == "uid") continue;  // his client has it from the login
+        if (value == before[name] || name == "uid") continue;  // the client knows the uid since the login
         changes.set(name,
                     isSentByEntry(name) ? changedEntries(before[name], value, name == "cities") : value);
     }
-    // The client reckons the maximum stamina of the level when it is told the stamina.
+    // These three belong together, because the client calculates the maximum stamina from the level.
     for (const char* together : {"lv", "stamina", "next_recover_stamina_time"}) {
         if (changes.has("lv") || changes.has("stamina")) changes.set(together, after[together]);
     }

@@ -4,15 +4,16 @@
 #include "store/Player.h"
 #include "store/Tables.h"
 
-// What a player's own client is shown of him. Two views, taken before and after a request, tell what changed.
+// The player as shown to their own client. The difference between two views, before and after a request,
+// tells the client what has changed.
 
-// All members by name; cards and teams are objects, as in an update.
+// Returns all members by name. Cards and teams are objects, as in "update_userInfo".
 Json viewOf(const Player& player, const Tables& tables, Seconds now);
-// The members that differ, in the form of "update_userInfo".
+// Returns the changed members in the format of "update_userInfo".
 Json changesBetween(const Json& before, const Json& after);
-// Gold, diamonds, souls, items and stamina, in the same form.
+// Returns money, items, level and stamina in the same format.
 Json pursesIn(const Json& view);
-// The view in the form of the login reply's "user_info", where cards and teams are lists.
+// Converts a view to the "user_info" of the login reply, in which cards and teams are lists.
 Json fullForm(const Json& view, const Player& player);
 
 Json timingBoxes(const Player& player, Seconds now);

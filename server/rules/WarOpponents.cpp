@@ -9,25 +9,26 @@
 
 namespace {
 
-constexpr std::size_t nearest = 10;  // in cups: who can be found
+constexpr std::size_t maxCandidates = 10;  // an opponent is one of the ten players with the most similar cups
 
 const Json& rules(const Tables& tables) {
     return tables.server("war");
 }
 
-// Between [least, most]: the middle against an equal, more when the opponent has more cups.
+// Returns a number of cups from the range [least, most]: the middle if both players have the same number, and
+// one more for every ten cups of `lead`.
 int cupsBetween(const Json& range, int lead) {
     const int middle = (range[0].integer() + range[1].integer()) / 2;
     return std::clamp(middle + lead / 10, range[0].integer(), range[1].integer());
 }
 
-// In cups: now, or when he was found.
+// Returns how many more cups the player has than the opponent, either now or when the opponent was found.
 int leadOver(const Turn& turn, const Json& opponent) {
     const int own = opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
     return own - opponent["cup"].integer();
 }
 
-Json rememberBot(Turn& turn) {
+Json makeBotOpponent(Turn& turn) {
     const int cup = std::max(0, turn.player.war.cup + turn.dice.between(-10, 10));
     return Json::object({{"uid", ""},
                          {"name", botName(turn)},
@@ -37,16 +38,16 @@ Json rememberBot(Turn& turn) {
                          {"enemy", makeBot(turn, bestLevel(turn.player), 0)}});
 }
 
-// The uid of one of the nearest in cups, so that not everybody finds the same one; the nearer his level, the
-// likelier. Empty when there is nobody.
-std::string drawNeighbour(Turn& turn) {
+// Returns the uid of a random player with similar cups, or "" if there is none. Those with a similar level
+// are more likely.
+std::string drawOpponent(Turn& turn) {
     const Player& player = turn.player;
     auto near = turn.store.warOpponents(player, turn.now);
     std::erase_if(near, [&](const auto& other) {
         return other.first == player.war.opponent["uid"].text() ||
                std::ranges::count(player.war.attackedToday, other.first) > 0;
     });
-    if (near.size() > nearest) near.resize(nearest);
+    if (near.size() > maxCandidates) near.resize(maxCandidates);
     std::ranges::stable_sort(near, {}, [&](const auto& other) { return std::abs(other.second - player.lv); });
     std::vector<int> odds(near.size());
     std::iota(odds.rbegin(), odds.rend(), 1);
@@ -55,7 +56,7 @@ std::string drawNeighbour(Turn& turn) {
 
 }  // namespace
 
-Json rememberPlayer(const Player& other) {
+Json opponentFrom(const Player& other) {
     const Team& team = other.war.watch.cards != Slots{} ? other.war.watch : firstTeam(other);
     return Json::object({{"uid", other.uid},
                          {"name", other.name},
@@ -66,8 +67,8 @@ Json rememberPlayer(const Player& other) {
 }
 
 Json findWarOpponent(Turn& turn) {
-    const auto other = turn.store.player(drawNeighbour(turn));
-    Json opponent = other ? rememberPlayer(*other) : rememberBot(turn);
+    const auto other = turn.store.player(drawOpponent(turn));
+    Json opponent = other ? opponentFrom(*other) : makeBotOpponent(turn);
     return opponent.set("expire_time",
                         turn.now + rules(turn.tables)["opponent_minutes"].integer() * Seconds{60});
 }
@@ -95,7 +96,7 @@ int cupsToLose(const Turn& turn, const Json& opponent) {
 Json describeOpponent(const Turn& turn, const Json& opponent) {
     Json won = Json::object(
         {{"cup", cupsToWin(turn, opponent)}, {"invade_jeton", tokensFor(turn.tables, turn.player.lv)}});
-    tellFame(turn, won);
+    addReputation(turn, won);
     return Json::object({{"name", opponent["name"]},
                          {"capital_city", opponent["capital_city"]},
                          {"lv", opponent["lv"]},
@@ -108,7 +109,7 @@ int tokensFor(const Tables& tables, int level) {
     return byLevel(rules(tables)["jeton"], level);
 }
 
-void tellFame(const Turn& turn, Json& award) {
+void addReputation(const Turn& turn, Json& award) {
     const std::string& capital = turn.player.capital_city;
     if (!capital.empty()) award.set(capital + "_city_reputation", rules(turn.tables)["reputation"]);
 }

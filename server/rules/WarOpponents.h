@@ -2,20 +2,22 @@
 
 #include "rules/Turn.h"
 
-// Whom a player can fight in the war, and for what. The server remembers an opponent as an object: "enemy" is
-// what the client is told of his team, and "uid" never leaves the server.
+// Opponents in the city war. The server stores an opponent as an object: "enemy" is the team in the client's
+// format, and "uid" is never sent to a client.
 
-Json rememberPlayer(const Player& other);
-// A neighbour whom the player neither attacked today nor saw last; somebody made up when there is none.
+Json opponentFrom(const Player& other);
+// Finds a player whom this player has not attacked today and was not shown last time. If there is none,
+// creates a bot.
 Json findWarOpponent(Turn& turn);
-// Nothing after a city that somebody else has taken, nor after one of the computer's, which are all alike.
+// Returns the price of the next search. It is free if the last opponent was a bot or has been defeated by
+// somebody else.
 int searchPrice(const Turn& turn);
-// Somebody else has beaten the opponent whom the player found, and did it before him.
+// True if somebody else has defeated this opponent since the search.
 bool isTaken(const Turn& turn, const Json& opponent);
 
 int cupsToWin(const Turn& turn, const Json& opponent);
 int cupsToLose(const Turn& turn, const Json& opponent);
 int tokensFor(const Tables& tables, int level);
-// What a victory does for the player's name in his capital, as the client reads it.
-void tellFame(const Turn& turn, Json& award);
+// Adds the reputation for a victory, in the client's format.
+void addReputation(const Turn& turn, Json& award);
 Json describeOpponent(const Turn& turn, const Json& opponent);

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-// Notices whatever changes in a folder, at any depth.
+// Notices changes in a folder and its subfolders.
 class FolderWatch {
 public:
     explicit FolderWatch(std::filesystem::path folder) : folder(std::move(folder)) {}
@@ -10,13 +10,14 @@ public:
     FolderWatch(const FolderWatch&) = delete;
     FolderWatch& operator=(const FolderWatch&) = delete;
 
-    // Since the last call; true the first time, and always where the system cannot watch.
+    // True if the folder has changed since the last call. Also true on the first call, and always if the
+    // system cannot watch the folder.
     bool hasChanged();
 
 private:
-    bool hasNews() const;
-    void begin();
+    bool hasEvents() const;
+    void startWatching();
 
     std::filesystem::path folder;
-    int events = -1;  // -1 when not all is watched
+    int events = -1;  // -1 if not all subfolders are watched
 };

@@ -24,7 +24,7 @@ public:
         return std::in_range<std::int64_t>(number) ? put(static_cast<std::int64_t>(number))
                                                    : put(static_cast<double>(number));
     }
-    // 2e308 is read as infinite, which no text can say: it could not be written again.
+    // Numbers such as 2e308 are read as infinity, which cannot be written as JSON again.
     bool Double(double number) { return std::isfinite(number) && put(number); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return put(std::string(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
@@ -47,12 +47,12 @@ public:
     Json result;
 
 private:
-    // Deeper texts than any of ours are refused before they cost stack.
+    // The maximum depth. Deeply nested input could otherwise cause a stack overflow.
     static constexpr std::size_t deepest = 64;
 
     struct Container {
         bool isObject;
-        Json::Object members;  // the last one waits for its value
+        Json::Object members;  // the last one has no value yet
         Json::List items;
     };
 

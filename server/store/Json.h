@@ -9,11 +9,11 @@
 #include <variant>
 #include <vector>
 
-// One JSON value that can be copied, compared and changed like any other value.
+// A JSON value that can be copied, compared and changed like any other value.
 //
-// Reading never fails: a member that is missing or of another type gives the empty value (0, "", false, an
-// empty list), because everything that the server reads comes from outside. Objects keep the order in which
-// their members were added. Parsing and writing are rapidjson's.
+// Reading never fails: if a member is missing or has the wrong type, the result is an empty value (0, "",
+// false or an empty list). All JSON that the server reads comes from outside. Objects keep the order in which
+// their members were added. rapidjson does the parsing and writing.
 class Json {
 public:
     using List = std::vector<Json>;
@@ -34,10 +34,10 @@ public:
     static Json object(std::initializer_list<Member> members = {}) { return Object(members); }
     static Json list(std::initializer_list<Json> items = {}) { return List(items); }
 
-    // Null when the text is not JSON; `isBroken` tells that apart from the text "null".
+    // Returns null for invalid JSON. `isBroken` distinguishes this from the valid text "null".
     static Json parse(std::string_view text, bool* isBroken = nullptr);
-    // Compact, in one line. "&" is written as \u0026, since the client replaces what stands between two of
-    // them.
+    // Returns the JSON in one line. "&" is written as \u0026, because the client replaces the text between
+    // two of these characters.
     std::string write() const;
 
     bool isNull() const { return std::holds_alternative<std::monostate>(value); }
@@ -66,14 +66,14 @@ public:
     const Json& operator[](std::size_t index) const;
     const Json& operator[](int index) const { return (*this)[static_cast<std::size_t>(index)]; }
 
-    // Sets a member; a value that is no object becomes one.
+    // Sets a member. If this value is not an object, it becomes one.
     Json& set(std::string_view name, Json newValue);
-    // The member to change in place, made when it is missing.
+    // Returns the member so that it can be changed. Adds it if it is missing.
     Json& member(std::string_view name);
     void erase(std::string_view name);
     void add(Json item);
 
-    // Lays a JSON merge patch over this value: null removes a member, objects are merged, all else replaces.
+    // Applies a JSON merge patch: null removes a member, objects are merged, and everything else is replaced.
     void merge(const Json& patch);
 
     bool operator==(const Json&) const = default;

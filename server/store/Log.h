@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Writes a line to the server's log, with the time. What happens over and over, such as a full disk, is
-// written once a minute: `matter` tells it from others where the line alone does not.
+// Writes a line to the server's log, with the time. Messages about the same `matter` are written only once a
+// minute, so that a lasting problem, such as a full disk, does not fill the log.
 void note(const std::string& line, const std::string& matter);
 inline void note(const std::string& line) {
     note(line, line);

@@ -38,14 +38,14 @@ bool addEntry(zipFile zip, const std::string& name, const std::string& content) 
            zipCloseFileInZip(zip) == ZIP_OK;
 }
 
-// False when it is closed, or leads to what no file holds.
-bool canBeRead(const fs::path& file) {
+// False if the file cannot be opened or is a broken link.
+bool isReadable(const fs::path& file) {
     std::ifstream stream(file, std::ios::binary);
     stream.peek();
     return stream.is_open() && !stream.bad();
 }
 
-// Nothing when it cannot be read to its end.
+// Returns nothing if the file cannot be read to its end.
 std::optional<std::string> contentOf(const fs::path& file) {
     try {
         std::ifstream stream(file, std::ios::binary);
@@ -55,19 +55,19 @@ std::optional<std::string> contentOf(const fs::path& file) {
     return std::nullopt;
 }
 
-// At any depth. Throws for a closed folder, and names it.
+// Returns all files in a folder and its subfolders. Throws if a folder cannot be read.
 std::set<fs::path> filesIn(const fs::path& folder) {
     std::set<fs::path> files;
     for (const auto& entry : fs::directory_iterator(folder)) {
         if (entry.is_directory() && !entry.is_symlink()) files.merge(filesIn(entry.path()));
-        // A link that leads nowhere counts as well: the players would miss its file.
+        // Broken links count as files, so that the missing file is reported.
         if (entry.is_regular_file() || !entry.exists()) files.insert(entry.path());
     }
     return files;
 }
 
-// Tells what a folder holds from what it held before.
-std::string markOf(const fs::path& folder, const std::set<fs::path>& files) {
+// Returns a checksum that changes when the files in a folder change.
+std::string checksumOf(const fs::path& folder, const std::set<fs::path>& files) {
     uLong sum = 0;
     for (const fs::path& file : files) {
         const auto time = fs::last_write_time(file).time_since_epoch().count();
@@ -80,78 +80,86 @@ std::string markOf(const fs::path& folder, const std::set<fs::path>& files) {
     return std::to_string(sum);
 }
 
-// The mark of the folder that a zip was made of; "" when there is none.
-std::string markIn(const fs::path& zip) {
+// Returns the checksum that is stored in a zip, or "" if there is none.
+std::string checksumIn(const fs::path& zip) {
     const unzFile file = unzOpen(zip.c_str());
     if (!file) return "";
-    char mark[32] = "";
-    unzGetGlobalComment(file, mark, sizeof mark - 1);
+    char checksum[32] = "";
+    unzGetGlobalComment(file, checksum, sizeof checksum - 1);
     unzClose(file);
-    return mark;
+    return checksum;
 }
 
-// Returns the file that cannot be read or written, or nothing when all is packed.
-fs::path zipFolder(const fs::path& folder, const std::set<fs::path>& files, const fs::path& target,
-                   const std::string& mark) {
-    const auto closed = std::ranges::find_if_not(files, canBeRead);
-    if (closed != files.end()) return *closed;
-    // Written under another name first: neither a killed server nor a full disk leaves half a package behind.
-    const fs::path half = target.string() + ".half";
-    const zipFile zip = zipOpen(half.c_str(), APPEND_STATUS_CREATE);
-    if (!zip) return half;
-    fs::path trouble = addEntry(zip, folder.filename().string() + "/", "") ? fs::path() : half;
-    for (auto file = files.begin(); trouble.empty() && file != files.end(); ++file) {
+// Zips a folder. Returns the file that could not be read or written, or an empty path if there was no
+// problem.
+fs::path createZip(const fs::path& folder, const std::set<fs::path>& files, const fs::path& target,
+                   const std::string& checksum) {
+    const auto unreadable = std::ranges::find_if_not(files, isReadable);
+    if (unreadable != files.end()) return *unreadable;
+    // The zip is written under another name first, so that a killed server or a full disk never leaves an
+    // incomplete package.
+    const fs::path partial = target.string() + ".half";
+    const zipFile zip = zipOpen(partial.c_str(), APPEND_STATUS_CREATE);
+    if (!zip) return partial;
+    fs::path failed = addEntry(zip, folder.filename().string() + "/", "") ? fs::path() : partial;
+    for (auto file = files.begin(); failed.empty() && file != files.end(); ++file) {
         const std::string name = file->lexically_relative(folder.parent_path()).generic_string();
         const auto content = contentOf(*file);
-        if (!content || !addEntry(zip, name, *content)) trouble = content ? half : *file;
+        if (!content) {
+            failed = *file;
+        } else if (!addEntry(zip, name, *content)) {
+            failed = partial;
+        }
     }
-    if (zipClose(zip, mark.c_str()) != ZIP_OK && trouble.empty()) trouble = half;
-    if (trouble.empty()) fs::rename(half, target);
-    fs::remove(half);  // what a full disk cut off would leave the players no room
-    return trouble;
+    if (zipClose(zip, checksum.c_str()) != ZIP_OK && failed.empty()) failed = partial;
+    if (failed.empty()) fs::rename(partial, target);
+    fs::remove(partial);  // after an error, this frees the disk space again
+    return failed;
 }
 
 }  // namespace
 
-Packages::Packages(fs::path folder, fs::path made)
-    : folder(std::move(folder)), made(std::move(made)), watch(this->folder) {}
+Packages::Packages(fs::path folder, fs::path zips)
+    : folder(std::move(folder)), zips(std::move(zips)), watch(this->folder) {}
 
 std::optional<fs::path> Packages::find(const std::string& name) const {
     if (!isPlainName(name) || fs::path(name).extension() != ".zip") return std::nullopt;
     try {
         return pack(name);
-    } catch (const std::exception& fault) {
-        note(name + " cannot be packed: " + fault.what());
+    } catch (const std::exception& error) {
+        note("Cannot pack " + name + ": " + error.what());
         return std::nullopt;
     }
 }
 
 std::optional<fs::path> Packages::pack(const std::string& name) const {
-    const auto isThere = [](const fs::path& path) {
-        std::error_code isUnknown;
-        return fs::exists(fs::symlink_status(path, isUnknown));
+    const auto exists = [](const fs::path& path) {
+        std::error_code ignored;
+        return fs::exists(fs::symlink_status(path, ignored));
     };
-    const fs::path finished = folder / name, source = folder / finished.stem(), zip = made / name;
-    const bool isFinished = isThere(finished);
-    if (!isFinished && !isThere(source)) return std::nullopt;
-    if (watch.hasChanged()) current.clear();
+    const fs::path finished = folder / name, source = folder / finished.stem(), zip = zips / name;
+    const bool isFinished = exists(finished);
+    if (!isFinished && !exists(source)) return std::nullopt;
+    if (watch.hasChanged()) checked.clear();
     const fs::path& packed = isFinished ? finished : zip;
-    if (current.contains(name) && fs::exists(packed)) return packed;
+    if (checked.contains(name) && fs::exists(packed)) return packed;
     if (isFinished) {
-        if (!canBeRead(finished)) throw std::runtime_error(finished.string());
+        if (!isReadable(finished)) throw std::runtime_error(finished.string());
     } else {
-        std::error_code hasNoRoom;  // then the next step fails, too
-        fs::create_directories(made, hasNoRoom);
+        std::error_code ignored;  // if this fails, writing the zip fails, too
+        fs::create_directories(zips, ignored);
         const auto files = filesIn(source);
-        const std::string mark = markOf(source, files);
-        const fs::path trouble = markIn(zip) == mark ? fs::path() : zipFolder(source, files, zip, mark);
-        if (!trouble.empty()) throw std::runtime_error(trouble.string());
+        const std::string checksum = checksumOf(source, files);
+        if (checksumIn(zip) != checksum) {
+            const fs::path failed = createZip(source, files, zip, checksum);
+            if (!failed.empty()) throw std::runtime_error(failed.string());
+        }
     }
-    current.insert(name);
+    checked.insert(name);
     return packed;
 }
 
-// Whatever else lies beside them is none.
+// Returns the numbers of all updates. Other files in the folder are ignored.
 std::set<int> Packages::versions() const {
     std::set<int> all;
     if (!fs::is_directory(folder)) return all;
@@ -169,19 +177,19 @@ void Packages::describeUpdates(const std::string& version, Json& reply) const {
     Json files = Json::list();
     double megabytes = 0;
     std::string latest;
-    // Without an answer nobody could start the game.
+    // After an error, the reply contains no updates: without a reply, players could not start the game.
     try {
         const std::set<int> all = versions();
         for (auto newer = all.upper_bound(numberIn(version)); newer != all.end(); ++newer) {
             const std::string name = std::string(updates) + std::to_string(*newer) + ".zip";
             const auto file = find(name);
-            if (!file) break;  // who gets a later one never asks for this one again
+            if (!file) break;  // players who install a later update never ask for this one again
             megabytes += static_cast<double>(fs::file_size(*file)) / 1'048'576;
             files.add(name);
             latest = std::to_string(*newer);
         }
-    } catch (const std::exception& fault) {
-        note(fault.what());
+    } catch (const std::exception& error) {
+        note(error.what());
     }
     if (files.empty()) return;
     reply.set("latest_resource_version", latest).set("update_files", files).set("upadte_size", megabytes);

@@ -8,32 +8,33 @@
 #include "store/FolderWatch.h"
 #include "store/Json.h"
 
-// The update packages of a folder, served as zip files.
+// The update packages in a folder, served as zip files.
 //
-// "update_<version>" brings the resources of that version, "language_<code>" the texts of a language. Each
-// lies there as a folder, which is zipped when it is first asked for, or as a finished "<name>.zip". The
-// client cuts the top folder off every path, so the folder itself is the first entry of its zip.
+// "update_<version>" contains the resources of that version, "language_<code>" the texts of a language. Each
+// of them is either a folder, which is zipped at the first request, or a finished "<name>.zip". The client
+// removes the top folder from every path, so the first entry of a zip is this folder itself.
 //
-// A zip knows the names, sizes, times and rights of the files that it was made of, and is made again when
-// they are others: a corrected file may have kept its old time.
+// The zip's comment is a checksum of the names, sizes, times and permissions of the packed files. If it no
+// longer matches, the folder is zipped again. The time alone is not enough, because a corrected file may have
+// kept its old time.
 class Packages {
 public:
-    // Zips that are made go to `made`.
-    Packages(std::filesystem::path folder, std::filesystem::path made);
+    // `zips` is the folder for new zip files.
+    Packages(std::filesystem::path folder, std::filesystem::path zips);
 
-    // The file behind a package's name, such as "language_en.zip"; nothing for an unknown one, and for one
-    // that cannot be packed, which the log tells.
+    // Returns the file for a package name, such as "language_en.zip". Returns nothing if the package does not
+    // exist or cannot be packed, and logs the second case.
     std::optional<std::filesystem::path> find(const std::string& name) const;
 
-    // The members of the notice reply that tell of newer packages, for a client with this version: up to the
-    // first that cannot be packed.
+    // Adds the packages that are newer than the client's version to the reply of the "notice" request. Stops
+    // before the first one that cannot be packed.
     void describeUpdates(const std::string& version, Json& reply) const;
 
 private:
-    std::optional<std::filesystem::path> pack(const std::string& name) const;  // throws what is in its way
+    std::optional<std::filesystem::path> pack(const std::string& name) const;  // throws if a file prevents it
     std::set<int> versions() const;
 
-    std::filesystem::path folder, made;
+    std::filesystem::path folder, zips;
     mutable FolderWatch watch;
-    mutable std::set<std::string> current;  // zips that were tested or compared since the last change
+    mutable std::set<std::string> checked;  // packages checked since the last change
 };

@@ -15,10 +15,10 @@ using Seconds = std::int64_t;
 using Slots = std::array<std::string, 4>;
 
 struct OwnedCard {
-    int exp = 0;  // battles won in a team; they raise the favour
+    int exp = 0;  // battles won with this card; they raise its favour
     int favor = 0;
     int lv = 1;
-    int num = 0;  // copies; 0 is a card that is known and can be summoned
+    int num = 0;  // copies; 0 means that the card can be summoned
     bool is_new = false;
 
     void fields(auto visit) {
@@ -33,8 +33,8 @@ struct OwnedCard {
 struct Room {
     enum { locked, open, passed };
     int status = locked;
-    int score = 0;
-    bool isExtraPaid = false;  // since the room was opened last
+    int score = 0;             // 1 after a victory, 2 if its extra goal was reached, too
+    bool isExtraPaid = false;  // the extra reward has been paid since the room was last opened
 
     void fields(auto visit) {
         visit("status", status);
@@ -46,9 +46,9 @@ struct Room {
 struct Floor {
     enum { locked, open, completed };
     int status = locked;
-    int claims = 0;       // floor boxes that can still be opened
-    Seconds refill = 0;   // when the next claim comes back
-    std::string boxCard;  // what the next box holds, once somebody has looked
+    int claims = 0;       // how many times the chest of this floor can still be opened
+    Seconds refill = 0;   // when the next claim is added
+    std::string boxCard;  // the card in the next chest; "" until the player looks into it
     std::map<std::string, Room> rooms;
 
     void fields(auto visit) {
@@ -64,10 +64,10 @@ struct City {
     enum { closed, conquering, conquered };
     int status = closed;
     int lv = 1;
-    int cur_conquer = 0;
+    int cur_conquer = 0;  // the next stage
     int reputation = 0;
     int reputation_lv = 0;
-    int jeton = 0;
+    int jeton = 0;  // tokens for this city's shop
     std::map<std::string, Floor> floors;
 
     void fields(auto visit) {
@@ -132,7 +132,7 @@ struct Mail {
     }
 };
 
-// One of today's three tasks: `task` is its place in the table of daily tasks.
+// One of today's three tasks. `task` is its index in the table of daily tasks.
 struct DailyTask {
     int task = 0;
     int current = 0;
@@ -147,16 +147,16 @@ struct DailyTask {
     }
 };
 
-// The battle that is being fought. The end request names neither stage nor room nor opponent, but its number.
+// The current battle. The request that ends a battle only contains its number, so the rest is stored here.
 struct Battle {
-    int number = 0;  // each of a player's has its own
-    std::string
-        type;  // "conquer", "replay", "challenge", "arena", "ladder", "invade", "defense", "" for none
+    int number = 0;  // counts all battles of this player
+    // "conquer", "replay", "challenge", "arena", "ladder", "invade" or "defense"; "" if there is no battle.
+    std::string type;
     std::string city;
     int stage = 0;
     std::string floor, room;
-    int stamina = 0;   // what it cost
-    int returned = 0;  // of this, since he seems to have left it
+    int stamina = 0;   // the price of the battle
+    int returned = 0;  // the part of `stamina` that was refunded because the player seemed to have left
     Seconds began = 0;
     Slots team;
     Json opponent;
@@ -177,12 +177,12 @@ struct Battle {
 };
 
 struct ArenaRun {
-    enum { none = 0, fighting = 5, over = 6 };
+    enum { none = 0, firstPick = 1, fighting = 5, over = 6 };  // 1 to 4 while the player picks cards
     int step = none;
     std::vector<std::string> picks;
-    std::vector<std::vector<std::string>> pools;
+    std::vector<std::vector<std::string>> pools;  // the cards on offer for each pick
     int win = 0, lose = 0;
-    Slots order;
+    Slots order;  // the picks in the order of the team
     std::string flag = "0";
 
     void fields(auto visit) {
@@ -198,10 +198,10 @@ struct ArenaRun {
 
 struct Ladder {
     int grade = 15;  // 1 is the best
-    int stars = 0;   // lit ones
-    int points = 0;  // all stars on the way here: what players are ranked by
-    int duels = 0;   // fought this week
-    Json result;     // of the last real duel: the reply to whoever reports it, and what it changed
+    int stars = 0;
+    int points = 0;  // all stars earned up to the current grade; they decide the ranking
+    int duels = 0;   // this week
+    Json result;     // of the last duel against a player: the reply to the request that reports it
 
     void fields(auto visit) {
         visit("grade", grade);
@@ -211,19 +211,21 @@ struct Ladder {
         visit("result", result);
     }
 
-    // He has a place in the ranking. What he has climbed keeps it when a new week begins.
+    // True if the player is part of the ranking. Earned points count even before the first duel of a week.
     bool isRanked() const { return duels > 0 || points > 0; }
 };
 
+// An attack on this player, as shown in the war history.
 struct WarLog {
-    enum { lost, held };
+    enum { lost, held };  // whether the defenders have lost or held the city
     int status = lost;
-    std::string attacker;  // uid, empty for a bot
+    std::string attacker;  // the uid, or "" for a bot
     std::string name, capital_city;
     int lv = 1, cup = 0;
     Seconds time = 0;
     int lose_coin = 0, win_invade_jeton = 0;
-    bool isAnswered = false;  // paid back, or itself an answer
+    // The defender has fought back, or this attack was itself revenge.
+    bool isAnswered = false;
 
     void fields(auto visit) {
         visit("status", status);
@@ -242,11 +244,11 @@ struct WarLog {
 struct War {
     int cup = 100;
     Seconds shield = 0;
-    int fights = 0;  // this week
-    Team watch;
-    Json opponent;  // what the server knows of the one found last
-    std::vector<std::string> attackedToday;
-    std::vector<WarLog> log;  // oldest first
+    int fights = 0;                          // this week
+    Team watch;                              // the defenders of the capital
+    Json opponent;                           // the last opponent that was found
+    std::vector<std::string> attackedToday;  // uids
+    std::vector<WarLog> log;                 // oldest first
     bool hasNews = false;
 
     void fields(auto visit) {
@@ -261,11 +263,11 @@ struct War {
     }
 };
 
-// Everything that the server knows about one player, stored as one JSON document. Members that the client
-// reads too have the client's names.
+// Everything that the server stores about a player, as one JSON document. Members that are sent to the client
+// have the same names there.
 struct Player {
-    std::string uid;       // known to its owner alone
-    std::string publicId;  // what others see
+    std::string uid;       // secret: it is the player's only key
+    std::string publicId;  // what other players see
     std::string name;
     int exp = 0, lv = 1, vip_lv = 0;
     int stamina = 0;
@@ -274,7 +276,7 @@ struct Player {
     int diamond = 0, coin = 0, pk_jeton = 0, heroSoul = 0, invade_jeton = 0;
     int picture = 0, subpicture = 0;
     std::array<int, 6> nature{};
-    int nature_remain = 0;
+    int nature_remain = 0;  // element points that are left to spend
     int buy_stamina_cnt = 0;
     int newbie_step = 0;
     std::map<std::string, int> items;
@@ -284,30 +286,32 @@ struct Player {
     int cur_team_index = 0;
     std::set<std::string> guidesDone;
     std::array<Chest, 4> chests;
-    std::vector<Mail> mails;  // oldest first
-    std::vector<std::int64_t> mailsShown;
+    std::vector<Mail> mails;               // oldest first
+    std::vector<std::int64_t> mailsShown;  // ids in the order that the client knows
 
     Battle battle;
-    int battles = 0;  // begun so far
+    int battles = 0;  // the number of the last battle
     ArenaRun pve, pvp;
     std::vector<std::string> discountCards;
     Ladder ladder;
     War war;
 
-    int today = 0;  // the day that the daily values below belong to
+    int today = 0;  // the day of the daily values below, for example 20260301
     std::vector<DailyTask> dailyTasks;
     std::map<std::string, int> boughtToday;
-    int cityAwardOn = 0;  // the day on which the capital's award was claimed last
+    int cityAwardOn = 0;  // the last day on which the capital's reward was claimed
+    // The current day of each reward calendar, and when its reward was claimed (0 if not yet).
     int signDay = 1, signedOn = 0;
     int giftDay = 1, giftTakenOn = 0;
+    // Rewards for opening card packs during a certain period.
     Seconds drawAwardEnds = 0;
     int drawnCards = 0;
     std::vector<int> drawAwardsTaken;
     std::map<std::string, int> boughtEver;
     bool isFirstCharge = true;
 
-    std::map<std::string, int> counts;      // what tasks, promises and first times count
-    std::map<std::string, int> tasksTaken;  // steps of a chain of main tasks that were claimed
+    std::map<std::string, int> counts;      // how often the player has done something, by name
+    std::map<std::string, int> tasksTaken;  // finished steps of each chain of main tasks
 
     void fields(auto visit) {
         visit("uid", uid);
@@ -366,9 +370,9 @@ struct Player {
     bool isConquered(const std::string& city) const;
 };
 
-// How often something was counted, such as a deed or goods of one kind.
+// Returns the count for a name, or 0 if there is none.
 int countOf(const std::map<std::string, int>& counts, const std::string& name);
 
 Json toJson(const Player& player);
-std::string toText(const Player& player);  // as he is stored
+std::string toText(const Player& player);  // the stored form
 Player toPlayer(const Json& json);

@@ -11,10 +11,10 @@
 
 #include "store/Json.h"
 
-// Turns records into JSON and back. A record lists its members once, in a function
+// Converts records to JSON and back. A record lists its members once, in a function
 //     template <class Visit> void fields(Visit visit) { visit("name", name); ... }
-// and both directions walk that list. A member that is missing in the JSON keeps its initial value, so that
-// players stored by an earlier version can still be read.
+// which both directions use. If a member is missing in the JSON, it keeps its initial value. This way, the
+// server can still read players that an earlier version has stored.
 namespace record {
 
 template <class T>
@@ -74,8 +74,9 @@ Json write(const std::map<std::string, T>& values) {
     return members;
 }
 
-// Half as long as `write`: without the members of records that have their initial values, which reading gives
-// back. Whoever changes an initial value changes it for all who still have the old one.
+// Like `write`, but leaves out members that have their initial value, which makes the result half as long.
+// Reading restores them. If you change an initial value, you change it for all players who still have the old
+// one.
 template <class T>
 Json writeBriefly(const T& value) {
     Json::Object members;
@@ -125,7 +126,8 @@ inline void read(const Json& json, std::set<std::string>& values) {
 
 template <Record T>
 void read(const Json& json, T& value) {
-    // As a rule they stand in the order in which they were written.
+    // The members are usually in the order in which they were written, so the search starts after the last
+    // one.
     const Json::Object& members = json.members();
     auto next = members.begin();
     value.fields([&](const std::string_view name, auto& member) {

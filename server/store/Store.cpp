@@ -14,16 +14,18 @@
 
 namespace {
 
-// What the first servers lacked: the checksum of `state`, 0 for none; whether the end of a week changes him;
-// the last day of somebody who has nothing to lose yet.
-constexpr const char* laterColumns = R"(
+// Columns that the first database format did not have.
+// `sum`: checksum of `state`, 0 for none
+// `moves`: whether the end of a week changes the player
+// `stray`: the last visit of a guest who never started to play, otherwise 0
+constexpr const char* addedColumns = R"(
 ALTER TABLE players ADD COLUMN sum INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE players ADD COLUMN moves INTEGER NOT NULL DEFAULT 1;
 ALTER TABLE players ADD COLUMN stray INTEGER NOT NULL DEFAULT 0;
 )";
 
 // "!=''" keeps players without a name out of the index.
-constexpr const char* layout = R"(
+constexpr const char* schema = R"(
 CREATE TABLE IF NOT EXISTS players (
     number INTEGER PRIMARY KEY AUTOINCREMENT, uid TEXT UNIQUE NOT NULL, account TEXT NOT NULL DEFAULT '',
     name TEXT NOT NULL DEFAULT '', lv INTEGER NOT NULL DEFAULT 1, grade INTEGER NOT NULL DEFAULT 15,
@@ -51,11 +53,12 @@ CREATE TRIGGER IF NOT EXISTS forgotten AFTER DELETE ON players
     BEGIN DELETE FROM replies WHERE uid = old.uid; END;
 )";
 
-// The log is moved into the file from this length on, in pages. Where it has grown so long that the disk
-// cannot follow, the next commit waits for it.
-constexpr int worthMoving = 1000, longestLog = 16000;
+// The write-ahead log is moved into the database file when it has more than `checkpointPages` pages. If the
+// disk is too slow and the log exceeds `maxLogPages`, the next commit waits for it.
+constexpr int checkpointPages = 1000, maxLogPages = 16000;
 
-// As many as a player can send while an older one is still on a slow line.
+// How many replies are stored for each player. A client on a slow connection may repeat a request after it
+// has already sent several others.
 constexpr int keptReplies = 16;
 
 constexpr std::string_view uidLetters = "abcdefghijklmnopqrstuvwxyz012345";
@@ -63,24 +66,24 @@ constexpr std::size_t uidLength = 16;
 
 std::string randomUid() {
     unsigned char bytes[uidLength];
-    if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("No random numbers.");
+    if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("Cannot create random numbers.");
     std::string uid;
     for (const unsigned char byte : bytes) uid += uidLetters[byte % uidLetters.size()];
     return uid;
 }
 
-std::int64_t sumOf(const std::string& text) {
+std::int64_t checksumOf(const std::string& text) {
     return static_cast<std::int64_t>(crc32_z(0, reinterpret_cast<const Bytef*>(text.data()), text.size()));
 }
 
-// What the end of a week pays for or moves back.
-bool movesWithTheWeek(const Player& player) {
+// True if the player gets a reward or loses rank at the end of the week.
+bool changesAtWeekEnd(const Player& player) {
     static const Player fresh;
     return player.ladder.duels > 0 || player.war.fights > 0 || player.ladder.grade != fresh.ladder.grade ||
            player.war.cup != fresh.war.cup;
 }
 
-bool hasNothingToLose(const Player& player) {
+bool hasNeverPlayed(const Player& player) {
     return player.name.empty() && player.exp == 0 && player.battle.type.empty() && player.counts.empty() &&
            player.boughtEver.empty();
 }
@@ -95,30 +98,31 @@ sqlite3* openFile(const std::string& path) {
 
 }  // namespace
 
-// Moves the log of what was written into the file, on a thread of its own: no request waits for the disk.
-class Store::Mover {
+// Moves the write-ahead log into the database file in a separate thread, so that requests do not wait for the
+// disk.
+class Store::Checkpointer {
 public:
-    Mover(const std::string& path, sqlite3* writer) : file(openFile(path)) {
+    Checkpointer(const std::string& path, sqlite3* writer) : file(openFile(path)) {
         sqlite3_exec(file, "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr);
         sqlite3_wal_hook(writer, noteCommit, this);
         thread = std::thread([this] { work(); });
     }
-    ~Mover() {
+    ~Checkpointer() {
         wake(isEnding);
         thread.join();
         sqlite3_close(file);
     }
-    Mover(const Mover&) = delete;
-    Mover& operator=(const Mover&) = delete;
+    Checkpointer(const Checkpointer&) = delete;
+    Checkpointer& operator=(const Checkpointer&) = delete;
 
 private:
-    static int noteCommit(void* mover, sqlite3* writer, const char*, int length) {
-        auto& self = *static_cast<Mover*>(mover);
-        if (length > longestLog) move(writer);
-        if (length > worthMoving) self.wake(self.isWanted);
+    static int noteCommit(void* checkpointer, sqlite3* writer, const char*, int length) {
+        auto& self = *static_cast<Checkpointer*>(checkpointer);
+        if (length > maxLogPages) move(writer);
+        if (length > checkpointPages) self.wake(self.isWanted);
         return SQLITE_OK;
     }
-    // What cannot be moved now stays in the log until the next time.
+    // Pages that cannot be moved now stay in the log until the next time.
     static void move(sqlite3* file) {
         sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     }
@@ -149,17 +153,17 @@ private:
     std::thread thread;
 };
 
-// A prepared statement. Values are bound in order; columns are read in order. It is prepared once and rests
-// until the same text is used again.
+// A prepared statement. Values are bound in order and columns are read in order. After use, the statement is
+// kept until the same SQL text is needed again.
 class Store::Statement {
 public:
-    Statement(Store& store, const char* sql) : file(store.file), rested(store.statements[sql]) {
-        handle = std::exchange(rested, nullptr);
+    Statement(Store& store, const char* sql) : file(store.file), cached(store.statements[sql]) {
+        handle = std::exchange(cached, nullptr);
         if (!handle && sqlite3_prepare_v2(file, sql, -1, &handle, nullptr) != SQLITE_OK) fail();
     }
     ~Statement() {
         sqlite3_reset(handle);
-        sqlite3_finalize(std::exchange(rested, handle));
+        sqlite3_finalize(std::exchange(cached, handle));
     }
     Statement(const Statement&) = delete;
     Statement& operator=(const Statement&) = delete;
@@ -172,7 +176,7 @@ public:
         sqlite3_bind_int64(handle, ++bound, number);
         return *this;
     }
-    // True while there is a row.
+    // True if there is another row.
     bool step() {
         const int result = sqlite3_step(handle);
         if (result != SQLITE_ROW && result != SQLITE_DONE) fail();
@@ -193,13 +197,13 @@ private:
             case SQLITE_FULL:
             case SQLITE_IOERR:
             case SQLITE_READONLY:
-            case SQLITE_CANTOPEN: throw Unwritten(why);
+            case SQLITE_CANTOPEN: throw WriteError(why);
             default: throw std::runtime_error(why);
         }
     }
 
     sqlite3* file;
-    sqlite3_stmt*& rested;
+    sqlite3_stmt*& cached;
     sqlite3_stmt* handle = nullptr;
     int bound = 0;
 };
@@ -210,16 +214,16 @@ Store::Store(const std::filesystem::path& folder) {
     file = openFile(path);
     sqlite3_busy_timeout(file, 5000);
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;");
-    layOut();
-    mover = std::make_unique<Mover>(path, file);
+    createOrUpgrade();
+    checkpointer = std::make_unique<Checkpointer>(path, file);
 }
 
-void Store::layOut() {
-    isNew = !has("uid");
-    const bool isOld = !isNew && !has("sum");
+void Store::createOrUpgrade() {
+    isNewDatabase = !has("uid");
+    const bool isOld = !isNewDatabase && !has("sum");
     Transaction transaction(*this);
-    if (isOld) run(laterColumns);
-    run(layout);
+    if (isOld) run(addedColumns);
+    run(schema);
     std::vector<std::string> uids;
     for (Statement row(*this, "SELECT uid FROM players"); isOld && row.step();) uids.push_back(row.text(0));
     for (const std::string& uid : uids) {
@@ -233,7 +237,7 @@ bool Store::has(const char* column) {
 }
 
 Store::~Store() {
-    mover = nullptr;
+    checkpointer = nullptr;
     for (const auto& [sql, statement] : statements) sqlite3_finalize(statement);
     sqlite3_close(file);
 }
@@ -271,12 +275,12 @@ std::optional<Player> Store::player(const std::string& uid) {
     Statement found(*this, "SELECT state, sum, number, name FROM players WHERE uid = ?");
     if (uid.empty() || !found.with(uid).step()) return std::nullopt;
     const std::string state = found.text(0);
-    if (found.number(1) == 0 || found.number(1) == sumOf(state)) {
+    if (found.number(1) == 0 || found.number(1) == checksumOf(state)) {
         Player player = toPlayer(Json::parse(state));
         if (player.uid == uid) return player;
     }
     note("The record of player L" + std::to_string(found.number(2)) + ", \"" + found.text(3) +
-         "\", is damaged and waits for its repair.");
+         "\", is corrupt.");
     return std::nullopt;
 }
 
@@ -293,8 +297,8 @@ bool Store::isUid(const std::string& text) {
     return text.size() == uidLength && text.find_first_not_of(uidLetters) == std::string::npos;
 }
 
-// An account is a channel and a name, with a line break between them. An empty one that was damaged has none,
-// and the guest keeps his only key.
+// Accounts are stored as the login service and the name, with a line break between them. Text without a line
+// break can only come from a corrupt record, so the player still counts as a guest and keeps the account.
 bool Store::isGuest(const std::string& uid) {
     return Statement(*this, "SELECT 1 FROM players WHERE uid = ? AND instr(account, char(10)) = 0")
         .with(uid)
@@ -302,10 +306,11 @@ bool Store::isGuest(const std::string& uid) {
 }
 
 bool Store::save(const Player& player) {
-    // Whoever attacks can be attacked, too, with his first team if he has named no defenders.
+    // Players who attack can be attacked, too. If they have not chosen any defenders, their first team
+    // defends.
     const bool isAtWar = player.war.watch.cards != Slots{} || player.war.fights > 0;
     const std::string state = toText(player);
-    const std::int64_t sum = sumOf(state);
+    const std::int64_t sum = checksumOf(state);
     Statement(*this,
               "UPDATE players SET name = ?, lv = ?, grade = ?, stars = ?, points = ?, cup = ?, shield = ?, "
               "defends = ?, sum = ?, moves = ?, stray = ?, state = ? "
@@ -319,8 +324,8 @@ bool Store::save(const Player& player) {
         .with(player.war.shield)
         .with(isAtWar)
         .with(sum)
-        .with(movesWithTheWeek(player))
-        .with(hasNothingToLose(player) ? player.today : 0)
+        .with(changesAtWeekEnd(player))
+        .with(hasNeverPlayed(player) ? player.today : 0)
         .with(state)
         .with(player.uid)
         .with(sum)

@@ -15,29 +15,29 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-// Keeps the players, paid orders and chat lines in one SQLite file.
+// The database: players, paid orders and chat lines in one SQLite file.
 //
-// A request and everything that it changes is one `Transaction`: after a killed process the file holds either
-// all of it or nothing. Beside each player's document stand a few columns that others are searched and ranked
-// by, and a checksum: a damaged document is never taken for a poor player's. Whoever changes one by hand need
-// not care for it.
+// Each request and all its changes are one `Transaction`. If the server is killed, the file contains either
+// all of them or none. A player is stored as a JSON document, with a few columns for searching and ranking
+// and a checksum that reveals corrupt documents. After a change by hand, a trigger in the database resets the
+// checksum.
 class Store {
 public:
-    // Throws std::runtime_error when the file cannot be opened.
+    // Throws std::runtime_error if the file cannot be opened.
     explicit Store(const std::filesystem::path& folder);
     ~Store();
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
 
-    // Thrown for want of room, or of the right to write.
-    struct Unwritten : std::runtime_error {
+    // Thrown if the disk is full or the file is read-only.
+    struct WriteError : std::runtime_error {
         using std::runtime_error::runtime_error;
     };
 
-    // The folder held no players before.
-    bool isFresh() const { return isNew; }
+    // True if the database was created at this start.
+    bool isFresh() const { return isNewDatabase; }
 
-    // Undone when it is left without `commit`.
+    // A transaction. It is rolled back unless `commit` is called.
     class Transaction {
     public:
         explicit Transaction(Store& store);
@@ -56,46 +56,48 @@ public:
         int lv = 0, grade = 0, stars = 0, points = 0;
     };
 
-    // A new player gets his ids here. `account` is the channel's name for him, empty for a guest, who may
-    // bring the uid that he had elsewhere.
+    // Stores a new player, who gets an id here. `account` is the name at the login service, or "" for guests.
+    // Guests may keep the `uid` that they got from another server.
     void create(Player& player, const std::string& account, const std::string& uid = "");
-    // Nothing for an unknown one, nor for one whose record is damaged: the log names him then.
+    // Returns nothing if the player is unknown or the record is corrupt. The second case is logged.
     std::optional<Player> player(const std::string& uid);
-    std::string uidOfAccount(const std::string& account);  // "" when there is none
+    std::string uidOfAccount(const std::string& account);  // "" if there is none
     bool isKnown(const std::string& uid);
     bool isGuest(const std::string& uid);
     static bool isUid(const std::string& text);
-    // False when he is stored like this already: nothing is written then.
+    // Returns false and writes nothing if the player has not changed.
     bool save(const Player& player);
-    // Some of those who were here last before this day and have nothing to lose.
+    // Deletes up to 500 guests who were last seen before this day and never started to play.
     void forgetGuests(int day);
     void clear();
 
-    // The replies to a player's last requests, for the case that one is sent again. A request is known by its
-    // path and signature.
+    // The replies to a player's last requests. If a request is repeated, it gets the same reply. `request` is
+    // its path and signature.
     std::optional<std::string> reply(const std::string& uid, const std::string& request);
     void saveReply(const std::string& uid, const std::string& request, const std::string& reply);
 
-    // Somebody besides this player has come up to this level.
+    // True if another player has reached this level.
     bool hasOther(const Player& player, int level);
     bool isNameTaken(const std::string& name);
-    // The best of the ladder, and where a player with so many points stands among all.
+    // Returns the best players of the ladder.
     std::vector<Rank> ladderTops(int count);
     int ladderRank(int points);
-    // Points of the next better player; nothing for the first.
+    // Returns the points of the next better player, or nothing for the best one.
     std::optional<int> ladderPointsAbove(int points);
-    // Everybody who has risen on the ladder.
+    // Returns the players who have at least one star or are above the lowest grade.
     std::vector<std::string> climbers(int lowestGrade);
-    // The place in the war. Whoever has never fought keeps nobody down.
+    // Returns the rank of a player with this many cups in the city war. Players who have never fought do not
+    // count.
     int warRank(int cup);
-    // Those whom the end of a week changes, with their places in the war, in the order in which they are
-    // stored.
+    // Returns the uids and war ranks of all players whom the end of a week changes, in the order of the
+    // database.
     std::vector<std::pair<std::string, int>> warRanks();
-    // Whom a player could attack, each with his level: those who have named defenders or fought this
-    // week and have no shield, the nearest in cups first, and among equals the nearest in level.
+    // Returns the uids and levels of players who can be attacked: they have chosen defenders or fought this
+    // week, and have no shield. Players with a similar number of cups come first, and among equals those with
+    // a similar level.
     std::vector<std::pair<std::string, int>> warOpponents(const Player& player, Seconds now);
 
-    // False when the order was there already.
+    // Returns false if the order has been stored before.
     bool addOrder(const std::string& order, const std::string& uid, Seconds now);
 
     struct ChatLine {
@@ -103,22 +105,22 @@ public:
         Json line;
     };
     void addChatLine(const ChatLine& line);
-    // The newest lines, oldest first.
+    // Returns the newest lines, oldest first.
     std::vector<ChatLine> chatLines(int count);
 
-    // A single value that belongs to nobody, such as the end of the running week.
+    // A number that does not belong to a player, such as the end of the current week.
     std::int64_t value(const std::string& name);
     void setValue(const std::string& name, std::int64_t value);
 
 private:
-    class Mover;
+    class Checkpointer;
     class Statement;
     void run(const char* sql);
-    void layOut();
+    void createOrUpgrade();
     bool has(const char* column);
 
     sqlite3* file = nullptr;
-    bool isNew = false;
-    std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their text, a literal
-    std::unique_ptr<Mover> mover;
+    bool isNewDatabase = false;
+    std::unordered_map<const char*, sqlite3_stmt*> statements;  // by their SQL text
+    std::unique_ptr<Checkpointer> checkpointer;
 };

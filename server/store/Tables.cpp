@@ -9,7 +9,7 @@
 
 namespace {
 
-// In the order in which the client takes them.
+// In the order that the client expects.
 constexpr const char* clientTables[] = {"card_config",       "skill_config",        "city_config",
                                         "common_config",     "conversation_config", "conquer_config",
                                         "userlv_config",     "challenge_config",    "challation_config",
@@ -58,11 +58,11 @@ Tables::Tables(const std::filesystem::path& folder) {
             throw std::runtime_error("The table " + (folder / name).string() + ".json is missing.");
         }
     }
-    // The sources, which lie elsewhere under the same names, say by which rule each level follows.
+    // The sources in assets/tables have the same file names, but they contain formulas instead of a row for
+    // each level.
     if (!(*this)["userlv_config"].has("1")) {
         throw std::runtime_error(folder.string() +
-                                 " holds what the tables are made from. Those to play with are in "
-                                 "build/pack/tables.");
+                                 " contains the sources of the tables. Use the tables in build/pack/tables.");
     }
     for (const Json& card : (*this)["card_config"].items()) {
         allCards.push_back({card["id"].text(), card["quality"].integer(), card["camp"].integer(),
@@ -74,7 +74,7 @@ void Tables::load(const std::filesystem::path& file) {
     bool isBroken = false;
     Table table;
     table.content = Json::parse(readFile(file), &isBroken);
-    if (isBroken) throw std::runtime_error("The table " + file.string() + " is not JSON.");
+    if (isBroken) throw std::runtime_error("The table " + file.string() + " is not valid JSON.");
     table.clientText = withoutServerMembers(table.content).write();
     table.time = timeOf(file);
     if (file.stem() != "server") times.insert(table.time);
@@ -101,7 +101,8 @@ std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)
 }
 
 Json Tables::configs(Seconds since) const {
-    // Whoever names another time has his from another server, or from before an older one was put back.
+    // An unknown time comes from another server, or from a table that has been replaced by an older one. Then
+    // the client needs all tables.
     const bool wantsAll = !times.contains(since);
     Json texts = Json::object();
     for (const char* name : clientTables) {

@@ -10,24 +10,24 @@
 #include "store/Json.h"
 #include "store/Player.h"
 
-// What the rules need to know of a card.
+// The facts about a card that the rules need.
 struct CardInfo {
     std::string id;
-    int quality = 0;      // 0 to 4 can be owned, more are enemies and guests
-    int camp = 0;         // its city
-    std::string upgrade;  // its row of the upgrade costs
+    int quality = 0;      // 0 to 4 for cards that players can own, more for enemies and guests
+    int camp = 0;         // the number of its city
+    std::string upgrade;  // its row in the table of upgrade costs
     std::string name;
-    std::vector<std::string> skills;  // the first is cast, the others are learned
+    std::vector<std::string> skills;  // the first one is cast, the others are unlocked by favour
 
     bool canBeOwned() const { return quality <= 4; }
 };
 
-// The tables of the game. The client gets them at login, without the members that begin with "_": those, and
-// the whole table "server", are for the server alone.
+// The configuration tables of the game. The client gets them at login. Members whose name starts with "_" and
+// the table "server" are not sent to the client.
 class Tables {
 public:
-    // Throws std::runtime_error when the folder lacks a table without which nobody can play, or holds what
-    // the tables are made from.
+    // Throws std::runtime_error if an essential table is missing, or if the folder contains the sources of
+    // the tables.
     explicit Tables(const std::filesystem::path& folder);
 
     const Json& operator[](const std::string& table) const;
@@ -37,11 +37,11 @@ public:
     const Json& commonList(const std::string& name) const { return (*this)["common_config"][name]; }
 
     const CardInfo* card(const std::string& id) const;
-    // Ids of all cards to own that pass the test, in the order of the table.
+    // Returns the ids of all cards that players can own and that pass the test, in the order of the table.
     std::vector<std::string> cards(const std::function<bool(const CardInfo&)>& fits) const;
 
-    // The time of the newest table, which the client names at his next login as `since`, and the texts of the
-    // tables that he lacks.
+    // `newest` is the time of the newest table. The client sends it as `since` at the next login, and
+    // `configs` then returns the texts of all tables that have changed.
     Seconds newest() const { return *times.rbegin(); }
     Json configs(Seconds since) const;
 
@@ -56,5 +56,5 @@ private:
 
     std::map<std::string, Table> tables;
     std::vector<CardInfo> allCards;
-    std::set<Seconds> times;  // of all tables but "server"
+    std::set<Seconds> times;  // of all tables except "server"
 };

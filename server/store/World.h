@@ -8,10 +8,10 @@
 
 #include "store/Player.h"
 
-// The server's clock. Tests set it, move it on or let it run faster; what waits for a time follows.
+// The server's clock. Tests can set it, stop it or make it run faster.
 //
-// The machine's own clock may be set at any time. `steady` only goes on: by it one measures how long
-// something lasts, such as a silence.
+// Use `now` for dates, and `steady` to measure how long something lasts: somebody may change the time of the
+// machine, but `steady` never jumps.
 class Clock {
 public:
     explicit Clock(int speed = 1) : speed(speed) {}
@@ -20,9 +20,9 @@ public:
     Seconds steady() const;
     void set(Seconds time);
     void add(Seconds seconds) { offset += seconds; }
-    void stop();  // it shows this second from now on
+    void stop();  // keeps showing the current second
     void reset() { offset = jump = 0; }
-    void jumpBy(Seconds seconds) { jump += seconds; }  // as if the machine's clock were set
+    void jumpBy(Seconds seconds) { jump += seconds; }  // as if somebody had changed the machine's clock
 
 private:
     using Real = std::chrono::system_clock;
@@ -33,25 +33,25 @@ private:
     Seconds offset = 0, jump = 0;
 };
 
-// Days and weeks begin at midnight of the server's time zone, weeks on Monday.
+// Days and weeks start at midnight in the server's time zone, weeks on Monday.
 int dayOf(Seconds time);
 Seconds nextMidnight(Seconds time);
 Seconds nextMonday(Seconds time);
-// "2026-03-01 18:30:00" in UTC: so times travel as text and stand in the tables.
+// Returns "2026-03-01 18:30:00" in UTC, the format of tables and replies.
 std::string textOf(Seconds time);
 
-// Every draw of the server. Seeded by a test, it draws the same again.
+// The source of all random numbers. With the same seed, it returns the same numbers again.
 class Dice {
 public:
     Dice() : source(std::random_device{}()) {}
 
     void seed(std::uint64_t value) { source.seed(value); }
-    // 0 to `count` - 1; 0 when there is nothing to choose from.
+    // Returns a number from 0 to `count` - 1, or 0 if `count` is 0.
     int below(int count) {
         return count > 0 ? static_cast<int>(source() % static_cast<std::uint64_t>(count)) : 0;
     }
     int between(int least, int most) { return least + below(most - least + 1); }
-    // The place in a list of weights that was hit.
+    // Returns a random index. Each weight is the relative chance of its own index.
     int weighted(const std::vector<int>& weights);
     template <class T>
     T pick(const std::vector<T>& items) {

@@ -7,17 +7,18 @@
 
 namespace {
 
-constexpr const char* frameName = "/chat/";
-constexpr int historyLength = 50;
-constexpr std::ptrdiff_t longestLine = 120;
+constexpr const char* frameKind = "/chat/";
+constexpr int maxHistory = 50;
+constexpr std::ptrdiff_t maxLineLength = 120;
 
-bool isFit(const std::string& words) {
-    const auto length = std::ranges::count_if(words, [](char byte) { return (byte & 0xC0) != 0x80; });
+bool isValid(const std::string& words) {
+    const auto isStartOfCharacter = [](char byte) { return (byte & 0xC0) != 0x80; };
+    const auto length = std::ranges::count_if(words, isStartOfCharacter);
     const auto isControl = [](char byte) { return static_cast<unsigned char>(byte) < 0x20 || byte == 0x7F; };
-    return length >= 1 && length <= longestLine && std::ranges::none_of(words, isControl);
+    return length >= 1 && length <= maxLineLength && std::ranges::none_of(words, isControl);
 }
 
-// The frame of a stored line for one reader.
+// Returns the frame for a stored line. Readers who wrote it themselves find their own uid in it.
 std::string frameFor(const Store::ChatLine& stored, const std::string& reader) {
     Json line = stored.line;
     if (!reader.empty() && stored.uid == reader) line.set("uid", reader);
@@ -31,54 +32,55 @@ void Chat::enter(Peer& peer) {
     sendHistory(peer, "");
 }
 
-void Chat::hear(Peer& peer, const std::string& text) {
+void Chat::receive(Peer& peer, const std::string& text) {
     const Json line = Json::parse(text)["data"];
     const std::string& uid = line["uid"].text();
     const std::string words = withoutOuterBlanks(line["words"].text());
-    // First of all: who floods the chat is to cost no look into the store.
-    const auto before = writers.find(uid);
-    if (!isFit(words) || (before != writers.end() && !before->second.next.empty())) return;
-    const auto writer = service.players().player(uid);
-    if (!writer || writer->name.empty()) return peer.close();
+    // These checks come before the database query, so that flooding the chat costs the server nothing.
+    const auto known = writers.find(uid);
+    const bool hasWaitingLine = known != writers.end() && !known->second.nextLine.empty();
+    if (!isValid(words) || hasWaitingLine) return;
+    const auto player = service.players().player(uid);
+    if (!player || player->name.empty()) return peer.close();
     Listener& listener = listeners[&peer];
-    if (std::exchange(listener.uid, writer->uid) != writer->uid) listener.knowsHisOwn = false;
-    Writer& pace = writers[writer->uid];
-    if (pace.next.empty()) pace.next = words;
+    if (listener.uid != player->uid) listener = {.uid = player->uid};
+    writers[player->uid].nextLine = words;
     tick();
 }
 
 void Chat::tick() {
     const Seconds now = service.time().now();
     for (auto& [uid, writer] : writers) {
-        if (now == writer.spoke || writer.next.empty()) continue;
-        writer.spoke = now;
-        publish(uid, std::exchange(writer.next, ""));
+        if (now == writer.lastTime || writer.nextLine.empty()) continue;
+        writer.lastTime = now;
+        publish(uid, std::exchange(writer.nextLine, ""));
     }
-    std::erase_if(writers, [&](const auto& writer) { return now != writer.second.spoke; });
+    std::erase_if(writers, [&](const auto& writer) { return now != writer.second.lastTime; });
 }
 
 void Chat::publish(const std::string& uid, const std::string& words) {
-    const auto writer = service.players().player(uid);
-    if (!writer) return;
-    const Store::ChatLine line{uid, Json::object({{"uid", writer->publicId},
-                                                  {"lv", writer->lv},
-                                                  {"name", writer->name},
-                                                  {"picture", writer->picture},
+    const auto player = service.players().player(uid);
+    if (!player) return;
+    const Store::ChatLine line{uid, Json::object({{"uid", player->publicId},
+                                                  {"lv", player->lv},
+                                                  {"name", player->name},
+                                                  {"picture", player->picture},
                                                   {"words", words},
                                                   {"time", service.time().now()}})};
     service.players().addChatLine(line);
     for (auto& [peer, listener] : listeners) {
-        if (listener.uid == uid && !std::exchange(listener.knowsHisOwn, true)) {
+        if (listener.uid == uid && !listener.hasMarkedHistory) {
+            listener.hasMarkedHistory = true;
             sendHistory(*peer, uid);
         } else {
-            peer->send(frameFor(line, listener.uid), frameName);
+            peer->send(frameFor(line, listener.uid), frameKind);
         }
     }
 }
 
 void Chat::sendHistory(Peer& peer, const std::string& reader) {
     Json history = Json::list();
-    for (const Store::ChatLine& line : service.players().chatLines(historyLength))
+    for (const Store::ChatLine& line : service.players().chatLines(maxHistory))
         history.add(frameFor(line, reader));
-    peer.send(history.write(), frameName);
+    peer.send(history.write(), frameKind);
 }

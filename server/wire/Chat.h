@@ -6,31 +6,32 @@
 #include "wire/Channel.h"
 #include "wire/Service.h"
 
-// The chat: every line goes to everybody who listens.
+// The chat. Every line is sent to all connected players.
 //
-// A client knows its own lines by its own uid, which nobody else may ever see: others get the public id. On
-// connecting nobody has said who listens, so the first history holds public ids alone. The first line that a
-// player writes names him; he gets the history once more then, with his own lines marked as his.
+// A client recognises its player's lines by the uid. The uid is secret, so all other players get the public
+// id instead. When somebody connects, the server does not know yet who it is and sends a history with only
+// public ids. The first line that the player writes contains the uid. The server then sends the history
+// again, with this player's lines marked.
 //
-// A player has one line a second, at however many devices. The next one waits for its second, since a line
-// that halted brings two at once; what comes besides is dropped.
+// Players may write one line per second, no matter how many devices they use. A second line waits for its
+// turn, because a slow connection may deliver two lines at once. Any further lines are dropped.
 class Chat : public Channel {
 public:
     explicit Chat(Service& service) : service(service) {}
 
     void enter(Peer& peer) override;
-    void hear(Peer& peer, const std::string& text) override;
+    void receive(Peer& peer, const std::string& text) override;
     void leave(Peer& peer) override { listeners.erase(&peer); }
     void tick() override;
 
 private:
     struct Listener {
-        std::string uid;           // empty until the first line
-        bool knowsHisOwn = false;  // has the history with his lines marked
+        std::string uid;                // empty until the player writes the first line
+        bool hasMarkedHistory = false;  // has received the history with marked lines
     };
     struct Writer {
-        Seconds spoke = 0;
-        std::string next;  // words that wait
+        Seconds lastTime = 0;  // when the last line was sent
+        std::string nextLine;  // waits for the next second
     };
 
     void sendHistory(Peer& peer, const std::string& reader);
@@ -38,5 +39,5 @@ private:
 
     Service& service;
     std::map<Peer*, Listener> listeners;
-    std::map<std::string, Writer> writers;  // of the last second, by uid
+    std::map<std::string, Writer> writers;  // those who wrote in the last second, by uid
 };

@@ -11,9 +11,9 @@ std::string errorText(const Json& fault) {
 }
 
 std::string merged(const std::string& text, const Json& patch) {
-    Json answer = Json::parse(text);
-    answer.merge(patch);
-    return answer.write();
+    Json reply = Json::parse(text);
+    reply.merge(patch);
+    return reply.write();
 }
 
 }  // namespace
@@ -40,14 +40,14 @@ Json Faults::take(const std::string& on) {
     return fault;
 }
 
-Delivery Faults::spoil(const Json& fault, const std::function<std::string()>& answer) {
+Delivery Faults::apply(const Json& fault, const std::function<std::string()>& reply) {
     const std::string& kind = fault["do"].text();
     Delivery delivery;
     if (kind == "refuse") {
         delivery.isClosed = true;
         return delivery;
     }
-    delivery.text = kind == "error" ? errorText(fault) : answer();
+    delivery.text = kind == "error" ? errorText(fault) : reply();
     if (kind == "late") delivery.delay = fault["seconds"].number();
     if (kind == "lose") delivery.isClosed = delivery.isDropped = true;
     if (kind == "cut") delivery.bytes = static_cast<std::size_t>(std::max(0, fault["bytes"].integer()));

@@ -7,38 +7,39 @@
 
 #include "store/Json.h"
 
-// What really goes to a client, after a fault may have spoilt it.
+// The reply or frame that is sent to a client, after a test may have changed it.
 struct Delivery {
     std::string text;
     double delay = 0;                                             // seconds
-    bool isClosed = false;                                        // the connection ends without an answer
-    bool isDropped = false;                                       // a frame that is not sent
-    int times = 1;                                                // how often it is sent
-    std::size_t bytes = std::numeric_limits<std::size_t>::max();  // sent of the length that was announced
+    bool isClosed = false;                                        // the connection is closed instead
+    bool isDropped = false;                                       // the frame is not sent
+    int times = 1;                                                // how many times the text is sent
+    std::size_t bytes = std::numeric_limits<std::size_t>::max();  // then the connection breaks off
 };
 
-// Faults that a test ordered: {on, skip, times, do, ...}.
+// Errors that a test orders as {on, skip, times, do, ...}.
 //
-// `on` is the path of a request, the name of a socket, or "*" for whatever comes next. The next replies or
-// frames there go wrong, in the order in which the faults were given:
-//   late {seconds}      comes later; the change is made at once
-//   refuse              the connection is closed before anything happens
-//   lose                everything happens, but the answer is lost
-//   cut {bytes}         breaks off
-//   text {text}         another text comes instead
-//   error {code, msg}   an error comes, and nothing changes
-//   merge {patch}       a JSON merge patch over the true answer
-//   twice               the answer or frame comes twice
+// `on` is the path of a request, the kind of a frame, or "*" for both. The next `skip` replies or frames are
+// sent normally, then `times` of them go wrong. Several orders are carried out one after the other. `do` is
+// one of:
+//     late {seconds}      replies later, but changes the player at once
+//     refuse              closes the connection before anything happens
+//     lose                handles the request, but does not send the reply
+//     cut {bytes}         breaks off in the middle of the reply
+//     text {text}         sends this text instead
+//     error {code, msg}   sends an error and changes nothing
+//     merge {patch}       applies a JSON merge patch to the reply
+//     twice               sends the reply or frame twice
 class Faults {
 public:
-    // False for one that is not in the list above.
+    // Returns false if the order is invalid.
     bool add(const Json& fault);
     void clear() { waiting.clear(); }
 
-    // The fault for this reply or frame; null when all is well.
+    // Returns the order for this reply or frame, or null if there is none, and counts it as carried out.
     Json take(const std::string& on);
-    // Lays the fault over an answer. `answer` is called unless the fault takes its place.
-    static Delivery spoil(const Json& fault, const std::function<std::string()>& answer);
+    // Carries out an order. Calls `reply` to create the reply, unless the request must not be handled.
+    static Delivery apply(const Json& fault, const std::function<std::string()>& reply);
 
 private:
     std::vector<Json> waiting;

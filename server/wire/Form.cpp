@@ -6,7 +6,7 @@
 
 namespace {
 
-// "+" is a space and "%XX" a byte; anything else stands for itself.
+// Decodes a form field: "+" is a space and "%XX" a byte.
 std::string decode(std::string_view text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {

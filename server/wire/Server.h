@@ -8,26 +8,27 @@
 #include <memory>
 #include <string>
 
+#include "wire/AddressLimits.h"
 #include "wire/Channel.h"
 #include "wire/Service.h"
-#include "wire/Visitors.h"
 
-// The two ports: requests and packages over HTTP, and the channels behind the paths of the socket port. One
-// thread does everything, so requests are answered one after the other.
+// The two ports of the server: one for requests and downloads over HTTP, and one for WebSocket channels such
+// as the chat. One thread does everything, so requests are answered one after the other.
 class Server {
 public:
     struct Settings {
         std::string host = "127.0.0.1";
-        int httpPort = 1998;  // 0 is any free one
+        int httpPort = 1998;  // 0 picks a free port
         int socketPort = 9081;
-        int speed = 1;   // timers ring so many times as early
-        int parent = 0;  // the process that started this one, and whose end ends it; 0: none
-        // From one address at a time; 0: no limit, for a server behind a proxy. This machine's own has none.
+        int speed = 1;   // how many times faster than normal the timers run
+        int parent = 0;  // the process that started this server; when it ends, the server ends, too. 0: none
+        // Limits for each address. 0 means no limit, for a server behind a proxy. This machine's own address
+        // is never limited.
         int connectionsEach = 50;
-        int guestsEach = 10;  // new ones from one address in a minute; the same holds
+        int guestsEach = 10;  // new guests per minute
     };
 
-    // Throws std::runtime_error when a port is taken, or the address is another machine's.
+    // Throws std::runtime_error if a port is in use or the address does not belong to this machine.
     Server(const Settings& settings, Service& service, const Packages& packages);
     ~Server();
     Server(const Server&) = delete;
@@ -37,10 +38,10 @@ public:
     int httpPort() const;
     int socketPort() const;
 
-    // Serves until `stop`, which a signal handler may call.
+    // Runs the server until `stop` is called. Signal handlers may call `stop`.
     void run();
     void stop();
-    // Calls back once, after some seconds.
+    // Calls the action once, after this many seconds.
     void after(double seconds, std::function<void()> action);
 
 private:
@@ -49,40 +50,40 @@ private:
     struct Alarm;
 
     lws_vhost* listen(const Settings& settings, int port, const lws_protocols* protocols);
-    void endWith(int parent);
+    void watchParent(int parent);
     void tick();
-    void serveTime();
-    void endStalled();
+    void tickService();
+    void closeStalled();
 
-    // Counts who comes and goes. False for one too many from his address.
-    bool admits(lws* wsi, lws_callback_reasons reason, const void* in);
+    // Counts the connections of each address. Returns false if a new one exceeds the limit.
+    bool countConnection(lws* wsi, lws_callback_reasons reason, const void* in);
     static int onHttp(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);
     static int onSocket(lws* wsi, lws_callback_reasons reason, void* user, void* in, std::size_t length);
     int serveHttp(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length);
     int serveSocket(lws* wsi, lws_callback_reasons reason, const char* in, std::size_t length);
 
-    int beginExchange(lws* wsi, const std::string& path);
-    Exchange* unanswered(lws* wsi);
+    int startExchange(lws* wsi, const std::string& path);
+    Exchange* pendingRequest(lws* wsi);
     int readBody(lws* wsi, const char* bytes, std::size_t length);
-    int awaitTurn(lws* wsi);
-    int answerRequest(lws* wsi, Exchange& exchange);
+    int queueRequest(lws* wsi);
+    int handleRequest(lws* wsi, Exchange& exchange);
     int sendPackage(lws* wsi, const std::string& path);
-    static void findPart(lws* wsi, Exchange& exchange, const std::filesystem::path& file);
-    static bool beginAnswer(Exchange& exchange);
-    int writeLater(lws* wsi, const Exchange& exchange);  // when the line is free, or after a delay
-    int writeAnswer(lws* wsi);
-    bool writeHead(lws* wsi, Exchange& exchange);
+    static void selectRange(lws* wsi, Exchange& exchange, const std::filesystem::path& file);
+    static bool startReply(Exchange& exchange);
+    int writeLater(lws* wsi, const Exchange& exchange);  // when the socket is ready or the delay is over
+    int writeReply(lws* wsi);
+    bool writeHeader(lws* wsi, Exchange& exchange);
 
-    bool admit(lws* wsi);
+    bool openChannel(lws* wsi);
     int receive(lws* wsi, const char* bytes, std::size_t length);
     int writeFrame(lws* wsi);
 
     Service& service;
     const Packages& packages;
     const int speed;
-    Visitors visitors;
-    const lws* asking = nullptr;  // whose request is being answered
-    int mostOfChannel = 0;        // sockets
+    AddressLimits limits;
+    const lws* requestingClient = nullptr;  // the connection whose request is being handled
+    int maxPerChannel = 0;                  // connections per channel
     std::map<std::string, Channel*> channels;
     std::map<lws*, std::unique_ptr<Exchange>> exchanges;
     std::map<lws*, std::unique_ptr<Connection>> connections;

@@ -17,22 +17,22 @@
 
 namespace {
 
-constexpr Seconds presentFor = 600;
-constexpr std::size_t mostPresent = 10'000;
+constexpr Seconds presenceTime = 600;
+constexpr std::size_t maxPresent = 10'000;
 constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
-constexpr Seconds strayGuestsStay = 30 * oneDay;
+constexpr Seconds idleGuestLifetime = 30 * oneDay;
 
 std::string errorReply(const Refusal& refusal) {
     return Json::object({{"error_code", refusal.code}, {"error_msg", refusal.message}}).write();
 }
 
-// Requests that change something are remembered with their answers, for the case that they come again. Not so
-// a login, whose text two new guests share, and the end of a guide, which changes nothing the second time.
-bool isRemembered(const Request& kind) {
+// True if replies to this kind of request are stored for repetitions. Logins are excluded because two new
+// guests may send the same text. Marking a guide as seen is excluded because repeating it changes nothing.
+bool storesReply(const Request& kind) {
     return kind.rule != logIn && kind.rule != turnGuideFlags;
 }
 
-// "1.0.9" is older than "1.0.11".
+// Compares version numbers: "1.0.9" is older than "1.0.11".
 bool isOlder(std::string_view version, std::string_view other) {
     const auto numbersIn = [](std::string_view text) {
         std::vector<unsigned> numbers(1);
@@ -46,18 +46,20 @@ bool isOlder(std::string_view version, std::string_view other) {
     return numbersIn(version) < numbersIn(other);
 }
 
-// Everything that comes with time alone. True when a new day or period has begun.
-bool passTime(Turn& turn) {
+// Updates everything about a player that changes with time. Returns true if a new day or reward period has
+// started.
+bool updateForTime(Turn& turn) {
     const bool isNew = beginDay(turn);
     recoverStamina(turn.player, turn.tables, turn.now);
-    keepChestsNear(turn);
+    limitWaitingTimes(turn);
     return isNew;
 }
 
-// One that is stored. He reads of trouble when his record is damaged: an empty one would cost him everything.
-Player wholePlayer(Store& store, const std::string& uid) {
+// Returns a stored player. If the record is corrupt, the player gets an error message, because starting with
+// an empty record would cost them everything.
+Player loadPlayer(Store& store, const std::string& uid) {
     auto player = store.player(uid);
-    if (!player) throw std::runtime_error("Nobody can play with this record.");
+    if (!player) throw std::runtime_error("The player's record is corrupt.");
     return std::move(*player);
 }
 
@@ -71,10 +73,10 @@ Service::Service(Settings settings, Tables tables, Store& store, const Packages&
       clock(this->settings.speed) {
     if (this->settings.isOpenToOthers) this->settings.acceptsTestPayment = false;
     if (this->settings.now != 0) clock.set(this->settings.now);
-    followStars(this->tables, store);
+    adaptToStars(this->tables, store);
 }
 
-Service::Reply Service::answer(const std::string& path, const std::string& body, const std::string& address) {
+Service::Reply Service::handle(const std::string& path, const std::string& body, const std::string& address) {
     constexpr std::string_view controls = "test/";
     Reply reply;
     if (settings.isTest && path.starts_with(controls)) {
@@ -87,35 +89,37 @@ Service::Reply Service::answer(const std::string& path, const std::string& body,
         reply.delivery.text = errorReply({1, "This request cannot be read."});
         return reply;
     }
-    noteSeen(path, form.data);
+    noteReceived(path, form.data);
     reply.uid = request["uid"].text();
-    reply.delivery = Faults::spoil(ordered.take(path), [&] {
-        return path == "notice" ? notice(request, address) : answerSigned(path, form.captcha, request, reply);
+    reply.delivery = Faults::apply(orderedFaults.take(path), [&] {
+        return path == "notice" ? notice(request, address) : handleSigned(path, form.captcha, request, reply);
     });
     return reply;
 }
 
 void Service::noteWritten(const Reply& reply) {
-    if (reply.view.isObject()) present[reply.uid].told = reply.view;
+    if (reply.view.isObject()) present[reply.uid].known = reply.view;
 }
 
-std::string Service::answerSigned(const std::string& path, const std::string& signature, const Json& request,
+std::string Service::handleSigned(const std::string& path, const std::string& signature, const Json& request,
                                   Reply& reply) {
     try {
         const Request* kind = findRequest(path);
         if (!kind) reject("There is no such request.");
         checkMembers(*kind, request);
-        const std::string wish = path + " " + signature;
-        // A slow line may bring the report of his last duel once more, in the middle of the next one.
+        const std::string requestId = path + " " + signature;
+        // A report of a duel ends the duel if it is still running. If the reply is already stored, the report
+        // is a late repetition and belongs to an earlier duel.
         const std::string& uid = request["uid"].text();
-        if (kind->rule == endDuel && !request["is_bot"].flag() && !store.reply(uid, wish)) leaveDuel(uid);
-        return play(*kind, wish, request, reply);
+        if (kind->rule == endDuel && !request["is_bot"].flag() && !store.reply(uid, requestId))
+            leaveDuel(uid);
+        return runRule(*kind, requestId, request, reply);
     } catch (const Refusal& refusal) {
         return errorReply(refusal);
-    } catch (const std::exception& fault) {
-        note(path + ": " + fault.what(), fault.what());
-        // Who plays alone can mend it himself.
-        if (settings.isAlone && dynamic_cast<const Store::Unwritten*>(&fault))
+    } catch (const std::exception& error) {
+        note(path + ": " + error.what(), error.what());
+        // People who play alone can solve this problem themselves.
+        if (settings.isPrivate && dynamic_cast<const Store::WriteError*>(&error))
             return errorReply(
                 {7, "Your progress cannot be saved. Is the disk full? Make room, then try again."});
         return errorReply({7, "The server is in trouble. Please try again."});
@@ -130,63 +134,74 @@ std::string Service::notice(const Json& request, const std::string& address) con
     return reply.set("downloadurlhead", address + "/packages/").write();
 }
 
-std::string Service::play(const Request& kind, const std::string& wish, const Json& request, Reply& reply) {
+std::string Service::runRule(const Request& kind, const std::string& requestId, const Json& request,
+                             Reply& reply) {
     std::optional<Store::Transaction> transaction(std::in_place, store);
     Player player = findPlayer(kind, request);
     reply.uid = player.uid;
     Presence& presence = present[player.uid];
     presence.lastSeen = clock.now();
-    if (isRemembered(kind)) {
-        if (const auto stored = store.reply(player.uid, wish)) return renewed(*stored, player);
+    if (storesReply(kind)) {
+        if (const auto stored = store.reply(player.uid, requestId)) return updatedReply(*stored, player);
     }
-    Turn turn{player,          request,         tables, store, dice, clock.now(), settings.acceptsTestPayment,
-              settings.isTest, settings.isAlone};
+    Turn turn{.player = player,
+              .request = request,
+              .tables = tables,
+              .store = store,
+              .dice = dice,
+              .now = clock.now(),
+              .acceptsTestPayment = settings.acceptsTestPayment,
+              .isTest = settings.isTest,
+              .isPrivate = settings.isPrivate};
     const int lastDay = player.today;
-    if (passTime(turn)) {
-        // A new day is kept, whatever becomes of the wish.
+    if (updateForTime(turn)) {
+        // The new day is saved here, because it must stay even if the rule refuses the request.
         store.save(player);
         transaction->commit();
         transaction.emplace(store);
     }
     turn.isNewDay = player.today != lastDay;
     kind.rule(turn);
-    // None, too: he may just have done what a guide was to lead him to.
+    // If there is no next guide, this is an empty object. It hides the guide that the client still shows.
     if (turn.isBattleOver) turn.update.set("guide_flags", nextGuide(turn));
-    Json after = viewOf(player, tables, turn.now);
-    // His purses are told with every answer, since he may have spent at another device. Not so with one that
-    // may be overtaken by the answer to a later request.
-    Json update = isRemembered(kind) ? pursesIn(after) : Json::object();
-    // Compared with what the client knows: others may have changed the player since.
-    if (kind.rule != logIn) update.merge(changesBetween(presence.told, after));
+    Json view = viewOf(player, tables, turn.now);
+    // Replies contain money, items and stamina even if they have not changed, because the player may have
+    // used them on another device. The end of a guide is an exception, because its reply may arrive late and
+    // would overwrite newer values.
+    Json update = storesReply(kind) ? pursesIn(view) : Json::object();
+    // Other players may have changed this player, too, so the view is compared with what the client knows.
+    if (kind.rule != logIn) update.merge(changesBetween(presence.known, view));
     update.merge(turn.update);
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
-    // Who has only looked may look again. The end of a battle, said once more, might be taken for the next
-    // one's, and the first wish of a day for that of somebody who has seen today's tasks.
-    const bool hasDoneSomething = store.save(player) || turn.isBattleOver || turn.isNewDay;
-    if (isRemembered(kind) && hasDoneSomething) store.saveReply(player.uid, wish, text);
+    // If nothing has changed, a repeated request can simply be handled again. There are two exceptions: the
+    // end of a battle could then count for the next battle, and the first request of a day could replace one
+    // of today's tasks, which the player has not seen yet.
+    const bool hasChanged = store.save(player);
+    const bool needsStoredReply = hasChanged || turn.isBattleOver || turn.isNewDay;
+    if (storesReply(kind) && needsStoredReply) store.saveReply(player.uid, requestId, text);
     transaction->commit();
-    reply.view = std::move(after);
+    reply.view = std::move(view);
     return text;
 }
 
-// An answer that is given again, perhaps hours later. The player may have spent since, and knows it already.
-std::string Service::renewed(const std::string& answer, Player& player) const {
+// Returns a stored reply with the player's current money, items and stamina, because it may be hours old.
+std::string Service::updatedReply(const std::string& storedReply, Player& player) const {
     recoverStamina(player, tables, clock.now());
-    Json reply = Json::parse(answer).set("timestamp", clock.now());
+    Json reply = Json::parse(storedReply).set("timestamp", clock.now());
     reply.member("update_userInfo").merge(pursesIn(viewOf(player, tables, clock.now())));
     return reply.write();
 }
 
-Json Service::change(const std::string& uid, const std::function<void(Turn&)>& deed) {
+Json Service::change(const std::string& uid, const std::function<void(Turn&)>& action) {
     Store::Transaction transaction(store);
     auto player = store.player(uid);
     if (!player) return Json::object();
     const Json nothing;
     Turn turn{*player, nothing, tables, store, dice, clock.now()};
-    passTime(turn);
-    deed(turn);
-    Json update = changesBetween(present[uid].told, viewOf(*player, tables, turn.now));
+    updateForTime(turn);
+    action(turn);
+    Json update = changesBetween(present[uid].known, viewOf(*player, tables, turn.now));
     update.merge(turn.update);
     store.save(*player);
     transaction.commit();
@@ -197,7 +212,7 @@ Player Service::findPlayer(const Request& kind, const Json& request) {
     if (kind.rule == logIn) return signIn(request);
     const std::string& uid = request["uid"].text();
     if (!store.isKnown(uid)) reject("Please log in again.");
-    return wholePlayer(store, uid);
+    return loadPlayer(store, uid);
 }
 
 void Service::checkAccount(const Json& request) const {
@@ -211,39 +226,39 @@ Player Service::signIn(const Json& request) {
     const std::string &openid = request["openid"].text(), &uid = request["uid"].text();
     std::string account, known;
     if (openid.empty()) {
-        // A guest's uid never opens an account that belongs to somebody at a channel.
+        // A guest login never opens an account of a login service, even if the uid is right.
         if (store.isGuest(uid)) known = uid;
     } else {
         checkAccount(request);
         account = request["platform"].text() + "\n" + openid;
         known = store.uidOfAccount(account);
     }
-    if (!known.empty()) return wholePlayer(store, known);
-    // A guest's uid is his only key. Should this be the wrong folder, he keeps it and finds himself again in
-    // the right one.
-    const bool bringsKey = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
+    if (!known.empty()) return loadPlayer(store, known);
+    // The uid is a guest's only key. An unknown guest therefore keeps it: if the server was started with the
+    // wrong folder, they get their progress back as soon as it uses the right one.
+    const bool keepsUid = openid.empty() && Store::isUid(uid) && !store.isKnown(uid);
     require(admitsGuest(), "Many new players have come from your address. Please try again in a minute.");
     Player player = newPlayer(tables, clock.now());
-    store.create(player, account, bringsKey ? uid : "");
+    store.create(player, account, keepsUid ? uid : "");
     return player;
 }
 
 void Service::tick() {
     std::erase_if(present,
-                  [&](const auto& player) { return clock.now() > player.second.lastSeen + presentFor; });
-    forgetTheMany();
+                  [&](const auto& player) { return clock.now() > player.second.lastSeen + presenceTime; });
+    limitPresent();
     if (nextMonday(clock.now()) != weekEnds) beginWeek();
-    store.forgetGuests(dayOf(clock.now() - strayGuestsStay));
+    store.forgetGuests(dayOf(clock.now() - idleGuestLifetime));
 }
 
-// Those who have been silent for longest. Whoever asks again is present again.
-void Service::forgetTheMany() {
-    if (present.size() <= mostPresent) return;
-    std::vector<Seconds> seen;
-    for (const auto& [uid, presence] : present) seen.push_back(presence.lastSeen);
-    const auto newest = seen.end() - mostPresent;
-    std::ranges::nth_element(seen, newest);
-    std::erase_if(present, [&](const auto& player) { return player.second.lastSeen < *newest; });
+// Removes the players who have been silent the longest. They are added again with their next request.
+void Service::limitPresent() {
+    if (present.size() <= maxPresent) return;
+    std::vector<Seconds> times;
+    for (const auto& [uid, presence] : present) times.push_back(presence.lastSeen);
+    const auto oldestToKeep = times.end() - maxPresent;
+    std::ranges::nth_element(times, oldestToKeep);
+    std::erase_if(present, [&](const auto& player) { return player.second.lastSeen < *oldestToKeep; });
 }
 
 void Service::beginWeek() {
@@ -251,7 +266,7 @@ void Service::beginWeek() {
     Store::Transaction transaction(store);
     const Seconds stored = store.value("week_ends");
     if (stored != 0 && stored <= now) endWeek();
-    // A clock that went back over Monday ends no week twice.
+    // If the clock goes back past Monday, the week does not end twice.
     if (stored <= now || stored > next + oneWeek + oneDay) store.setValue("week_ends", next);
     transaction.commit();
     weekEnds = next;
@@ -269,11 +284,11 @@ void Service::endWeek() {
     }
 }
 
-void Service::noteSeen(const std::string& where, const std::string& text) {
-    if (settings.isTest) seen.add(Json::object({{"on", where}, {"content", Json::parse(text)}}));
+void Service::noteReceived(const std::string& where, const std::string& text) {
+    if (settings.isTest) received.add(Json::object({{"on", where}, {"content", Json::parse(text)}}));
 }
 
 bool Service::isPresent(const std::string& uid) const {
     const auto player = present.find(uid);
-    return player != present.end() && clock.now() <= player->second.lastSeen + presentFor;
+    return player != present.end() && clock.now() <= player->second.lastSeen + presenceTime;
 }

@@ -10,38 +10,40 @@
 #include "store/World.h"
 #include "wire/Faults.h"
 
-// Answers requests: checks who asks, runs the rule of the kind and wraps what it says and what changed into
-// the reply. It knows nothing of sockets.
+// Handles requests: identifies the player, runs the rule for this kind of request, and writes its result and
+// all changes to the player into the reply. Knows nothing about sockets.
 //
-// The client never sends one text twice but for the same wish, so an equal text of one player is a
-// repetition: it gets the stored answer and changes nothing.
+// The client never sends the same text for two different requests. If a player sends a text twice, it is a
+// repetition: it gets the stored reply and changes nothing.
 class Service {
 public:
     struct Settings {
         std::string salt = "lantern-salt";
         bool acceptsTestPayment = true;
-        bool isOpenToOthers = false;  // to other machines: then nobody's word for a payment or account counts
-        bool isAlone = false;         // a game has started it for itself: nobody else can come
+        bool isOpenToOthers = false;  // to players whose accounts and payments cannot be trusted
+        bool isPrivate = false;       // a game has started this server for itself, so nobody else can join
         bool isTest = false;
-        int speed = 1;    // how many times as fast its clock runs
-        Seconds now = 0;  // where its clock begins; 0 for the true time
-        // The oldest version of the app that may play, and where the others find a newer one.
+        int speed = 1;    // how many times faster than normal the clock runs
+        Seconds now = 0;  // the start time of the clock; 0 for the current time
+        // The oldest version of the app that may play, and the download address for everybody else.
         std::string oldestApp, newAppAt;
     };
 
-    // What goes back, and what the server takes for known once it was written completely.
+    // A reply, and what the client knows about the player after reading it.
     struct Reply {
         Delivery delivery;
         std::string uid;
-        Json view;  // all that the player's client knows of him then
+        Json view;
     };
 
     Service(Settings settings, Tables tables, Store& store, const Packages& packages);
 
-    // `address` is where the client reached the server, "http://host": its packages are there too.
-    Reply answer(const std::string& path, const std::string& body, const std::string& address);
+    // Handles a request. `address` is where the client reached the server, for example "http://host". It
+    // becomes part of the links to packages.
+    Reply handle(const std::string& path, const std::string& body, const std::string& address);
+    // Called when a reply has been sent completely.
     void noteWritten(const Reply& reply);
-    // What happens by itself; called a few times a second.
+    // Does everything that depends only on time. Called several times a second.
     void tick();
 
     Store& players() { return store; }
@@ -49,32 +51,33 @@ public:
     const Clock& time() const { return clock; }
     Dice& chance() { return dice; }
     const Tables& rules() const { return tables; }
-    // Changes a player outside of his requests. Returns the "update_userInfo" for a frame that tells him; his
-    // next reply tells him in any case what he has now, but not which tasks moved on.
-    Json change(const std::string& uid, const std::function<void(Turn&)>& deed);
-    Faults& faults() { return ordered; }
-    // Called with the uid before a player's first report of a duel is answered.
+    // Changes a player outside of a request, for example after a duel. Returns the changes as
+    // "update_userInfo" for a WebSocket frame. If the frame is lost, the next reply contains them again,
+    // except progress in tasks.
+    Json change(const std::string& uid, const std::function<void(Turn&)>& action);
+    Faults& faults() { return orderedFaults; }
+    // Called when a player reports a duel, before the report is handled. Not called for repeated reports.
     std::function<void(const std::string& uid)> leaveDuel = [](const std::string&) {};
-    // Whether somebody new may come, asked before he is stored.
+    // Returns whether another new guest may join. Called before the guest is stored.
     std::function<bool()> admitsGuest = [] { return true; };
-    // Tests ask what arrived.
-    void noteSeen(const std::string& where, const std::string& text);
-    // The player used HTTP not long ago: sockets serve only those.
+    // Records a request or frame, so that tests can check what has arrived.
+    void noteReceived(const std::string& where, const std::string& text);
+    // True if the player has sent a request in the last ten minutes. Only these players may use duels.
     bool isPresent(const std::string& uid) const;
 
 private:
-    std::string answerSigned(const std::string& path, const std::string& signature, const Json& request,
+    std::string handleSigned(const std::string& path, const std::string& signature, const Json& request,
                              Reply& reply);
     std::string notice(const Json& request, const std::string& address) const;
-    // `wish` is the path and the signature: a repetition has the same.
-    std::string play(const Request& kind, const std::string& wish, const Json& request, Reply& reply);
-    std::string renewed(const std::string& answer, Player& player) const;
+    // `requestId` is the path and the signature. A repeated request has the same one.
+    std::string runRule(const Request& kind, const std::string& requestId, const Json& request, Reply& reply);
+    std::string updatedReply(const std::string& storedReply, Player& player) const;
     Player findPlayer(const Request& kind, const Json& request);
     Player signIn(const Json& request);
     void checkAccount(const Json& request) const;
-    void forgetTheMany();
+    void limitPresent();
     void beginWeek();
-    // Pays the season of the ladder and the war of the week that is over.
+    // Pays the rewards of the ladder and the city war and resets both.
     void endWeek();
 
     std::string control(const std::string& what, const Json& request);
@@ -88,16 +91,17 @@ private:
     const Packages& packages;
     Clock clock;
     Dice dice;
-    Faults ordered;
+    Faults orderedFaults;
 
-    // Those who play now. Who has left is forgotten, and told everything when he comes back.
+    // A player who is online. Players who have sent no request for a while are removed, and get their whole
+    // record again when they come back.
     struct Presence {
         Seconds lastSeen = 0;
-        Json told;  // what his client knows of him
+        Json known;  // what the client knows about its player
     };
-    std::map<std::string, Presence> present;
+    std::map<std::string, Presence> present;  // by uid
     Seconds weekEnds = 0;
 
-    std::map<std::string, std::string> tokens;  // by openid; tests only
-    Json seen = Json::list();
+    std::map<std::string, std::string> tokens;  // login tokens by openid, only for tests
+    Json received = Json::list();
 };

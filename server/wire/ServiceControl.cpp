@@ -3,22 +3,26 @@
 #include "rules/Character.h"
 #include "rules/Guides.h"
 
-// What tests may tell the server beside the game's own requests.
+// The requests to "/test/...", with which tests control the server: they change players, the clock and the
+// random numbers, and order errors.
 
 namespace {
 
-// The first thing in a patch that the patched record does not say: a name or a value that it cannot hold.
-std::string lostIn(const Json& patch, const Json& record) {
-    for (const auto& [name, wish] : patch.members()) {
-        const Json& kept = record[name];
-        const std::string deeper = lostIn(wish, kept);
-        if (!deeper.empty()) return name + "/" + deeper;
-        const bool isPlain = !wish.isNull() && !wish.isObject() && !wish.isList();
-        if (!wish.isNull() && (isPlain ? wish != kept : !record.has(name))) return name;
+// Finds mistakes in a patch. Returns the path of the first value that is missing in the patched record,
+// because there is no such member or it has another type. Returns "" if there is no mistake.
+std::string missingIn(const Json& record, const Json& patch) {
+    for (const auto& [name, value] : patch.members()) {
+        if (value.isNull()) continue;
+        const Json& stored = record[name];
+        const std::string missing = missingIn(stored, value);
+        if (!missing.empty()) return name + "/" + missing;
+        const bool isContainer = value.isObject() || value.isList();
+        const bool isStored = isContainer ? record.has(name) : value == stored;
+        if (!isStored) return name;
     }
     for (std::size_t i = 0; i < patch.items().size(); ++i) {
-        const std::string deeper = lostIn(patch[i], record[i]);
-        if (!deeper.empty()) return std::to_string(i) + "/" + deeper;
+        const std::string missing = missingIn(record[i], patch[i]);
+        if (!missing.empty()) return std::to_string(i) + "/" + missing;
     }
     return "";
 }
@@ -29,7 +33,7 @@ std::string Service::control(const std::string& what, const Json& request) {
     Json result = Json::object();
     bool isKnown = true;
     if (what == "fault") {
-        isKnown = ordered.add(request);
+        isKnown = orderedFaults.add(request);
     } else if (what == "clock") {
         if (request.has("set")) clock.set(request["set"].whole());
         clock.add(request["add"].whole());
@@ -45,23 +49,23 @@ std::string Service::control(const std::string& what, const Json& request) {
     } else if (what == "token") {
         tokens[request["openid"].text()] = request["token"].text();
     } else if (what == "seen") {
-        result = std::exchange(seen, Json::list());
+        result = std::exchange(received, Json::list());
     } else if (what == "reset") {
         reset();
     } else {
         isKnown = false;
     }
-    return isKnown ? result.write() : R"({"error":"There is no such wish."})";
+    return isKnown ? result.write() : R"({"error":"There is no such command."})";
 }
 
-// Returns the stored player, after laying "set" over him as a merge patch.
+// Returns a stored player. If the request contains "set", applies it as a merge patch first.
 Json Service::controlPlayer(const Json& request) {
-    if (!request.isObject()) return Json::object({{"error", "This is no JSON."}});
+    if (!request.isObject()) return Json::object({{"error", "This is not a JSON object."}});
     auto player = store.player(request["uid"].text());
     if (!player) return Json::object({{"error", "There is no such player."}});
     Json state = toJson(*player);
     if (!request.has("set")) return state;
-    if (!request["set"].isObject()) return Json::object({{"error", "A player is changed by an object."}});
+    if (!request["set"].isObject()) return Json::object({{"error", "\"set\" must be a JSON object."}});
     for (const auto& [id, card] : request["set"]["cards"].members()) {
         if (!tables.card(id)) return Json::object({{"error", "There is no card \"" + id + "\"."}});
     }
@@ -70,17 +74,20 @@ Json Service::controlPlayer(const Json& request) {
         return Json::object({{"error", "Somebody else has the name \"" + name + "\"."}});
     state.merge(request["set"]);
     player = toPlayer(state);
-    const std::string lost = lostIn(request["set"], toJson(*player));
-    if (!lost.empty()) return Json::object({{"error", "A player cannot have this \"" + lost + "\"."}});
+    const std::string missing = missingIn(toJson(*player), request["set"]);
+    if (!missing.empty()) {
+        const std::string error = "A player has no member \"" + missing + "\", or it cannot have this value.";
+        return Json::object({{"error", error}});
+    }
     store.save(*player);
     return state;
 }
 
-// So many players who have been here for weeks, and the uids of a hundred of them.
+// Adds many players who seem to have played for weeks. Returns the uids of the first hundred.
 Json Service::makeCrowd(int count) {
     Store::Transaction transaction(store);
     Player player = newPlayer(tables, clock.now());
-    player.newbie_step = guidedBattlesAreOver;
+    player.newbie_step = tutorialDone;
     player.lv = 20;
     player.coin = 1'000'000;
     player.ladder.duels = player.war.fights = 1;
@@ -98,10 +105,10 @@ Json Service::makeCrowd(int count) {
 
 void Service::reset() {
     store.clear();
-    ordered.clear();
+    orderedFaults.clear();
     present.clear();
     tokens.clear();
-    seen = Json::list();
+    received = Json::list();
     clock.reset();
     weekEnds = 0;
     tick();

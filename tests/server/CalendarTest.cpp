@@ -6,7 +6,7 @@
 #include "TestServer.h"
 #include "server/store/World.h"
 
-TEST(Calendar, ForgetsAClockThatWasWrong) {
+TEST(Calendar, IgnoresDaysFromAWrongClock) {
     constexpr int day = 24 * 3600;
     TestServer server;
     TestClient client(server);
@@ -36,7 +36,7 @@ TEST(Calendar, ForgetsAClockThatWasWrong) {
     setClock(testNoon + day);
     EXPECT_EQ(claims(), "xxx");
 
-    // Back over midnight, and midnight comes once more.
+    // The clock goes back past midnight, so midnight comes twice.
     constexpr std::int64_t midnight = testNoon - testNoon % day + 2 * day;
     setClock(midnight + 60);
     EXPECT_EQ(claims(), "xxx");
@@ -48,17 +48,17 @@ TEST(Calendar, ForgetsAClockThatWasWrong) {
     EXPECT_EQ(claims(), "xxx");
 }
 
-TEST(Calendar, WritesTimesAlikeInAllZones) {
+TEST(Calendar, WritesTimesInUtcAndCountsLocalDays) {
     setenv("TZ", "Honolulu10", 1);
     tzset();
     EXPECT_EQ(textOf(testNoon), "2023-11-15 11:00:00");
-    EXPECT_EQ(dayOf(testNoon + 22 * 3600), 20231115) << "but days are the server's own";
+    EXPECT_EQ(dayOf(testNoon + 22 * 3600), 20231115) << "days are in the server's time zone";
     EXPECT_EQ(textOf(nextMonday(testNoon)), "2023-11-20 10:00:00") << "and so are weeks";
     setenv("TZ", "UTC", 1);
     tzset();
 }
 
-TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
+TEST(Calendar, StartsNewDaysAndWeeks) {
     constexpr int day = 24 * 3600;
     TestServer server;
     TestClient client(server);
@@ -79,7 +79,7 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
         const Json activity = client.logIn()["data"]["activity"];
         awards += std::to_string(activity["sign"]["now_sign_day"].integer()) +
                   activity["launchgift"]["now_gift_index"].text() + " ";
-        if (i == 1) continue;  // a missed day loses nothing
+        if (i == 1) continue;  // a missed day does not lose a reward
         client.ask("api/activity/get_sign_award");
         client.ask("api/activity/get_launchgift");
     }
@@ -92,9 +92,10 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
         << player["ladder"].write();
     EXPECT_EQ(player["war"]["cup"].integer(), 150);
     EXPECT_TRUE(contains(resting.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
-    EXPECT_TRUE(resting.stored()["mails"].empty()) << "he has fought nobody";
-    EXPECT_EQ(resting.logIn()["data"]["user_info"]["stamina"].integer(), 60) << "all that his level allows";
-    EXPECT_EQ(client.ask("api/pvp/top")["data"]["self_rank"], 2) << "what both have climbed keeps its place";
+    EXPECT_TRUE(resting.stored()["mails"].empty()) << "there is no reward without a fight";
+    EXPECT_EQ(resting.logIn()["data"]["user_info"]["stamina"].integer(), 60) << "the maximum of this level";
+    EXPECT_EQ(client.ask("api/pvp/top")["data"]["self_rank"], 2)
+        << "earned points count in the new week, too";
     const Json mails = client.ask("api/mail/info")["data"]["mails"];
     EXPECT_TRUE(contains(
         mails, Json::parse(R"([{"award":{"diamond":100,"invade_jeton":200}},{"award":{"diamond":70}}])")))
@@ -107,7 +108,7 @@ TEST(Calendar, BringsWhatANewDayAndANewWeekBring) {
     EXPECT_EQ(claim(R"({"mail_index":0})"), diamonds + 70 + 100);
 }
 
-TEST(Calendar, EndsAWeekThatNobodyWasThereToEnd) {
+TEST(Calendar, EndsTheWeekWhenTheServerStartsAgain) {
     TestServer server;
     TestClient client(server);
     client.logInAs(R"({"war":{"cup":300}})");
@@ -117,10 +118,10 @@ TEST(Calendar, EndsAWeekThatNobodyWasThereToEnd) {
     later.killAndRestart();
     TestClient back(later);
     back.uid = client.uid;
-    EXPECT_EQ(back.stored()["war"]["cup"].integer(), 200) << "once";
+    EXPECT_EQ(back.stored()["war"]["cup"].integer(), 200) << "the week ended once";
 }
 
-TEST(Calendar, AsksNobodyForWhatIsClosed) {
+TEST(Calendar, DailyTasksOnlyNeedUnlockedFeatures) {
     TestServer server;
     TestClient client(server);
     std::set<std::string> asked;
@@ -132,13 +133,13 @@ TEST(Calendar, AsksNobodyForWhatIsClosed) {
         for (const Json& task : drawn.items()) asked.insert(task["task_id"].text());
         std::set<std::string> today;
         for (const Json& task : other["daily_tasks"].items()) today.insert(task["task_id"].text());
-        EXPECT_EQ(today.size(), 3u) << "each but once";
+        EXPECT_EQ(today.size(), 3u) << "no task appears twice";
         asked.insert(other["daily_tasks"][1]["task_id"].text());
     }
     EXPECT_GT(asked.size(), 3);
     for (const char* closed : {"Aday2", "Iday3", "Gday4"}) EXPECT_FALSE(asked.contains(closed)) << closed;
 
-    // All his cards are at the highest level, or lack a copy for it.
+    // All cards have reached the highest level or lack copies for the next one.
     client.logInAs(
         R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":14}}})");
     for (int day = 0; day < 30; ++day) {
@@ -147,8 +148,8 @@ TEST(Calendar, AsksNobodyForWhatIsClosed) {
     }
 }
 
-// He wanted to be rid of yesterday's.
-TEST(Calendar, ExchangesNoTaskThatNobodyHasSeen) {
+// The player wanted to replace one of yesterday's tasks.
+TEST(Calendar, ReplacingATaskOfYesterdayKeepsTheNewTasks) {
     TestServer server;
     TestClient client(server);
     client.logInAs(R"({"lv":4})");
@@ -156,15 +157,15 @@ TEST(Calendar, ExchangesNoTaskThatNobodyHasSeen) {
     for (const bool isSeen : {false, true}) {
         const Json tasks = client.ask("api/task/refresh_daily_task", R"({"daily_task_index":1})")["data"];
         EXPECT_EQ(tasks["daily_tasks"][1]["can_refresh"].flag(), !isSeen);
-        EXPECT_EQ(client.askAgain()["data"], tasks) << "its answer was lost";
+        EXPECT_EQ(client.askAgain()["data"], tasks) << "the reply was lost";
     }
 }
 
-TEST(Calendar, KeepsWhatWasPaidForLongerThanOtherLetters) {
+TEST(Calendar, MailsWithPaidRewardsAreKeptLonger) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    // A full box loses what has nothing to claim.
+    // The mailbox is full, so mails without a reward are deleted.
     Json::List letters(60, Json::object({{"id", 900}, {"expires", 1800000000}}));
     letters[0].set("award", Json::object({{"coin", 1}}));
     client.change(Json::object({{"mails", letters}}).write());
@@ -182,11 +183,11 @@ TEST(Calendar, KeepsWhatWasPaidForLongerThanOtherLetters) {
     EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 52001);
 }
 
-TEST(Calendar, KeepsPresentsForWhoeverComesBackAfterWeeks) {
+TEST(Calendar, MailsWithRewardsWaitForWeeks) {
     TestServer server;
     TestClient client(server);
     client.logIn();
-    // As an older server stored them: all for 30 days. Earlier ones are gone.
+    // An older server has stored all mails for only 30 days.
     const auto letter = [](const char* type) {
         return Json::object({{"id", 3},
                              {"type", type},
@@ -206,10 +207,10 @@ TEST(Calendar, KeepsPresentsForWhoeverComesBackAfterWeeks) {
     EXPECT_EQ(mails[0]["award"], Json::parse(R"({"coin":300,"diamond":50})"));
     EXPECT_EQ(mails[1]["type"], "city_0");
     EXPECT_EQ(client.ask("api/mail/get_mail_award", R"({"mail_index":0})")["update_userInfo"]["coin"], 800)
-        << "its own award";
+        << "the mail's own reward";
 }
 
-TEST(Calendar, AFullBoxLosesWhatHasExpiredBeforeWhatIsStillGood) {
+TEST(Calendar, AFullMailboxDeletesExpiredMailsFirst) {
     TestServer server;
     TestClient client(server);
     client.logIn();
@@ -218,7 +219,7 @@ TEST(Calendar, AFullBoxLosesWhatHasExpiredBeforeWhatIsStillGood) {
             {{"id", id}, {"expires", testNoon + days * 24 * 3600}, {"award", Json::object({{"coin", 1}})}});
     };
     Json letters = Json::list();
-    // An older server gave it a month.
+    // An older server has stored this one for only a month.
     letters.add(present(1, -1).set("type", "city_0").set("created", testNoon - 31 * 24 * 3600));
     for (int id = 2; id <= 60; ++id) letters.add(present(id, id == 30 ? -1 : 5));
     client.change(Json::object({{"mails", letters}}).write());
@@ -228,8 +229,8 @@ TEST(Calendar, AFullBoxLosesWhatHasExpiredBeforeWhatIsStillGood) {
     EXPECT_EQ(stored[0]["id"], 1);
 }
 
-// His page still shows the old rewards.
-TEST(Calendar, SendsTheRewardsOfAnEventThatIsOver) {
+// The client still shows the rewards of the old period.
+TEST(Calendar, SendsUnclaimedRewardsOfAnEventByMail) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);

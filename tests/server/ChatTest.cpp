@@ -17,7 +17,7 @@ std::string line(const std::string& uid, const std::string& words) {
         .write();
 }
 
-// The "data" of the lines of a history frame.
+// Returns the "data" of all lines in a history frame.
 Json history(const std::string& frame) {
     Json lines = Json::list();
     for (const std::string& text : Json::parse(frame).texts()) lines.add(Json::parse(text)["data"]);
@@ -26,7 +26,7 @@ Json history(const std::string& frame) {
 
 }  // namespace
 
-TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
+TEST(Chat, SendsLinesToAllPlayersAndHidesTheWritersUid) {
     TestServer server;
     TestClient tansy(server), cobb(server);
     tansy.logInAs(R"({"name":"Tansy","lv":3})");
@@ -36,7 +36,8 @@ TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
     EXPECT_EQ(second.next(), "[]");
 
     first.send(line(tansy.uid, "  good evening  "));
-    // The first line names the writer, who gets the history once more with his own uid in it.
+    // The first line reveals who has written it. This player then gets the history again, with the own uid in
+    // it.
     EXPECT_TRUE(contains(history(first.next()),
                          Json::list({Json::object({{"uid", tansy.uid}, {"words", "good evening"}})})));
     const std::string seen = second.next();
@@ -48,7 +49,7 @@ TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
     second.send(line(cobb.uid, "hello"));
     const std::string both = second.next();
     EXPECT_EQ(history(both).size(), 2u);
-    EXPECT_EQ(both.find(tansy.uid), std::string::npos) << "nor is a writer told the others' keys";
+    EXPECT_EQ(both.find(tansy.uid), std::string::npos) << "other players' uids stay secret";
     EXPECT_EQ(Json::parse(first.next())["data"]["name"], "Cobb");
 
     server.control("clock", Json::parse(R"({"add":2})"));
@@ -57,8 +58,9 @@ TEST(Chat, CarriesLinesToEverybodyAndTellsOnlyTheWriterThatTheyAreHis) {
     EXPECT_EQ(Json::parse(second.next())["data"]["words"], "again");
 }
 
-// A line that halted brings two at once. More is too much, through however many sockets it comes.
-TEST(Chat, GivesAPlayerOneLineASecond) {
+// A slow connection may deliver two lines at once. Any more are dropped, no matter how many sockets they come
+// from.
+TEST(Chat, LimitsPlayersToOneLinePerSecond) {
     TestServer server;
     TestClient tansy(server), cobb(server);
     tansy.logInAs(R"({"name":"Tansy"})");
@@ -71,14 +73,14 @@ TEST(Chat, GivesAPlayerOneLineASecond) {
         writers.emplace_back(server.socketPort(), "/chat/").next();
         writers.back().send(line(tansy.uid, std::to_string(i)));
     }
-    // Whoever comes after them all is greeted when they have been heard.
+    // When a new client has received the history, the server has handled all earlier lines.
     writers.emplace_back(server.socketPort(), "/chat/").next();
     const auto heard = [&] { return Json::parse(reader.next())["data"]["words"].text(); };
     const auto waitASecond = [&] { server.control("clock", Json::parse(R"({"add":1})")); };
     EXPECT_EQ(heard(), "1");
     waitASecond();
     EXPECT_EQ(heard(), "2");
-    // No more of hers comes before or between his.
+    // None of Tansy's other lines are sent before or between Cobb's.
     for (const char* words : {"good", "evening"}) {
         waitASecond();
         writers.back().send(line(cobb.uid, words));
@@ -86,7 +88,7 @@ TEST(Chat, GivesAPlayerOneLineASecond) {
     }
 }
 
-TEST(Chat, KeepsTheLastLinesOfAKilledServer) {
+TEST(Chat, KeepsItsHistoryWhenTheServerIsKilled) {
     TestServer server;
     TestClient tansy(server);
     tansy.logInAs(R"({"name":"Tansy"})");
@@ -109,7 +111,7 @@ TEST(Chat, KeepsTheLastLinesOfAKilledServer) {
     EXPECT_EQ(frame.find(tansy.uid), std::string::npos);
 }
 
-TEST(Chat, DropsBadLinesAndTurnsStrangersAway) {
+TEST(Chat, RejectsInvalidLinesAndUnknownPlayers) {
     TestServer server;
     TestClient tansy(server);
     tansy.logInAs(R"({"name":"Tansy"})");
@@ -124,7 +126,7 @@ TEST(Chat, DropsBadLinesAndTurnsStrangersAway) {
     EXPECT_TRUE(SocketClient(server.socketPort(), "/cellar/").isClosed());
 }
 
-TEST(Chat, FramesCanBeSpoilt) {
+TEST(Chat, TestsCanCauseErrorsInFrames) {
     TestServer server;
     const struct {
         const char* fault;

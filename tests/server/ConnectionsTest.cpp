@@ -12,19 +12,19 @@
 
 #include "IPv6.h"
 #include "TestServer.h"
+#include "server/wire/AddressLimits.h"
 #include "server/wire/Form.h"
-#include "server/wire/Visitors.h"
 
 namespace {
 
-// The end of a request that wants to become a socket.
+// The last headers of a WebSocket handshake.
 const std::string upgrade =
     "Upgrade: websocket\r\nConnection: Upgrade\r\n"
     "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
 
-const std::string wish = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
+const std::string validRequest = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
 
-// `from` is the last number of the client's own address.
+// Connects to the server. `from` is the last number of the client's address, 127.0.0.x.
 int connectTo(int port, unsigned from = 1) {
     sockaddr_in address{}, own{};
     address.sin_family = own.sin_family = AF_INET;
@@ -37,7 +37,7 @@ int connectTo(int port, unsigned from = 1) {
     return client;
 }
 
-// 1 when the server says something within a minute, 0 when it hangs up.
+// Waits for up to a minute. Returns 1 if the server sends something, and 0 if it closes the connection.
 ssize_t hear(int client) {
     const timeval patience{60, 0};
     setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
@@ -46,17 +46,18 @@ ssize_t hear(int client) {
     return count < 0 && errno == ECONNRESET ? 0 : count;
 }
 
-// Who has no place is hung up on in place of an answer.
+// False if the server closes the connection instead of replying.
 bool isAnswered(int client, const std::string& request) {
     send(client, request.data(), request.size(), MSG_NOSIGNAL);
     return hear(client) == 1;
 }
 
-// Until the server has noticed that somebody has gone. Returns whoever has taken his place, or -1.
+// Tries to connect until the server has a free connection for this address. Returns the socket, or -1 on a
+// timeout.
 int takeNextPlace(int port, unsigned from) {
     for (int i = 0; i < 3000; ++i) {
         const int client = connectTo(port, from);
-        if (isAnswered(client, wish)) return client;
+        if (isAnswered(client, validRequest)) return client;
         close(client);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
@@ -65,19 +66,20 @@ int takeNextPlace(int port, unsigned from) {
 
 }  // namespace
 
-// The next request comes before the answer to the first.
-TEST(Connections, IsNotHeldUpByAnImpatientClient) {
+// The client sends the next request before it has the reply to the first.
+TEST(Connections, AnEarlySecondRequestDoesNotBlockTheServer) {
     TestServer server;
     for (int i = 0; i < 20; ++i) {
         const int client = connectTo(server.httpPort());
-        EXPECT_GT(send(client, (wish + wish).data(), 2 * wish.size(), MSG_NOSIGNAL), 0);
+        EXPECT_GT(send(client, (validRequest + validRequest).data(), 2 * validRequest.size(), MSG_NOSIGNAL),
+                  0);
         ASSERT_FALSE(server.post("notice", "").empty());
         close(client);
     }
 }
 
-// The next request stands in the same packet, and nobody reads it: the server goes on with others.
-TEST(Connections, EndsAConnectionAfterARequestWithoutABody) {
+// The next request arrives in the same packet and cannot be read. The server must keep working for others.
+TEST(Connections, CloseAfterARequestWithoutABody) {
     TestServer server;
     const std::string next =
         "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 20000\r\n\r\n" + std::string(20000, 'x');
@@ -94,8 +96,8 @@ TEST(Connections, EndsAConnectionAfterARequestWithoutABody) {
     }
 }
 
-// Hundreds of sockets that say nothing leave room for requests and for duels.
-TEST(Connections, HasRoomForOthersWhateverTheChatDoes) {
+// Even hundreds of idle chat connections leave room for requests and duels.
+TEST(Connections, TheChatCannotUseAllConnections) {
     TestServer server;
     std::vector<int> sockets;
     const auto isAdmitted = [&](const std::string& path) {
@@ -115,43 +117,43 @@ TEST(Connections, HasRoomForOthersWhateverTheChatDoes) {
     for (const int socket : sockets) close(socket);
 }
 
-// Also those of IPv4, at a port of IPv6.
-TEST(Connections, GivesEachAddressItsShareOfTheConnections) {
-    testing::internal::CaptureStderr();  // the server writes there, too
+// This includes IPv4 addresses on an IPv6 port.
+TEST(Connections, AreLimitedForEachAddress) {
+    testing::internal::CaptureStderr();  // the server writes to the same stream
     TestServer server({"--connections-each", "5", "--host", hasIPv6() ? "::" : "0.0.0.0"});
     std::vector<int> clients;
     for (int i = 0; i < 8; ++i) {
         const bool isRequest = i % 2 == 0;
         clients.push_back(connectTo(isRequest ? server.httpPort() : server.socketPort(), 2));
         const std::string handshake = "GET /chat/ HTTP/1.1\r\nHost: x\r\n" + upgrade;
-        EXPECT_EQ(isAnswered(clients.back(), isRequest ? wish : handshake), i < 5) << i;
+        EXPECT_EQ(isAnswered(clients.back(), isRequest ? validRequest : handshake), i < 5) << i;
     }
     clients.push_back(connectTo(server.httpPort(), 3));
-    EXPECT_TRUE(isAnswered(clients.back(), wish));
+    EXPECT_TRUE(isAnswered(clients.back(), validRequest));
     close(clients[0]);
     clients[0] = takeNextPlace(server.httpPort(), 2);
-    EXPECT_GE(clients[0], 0) << "a place is free again";
+    EXPECT_GE(clients[0], 0) << "a connection is free again";
     for (const int client : clients) close(client);
     const std::string log = testing::internal::GetCapturedStderr();
-    const std::string line = "127.0.0.2 has all connections that --connections-each allows: 5.\n";
+    const std::string line = "127.0.0.2 has reached the limit of 5 connections (--connections-each).\n";
     EXPECT_NE(log.find(line), log.npos) << log;
     EXPECT_EQ(log.find(line), log.rfind(line)) << "once a minute";
 }
 
-// A customer has as many addresses as he likes, all in one network.
-TEST(Connections, TakesANetworkOfIPv6ForOneAddress) {
+// Customers have many IPv6 addresses, but all of them are in one network.
+TEST(Connections, AnIPv6NetworkCountsAsOneAddress) {
     for (const auto& [text, name] : {std::pair("2001:db8:1:2:3:4:5:6", "2001:db8:1:2::"),
                                      {"2001:db8:1:2::7", "2001:db8:1:2::"},
                                      {"2001:db8:1:3::7", "2001:db8:1:3::"},
                                      {"::ffff:10.0.0.7", "10.0.0.7"}}) {
         in6_addr address{};
         EXPECT_EQ(inet_pton(AF_INET6, text, &address), 1);
-        EXPECT_EQ(Visitors::nameOf(address), name);
+        EXPECT_EQ(AddressLimits::nameOf(address), name);
     }
 }
 
-// Here it is this machine's, so that nobody else may come.
-TEST(Connections, ListensAtTheAddressOfIPv6ThatItIsGivenAndNowhereElse) {
+// The address belongs to this machine, so nobody else can connect.
+TEST(Connections, TheServerOnlyListensOnTheGivenIPv6Address) {
     if (!hasIPv6()) GTEST_SKIP() << "this machine has no IPv6";
     TestServer server({"--host", "::ffff:127.0.0.1"});
     EXPECT_FALSE(server.post("notice", "").empty());
@@ -164,7 +166,7 @@ TEST(Connections, ListensAtTheAddressOfIPv6ThatItIsGivenAndNowhereElse) {
     close(client);
 }
 
-TEST(Connections, LetsEachAddressBringFewNewGuestsAMinute) {
+TEST(Connections, NewGuestsAreLimitedForEachAddress) {
     TestServer server({"--guests-each", "2"});
     const auto logIn = [&](unsigned from, const std::string& uid) {
         const std::string text =
@@ -188,12 +190,12 @@ TEST(Connections, LetsEachAddressBringFewNewGuestsAMinute) {
     EXPECT_FALSE(first.empty());
     EXPECT_FALSE(logIn(2, "").empty());
     EXPECT_TRUE(logIn(2, "").empty());
-    EXPECT_EQ(logIn(2, first), first) << "he is known";
+    EXPECT_EQ(logIn(2, first), first) << "known guests are not limited";
     EXPECT_FALSE(logIn(3, "").empty());
 }
 
-// Who sends a byte now and then keeps no place for ever.
-TEST(Connections, EndsARequestThatDoesNotCome) {
+// The client sends a byte now and then to keep the connection open.
+TEST(Connections, CloseIfARequestStaysIncomplete) {
     TestServer server({"--speed", "10"});
     const int client = connectTo(server.httpPort());
     std::string text = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n";
@@ -208,8 +210,8 @@ TEST(Connections, EndsARequestThatDoesNotCome) {
     close(client);
 }
 
-// A phone that was put away in the middle of a download.
-TEST(Connections, EndsADownloadThatNobodyReads) {
+// The player puts the phone away in the middle of a download.
+TEST(Connections, CloseIfADownloadIsNotRead) {
     const TestFolder files;
     files.write("update_14.zip", std::string(20'000'000, 'x'));
     TestServer server({"--speed", "60", "--connections-each", "1", "--files", files.path.string()});
@@ -227,9 +229,9 @@ TEST(Connections, EndsADownloadThatNobodyReads) {
     close(client);
 }
 
-// At the first port nobody listens to a socket. At the other one a request has nothing to look for, least of
-// all one with more body than it announces.
-TEST(Connections, HangsUpOnWhoeverHasTakenTheWrongPort) {
+// The first port accepts no WebSockets, and the second one accepts nothing else, even if the body is longer
+// than announced.
+TEST(Connections, CloseIfTheClientUsesTheWrongPort) {
     TestServer server;
     const std::pair<int, std::string> calls[] = {
         {server.httpPort(), "GET /chat/ HTTP/1.1\r\nHost: x\r\n" + upgrade},
@@ -242,8 +244,8 @@ TEST(Connections, HangsUpOnWhoeverHasTakenTheWrongPort) {
     }
 }
 
-// One connection carries many requests, and what is long comes packed to whoever understands that.
-TEST(Connections, SparesTheLine) {
+// Several requests share a connection, and long replies are compressed if the client supports it.
+TEST(Connections, AreReusedAndCompressLongReplies) {
     TestServer server;
     const std::string text =
         R"({"uid":"","timestamp":1,"last_update_time":0,"openid":"","token":"","platform":"","client_version":"","arena":""})";

@@ -6,8 +6,8 @@
 #include "RequestCases.h"
 #include "TestServer.h"
 
-// The way of a new player through the guided battles, as his client walks it.
-TEST(Conquest, LeadsANewPlayerToHisFirstConquest) {
+// A new player's requests from the first login to the first conquered stage.
+TEST(Conquest, StartsWithTheTutorialBattles) {
     TestServer server;
     TestClient client(server);
     const Json login = client.logIn()["data"];
@@ -34,7 +34,8 @@ TEST(Conquest, LeadsANewPlayerToHisFirstConquest) {
         {"api/dungeon/end", won,
          R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})"},
         {"-7", "", R"({"data":{"battle":2,"enemy_team":["53_card"]}})"},
-        {"api/dungeon/end", won, R"({"data":{"coin":null},"update_userInfo":{"coin":600}})"},  // paid once
+        // the reward is paid only once
+        {"api/dungeon/end", won, R"({"data":{"coin":null},"update_userInfo":{"coin":600}})"},
         {"api/charactor/set_newbie_step", R"({"step":1})", R"({"data":{}})"},
         {"-5", "", R"({"error_code":7})"},
         {"-6", "", R"({"update_userInfo":{"cities":{"0":{"cur_conquer":-6}}}})"},
@@ -64,8 +65,8 @@ TEST(Conquest, LeadsANewPlayerToHisFirstConquest) {
     EXPECT_TRUE(contains(again["user_info"], Json::parse(R"({"name":"Tansy","newbie_step":8})")));
 }
 
-// A button that pulses holds no guide back, and nobody waits to hear of the next city.
-TEST(Conquest, OneGuideLeadsAndTheButtonsPulseBesideIt) {
+// Pulsing buttons do not delay a tour, and the tour to the next city follows at once.
+TEST(Conquest, PulsingButtonsDoNotDelayTheNextGuide) {
     TestServer server;
     TestClient client(server);
     client.logInAs(R"({"newbie_step":8,"lv":20,"guidesDone":["conquer","gacha"],"nature_remain":1,
@@ -79,8 +80,8 @@ TEST(Conquest, OneGuideLeadsAndTheButtonsPulseBesideIt) {
     EXPECT_TRUE(contains(flags, Json::parse(R"({"opencity":1})"))) << flags.write();
 }
 
-// The next guide comes in its place.
-TEST(Conquest, LeadsNobodyToWhereHeHasFoughtByHimself) {
+// The next guide is shown instead.
+TEST(Conquest, SkipsGuidesToKnownFeatures) {
     const struct {
         const char *record, *next;
     } cases[] = {{"{}", "arena_pve"},
@@ -101,7 +102,7 @@ TEST(Conquest, LeadsNobodyToWhereHeHasFoughtByHimself) {
     }
 }
 
-TEST(Conquest, OpensTheCitiesInTurn) {
+TEST(Conquest, UnlocksCitiesInOrder) {
     TestServer server;
     TestClient client(server);
     client.logInAs(R"({"lv":40,"coin":50000,"cities":{"0":{"status":2}}})");
@@ -113,7 +114,7 @@ TEST(Conquest, OpensTheCitiesInTurn) {
     EXPECT_EQ(opened, "1234");
 }
 
-TEST(Conquest, ConqueringACityOpensItsCellarAndItsPeople) {
+TEST(Conquest, ConqueringACityUnlocksItsRoomsAndCards) {
     TestServer server;
     TestClient client(server);
     client.logInAs(
@@ -131,7 +132,7 @@ TEST(Conquest, ConqueringACityOpensItsCellarAndItsPeople) {
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
 }
 
-TEST(Conquest, TakesNoMoreFromWhoClosesTheGameThanFromWhoGivesUp) {
+TEST(Conquest, ClosingTheGameCostsAsMuchStaminaAsGivingUp) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -146,14 +147,14 @@ TEST(Conquest, TakesNoMoreFromWhoClosesTheGameThanFromWhoGivesUp) {
     EXPECT_EQ(client.stored()["stamina"].integer(), full - 1);
     EXPECT_EQ(fight(), first - 1);
 
-    // It was only the line: the end of the battle comes all the same.
+    // If the player had only lost the connection, the battle can still be won.
     client.logIn();
     client.ask("api/dungeon/end", R"({"dungeon_type":"conquer","win":true,"city_id":"1"})");
     EXPECT_EQ(client.stored()["stamina"].integer(), first - 1);
 }
 
-// Only a script conquers a city in the blink of an eye. Lessons may be short.
-TEST(Conquest, BelievesNoVictoryOfAMoment) {
+// Only a script can win a battle within seconds. Tutorial battles may be short.
+TEST(Conquest, RejectsVictoriesWithinSeconds) {
     TestServer server(std::vector<std::string>(), false);
     TestClient client(server);
     client.logIn();
@@ -175,8 +176,8 @@ TEST(Conquest, BelievesNoVictoryOfAMoment) {
     EXPECT_EQ(fight("", 6)["update_userInfo"]["cities"]["0"]["cur_conquer"], 2);
 }
 
-// A room that is opened anew and won after the chest would pay for the next chest alone.
-TEST(Conquest, ForgetsABattleOnAFloorWhoseChestIsOpened) {
+// Otherwise, the player could reopen and win a single room and get the next chest for it.
+TEST(Conquest, OpeningAFloorsChestCancelsItsBattle) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -191,13 +192,13 @@ TEST(Conquest, ForgetsABattleOnAFloorWhoseChestIsOpened) {
     EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1);
 }
 
-// "Open 2 chests" means them, too.
-TEST(Conquest, CountsTheChestsOfFloorsAndOfTheCapitalForTheDaysTask) {
+// They count for the task "Open 2 chests".
+TEST(Conquest, ChestsOfFloorsAndCapitalCountForTheDailyTask) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
     client.change(R"({"dailyTasks":[{"task":6}],"cities":{"0":{"floors":{"1":{"status":2}}}}})");
-    for (int tries = 0; tries < 2; ++tries) {  // it is empty the second time
+    for (int tries = 0; tries < 2; ++tries) {  // the second time, the chest is empty
         client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
         EXPECT_EQ(client.stored()["dailyTasks"][0]["current"].integer(), 1);
     }
@@ -205,7 +206,7 @@ TEST(Conquest, CountsTheChestsOfFloorsAndOfTheCapitalForTheDaysTask) {
                          Json::parse(R"({"update_userInfo":{"daily_task_award":{"diamond":10}}})")));
 }
 
-TEST(Conquest, TellsOfFameByLetter) {
+TEST(Conquest, SendsMailsAboutFavourAndReputation) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -228,7 +229,7 @@ TEST(Conquest, TellsOfFameByLetter) {
     EXPECT_EQ(client.stored()["cities"]["0"]["lv"], 3);
     EXPECT_EQ(win(R"(["1_card","","",""])"), "");
 
-    // The last letter thanks for all cities. Who freed them before it was written gets it, too.
+    // The last mail thanks for all cities. Players who conquered them before this mail existed get it, too.
     client.change(R"({"cities":{"4":{"status":2,"cur_conquer":99}}})");
     client.logIn();
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"].size(), 0);

@@ -8,7 +8,8 @@
 
 namespace {
 
-// The server's time passes only where a test moves it on: on a slow machine nobody falls silent by himself.
+// Stops the server's clock, so that no timeout is reached on a slow machine. Tests move the time on
+// themselves.
 TestServer& stopped(TestServer& server) {
     server.control("clock", Json::parse(R"({"stop":true})"));
     return server;
@@ -38,7 +39,7 @@ public:
     void claim(const std::string& winner, const char* reason = "normal") {
         send("req_end_fight", Json::object({{"winner", winner}, {"end_reason", reason}}));
     }
-    // The data of the next frame, which must be of this type.
+    // Returns the data of the next frame, which must have this type.
     Json expect(const char* type) {
         const std::string text = socket.next();
         received += text;
@@ -47,7 +48,7 @@ public:
         EXPECT_FALSE(frame.has("errormsg"));
         return frame["data"];
     }
-    // The same of the next frame of this type.
+    // Returns the data of the next frame of this type. Skips all others.
     Json await(const std::string& type) {
         for (std::string text = socket.next(); !text.empty(); text = socket.next()) {
             const Json frame = Json::parse(text);
@@ -58,7 +59,7 @@ public:
     void beat(int times) {
         for (int i = 0; i < times; ++i) send("req_heart_beat");
     }
-    // The server has heard all that he has said.
+    // Waits until the server has handled everything that this device has sent.
     void settle() {
         beat(1);
         await("inf_heart_beat");
@@ -74,14 +75,14 @@ public:
     Json opponent, start;
 };
 
-// Full, without a run and with many moves: one of its makers would have an easy beginning.
+// A valid board with many moves, which would help the player who proposes it.
 Json easyBoard() {
     Json board = Json::list();
     for (int cell = 0; cell < 64; ++cell) board.add((cell / 8 + cell / 2) % 2);
     return board;
 }
 
-// Both players from the first word to the first move.
+// Takes both players from the search to the start of the fight.
 void begin(Duelist& one, Duelist& other) {
     one.seek();
     other.seek();
@@ -98,7 +99,7 @@ void begin(Duelist& one, Duelist& other) {
     other.publicId = one.opponent["uid"].text();
 }
 
-// Whoever moves first, and the other one.
+// Returns the two players, the one who moves first in front.
 std::pair<Duelist&, Duelist&> inOrder(Duelist& one, Duelist& other) {
     if (one.start["attacker"] == one.client.uid) return {one, other};
     return {other, one};
@@ -116,7 +117,7 @@ std::string reportOfLife(const char* life) {
     return text.replace(text.find("%s"), 2, life);
 }
 
-// Three turns each. Whoever did not begin says how much life he has left then.
+// Plays three turns each. At the end, the player who moved second reports this much life.
 void fightForAWhile(Duelist& one, Duelist& other, const char* lifeAtTheEnd) {
     Duelist *mover = &one, *next = &other;
     for (int turn = 1; turn <= 6; ++turn, std::swap(mover, next)) {
@@ -129,8 +130,8 @@ void fightForAWhile(Duelist& one, Duelist& other, const char* lifeAtTheEnd) {
     }
 }
 
-// Both are there, and neither goes on.
-void fallAsleep(TestServer& server, Duelist& one, Duelist& other) {
+// Both players stay connected, but neither of them continues.
+void stopPlaying(TestServer& server, Duelist& one, Duelist& other) {
     for (int i = 0; i < 11; ++i) {
         one.settle();
         other.settle();
@@ -140,20 +141,20 @@ void fallAsleep(TestServer& server, Duelist& one, Duelist& other) {
 
 }  // namespace
 
-TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
+TEST(Duel, PairsTwoPlayersAndPassesTheirMovesOn) {
     TestServer server;
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     cobb.client.change(R"({"teams":[{"cards":["1_card","","2_card",""],"flag":"0"}],"cur_team_index":0,
         "battle":{"type":"invade","opponent":{"cup":100}}})");
     begin(tansy, cobb);
-    EXPECT_EQ(cobb.client.stored()["war"]["cup"], 93) << "he has left another battle for this one";
+    EXPECT_EQ(cobb.client.stored()["war"]["cup"], 93) << "the open battle counts as lost";
     EXPECT_TRUE(contains(
         tansy.opponent,
         Json::parse(R"({"name":"Cobb","lv":20,"picture":0,"capital":"0","team":["1_card","","2_card",""],
         "card_lv":[3,1,1,1],"card_favor":[0,0],"nature_5":0,"team_index":"0","team_index_lv":1,"city_lv":1})")))
         << tansy.opponent.write();
 
-    // The same first mover, board and colours for both.
+    // Both players have the same first mover, board and colours.
     const bool tansyBegins = tansy.start["attacker"] == tansy.client.uid;
     EXPECT_EQ(tansy.start["attacker"], tansyBegins ? tansy.client.uid : cobb.publicId);
     EXPECT_EQ(cobb.start["attacker"], tansyBegins ? tansy.publicId : cobb.client.uid);
@@ -163,7 +164,7 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
     EXPECT_EQ(tansy.start["sequence"].size(), 200u);
     EXPECT_EQ(tansy.start["sequence"], cobb.start["sequence"]);
 
-    // Whoever asks first and however often: everybody reads the same colours at the same places.
+    // Both players read the same colours, no matter who asks first and how often.
     Json colours[2] = {Json::list(), Json::list()};
     const auto ask = [&](Duelist& player, Json& list) {
         player.send("req_random_sequence");
@@ -179,7 +180,7 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
 
     tansy.send("req_heart_beat", Json::parse(R"({"chc":0})"));
     tansy.expect("inf_heart_beat");
-    // Far cells, unknown cards and unknown words never reach the other device.
+    // Invalid moves, cards and commands are not passed on.
     for (const char* bad :
          {R"({"command":"CMD_MoveCell","cell":7,"tocell":8})",
           R"({"command":"CMD_MoveCell","cell":-1,"tocell":0})", R"({"command":"CMD_ChangeStage","stage":4})",
@@ -188,8 +189,8 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
         tansy.command(bad);
     }
     Duelist &first = tansyBegins ? tansy : cobb, &second = tansyBegins ? cobb : tansy;
-    second.command(move);      // it is not his turn
-    second.command(takeTurn);  // nor will it be before the other has moved
+    second.command(move);      // it is not this player's turn
+    second.command(takeTurn);  // the turn can only be taken after the opponent's move
     second.beat(1);
     second.expect("inf_heart_beat");
     for (const char* good :
@@ -198,13 +199,13 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
         first.command(good);
         EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(good));
     }
-    // A board without a move is shuffled: into cells that there are.
+    // A board without a possible move is shuffled, but only to cells that exist.
     const std::string shuffle =
         R"({"command":"CMD_MoveActionOver","IsFreshTable":true,"EnMyCSDArray":[],"MyCSDArray":[],
             "FreshTableAction":{"63":)";
     for (const char* source : {"64}}", "0}}"}) first.command((shuffle + source).c_str());
     EXPECT_EQ(second.expect("inf_fight_command"), Json::parse(shuffle + "0}}"));
-    // Whoever turns nearly all gems draws hundreds of numbers.
+    // A skill that changes nearly all gems uses hundreds of random numbers.
     std::string draws =
         R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[0)";
     for (int drawn = 0; drawn < 600; ++drawn) draws += ",63";
@@ -223,7 +224,7 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
     cobb.send("ans_fight_result");
     EXPECT_TRUE(tansy.socket.isClosed() && cobb.socket.isClosed());
 
-    // What the server saw counts, whatever the loser says; asked twice it says the same.
+    // The server's result counts, no matter what the loser reports. A repeated report gets the same reply.
     const char* lie = R"({"get_city_jeton":2,"win":true,"is_bot":false})";
     const Json lost = tansy.client.ask("api/pvp/end_ladder", lie),
                won = cobb.client.ask("api/pvp/end_ladder", lie);
@@ -236,22 +237,23 @@ TEST(Duel, PairsTwoPlayersAndCarriesTheirMoves) {
         << won.write();
     EXPECT_EQ(cobb.client.ask("api/pvp/end_ladder", lie)["data"], won["data"]);
     EXPECT_EQ(cobb.client.stored()["cities"]["0"]["jeton"].integer(), 402);
-    EXPECT_EQ(cobb.client.stored()["cards"]["1_card"]["exp"], 1) << "his heroes grow fond of him";
+    EXPECT_EQ(cobb.client.stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
     EXPECT_EQ(tansy.received.find(cobb.client.uid), std::string::npos);
     EXPECT_EQ(cobb.received.find(tansy.client.uid), std::string::npos);
 }
 
-// Each way in which a duel ends. The one who begins does something; who wins, and why?
-TEST(Duel, EndsFairly) {
-    // A little more than ten seconds, in which only these are heard. Nothing is read at their end: the duel
-    // may be over.
+// All ways in which a duel can end. In each case, `one` moves first.
+TEST(Duel, EndsWithTheRightWinner) {
+    enum class Winner { One, Other };
+    // Lets a little more than ten seconds pass, in which only these players send heartbeats. Reads no frames
+    // at the end, because the duel may be over.
     const auto waitTenSeconds = [](TestServer& server, auto&... present) {
         for (int i = 0; i < 2; ++i) {
             (present.settle(), ...);
             server.control("clock", Json::parse(R"({"add":6})"));
         }
     };
-    // The other lives on, but does not contradict.
+    // The opponent stays connected but does not contradict.
     const auto moveAndClaim = [&](TestServer& server, Duelist& one, Duelist& other) {
         one.command(move);
         one.claim(one.client.uid);
@@ -260,10 +262,10 @@ TEST(Duel, EndsFairly) {
     const struct {
         const char* name;
         std::function<void(TestServer&, Duelist&, Duelist&)> happens;
-        bool isFirstWinner;
+        Winner winner;
         const char* reason;
     } cases[] = {
-        {"gives up", [](TestServer&, Duelist& one, Duelist&) { one.send("req_cancel_pvp"); }, false,
+        {"gives up", [](TestServer&, Duelist& one, Duelist&) { one.send("req_cancel_pvp"); }, Winner::Other,
          "cancel-fighting"},
         {"reports a duel that is still open",
          [](TestServer&, Duelist& one, Duelist&) {
@@ -271,13 +273,13 @@ TEST(Duel, EndsFairly) {
                  one.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})");
              EXPECT_EQ(reply["data"]["exp"].integer(), 4) << reply.write();
          },
-         false, "cancel-fighting"},
+         Winner::Other, "cancel-fighting"},
         {"claims to have won, and the other agrees",
          [](TestServer&, Duelist& one, Duelist& other) {
              one.claim(one.client.uid);
              other.claim(one.publicId);
          },
-         true, "normal"},
+         Winner::One, "normal"},
         {"claims to have won, and the other still moves",
          [](TestServer&, Duelist& one, Duelist& other) {
              one.command(move);
@@ -287,21 +289,21 @@ TEST(Duel, EndsFairly) {
              other.command(takeTurn);
              other.command(move);
          },
-         false, "normal"},
+         Winner::Other, "normal"},
         {"claims to have won, and the other says nothing",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              fightForAWhile(one, other, "4");
              moveAndClaim(server, one, other);
          },
-         true, "normal"},
-        {"claims to have won against one who says that he is well",
+         Winner::One, "normal"},
+        {"claims to have won, but the other reports enough life",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              fightForAWhile(one, other, "5");
              moveAndClaim(server, one, other);
              one.send("req_cancel_pvp");
          },
-         false, "cancel-fighting"},
-        {"claims to have won against one who takes his turn",
+         Winner::Other, "cancel-fighting"},
+        {"claims to have won, but the other takes the turn",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              fightForAWhile(one, other, "4");
              one.command(move);
@@ -311,22 +313,22 @@ TEST(Duel, EndsFairly) {
              for (int i = 0; i < 2; ++i) waitTenSeconds(server, one, other);
              one.send("req_cancel_pvp");
          },
-         false, "cancel-fighting"},
-        {"claims to have won after one move",
+         Winner::Other, "cancel-fighting"},
+        {"claims to have won after a single move",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              moveAndClaim(server, one, other);
              one.send("req_cancel_pvp");
          },
-         false, "cancel-fighting"},
-        {"is held up after the blow that wins",
+         Winner::Other, "cancel-fighting"},
+        {"loses the connection for a moment after the final attack",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
              one.settle();
              waitTenSeconds(server, other);
              other.claim(one.publicId);
          },
-         true, "normal"},
-        {"claims to have won and is held up",
+         Winner::One, "normal"},
+        {"claims to have won and loses the connection",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              fightForAWhile(one, other, "4");
              one.command(move);
@@ -334,24 +336,25 @@ TEST(Duel, EndsFairly) {
              one.settle();
              for (int i = 0; i < 2; ++i) waitTenSeconds(server, other);
          },
-         true, "normal"},
-        {"is held up for more than ten seconds, and his word counts",
+         Winner::One, "normal"},
+        {"is silent for more than ten seconds, then admits the defeat",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.settle();
              waitTenSeconds(server, other);
-             std::this_thread::sleep_for(std::chrono::seconds(1));  // the server looks who is silent
+             // gives the server time to check for silence
+             std::this_thread::sleep_for(std::chrono::seconds(1));
              one.claim(other.publicId);
          },
-         false, "normal"},
-        {"is held up and never comes back",
+         Winner::Other, "normal"},
+        {"loses the connection for good",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
              one.settle();
              for (int i = 0; i < 2; ++i) waitTenSeconds(server, other);
              server.control("clock", Json::parse(R"({"add":6})"));
          },
-         false, "network-error: msg is None"},
-        {"claims to have won without a blow",
+         Winner::Other, "network-error: msg is None"},
+        {"claims to have won without an attack",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
              one.command(reportOfLife("10").c_str());
@@ -359,7 +362,7 @@ TEST(Duel, EndsFairly) {
              waitTenSeconds(server, one, other);
              other.send("req_cancel_pvp");
          },
-         true, "cancel-fighting"},
+         Winner::One, "cancel-fighting"},
         {"has more life left in the last round",
          [](TestServer&, Duelist& one, Duelist& other) {
              one.command(reportOfLife("10").c_str());
@@ -374,27 +377,27 @@ TEST(Duel, EndsFairly) {
              }
              one.claim(other.publicId, "reach_max_round");
          },
-         true, "reach_max_round"},
-        {"talks nonsense",
+         Winner::One, "reach_max_round"},
+        {"sends invalid commands",
          [](TestServer&, Duelist& one, Duelist&) {
              for (int i = 0; i < 10; ++i) one.command("{}");
          },
-         false, "cancel-fighting"},
-        {"meets one who moves out of turn",
+         Winner::Other, "cancel-fighting"},
+        {"has an opponent who moves out of turn",
          [](TestServer&, Duelist&, Duelist& other) {
              for (int i = 0; i < 10; ++i) other.command(move);
          },
-         true, "cancel-fighting"},
-        {"floods the server", [](TestServer&, Duelist& one, Duelist&) { one.beat(1000); }, false,
+         Winner::One, "cancel-fighting"},
+        {"sends too many frames", [](TestServer&, Duelist& one, Duelist&) { one.beat(1000); }, Winner::Other,
          "cancel-fighting"},
-        {"says more than the other's line can carry",
+        {"sends too much data",
          [](TestServer&, Duelist& one, Duelist&) {
              const Json words =
                  Json::object({{"command", "CMD_SynControlRight"}, {"x", std::string(50'000, 'x')}});
              for (int i = 0; i < 100; ++i) one.command(words.write().c_str());
          },
-         false, "cancel-fighting"},
-        {"says what never comes next",
+         Winner::Other, "cancel-fighting"},
+        {"sends commands in the wrong order",
          [](TestServer&, Duelist& one, Duelist&) {
              const auto stage = [&](int number) {
                  one.send("req_fight_command",
@@ -407,35 +410,35 @@ TEST(Duel, EndsFairly) {
                                                              {"tsushIndex", -1},
                                                              {"ranNUM", Json::list()}}));
              };
-             for (int wrong : {5, 7, 8}) stage(wrong);  // the first turn has begun
+             for (int wrong : {5, 7, 8}) stage(wrong);  // the first turn has already started
              for (int notHis : {-1, 10}) cast(notHis);
              stage(6);
              stage(6);
              stage(7);
              one.command(move);
              for (int wrong : {5, 8}) stage(wrong);
-             one.command(takeTurn);  // it is his
+             one.command(takeTurn);  // this player already has the turn
              one.command(R"({"command":"CMD_SetTurnStage","stage":true})");
          },
-         false, "cancel-fighting"},
-        {"acts on and on before the other one can answer",
+         Winner::Other, "cancel-fighting"},
+        {"acts again and again before the other can respond",
          [](TestServer&, Duelist& one, Duelist&) {
              for (int i = 0; i < 40; ++i) one.command(move);
          },
-         false, "cancel-fighting"},
-        {"holds the other one up with idle words",
+         Winner::Other, "cancel-fighting"},
+        {"holds the other up with meaningless commands",
          [](TestServer&, Duelist& one, Duelist&) {
              one.command(move);
              for (int i = 0; i < 30; ++i) one.command(R"({"command":"CMD_SynControlRight"})");
          },
-         false, "cancel-fighting"},
-        {"says a number that no text can say",
+         Winner::Other, "cancel-fighting"},
+        {"sends a number that is too large for JSON",
          [](TestServer& server, Duelist& one, Duelist& other) {
              one.socket.send(R"({"msgtype":"req_fight_command",
                  "data":{"command":"CMD_MoveCell","cell":0,"tocell":1,"x":2e308}})");
-             fallAsleep(server, one, other);
+             stopPlaying(server, one, other);
          },
-         false, "Too long time no-msg-in-or-out"},
+         Winner::Other, "Too long time no-msg-in-or-out"},
         {"takes nearly all the time in each turn",
          [&](TestServer& server, Duelist& one, Duelist& other) {
              for (int turn = 1; turn <= 4; ++turn) {
@@ -451,8 +454,8 @@ TEST(Duel, EndsFairly) {
                  other.await("inf_fight_command");
              }
          },
-         false, "Too long time no-msg-in-or-out"},
-        {"keeps his turn by idle words",
+         Winner::Other, "Too long time no-msg-in-or-out"},
+        {"keeps the turn with meaningless commands",
          [](TestServer& server, Duelist& one, Duelist& other) {
              for (int i = 0; i < 21; ++i) {
                  one.command(R"({"command":"CMD_SynControlRight"})");
@@ -461,27 +464,27 @@ TEST(Duel, EndsFairly) {
                  server.control("clock", Json::parse(R"({"add":9})"));
              }
          },
-         false, "Too long time no-msg-in-or-out"},
-        {"moves, and the other never takes his turn",
+         Winner::Other, "Too long time no-msg-in-or-out"},
+        {"moves, but the other never takes the turn",
          [](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
-             fallAsleep(server, one, other);
+             stopPlaying(server, one, other);
          },
-         true, "Too long time no-msg-in-or-out"},
+         Winner::One, "Too long time no-msg-in-or-out"},
         {"gives up after the machine's clock was set forward",
          [](TestServer& server, Duelist& one, Duelist&) {
              server.control("clock", Json::parse(R"({"jump":3600})"));
              std::this_thread::sleep_for(std::chrono::seconds(1));
              one.send("req_cancel_pvp");
          },
-         false, "cancel-fighting"},
-        {"never builds his battle",
+         Winner::Other, "cancel-fighting"},
+        {"never finishes loading the battle",
          [](TestServer& server, Duelist&, Duelist& other) {
              server.control("clock", Json::parse(R"({"add":39})"));
              other.settle();
              server.control("clock", Json::parse(R"({"add":5})"));
          },
-         false, "network-error: msg is None"},
+         Winner::Other, "network-error: msg is None"},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
@@ -491,25 +494,25 @@ TEST(Duel, EndsFairly) {
         const auto [one, other] = inOrder(tansy, cobb);
         test.happens(server, one, other);
         const Json result = one.await("inf_fight_result");
-        EXPECT_EQ(result["winner"], test.isFirstWinner ? one.client.uid : other.publicId);
+        const bool hasOneWon = test.winner == Winner::One;
+        EXPECT_EQ(result["winner"], hasOneWon ? one.client.uid : other.publicId);
         EXPECT_EQ(result["end_reason"], test.reason);
-        EXPECT_EQ(other.await("inf_fight_result")["winner"],
-                  test.isFirstWinner ? one.publicId : other.client.uid);
+        EXPECT_EQ(other.await("inf_fight_result")["winner"], hasOneWon ? one.publicId : other.client.uid);
     }
 }
 
-// Word stands against word. The one who was in that place more often is the liar.
-TEST(Duel, BelievesWhoQuarrelsSeldom) {
+// The two devices contradict each other. The player with more disputes in the past loses.
+TEST(Duel, APlayerWithFewerDisputesWins) {
     const struct {
         const char* name;
         std::function<void(TestServer&, Duelist&, Duelist&)> happens;
-    } quarrels[] = {
-        {"both say that they have won",
+    } disputes[] = {
+        {"both claim to have won",
          [](TestServer&, Duelist& one, Duelist& other) {
              one.claim(one.client.uid);
              other.claim(other.client.uid);
          }},
-        {"one says so, and much later the other acts",
+        {"one claims to have won, and much later the other acts",
          [](TestServer& server, Duelist& one, Duelist& other) {
              fightForAWhile(one, other, "10");
              one.command(move);
@@ -521,17 +524,17 @@ TEST(Duel, BelievesWhoQuarrelsSeldom) {
              other.command(
                  R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})");
          }},
-        {"nobody goes on",
+        {"neither player continues",
          [](TestServer& server, Duelist& one, Duelist& other) {
              one.command(move);
              one.settle();
              other.command(R"({"command":"CMD_SynControlRight"})");
-             fallAsleep(server, one, other);
+             stopPlaying(server, one, other);
          }},
     };
-    for (const auto& quarrel : quarrels) {
+    for (const auto& dispute : disputes) {
         for (bool isFirstHonest : {true, false}) {
-            SCOPED_TRACE(quarrel.name);
+            SCOPED_TRACE(dispute.name);
             TestServer server;
             Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
             begin(tansy, cobb);
@@ -539,7 +542,7 @@ TEST(Duel, BelievesWhoQuarrelsSeldom) {
             Duelist &honest = isFirstHonest ? one : other, &liar = isFirstHonest ? other : one;
             honest.client.change(R"({"counts":{"duels_disputed":1}})");
             liar.client.change(R"({"counts":{"duels_disputed":2}})");
-            quarrel.happens(server, one, other);
+            dispute.happens(server, one, other);
             EXPECT_EQ(honest.await("inf_fight_result")["winner"], honest.client.uid);
             EXPECT_EQ(liar.await("inf_fight_result")["winner"], honest.publicId);
             EXPECT_EQ(honest.client.stored()["counts"]["duels_disputed"], 2);
@@ -548,8 +551,8 @@ TEST(Duel, BelievesWhoQuarrelsSeldom) {
     }
 }
 
-// The line of one is gone when the other gives up.
-TEST(Duel, ItsResultWaitsForWhoComesBack) {
+// One player has lost the connection when the other one gives up.
+TEST(Duel, ResultWaitsForAPlayerWhoReconnects) {
     TestServer server;
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     begin(tansy, cobb);
@@ -557,7 +560,7 @@ TEST(Duel, ItsResultWaitsForWhoComesBack) {
     cobb.expect("inf_fight_result");
     cobb.send("ans_fight_result");
     server.control("clock", Json::parse(R"({"add":20})"));
-    std::this_thread::sleep_for(std::chrono::seconds(1));  // the server looks who may go
+    std::this_thread::sleep_for(std::chrono::seconds(1));  // gives the server time to close idle connections
     EXPECT_EQ(tansy.expect("inf_fight_result")["winner"], tansy.client.uid);
     tansy.beat(1);
     tansy.expect("inf_heart_beat");
@@ -565,7 +568,7 @@ TEST(Duel, ItsResultWaitsForWhoComesBack) {
     EXPECT_TRUE(tansy.socket.isClosed() && cobb.socket.isClosed());
 }
 
-TEST(Duel, CountsForTheEliteRun) {
+TEST(Duel, CountsForTheEliteArena) {
     TestServer server;
     Duelist one(server, "Tansy", "/arena/");
     auto other = std::make_unique<Duelist>(server, "Cobb", "/arena/");
@@ -575,19 +578,21 @@ TEST(Duel, CountsForTheEliteRun) {
         Json::parse(
             R"({"team":["5_card","1_card","2_card","3_card"],"card_lv":[8,8,8,8],"card_favor":[1,1,1,1]})")))
         << one.opponent.write();
-    one.client.change(R"({"dailyTasks":[{"task":7,"current":4}]})");  // fight five battles
-    other.reset();                                                    // his battery is empty
+    // one battle is missing for the task "Fight five battles"
+    one.client.change(R"({"dailyTasks":[{"task":7,"current":4}]})");
+    other.reset();  // this player's battery is empty
     const Json result = one.expect("inf_fight_result");
     EXPECT_EQ(result["winner"], one.client.uid);
     EXPECT_TRUE(contains(result["update_userInfo"],
                          Json::parse(R"({"exp":1682,"daily_task_award":{"diamond":10,"coin":150}})")))
         << result.write();
-    EXPECT_TRUE(one.client.stored()["dailyTasks"][0]["isDone"].flag()) << "it pays once";
+    EXPECT_TRUE(one.client.stored()["dailyTasks"][0]["isDone"].flag()) << "the reward is paid once";
     EXPECT_EQ(one.client.ask("api/arena/check_arena", R"({"kind":"pvp"})")["data"]["win"].integer(), 1);
 }
 
-// Whose line fell silent while he searched comes back on another one, and nobody suffers by the old one.
-TEST(Duel, IsSoughtAnewAfterASilence) {
+// A player loses the connection during the search and comes back on another one. The old one must not disturb
+// anybody.
+TEST(Duel, SearchingAgainReplacesTheOldConnection) {
     TestServer server;
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     tansy.seek();
@@ -612,8 +617,8 @@ TEST(Duel, IsSoughtAnewAfterASilence) {
     cobb.expect("rsp_pvp");
 }
 
-// He has a second phone, on which he changes his team while the first one searches.
-TEST(Duel, IsFoughtWithTheTeamThatSoughtIt) {
+// The player changes the team on a second phone while the first one searches.
+TEST(Duel, UsesTheTeamFromTheStartOfTheSearch) {
     for (const char* path : {"/ladder/", "/arena/"}) {
         TestServer server;
         Duelist tansy(server, "Tansy", path), cobb(server, "Cobb", path);
@@ -637,8 +642,8 @@ TEST(Duel, IsFoughtWithTheTeamThatSoughtIt) {
     }
 }
 
-// Who seeks anew in the middle of a duel has lost it, and with it his last life in the elite arena.
-TEST(Duel, IsNotSoughtForARunThatIsOver) {
+// Searching during a duel loses the duel, and with it the last life in the arena.
+TEST(Duel, CannotStartAfterTheLastDefeatOfARun) {
     TestServer server;
     Duelist one(server, "Tansy", "/arena/"), other(server, "Cobb", "/arena/");
     one.client.change(R"({"pvp":{"lose":1}})");
@@ -650,8 +655,8 @@ TEST(Duel, IsNotSoughtForARunThatIsOver) {
     EXPECT_TRUE(line.isClosed());
 }
 
-// A slow line brings the report of the last duel once more, in the middle of the next one.
-TEST(Duel, IsNotEndedByTheReportOfTheLastOne) {
+// Because of a slow connection, the report of the last duel is repeated during the next one.
+TEST(Duel, ARepeatedReportDoesNotEndTheNextDuel) {
     TestServer server;
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     begin(tansy, cobb);
@@ -660,7 +665,7 @@ TEST(Duel, IsNotEndedByTheReportOfTheLastOne) {
     const Json report =
         tansy.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":false,"is_bot":false})");
 
-    Duelist again(server, "Her next line"), osric(server, "Osric");
+    Duelist again(server, "Tansy again"), osric(server, "Osric");
     again.client.uid = tansy.client.uid;
     begin(again, osric);
     EXPECT_EQ(tansy.client.askAgain()["data"], report["data"]);
@@ -668,7 +673,7 @@ TEST(Duel, IsNotEndedByTheReportOfTheLastOne) {
     EXPECT_EQ(again.await("inf_fight_result")["winner"], tansy.client.uid);
 }
 
-TEST(Duel, NeedsTwoWhoAreStillKnown) {
+TEST(Duel, SkipsPlayersWhoWereDeleted) {
     TestServer server;
     Duelist lost(server, "Osric");
     lost.seek();
@@ -680,7 +685,7 @@ TEST(Duel, NeedsTwoWhoAreStillKnown) {
     cobb.expect("inf_readying_pvp");
 }
 
-TEST(Duel, TurnsAwayWhoMayNotFight) {
+TEST(Duel, RejectsPlayersWhoCannotFight) {
     TestServer server;
     const char* patches[] = {R"({"lv":2})", R"({"stamina":1})", R"({"teams":[]})"};
     for (const char* patch : patches) {
@@ -689,7 +694,8 @@ TEST(Duel, TurnsAwayWhoMayNotFight) {
         other.send("req_pvp", Json::object({{"uid", other.client.uid}}));
         EXPECT_TRUE(other.socket.isClosed()) << patch;
     }
-    // Grades far apart meet when they have waited long enough, the first and the last one, too.
+    // Players with very different grades are paired after a while, even those with the best and the lowest
+    // grade.
     for (const auto& [grade, seconds] : {std::pair(10, 10), std::pair(1, 12)}) {
         const std::string name = "Of grade " + std::to_string(grade);
         Duelist novice(server, (name + "'s novice").c_str()), master(server, name.c_str());
@@ -702,7 +708,7 @@ TEST(Duel, TurnsAwayWhoMayNotFight) {
         server.control("clock", Json::parse(R"({"add":1})"));
         master.expect("inf_readying_pvp");
         novice.expect("inf_readying_pvp");
-        // Nobody answers: back to the team screen.
+        // Neither player answers, so both return to the team screen.
         server.control("clock", Json::parse(R"({"add":11})"));
         EXPECT_TRUE(master.socket.isClosed() && novice.socket.isClosed());
     }

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Root reads whatever is closed. Nobody does not.
+// Switches to the user "nobody", because root can read all files.
 class Nobody {
 public:
     Nobody() : before(geteuid()) {
@@ -27,7 +27,7 @@ private:
 
 }  // namespace
 
-TEST(Packages, ServesPackages) {
+TEST(Packages, OffersAndSendsUpdates) {
     const TestFolder files;
     for (const char* folder : {"update_13", "update_14", "language_en"})
         std::filesystem::create_directories(files.path / folder);
@@ -43,7 +43,8 @@ TEST(Packages, ServesPackages) {
         << reply.write();
     EXPECT_TRUE(reply["downloadurlhead"].text().ends_with("/packages/"));
     EXPECT_EQ(reply["notice"][0].size(), 5u);
-    EXPECT_FALSE(client.ask("notice", R"({"resource_version":"14"})").has("update_files")) << "he has it";
+    EXPECT_FALSE(client.ask("notice", R"({"resource_version":"14"})").has("update_files"))
+        << "the client already has this update";
 
     const std::string zip = server.get("packages/update_14.zip");
     const std::filesystem::path file = files.path / "got.zip";
@@ -71,8 +72,8 @@ TEST(Packages, ServesPackages) {
     }
 }
 
-// A file keeps its time when it is copied from where it was made.
-TEST(Packages, PacksACorrectedUpdateAnew) {
+// The corrected file may keep its old time, for example when it is copied.
+TEST(Packages, PacksACorrectedUpdateAgain) {
     const TestFolder files;
     const std::filesystem::path file = files.path / "update_14" / "CardBigIcon" / "1.jpg";
     const auto longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1000);
@@ -94,12 +95,12 @@ TEST(Packages, PacksACorrectedUpdateAnew) {
     const auto made = std::filesystem::last_write_time(zip);
     server.killAndRestart();
     packed();
-    EXPECT_EQ(std::filesystem::last_write_time(zip), made) << "nothing is new";
+    EXPECT_EQ(std::filesystem::last_write_time(zip), made) << "nothing has changed";
 }
 
-// Else nobody could start the game: the notice is its first question. Nor a later one: whoever has that never
-// asks for this one again.
-TEST(Packages, OffersNoUpdateThatItHasNoRoomToPack) {
+// Without a reply to "notice", players could not start the game. Later updates are not offered either,
+// because players who install one never ask for this one again.
+TEST(Packages, DoesNotOfferAnUpdateThatCannotBePacked) {
     const TestFolder files;
     for (const char* update : {"update_14", "update_15"})
         std::filesystem::create_directories(files.path / update);
@@ -117,12 +118,12 @@ TEST(Packages, OffersNoUpdateThatItHasNoRoomToPack) {
     EXPECT_TRUE(isOffered());
 }
 
-TEST(Packages, OffersUpdatesUpToOneThatIsPartlyClosed) {
+TEST(Packages, OffersNothingAfterAnUnreadableUpdate) {
     namespace fs = std::filesystem;
     const TestFolder files, made;
     for (const TestFolder* folder : {&files, &made}) fs::permissions(folder->path, fs::perms::all);
     const Nobody nobody;
-    if (!nobody) GTEST_SKIP() << "root may not become somebody else";
+    if (!nobody) GTEST_SKIP() << "root cannot switch to another user here";
     for (const char* file : {"update_9/a", "update_10/a", "update_10/b/a", "update_11.zip", "update_12/a",
                              "update_13_draft/a", "update_14.txt", "lost+found/a"})
         files.write(file, "x");
@@ -149,7 +150,7 @@ TEST(Packages, OffersUpdatesUpToOneThatIsPartlyClosed) {
         fs::permissions(files.path / one.closed, fs::perms::none);
         EXPECT_EQ(offered(), one.offered);
         EXPECT_TRUE(watch.hasChanged());
-        EXPECT_FALSE(watch.hasChanged()) << "else all is compared at each login";
+        EXPECT_FALSE(watch.hasChanged()) << "otherwise, each login would compare all files";
         fs::permissions(files.path / one.closed, fs::perms::owner_all);
         EXPECT_EQ(offered(), all);
     }

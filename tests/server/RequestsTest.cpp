@@ -15,12 +15,12 @@ namespace {
 void becomeGrown(TestClient& client, const RequestCase& test) {
     client.logInAs(grownPlayer);
     client.change(test.situation);
-    client.logIn();  // his client knows all this
+    client.logIn();  // so that the client knows the changes
 }
 
 }  // namespace
 
-TEST(Requests, AreGrantedAndAnswered) {
+TEST(Requests, ChangeThePlayerAndReturnTheResult) {
     TestServer server;
     TestClient client(server);
     std::set<std::string> asked = {"api/login/login"};
@@ -37,25 +37,26 @@ TEST(Requests, AreGrantedAndAnswered) {
     for (const Request& kind : allRequests()) EXPECT_TRUE(asked.contains(kind.path)) << kind.path;
 }
 
-// No test: writes what `tests/replies` spoils, when it is called by name. A line changes only with its own
-// reply: each player has a server for himself and one neighbour. Its clock stands, and tasks and draws are
-// given.
+// Not a test: writes tests/replies/replies.txt when it is run by name. The clock is stopped, and tasks and
+// random numbers are fixed, so that a line only changes if its own reply changes. For the same reason, each
+// request gets a new server with one other player.
 TEST(Requests, DISABLED_WriteTheirReplies) {
     constexpr const char* tasks = R"({"dailyTasks":[{"task":0},{"task":1},{"task":2}]})";
     std::map<std::string, std::string> replies;
-    const auto ask = [&](const RequestCase& wish) {
+    const auto ask = [&](const RequestCase& test) {
         TestServer server;
         TestClient client(server);
         server.control("clock", Json::object({{"set", testNoon}, {"stop", true}}));
         TestClient(server).logInAs(R"({"lv":5})");
         server.control("random", Json::object({{"seed", 1}}));
-        client.logInAs(*wish.situation ? grownPlayer : "{}");
+        client.logInAs(*test.situation ? grownPlayer : "{}");
         client.change(tasks);
-        if (*wish.situation) client.change(wish.situation);
-        std::string reply = client.logIn().write();  // without the tables, which he has now
-        if (*wish.members) {
+        if (*test.situation) client.change(test.situation);
+        // the client already has the tables, so they are not part of it
+        std::string reply = client.logIn().write();
+        if (*test.members) {
             server.control("random", Json::object({{"seed", 1}}));
-            reply = client.ask(wish.path, wish.members).write();
+            reply = client.ask(test.path, test.members).write();
         }
         for (const auto& [own, given] :
              {std::pair(client.uid, std::string("abcdefgh01234567")),
@@ -63,17 +64,17 @@ TEST(Requests, DISABLED_WriteTheirReplies) {
             for (size_t at; (at = reply.find(own)) != reply.npos && own != given;)
                 reply.replace(at, own.size(), given);
         }
-        replies[wish.path] = reply;
+        replies[test.path] = reply;
     };
     ask({"api/login/login", "", "", ""});
-    for (const RequestCase& wish : requestCases) {
-        if (*wish.reply || !replies.contains(wish.path)) ask(wish);
+    for (const RequestCase& test : requestCases) {
+        if (*test.reply || !replies.contains(test.path)) ask(test);
     }
     std::ofstream file(projectFile("tests/replies/replies.txt"));
     for (const auto& [path, reply] : replies) file << path << '\t' << reply << '\n';
 }
 
-TEST(Requests, ThatAreRefusedChangeNothing) {
+TEST(Requests, ChangeNothingIfTheyAreRefused) {
     TestServer server;
     TestClient client(server);
     for (const RequestCase& test : requestCases) {
@@ -89,8 +90,8 @@ TEST(Requests, ThatAreRefusedChangeNothing) {
     }
 }
 
-// What is claimed, opened or ended is gone.
-TEST(Requests, ThatClaimSomethingAreGrantedOnce) {
+// Rewards, chests and battles can be claimed only once.
+TEST(Requests, ClaimRewardsOnlyOnce) {
     const std::set<std::string> claims = {"api/card/summon",
                                           "api/dungeon/end",
                                           "api/dungeon/refresh_challenge_room",
@@ -121,17 +122,17 @@ TEST(Requests, ThatClaimSomethingAreGrantedOnce) {
         becomeGrown(client, test);
         int granted = 0;
         while (granted < 10 && !client.ask(test.path, test.members).has("error_msg")) ++granted;
-        // He has reached five steps of the level's task.
+        // The player has finished five steps of this task.
         EXPECT_EQ(granted, std::string(test.path) == "api/task/get_award" ? 5 : 1);
     }
 }
 
-TEST(Requests, ThatAreBrokenLeadBackToLogin) {
+TEST(Requests, SendTheClientBackToLoginIfTheyAreInvalid) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
     const Json before = client.stored();
-    // Both were computed by hand from the text and the salt.
+    // These signatures were computed by hand from the text and the salt.
     const std::string named =
         "data=%7B%22uid%22%3A%22a%22%2C%22timestamp%22%3A1700000000%2C%22name%22%3A%22Zo%C3%AB+%26+Co%22"
         "%2C%22picture%22%3A1%7D&captcha=";
@@ -158,7 +159,7 @@ TEST(Requests, ThatAreBrokenLeadBackToLogin) {
     EXPECT_EQ(client.stored(), before);
 }
 
-TEST(Requests, NamesCanBeReadAndToldApart) {
+TEST(Requests, RejectNamesWithInvisibleCharacters) {
     TestServer server;
     const struct {
         const char *name, *stored;
@@ -184,11 +185,11 @@ TEST(Requests, NamesCanBeReadAndToldApart) {
     }
 }
 
-// As the notice board says.
-TEST(Requests, PacksHoldWhatTheyPromise) {
+// The notice board promises the same.
+TEST(Requests, PacksContainTheGuaranteedCards) {
     const struct {
         const char *type, *counter;
-        int packs;  // without the promised frame
+        int packs;  // opened without the guaranteed quality
         int least, most;
     } cases[] = {{"coin", "", 0, 0, 3},
                  {"diamond", "", 0, 2, 4},
@@ -211,15 +212,15 @@ TEST(Requests, PacksHoldWhatTheyPromise) {
                 best = std::max(best, tables.card(card)->quality);
             EXPECT_TRUE(best >= least && best <= most) << cards.write();
             counts = client.stored()["counts"];
-            EXPECT_EQ(counts[counter], 0) << "the next one is as far away again";
-            EXPECT_EQ(counts["packs_without_4"] == 0, best == 4) << "only an orange card begins this anew";
+            EXPECT_EQ(counts[counter], 0) << "the count starts again";
+            EXPECT_EQ(counts["packs_without_4"] == 0, best == 4) << "only an orange card resets this count";
             contents.insert(cards.write());
         }
         EXPECT_GT(contents.size(), 10u);
     }
 }
 
-TEST(Requests, CellarsHoldOneOfTheCitysPeople) {
+TEST(Requests, FloorChestsContainACardOfTheCity) {
     const Tables tables(madeTables);
     TestServer server;
     TestClient client(server);
@@ -241,8 +242,8 @@ TEST(Requests, CellarsHoldOneOfTheCitysPeople) {
     EXPECT_GT(found.size(), 1u);
 }
 
-// The rarest comes once in thirty times.
-TEST(Requests, AVictoryOnTheLadderBringsAnyOfItsChests) {
+// The rarest chest has a chance of one in thirty.
+TEST(Requests, LadderVictoriesBringAllKindsOfChests) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -258,8 +259,8 @@ TEST(Requests, AVictoryOnTheLadderBringsAnyOfItsChests) {
     EXPECT_TRUE(found["d"].has("card"));
 }
 
-// The offer after the run would sell him twice.
-TEST(Requests, NobodyIsDraftedTwice) {
+// Otherwise, the offer after the run would sell the same card twice.
+TEST(Requests, ArenaDraftsContainEachCardOnce) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -274,9 +275,9 @@ TEST(Requests, NobodyIsDraftedTwice) {
     }
 }
 
-// A client that applies what it is told must know the same player as the server, and nothing may fall below
-// zero.
-TEST(Requests, TellTheClientEverythingThatChanged) {
+// Plays 1000 random requests. A client that applies all updates must know the same player as the server, and
+// no purse may fall below zero.
+TEST(Requests, SendAllChangesToTheClient) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -287,7 +288,7 @@ TEST(Requests, TellTheClientEverythingThatChanged) {
         for (const Json& card : info["cards"].items())
             cards.set(card["id"].text(), card).member(card["id"].text()).erase("id");
         for (const Json& team : info["teams"].items()) teams.set(std::to_string(teams.size()), team);
-        // The client knows itself which guards it has sent.
+        // The client already knows the defenders that it has sent.
         for (const char* other : {"guide_flags", "newbie_step", "city_award", "watch_team"})
             info.erase(other);
         return info.set("cards", cards).set("teams", teams);
@@ -296,14 +297,14 @@ TEST(Requests, TellTheClientEverythingThatChanged) {
     std::mt19937 random(7);
     int granted = 0;
     for (int i = 0; i < 1000; ++i) {
-        const RequestCase& wish = requestCases[random() % requestCases.size()];
-        const Json reply = client.ask(wish.path, wish.members);
+        const RequestCase& test = requestCases[random() % requestCases.size()];
+        const Json reply = client.ask(test.path, test.members);
         granted += !reply.has("error_msg");
         for (const auto& [name, value] : reply["update_userInfo"].members()) {
             if (view.has(name)) view.member(name).merge(value);
         }
         if (i % 20 != 0) continue;
-        const Json stamina = client.stored()["stamina"];  // a login returns what an open battle took
+        const Json stamina = client.stored()["stamina"];  // a login refunds the stamina of an open battle
         const Json stored = viewOf();
         for (const auto& [name, now] : stored.members()) {
             const Json& value = name == "stamina" ? stamina : now;

@@ -5,8 +5,8 @@
 #include "RequestCases.h"
 #include "TestServer.h"
 
-// Three neighbours at war, from the first search to the prize of the week.
-TEST(Rivals, LetsNeighboursFight) {
+// A city war between three players, from the first search to the reward of the week.
+TEST(Rivals, FightInTheCityWar) {
     TestServer server;
     TestClient tansy(server), cobb(server), osric(server);
     for (const auto& [player, name] :
@@ -14,7 +14,7 @@ TEST(Rivals, LetsNeighboursFight) {
         player->logInAs(grownPlayer);
         player->change(Json::object({{"name", name}, {"nature", Json::list({3, 0, 0, 0, 0, 0})}}).write());
     }
-    // His defenders carry another flag than his capital's.
+    // The defenders' flag is not the one of the capital.
     cobb.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
     cobb.ask("api/invade/set_watch_team", R"({"team_index":"0","new_team":["1_card","","3_card",""]})");
 
@@ -29,7 +29,7 @@ TEST(Rivals, LetsNeighboursFight) {
         return history.empty() ? Json() : history.items().back();
     };
 
-    // Found by both, struck by both: only the first blow takes anything.
+    // Both raiders find and attack the same player, but only the first one takes anything.
     std::string received;
     for (TestClient* raider : {&tansy, &osric}) {
         EXPECT_EQ(opponentOf(*raider, "api/invade/find_opponent"), "Cobb the Real");
@@ -44,12 +44,12 @@ TEST(Rivals, LetsNeighboursFight) {
     for (TestClient* raider : {&tansy, &osric}) {
         received += raider->ask("api/invade/end_invade", R"({"win":true})").write();
         EXPECT_EQ(raider->stored()["war"]["cup"].integer(), 115);
-        EXPECT_EQ(raider->stored()["cards"]["1_card"]["exp"], 1) << "his heroes grow fond of him";
+        EXPECT_EQ(raider->stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
     }
     EXPECT_EQ(cobb.stored()["coin"].integer(), 49500);
     EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), 95);
 
-    // The first attack is paid back, and that is the end of it.
+    // The victim can fight back once. The other player cannot answer to that.
     EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], true);
     const Json history = cobb.ask("api/invade/history");
     EXPECT_TRUE(contains(
@@ -61,7 +61,7 @@ TEST(Rivals, LetsNeighboursFight) {
     const Json defence = cobb.ask("api/invade/start_defense", answer);
     EXPECT_EQ(defence["data"]["enemy"]["team"][0], "1_card");
     EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
-    EXPECT_EQ(cobb.stored()["cards"]["1_card"]["exp"], 1) << "so do those who strike back";
+    EXPECT_EQ(cobb.stored()["cards"]["1_card"]["exp"], 1) << "revenge raises it, too";
     EXPECT_EQ(cobb.ask("api/invade/history")["data"]["history"][0]["answered"], true);
     EXPECT_TRUE(cobb.ask("api/invade/start_defense", answer).has("error_msg"));
     EXPECT_TRUE(
@@ -70,7 +70,7 @@ TEST(Rivals, LetsNeighboursFight) {
     EXPECT_EQ(received.find(cobb.uid), std::string::npos);
     EXPECT_EQ((history.write() + defence.write()).find(tansy.uid), std::string::npos);
 
-    // Found, and then protected before he could be struck: the next search is free.
+    // If an opponent gets a shield after the search, the next search is free.
     cobb.change(R"({"war":{"shield":0}})");
     osric.change(R"({"war":{"attackedToday":[]}})");
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
@@ -81,15 +81,17 @@ TEST(Rivals, LetsNeighboursFight) {
     EXPECT_FALSE(war.has("opponent"));
     EXPECT_EQ(war["refresh_coin"], 0);
     const int gold = osric.stored()["coin"].integer();
-    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "somebody made up";
+    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "this must be a bot";
     EXPECT_EQ(osric.stored()["coin"].integer(), gold);
 
-    // So is the one after somebody made up. Nobody is found twice running, and a defence that holds pays.
+    // The search after a bot is free, too. Nobody is found twice in a row, and a successful defence is
+    // rewarded.
     cobb.change(R"({"war":{"shield":0,"fights":0}})");
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     EXPECT_EQ(osric.stored()["coin"].integer(), gold);
     EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
-    EXPECT_LT(osric.stored()["coin"].integer(), gold) << "a neighbour could have been fought";
+    EXPECT_LT(osric.stored()["coin"].integer(), gold)
+        << "the last opponent was a player, so the search costs gold";
     EXPECT_EQ(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real");
     const int cups = cobb.stored()["war"]["cup"].integer();
     const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
@@ -99,18 +101,22 @@ TEST(Rivals, LetsNeighboursFight) {
     EXPECT_EQ(osric.stored()["war"]["cup"].integer(), 600 - promised.integer());
     EXPECT_EQ(lastAttackOn(cobb)["win_invade_jeton"], 15);
     EXPECT_EQ(cobb.stored()["war"]["cup"].integer(), cups + 10);
-    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real") << "once a day";
-    EXPECT_EQ(opponentOf(cobb, "api/invade/find_opponent"), "Osric") << "who attacks needs no defenders";
+    EXPECT_NE(opponentOf(osric, "api/invade/find_opponent"), "Cobb the Real")
+        << "a player can be attacked once a day";
+    EXPECT_EQ(opponentOf(cobb, "api/invade/find_opponent"), "Osric")
+        << "players who attack can be attacked without choosing defenders";
 
-    // Who has only defended is paid for the week, too. It is news for his letters, not for his log.
+    // Players who have only defended are rewarded at the end of the week, too. This is a mail and no news in
+    // the war history.
     server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
     cobb.logIn();
     EXPECT_EQ(cobb.ask("api/mail/info")["data"]["mails"][0]["type"], "war");
     EXPECT_EQ(cobb.ask("api/invade/info")["data"]["has_new_history"], false);
 }
 
-// Nobody pays to be alone there. Who has begun a run may finish it.
-TEST(Rivals, OpenTheEliteArenaToEachOther) {
+// Without rivals, the player would pay for an arena without opponents. A run that has started can be
+// finished.
+TEST(Rivals, UnlockTheEliteArena) {
     TestServer server;
     TestClient tansy(server), cobb(server);
     tansy.logInAs(R"({"lv":6,"coin":2000,"diamond":40,"counts":{"arenaRuns":1,"duel_ended":1},
@@ -145,8 +151,8 @@ TEST(Rivals, OpenTheEliteArenaToEachOther) {
     EXPECT_FALSE(tansy.ask("api/arena/select_card", pick).has("error_msg"));
 }
 
-// Whoever has hosted has his friends in the store. Alone again, he meets none of them.
-TEST(Rivals, OfAHostAreGoneWhileHePlaysAlone) {
+// The host's database contains players from the time when the server was open, but none of them can join now.
+TEST(Rivals, DoNotCountOnAPrivateServer) {
     TestServer open;
     TestClient host(open), friendly(open);
     host.logInAs(R"({"lv":6,"coin":2000,"counts":{"arenaRuns":1}})");
@@ -165,18 +171,18 @@ TEST(Rivals, OfAHostAreGoneWhileHePlaysAlone) {
     EXPECT_EQ(home.ask(begin, elite)["error_msg"],
               "You meet only other players here, and nobody else has come this far yet.");
     EXPECT_FALSE(home.ask("api/shop/show_shop", "{}")["data"]["item"].has("3"));
-    EXPECT_EQ(guest.ask("api/arena/check_arena", elite)["data"]["step"], 1) << "an open run goes on";
+    EXPECT_EQ(guest.ask("api/arena/check_arena", elite)["data"]["step"], 1) << "an open run continues";
 }
 
-// Guests who left after a minute still have all the cups that one begins with.
-TEST(Rivals, RanksTheWarAmongThoseWhoFight) {
+// Guests who left after a minute still have all the cups that players start with.
+TEST(Rivals, InactivePlayersHaveNoWarRank) {
     TestServer server;
     for (int i = 0; i < 5; ++i) TestClient(server).logIn();
     TestClient fighter(server);
     fighter.logInAs(grownPlayer);
     fighter.change(R"({"war":{"cup":95,"fights":1}})");
     EXPECT_EQ(fighter.ask("api/invade/info")["data"]["cup_rank"], 1);
-    // Only one of the weeks was his.
+    // The player fought in only one of the two weeks.
     for (int week = 0; week < 2; ++week) {
         server.control("clock", Json::object({{"add", 7 * 24 * 3600}}));
         const Json mails = fighter.ask("api/mail/info")["data"]["mails"];
@@ -185,8 +191,8 @@ TEST(Rivals, RanksTheWarAmongThoseWhoFight) {
     }
 }
 
-// Else each attack on somebody who never looks would cost the server more than the one before.
-TEST(Rivals, KeepsTheWarLogShort) {
+// Otherwise, each attack on an inactive player would cost the server more than the last one.
+TEST(Rivals, TheWarHistoryHasALimit) {
     TestServer server;
     TestClient raider(server), sleeper(server);
     raider.logInAs(grownPlayer);
@@ -194,7 +200,7 @@ TEST(Rivals, KeepsTheWarLogShort) {
     sleeper.change(
         Json::object({{"war", Json::object({{"log", Json::List(500, Json::object({{"lv", 7}}))}})}}).write());
     int level = 20;
-    // Also when the raider closes the game and only looks.
+    // The second raider closes the game and only opens the war screen later.
     for (const char* path : {"api/invade/end_invade", "api/invade/info"}) {
         raider.change(Json::object({{"lv", ++level}}).write());
         raider.change(R"({"battle":{"type":"invade","opponent":{"uid":")" + sleeper.uid + R"("}}})");
@@ -206,8 +212,8 @@ TEST(Rivals, KeepsTheWarLogShort) {
     EXPECT_EQ(sleeper.ask("api/invade/history")["data"]["history"].size(), 30);
 }
 
-// To close the game is no way out of a battle that goes badly.
-TEST(Rivals, CountsABattleThatNobodyEndedAsLost) {
+// Players must not avoid a defeat by closing the game.
+TEST(Rivals, UnfinishedBattlesCountAsLost) {
     const char* grown = R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"lose":1},
         "ladder":{"grade":9,"stars":2},"war":{"cup":100,"opponent":{"cup":100,"expire_time":1800000000},"log":[{"status":0,"attacker":"@me"}]}})";
     const struct {
@@ -243,7 +249,7 @@ TEST(Rivals, CountsABattleThatNobodyEndedAsLost) {
     }
 }
 
-TEST(Rivals, GivesAPlayerOnePlaceInTheRanking) {
+TEST(Rivals, PlayersWithEqualPointsHaveDifferentRanks) {
     TestServer server;
     std::list<TestClient> equals;
     for (const char* name : {"Cobb", "Tansy", "Wren"}) {
@@ -260,7 +266,7 @@ TEST(Rivals, GivesAPlayerOnePlaceInTheRanking) {
     }
 }
 
-TEST(Rivals, DefendersCarryTheCapitalsFlagUntilTheirOwnIsChosen) {
+TEST(Rivals, DefendersUseTheCapitalsFlagByDefault) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);

@@ -9,12 +9,12 @@
 #include "TestServer.h"
 #include "server/rules/Ladder.h"
 
-TEST(Server, MisbehavesOnDemand) {
+TEST(Server, CausesErrorsForTests) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
     const struct {
-        const char *fault, *reply;  // "": the connection breaks
+        const char *fault, *reply;  // "" if the connection breaks
         int bought;
     } cases[] = {
         {R"({"do":"refuse"})", "", 0},
@@ -52,7 +52,7 @@ TEST(Server, MisbehavesOnDemand) {
                          Json::parse(R"([{"on":"api/card/off_new","content":{"card_id":"1_card"}}])")));
 }
 
-TEST(Server, KeepsAccountsApart) {
+TEST(Server, SeparatesAccountsAndGuests) {
     TestServer server;
     TestClient guest(server);
     const auto logIn = [&](const char* openid, const char* token, const std::string& uid) {
@@ -71,11 +71,12 @@ TEST(Server, KeepsAccountsApart) {
     EXPECT_EQ(ann.size(), 16u);
     EXPECT_EQ(uidOf(logIn("ann", "secret", "")), ann);
     EXPECT_EQ(logIn("ann", "guess", "")["error_code"].integer(), 1);
-    // Who knows the uid of an account still gets a guest account of his own.
+    // Even with the right uid, a guest login does not open an account.
     EXPECT_NE(uidOf(logIn("", "", ann)), ann);
 }
 
-// A table in which each grade has one star, one sale is over, and the first of the war wins more than others.
+// In this table, each grade has one star, one sale is over, and only the winner of the war gets nine
+// diamonds.
 TEST(Server, FollowsNewTables) {
     const TestFolder tables, data;
     std::filesystem::copy(madeTables, tables.path, std::filesystem::copy_options::recursive);
@@ -94,7 +95,7 @@ TEST(Server, FollowsNewTables) {
     player.ladder.grade = 14;
     player.ladder.stars = 3;
     store.create(player, "");
-    followStars(Tables(tables.path), store);
+    adaptToStars(Tables(tables.path), store);
     const Ladder ladder = store.player(player.uid)->ladder;
     EXPECT_EQ(ladder.stars, 1);
     EXPECT_EQ(ladder.points, 2);
@@ -120,19 +121,19 @@ TEST(Server, FollowsNewTables) {
     EXPECT_EQ(second.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"], 2);
 }
 
-// They lie in the clone under the same names, and players would have no stamina and meet enemies of level 0.
-TEST(Server, RefusesWhatItsTablesAreMadeFrom) {
+// The sources have the same file names. With them, players would have no stamina and meet enemies of level 0.
+TEST(Server, RejectsTheSourcesOfTheTables) {
     try {
         const Tables tables(projectFile("assets/tables"));
-        ADD_FAILURE() << "it plays with them";
+        ADD_FAILURE() << "the sources were accepted";
     } catch (const std::runtime_error& refusal) {
         EXPECT_THAT(refusal.what(), testing::HasSubstr("build/pack/tables"));
     }
 }
 
-// His own server's tables are from eleven. This one's hero is from ten, its price from twelve, and for a
-// while from eight again.
-TEST(Server, BringsAllTablesToWhoeverHasThoseOfAnotherServer) {
+// The guest's own server has tables from 11:00. The tables of this server are from 8:00, but one is from
+// 10:00, and another one changes to 12:00, back to 8:00 and then to 13:00.
+TEST(Server, SendsAllTablesToPlayersFromAnotherServer) {
     const TestFolder here, there;
     const auto morning = std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
     const auto date = [&](const std::filesystem::path& table, int hour) {
@@ -146,7 +147,7 @@ TEST(Server, BringsAllTablesToWhoeverHasThoseOfAnotherServer) {
     TestServer server({"--tables", here.path.string()}), other({"--tables", there.path.string()});
     TestClient host(server), alone(other), guest(server);
     const auto tablesFor = [](TestClient& client) { return client.logIn()["data"]["update_configs"].size(); };
-    constexpr std::size_t none = 0, one = 2, all = 18;  // and their time
+    constexpr std::size_t none = 0, one = 2, all = 18;  // the time of the tables is one of them
     EXPECT_EQ(tablesFor(host), all);
     EXPECT_EQ(tablesFor(alone), all);
     guest.tablesFrom = alone.tablesFrom;
@@ -164,7 +165,7 @@ TEST(Server, BringsAllTablesToWhoeverHasThoseOfAnotherServer) {
     }
 }
 
-TEST(Server, TellsAnAppThatItIsTooOld) {
+TEST(Server, TellsOldAppsToUpdate) {
     TestServer server({"--oldest-app", "1.0.11", "--new-app", "http://x/app"});
     TestClient client(server);
     for (const auto& [version, path] : {std::pair("1.0.9", "http://x/app"), {"1.0.11", ""}, {"1.1", ""}}) {
@@ -173,8 +174,8 @@ TEST(Server, TellsAnAppThatItIsTooOld) {
     }
 }
 
-// Nobody can prove here that an order was paid or an account is his.
-TEST(Server, TakesNobodysWordWhenOthersReachIt) {
+// The server cannot check accounts and payments.
+TEST(Server, RejectsAccountsAndPaymentsIfOthersCanJoin) {
     for (const auto& [option, value] : {std::pair("--host", "0.0.0.0"),
                                         {"--host", hasIPv6() ? "::" : "0.0.0.0"},
                                         {"--connections-each", "0"}}) {
@@ -192,15 +193,15 @@ TEST(Server, TakesNobodysWordWhenOthersReachIt) {
     }
 }
 
-TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
+TEST(Server, EndsAfterSigtermAndWithItsParent) {
     TestServer server;
-    server.interrupt();  // meant for the parent, who saves what he has and then ends it
+    server.interrupt();  // Ctrl-C is meant for the parent, which saves its data and then ends the server
     long status = 0;
     server.get("packages/none", "", &status);
     EXPECT_EQ(status, 404);
     EXPECT_EQ(server.terminate(), 0);
 
-    // The parent starts a server and leaves; the pipe closes when the last of its children is gone.
+    // The shell starts a server and ends. The pipe closes when the server has ended, too.
     const TestFolder data;
     const std::string command = std::string(serverProgram) +
                                 " --with-parent $$ --port 0 --chat-port 0 --tables " + madeTables +
@@ -208,7 +209,7 @@ TEST(Server, EndsWhenItIsAskedAndWithItsParent) {
     FILE* output = popen(("sh -c '" + command + "'").c_str(), "r");
     char line[100] = "";
     EXPECT_TRUE(fgets(line, sizeof line, output));
-    while (fgets(line, sizeof line, output)) {  // for ever, if the server stayed
+    while (fgets(line, sizeof line, output)) {  // this would never end if the server kept running
     }
     pclose(output);
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-// What lies in the store's file, with every log moved into it.
+// Returns the content of the database file, including everything that was still in the write-ahead log.
 std::string bytesOf(const std::filesystem::path& file) {
     sqlite3* store = nullptr;
     EXPECT_EQ(sqlite3_open(file.c_str(), &store), SQLITE_OK);
@@ -30,7 +30,7 @@ void change(const std::filesystem::path& file, const std::string& from, const st
 
 }  // namespace
 
-TEST(Store, GrantsAWishOnceHoweverOftenItComes) {
+TEST(Store, HandlesARepeatedRequestOnce) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -41,28 +41,28 @@ TEST(Store, GrantsAWishOnceHoweverOftenItComes) {
     buy();
     EXPECT_TRUE(client.isBroken);
     EXPECT_EQ(told(client.askAgain()), 49500);
-    EXPECT_EQ(told(client.askAgain()), 49500) << "also when the answer was written completely";
-    // A slow line brings it long after others.
+    EXPECT_EQ(told(client.askAgain()), 49500) << "even if the first reply arrived";
+    // A slow connection delivers the first request again, long after others.
     TestClient slow = client;
     for (int i = 0; i < 10; ++i) EXPECT_EQ(told(buy()), 49000 - 500 * i);
     server.control("clock", Json::parse(R"({"add":20})"));
-    EXPECT_EQ(told(slow.askAgain()), 44500) << "what he has now";
+    EXPECT_EQ(told(slow.askAgain()), 44500) << "the current amount";
     EXPECT_EQ(client.stored()["coin"].integer(), 44500);
     // The same text for another path is another request.
     client.ask("api/activity/get_sign_award");
     client.timestamp--;
     EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
     EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]);
-    // The server only keeps the last replies, including the newest one.
+    // The server only stores the last replies, but always the newest one.
     for (int i = 0; i < 20; ++i) buy();
     const Json coins = client.stored()["coin"];
     client.askAgain();
     EXPECT_EQ(client.stored()["coin"], coins);
 }
 
-// Else whoever opens the shop over and over fills the disk. What ends a battle is remembered in any case: on
-// a slow line it may come once more while the next one is fought.
-TEST(Store, RemembersNobodyWhoOnlyLooks) {
+// Otherwise, opening the shop over and over would fill the disk. The end of a battle is always stored,
+// because a slow connection may deliver it again during the next battle.
+TEST(Store, StoresNoRepliesToRequestsThatChangeNothing) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -81,18 +81,18 @@ TEST(Store, RemembersNobodyWhoOnlyLooks) {
     const struct {
         const char *path, *members;
         int replies;
-    } wishes[] = {{"api/shop/show_shop", "{}", 0},
-                  {"api/pvp/top", "{}", 0},
-                  {"api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})", 1},
-                  {"api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})", 2}};
-    for (const auto& wish : wishes) {
-        EXPECT_FALSE(client.ask(wish.path, wish.members).has("error_msg")) << wish.path;
-        EXPECT_FALSE(client.askAgain().has("error_msg")) << wish.path;
-        EXPECT_EQ(remembered(), wish.replies) << wish.path;
+    } requests[] = {{"api/shop/show_shop", "{}", 0},
+                    {"api/pvp/top", "{}", 0},
+                    {"api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})", 1},
+                    {"api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})", 2}};
+    for (const auto& request : requests) {
+        EXPECT_FALSE(client.ask(request.path, request.members).has("error_msg")) << request.path;
+        EXPECT_FALSE(client.askAgain().has("error_msg")) << request.path;
+        EXPECT_EQ(remembered(), request.replies) << request.path;
     }
 }
 
-TEST(Store, TellsAgainWhatALostAnswerTold) {
+TEST(Store, RepeatsChangesFromALostReply) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -102,15 +102,16 @@ TEST(Store, TellsAgainWhatALostAnswerTold) {
     EXPECT_EQ(client.ask("api/pvp/info")["update_userInfo"]["pk_jeton"], 7);
     const Json update = client.ask("api/pvp/info")["update_userInfo"];
     EXPECT_FALSE(update.has("pk_jeton"));
-    EXPECT_EQ(update["coin"], 8) << "money may have been spent at another device";
-    EXPECT_EQ(update["items"]["gachacoin_item"], 2) << "and packs opened there";
+    EXPECT_EQ(update["coin"], 8) << "another device may have spent money";
+    EXPECT_EQ(update["items"]["gachacoin_item"], 2) << "and opened packs";
 }
 
-TEST(Store, LosesNothingWhenItIsKilled) {
+TEST(Store, LosesNothingWhenTheServerIsKilled) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    client.change(R"({"war":{"cup":200,"fights":1}})");  // the week does not end with the server
+    // so that the week does not end when the server restarts
+    client.change(R"({"war":{"cup":200,"fights":1}})");
     server.control("fault", Json::parse(R"({"on":"api/gacha/buy_gacha_item","do":"lose"})"));
     client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})");
     const Json before = client.stored();
@@ -119,12 +120,12 @@ TEST(Store, LosesNothingWhenItIsKilled) {
     EXPECT_EQ(client.askAgain()["update_userInfo"]["coin"].integer(), 49500);
     EXPECT_EQ(client.stored(), before);
     const Json update = client.ask("api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})")["update_userInfo"];
-    EXPECT_TRUE(update.has("diamond")) << "nobody remembers what he was told";
+    EXPECT_TRUE(update.has("diamond")) << "the new server does not know what the client knows";
     EXPECT_FALSE(update.has("uid"));
 }
 
-// One turned bit, and the name of a member is another one: the player would have no cards.
-TEST(Store, KeepsADamagedRecordForItsRepair) {
+// A single wrong bit changes the name of a member, and the player would have no cards.
+TEST(Store, KeepsCorruptRecordsForRepair) {
     TestServer server;
     TestClient tansy(server), cobb(server);
     tansy.logInAs(grownPlayer);
@@ -136,7 +137,7 @@ TEST(Store, KeepsADamagedRecordForItsRepair) {
     EXPECT_EQ(reply["error_msg"], "The server is in trouble. Please try again.");
     tansy.uid = before["uid"].text();
     EXPECT_TRUE(tansy.ask("api/gacha/gacha", R"({"gacha_type":"coin"})").has("error_msg"));
-    // Nobody else is held up by it, nor by the end of the week.
+    // The corrupt record must not affect other players or the end of the week.
     cobb.logInAs(grownPlayer);
     EXPECT_TRUE(cobb.ask("api/invade/find_opponent")["data"].has("opponent"));
     server.control("clock", Json::parse(R"({"add":604800})"));
@@ -147,8 +148,8 @@ TEST(Store, KeepsADamagedRecordForItsRepair) {
     EXPECT_FALSE(tansy.logIn().has("error_msg"));
 }
 
-// The first format had no columns for checksums, the weekly reset and expired guests. The names of stored
-// members are the same in all formats: if one of them is renamed, every player loses its value.
+// The first format had no columns for the checksum, the weekly reset and inactive guests. If a member of the
+// record is renamed, every player loses its value.
 TEST(Store, UpgradesTheFirstDatabaseFormat) {
     const std::string record = R"({"uid":"abcdefgh01234567","publicId":"L7","name":"Tansy","exp":9,"lv":8,
         "vip_lv":1,"stamina":7,"next_recover_stamina_time":1700046300,"capital_city":"0","diamond":6,"coin":5,
@@ -203,8 +204,8 @@ TEST(Store, UpgradesTheFirstDatabaseFormat) {
     EXPECT_EQ(client.stored()["war"]["cup"], 200);
 }
 
-// A record of an older server, or one that somebody has repaired by hand.
-TEST(Store, DoesWithoutWhateverARecordLacks) {
+// Such a record may come from an older server or from a repair by hand.
+TEST(Store, ReadsRecordsWithMissingMembers) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
@@ -215,29 +216,29 @@ TEST(Store, DoesWithoutWhateverARecordLacks) {
         client.change(whole.write());
         client.change(Json::object({{member, Json()}}).write());
         EXPECT_TRUE(client.logIn()["data"]["activity"]["timingboxes"].size() == 4);
-        for (const RequestCase& wish : requestCases) {
-            client.ask(wish.path, wish.members);
-            ASSERT_FALSE(client.isBroken) << wish.path;
+        for (const RequestCase& request : requestCases) {
+            client.ask(request.path, request.members);
+            ASSERT_FALSE(client.isBroken) << request.path;
         }
     }
 
-    // Nor do others suffer by it, nor by a gap within a member.
+    // Missing data must not affect other players either. The same is true for gaps within a member.
     TestClient raider(server);
     raider.logInAs(R"({"teams":null})");
     client.change(whole.write());
     client.change(R"({"pve":{"step":2},"war":{"log":[{"attacker":")" + raider.uid + R"("}]}})");
     const struct {
         const char *path, *members;
-    } wishes[] = {{"api/arena/select_card", R"({"kind":"pve","step":2,"card_id":"1_card"})"},
-                  {"api/invade/start_defense",
-                   R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})"}};
-    for (const auto& wish : wishes) {
-        client.ask(wish.path, wish.members);
-        EXPECT_FALSE(client.isBroken) << wish.path;
+    } requests[] = {{"api/arena/select_card", R"({"kind":"pve","step":2,"card_id":"1_card"})"},
+                    {"api/invade/start_defense",
+                     R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})"}};
+    for (const auto& request : requests) {
+        client.ask(request.path, request.members);
+        EXPECT_FALSE(client.isBroken) << request.path;
     }
 }
 
-TEST(Store, ForgetsGuestsWhoNeverPlayed) {
+TEST(Store, DeletesGuestsWhoNeverPlayed) {
     constexpr int day = 24 * 3600;
     TestServer server;
     TestClient stray(server), named(server), fighter(server);
@@ -260,7 +261,7 @@ TEST(Store, ForgetsGuestsWhoNeverPlayed) {
     EXPECT_TRUE(isStored(fighter));
 }
 
-TEST(Store, KeepsItsLogShortBesideTheRequests) {
+TEST(Store, MovesTheWriteAheadLogInTheBackground) {
     TestServer server;
     const std::filesystem::path file = server.data.path / "players.db";
     const auto before = std::filesystem::file_size(file);
