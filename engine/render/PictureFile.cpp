@@ -20,7 +20,7 @@ unsigned number(std::string_view bytes, size_t at, int length) {
     return value;
 }
 
-float pixelsPerPoint(long dotsPerInch) {
+float toPixelsPerPoint(long dotsPerInch) {
     const bool isDense = dotsPerInch >= 143 && dotsPerInch <= 145;  // 144, rounded by different programs
     return isDense ? 2 : 1;
 }
@@ -44,7 +44,7 @@ PictureHeader readPng(std::string_view bytes) {
         if (type == "IHDR" && length >= 8) {
             header = makeHeader(number(bytes, data, 4), number(bytes, data + 4, 4), 1);
         } else if (type == "pHYs" && length >= 9 && bytes[data + 8] == unitIsMetre) {
-            density = pixelsPerPoint(std::lround(number(bytes, data, 4) * metresPerInch));
+            density = toPixelsPerPoint(std::lround(number(bytes, data, 4) * metresPerInch));
         } else if (type == "IEND") {
             header.pixelsPerPoint = density;
             return header;
@@ -71,12 +71,13 @@ PictureHeader readJpeg(std::string_view bytes) {
         const size_t length = number(bytes, at + 2, 2);
         const bool isStartOfFrame =
             marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        // A frame starts with its marker (2 bytes), length (2), precision (1), height (2) and width (2).
         if (isStartOfFrame) return makeHeader(number(bytes, at + 7, 2), number(bytes, at + 5, 2), density);
         if (marker == applicationData && length >= 14 && at + 14 < bytes.size() &&
             bytes.substr(at + 4, 4) == "JFIF") {
             const unsigned unit = number(bytes, at + 11, 1), dots = number(bytes, at + 12, 2);
-            if (unit == dotsPerInch) density = pixelsPerPoint(dots);
-            if (unit == dotsPerCentimetre) density = pixelsPerPoint(std::lround(dots * 2.54));
+            if (unit == dotsPerInch) density = toPixelsPerPoint(dots);
+            if (unit == dotsPerCentimetre) density = toPixelsPerPoint(std::lround(dots * 2.54));
         }
         if (length < 2) return {};
         at += 2 + length;

@@ -10,6 +10,7 @@
 namespace engine {
 namespace {
 
+// `claim`, `clone` and `reverse` return actions of the same type as the original.
 ActionInterval* asInterval(Action* action) {
     return static_cast<ActionInterval*>(action);
 }

@@ -22,13 +22,18 @@ Scheduler& Scheduler::get() {
     return *scheduler;
 }
 
-// Returns by how many seconds something has to be moved in this frame, or nothing if it has to wait.
+// Returns by how many seconds an action, animation or timer has to continue in this frame, or nothing if it
+// has to wait.
+//
+// Each frame has two phases, which are numbered: the scene change, and then the current phase, in which
+// everything else happens.
 std::optional<float> Scheduler::secondsToRun(const Node& node, uint32_t startPhase,
                                              float frameSeconds) const {
     if (!node.running || node.paused) return std::nullopt;
-    const uint32_t begunIn = std::max(startPhase, node.entryPhase);
-    if (begunIn == phase) return std::nullopt;
-    const bool cameWithNewScene = begunIn == phase - 1;
+    const uint32_t firstPhase = std::max(startPhase, node.entryPhase);
+    const bool hasJustStarted = firstPhase == phase;
+    const bool cameWithNewScene = firstPhase == phase - 1;
+    if (hasJustStarted) return std::nullopt;
     return cameWithNewScene ? 0 : frameSeconds;
 }
 
@@ -148,13 +153,13 @@ void Scheduler::stepTimersWithInterval(float seconds) {
         if (!timer) continue;
         const auto passed = secondsToRun(*timer->node, timer->startPhase, seconds);
         if (!passed) continue;
-        timer->secondsWaited += *passed;
+        timer->secondsSinceDue += *passed;
         timer->secondsSinceCall += *passed;
-        if (timer->secondsWaited + toleranceSeconds < timer->interval) continue;
+        if (timer->secondsSinceDue + toleranceSeconds < timer->interval) continue;
         // After a long frame, a timer is called only once, but the next calls are still due at whole
         // intervals.
-        timer->secondsWaited =
-            std::fmod(timer->secondsWaited + toleranceSeconds, timer->interval) - toleranceSeconds;
+        timer->secondsSinceDue =
+            std::fmod(timer->secondsSinceDue + toleranceSeconds, timer->interval) - toleranceSeconds;
         const auto sinceLastCall = static_cast<float>(timer->secondsSinceCall);
         timer->secondsSinceCall = 0;
         const RefPtr<Node> node(timer->node);

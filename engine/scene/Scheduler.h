@@ -15,8 +15,9 @@ struct NodeTimer {
     Method<float> function;  // null: `Node::update`
     double interval;         // seconds; 0: every frame
     uint32_t startPhase;
-    int index = -1;  // in the scheduler's list
-    double secondsWaited = 0, secondsSinceCall = 0;
+    int index = -1;               // in the scheduler's list
+    double secondsSinceDue = 0;   // since the last call was due
+    double secondsSinceCall = 0;  // since the last call was made, which can be a little later
 };
 
 // A list that callbacks may change while the scheduler walks through it. Every entry knows its own index, so

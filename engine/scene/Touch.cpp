@@ -10,7 +10,9 @@
 namespace engine {
 namespace {
 
-// A tap counts as a second tap if it follows another one within this time and this distance.
+// Players often tap twice. Their second tap must not hit something that has only appeared because of the
+// first one (see `Input`). A tap counts as a second tap if it follows another one within this time and this
+// distance.
 constexpr float secondTapSeconds = 0.6f;
 constexpr float secondTapDistance = 80;  // points
 
@@ -30,16 +32,16 @@ struct Attached {
 using AttachedTouchListener = Attached<TouchListener>;
 using TouchListeners = std::vector<AttachedTouchListener>;  // from the top of the screen to the bottom
 
-bool acceptsTouches(const AttachedTouchListener& one) {
-    return one.isActive() && one.node->isShown() && one.listener->onTouchBegan;
+bool acceptsTouches(const AttachedTouchListener& attached) {
+    return attached.isActive() && attached.node->isShown() && attached.listener->onTouchBegan;
 }
 
-bool isTappedAt(const AttachedTouchListener& one, Vec2 position) {
-    return !one.listener->isTappedAt || one.listener->isTappedAt(position);
+bool isTappedAt(const AttachedTouchListener& attached, Vec2 position) {
+    return !attached.listener->isTappedAt || attached.listener->isTappedAt(position);
 }
 
-bool covers(const AttachedTouchListener& one, Vec2 position) {
-    return one.listener->isSwallowTouches() && isTappedAt(one, position);
+bool covers(const AttachedTouchListener& attached, Vec2 position) {
+    return attached.listener->isSwallowTouches() && isTappedAt(attached, position);
 }
 
 // Remembers which listeners were on the screen when a finger landed, and which of them the touch could reach.
@@ -47,9 +49,9 @@ class Snapshot {
 public:
     Snapshot() = default;
     Snapshot(Vec2 position, const TouchListeners& listeners) : position(position) {
-        for (const auto& one : listeners) {
-            const bool isCover = covers(one, position) && !one.listener->isPassing();
-            entries.push_back({.listener = one.listener.get(), .isCover = isCover});
+        for (const auto& attached : listeners) {
+            const bool isCover = covers(attached, position) && !attached.listener->isPassing();
+            entries.push_back({.listener = attached.listener.get(), .isCover = isCover});
         }
     }
     // The touch was offered to this many listeners, until one of them swallowed it.
@@ -75,8 +77,8 @@ private:
         bool isCover;  // kept touches from everything below it
     };
     bool stillCovers(const Entry& cover, const TouchListeners& current) const {
-        return std::ranges::any_of(current, [&](const auto& one) {
-            return one.listener == cover.listener.get() && isTappedAt(one, position);
+        return std::ranges::any_of(current, [&](const auto& attached) {
+            return attached.listener == cover.listener.get() && isTappedAt(attached, position);
         });
     }
 
@@ -223,38 +225,39 @@ void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers
         if (!finger->isSwallowed) touches.push_back(finger->touch);
     }
     if (touches.empty()) return;
-    for (const auto& one : ListenerSearch<AllTouchesListener>::run()) {
-        if (!one.isActive()) continue;
-        const AllTouchesListener& listener = *one.listener;
+    for (const auto& attached : ListenerSearch<AllTouchesListener>::run()) {
+        if (!attached.isActive()) continue;
+        const AllTouchesListener& listener = *attached.listener;
         const auto handler = phase == TouchPhase::Began   ? listener.onTouchesBegan
                              : phase == TouchPhase::Moved ? listener.onTouchesMoved
                              : phase == TouchPhase::Ended ? listener.onTouchesEnded
                                                           : listener.onTouchesCancelled;
-        if (handler) handler(touches, eventFor(one.node));
+        if (handler) handler(touches, eventFor(attached.node));
     }
 }
 
 // --- Touches
 
 // Calls `onTouchBegan`. Returns true if the listener claims the touch.
-bool offer(Finger& finger, const AttachedTouchListener& one) {
-    if (!acceptsTouches(one)) return false;
-    const bool swallows = one.listener->isSwallowTouches();  // the handler may change it for later touches
-    const auto handler = one.listener->onTouchBegan;
-    const bool isClaimed = handler(finger.touch, eventFor(one.node));
+bool offer(Finger& finger, const AttachedTouchListener& attached) {
+    if (!acceptsTouches(attached)) return false;
+    const bool swallows =
+        attached.listener->isSwallowTouches();  // the handler may change it for later touches
+    const auto handler = attached.listener->onTouchBegan;
+    const bool isClaimed = handler(finger.touch, eventFor(attached.node));
     if (!isClaimed) return false;
-    finger.claimers.push_back(one);
+    finger.claimers.push_back(attached);
     finger.isSwallowed = swallows;
     return true;
 }
 
 // Whether a recent tap at this position could not have reached the listener. Then this touch is an accidental
 // second tap.
-bool wasUnreachable(const AttachedTouchListener& one, Vec2 position, const TouchListeners& all) {
-    if (!isTappedAt(one, position)) return false;
+bool wasUnreachable(const AttachedTouchListener& attached, Vec2 position, const TouchListeners& all) {
+    if (!isTappedAt(attached, position)) return false;
     return std::ranges::any_of(input().recentTaps, [&](const Tap& tap) {
         const bool isSamePosition = tap.snapshot.getPosition().distance(position) <= secondTapDistance;
-        return isSamePosition && !tap.snapshot.couldReach(one.listener, all);
+        return isSamePosition && !tap.snapshot.couldReach(attached.listener, all);
     });
 }
 
@@ -262,16 +265,16 @@ void ignore(Finger& finger, const TouchListeners& all) {
     callClaimers(finger, TouchPhase::Cancelled);
     finger.claimers.clear();
     finger.isIgnored = finger.isSwallowed = true;
-    for (const auto& one : all) {
-        if (one.listener->comesBeforeChildren()) finger.scrollViews.push_back(one);
-        if (covers(one, finger.snapshot.getPosition())) return;
+    for (const auto& attached : all) {
+        if (attached.listener->comesBeforeChildren()) finger.scrollViews.push_back(attached);
+        if (covers(attached, finger.snapshot.getPosition())) return;
     }
 }
 
 void beginTouch(Finger& finger) {
     const Vec2 position = finger.touch->getLocation();
     TouchListeners all = ListenerSearch<TouchListener>::run();
-    std::erase_if(all, [](const auto& one) { return !acceptsTouches(one); });
+    std::erase_if(all, [](const auto& attached) { return !acceptsTouches(attached); });
     finger.snapshot = Snapshot(position, all);
     finger.landedAt = input().seconds;
     for (size_t i = 0; i < all.size(); ++i) {
@@ -291,7 +294,7 @@ bool isDragged(const Finger& finger, Vec2 position) {
 void offerToScrollViews(Finger& finger) {
     const TouchListeners scrollViews = std::move(finger.scrollViews);
     finger.scrollViews.clear();
-    for (const auto& one : scrollViews) offer(finger, one);
+    for (const auto& attached : scrollViews) offer(finger, attached);
     finger.isSwallowed = true;
 }
 
@@ -374,26 +377,27 @@ size_t deliverTouches(const std::vector<InputEvent>& events, size_t start) {
 // out, a temporary touch is offered to the listeners above the view and cancelled afterwards.
 void deliverWheel(const WheelEvent& wheel) {
     const auto listeners = ListenerSearch<TouchListener>::run();
-    auto scrolls = [&](const AttachedTouchListener& one, float points) {
-        return one.isActive() && one.node->isShown() && one.listener->onWheel &&
-               one.listener->onWheel(wheel.position, points);
+    auto scrolls = [&](const AttachedTouchListener& attached, float points) {
+        return attached.isActive() && attached.node->isShown() && attached.listener->onWheel &&
+               attached.listener->onWheel(wheel.position, points);
     };
     constexpr float onlyAsk = 0;
-    if (std::ranges::none_of(listeners, [&](const auto& one) { return scrolls(one, onlyAsk); })) return;
+    if (std::ranges::none_of(listeners, [&](const auto& attached) { return scrolls(attached, onlyAsk); }))
+        return;
     Finger finger;
     finger.touch = owned(new Touch(wheelTouchId, wheel.position));
-    for (const auto& one : listeners) {
-        if (scrolls(one, wheel.points)) break;
-        const bool isClaimed = offer(finger, one);
+    for (const auto& attached : listeners) {
+        if (scrolls(attached, wheel.points)) break;
+        const bool isClaimed = offer(finger, attached);
         if (isClaimed && finger.isSwallowed) break;
     }
     callClaimers(finger, TouchPhase::Cancelled);
 }
 
 void deliverKey(const KeyEvent& key) {
-    for (const auto& one : ListenerSearch<KeyListener>::run()) {
-        const auto handler = one.listener->onKeyReleased;
-        if (one.isActive() && handler) handler(key.code, eventFor(one.node));
+    for (const auto& attached : ListenerSearch<KeyListener>::run()) {
+        const auto handler = attached.listener->onKeyReleased;
+        if (attached.isActive() && handler) handler(key.code, eventFor(attached.node));
     }
 }
 

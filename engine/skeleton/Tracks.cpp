@@ -42,6 +42,8 @@ std::string interpolate(const std::string& a, const std::string&, float) {
     return a;
 }
 
+// The following functions return nothing if the value has the wrong type.
+
 std::optional<Vec2> asPoint(const JsonValue& value) {
     if (value.size() != 2 || !value[0].isNumber() || !value[1].isNumber()) return std::nullopt;
     return Vec2(value[0].number(), value[1].number());

@@ -25,9 +25,8 @@ void Button::loadTextures(const std::string& normal, const std::string& pressed,
 }
 
 void Button::load(Look look, const std::string& picture) {
-    if (loadFace(faces[look], picture, margins) && look == Normal && !isSizeFixed()) {
-        takeContentSize(faces[look]->getFrame()->getSize());
-    }
+    const bool isLoaded = loadFace(faces[look], picture, margins);
+    if (isLoaded && look == Normal && !isSizeFixed()) takeContentSize(faces[look]->getFrame()->getSize());
 }
 
 void Button::setMargins(std::optional<Margins> value) {

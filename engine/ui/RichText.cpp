@@ -49,12 +49,26 @@ RichText* RichText::create(Size size) {
 
 void RichText::addText(int tag, Color3B color, int opacity, const std::string& text, const std::string& font,
                        float points, int style) {
-    elements.push_back({tag, color, opacity, text, font, points, style, false});
+    elements.push_back({.tag = tag,
+                        .color = color,
+                        .opacity = opacity,
+                        .text = text,
+                        .font = font,
+                        .points = points,
+                        .style = style,
+                        .isPicture = false});
     hasChanged = true;
 }
 
 void RichText::addPicture(int tag, Color3B color, int opacity, const std::string& file) {
-    elements.push_back({tag, color, opacity, file, "", 0, 0, true});
+    elements.push_back({.tag = tag,
+                        .color = color,
+                        .opacity = opacity,
+                        .text = file,
+                        .font = "",
+                        .points = 0,
+                        .style = 0,
+                        .isPicture = true});
     hasChanged = true;
 }
 

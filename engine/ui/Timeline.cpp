@@ -63,7 +63,7 @@ void Timeline::startWithTarget(Node* target) {
         addDescendants(target);
     } else {
         addNode(target);
-        if (nodes.empty() && root) addDescendants(target);
+        if (nodes.empty() && root) addDescendants(target);  // another layout, which may use the same names
         widget = target;
         timelinesOfWidgets()[widget].push_back(this);
     }

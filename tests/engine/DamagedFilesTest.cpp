@@ -72,29 +72,31 @@ struct DamagedFilesTest : UiTest {
 
     // Loads the file intact, then truncated in many places, then with bytes that are changed, removed or
     // repeated at random.
-    void survives(const std::string& name, const std::string& whole, const Use& use,
-                  bool cutIsMissing = true) {
+    enum class WhenTruncated { IsReported, MayBeValid };
+    void testCorruptVersions(const std::string& name, const std::string& whole, const Use& use,
+                             WhenTruncated whenTruncated = WhenTruncated::IsReported) {
         attempt(name, whole, use);
         EXPECT_EQ(faults(), std::vector<std::string>()) << "the intact file";
-        for (size_t cuts = std::min<size_t>(whole.size(), 300), i = 0; i < cuts; ++i) {
-            size_t length = whole.size() * i / cuts;
+        for (size_t count = std::min<size_t>(whole.size(), 300), i = 0; i < count; ++i) {
+            size_t length = whole.size() * i / count;
             attempt(name, whole.substr(0, length), use);
-            EXPECT_TRUE(!cutIsMissing || !faults().empty()) << "truncated after " << length;
+            EXPECT_TRUE(whenTruncated == WhenTruncated::MayBeValid || !faults().empty())
+                << "truncated after " << length;
         }
-        std::mt19937 chance(7);
-        for (int round = 0; round < 300; ++round) attempt(name, damaged(whole, chance), use);
+        std::mt19937 random(7);
+        for (int round = 0; round < 300; ++round) attempt(name, damage(whole, random), use);
     }
 
 private:
-    static std::string damaged(std::string bytes, std::mt19937& chance) {
-        static const std::string spice = "0123456789-+.eE\"[]{},:truefalsn \\u";
-        for (unsigned changes = chance() % 4 + 1; changes > 0 && !bytes.empty(); --changes) {
-            size_t at = chance() % bytes.size(), length = chance() % 12;
-            switch (chance() % 4) {
-                case 0: bytes[at] = static_cast<char>(chance()); break;
-                case 1: bytes[at] = spice[chance() % spice.size()]; break;
+    static std::string damage(std::string bytes, std::mt19937& random) {
+        static const std::string syntaxCharacters = "0123456789-+.eE\"[]{},:truefalsn \\u";
+        for (unsigned changes = random() % 4 + 1; changes > 0 && !bytes.empty(); --changes) {
+            size_t at = random() % bytes.size(), length = random() % 12;
+            switch (random() % 4) {
+                case 0: bytes[at] = static_cast<char>(random()); break;
+                case 1: bytes[at] = syntaxCharacters[random() % syntaxCharacters.size()]; break;
                 case 2: bytes.erase(at, length); break;
-                default: bytes.insert(at, bytes.substr(chance() % bytes.size(), length));
+                default: bytes.insert(at, bytes.substr(random() % bytes.size(), length));
             }
         }
         return bytes;
@@ -118,7 +120,7 @@ private:
 };
 
 TEST_F(DamagedFilesTest, Layout) {
-    survives("x.csb", layout, [&] {
+    testCorruptVersions("x.csb", layout, [&] {
         Node* root = Layouts::load("x.csb");
         show(root);
         Timeline* timeline = Layouts::timeline("x.csb");
@@ -128,7 +130,7 @@ TEST_F(DamagedFilesTest, Layout) {
 }
 
 TEST_F(DamagedFilesTest, Sheet) {
-    survives("x.plist", sheet, [&] {
+    testCorruptVersions("x.plist", sheet, [&] {
         FrameCache::getInstance()->addSheet("x.plist");
         show(Sprite::create("gem"));
     });
@@ -140,16 +142,16 @@ TEST_F(DamagedFilesTest, Skeleton) {
         if (spine) spine->setAnimation(0, "burst", true);
         show(spine);
     };
-    survives("x.json", skeleton, [&] { play("x.json", "whole.atlas"); });
-    survives("x.atlas", sheet, [&] { play("whole.json", "x.atlas"); });
+    testCorruptVersions("x.json", skeleton, [&] { play("x.json", "whole.atlas"); });
+    testCorruptVersions("x.atlas", sheet, [&] { play("whole.json", "x.atlas"); });
 }
 
 TEST_F(DamagedFilesTest, Particles) {
-    survives("x.plist", particles, [&] { show(Particle::create("x.plist")); });
+    testCorruptVersions("x.plist", particles, [&] { show(Particle::create("x.plist")); });
 }
 
 TEST_F(DamagedFilesTest, BitmapFont) {
-    survives("x.fnt", font, [&] { show(BitmapLabel::create("x.fnt", "0é")); });
+    testCorruptVersions("x.fnt", font, [&] { show(BitmapLabel::create("x.fnt", "0é")); });
 }
 
 TEST_F(DamagedFilesTest, Picture) {
@@ -161,7 +163,7 @@ TEST_F(DamagedFilesTest, Picture) {
     SDL_FreeSurface(picture);
     testing::internal::CaptureStderr();  // SDL prints errors
     for (const char* whole : {"a.png", "a.jpg"}) {
-        survives("x.png", Files::read(whole), [&] { show(Sprite::create("x.png")); });
+        testCorruptVersions("x.png", Files::read(whole), [&] { show(Sprite::create("x.png")); });
     }
     testing::internal::GetCapturedStderr();
 }
@@ -178,7 +180,7 @@ TEST_F(DamagedFilesTest, Typeface) {
         FontFace::forgetAll();
         show(Label::create("Hä, 12", "x.ttf", 20));
     };
-    survives("x.ttf", bytes.str(), write, false);
+    testCorruptVersions("x.ttf", bytes.str(), write, WhenTruncated::MayBeValid);
     scene->removeAllChildren();
     FontFace::forgetAll();
 }
@@ -195,7 +197,7 @@ TEST_F(DamagedFilesTest, Words) {
         flow->addText(0, {}, 255, words, "msyh.ttf", 20, RichText::Underline);
         show(flow);
     };
-    survives("x.txt", "%02d Gegner für %s:\n你好，世界 %.1f%%", write, false);
+    testCorruptVersions("x.txt", "%02d Gegner für %s:\n你好，世界 %.1f%%", write, WhenTruncated::MayBeValid);
 }
 
 TEST_F(DamagedFilesTest, Sound) {
@@ -205,7 +207,7 @@ TEST_F(DamagedFilesTest, Sound) {
         Audio::uncache("x.mp3");
         Audio::stop(Audio::play("x.mp3"));
     };
-    survives("x.mp3", sound, play, false);
+    testCorruptVersions("x.mp3", sound, play, WhenTruncated::MayBeValid);
 }
 
 TEST_F(DamagedFilesTest, Settings) {
@@ -219,7 +221,7 @@ TEST_F(DamagedFilesTest, Settings) {
         store->setInt("level", 3);
         store->close();
     };
-    survives("settings.db", whole, use, false);
+    testCorruptVersions("settings.db", whole, use, WhenTruncated::MayBeValid);
 }
 
 }  // namespace

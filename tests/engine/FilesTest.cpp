@@ -98,25 +98,29 @@ TEST_F(FilesTest, ACorruptStoreIsReplaced) {
 // restart.
 TEST_F(FilesTest, ValuesCanStillBeReadFromAFullOrReadOnlyDisk) {
     auto* store = KeyValueStore::getInstance();
-    for (bool isLocked : {false, true}) {
-        SCOPED_TRACE(isLocked ? "locked" : "full");
+    for (bool isReadOnly : {false, true}) {
+        SCOPED_TRACE(isReadOnly ? "read-only" : "full");
         const SmallDisk disk(folder / "d#1?%20", "200k");
         if (!disk) GTEST_SKIP() << "needs root to mount a small disk";
         Files::setWritablePath(disk.folder);
         store->close();
         EXPECT_TRUE(store->setString("name", "Ann"));
         store->close();
-        isLocked ? disk.allowOnlyReading() : disk.fill();
+        if (isReadOnly) {
+            disk.allowOnlyReading();
+        } else {
+            disk.fill();
+        }
         EXPECT_EQ(store->getString("name"), "Ann");
         EXPECT_FALSE(store->setString("name", "Bo"));
         EXPECT_FALSE(store->setInt("level", 5));
         EXPECT_EQ(store->getString("name"), "Bo");
         EXPECT_EQ(store->getInt("level"), 5);
-        if (!isLocked) disk.empty();
-        EXPECT_EQ(store->setInt("level", 6), !isLocked);
+        if (!isReadOnly) disk.empty();
+        EXPECT_EQ(store->setInt("level", 6), !isReadOnly);
         store->close();
         EXPECT_EQ(store->getString("name"), "Ann");
-        EXPECT_EQ(store->getInt("level"), isLocked ? 0 : 6);
+        EXPECT_EQ(store->getInt("level"), isReadOnly ? 0 : 6);
         store->close();
     }
 }
@@ -135,32 +139,34 @@ TEST_F(FilesTest, AStoreWithACorruptPageIsReplaced) {
     EXPECT_EQ(store->getInt("level"), 3);
 }
 
-// Another process writes numbers and reports them. It is killed several times while it writes.
+// Another process stores increasing numbers and reports each of them after it was stored. It is killed
+// several times while it writes.
 TEST_F(FilesTest, AKilledProgramLosesNoStoredValue) {
     auto* store = KeyValueStore::getInstance();
     for (int round = 0; round < 8; ++round) {
-        std::array<int, 2> told;
-        ASSERT_EQ(pipe(told.data()), 0);
-        pid_t writer = fork();
+        std::array<int, 2> reports;  // the two ends of a pipe
+        ASSERT_EQ(pipe(reports.data()), 0);
+        const pid_t writer = fork();
         if (writer == 0) {
             for (int number = store->getInt("number") + 1;; ++number) {
                 store->setString("table", std::string(300000, static_cast<char>('a' + number % 26)));
                 store->setInt("number", number);
-                if (::write(told[1], &number, sizeof number) < 0) _exit(1);
+                if (::write(reports[1], &number, sizeof number) < 0) _exit(1);
             }
         }
-        close(told[1]);
-        int last = 0, number = 0;
-        while (last < 3 * round + 3 && read(told[0], &number, sizeof number) > 0) last = number;
-        usleep(500 * static_cast<unsigned>(round));
+        close(reports[1]);
+        int lastReported = 0, number = 0;
+        auto readReport = [&] { return read(reports[0], &number, sizeof number) > 0; };
+        while (lastReported < 3 * round + 3 && readReport()) lastReported = number;
+        usleep(500 * static_cast<unsigned>(round));  // so that each round ends at a different moment
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
-        while (read(told[0], &number, sizeof number) > 0) last = number;
-        close(told[0]);
+        while (readReport()) lastReported = number;
+        close(reports[0]);
 
-        EXPECT_GE(store->getInt("number"), last);
-        std::string table = store->getString("table");
-        EXPECT_EQ(std::count(table.begin(), table.end(), table[0]), 300000);
+        EXPECT_GE(store->getInt("number"), lastReported);
+        const std::string table = store->getString("table");
+        EXPECT_EQ(std::count(table.begin(), table.end(), table[0]), 300000) << "texts are stored completely";
         store->close();
     }
 }

@@ -25,7 +25,7 @@ std::string reply(const std::string& head, const std::string& body) {
 }
 
 // The same, compressed with gzip
-std::string packedReply(const std::string& body) {
+std::string compressedReply(const std::string& body) {
     std::string bytes(compressBound(body.size()) + 64, '\0');
     z_stream stream{};
     deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);
@@ -69,28 +69,31 @@ protected:
 
 TEST_F(NetTest, EveryRequestIsCompletedOnce) {
     LittleServer server([](int socket, const std::string& request) {
-        auto asks = [&](const char* path) { return request.find(path) != std::string::npos; };
-        if (asks(" /good ")) LittleServer::send(socket, reply("200 OK", std::string("a\0b", 3)));
-        if (asks(" /echo ")) {
-            LittleServer::send(socket, reply("200 OK", request.substr(request.find("\r\n\r\n") + 4)));
-        }
-        if (asks(" /none ")) LittleServer::send(socket, reply("404 Not Found", "no"));
-        if (asks(" /moved ")) LittleServer::send(socket, reply("302 Found\r\nLocation: /good", ""));
-        if (asks(" /cut ")) {
-            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this");
-        }
-        if (asks(" /late ")) std::this_thread::sleep_for(milliseconds(6000));
-        const size_t piece = asks(" /slow ") ? 1000 : asks(" /crumbs ") ? 1 : 0;
-        if (piece > 0) {
+        auto isFor = [&](const std::string& path) {
+            return request.find(" " + path + " ") != std::string::npos;
+        };
+        auto sendSlowly = [&](size_t bytesAtOnce) {
             LittleServer::send(socket,
                                "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\nConnection: close\r\n\r\n");
-            for (size_t i = 0; i < std::min<size_t>(5000 / piece, 10); ++i) {
+            for (size_t i = 0; i < std::min<size_t>(5000 / bytesAtOnce, 10); ++i) {
                 std::this_thread::sleep_for(milliseconds(800));
-                LittleServer::send(socket, std::string(piece, 's'));
+                LittleServer::send(socket, std::string(bytesAtOnce, 's'));
             }
+        };
+        if (isFor("/good")) LittleServer::send(socket, reply("200 OK", std::string("a\0b", 3)));
+        if (isFor("/echo")) {
+            LittleServer::send(socket, reply("200 OK", request.substr(request.find("\r\n\r\n") + 4)));
         }
-        if (asks(" /packed ")) LittleServer::send(socket, packedReply("packed"));
-        if (asks(" /endless ")) LittleServer::send(socket, packedReply(std::string(17 << 20, 'x')));
+        if (isFor("/missing")) LittleServer::send(socket, reply("404 Not Found", "no"));
+        if (isFor("/moved")) LittleServer::send(socket, reply("302 Found\r\nLocation: /good", ""));
+        if (isFor("/truncated")) {
+            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this");
+        }
+        if (isFor("/silent")) std::this_thread::sleep_for(milliseconds(6000));
+        if (isFor("/slow")) sendSlowly(1000);
+        if (isFor("/too-slow")) sendSlowly(1);
+        if (isFor("/compressed")) LittleServer::send(socket, compressedReply("compressed"));
+        if (isFor("/too-long")) LittleServer::send(socket, compressedReply(std::string(17 << 20, 'x')));
     });
     struct Case {
         const char* path;
@@ -101,13 +104,13 @@ TEST_F(NetTest, EveryRequestIsCompletedOnce) {
     const Case cases[] = {
         {"/good", true, 200, std::string("a\0b", 3)},
         {"/echo", true, 200, "data=1&captcha=2"},
-        {"/none", false, 404, "no"},
+        {"/missing", false, 404, "no"},
         {"/moved", false, 302, ""},
-        {"/cut", false, 200, "only this"},
+        {"/truncated", false, 200, "only this"},
         {"/closes", false, 0, ""},
-        {"/late", false, 0, ""},
+        {"/silent", false, 0, ""},
         {"/slow", true, 200, std::string(5000, 's')},
-        {"/packed", true, 200, "packed"},
+        {"/compressed", true, 200, "compressed"},
     };
     Http::setTimeoutForRead(3);
     int ended = 0;
@@ -128,12 +131,12 @@ TEST_F(NetTest, EveryRequestIsCompletedOnce) {
             EXPECT_FALSE(response.succeeded) << response.request.url;
         });
     }
-    Http::send({server.url("http", "/endless"), true, "x", ""}, [&](const HttpResponse& response) {
+    Http::send({server.url("http", "/too-long"), true, "x", ""}, [&](const HttpResponse& response) {
         ++ended;
         EXPECT_FALSE(response.succeeded);
         EXPECT_LE(response.body.size(), 16u << 20);
     });
-    Http::send({server.url("http", "/crumbs"), true, "x", ""}, [&](const HttpResponse& response) {
+    Http::send({server.url("http", "/too-slow"), true, "x", ""}, [&](const HttpResponse& response) {
         ++ended;
         EXPECT_FALSE(response.succeeded);
         EXPECT_LT(response.body.size(), 8u) << "the client gives up before the server has finished";
@@ -144,53 +147,53 @@ TEST_F(NetTest, EveryRequestIsCompletedOnce) {
 }
 
 TEST_F(NetTest, AnExtraReplyIsNotUsedForTheNextRequest) {
-    std::atomic<int> tooMany = 0;
+    std::atomic<int> extraReplies = 0;
     LittleServer server([&](int socket, const std::string& request) {
         const std::string body = request.substr(request.find("\r\n\r\n") + 4);
         const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n" + body;
         LittleServer::send(socket, answer);
         std::this_thread::sleep_for(milliseconds(50));
         LittleServer::send(socket, answer);
-        ++tooMany;
+        ++extraReplies;
         LittleServer::receive(socket);
     });
-    int asked = 0;
+    int requests = 0;
     for (const char* body : {"one=", "two="}) {
         std::string got;
         Http::send({server.url("http", "/"), true, body, ""},
                    [&](const HttpResponse& response) { got = response.body; });
         EXPECT_TRUE(until([&] { return !got.empty(); }));
         EXPECT_EQ(got, body);
-        ++asked;
-        EXPECT_TRUE(until([&] { return tooMany == asked; }));
+        ++requests;
+        EXPECT_TRUE(until([&] { return extraReplies == requests; }));
     }
 }
 
 // The server accepts three requests on the same connection. It closes the connection instead of replying to
 // the last one.
 TEST_F(NetTest, ConnectionsAreReusedButRequestsAreNotRepeated) {
-    std::atomic<int> lines = 0;
-    std::vector<std::string> seen;
+    std::atomic<int> connections = 0;
+    std::vector<std::string> bodies;
     LittleServer server([&](int socket, std::string request) {
-        if (!request.empty()) ++lines;
+        if (!request.empty()) ++connections;
         for (; !request.empty(); request = LittleServer::receiveRequest(socket)) {
-            seen.push_back(request.substr(request.find("\r\n\r\n") + 4));
-            if (seen.back() == "three=") return;
+            bodies.push_back(request.substr(request.find("\r\n\r\n") + 4));
+            if (bodies.back() == "three=") return;
             LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
         }
     });
-    std::string ends;
+    std::string results;
     for (const char* body : {"one=", "two=", "three="}) {
         bool ended = false;
         Http::send({server.url("http", "/"), true, body, ""}, [&](const HttpResponse& response) {
             ended = true;
-            ends += response.succeeded ? "good " : "lost ";
+            results += response.succeeded ? "good " : "failed ";
         });
         EXPECT_TRUE(until([&] { return ended; }));
     }
-    EXPECT_EQ(ends, "good good lost ");
-    EXPECT_EQ(seen, (std::vector<std::string>{"one=", "two=", "three="}));
-    EXPECT_EQ(lines, 1);
+    EXPECT_EQ(results, "good good failed ");
+    EXPECT_EQ(bodies, (std::vector<std::string>{"one=", "two=", "three="}));
+    EXPECT_EQ(connections, 1);
 }
 
 TEST_F(NetTest, ADownloadIsCompleteOrFails) {
@@ -229,7 +232,8 @@ TEST_F(NetTest, ADownloadIsCompleteOrFails) {
 
 // --- WebSockets
 
-struct Heard : SocketDelegate {
+// Records the events of a socket. `then` is called after each event.
+struct EventRecorder : SocketDelegate {
     void onOpen(WebSocket* socket) override { note("open", socket); }
     void onMessage(WebSocket* socket, const char* bytes, size_t length, bool isText) override {
         messages.emplace_back(bytes, length);
@@ -266,40 +270,41 @@ TEST_F(NetTest, MessagesArriveCompleteAndInOrder) {
     LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame(large, binary) +
                                        LittleServer::frame("in ", text, false) +
                                        LittleServer::frame("pieces", more) + LittleServer::frame("", text));
-    Heard heard;
+    EventRecorder recorder;
     WebSocket socket;
     socket.send("too early");
-    EXPECT_TRUE(socket.open(&heard, server.url("ws", "/ladder/")));
-    EXPECT_EQ(heard.events, "");
-    EXPECT_TRUE(until([&] { return heard.messages.size() == 4; }));
-    EXPECT_EQ(heard.messages, (std::vector<std::string>{"one", large, "in pieces", ""}));
-    EXPECT_EQ(heard.events, "open text binary text text ");
+    EXPECT_TRUE(socket.open(&recorder, server.url("ws", "/ladder/")));
+    EXPECT_EQ(recorder.events, "");
+    EXPECT_TRUE(until([&] { return recorder.messages.size() == 4; }));
+    EXPECT_EQ(recorder.messages, (std::vector<std::string>{"one", large, "in pieces", ""}));
+    EXPECT_EQ(recorder.events, "open text binary text text ");
     socket.close();
-    EXPECT_EQ(heard.events, "open text binary text text close ");
+    EXPECT_EQ(recorder.events, "open text binary text text close ");
     socket.close();
     socket.send("too late");
     until([] { return WebSocket::connections() == 0; });
-    EXPECT_EQ(heard.events, "open text binary text text close ");
+    EXPECT_EQ(recorder.events, "open text binary text text close ");
     EXPECT_EQ(WebSocket::connections(), 0);
 
-    EXPECT_TRUE(socket.open(&heard, server.url("ws", "/ladder/"))) << "a closed socket can be opened again";
-    EXPECT_TRUE(until([&] { return heard.messages.size() == 8; }));
+    EXPECT_TRUE(socket.open(&recorder, server.url("ws", "/ladder/")))
+        << "a closed socket can be opened again";
+    EXPECT_TRUE(until([&] { return recorder.messages.size() == 8; }));
 }
 
 TEST_F(NetTest, ADeletedSocketDoesNotCallItsDelegate) {
     LittleServer server = socketServer(LittleServer::frame("one", text) + LittleServer::frame("two", text));
     for (const std::string last : {"open", "text", "close"}) {
-        Heard heard;
+        EventRecorder recorder;
         auto* socket = new WebSocket;
-        heard.then = [&](const std::string& event, WebSocket* told) {
+        recorder.then = [&](const std::string& event, WebSocket* told) {
             if (event == last) delete std::exchange(socket, nullptr);
             if (event == "text" && socket) told->close();
         };
-        EXPECT_TRUE(socket->open(&heard, server.url("ws", "/")));
+        EXPECT_TRUE(socket->open(&recorder, server.url("ws", "/")));
         EXPECT_TRUE(until([&] { return !socket; }));
-        std::string events = heard.events;
+        std::string events = recorder.events;
         until([] { return WebSocket::connections() == 0; });
-        EXPECT_EQ(heard.events, events);
+        EXPECT_EQ(recorder.events, events);
         EXPECT_TRUE(events.ends_with(last + " ")) << events;
     }
 }
@@ -313,11 +318,11 @@ TEST_F(NetTest, ASilentConnectionIsClosedUnlessPingsAreAnswered) {
         for (std::string heard; !(heard = LittleServer::receive(socket)).empty();)
             wasAsked = wasAsked || (heard[0] & 15) == ping;
     });
-    Heard heard;
+    EventRecorder recorder;
     WebSocket watched, patient;
-    EXPECT_TRUE(watched.open(&heard, dead.url("ws", "/"), 1));
-    EXPECT_TRUE(patient.open(&heard, dead.url("ws", "/")));
-    EXPECT_TRUE(until([&] { return heard.has("close"); }));
+    EXPECT_TRUE(watched.open(&recorder, dead.url("ws", "/"), 1));
+    EXPECT_TRUE(patient.open(&recorder, dead.url("ws", "/")));
+    EXPECT_TRUE(until([&] { return recorder.has("close"); }));
     EXPECT_TRUE(wasAsked);
     EXPECT_FALSE(watched.isOpen());
     EXPECT_TRUE(patient.isOpen());
@@ -337,18 +342,18 @@ TEST_F(NetTest, TheDelegateLearnsThatAConnectionFailedOrEnded) {
                           {deaf.url("ws", "/"), "error close "},
                           {"ws://127.0.0.1:1/", "error close "}};
     for (const Case& c : cases) {
-        Heard heard;
+        EventRecorder recorder;
         WebSocket socket;
-        EXPECT_TRUE(socket.open(&heard, c.url));
-        EXPECT_TRUE(until([&] { return heard.has("close"); })) << c.url;
-        EXPECT_EQ(heard.events, c.events) << c.url;
+        EXPECT_TRUE(socket.open(&recorder, c.url));
+        EXPECT_TRUE(until([&] { return recorder.has("close"); })) << c.url;
+        EXPECT_EQ(recorder.events, c.events) << c.url;
         EXPECT_FALSE(socket.isOpen());
     }
-    Heard heard;
+    EventRecorder recorder;
     for (const char* wrong : {"", "http://127.0.0.1/", "ws://", "ws://a:99999/"}) {
-        EXPECT_FALSE(WebSocket().open(&heard, wrong)) << wrong;
+        EXPECT_FALSE(WebSocket().open(&recorder, wrong)) << wrong;
     }
-    EXPECT_EQ(heard.events, "");
+    EXPECT_EQ(recorder.events, "");
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ TEST_F(PictureFilesTest, MissingAndCorruptPicturesGiveAnEmptySprite) {
     files.write("cut.png", png.substr(0, png.size() - 5));
     files.write("cut.jpg", jpeg.substr(0, jpeg.size() / 2));
     files.write("empty.png", "");
-    files.write("text.png", "no picture");
+    files.write("text.png", "not a picture");
     for (const char* name : {"missing.png", "cut.png", "cut.jpg", "empty.png", "text.png", "../whole.png"}) {
         Sprite* sprite = Sprite::create(name);
         EXPECT_EQ(sprite->getContentSize(), Size()) << name;
@@ -96,7 +96,7 @@ TEST_F(PictureFilesTest, TheLastLoadedSheetWins) {
     EXPECT_EQ(findPicture("gem")->getSize(), Size(10, 10));
     EXPECT_EQ(shown->getFrame()->getSize(), Size(20, 20));
     std::filesystem::remove(files.folder + "two.plist");
-    cache->addSheet("two.plist");
+    cache->addSheet("two.plist");  // does not need the file again
     EXPECT_EQ(findPicture("gem")->getSize(), Size(20, 20));
 
     shown->setFrame(nullptr);

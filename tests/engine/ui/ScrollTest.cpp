@@ -101,14 +101,17 @@ TEST_F(ScrollTest, ASwipeRightAfterATapOnlyScrolls) {
     struct Case {
         const char* what;
         Vec2 to;
-        bool isCovered;
-        Vec2 page, row;
+        Vec2 pageMoves = {}, rowMoves = {};
+        bool isCovered = false;
     };
-    for (const Case& c :
-         {Case{"a tap", {100, 100}, false, {}, {}},
-          Case{"a tap with a slight movement", {100, 109}, false, {}, {}},
-          Case{"up", {100, 60}, false, {0, -40}, {}}, Case{"across", {60, 100}, false, {}, {-40, 0}},
-          Case{"on a button that covers the lists", {100, 60}, true, {}, {}}}) {
+    const Case cases[] = {
+        {.what = "a tap", .to = {100, 100}},
+        {.what = "a tap with a slight movement", .to = {100, 109}},
+        {.what = "down", .to = {100, 60}, .pageMoves = {0, -40}},
+        {.what = "to the left", .to = {60, 100}, .rowMoves = {-40, 0}},
+        {.what = "on a button that covers the lists", .to = {100, 60}, .isCovered = true},
+    };
+    for (const Case& c : cases) {
         scene->removeAllChildren();
         step(40);
         Button* opener = Button::create();
@@ -126,10 +129,10 @@ TEST_F(ScrollTest, ASwipeRightAfterATapOnlyScrolls) {
         row->setDirection(ScrollDirection::Horizontal);
         row->setInnerSize({600, 600});
         page->addChild(row);
-        int heard = 0;
+        int touches = 0;
         Button* button = Button::create();
         button->setContentSize({1200, 1200});
-        button->onTouch([&](Ref*, TouchPhase) { ++heard; });
+        button->onTouch([&](Ref*, TouchPhase) { ++touches; });
         row->addChild(button);
         if (c.isCovered) {
             Button* cover = Button::create();
@@ -140,10 +143,10 @@ TEST_F(ScrollTest, ASwipeRightAfterATapOnlyScrolls) {
         finger(TouchPhase::Began, {100, 100});
         finger(TouchPhase::Moved, ((Vec2(100, 100) + c.to) * 0.5f));
         finger(TouchPhase::Moved, c.to);
-        EXPECT_EQ(page->getContentOffset() - start, c.page) << c.what;
-        EXPECT_EQ(row->getContentOffset(), c.row) << c.what;
+        EXPECT_EQ(page->getContentOffset() - start, c.pageMoves) << c.what;
+        EXPECT_EQ(row->getContentOffset(), c.rowMoves) << c.what;
         finger(TouchPhase::Ended, c.to);
-        EXPECT_EQ(heard, 0) << c.what;
+        EXPECT_EQ(touches, 0) << c.what;
     }
 }
 
