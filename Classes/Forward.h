@@ -1,8 +1,8 @@
 #pragma once
 
-// Names of the game's classes that many files only point at.
+// Forward declarations of the game's classes.
 
-// What server, tables and players are made of (Parse/)
+// Game state, records and tables (Parse/)
 class CGameData;
 class Json;
 class Master;

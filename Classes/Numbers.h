@@ -1,9 +1,9 @@
 #pragma once
 
-// Numbers that have a name. They compare with the plain ints that records and replies hold; a number from
-// outside is checked before it is made one of these.
+// Names for the numeric codes that several folders share. They are plain enums, so they compare with the ints
+// in records and replies. Check a number from outside before you convert it to one of these enums.
 
-// The screens, as the scene switcher counts them, and their classes.
+// The number of each screen, and the class that shows it.
 struct Stage {
     enum Value : int {
         TestBattle = 0,        // PlayLayer
@@ -46,12 +46,12 @@ struct Stage {
 };
 using enum_LyaerStage = Stage::Value;
 
-// Where the shop opens, as the screens ask for it.
+// The tab with which the shop opens.
 struct ShopTab {
     enum Value : int { Diamonds = 1, Souls = 2, Gold = 3 };
 };
 
-// The eight steps that a battle goes through, round by round.
+// The eight stages of a battle's round: four for the player, four for the enemy.
 struct BattleStage {
     enum Value : int {
         OwnStart = 1,
@@ -66,32 +66,52 @@ struct BattleStage {
 };
 using enum_GameStageType = BattleStage::Value;
 
-// What a battle is fought for.
+// The game mode that a battle belongs to.
 struct FightType {
     enum Value : int { Conquest = 0, ChallengeRoom = 1, CityWar = 2, Ladder = 3, Arena = 4, Replay = 5 };
 };
 
-// Whom an arena battle is fought against.
+// The kind of opponent in an arena battle.
 struct ArenaOpponent {
     enum Value : int { Computer = 1, Player = 2 };
 };
 
-// How the computer plays.
+// How far the player is with a city. Higher numbers also mean conquered.
+struct CityStatus {
+    enum Value : int { Unknown = -1, Closed = 0, BeingConquered = 1, Conquered = 2 };
+};
+
+// How far the player is with a floor or a room of the challenge.
+struct ChallengeStatus {
+    enum Value : int { Unknown = -1, Locked = 0, Open = 1, Passed = 2 };
+};
+
+// The reason for which the city war's team screen is open.
+struct WarMode {
+    enum Value : int { Attack = 0, FightBack = 1, EditDefence = 2 };
+};
+
+// The states of a chest, or of its place on the shelf.
+struct ChestStatus {
+    enum Value : int { Locked = 0, Empty = 1, Waiting = 2, Counting = 3, Ready = 4 };
+};
+
+// The playing styles of the computer.
 struct AiType {
     enum Value : int {
-        Patient = 1,  // of the first scripted battle: never moves, never ends the player's turn
+        Patient = 1,  // in the first scripted battle: never moves, never ends the player's turn
         SparesAttackGems = 2,
         LovesAttackGems = 3,
         Plain = 4,
     };
 };
 
-// What the team screen picks a team for.
+// The game mode for which the team screen picks a team.
 struct ArmyMode {
     enum Value : int { Normal = 0, Ladder = 1, Arena = 2 };
 };
 
-// Folders below the writable path that hold downloaded files.
+// The folders for downloaded files, below the writable path.
 struct PathKind {
     enum Value : int {
         SpineAnime = 0,
@@ -104,20 +124,20 @@ struct PathKind {
 };
 using Path_Type_Enum = PathKind::Value;
 
-// The colours of the gems. The first six charge cards; the last one strikes.
+// The colours of the gems. The first six charge cards; `Attack` gems (skulls) make the top hero strike.
 struct GemColour {
     enum Value : int { Blue = 0, Red = 1, Green = 2, Brown = 3, Yellow = 4, Purple = 5, Attack = 6 };
     static constexpr int energies = 6, all = 7;
     static constexpr const char* names[] = {"blue", "red", "green", "brown", "yellow", "purple", "attack"};
 };
 
-// What a gem does beside its colour when it goes.
+// The extra effect of a gem when it is cleared.
 struct GemMode {
     enum Value : int { Plain = 0, ClearsRow = 1, ClearsColumn = 2 };
 };
 using DisplayMode = GemMode::Value;
 
-// What can befall a card. Not the numbers of the pictures that show it.
+// The statuses of a card. The animations that show them have numbers of their own, in `EffectKind`.
 struct Status {
     enum Value : int {
         Poison = 0,
@@ -126,13 +146,13 @@ struct Status {
         Silence = 3,
         Cirrus = 4,  // bound
         Dizzy = 5,   // stunned
-        Random = 6,
+        Random = 6,  // only in skills: one of those above
         DivineShield = 7,
         SignHero = 8,  // taunts
     };
 };
 
-// The pictures that play on a card.
+// The animations that play on a card.
 struct EffectKind {
     enum Value : int {
         MyTurn = 1,
@@ -173,7 +193,7 @@ struct EffectKind {
 };
 using EffectcyType = EffectKind::Value;
 
-// Who leads a new player: 0 to 7 the scripted battles, the rest one screen each.
+// The tutorials: 0 to 7 are the scripted battles, each of the others explains one screen.
 struct GuiderId {
     enum Value : int {
         FightOne = 0,

@@ -1,6 +1,7 @@
 #pragma once
 
-// What nearly every header of the game needs: the engine's names, counted references and small values.
+// Included by nearly every header of the game: the engine's names without their prefix, reference counting
+// and geometry.
 
 #include "engine/Forward.h"
 #include "engine/base/Callback.h"

@@ -35,7 +35,7 @@ std::string cityOfScenery() {
         case FightType::ChallengeRoom:
         case FightType::Replay: return game->currentCityId;
         case FightType::CityWar:
-            return game->cityWarInfo && game->cityWarInfo->warMode == 0
+            return game->cityWarInfo && game->cityWarInfo->warMode == WarMode::Attack
                        ? game->cityWarInfo->opponent.capitalCity
                        : game->capitalCity;
         case FightType::Ladder:

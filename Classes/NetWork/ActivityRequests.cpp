@@ -1,15 +1,10 @@
 // Timed chests, the daily sign-in, the gift of a new server, and the awards for drawing cards.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "engine/base/NotificationCenter.h"
-
-namespace {
-
-constexpr int waitingChest = 2;
-
-}  // namespace
 
 // --- Chests
 
@@ -24,7 +19,7 @@ void RequestData::parse_chestData(Json json) {
         one.get("can_get_time", chest.canGetTime);
         one.get("award_name", chest.awardName);
         chest.award = game->GetAwardJsonToItemMap(one["award"]);
-        if (chest.status == waitingChest) one.get("wait_time", chest.waitTime);
+        if (chest.status == ChestStatus::Waiting) one.get("wait_time", chest.waitTime);
         one.get("quality", chest.quality);
         game->chestList.push_back(std::move(chest));
     }

@@ -2,6 +2,7 @@
 #include "NetWork/Opponents.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
@@ -11,11 +12,9 @@
 
 namespace {
 
-enum WarMode { Attack, FightBack };
-
 bool isFightingBack() {
     const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
-    return war && war->warMode == FightBack;
+    return war && war->warMode == WarMode::FightBack;
 }
 
 // What a victory pays: the war's own currency, else that of the player's capital.

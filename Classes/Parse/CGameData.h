@@ -13,11 +13,11 @@
 #include "Parse/PlayerState.h"
 #include "Prelude.h"
 
-// What the game knows at this moment. Where a member stands says how long it lives: with one login
-// (`PlayerState`), with one fight (`FightState`), or as long as the program (here).
+// The game state. It has three parts with different lifetimes: `PlayerState` lasts for one login,
+// `FightState` for one fight, and the members of this class for the whole run of the program.
 //
-// Server replies write it, every screen and the battle read it, all on the main thread. The members are
-// public and plain; the functions are look-ups in them. A look-up that finds nothing answers null, 0 or "".
+// Server replies write the state; the screens and the battle read it, all on the main thread. The members are
+// public, and most functions look something up in them. If a lookup finds nothing, it returns null, 0 or "".
 class CGameData : public PlayerState, public FightState {
 public:
     using itemMap = ::itemMap;
@@ -38,30 +38,34 @@ public:
     CGameData(const CGameData&) = delete;
     CGameData& operator=(const CGameData&) = delete;
 
-    // Somebody has logged in: nothing is left of who was here before, but for the uid, a guest's only key.
+    // Resets the player's state at a login. Only the uid stays, because a guest has no other key to their
+    // account.
     void beginPlayer();
     void leaveFight();
 
     void initdata();
-    void initTestData();   // both sides of the built-in test battle
-    void leaveTestData();  // the player has his own cards, teams and tables again, and no others
+    void initTestData();   // fills both sides of the built-in test battle
+    void leaveTestData();  // restores the player's own cards, teams and tables
 
     // --- The server's clock, in seconds, and the stamina that grows with it
     long getTimeStamp();
     long getTimeStampStr() { return getTimeStamp(); }
     void setServerNow(long serverTime);
-    long getServerNow() { return serverNow; }        // of the last reply
-    int getNowStaminaRev();                          // points regained since the last reply
-    int getNowStaminaRevTime();                      // seconds until it is full
-    int getNowOneStaminaRevTime();                   // seconds until the next point
-    void takeRegainedStamina();                      // the points are the player's now
-    std::span<const int> staminaPricesLeft() const;  // of today's further purchases, the next one first
-    // Midnight at the server has passed: what is there once a day is there again. True once for each.
+    long getServerNow() { return serverNow; }  // the time of the last reply
+    int getNowStaminaRev();                    // points regained since the last reply
+    int getNowStaminaRevTime();                // seconds until it is full
+    int getNowOneStaminaRevTime();             // seconds until the next point
+    void takeRegainedStamina();                // adds the regained points to the player's stamina
+    std::span<const int> staminaPricesLeft()
+        const;  // the prices of today's remaining purchases, next one first
+    // If it has passed midnight at the server, makes daily offers available again. True once for each
+    // midnight.
     bool beginNewDay();
 
     // --- Guides and features
     int valueOfNewBieType(const std::string& flag);
-    void setValueOfNewBieType(const std::string& flag, int value);  // 0 removes it, others do nothing
+    void setValueOfNewBieType(const std::string& flag,
+                              int value);  // 0 removes the flag; other values do nothing
     bool isThisFlagClose(const std::string& feature);
     bool isThisFlagNowClose(const std::string& feature);  // at login
     bool isThisFlagNewOpen(const std::string& feature);   // opened since login; true once
@@ -74,7 +78,7 @@ public:
     CardBase* getCardBaseByIndex(int index);
     SkillEffectData* getTargetSkillEffectData(const std::string& name);
     void initMyteamCardData();
-    void tryDestoryCard();  // frees the cards that armies have given up
+    void tryDestoryCard();  // frees the cards in `releaseCardList`
 
     void resetSushiCount();
     int sushiAllCount();
@@ -87,7 +91,7 @@ public:
     std::vector<CurentCityData*> getTargetHasConquered();
     std::vector<CurentCityData*> SortCity(std::vector<CurentCityData*> cities);
     int OpenCityCostCoin(CurentCityData* city);
-    CityBuff* getCityBuff(const std::string& cityId, int level);  // the caller's
+    CityBuff* getCityBuff(const std::string& cityId, int level);  // the caller owns the result
     bool ISOPenCityArmyBuff();
     bool ISOPenCityEnemyBuff();
 
@@ -95,7 +99,7 @@ public:
     RefVector<TalkDialogue> getTalkStringFromData(const std::string& cityId, int stage, bool before);
     RefVector<TalkDialogue> getTZTalkStringFromData(const std::string& city, const std::string& floor,
                                                     const std::string& room,
-                                                    int which);  // 0 before, 1 in, else after the fight
+                                                    int which);  // 0: before the fight, 1: during, 2: after
     std::string getConquerTeachTip(const std::string& cityId, int stage);
     std::string getConquerMission(const std::string& cityId, int stage);
     std::string getConquerEneryPic(const std::string& cityId, int stage);
@@ -116,19 +120,18 @@ public:
     // --- Awards and tasks
     std::vector<itemMap> GetAwardJsonToItemMap(Json award);
     void getAllTasksData(Json array);
-    void getAllDailyTasksData(Json array, bool daily);  // false fills remindTaskList
-    itemMap getImageFromName(const itemMap& item);      // the picture's name is in .name
+    void getAllDailyTasksData(Json array, bool daily);  // false fills `remindTaskList` instead
+    itemMap getImageFromName(const itemMap& item);      // `name` is the file name of the picture
     itemMap getItemEffectNameFromName(const itemMap& item);
     std::string getNameFromItemMap(const itemMap& item);
     std::string getEffectFromItemMap(const itemMap& item);
 
-    // The player's is `myMaster`.
-    RefPtr<Master> enemyMaster;
+    RefPtr<Master> enemyMaster;  // the player's own side is `myMaster`
     std::vector<CardBase*> allCardBase;
     std::map<std::string, SkillEffectData*> skillEffectMap;
-    RefVector<CardSprite> releaseCardList;  // given up by their armies, gone with tryDestoryCard
+    RefVector<CardSprite> releaseCardList;  // cards that left their armies and wait for `tryDestoryCard`
     WeakPtr<Node> battleEffectNode;
-    Vec2* effectOffset = nullptr;  // where the battle's board stands
+    Vec2* effectOffset = nullptr;  // the position of the battle's board; null outside a battle
     RanSeedArray* ranSeedArray = nullptr;
 
     // --- The server's clock
@@ -152,7 +155,7 @@ public:
     int refreshChallengeRoomDiamond = 0, challengeAwardCnt = 0, refreshChallengeAwardCntHour = 0;
     float pvpCityjetonDropRate = 1;
     std::vector<int> openCityCostCoin, cityReputation, getTeamLv, dismissProductHeroSoul, summonCoe;
-    std::vector<int> favourWins;  // won battles that open a hero's favour 1, 2 and 3
+    std::vector<int> favourWins;  // the number of won battles that unlocks a hero's favour 1, 2 and 3
     std::vector<CardUpCost> cardUpCosts;
     std::vector<InvadeShopConfig> invadeShopGoods;
     std::vector<SignData> signList;
@@ -168,9 +171,9 @@ public:
     bool openInBrowser = true;
 
     std::string pvpUrl, chatUrl;
-    static int last_update_time;  // version of the tables
+    static int last_update_time;  // the version of the tables
 
-    // --- The tables as the server sent them. The seventeenth is SystemManager's.
+    // --- The tables, unchanged from the server. `SystemManager` has one more.
     ConfigTable cardConfig{"card"};
     ConfigTable skillConfig{"skill"};
     ConfigTable cityConfig{"city"};
@@ -188,19 +191,19 @@ public:
     ConfigTable challationConfig{"Talk json"};
     ConfigTable signConfig{"sign"};
 
-    // --- What the last look-up found
+    // --- Results of the last lookups
     RefVector<TalkDialogue> talkDialogues;
     std::vector<itemMap> awardItems;
     std::vector<int> boxAwardStages;
     std::vector<ReputationShopConfig> reputationShopGoods;
 
 private:
-    // What the test battle has put aside, or added.
+    // The data that the test battle has replaced or added, for `leaveTestData`.
     struct TestData {
-        std::string cards, skills, language;  // the tables
-        int teamIndex = 0;                    // the player's own
-        RefVector<CardSprite> lent{};         // among his cards
-        const Army* team = nullptr;           // among his teams
+        std::string cards, skills, language;  // the original tables
+        int teamIndex = 0;                    // the player's selected team
+        RefVector<CardSprite> lent{};         // cards added to the player's cards
+        const Army* team = nullptr;           // the team added to the player's teams
     };
     std::optional<TestData> testData;
 

@@ -23,7 +23,7 @@ std::string CGameData::getTargetNameCurentCityData(const std::string& id) {
 
 bool CGameData::IsCityConquered(const std::string& id) {
     CurentCityData* city = id.empty() ? nullptr : getTargetIndexCurentCityData(id);
-    return city && city->status > 1;
+    return city && city->status >= CityStatus::Conquered;
 }
 
 std::vector<CurentCityData*> CGameData::getTargetHasConquered() {
@@ -46,7 +46,7 @@ std::vector<CurentCityData*> CGameData::SortCity(std::vector<CurentCityData*> ci
 
 // The price rises with every city that is open; past the end of the list it stays.
 int CGameData::OpenCityCostCoin(CurentCityData*) {
-    auto isOpen = [](CurentCityData* city) { return city->status > 0; };
+    auto isOpen = [](CurentCityData* city) { return city->status > CityStatus::Closed; };
     auto open = static_cast<size_t>(std::count_if(allCityData.begin(), allCityData.end(), isOpen));
     if (open < openCityCostCoin.size()) return openCityCostCoin[open];
     log("%s function:%s line:%d", __FILE__, __func__, __LINE__);

@@ -8,34 +8,34 @@
 #include "Parse/GameRecords.h"
 #include "Prelude.h"
 
-// What belongs to one fight, from choosing it to the story after it. Any screen that has nothing to do with a
-// fight ends it (`CGameData::leaveFight`), whatever door led there, so nothing here has to be cleared by
-// hand.
+// The state of one fight, from the moment the player chooses it to the story after it. Every screen that has
+// nothing to do with fights resets it (`CGameData::leaveFight`), so no code has to clear single members.
 struct FightState {
     FightState();
     FightState(FightState&&) noexcept;
     FightState& operator=(FightState&&) noexcept;
     ~FightState();
 
-    // --- Chosen before it begins
-    int fightType = 0;
-    RefPtr<Master> specialMaster;  // a room lends this team; while it stands here, it fights
+    // --- Set before the battle starts
+    int fightType = 0;  // a `FightType`
+    RefPtr<Master>
+        specialMaster;  // the team that a challenge room lends the player; null: the player's own fights
     std::vector<int> lockedTeamSlots;
     std::vector<std::string> presetCardIds;
-    std::vector<std::string> fightCardIds;  // by slot: the team that a room prescribes
+    std::vector<std::string> fightCardIds;  // by slot: the team that a challenge room prescribes
     std::string challengeFloor, challengeRoom;
-    std::vector<std::string> roomConditions;  // for its further award, a line each
+    std::vector<std::string> roomConditions;  // for the room's bonus award, one line each
     int challengeStamina = 0;
     bool challengeFromRoom = false;
     bool replayPending = false;
-    bool arenaFightReady = false;  // the arena's team fights
+    bool arenaFightReady = false;  // the player fights with the arena's team
     bool cityTeamOpen = false;
-    bool returnToCityWar = false;    // out of a war's fight, while its guide runs
-    bool cityWarSearchDone = false;  // true while the search for an opponent is open
+    bool returnToCityWar = false;    // back from the team screen, while the tutorial of the city war runs
+    bool cityWarSearchDone = false;  // true while the box that searches for an opponent is open
     bool isTestFight = false;
     bool loadingToBattle = false;
-    std::string savedReplyText;  // with which the server began it
-    int battleNumber = 0;        // by which the server knows it; 0 where nobody has named one
+    std::string savedReplyText;  // the server's reply that started the fight
+    int battleNumber = 0;        // the server's number for the fight; 0 if it has none
 
     // --- The battle
     bool isMyTurn = true;
@@ -58,9 +58,9 @@ struct FightState {
     bool arenaFightWon = false;
     bool ladderFightWon = true;
     int expBefore = 0, lvBefore = 0;
-    int expGained = 0;  // the player's whole experience after the fight
+    int expGained = 0;  // the player's total experience after the fight
     std::vector<itemMap> fightRewardItems;
     int ladderNewGrade = 0, ladderNewLightStar = 0, ladderNewShadeStar = 0;
-    int ladderCityJeton = 0;  // won in this duel; in the end as many as the server grants
+    int ladderCityJeton = 0;  // tokens won in this duel; at the end, the number that the server grants
     std::string ladderAwardName, ladderAwardQuality;
 };

@@ -5,17 +5,18 @@
 #include <string>
 #include <vector>
 
+#include "Numbers.h"
 #include "Prelude.h"
 
 class Json;
 
-// The small records that server replies and tables fill and that the screens show. A new record holds the
-// values that stand for "nothing was sent".
+// Small records that are filled from server replies and tables and shown on the screens. Their initial values
+// mean "not sent".
 
 // --- Awards, players, talk
 
-// The unit of every award list. `name` is a currency's word or the id of a card or item; `kind` is "card",
-// "item" or the currency's word.
+// One entry of an award list. `kind` is "card", "item" or the name of a currency; `name` is the id of the
+// card or item, or again the currency.
 struct itemMap {
     std::string name;
     int count = 0;
@@ -24,7 +25,8 @@ struct itemMap {
     bool operator==(const itemMap&) const = default;
 };
 
-// A guide that the server wants shown; a guide without a flag counts as 0.
+// The flag of a tutorial. The server sends the flags of tutorials that the player still has to see; a missing
+// flag counts as 0.
 struct newBieMap {
     std::string name;
     int value = 0;
@@ -54,7 +56,7 @@ struct GachaReward {
 };
 
 struct ServerAward {
-    int day = 1;  // the reader counts them from 0
+    int day = 1;
     std::vector<itemMap> award;
     itemMap extAward;
 };
@@ -65,7 +67,7 @@ struct NewServerGift {
     std::vector<ServerAward> days;
 };
 
-// What one level after the other costs, for the cards of one rank.
+// The prices of a card's level-ups, one entry per level, for the cards of one quality.
 struct CardUpCost {
     std::vector<int> heroSoul, cardNum;
 };
@@ -76,7 +78,7 @@ struct RankInfo {
     int rank = 0;  // position in the list + 1
 };
 
-// A line of a story. Side "0" is the hero's.
+// One line of a dialogue. The player's hero speaks the lines with side "0".
 struct TalkDialogue : Ref {
     std::string side, cardId, text;
 };
@@ -100,7 +102,7 @@ struct ReputationShopConfig {
     int price = 0;
     std::string key;
     std::vector<itemMap> award;
-    int needPrestigeLevel = 0;  // no table has one
+    int needPrestigeLevel = 0;  // not used by the current tables
 };
 
 struct InvadeShopConfig {
@@ -115,8 +117,8 @@ struct RechargeGoods {
     std::vector<itemMap> award, firstChargeAward;
 };
 
-// `nowDailyLimitCnt` and `nowForeverLimitCnt` are the purchases that REMAIN; without one in the reply, the
-// whole limit.
+// `nowDailyLimitCnt` and `nowForeverLimitCnt` are the REMAINING purchases. If the reply does not contain
+// them, they are equal to the limits.
 struct SuperValuePackage {
     int costDiamond = 0, foreverLimitCnt = 0, dailyLimitCnt = 0, nowDailyLimitCnt = 0, nowForeverLimitCnt = 0;
     double discountRate = 0;
@@ -132,7 +134,7 @@ struct ChestData {
     int canGetTime = 0;
     std::vector<itemMap> award;
     std::string awardName;
-    int status = -1;   // 0 locked, 1 empty, 2 waiting, 3 counting down, 4 ready
+    int status = -1;   // a `ChestStatus`; -1 if unknown
     int isTimed = -1;  // 0 for the first chest, 1 for the others
     int waitTime = 0;
     std::string quality;
@@ -162,12 +164,12 @@ struct MailData {
 struct DefendHistory {
     int index = -1, status = -1, lv = 0, cup = 0, time = 0, loseCoin = 0, winInvadeJeton = 0;
     std::string name, capitalCity;
-    bool isAnswered = false;  // or was itself an answer: nobody fights back
-    int shieldTime = 0;       // until when the attacker's own city is protected
+    bool isAnswered = false;  // true if there can be no counter-attack (any more)
+    int shieldTime = 0;       // the end of the protection of the attacker's own city
 };
 
-// What a city adds to the cards that fight for it. The last two go by colour: what its level gives, and how
-// many gems more a cleared run of a colour of its own counts.
+// The bonuses of a city for the cards that fight under its flag. The last two have one entry per gem colour:
+// the bonus of the city's level, and the extra gems that a cleared row counts for.
 struct CityBuff {
     int attack = 0, defense = 0, hp = 0, maxmp = 0;
     std::array<int, 6> natureValue{}, natureFlag{};
@@ -183,7 +185,7 @@ struct ChallengeAward {
     std::vector<TypeNUM> cards, items;
 };
 
-// A challenge room as the table describes it.
+// The definition of a challenge room.
 struct ChallengeAttribute {
     int stamina = 0, enemyNature = 0, enemyFavor = 0;
     std::string roomName, customName, cityId, customId;
@@ -195,28 +197,28 @@ struct ChallengeAttribute {
     ChallengeAward getChallengeAwardByJson(Json json);
 };
 
-// A floor of five rooms, also called a custom.
+// A challenge floor with its five rooms. The server calls it a custom.
 struct ChallengeCustom {
     std::string id, name, picture;
     std::map<std::string, ChallengeAttribute> rooms;
 };
 
-// How far the player is in a room: -1 unknown, 0 locked, 1 open, 2 passed.
+// The player's progress in a challenge room.
 struct ChallengeRoom {
-    int status = -1, score = -1;
+    int status = ChallengeStatus::Unknown, score = -1;
 };
 
-// How far the player is on a floor: 0 locked, 1 open, 2 completed.
+// The player's progress on a challenge floor.
 struct ChallengeUserData {
     std::string id;
-    int status = 0;
+    int status = ChallengeStatus::Locked;
     std::map<std::string, ChallengeRoom> rooms;
     int remainAwardCnt = -1, freshAwardCntTime = -1;
 
     void buildSelfByJson(Json floor, const std::string& floorKey);
 };
 
-// The challenge that was fought last in a city.
+// The last challenge room that the player fought in a city.
 struct effectNum {
     bool finished = false;
     std::string customId;
@@ -233,7 +235,7 @@ struct NatureValue {
     std::vector<int> natures;
 };
 
-// A city as the table describes it.
+// The definition of a city.
 struct CityAttribute : Ref {
     int needUserLevel = 0;
     std::vector<int> types;
@@ -245,11 +247,11 @@ struct CityAttribute : Ref {
     std::array<NatureValue, 5> natureValues;
 };
 
-// A city and what the player has reached in it. Status: -1 unknown, 0 closed, 1 being conquered, above 1
-// conquered.
+// A city and the player's progress in it.
 struct CurentCityData : CityAttribute {
     bool boxStageWon = false;
-    int status = -1, level = 0, reputation = 0, reputationLevel = 0, jeton = 0, curConquer = 0;
+    int status = CityStatus::Unknown;
+    int level = 0, reputation = 0, reputationLevel = 0, jeton = 0, curConquer = 0;
     std::map<std::string, ChallengeUserData> challenges;
     effectNum lastChallenge;
 };
@@ -259,7 +261,7 @@ struct Opponent {
     std::string capitalCity, name;
 };
 
-// The city war as the last reply told it.
+// The state of the city war in the server's last reply.
 struct CityWarAttribute {
     bool hasNewHistory = false;
     int cup = 0, cupRank = 0, shieldTime = 0, refreshCoin = 0, invadeJeton = 0, awardTime = 0;
@@ -269,5 +271,5 @@ struct CityWarAttribute {
     std::vector<DefendHistory> defenceLog;
     bool fightWon = false;
     int historyIndex = -1;
-    int warMode = 0;  // 0 attack, 1 fight back, 2 the defence team is open
+    int warMode = WarMode::Attack;
 };

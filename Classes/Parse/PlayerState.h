@@ -8,8 +8,8 @@
 #include "Parse/GameRecords.h"
 #include "Prelude.h"
 
-// What belongs to one login: the account, and whatever the game has learnt or kept for this player. Who logs
-// in next begins with a new one (`CGameData::beginPlayer`), so nothing here has to be cleared by hand.
+// The state of one login: the account and everything that the game knows about this player. The next login
+// starts with a new `PlayerState` (`CGameData::beginPlayer`), so no code has to clear single members.
 struct PlayerState {
     PlayerState();
     PlayerState(PlayerState&&) noexcept;
@@ -19,27 +19,27 @@ struct PlayerState {
     RefPtr<Master> myMaster;
     RefVector<CurentCityData> allCityData;
     RefVector<CurentCityData> conqueredCities;
-    RefVector<CardSprite> teamCardSprites;  // cards of the player that he has not looked at
+    RefVector<CardSprite> teamCardSprites;  // new cards that the player has not looked at yet
     std::string capitalCity;
     int nextRecoverStaminaTime = 0;
     bool isNewPlayer = false;
 
-    // --- Where he is, and what the last fight leaves for the next screen
+    // --- The player's place in the game, and results of the last fight for the next screen
     std::string currentCityId = "0";
     int currentStage = 0;
     std::string challengeCustomId, challengeRoomId;
     bool challengeLastRoomWon = false;
     bool challengeNextRoomOpen = false;
     std::string challengeNextRoomId;
-    int hubPageIndex = 0;  // in front: 0 ladder, 1 conquest, 2 city war, 3 arena
+    int hubPageIndex = 0;  // the front card of the hub: a `HubRing::Function`
     int storeTab = 1;
     bool cityMapScaleFirst = true;
     bool cityMapBack = true;
     Vec2 mapPosition{812, 258};
     itemMap buyingItem;
-    std::string openOrder;                    // of his payment that the phone's store has not answered
-    std::vector<std::string> reportedOrders;  // of those that the game server was told of since the login
-    std::vector<itemMap> boughtItems;         // what the purchase under way brings
+    std::string openOrder;                    // the payment that the phone's store has not answered yet
+    std::vector<std::string> reportedOrders;  // payments reported to the game server since the login
+    std::vector<itemMap> boughtItems;         // the goods of the current purchase
 
     // --- Arena, ladder and war
     int arenaEntranceTab = 1;
@@ -57,11 +57,11 @@ struct PlayerState {
     // --- Guides and features
     std::vector<newBieMap> guideFlags;
     bool isFunctionGuide = false;
-    std::string guideFlagName;     // the guide that runs, or has just ended
-    bool guideEndBlocked = false;  // it has come to its last step
+    std::string guideFlagName;     // the current tutorial, or the one that has just ended
+    bool guideEndBlocked = false;  // the tutorial has reached its last step
     bool isNoviceContinue = true;  // the next fight that the server grants is a scripted battle
-    bool isNoviceEnd = true;       // no end of a scripted battle is under way
-    bool isNoviceEndBack = true;   // it has been answered
+    bool isNoviceEnd = true;       // false while a scripted battle is ending
+    bool isNoviceEndBack = true;   // the server has answered the report of that battle
     std::vector<std::string> freeCitiesAtLogin;
     std::vector<std::string> closedFlagsAtLogin;
     bool closedFlagsTaken = false;
@@ -69,8 +69,8 @@ struct PlayerState {
     // --- Lists for the screens
     AllItems allItems;
     std::vector<MailData> mailList;
-    std::vector<itemMap> challengeBoxAward, challengeBoxExtAward;  // what a floor's box would give
-    std::vector<itemMap> openedBoxItems;                           // what the last box gave
+    std::vector<itemMap> challengeBoxAward, challengeBoxExtAward;  // the contents of a floor's unopened chest
+    std::vector<itemMap> openedBoxItems;                           // the contents of the last opened chest
     std::vector<RechargeGoods> rechargeGoods;
     std::vector<CardPackage> cardPackages;
     std::vector<SuperValuePackage> valuePackages;
@@ -79,7 +79,7 @@ struct PlayerState {
     std::vector<std::string> gachaCards;
     std::vector<std::string> randomNames;
     RefVector<TaskInfo> taskList, dailyTaskList, remindTaskList;
-    std::vector<LoginAward> loginAwards;  // open by themselves, one after the other
+    std::vector<LoginAward> loginAwards;  // shown automatically, one after the other
     NewServerGift newServerGift;
     bool firstChargeAward = true;
     std::vector<GachaReward> gachaRewards;

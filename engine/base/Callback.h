@@ -5,8 +5,8 @@
 namespace engine {
 
 // A target and its member function that takes the sender: `{this, &Handbook::UpDate}`.
-// The target is remembered, not held; a call does nothing once it is gone. Let go of inside its own call, it
-// lives until that has returned.
+// The target is held weakly: once it is destroyed, a call does nothing. Callback targets stay alive during
+// the call.
 class Callback {
 public:
     Callback() = default;

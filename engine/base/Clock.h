@@ -5,21 +5,21 @@
 
 namespace engine {
 
-// The time of day. Replaceable as a whole, so that a test decides what time it is.
+// The time of day. Tests replace the clock to set the time themselves.
 class Clock {
 public:
     virtual ~Clock() = default;
 
     static Clock& current();
-    static void use(Clock*);  // null: the machine's own clock again
+    static void use(Clock*);  // null restores the machine's own clock
 
     long seconds() { return static_cast<long>(microseconds() / 1000000); }
     virtual int64_t microseconds();  // since 1970
 };
 
-// The time of the player's own place as text, by a strftime pattern such as "%Y.%m.%d %H:%M:%S".
+// Formats a moment in the player's time zone, with a strftime pattern such as "%Y.%m.%d %H:%M:%S".
 std::string timeToText(long seconds, const char* pattern);
-// Reads "%Y-%m-%d %H:%M:%S", which means the same moment everywhere (UTC); 0 when the text is no such time.
+// Reads a UTC time in the form "%Y-%m-%d %H:%M:%S". Returns 0 if the text is invalid.
 long timeFromText(const std::string& text);
 
 }  // namespace engine

@@ -4,8 +4,9 @@
 
 namespace engine {
 
-// Work that another thread does for the game: it holds one of these until its last call on the main thread
-// has run. Who moves the time by hand lets it stand still meanwhile.
+// Background work in progress. Code that starts work on another thread keeps an `Errand` until the last
+// callback of that work has run on the main thread. Tests and scripts that control the game's time pause it
+// while any errand is under way.
 class Errand {
 public:
     Errand() { ++present; }

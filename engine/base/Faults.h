@@ -5,15 +5,15 @@
 
 namespace engine {
 
-// What was asked for and is not there or broken: files, frames, widgets, fonts, animations, unknown
-// members. The game goes on without it; tests read the list and fail.
+// The list of missing or broken resources: files, frames, widgets, fonts, animations, unknown members. The
+// game continues without them; tests read the list and fail.
 class Faults {
 public:
     struct Fault {
         std::string kind, name, where;
     };
 
-    // One log line and one entry for each new pair of kind and name. From any thread.
+    // Writes one log line and adds one entry for each new pair of kind and name. Thread-safe.
     static void report(const std::string& kind, const std::string& name, const std::string& where = "");
     static std::vector<Fault> list();
     static void clear();

@@ -23,12 +23,13 @@ FormatValue formatValue(const T& value) {
     }
 }
 
-// Fills the places of a text that comes from a table, a reply or a file: %d %ld %lu %f %s with their
-// widths (%02d, %.2f), in order; %% gives %. A number fits %s, a text does not fit %d. A place without a
-// fitting value stays as it is written, which is reported; surplus values are ignored.
+// Fills the placeholders of a text that comes from a table, a reply or a file, so it is safe for any text:
+// %d %ld %lu %f %s, also with a width (%02d, %.2f), are filled in order, and %% becomes %. %s also accepts a
+// number, but %d does not accept a text. Placeholders without a matching value stay unchanged and are
+// reported to `Faults`. Extra values are ignored.
 //
-// An object, since a function would share its name with the standard library's: that one is found by the type
-// of a text and leaves every place unfilled.
+// `format` is an object because a function of this name would compete with `std::format`: argument-dependent
+// lookup would find that one for every `std::string`, and it ignores these placeholders.
 struct Formatter {
     template <class... Values>
     std::string operator()(std::string_view pattern, const Values&... values) const {

@@ -57,7 +57,7 @@ struct Rect {
     constexpr float getMaxY() const { return origin.y + size.height; }
     constexpr float getMidX() const { return origin.x + size.width / 2; }
     constexpr float getMidY() const { return origin.y + size.height / 2; }
-    // All four borders belong to the box.
+    // True on all four borders, too.
     constexpr bool contains(Vec2 p) const {
         return p.x >= getMinX() && p.x <= getMaxX() && p.y >= getMinY() && p.y <= getMaxY();
     }
@@ -81,24 +81,24 @@ struct Color4B {
     constexpr explicit Color4B(Color3B c, int a = 255) : r(c.r), g(c.g), b(c.b), a(uint8_t(a)) {}
     constexpr bool operator==(const Color4B&) const = default;
 
-    // One tinted by the other.
+    // Tints this colour with the other one.
     constexpr Color4B operator*(Color4B o) const {
         auto part = [](int a, int b) { return a == 255 ? b : b == 255 ? a : (a * b + 127) / 255; };
         return {part(r, o.r), part(g, o.g), part(b, o.b), part(a, o.a)};
     }
 };
 
-// A linear map with a shift: x' = a x + c y + tx, y' = b x + d y + ty.
+// An affine transform: x' = a x + c y + tx, y' = b x + d y + ty.
 struct Affine {
     float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
     constexpr Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-    // First `o`, then this one.
+    // Applies `o` first, then this transform.
     constexpr Affine operator*(const Affine& o) const {
         return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
                 b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
     }
-    // The way back; a map without one (width or height 0) gives the identity.
+    // Returns the identity if there is no inverse (a scale of 0).
     constexpr Affine inverse() const {
         float det = a * d - b * c;
         if (det == 0) return {};
@@ -106,16 +106,17 @@ struct Affine {
     }
 };
 
-// At a point, scaled and turned clockwise about it.
+// Moves the origin to `point` after scaling and turning clockwise about it.
 inline Affine placeAt(Vec2 point, float degrees, Vec2 scale = {1, 1}) {
     if (degrees == 0) return {scale.x, 0, 0, scale.y, point.x, point.y};
     float angle = degrees * std::numbers::pi_v<float> / 180, sine = std::sin(angle), cosine = std::cos(angle);
     return {cosine * scale.x, -sine * scale.x, sine * scale.y, cosine * scale.y, point.x, point.y};
 }
 
-// The upright box round a box of this size that was moved, scaled or turned.
+// The bounding box of a transformed rectangle of this size.
 constexpr Rect boxAround(const Affine& place, Size size) {
-    // Each edge leads to one side: what it adds to the left or down moves the corner.
+    // The transformed width and height each point in one direction. Their negative parts move the lower left
+    // corner.
     float acrossX = place.a * size.width, upX = place.c * size.height;
     float acrossY = place.b * size.width, upY = place.d * size.height;
     Vec2 corner(place.tx + std::min(acrossX, 0.0f) + std::min(upX, 0.0f),

@@ -5,11 +5,12 @@
 
 namespace engine {
 
-// One line for the log, by a format that stands in the code (never one from a table or a reply: see
-// `format`). Long lines are split between characters.
+// Writes one line to the log. The pattern must be a literal; for texts from tables or replies, use `format`.
+// Long lines are split between characters.
 void log(const char* pattern, ...) __attribute__((format(printf, 1, 2)));
 
-// Where the lines go; an empty one restores the standard error output (Android: the log, tag "main").
+// Sends log lines to `sink`. An empty function restores the default: standard error (on Android, the system
+// log with the tag "main").
 void setLogSink(std::function<void(const std::string& line)> sink);
 
 }  // namespace engine

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// A member function of any object: remembered without its class, and called through that class again,
-// wherever the object part stands in it. (A class may have `Node` as its second base.)
+// A pointer to a member function of any class derived from `Ref`. The class is erased from the type, and
+// restored for the call. So the call also works for classes whose `Ref` part is not their first base.
 template <class... Values>
 class Method {
 public:
@@ -19,7 +19,7 @@ public:
     void call(Ref* object, Values... values) const { caller(object, function, values...); }
 
 private:
-    using Plain = void (Ref::*)(Values...);  // only kept so, never called so
+    using Plain = void (Ref::*)(Values...);  // for storage only; never called with this type
 
     template <class T>
     static void callAs(Ref* object, Plain function, Values... values) {

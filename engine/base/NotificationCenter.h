@@ -10,11 +10,10 @@
 
 namespace engine {
 
-// Messages by name, delivered at once and in order of registration, nested to any depth.
+// Sends named messages to their observers: synchronously, in order of registration, nested to any depth.
 //
-// Nothing is held here: a destroyed observer is forgotten, and the object that goes with a message is
-// passed on as it came, never read. Some objects are no objects at all but a number or the address of a
-// value on the poster's stack.
+// Observers are held weakly, so a destroyed one is simply skipped. The object that comes with a message is
+// passed on unread, because some messages use it to carry a number or the address of a local variable.
 class NotificationCenter {
 public:
     static NotificationCenter* getInstance();
@@ -27,7 +26,7 @@ public:
     void removeAllObservers(Ref* target);
     void postNotification(const std::string& name, Ref* object = nullptr);
 
-    // Observers alive now: what a test compares before and after.
+    // The number of living observers. Tests compare it before and after to find leaks.
     int observers() const;
 
 private:
@@ -43,7 +42,7 @@ private:
     std::unordered_map<std::string, Observers> byName;
 };
 
-// A small number carried where a message has its object. It is never dereferenced.
+// Carries a small number in place of a message's object. Never dereference it.
 inline Ref* numberAsObject(int number) {
     return reinterpret_cast<Ref*>(static_cast<intptr_t>(number));
 }

@@ -4,10 +4,10 @@
 
 namespace engine {
 
-// The game's chance: the same seed gives the same battle, on every host.
+// The game's random numbers: the same seed gives the same battle on every machine.
 //
-// What is only seen (sparks, fragments, the drift of a picture) draws from a stream of its own, so that
-// drawing more or less of it never changes how a battle goes.
+// Visual effects (sparks, fragments, drifting pictures) use a separate stream, so they never change the
+// course of a battle.
 struct Random {
     static void seed(uint64_t seed);  // all streams
 
@@ -16,7 +16,7 @@ struct Random {
     static long lrand48();           // its next 31 bits
     static double rand_0_1();        // at least 0, below 1
 
-    static float look(float low, float high);  // for what is only seen: at least `low`, below `high`
+    static float look(float low, float high);  // for visual effects only: at least `low`, below `high`
 };
 
 }  // namespace engine

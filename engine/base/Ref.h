@@ -7,15 +7,15 @@
 
 namespace engine {
 
-// An object that counts who holds it. It starts with one reference, which belongs to its maker;
-// `autorelease` gives that one up at the end of the frame, so that a maker can hand the object out
-// without owning it.
+// A reference-counted object. It starts with one reference, which belongs to its creator. `autorelease` gives
+// up that reference at the end of the frame, so a function can create an object and return it without owning
+// it.
 //
-// A node, card or screen that is remembered but not held is a `WeakPtr`, never a bare pointer.
+// Use a `WeakPtr`, never a plain pointer, to remember a node, card or screen that you do not own.
 class Ref {
 public:
     Ref();
-    Ref(const Ref&) : Ref() {}  // a copy is an object of its own
+    Ref(const Ref&) : Ref() {}  // a copy has its own reference count
     Ref& operator=(const Ref&) { return *this; }
     virtual ~Ref();
 
@@ -24,14 +24,14 @@ public:
     Ref* autorelease();
     int getReferenceCount() const { return references; }  // for log lines only
 
-    // Objects that exist now: what a test compares before and after.
+    // The number of existing objects. Tests compare it before and after to find leaks.
     static int living();
 
 private:
     template <class T>
     friend class WeakPtr;
 
-    // Outlives its object while somebody still asks for it.
+    // Shared by an object and the weak pointers to it. It is freed after the last of them.
     struct Life {
         bool alive = true;
         int watchers = 0;
@@ -43,7 +43,7 @@ private:
     Life* life = nullptr;
 };
 
-// Holds one reference as long as it lives.
+// A smart pointer that owns one reference.
 template <class T>
 class RefPtr {
 public:
@@ -69,7 +69,7 @@ private:
     T* object = nullptr;
 };
 
-// Takes over the one reference that a fresh object comes with.
+// Takes over the reference with which a new object starts.
 template <class T>
 RefPtr<T> owned(T* fresh) {
     RefPtr<T> holder = fresh;
@@ -77,7 +77,7 @@ RefPtr<T> owned(T* fresh) {
     return holder;
 }
 
-// Remembers an object without holding it: null from the moment the object is destroyed.
+// A weak pointer: it keeps nothing alive and becomes null when its object is destroyed.
 template <class T>
 class WeakPtr {
 public:
@@ -107,7 +107,8 @@ private:
     Ref::Life* life = nullptr;
 };
 
-// A list that holds its objects. Walk a copy where the loop's body can change the list.
+// A list that owns one reference to each of its objects. If the body of a loop can change the list, iterate
+// over a copy.
 template <class T>
 class RefVector {
 public:
@@ -148,7 +149,7 @@ public:
         auto found = std::find(items.begin(), items.end(), item);
         return found == items.end() ? -1 : static_cast<int>(found - items.begin());
     }
-    // Takes out the first entry of this object; false when there is none.
+    // Removes the first entry of this object. False if there is none.
     bool eraseObject(const T* item) {
         int i = indexOf(item);
         if (i >= 0) erase(static_cast<size_t>(i));
@@ -172,14 +173,14 @@ private:
     std::vector<T*> items;
 };
 
-// Gives a fresh object to whoever wants it: it goes at the end of the frame unless somebody holds it by then.
+// Returns a new object that is destroyed at the end of the frame unless something owns it by then.
 template <class T>
 T* handOut(T* object) {
     object->autorelease();
     return object;
 }
 
-// Constructs, initialises and hands out an object; null when its `init` refuses.
+// Constructs, initialises and hands out an object. Null if its `init` fails.
 template <class T, class... Values>
 T* make(Values&&... values) {
     T* object = new T;
@@ -188,7 +189,7 @@ T* make(Values&&... values) {
     return nullptr;
 }
 
-// The text that goes with a notification.
+// A text sent as the object of a notification.
 class TextObject : public Ref {
 public:
     explicit TextObject(std::string text) : text(std::move(text)) {}
@@ -199,7 +200,7 @@ private:
     std::string text;
 };
 
-// Gives up the references that were handed out during a frame. The director empties it.
+// The references to give up at the end of the frame. The director drains the pool.
 class AutoreleasePool {
 public:
     static void add(Ref*);

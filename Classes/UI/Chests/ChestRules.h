@@ -6,10 +6,6 @@
 
 // What the screens of the ladder's chests have in common.
 
-struct ChestStatus {
-    enum Value { Locked, Empty, Waiting, Counting, Ready };
-};
-
 // Diamonds for opening a chest that needs so many seconds more. One that needs none is free.
 int priceOfOpening(long seconds);
 

@@ -30,7 +30,6 @@
 namespace {
 
 constexpr int slots = 17;  // that the map has
-constexpr int closed = 0, conquering = 1, conquered = 2;
 constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, aboveItsLock{0, 110};
 constexpr int holderZ = 100, nightZ = 100, popupZ = 1000;
 constexpr Color4B nightColour{8, 12, 40, 175};
@@ -48,10 +47,10 @@ bool isNextToOpen(int city) {
     auto* game = CGameData::getInstance();
     for (int earlier = 0; earlier < city; ++earlier) {
         const CurentCityData* data = game->getTargetIndexCurentCityData(earlier);
-        if (!data || data->status < conquered) return false;
+        if (!data || data->status < CityStatus::Conquered) return false;
     }
     const CurentCityData* data = game->getTargetIndexCurentCityData(city);
-    return data && data->status == closed && data->needUserLevel <= game->myMaster->lv;
+    return data && data->status == CityStatus::Closed && data->needUserLevel <= game->myMaster->lv;
 }
 
 }  // namespace
@@ -139,7 +138,7 @@ void CityAssemble::addCities() {
 
     if (!greetNewlyFree() && mayMove()) bringIntoSight();
     const CurentCityData* first = CGameData::getInstance()->getTargetIndexCurentCityData(0);
-    if (!first || first->status > conquering) return;
+    if (!first || first->status > CityStatus::BeingConquered) return;
     if (Spine* hint =
             CREATE_COMMON_SPINE("interface_clickguid", find(mapPanel.get(), "FileNode_TX"), true, middle))
         hint->setAnimation(0, "animation", true);
@@ -159,7 +158,8 @@ void CityAssemble::bringIntoSight() {
     for (size_t number = 0; number < cities.size(); ++number) {
         const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(number));
         if (!cities[number].button || !data) continue;
-        if (data->status == conquering || isNextToOpen(static_cast<int>(number))) show(cities[number]);
+        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(number)))
+            show(cities[number]);
     }
 }
 
@@ -274,10 +274,10 @@ void CityAssemble::showCity(int city) {
     if (!data) return;
     const auto& [button, holder] = cities[static_cast<size_t>(city)];
     setText(mapPanel, format("Text_%d", city), data->name);
-    if (data->status < conquered) {
-        holder->addChild(
-            Sprite::create(data->status == conquering ? "icon_zhengfu.png" : "icon_suocheng.png"));
-        button->setOpacity(data->status == conquering ? 150 : 0);
+    if (data->status < CityStatus::Conquered) {
+        holder->addChild(Sprite::create(data->status == CityStatus::BeingConquered ? "icon_zhengfu.png"
+                                                                                   : "icon_suocheng.png"));
+        button->setOpacity(data->status == CityStatus::BeingConquered ? 150 : 0);
         if (isNextToOpen(city)) pointAt(holder);
     } else {
         button->setOpacity(255);
@@ -421,10 +421,10 @@ void CityAssemble::menuClickback(Ref* cityButton) {
     auto* game = CGameData::getInstance();
     const CurentCityData* city = game->getTargetIndexCurentCityData(static_cast<Node*>(cityButton)->getTag());
     if (!city) return;
-    if (city->status < closed) return tellWhatUnlocks(*city);
-    if (city->status == closed) return openClosedCity(*city);
+    if (city->status < CityStatus::Closed) return tellWhatUnlocks(*city);
+    if (city->status == CityStatus::Closed) return openClosedCity(*city);
     game->currentCityId = city->cityId;
-    const bool isOpen = city->status >= conquered;
+    const bool isOpen = city->status >= CityStatus::Conquered;
     tellGuide(isOpen ? "city" : "conquer");
     SceneManager::getInctanse()->RunScece(isOpen ? Stage::CityHub : Stage::ConquestMap);
 }
@@ -444,7 +444,7 @@ void CityAssemble::tellWhatUnlocks(const CurentCityData& city) {
     for (const std::string& id : city.allies) {
         if (std::atoi(id.c_str()) >= std::atoi(city.cityId.c_str())) continue;
         const CurentCityData* ally = CGameData::getInstance()->getTargetIndexCurentCityData(id);
-        if (!ally || ally->status > closed) continue;
+        if (!ally || ally->status > CityStatus::Closed) continue;
         words += std::exchange(separator, translated("、")) + ally->name;
     }
     CreateTIPLayer(words);

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int storyZ = 100000;
-constexpr int closed = 0, conquering = 1;
 
 }  // namespace
 
@@ -51,8 +50,8 @@ void CityConquer::initConquerUI() {
     auto* game = CGameData::getInstance();
     setText(panel, "Text_QD0",
             format(textOf("key70"), city->curConquer, game->getCurrentCityConquerNUm(city->cityId)));
-    if (city->status != closed && city->status != conquering) return;
-    const bool isClosed = city->status == closed;
+    if (city->status != CityStatus::Closed && city->status != CityStatus::BeingConquered) return;
+    const bool isClosed = city->status == CityStatus::Closed;
     for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, isClosed);
     setShown(panel, "btn_ZF", !isClosed);
     if (isClosed) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));

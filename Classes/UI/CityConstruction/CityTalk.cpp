@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int conquered = 2;
-
 void run(enum_LyaerStage stage) {
     SceneManager::getInctanse()->RunScece(stage);
 }
@@ -42,7 +40,7 @@ void CityTalk::toConqueredCity() {
 
 void CityTalk::goOn() {
     if (!city) return run(Stage::WorldMap);
-    if (city->status >= conquered) return toConqueredCity();
+    if (city->status >= CityStatus::Conquered) return toConqueredCity();
     if (!isBefore) return run(Stage::ConquestMap);
     fadePortraits();
     runAction(sequence(wait(0.3f), call([this] { toTeam(); })));
@@ -50,6 +48,6 @@ void CityTalk::goOn() {
 
 void CityTalk::skip() {
     if (!isBefore || !city) return goOn();
-    if (city->status >= conquered) return run(Stage::CityHub);
+    if (city->status >= CityStatus::Conquered) return run(Stage::CityHub);
     toTeam();
 }

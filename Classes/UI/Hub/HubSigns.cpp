@@ -38,8 +38,6 @@ constexpr float staminaRoom = 86;
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
 
-enum ChestStatus { Running = 3, Ready = 4 };
-
 bool isFeature(const std::string& name) {
     return std::ranges::any_of(features, [&](const Feature& feature) { return feature.name == name; });
 }
@@ -195,13 +193,15 @@ void mainlayer::updateStamina(float) {
 void mainlayer::updateSelf(float) {
     auto& chests = CGameData::getInstance()->chestList;
     for (ChestData& chest : chests) {
-        if (chest.status == Running && secondsUntil(chest.canGetTime) == 0) chest.status = Ready;
+        if (chest.status == ChestStatus::Counting && secondsUntil(chest.canGetTime) == 0)
+            chest.status = ChestStatus::Ready;
     }
-    const auto ready = std::ranges::find(chests, int{Ready}, &ChestData::status);
+    const auto ready = std::ranges::find(chests, int{ChestStatus::Ready}, &ChestData::status);
     if (ready != chests.end()) return showReadyChest(*ready, ready == chests.begin());
     const ChestData* next = nullptr;
     for (const ChestData& chest : chests) {
-        if (chest.status == Running && (!next || chest.canGetTime < next->canGetTime)) next = &chest;
+        if (chest.status == ChestStatus::Counting && (!next || chest.canGetTime < next->canGetTime))
+            next = &chest;
     }
     if (next) showRunningChest(*next, next == chests.data());
 }

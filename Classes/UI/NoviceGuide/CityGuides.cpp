@@ -152,7 +152,8 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
 // Nobody is sent to a city that he cannot open.
 NewBieOpenCity::NewBieOpenCity() {
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(1);
-    isPossible = city && city->status == 0 && city->needUserLevel <= CGameData::getInstance()->myMaster->lv;
+    isPossible = city && city->status == CityStatus::Closed &&
+                 city->needUserLevel <= CGameData::getInstance()->myMaster->lv;
     firstStepAfter = isPossible ? 1 : 0;
 }
 int NewBieOpenCity::firstStep() const {

@@ -59,11 +59,11 @@ void TasksLayer::goToCity(const std::string& taskId) {
     if (isGuideWaiting("task")) SceneManager::getInctanse()->endThisNewBieGuide();
     const CurentCityData* city = game->getTargetIndexCurentCityData(std::atoi(taskId.substr(1, 2).c_str()));
     if (!city) return;
-    if (city->status <= 0 && city->needUserLevel > game->myMaster->lv)
+    if (city->status <= CityStatus::Closed && city->needUserLevel > game->myMaster->lv)
         return CreateTIPLayer(format(textOf("key635"), city->needUserLevel));
     game->hubPageIndex = HubRing::Conquest;
     game->currentCityId = city->cityId;
-    if (city->status > 0) {
+    if (city->status > CityStatus::Closed) {
         SceneManager::getInctanse()->RunScece(Stage::ConquestMap);
     } else {
         Director::getInstance()->getRunningScene()->addChild(CityConquer::create(), popupZ);

@@ -79,7 +79,7 @@ void armyflaglayer::initPveCsb() {
     if (const CurentCityData* city = game->getTargetIndexCurentCityData(cityId)) {
         setText(panel, "Text_CSMC", city->name);
     }
-    const bool strikesBack = game->cityWarInfo && game->cityWarInfo->warMode == 1;
+    const bool strikesBack = game->cityWarInfo && game->cityWarInfo->warMode == WarMode::FightBack;
     switch (game->fightType) {
         case FightType::ChallengeRoom: staminaCost = game->challengeStamina; break;
         case FightType::CityWar:

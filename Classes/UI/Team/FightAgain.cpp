@@ -6,11 +6,7 @@
 #include "Parse/Json.h"
 #include "SceneManager.h"
 
-namespace {
-
-constexpr int attacks = 0, fightsBack = 1;
-
-}  // namespace
+namespace {}  // namespace
 
 void chooseFightAgain(const SentRequest& wish) {
     const JsonDocument document("wish", wish.text);
@@ -31,7 +27,7 @@ void chooseFightAgain(const SentRequest& wish) {
         case RequestKind::CityWarFightStart:
             game->fightType = FightType::CityWar;
             game->cityWarInfo = std::make_unique<CityWarAttribute>();
-            game->cityWarInfo->warMode = text.has("history_index") ? fightsBack : attacks;
+            game->cityWarInfo->warMode = text.has("history_index") ? WarMode::FightBack : WarMode::Attack;
             // The wish does not name the enemy, in whose landscape he would fight.
             game->cityWarInfo->opponent.capitalCity = game->capitalCity;
             return;

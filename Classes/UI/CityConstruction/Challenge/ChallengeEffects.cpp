@@ -99,9 +99,9 @@ void CityChallengeModeNew::showWhatWasWon() {
 void CityChallengeModeNew::BoxClick() {
     playClick();
     const ChallengeUserData& floor = floorState();
-    if (floor.status == Open)
+    if (floor.status == ChallengeStatus::Open)
         return RequestData::getInstance()->send_showChallengeAward(city->cityId, floorKey);
-    if (floor.status != Passed || isAnimating) return;
+    if (floor.status != ChallengeStatus::Passed || isAnimating) return;
     if (floor.remainAwardCnt < 1) return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));
     RequestData::getInstance()->send_openChallengeBox(city->cityId, floorKey);
 }

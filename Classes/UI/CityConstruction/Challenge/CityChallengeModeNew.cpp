@@ -177,8 +177,9 @@ const ChallengeUserData& CityChallengeModeNew::floorState() const {
 ChallengeRoom CityChallengeModeNew::roomState(int index) const {
     const auto& rooms = floorState().rooms;
     const auto found = rooms.find(std::to_string(index + 1));
-    const bool isKnown = found != rooms.end() && found->second.status >= Locked && room(index);
-    return isKnown ? found->second : ChallengeRoom{Locked, 0};
+    const bool isKnown =
+        found != rooms.end() && found->second.status >= ChallengeStatus::Locked && room(index);
+    return isKnown ? found->second : ChallengeRoom{ChallengeStatus::Locked, 0};
 }
 
 const ChallengeAttribute* CityChallengeModeNew::room(int index) const {
@@ -197,13 +198,13 @@ Node* CityChallengeModeNew::roomLock(int index) const {
 void CityChallengeModeNew::switchOneCustom() {
     showClaims();
     showFloors();
-    int shown = floorState().status == Passed ? 0 : -1;
+    int shown = floorState().status == ChallengeStatus::Passed ? 0 : -1;
     for (int index = 0; index < roomCount; ++index) {
         showRoom(index);
-        if (roomState(index).status == Open) shown = index;
+        if (roomState(index).status == ChallengeStatus::Open) shown = index;
     }
     shown < 0 ? showPrices() : chooseOneLevel(shown);
-    if (boxGlow) boxGlow->setVisible(floorState().status == Passed);
+    if (boxGlow) boxGlow->setVisible(floorState().status == ChallengeStatus::Passed);
     showWhatWasWon();
 }
 
@@ -213,8 +214,8 @@ void CityChallengeModeNew::showFloors() {
         const std::string key = std::to_string(floor + 1);
         const auto known = floors.find(key);
         const auto reached = city->challenges.find(key);
-        const bool isOpen =
-            floor == 0 && reached != city->challenges.end() && reached->second.status > Locked;
+        const bool isOpen = floor == 0 && reached != city->challenges.end() &&
+                            reached->second.status > ChallengeStatus::Locked;
         setShown(floorPanel, format("Image_%d", number), !isOpen);
         setShown(floorPanel, format("Image_DQLG%d", number), key == floorKey);
         if (known == floors.end()) continue;
@@ -228,11 +229,12 @@ void CityChallengeModeNew::showRoom(int index) {
     const ChallengeRoom state = roomState(index);
     if (const ChallengeAttribute* known = room(index))
         setText(roomPanel, ofRoom("Text_MC%d", index), known->roomName);
-    const bool isReached = state.status == Open || state.status == Passed;
+    const bool isReached = state.status == ChallengeStatus::Open || state.status == ChallengeStatus::Passed;
     setShown(roomPanel, format("Image_%d", index), !isReached);
     setShown(roomPanel, format("Image_JT%d", index), isReached);
     setShown(roomPanel, ofRoom("btn_TZGQ_0_%d", index), false);
-    setShown(roomPanel, ofRoom("btn_TZGQ_%d", index), state.status == Passed && state.score >= perfect);
+    setShown(roomPanel, ofRoom("btn_TZGQ_%d", index),
+             state.status == ChallengeStatus::Passed && state.score >= perfect);
 
     const std::string stamp = format("Image_%d_%d", index, index);
     const bool hasStamp = isReached && state.score >= 0;
@@ -252,7 +254,7 @@ void CityChallengeModeNew::showPrices() {
 void CityChallengeModeNew::levelCallBack(int index) {
     if (isAnimating) return;
     playClick();
-    if (roomState(index).status == Locked) return CreateTIPLayer(translated("未解锁"));
+    if (roomState(index).status == ChallengeStatus::Locked) return CreateTIPLayer(translated("未解锁"));
     chooseOneLevel(index);
 }
 
@@ -283,9 +285,11 @@ void CityChallengeModeNew::chooseOneLevel(int index) {
     showTerms(*chosen);
 
     const ChallengeRoom state = roomState(index);
-    const bool isPerfect = state.status == Passed && state.score >= perfect;
+    const bool isPerfect = state.status == ChallengeStatus::Passed && state.score >= perfect;
     setShown(details, "Text_WMTG", isPerfect);
-    showButtons(state.status == Open ? Fight : state.status == Passed && !isPerfect ? Refresh : None);
+    showButtons(state.status == ChallengeStatus::Open                   ? Fight
+                : state.status == ChallengeStatus::Passed && !isPerfect ? Refresh
+                                                                        : None);
 }
 
 void CityChallengeModeNew::showAward(const char* icon, const char* name, const char* amount,

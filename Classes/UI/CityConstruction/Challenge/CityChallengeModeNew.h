@@ -23,7 +23,6 @@ public:
 
 private:
     // How far he is in a room, or on a floor.
-    enum Status { Locked, Open, Passed };
     enum Buttons { None, Fight, Refresh };
 
     void addPanels();

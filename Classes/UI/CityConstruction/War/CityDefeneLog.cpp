@@ -13,7 +13,6 @@ constexpr float widestName = 290;
 constexpr Size listSize{1334, 660}, rowSize{340, 655};
 constexpr Vec2 listPlace{10, 0}, rowPlace{170, 360};
 constexpr int lost = 0;
-constexpr int fightsBack = 1;
 
 const std::vector<DefendHistory>& attacks() {
     static const std::vector<DefendHistory> none;
@@ -94,7 +93,7 @@ void CityDefeneLog::fightBack(const DefendHistory& attack) {
     }
     game->fightType = FightType::CityWar;
     game->cityWarInfo->historyIndex = attack.index;
-    game->cityWarInfo->warMode = fightsBack;
+    game->cityWarInfo->warMode = WarMode::FightBack;
     exitLayer({this, &CityDefeneLog::DefendFight});
 }
 

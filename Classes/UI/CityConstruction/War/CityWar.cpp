@@ -241,7 +241,7 @@ void CityWar::GoToFight(Ref*) {
     isUncovered = false;
     auto* game = CGameData::getInstance();
     game->fightType = FightType::CityWar;
-    game->cityWarInfo->warMode = 0;
+    game->cityWarInfo->warMode = WarMode::Attack;
     SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
 }
