@@ -203,7 +203,7 @@ void AI::UseSkill(CardSprite* card, Army*, Army* other) {
 void AI::UseGainSkillLogic(Army*, Army*) {
     auto* skills = SkillManage::getInstance();
     const auto asking = std::ranges::find_if(skills->skillArray, [](const Skill* slot) {
-        return slot->isActive && slot->dothing == 1 && skillLogic(slot->logicStage).offers;
+        return slot->isActive && slot->wantsPick() && skillLogic(slot->logicStage).offers;
     });
     const Pick pick = asking == skills->skillArray.end() ? Pick{} : (*asking)->anyPick();
     skills->twoclickCardSprite = pick.card;

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int installsTrigger = 21;  // skill logic
-
 // A side made for one fight remembers the levels of its cards by slot, for the copy that fights.
 void noteLevels(Master* side) {
     side->cardLevels.assign(Army::slots, 0);
@@ -27,18 +25,10 @@ void noteLevels(Master* side) {
     }
 }
 
-// Skills ask their manager who casts.
-void makeCaster(CardSprite* card) {
-    auto* skills = SkillManage::getInstance();
-    skills->haveCardSprite = card;
-    skills->SynSkillArray(true);
-}
-
 // What a card grants depends on its favour, which replies tell only after they have built the army.
 void grantAnew(CardSprite* card) {
     ShareBBD::getInstance()->forgetCard(card);
     card->beBuffData->beBuffArray.clear();
-    makeCaster(card);
     card->createBBD();
 }
 
@@ -54,8 +44,8 @@ void installTriggers(const Army* army) {
         for (SkillData* skill : all | std::views::take(std::max(known, 0))) {
             skills->createSkill(skill);
             for (const SkillCoreData* row : skill->rows) {
-                if (row->logicStage != installsTrigger) continue;
-                makeCaster(card);
+                if (row->logicStage != Logic::InstallTrigger) continue;
+                skills->setCaster(card);
                 skills->runTriggerSkill(skill);
             }
         }
@@ -107,7 +97,7 @@ void PlayLayer::createArmy() {
 
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, enemyArmy);
-    makeCaster(ownArmy->cards.empty() ? nullptr : ownArmy->cards.front());
+    SkillManage::getInstance()->setCaster(ownArmy->cards.empty() ? nullptr : ownArmy->cards.front());
     createArmyBBD();
     createFlogBBD();
     for (Army* army : {ownArmy, enemyArmy}) {
@@ -144,13 +134,9 @@ void PlayLayer::createFlogBBD() {
     if (own->curTeamIndex >= 0 && team < own->teams.size()) flag = own->teams[team]->name;
     if (game->fightType == FightType::Arena) flag = game->arenaTeamIndex;
     if (game->IsCityConquered(flag)) {
-        for (CardSprite* card : ownArmy->cards) {
-            makeCaster(card);
-            card->createArmBBD(flag, true, 0);
-        }
+        for (CardSprite* card : ownArmy->cards) card->createArmBBD(flag, true, 0);
     }
     for (CardSprite* card : enemyMaster->army->cards) {
-        makeCaster(card);
         card->createArmBBD(enemyMaster->army->name, false, enemyMaster->teamIndexLv);
     }
 }

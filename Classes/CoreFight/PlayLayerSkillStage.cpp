@@ -165,9 +165,6 @@ void PlayLayer::callIn(const std::string& id, int level, int slot) {
     card->setAnchorPoint({0.5f, 0.5f});
     card->initDatafromLv(false);
     card->createCostSP(false);
-    auto* skills = SkillManage::getInstance();
-    skills->haveCardSprite = card;
-    skills->SynSkillArray(true);
     card->createBBD();
     card->updateCardDataUI();
     placeCard(card, card->tagID);

@@ -159,9 +159,6 @@ void Master::fill(const std::vector<std::string>& ids, Army* target, const Makin
         if (making.levels) card->lv = slot < making.levels->size() ? (*making.levels)[slot] : 1;
         card->initDatafromLv(false);
         card->createCostSP(false);
-        // The skill slots must know the card before its own bonuses are worked out.
-        SkillManage::getInstance()->haveCardSprite = card;
-        SkillManage::getInstance()->SynSkillArray(true);
         card->createBBD();
         if (making.shown) card->updateCardDataUI();
         card->arrayID = static_cast<int>(slot);

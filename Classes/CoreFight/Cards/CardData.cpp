@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
 #include "CoreFight/Skills/SkillData.h"
 #include "CoreFight/Skills/SkillManage.h"
@@ -78,11 +79,12 @@ void CardData::addHurtNum(int amount) {
 
 void CardData::runBonusSkill(SkillData* data) {
     bool grantsBonus =
-        std::any_of(data->rows.begin(), data->rows.end(), [](SkillCoreData* row) { return row->type == 1; });
+        std::any_of(data->rows.begin(), data->rows.end(), [](SkillCoreData* row) { return row->isSilent(); });
     if (grantsBonus) SkillManage::getInstance()->runSkill(data);
 }
 
 void CardData::createBBD() {
+    SkillManage::getInstance()->setCaster(dynamic_cast<CardSprite*>(this));
     for (int i = 0; i < static_cast<int>(skillDataArray.size()) && i <= favor; ++i) {
         runBonusSkill(skillDataArray[static_cast<size_t>(i)]);
     }
@@ -93,6 +95,7 @@ void CardData::createArmBBD(const std::string& flagId, bool fromCity, int level)
         flagId.empty() ? nullptr : CGameData::getInstance()->getTargetIndexCurentCityData(flagId);
     if (!city) return;
 
+    SkillManage::getInstance()->setCaster(dynamic_cast<CardSprite*>(this));
     beBuffData->beBuffArray.clear();
     if (camp == std::atoi(flagId.c_str())) {
         int flagLevel = fromCity ? city->reputationLevel : level;

@@ -2,6 +2,17 @@
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Cards/GameMath.h"
+#include "CoreFight/Skills/SkillCodes.h"
+
+int countedValue(CardSprite* card, int which) {
+    switch (which) {
+        case CountedValue::Attack: return card->getCurrentAttack(true);
+        case CountedValue::Armour: return card->getCurrentArror(true);
+        case CountedValue::Hp: return card->getCurrentHp(true);
+        case CountedValue::Energy: return card->mp;
+        default: return 0;
+    }
+}
 
 int BuffData::getBuffNum(int logicId) {
     isMatch = logicId == targetLogicStage;
@@ -13,14 +24,7 @@ int BuffData::getBuffNum() {
 }
 
 int BuffData::getCSBuffNum(CardSprite* card) {
-    auto share = [this](int value) { return bounded(static_cast<float>(value) * buffRate); };
-    switch (buffType) {
-        case 7: return share(card->getCurrentAttack(true));
-        case 8: return share(card->getCurrentArror(true));
-        case 9: return share(card->getCurrentHp(true));
-        case 10: return share(card->mp);
-        default: return 0;
-    }
+    return bounded(static_cast<float>(countedValue(card, buffType)) * buffRate);
 }
 
 void BuffData::setBuffData(BuffData* other) {

@@ -2,17 +2,23 @@
 
 #include "Forward.h"
 
-// Counts something for the skill that is being cast (gems of a colour, cards, a card's own value), so that
-// another row of it can use the number.
+// The result of a row that counts something (gems of a colour, a card's armour ...) and adds it to the
+// amounts of another row of the same skill.
 class BuffData {
 public:
-    int getBuffNum(int logicId);  // 0 unless the number is meant for this logic
-    int getBuffNum();
+    int getBuffNum(int logicId);  // 0 unless the row counts for this logic
+    int getBuffNum();             // the same for the logic of the last call
     int getCSBuffNum(CardSprite* card);
     void setBuffData(BuffData* other);
 
-    int targetLogicStage = -1, buffMode = -1, buffNum = 0;
+    int targetLogicStage = -1;  // the logic that the row counts for
+    int buffMode = -1;          // a `Counted`
+    int buffNum = 0;
     bool isMatch = false;
-    int buffType = -1;
+    // If the row counts a value of each target, the amount is a share of the target's own value.
+    int buffType = -1;  // a `CountedValue`
     float buffRate = 0;
 };
+
+// The value of a card by its `CountedValue`; 0 for other numbers.
+int countedValue(CardSprite* card, int which);

@@ -18,7 +18,8 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 
-// Some of these end later, when another skill may be in the slot: what they need then, they take with them.
+// Some of these logics finish later, when their slot may already contain another row. So their delayed steps
+// take with them everything that they need.
 
 namespace {
 
@@ -40,31 +41,28 @@ void redraw(const SkillBase& field) {
 
 void sortBySlot(const SkillBase& field) {
     for (Army* army : {field.myArmy, field.enemyArmy}) {
-        if (army)
-            Skill::ArrayOrder(&army->cards,
-                              [](CardSprite* a, CardSprite* b) { return a->arrayID > b->arrayID; });
+        if (!army) continue;
+        Skill::ArrayOrder(&army->cards, [](CardSprite* a, CardSprite* b) { return a->arrayID > b->arrayID; });
     }
 }
 
-// Shows nothing: the row could not act.
-void makePassive(Skill& row) {
-    row.type = 1;
+// A silent row shows no animation. Used if the row could not do anything.
+void silence(Skill& row) {
+    row.type = RowKind::Silent;
 }
 
-// The card whose animation a following skill plays in the caster's place.
-RefPtr<CardSprite> borrowedCard(int number) {
-    const std::string id = format("%d_card", number);
+// Casts the skill with the animation of another card.
+void castWithAnimationOf(int cardNumber, CardSprite* caster, int skill) {
+    const std::string id = format("%d_card", cardNumber);
     const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(id);
-    if (!definition) {
-        log("no card %s to follow a skill", id.c_str());
-        return nullptr;
-    }
-    CardSprite* card = CardSprite::create(id, false);
-    if (card) card->setCardBase(definition);
-    return card;
+    if (!definition) return log("no card %s to follow a skill", id.c_str());
+    const RefPtr<CardSprite> borrowed = CardSprite::create(id, false);
+    if (!borrowed) return;
+    borrowed->setCardBase(definition);
+    SkillManage::getInstance()->useEventSkill(caster, skill, borrowed);
 }
 
-// --- Another card
+// --- Transformations
 
 struct NewCard {
     std::string id;
@@ -73,29 +71,31 @@ struct NewCard {
 };
 
 void turnInto(CardSprite* card, const CardBase* definition, const NewCard& wish) {
-    const int mp = card->mp, hp = card->currentHp, maxHp = card->maxHp, level = card->lv;
+    const int energy = card->mp, hp = card->currentHp, maxHp = card->maxHp, level = card->lv;
     const int attack = card->getCurrentAttack(true), armour = card->getCurrentArror(true),
               magic = card->getCurrentMagic(true);
-    card->cardChangeselfRefush(definition->name);
-    card->removeALLTrigger();  // they belong to skills that no panel shows any more
+    card->cardChangeselfRefush(definition->name);  // while the card still has its old name
+    card->removeALLTrigger();                      // they belong to the skills of the old card
     card->cardID = wish.id;
     card->setCardBase(definition);
     card->lv = wish.keepsLevel ? level : wish.level;
     card->createTexture(wish.id);
     card->updateCardDataUI();
     card->initDatafromLv(false);
+    // The end of this status restores the saved attack, which must be that of the new card.
     if (Debuff* vines = card->getTargetBuffer(Status::Cirrus)) vines->savedAttack = card->currentAttack;
     if (!wish.keepsValues) return;
-    card->mp = mp;
+    card->mp = energy;
     card->currentHp = hp;
     card->maxHp = maxHp;
-    Skill::setTCSStage(card, Skill::Attack, attack);
-    Skill::setTCSStage(card, Skill::Armour, armour);
-    Skill::setTCSStage(card, Skill::Magic, magic);
+    Skill::setTCSStage(card, CardValue::Attack, attack);
+    Skill::setTCSStage(card, CardValue::Armour, armour);
+    Skill::setTCSStage(card, CardValue::Magic, magic);
 }
 
-// --- Another place
+// --- Places
 
+// Everything that a card takes over with a new place.
 struct Place {
     explicit Place(const CardSprite* card)
         : origin(card->originPosition),
@@ -104,7 +104,7 @@ struct Place {
           tagID(card->tagID),
           arrayID(card->arrayID) {}
     void give(CardSprite* card) const {
-        card->cardChangeTagIdRefush(tagID);
+        card->cardChangeTagIdRefush(tagID);  // while the card still has its old place
         card->originPosition = origin;
         card->attackPosition = attack;
         card->effectPosition = effect;
@@ -120,17 +120,18 @@ bool isActing(const CardSprite* card) {
 }
 
 void walkToPlace(CardSprite* card, float delay) {
-    if (!isActing(card)) card->effectPosition = card->originPosition;  // it may come from those who float
+    // Only the cards of the acting side float. A card from that side must not keep its raised position.
+    if (!isActing(card)) card->effectPosition = card->originPosition;
     sendOut(card, sequence(wait(delay), moveTo(0.5f, card->effectPosition)));
 }
 
-void shuffle(Skill& row) {
+void shuffle(const Cast& cast) {
     Targets cards;
-    for (CardSprite* card : row.tempcsArray) {
-        if (std::ranges::find(cards, card, &WeakPtr<CardSprite>::get) == cards.end())
-            cards.emplace_back(card);  // two rows may have chosen it
+    for (CardSprite* card : cast.targets) {
+        const bool isNew = std::ranges::find(cards, card, &WeakPtr<CardSprite>::get) == cards.end();
+        if (isNew) cards.emplace_back(card);  // two rows may have chosen the same card
     }
-    if (cards.empty()) return makePassive(row);
+    if (cards.empty()) return silence(cast.row);
     const int n = static_cast<int>(cards.size());
     std::vector<Place> places;
     for (CardSprite* card : cards) places.emplace_back(card);
@@ -144,26 +145,28 @@ void shuffle(Skill& row) {
     }
     for (size_t i = 0; i < cards.size(); ++i) {
         places[order[i]].give(cards[i]);
-        walkToPlace(cards[i], static_cast<float>(row.logicValue(1)));
+        walkToPlace(cards[i], cast.code<float>(1));
     }
-    sortBySlot(row);
-    redraw(row);
+    sortBySlot(cast.row);
+    redraw(cast.row);
 }
 
-// A slot as the table counts them: 0 to 3 the player's, 4 to 7 the enemy's. In a duel the other device
-// counts from its own player.
-CardSprite* partnerFor(Skill& row) {
+// The card with which the target changes places. The table counts the player's slots from 0 and the enemy's
+// from 4.
+CardSprite* partnerOf(const Cast& cast) {
     constexpr int casterItself = 8;
-    int slot = row.logicValue(0);
-    if (slot == casterItself) return row.haveCardSprite;
-    const bool isEnemyCast = row.haveCardSprite && !row.haveCardSprite->isOnOwnSide();
-    if (CGameData::getInstance()->isRealPvp && isEnemyCast) slot = slot <= 3 ? slot + 4 : slot - 4;
-    Army* army = slot <= 3 ? row.myArmy : row.enemyArmy;
+    int slot = cast.code(0);
+    if (slot == casterItself) return cast.caster;
+    // In a duel, the other device counts from its own player.
+    const bool isEnemyCast = cast.caster && !cast.caster->isOnOwnSide();
+    if (CGameData::getInstance()->isRealPvp && isEnemyCast)
+        slot = slot < Army::slots ? slot + Army::slots : slot - Army::slots;
+    Army* army = slot < Army::slots ? cast.row.myArmy : cast.row.enemyArmy;
     return army ? army->getTargetArrayID(slot % Army::slots) : nullptr;
 }
 
-// The layout of the other side; the pictures of the card's statuses go with the old one and come back when
-// the card is redrawn.
+// Gives the card the layout of the other side. Its status animations are part of the old layout, so they are
+// forgotten here; the next redraw of the card creates them again.
 void changeSides(CardSprite* card, bool toOwn) {
     card->CardRemoveALLEffectSpine();
     CardEffectcyManger::getInstance()->forgetStatusEffects(card);
@@ -171,24 +174,22 @@ void changeSides(CardSprite* card, bool toOwn) {
     card->createTexture(card->cardID);
 }
 
-void exchange(Skill& row, CardSprite* target, CardSprite* partner) {
-    // Not `armyOf`: a shuffle of both sides gives cards places of the other one, but leaves them in
-    // their army.
+void exchange(const Cast& cast, CardSprite* target, CardSprite* partner) {
+    Skill& row = cast.row;
+    // A shuffle of both sides gives cards places on the other side, but leaves them in their army. So
+    // `armyOf`, which looks at the place, can be wrong here.
     auto holderOf = [&row](const CardSprite* card) {
         return row.myArmy && row.myArmy->ISAmryCard(card) ? row.myArmy : row.enemyArmy;
     };
     Army *ofTarget = holderOf(target), *ofPartner = holderOf(partner);
-    const auto delay = static_cast<float>(row.logicValue(1));
+    const auto delay = cast.code<float>(1);
     const Place placeOfTarget(target), placeOfPartner(partner);
     placeOfPartner.give(target);
     placeOfTarget.give(partner);
     for (CardSprite* card : {target, partner}) walkToPlace(card, delay);
 
-    auto entryOf = [](Army* army, CardSprite* card) {
-        return std::find(army->cards.begin(), army->cards.end(), card);
-    };
-    auto targetEntry = entryOf(ofTarget, target), partnerEntry = entryOf(ofPartner, partner);
-    std::swap(*targetEntry, *partnerEntry);
+    auto entryOf = [](Army* army, CardSprite* card) { return std::ranges::find(army->cards, card); };
+    std::iter_swap(entryOf(ofTarget, target), entryOf(ofPartner, partner));
     if (ofTarget != ofPartner) {
         changeSides(target, ofPartner == row.myArmy);
         changeSides(partner, ofTarget == row.myArmy);
@@ -204,27 +205,47 @@ void exchange(Skill& row, CardSprite* target, CardSprite* partner) {
     });
 }
 
+// --- Duels
+
+// The rule by which the caster wins a duel, from its own value and that of the target.
+struct Winner {
+    enum Value : int { Higher, Lower, HigherOrEqual, LowerOrEqual, Equal };
+};
+
+bool isWon(int own, int other, Winner::Value winner) {
+    switch (winner) {
+        case Winner::Higher: return own > other;
+        case Winner::Lower: return own < other;
+        case Winner::HigherOrEqual: return own >= other;
+        case Winner::LowerOrEqual: return own <= other;
+        case Winner::Equal: return own == other;
+        default: return false;
+    }
+}
+
 }  // namespace
 
-void logics::installTrigger(Skill& row, Pick) {
-    CardSprite* card = row.haveCardSprite;
-    const int turn = row.logicValue(0), event = row.logicValue(1);
+void logics::installTrigger(const Cast& cast) {
+    CardSprite* card = cast.caster;
+    const int turn = cast.code(0), event = cast.code(1);
     if (!card || card->ISHaveSameTrigger(turn, event)) return;
     Trigger* trigger = Trigger::create();
     if (!trigger) return;
     trigger->turnStage = turn;
     trigger->triggerStage = event;
-    trigger->isClose = row.logicValue(2);
-    trigger->skillID = row.number(0);
+    trigger->isClose = cast.code(2);
+    trigger->skillID = cast.amount(0);
     card->triggerArray.pushBack(trigger);
 }
 
-void logics::transform(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    if (row.NumP1.empty() || row.NumP1[0].empty()) return;
-    const NewCard wish{row.NumP1[0] + "_card", row.logicValue(3) == 0, row.logicValue(0) == 0,
-                       row.NumP1.size() > 1 ? std::atoi(row.NumP1[1].c_str()) : 0};
-    SkillManage::getInstance()->owe(0.5f, [wish, targets = row.tempcsArray] {
+void logics::transform(const Cast& cast) {
+    const auto& numbers = cast.row.NumP1;
+    if (numbers.empty() || numbers[0].empty()) return;
+    const NewCard wish{.id = numbers[0] + "_card",
+                       .keepsLevel = cast.code(3) == 0,
+                       .keepsValues = cast.code(0) == 0,
+                       .level = numbers.size() > 1 ? std::atoi(numbers[1].c_str()) : 0};
+    SkillManage::getInstance()->owe(0.5f, [wish, targets = cast.targets] {
         const CardBase* definition = CGameData::getInstance()->getTargetIndexCardBase(wish.id);
         if (!definition) return log("no card %s to turn into", wish.id.c_str());
         const auto& field = *SkillManage::getInstance();
@@ -235,63 +256,56 @@ void logics::transform(Skill& row, Pick) {
     });
 }
 
-void logics::absorb(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    CardSprite* caster = row.haveCardSprite;
-    const Targets targets = row.tempcsArray;
-    for (CardSprite* target : targets) {
+void logics::absorb(const Cast& cast) {
+    for (CardSprite* target : cast.targets) {
+        CardSprite* caster = cast.caster;
         if (!caster || !target || target == caster) continue;
         caster->setCurrentArror(caster->getCurrentArror(false) + target->getCurrentArror(true));
         caster->setCurrentAttack(caster->getCurrentAttack(false) + target->getCurrentAttack(true));
         caster->setCurrentHp(caster->getCurrentHp(false) + target->getCurrentHp(true), true, false);
-        row.killAtOnce(target);
+        cast.row.killAtOnce(target);
     }
 }
 
-void logics::duel(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    CardSprite* caster = row.haveCardSprite;
-    if (row.tempcsArray.size() != 1 || !caster) return;
-    CardSprite* target = row.tempcsArray.front();
-    constexpr int cost = 5;
-    auto valueOf = [&](CardSprite* card) {
-        return row.logicValue(0) == cost ? card->f_maxmp : row.getTCSStageNum(card, row.logicValue(0));
+// Compares a value of the caster with that of the target. If the caster wins, another skill follows.
+void logics::duel(const Cast& cast) {
+    constexpr int energyCost = 5;  // after the card's values
+    CardSprite* caster = cast.caster;
+    if (cast.targets.size() != 1 || !caster) return;
+    CardSprite* target = cast.targets.front();
+    const int compared = cast.code(0);
+    auto valueOf = [compared](CardSprite* card) {
+        return compared == energyCost ? card->f_maxmp : Skill::getTCSStageNum(card, compared);
     };
-    const int mine = valueOf(caster), other = valueOf(target);
-    const bool results[] = {mine > other, mine < other, mine >= other, mine <= other, mine == other};
-    const int rule = row.logicValue(3);
-    const bool won = rule >= 0 && rule <= 4 && results[rule];
-
-    const int skill = row.number(0), card = row.number(1);
-    SkillEffectManager::getInstance()->createEffectForVs(&row, caster, target, won, skill, nullptr);
-    SkillManage::getInstance()->owe(2.5f, [=, slot = &row, load = row.loads, fighter = WeakPtr(caster)] {
-        if (!won) {
-            if (slot->loads == load) makePassive(*slot);
-        } else if (isOnField(*slot, fighter)) {
-            if (auto borrowed = borrowedCard(card))
-                SkillManage::getInstance()->useEventSkill(fighter, skill, borrowed);
+    const bool hasWon = isWon(valueOf(caster), valueOf(target), cast.code<Winner::Value>(3));
+    const int skill = cast.amount(0), cardShown = cast.amount(1);
+    SkillEffectManager::getInstance()->createEffectForVs(&cast.row, caster, target, hasWon, skill, nullptr);
+    SkillManage::getInstance()->owe(2.5f, [=, slot = &cast.row, load = cast.row.loads, caster = cast.caster] {
+        if (!hasWon) {
+            if (slot->loads == load) silence(*slot);
+        } else if (isOnField(*slot, caster)) {
+            castWithAnimationOf(cardShown, caster, skill);
         }
     });
 }
 
-void logics::castOneOfFour(Skill& row, Pick) {
+// Up to four codes each name a skill and the card whose animation it plays.
+void logics::castOneOfFour(const Cast& cast) {
+    constexpr int most = 4;
     int choices = 0;
-    while (choices < 4 && row.logicValue(static_cast<size_t>(choices)) != -1) ++choices;
+    while (choices < most && cast.code(static_cast<size_t>(choices)) != -1) ++choices;
     if (choices == 0) return;
-    const int chosen = row.logicValue(static_cast<size_t>(SkillManage::draw(0, choices - 1)));
-    SkillManage::getInstance()->owe(2, [=, slot = &row, caster = row.haveCardSprite] {
-        if (!isOnField(*slot, caster)) return;
-        if (auto borrowed = borrowedCard(chosen))
-            SkillManage::getInstance()->useEventSkill(caster, chosen, borrowed);
+    const int chosen = cast.code(static_cast<size_t>(SkillManage::draw(0, choices - 1)));
+    SkillManage::getInstance()->owe(2, [chosen, slot = &cast.row, caster = cast.caster] {
+        if (isOnField(*slot, caster)) castWithAnimationOf(chosen, caster, chosen);
     });
 }
 
-void logics::changePlaces(Skill& row, Pick) {
-    row.createSelectCSArray(true);
+void logics::changePlaces(const Cast& cast) {
     constexpr int shuffled = -1;
-    if (row.logicValue(0) == shuffled) return shuffle(row);
-    if (row.tempcsArray.size() != 1) return;
-    CardSprite *target = row.tempcsArray.front(), *partner = partnerFor(row);
-    if (!isOnField(row, partner) || !isOnField(row, target)) return makePassive(row);
-    exchange(row, target, partner);
+    if (cast.code(0) == shuffled) return shuffle(cast);
+    if (cast.targets.size() != 1) return;
+    CardSprite *target = cast.targets.front(), *partner = partnerOf(cast);
+    if (!isOnField(cast.row, partner) || !isOnField(cast.row, target)) return silence(cast.row);
+    exchange(cast, target, partner);
 }

@@ -9,232 +9,239 @@
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
-#include "CoreFight/Skills/Trigger.h"
 #include "Numbers.h"
 #include "Parse/CGameData.h"
-#include "engine/base/NotificationCenter.h"
 
 namespace {
 
-// What a modifying row names the logic whose amounts it changes.
-constexpr int ofDamage = 0, ofDrain = 3;
+// --- Counting for other rows
 
-using Targets = std::vector<WeakPtr<CardSprite>>;  // a row may lose some of them while it runs
-
-// A value of a card as the counting rows name it.
-int valueNamed(CardSprite* card, int name) {
-    switch (name) {
-        case 7: return card->getCurrentAttack(true);
-        case 8: return card->getCurrentArror(true);
-        case 9: return card->getCurrentHp(true);
-        case 10: return card->mp;
-        default: return 0;
-    }
-}
-
-int armyValueNamed(Army* army, int name) {
+int countedValueOf(Army* army, int which) {
     if (!army) return 0;
-    switch (name) {
-        case 7: return army->getAttack();
-        case 8: return army->getArror();
-        case 9: return army->getHp();
-        case 10: return army->getMp();
+    switch (which) {
+        case CountedValue::Attack: return army->getAttack();
+        case CountedValue::Armour: return army->getArror();
+        case CountedValue::Hp: return army->getHp();
+        case CountedValue::Energy: return army->getMp();
         default: return 0;
     }
 }
 
-// The army that a counting row looks at: that of a late skill's card, else the one that is attacked.
-Army* countedArmy(Skill& row) {
-    auto* manager = SkillManage::getInstance();
-    if (manager->isUseSkill) {
-        if (!manager->useSkillCard) return nullptr;
-        return manager->useSkillCard->isOnOwnSide() ? row.myArmy : row.enemyArmy;
-    }
+// A cast counts the values of the opposing army, a skill that follows an event those of its own card's army.
+Army* countedArmy(const Skill& row) {
+    const auto* manager = SkillManage::getInstance();
+    if (manager->isUseSkill) return manager->useSkillCard ? row.armyOf(manager->useSkillCard) : nullptr;
     return CGameData::getInstance()->isMyTurn ? row.enemyArmy : row.myArmy;
 }
 
-int counted(Skill& row) {
+int count(const Cast& cast) {
     auto* statistics = FightStatistics::getInstance();
-    auto* manager = SkillManage::getInstance();
-    const int what = row.logicValue(2);
-    const bool isColour = what <= GemColour::Attack;
-    switch (row.logicValue(1)) {
-        case 1: return statistics->changedNum;
-        case 3:
-        case 5: return statistics->removedNum;
-        case 4: return isColour ? statistics->getCountformBomCell(what) : 0;
-        case 101: return isColour && row.table ? statistics->getCountTableCell(row.table, what) : 0;
-        case 102: return manager->haveCardSprite ? valueNamed(manager->haveCardSprite, what) : 0;
-        case 103: return armyValueNamed(countedArmy(row), what);
+    const auto thing = cast.code<Counted::Value>(1);
+    const int which = cast.code(2);  // a colour, or a `CountedValue`
+    const bool isColour = which <= GemColour::Attack;
+    switch (thing) {
+        case Counted::RecolouredGems: return statistics->changedNum;
+        case Counted::ClearedGems:
+        case Counted::BurnedGems: return statistics->removedNum;
+        case Counted::BombedGems: return isColour ? statistics->getCountformBomCell(which) : 0;
+        case Counted::GemsOnBoard:
+            return isColour && cast.row.table ? statistics->getCountTableCell(cast.row.table, which) : 0;
+        case Counted::CastersValue: return cast.caster ? countedValue(cast.caster, which) : 0;
+        case Counted::ArmysValue: return countedValueOf(countedArmy(cast.row), which);
         default: return 0;
     }
 }
 
-// The counted number becomes a share that each target measures on itself.
-int countForEach(Skill& row) {
+// The picked card. If the player has picked none, the first target counts as picked, also for the rows that
+// follow.
+CardSprite* pickedOrFirstTarget(const Cast& cast) {
     auto* manager = SkillManage::getInstance();
-    if (!manager->twoclickCardSprite && !row.tempcsArray.empty())
-        manager->twoclickCardSprite = row.tempcsArray.front();
-    const int what = row.logicValue(2), divisor = row.number(0);
-    row.buffData->buffType = what;
-    if (what < 7 || what > 10 || divisor == 0) return 0;
-    row.buffData->buffRate = static_cast<float>(row.number(1)) / static_cast<float>(divisor);
-    CardSprite* picked = manager->twoclickCardSprite;
-    if (!picked) return 0;
-    const int base = what == 10 ? picked->getCurrentMagic(true) : valueNamed(picked, what);
-    return bounded(row.buffData->buffRate * static_cast<float>(base));
+    if (!manager->twoclickCardSprite && !cast.targets.empty())
+        manager->twoclickCardSprite = cast.targets.front();
+    return manager->twoclickCardSprite;
 }
 
-bool isTouched(Skill& modifier, CardSprite* card) {
-    const int value = modifier.logicValue(1);
-    switch (modifier.logicValue(0)) {
-        case 0: return card->ISHaveType(value);
-        case 1: return card->IShaveTargetDebuff(value);
-        case 2: return card->camp == value;
-        case 3: return card->race == value;
-        case 4: return card->myth == value;
-        case 5: return card->getCurrentHp(true) <= value;
-        case 6: return card->getCurrentArror(true) <= value;
-        case 7: return card->getCurrentAttack(true) <= value;
+// Damage takes a share of each target's own value. The number returned here is for single hits, which are
+// drawn before their targets are known.
+int countOnTargets(const Cast& cast) {
+    CardSprite* card = pickedOrFirstTarget(cast);
+    const int which = cast.code(2), divisor = cast.amount(0);
+    BuffData& share = *cast.row.buffData;
+    share.buffType = which;
+    const bool isValue = which >= CountedValue::Attack && which <= CountedValue::Energy;
+    if (!isValue || divisor == 0) return 0;
+    share.buffRate = static_cast<float>(cast.amount(1)) / static_cast<float>(divisor);
+    if (!card) return 0;
+    const int value = which == CountedValue::Energy ? card->getCurrentMagic(true) : countedValue(card, which);
+    return bounded(share.buffRate * static_cast<float>(value));
+}
+
+// --- Changing the amounts of other rows
+
+// The property by which a `ModifyAmounts` row chooses the cards that it applies to.
+struct ModifierTest {
+    enum Value : int { Colour, Status, Camp, Race, Myth, HpUpTo, ArmourUpTo, AttackUpTo };
+};
+
+bool passes(CardSprite* card, ModifierTest::Value test, int value) {
+    switch (test) {
+        case ModifierTest::Colour: return card->ISHaveType(value);
+        case ModifierTest::Status: return card->IShaveTargetDebuff(value);
+        case ModifierTest::Camp: return card->camp == value;
+        case ModifierTest::Race: return card->race == value;
+        case ModifierTest::Myth: return card->myth == value;
+        case ModifierTest::HpUpTo: return card->getCurrentHp(true) <= value;
+        case ModifierTest::ArmourUpTo: return card->getCurrentArror(true) <= value;
+        case ModifierTest::AttackUpTo: return card->getCurrentAttack(true) <= value;
         default: return false;
+    }
+}
+
+// --- Damage
+
+struct DamageAmount {
+    enum Value : int { Fixed, Range, FirstAndOthers, One, Nothing };
+};
+
+DamageAmount::Value damageAmount(int code) {
+    switch (code) {
+        case 1:
+        case 4:
+        case 5: return DamageAmount::Range;
+        case 6: return DamageAmount::FirstAndOthers;
+        case 11: return DamageAmount::One;
+        default: return code >= 0 && code <= 10 ? DamageAmount::Fixed : DamageAmount::Nothing;
     }
 }
 
 void takeFrom(CardSprite* card, int value, int amount, CardSprite* taker) {
     switch (value) {
-        case Skill::Attack: return card->loseCurrentAttack(amount);
-        case Skill::Armour: card->loseCurrentArror(amount); return;
-        case Skill::Magic: return card->loseCurrentMagic(amount);
-        case Skill::Energy: card->mp = std::max(card->mp - amount, 0); return;
-        case Skill::Hp: break;
+        case CardValue::Attack: return card->loseCurrentAttack(amount);
+        case CardValue::Armour: card->loseCurrentArror(amount); return;
+        case CardValue::Magic: return card->loseCurrentMagic(amount);
+        case CardValue::Energy: card->mp = std::max(card->mp - amount, 0); return;
+        case CardValue::Hp:
+            card->attacker = taker;
+            card->loseCurrentHp(amount);
+            card->addHurtNum(amount);
+            return;
         default: return;
     }
-    card->attacker = taker;
-    card->loseCurrentHp(amount);
-    card->addHurtNum(amount);
 }
 
 }  // namespace
 
-void logics::damage(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    row.applyModifiers();
-    const int kind = row.logicValue(0), style = row.logicValue(2);
-    const Targets targets = row.tempcsArray;
-    for (size_t i = 0; i < targets.size(); ++i) {
-        CardSprite* target = targets[i];
+void logics::damage(const Cast& cast) {
+    Skill& row = cast.row;
+    BuffData& counted = *row.buffData;
+    const int kind = cast.code(0);
+    const DamageAmount::Value howMuch = damageAmount(cast.code(2));
+    for (size_t i = 0; i < cast.targets.size(); ++i) {
+        CardSprite* target = cast.targets[i];
         if (!target) continue;
-        target->attacker = row.haveCardSprite;
+        target->attacker = cast.caster;
         target->isSkillHurt = true;
-        const int extra = row.buffData->buffType != -1 ? row.buffData->getCSBuffNum(target)
-                                                       : row.buffData->getBuffNum(row.logicStage);
-        auto amount = [&](size_t text) { return row.modified(row.number(text) + extra, target, ofDamage); };
-        switch (style) {
-            case 0:
-            case 2:
-            case 3:
-            case 7:
-            case 8:
-            case 9:
-            case 10: row.hurtstageF(kind, amount(0), target); break;
-            case 1:
-            case 4:
-            case 5: row.hurtstageF(kind, amount(0), amount(1), target); break;
-            case 6: row.hurtstageF(kind, amount(i == 0 ? 0 : 1), target); break;
-            case 11: row.hurtstageF(kind, 1, target); break;
-            default: break;
+        const bool countsOnTargets = counted.buffType != -1;
+        const int extra = countsOnTargets ? counted.getCSBuffNum(target) : counted.getBuffNum(row.logicStage);
+        auto amount = [&](size_t place) {
+            return row.modified(cast.amount(place) + extra, target, ModifiedLogic::Damage);
+        };
+        switch (howMuch) {
+            case DamageAmount::Fixed: row.hurtstageF(kind, amount(0), target); break;
+            case DamageAmount::Range: row.hurtstageF(kind, amount(0), amount(1), target); break;
+            case DamageAmount::FirstAndOthers: row.hurtstageF(kind, amount(i == 0 ? 0 : 1), target); break;
+            case DamageAmount::One: row.hurtstageF(kind, 1, target); break;
+            case DamageAmount::Nothing: break;
         }
     }
     SkillManage::getInstance()->resetAllSPHurtMember();
 }
 
-void logics::heal(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    for (CardSprite* target : row.tempcsArray) {
-        const int amount = row.number(0), most = target->getMaxHp();
-        const int healed = amount == -1 ? most : std::min(target->currentHp + amount, most);
+void logics::heal(const Cast& cast) {
+    constexpr int toTheFull = -1;
+    for (CardSprite* target : cast.targets) {
+        const int amount = cast.amount(0), most = target->getMaxHp();
+        const int healed = amount == toTheFull ? most : std::min(target->currentHp + amount, most);
         target->setCurrentHp(healed, false, true);
     }
 }
 
-void logics::countForOthers(Skill& row, Pick) {
-    row.createSelectCSArray(false);
-    BuffData& counters = *row.buffData;
-    constexpr int forEachTarget = 104;
-    if (row.logicValue(1) == forEachTarget) {
-        counters.buffNum = countForEach(row);
+void logics::countForOthers(const Cast& cast) {
+    BuffData& result = *cast.row.buffData;
+    if (cast.code(1) == Counted::TargetsValue) {
+        result.buffNum = countOnTargets(cast);
     } else {
-        const int divisor = row.number(0);
-        counters.buffNum = divisor == 0 ? 0 : bounded(double(counted(row)) * row.number(1) / divisor);
+        const int divisor = cast.amount(0);
+        result.buffNum = divisor == 0 ? 0 : bounded(double(count(cast)) * cast.amount(1) / divisor);
     }
-    counters.targetLogicStage = row.logicValue(0);
-    counters.buffMode = row.logicValue(1);
+    result.targetLogicStage = cast.code(0);
+    result.buffMode = cast.code(1);
 }
 
-void logics::drain(Skill& row, Pick) {
-    constexpr int anyOfThem = 5;
-    row.createSelectCSArray(true);
-    row.applyModifiers();
-    int kind = row.logicValue(0), total = 0;
-    const Targets targets = row.tempcsArray;
-    for (CardSprite* target : targets) {
+void logics::drain(const Cast& cast) {
+    constexpr int randomValue = 5;
+    Skill& row = cast.row;
+    int value = cast.code(0), total = 0;
+    for (CardSprite* target : cast.targets) {
         if (!target) continue;
-        if (kind == anyOfThem) kind = SkillManage::draw(Skill::Attack, Skill::Energy);
-        const int amount = row.modified(row.number(0), target, ofDrain);
-        const int value = Skill::getTCSStageNum(target, kind);
-        const bool takesAll = amount < 0 && kind != Skill::Hp;
-        total += takesAll ? value : std::min(value, amount);
-        takeFrom(target, kind, takesAll ? value : amount + row.buffData->getBuffNum(row.logicStage),
-                 row.haveCardSprite);
+        if (value == randomValue) value = SkillManage::draw(CardValue::Attack, CardValue::Energy);
+        const int amount = row.modified(cast.amount(0), target, ModifiedLogic::Drain);
+        const int present = Skill::getTCSStageNum(target, value);
+        const bool takesAll = amount < 0 && value != CardValue::Hp;
+        total += takesAll ? present : std::min(present, amount);
+        const int extra = row.buffData->getBuffNum(row.logicStage);
+        takeFrom(target, value, takesAll ? present : amount + extra, cast.caster);
     }
 
-    CardSprite* caster = SkillManage::getInstance()->haveCardSprite;
-    if (!caster || kind < Skill::Attack || kind > Skill::Energy) return;
-    if (kind == Skill::Energy && !caster->isCanAddMp) return;
-    const int raised = Skill::getTCSStageNum(caster, kind) + total;
-    Skill::setTCSStage(caster, kind, kind == Skill::Energy ? std::min(raised, caster->f_maxmp) : raised);
+    CardSprite* caster = cast.caster;
+    if (!caster || value < CardValue::Attack || value > CardValue::Energy) return;
+    const bool isEnergy = value == CardValue::Energy;
+    if (isEnergy && !caster->isCanAddMp) return;
+    const int raised = Skill::getTCSStageNum(caster, value) + total;
+    Skill::setTCSStage(caster, value, isEnergy ? std::min(raised, caster->f_maxmp) : raised);
 }
 
-void logics::hitNeighbours(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    const Targets targets = row.tempcsArray;
-    for (CardSprite* target : targets) {
+// Each target strikes its own neighbours with its attack.
+void logics::hitNeighbours(const Cast& cast) {
+    Skill& row = cast.row;
+    for (CardSprite* target : cast.targets) {
         Army* army = target ? row.armyOf(target) : nullptr;
         if (!army) continue;
         for (int side : {-1, 1}) {
             CardSprite* neighbour = army->getTargetArrayID(target->arrayID + side);
             if (!neighbour || !neighbour->isLive) continue;
-            row.hurtstageF(0, target->getCurrentAttack(true), neighbour);
+            row.hurtstageF(DamageKind::ArmourThenHp, target->getCurrentAttack(true), neighbour);
             SkillEffectManager::getInstance()->addTargetCardSprite(neighbour);
         }
     }
 }
 
-void logics::modifyAmounts(Skill& row, Pick) {
-    for (CardSprite* card : row.tempcsArray) {
+void logics::modifyAmounts(const Cast& cast) {
+    enum Change : int { Multiply, Add };
+    const auto test = cast.code<ModifierTest::Value>(0);
+    const auto change = cast.code<Change>(2);
+    for (CardSprite* card : cast.targets) {
         if (!card) continue;
-        HurtMember& change = *card->hurtMember;
-        if (!isTouched(row, card)) {
+        if (!passes(card, test, cast.code(1))) {
             card->ResetHurtMember();
             continue;
         }
-        if (row.logicValue(2) == 0) {
-            change.hurtMultiple = row.number(0);
-            change.hurtAdd = 0;
-        } else if (row.logicValue(2) == 1) {
-            change.hurtMultiple = 1;
-            change.hurtAdd = row.number(0);
+        HurtMember& member = *card->hurtMember;
+        if (change == Multiply) {
+            member.hurtMultiple = cast.amount(0);
+            member.hurtAdd = 0;
+        } else if (change == Add) {
+            member.hurtMultiple = 1;
+            member.hurtAdd = cast.amount(0);
         }
-        change.hurtKind = row.logicValue(3);
+        member.hurtKind = cast.code(3);
     }
 }
 
-void logics::kill(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    const Targets targets = row.tempcsArray;
-    for (CardSprite* target : targets) {
-        const bool isMeant =
-            target && (row.logicValue(0) < 0 || (!row.NumP1.empty() && target->id == row.NumP1[0]));
-        if (isMeant) row.killAtOnce(target);
+void logics::kill(const Cast& cast) {
+    const bool isForOneCard = cast.code(0) >= 0;  // named by its id in the place of an amount
+    const auto& ids = cast.row.NumP1;
+    for (CardSprite* target : cast.targets) {
+        if (target && (!isForOneCard || (!ids.empty() && target->id == ids[0]))) cast.row.killAtOnce(target);
     }
 }

@@ -28,21 +28,17 @@ void Skill::initSkillData(SkillCoreData* row) {
 }
 
 void Skill::setData(Skill* other) {
-    const bool shares = isShareTarget;  // stays
+    const bool shares = isShareTarget;  // not copied
     initSkillData(other);
     isShareTarget = shares;
     id = other->id;
     NumP2 = other->NumP2;
 }
 
-int Skill::parseNumformStr(const std::string& text) {
+int Skill::parseNumformStr(const std::string& text) const {
     const int plain = bounded(static_cast<double>(std::strtol(text.c_str(), nullptr, 10)));
     if (GameMath::getInstance()->ISNum(text)) return plain;
     return plain + (haveCardSprite ? haveCardSprite->getCurrentMagic(true) : 0);
-}
-
-bool Skill::sparesCaster() const {
-    return selectValue(8) != -1 || logicStage == Logic::Absorb;
 }
 
 void Skill::skillClear() {
@@ -55,26 +51,42 @@ void Skill::skillClear() {
 void Skill::skillWork(CardSprite*, bool inQueue) {
     auto* manager = SkillManage::getInstance();
     const SkillLogic& logic = skillLogic(logicStage);
-    if (dothing == 1 && logic.offers) {
+    if (wantsPick() && logic.offers) {
         const Pick made{manager->twoclickCardSprite, manager->twoclickSushiSprite};
         if (manager->isTwoclickDone && (made.card || made.gem)) return twoclickSkill(made.card, made.gem);
         if (manager->mayPick()) {
             const Choice choice = logic.offers(*this);
-            if (canPick(choice)) return openPick(choice);  // the queue waits
+            if (canPick(choice)) return openPick(choice);  // the queue waits for the player
             if (logicStage == Logic::Absorb) return manager->cancelCast();
         }
         return manager->skillOver();
     }
     const bool isKnown = dothing >= -1 && dothing <= 1;
-    if (isKnown && logic.run) logic.run(*this, {});
+    if (isKnown) runLogic({});
     if (inQueue) manager->skillOver();
 }
 
 void Skill::twoclickSkill(CardSprite* card, SushiSprite* gem) {
-    if (dothing != 1) return;
-    const SkillLogic& logic = skillLogic(logicStage);
-    if (logic.run) logic.run(*this, {card, gem});
+    if (!wantsPick()) return;
+    runLogic({card, gem});
     SkillManage::getInstance()->skillOver();
+}
+
+void Skill::runLogic(Pick pick) {
+    const SkillLogic& logic = skillLogic(logicStage);
+    if (!logic.run) return;
+    if (logic.is(SkillLogic::ChoosesCards)) createSelectCSArray(true);
+    if (logicStage == Logic::CountForOthers)
+        createSelectCSArray(false);  // nothing is shown for these targets
+    if (logic.is(SkillLogic::HasModifiers)) applyModifiers();
+    logic.run({.row = *this, .caster = haveCardSprite, .targets = tempcsArray, .pick = pick});
+}
+
+// --- The player's pick
+
+// To pick the caster would waste the cast.
+bool Skill::sparesCaster() const {
+    return selectValue(Selector::NotCaster) != -1 || logicStage == Logic::Absorb;
 }
 
 bool Skill::canPick(const Choice& choice) const {
@@ -82,9 +94,9 @@ bool Skill::canPick(const Choice& choice) const {
 }
 
 std::vector<CardSprite*> Skill::cardsToPick(const Choice& choice) const {
-    // A cast can move its caster to the other side: then it still is his turn who casts.
-    const bool isUnderWay = !haveCardSprite || !SkillManage::getInstance()->isIdle;
-    const Army* friends = !isUnderWay ? armyOf(haveCardSprite) : isOwnActing() ? myArmy : enemyArmy;
+    // A cast can move its caster to the other side. The turn still belongs to the side that cast.
+    const bool isCasting = !haveCardSprite || !SkillManage::getInstance()->isIdle;
+    const Army* friends = !isCasting ? armyOf(haveCardSprite) : isOwnActing() ? myArmy : enemyArmy;
     std::vector<CardSprite*> cards;
     auto offer = [&](const Army* army) {
         for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
@@ -108,7 +120,7 @@ Skill::Gems Skill::gemsToPick(const Choice& choice) const {
     return gems;
 }
 
-// Of both sides, help is for friends, and all else for enemies.
+// If both sides are offered, helpful skills pick a friend and all others pick an enemy.
 Pick Skill::anyPick() const {
     const SkillLogic& logic = skillLogic(logicStage);
     if (!logic.offers) return {};
@@ -116,7 +128,7 @@ Pick Skill::anyPick() const {
     if (choice.friends && choice.enemies) {
         Choice sensible = choice;
         (logic.is(SkillLogic::HelpsFriends) ? sensible.enemies : sensible.friends) = false;
-        if (canPick(sensible)) choice = sensible;  // the caster may be the only one left on his side
+        if (canPick(sensible)) choice = sensible;  // the caster may be the last card of its side
     }
     auto anyOf = [](const auto& list) {
         const int last = static_cast<int>(list.size()) - 1;
@@ -128,8 +140,10 @@ Pick Skill::anyPick() const {
 void Skill::openPick(const Choice& choice) {
     if (myArmy) myArmy->setLock(!choice.friends);
     if (enemyArmy) enemyArmy->setLock(!choice.enemies);
-    if (sparesCaster() && haveCardSprite) haveCardSprite->isLock = true;
-    if (haveCardSprite) haveCardSprite->staysLit = true;
+    if (haveCardSprite) {
+        haveCardSprite->staysLit = true;
+        if (sparesCaster()) haveCardSprite->isLock = true;
+    }
     isOpenTwoclickSushiSprite = choice.gems != Choice::NoGem;
     isOpenTwoclickCardSprite = isTableLock = !isOpenTwoclickSushiSprite;
     isColorFromCard = choice.givesColour;
@@ -147,10 +161,10 @@ void Skill::resetLockStage() {
     }
 }
 
-// --- Counting and modifying rows
+// --- Rows that count for others or modify their amounts
 
 void Skill::createBuffData() {
-    logics::countForOthers(*this, {});
+    runLogic({});
 }
 
 void Skill::createFightStatistics() {
@@ -158,21 +172,23 @@ void Skill::createFightStatistics() {
     if (!counting || !table) return;
     auto* statistics = FightStatistics::getInstance();
     const int colour = counting->logicValue(2);
-    statistics->removedNum = colour <= 5 ? statistics->getCountTableRemoveCell(table, colour) : 0;
+    const bool isCounted = colour < GemColour::energies;
+    statistics->removedNum = isCounted ? statistics->getCountTableRemoveCell(table, colour) : 0;
 }
 
+// Marks the targets of this row that the skill's `ModifyAmounts` row applies to.
 void Skill::applyModifiers() {
     auto* manager = SkillManage::getInstance();
-    Skill* modifier = manager->getTargetSkill(Logic::ModifyAmounts);
-    if (!modifier) return;
-    modifier->tempcsArray = tempcsArray;
+    Skill* modifying = manager->getTargetSkill(Logic::ModifyAmounts);
+    if (!modifying) return;
+    modifying->tempcsArray = tempcsArray;
     manager->targetSkillWork(Logic::ModifyAmounts);
 }
 
-int Skill::modified(int amount, CardSprite* target, int kind) {
+int Skill::modified(int amount, CardSprite* target, ModifiedLogic::Value logic) const {
     const HurtMember& change = *target->hurtMember;
-    return change.hurtKind == kind ? bounded((double(amount) + change.hurtAdd) * change.hurtMultiple)
-                                   : amount;
+    if (change.hurtKind != logic) return amount;
+    return bounded((double(amount) + change.hurtAdd) * change.hurtMultiple);
 }
 
 // --- Values of the targets
@@ -181,9 +197,9 @@ void Skill::hurtstageF(int kind, int amount, CardSprite* target) {
     auto* formula = Formula::getInstance();
     target->attacker = haveCardSprite;
     switch (kind) {
-        case 0: return formula->hurt_normalF(amount, target);
-        case 1: return formula->hurt_trueF(amount, target);
-        case 2: return formula->hurt_PoJiaF(amount, target);
+        case DamageKind::ArmourThenHp: return formula->hurt_normalF(amount, target);
+        case DamageKind::HpOnly: return formula->hurt_trueF(amount, target);
+        case DamageKind::ArmourOnly: return formula->hurt_PoJiaF(amount, target);
         default: return;
     }
 }
@@ -192,16 +208,16 @@ void Skill::hurtstageF(int kind, int low, int high, CardSprite* target) {
     auto* formula = Formula::getInstance();
     target->attacker = haveCardSprite;
     switch (kind) {
-        case 0: return formula->hurt_normalF(low, high, target);
-        case 1: return formula->hurt_trueF(low, high, target);
-        case 2: return formula->hurt_PoJiaF(low, high, target);
+        case DamageKind::ArmourThenHp: return formula->hurt_normalF(low, high, target);
+        case DamageKind::HpOnly: return formula->hurt_trueF(low, high, target);
+        case DamageKind::ArmourOnly: return formula->hurt_PoJiaF(low, high, target);
         default: return;
     }
 }
 
 void Skill::killAtOnce(CardSprite* target) {
     target->attacker = haveCardSprite;
-    target->isSkillHurt = false;  // only damage is
+    target->isSkillHurt = false;  // true only for damage
     target->isLive = false;
     Trigger::trigger_TargetDead(target);
     post("cmd_fightremovedeadcard", target);
@@ -209,27 +225,27 @@ void Skill::killAtOnce(CardSprite* target) {
 
 int Skill::getTCSStageNum(CardSprite* target, int kind) {
     switch (kind) {
-        case Attack: return target->getCurrentAttack(true);
-        case Armour: return target->getCurrentArror(true);
-        case Hp: return target->getCurrentHp(true);
-        case Magic: return target->getCurrentMagic(true);
-        case Energy: return target->mp;
+        case CardValue::Attack: return target->getCurrentAttack(true);
+        case CardValue::Armour: return target->getCurrentArror(true);
+        case CardValue::Hp: return target->getCurrentHp(true);
+        case CardValue::Magic: return target->getCurrentMagic(true);
+        case CardValue::Energy: return target->mp;
         default: return 0;
     }
 }
 
-// A value that is written has its whole bonus on top again. This one counts it already: a card that trades or
-// steals values would grow by its bonus each time.
+// The setters add the card's full bonus to the value. `value` already includes it, so it is subtracted first.
+// Otherwise a card that swaps or steals values would grow by its bonus each time.
 void Skill::setTCSStage(CardSprite* target, int kind, int value) {
     const BeBuffData& bonus = *target->beBuffData;
-    auto without = [&](int counted) { return std::max(bonus.isBuffActive ? value - counted : value, 0); };
+    auto without = [&](int added) { return std::max(bonus.isBuffActive ? value - added : value, 0); };
     switch (kind) {
-        case Attack: return target->setCurrentAttack(without(bonus.fullAttack));
-        case Armour: return target->setCurrentArror(without(bonus.fullArror));
-        case Hp:
+        case CardValue::Attack: return target->setCurrentAttack(without(bonus.fullAttack));
+        case CardValue::Armour: return target->setCurrentArror(without(bonus.fullArror));
+        case CardValue::Hp:
             return target->setCurrentHp(std::max(without(bonus.addHp), std::min(value, 1)), false, false);
-        case Magic: return target->setCurrentMagic(without(bonus.fullMagic));
-        case Energy:
+        case CardValue::Magic: return target->setCurrentMagic(without(bonus.fullMagic));
+        case CardValue::Energy:
             if (target->isCanAddMp) target->mp = value;
             return;
         default: return;

@@ -6,50 +6,46 @@
 
 #include "CoreFight/Skills/SkillBase.h"
 #include "CoreFight/Skills/SkillData.h"
+#include "CoreFight/Skills/SkillLogics.h"
 
-struct Choice;
-struct Pick;
-
-// One of the manager's six slots: a skill row at work. It chooses its targets, runs its logic on them and
-// reports to the manager. Ask `isActive` first: an unused slot holds old values.
+// A skill row at work, in one of the manager's six slots. The row chooses its targets, runs its logic on them
+// and reports to the manager. An unused slot (`isActive` is false) still contains its old values.
+//
+// The logics (`SkillLogics.h`) use the functions below: they choose gems, change the board and read or change
+// the values of cards.
 class Skill : public SkillBase, public SkillCoreData {
 public:
     using Gems = std::vector<SushiSprite*>;
-    enum Value { Attack, Armour, Hp, Magic, Energy };  // of a card
 
     Skill();
     ~Skill() override;
 
+    // --- The row
     void initSkillData(SkillCoreData* row);
     void setData(Skill* other);
     void setSelectParameter(const std::vector<int>& values) { selectParameter = values; }
     void setLogic(const std::vector<int>& values) { LogicP = values; }
     void setNumP1(const std::vector<std::string>& values) { NumP1 = values; }
     void setNumP2(const std::vector<std::string>& values) { NumP2 = values; }
-    int parseNumformStr(const std::string& text);  // "40", or "40m": 40 and the caster's magic
+    int parseNumformStr(const std::string& text) const;  // "40m" is 40 and the caster's magic
+    int number(size_t i) const { return i < NumP1.size() ? parseNumformStr(NumP1[i]) : 0; }
+    int numberWithCount(size_t i) const { return number(i) + buffData->getBuffNum(logicStage); }
 
-    // The row's numbers by place; a row may be shorter than a logic expects.
-    int selectValue(size_t i) const { return i < selectParameter.size() ? selectParameter[i] : -1; }
-    int logicValue(size_t i) const { return i < LogicP.size() ? LogicP[i] : -1; }
-    int number(size_t i) { return i < NumP1.size() ? parseNumformStr(NumP1[i]) : 0; }
-    int buffed(size_t i) { return number(i) + buffData->getBuffNum(logicStage); }  // raised by a counting row
-
-    // The caster is not among those whom the row may mean: picking it would waste the cast.
-    bool sparesCaster() const;
-
+    // --- Running it
     void skillWork(CardSprite* caster, bool inQueue);
     void twoclickSkill(CardSprite* card, SushiSprite* gem);
-    void createBuffData();
+    void createBuffData();  // counts for the other rows
     void createFightStatistics();
     void skillClear();
-    void resetLockStage();
-    bool canPick(const Choice& choice) const;  // whether there is anything
+
+    // --- The player's pick
+    bool sparesCaster() const;                 // the caster cannot be picked
+    bool canPick(const Choice& choice) const;  // there is a card or gem to pick
     std::vector<CardSprite*> cardsToPick(const Choice& choice) const;
     Gems gemsToPick(const Choice& choice) const;
-    Pick anyPick() const;  // for whoever cannot be asked: the computer, or a player whose time is over
-    void openPick(const Choice& choice);  // locks all else
-    void applyModifiers();                // runs the skill's modifying rows on the targets of this one
-    int modified(int amount, CardSprite* target, int kind);  // by what a modifying row has left on the target
+    Pick anyPick() const;                 // a random pick for the computer, or for a player whose time is up
+    void openPick(const Choice& choice);  // darkens and locks everything else
+    void resetLockStage();
 
     // --- Targets
     void createSelectCSArray(bool advanceGroup);
@@ -84,6 +80,7 @@ public:
     void lockTargetOtherCell(int colour);
 
     // --- Values of the targets
+    int modified(int amount, CardSprite* target, ModifiedLogic::Value logic) const;
     void hurtstageF(int kind, int amount, CardSprite* target);
     void hurtstageF(int kind, int low, int high, CardSprite* target);
     void killAtOnce(CardSprite* target);                      // whatever hit points it has
@@ -93,16 +90,20 @@ public:
     int id = 0;
     bool isActive = false;
     std::vector<std::string> NumP2;
-    std::vector<WeakPtr<CardSprite>> tempcsArray;  // target cards; may repeat
-    std::vector<WeakPtr<SushiSprite>> cellArray;   // cells of the board
+    std::vector<WeakPtr<CardSprite>> tempcsArray;  // target cards; may contain a card more than once
+    std::vector<WeakPtr<SushiSprite>> cellArray;   // chosen gems
     bool isRepeatTarget = false, isColorFromCard = false, isTableLock = false;
     bool isOpenTwoclickCardSprite = false, isOpenTwoclickSushiSprite = false;
-    unsigned loads = 0;  // tells a late step whether the slot still holds its row
+    unsigned loads = 0;  // tells delayed code whether the slot still contains its row
 
 private:
+    void runLogic(Pick pick);
+    void applyModifiers();
     void chooseTargets();
     std::vector<CardSprite*> chooseFrom(const std::vector<CardSprite*>& candidates, Army* side);
+    std::vector<CardSprite*> drawSome(std::vector<CardSprite*> candidates) const;
+    std::vector<CardSprite*> drawSingleHits(const std::vector<CardSprite*>& candidates) const;
     void dropUnfit(std::vector<CardSprite*>& cards);
     bool isOwnActing() const;
-    void mark(SushiSprite* gem, bool explodes);
+    void markForRemoval(SushiSprite* gem);
 };

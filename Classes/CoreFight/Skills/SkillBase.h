@@ -6,30 +6,30 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// What a skill slot and the skill manager have in common: who casts, the two armies, the board, and what the
-// player has picked. Between battles all of it is empty.
+// The situation in which a skill runs: its caster, the two armies, the board and the player's pick. The skill
+// manager and its slots each have a copy. Everything is null between battles.
 class SkillBase {
 public:
     SkillBase();
     virtual ~SkillBase();
 
-    virtual void synData(SkillBase* other, bool withTable);  // copies into `other`
+    virtual void synData(SkillBase* other, bool withTable);  // copies everything to `other`
     virtual void setArmy(Army* mine, Army* enemy);
     virtual void setTable(SushiSprite** board);
     virtual void resetData();
 
-    Army* armyOf(const CardSprite* card) const;  // of its side, also when it has left it
+    Army* armyOf(const CardSprite* card) const;  // the army of the card's side, even if the card has left it
 
-    // As a duel sends them: + 10 for the enemy's cards, -1 for none.
+    // The slot or cell as a duel sends it. Slots of enemy cards are sent plus 10, and -1 means none.
     int gethaveCardSpriteIndex();
     int gettwoclickCardSpriteIndex();
     int gettwoclickShushiIndex();
 
-    std::shared_ptr<BuffData> buffData;  // a slot can share the manager's
+    std::shared_ptr<BuffData> buffData;  // a slot can share that of the manager
     Army* myArmy = nullptr;
     Army* enemyArmy = nullptr;
-    SushiSprite** table = nullptr;  // 64 cells
-    WeakPtr<CardSprite> haveCardSprite;
-    WeakPtr<CardSprite> twoclickCardSprite;
-    WeakPtr<SushiSprite> twoclickSushiSprite;
+    SushiSprite** table = nullptr;             // the board, 64 cells
+    WeakPtr<CardSprite> haveCardSprite;        // the caster
+    WeakPtr<CardSprite> twoclickCardSprite;    // the picked card
+    WeakPtr<SushiSprite> twoclickSushiSprite;  // the picked gem
 };

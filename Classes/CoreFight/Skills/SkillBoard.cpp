@@ -10,15 +10,9 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "Numbers.h"
 
-// How the board logics choose gems, and what they do to each.
+// How the board logics choose gems, recolour them and mark them for removal.
 
 namespace {
-
-constexpr int wholeRow = 9, wholeColumn = 10, wholeCross = 11, neighbours = 99;
-
-bool explodesWith(int logic) {
-    return logic >= Logic::ClearGems && logic <= Logic::BurnGems;
-}
 
 template <class Do>
 void forEachGem(SushiSprite** table, Do each) {
@@ -35,11 +29,11 @@ bool isMarked(SushiSprite* gem) {
     return gem->getIsNeedRemove();
 }
 
-// Draws until `n` fitting gems are taken or none is left. `take` must make a gem unfit.
+// Draws random gems until `n` suitable ones are taken or none is left. After `take`, a gem must no longer be
+// suitable.
 template <class Fits, class Take>
 void takeRandom(const Skill::Gems& gems, int n, Fits fits, Take take) {
-    auto fitting =
-        std::count_if(gems.begin(), gems.end(), [&](SushiSprite* gem) { return gem && fits(gem); });
+    const auto fitting = std::ranges::count_if(gems, [&](SushiSprite* gem) { return gem && fits(gem); });
     for (int left = std::min(n, static_cast<int>(fitting)); left > 0;) {
         if (!SkillManage::getInstance()->canDraw()) return;
         SushiSprite* gem = gems[static_cast<size_t>(SkillManage::draw(0, static_cast<int>(gems.size()) - 1))];
@@ -64,7 +58,7 @@ void Skill::getAroundCell(Gems& out, SushiSprite* gem) {
 }
 
 int Skill::getrRandomColor() {
-    return SkillManage::draw(0, 5);
+    return SkillManage::draw(0, GemColour::energies - 1);
 }
 
 int Skill::getTargetColor(CardSprite* card) {
@@ -96,12 +90,13 @@ void Skill::createRandomArray(int n) {
 void Skill::createRandomArrayExceptColor(int n, int colour) {
     cellArray.clear();
     auto isFree = [&](SushiSprite* gem) {
-        return gem->getImgIndex() != GemColour::Attack && gem->getImgIndex() != colour &&
-               std::find(cellArray.begin(), cellArray.end(), gem) == cellArray.end();
+        const bool isTaken = std::ranges::find(cellArray, gem, &WeakPtr<SushiSprite>::get) != cellArray.end();
+        return !isTaken && gem->getImgIndex() != GemColour::Attack && gem->getImgIndex() != colour;
     };
     takeRandom(allOf(table), n, isFree, [&](SushiSprite* gem) { cellArray.emplace_back(gem); });
 }
 
+// Shuffles the chosen gems: moves a random one to the end, twenty times.
 void Skill::createRomTempArray() {
     if (cellArray.empty()) return;
     for (int times = 0; times < 20; ++times) {
@@ -120,7 +115,7 @@ void Skill::turnInto(SushiSprite* gem, int colour, bool showsEffect) {
 }
 
 void Skill::createRomChangeArray(int colour) {
-    createRandomArrayExceptColor(buffed(0), colour);
+    createRandomArrayExceptColor(numberWithCount(0), colour);
     for (SushiSprite* gem : cellArray) turnInto(gem, colour, logicStage == Logic::Recolour);
 }
 
@@ -137,9 +132,10 @@ void Skill::allChangeColor(int from, int to, SushiSprite** gems) {
     });
 }
 
-// --- Marks for removal
+// --- Removal
 
-void Skill::mark(SushiSprite* gem, bool explodes) {
+void Skill::markForRemoval(SushiSprite* gem) {
+    const bool explodes = logicStage >= Logic::ClearGems && logicStage <= Logic::BurnGems;
     gem->setIsNeedRemove(true);
     if (explodes) gem->setIsExplode(true);
 }
@@ -149,7 +145,10 @@ void Skill::randomBaoT(int n) {
 }
 
 void Skill::randomBaoT(int n, Gems among) {
-    auto take = [this](SushiSprite* gem) { mark(gem, logicStage == Logic::ClearGems); };
+    auto take = [this](SushiSprite* gem) {
+        gem->setIsNeedRemove(true);
+        if (logicStage == Logic::ClearGems) gem->setIsExplode(true);
+    };
     if (n < static_cast<int>(among.size())) return takeRandom(among, n, std::not_fn(isMarked), take);
     for (SushiSprite* gem : among) {
         if (gem) take(gem);
@@ -158,42 +157,45 @@ void Skill::randomBaoT(int n, Gems among) {
 
 void Skill::randomBaoAroundT(int n) {
     createRandomArray(n);
-    for (SushiSprite* gem : cellArray) removeTargetStageCell(gem, neighbours);
+    for (SushiSprite* gem : cellArray) removeTargetStageCell(gem, GemGroup::WithNeighbours);
 }
 
 void Skill::randomBaoAroundT(int n, Gems among) {
-    if (logicValue(0) == 7) return randomBaoAroundT(number(0));
-    if (logicValue(0) > GemColour::Attack) return;
-    createTargetColorCellArray(logicValue(0));
+    const int group = logicValue(0);
+    if (group == GemGroup::AnyColour) return randomBaoAroundT(number(0));
+    if (group > GemColour::Attack) return;
+    createTargetColorCellArray(group);
     for (size_t i = 0; i < among.size() && static_cast<int>(i) < n; ++i)
-        removeTargetStageCell(among[i], neighbours);
+        removeTargetStageCell(among[i], GemGroup::WithNeighbours);
 }
 
+// Burned gems give no energy.
 void Skill::removeAllTargetColorCell(int colour) {
     createTargetColorCellArray(colour);
     for (SushiSprite* gem : cellArray) {
-        mark(gem, explodesWith(logicStage));
+        markForRemoval(gem);
         if (logicStage == Logic::BurnGems) gem->isCountable = false;
     }
 }
 
+// Removes the gem and, depending on `mode` (a `GemGroup`), its row, its column or its neighbours.
 void Skill::removeTargetStageCell(SushiSprite* gem, int mode) {
     if (!gem) return;
-    mark(gem, explodesWith(logicStage));
+    markForRemoval(gem);
     Gems others;
-    if (mode == neighbours) {
+    if (mode == GemGroup::WithNeighbours) {
         getAroundCell(others, gem);
-    } else if (mode >= wholeRow && mode <= wholeCross) {
+    } else if (mode >= GemGroup::PickedRow && mode <= GemGroup::PickedRowAndColumn) {
         forEachGem(table, [&](SushiSprite* other) {
-            const bool inRow = mode != wholeColumn && other->getRow() == gem->getRow();
-            const bool inColumn = mode != wholeRow && other->getCol() == gem->getCol();
+            const bool inRow = mode != GemGroup::PickedColumn && other->getRow() == gem->getRow();
+            const bool inColumn = mode != GemGroup::PickedRow && other->getCol() == gem->getCol();
             if (inRow || inColumn) others.push_back(other);
         });
     }
     for (SushiSprite* other : others) {
-        mark(other, explodesWith(logicStage));
+        markForRemoval(other);
         if (logicStage == Logic::BurnGems) other->isCountable = false;
-        if (logicStage == Logic::BombGems && mode == neighbours) other->isReducedTally = true;
+        if (logicStage == Logic::BombGems && mode == GemGroup::WithNeighbours) other->isReducedTally = true;
     }
 }
 

@@ -7,5 +7,5 @@ SkillData::~SkillData() {
 }
 
 bool SkillData::ISMainSkill() {
-    return std::any_of(rows.begin(), rows.end(), [](const SkillCoreData* row) { return row->type == 0; });
+    return std::ranges::any_of(rows, [](const SkillCoreData* row) { return row->type == RowKind::Cast; });
 }

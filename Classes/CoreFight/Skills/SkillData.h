@@ -3,30 +3,38 @@
 #include <string>
 #include <vector>
 
+#include "CoreFight/Skills/SkillCodes.h"
 #include "Prelude.h"
 
-// One row of a skill: which of the skill logics runs, on whom and with which numbers. Rows come from a table
-// and may be short; who reads past the end of a list gets -1, of the number texts "0".
+// One row of a skill: which skill logic runs, on which targets and with which numbers. Rows come from a table
+// and may be shorter than a logic expects, so read their values through the functions.
 struct SkillCoreData {
-    int type = 0;     // 0 runs when the skill is cast, 1 grants a bonus while the army is built
-    int dothing = 0;  // 1 waits for the player's pick
+    bool wantsPick() const { return dothing == 1; }
+    bool isSilent() const { return type == RowKind::Silent; }
+    int selectValue(size_t i) const { return i < selectParameter.size() ? selectParameter[i] : -1; }
+    int logicValue(size_t i) const { return i < LogicP.size() ? LogicP[i] : -1; }
+
+    int type = RowKind::Cast;
+    int dothing = 0;  // 1 if the player has to pick a card or a gem
     bool isShareTarget = false;
-    int logicStage = 0;  // number of the logic
-    std::vector<int> selectParameter, LogicP;
-    std::vector<std::string> NumP1;
+    int logicStage = 0;                // the number of the logic, from `Logic`
+    std::vector<int> selectParameter;  // the choice of targets, by `Selector`
+    std::vector<int> LogicP;           // codes whose meaning depends on the logic
+    std::vector<std::string> NumP1;    // amounts, such as "40" or "40m" (40 and the caster's magic)
 };
 
-// A skill as the table describes it. It is counted because a definition and the cards made from it share it.
+// A skill from the table. Reference-counted, because the definition of a card and all cards made from it
+// share it.
 struct SkillData : Ref {
     ~SkillData() override;
-    bool ISMainSkill();  // there is something in it to cast
+    bool ISMainSkill();  // true if a player can cast it
 
     std::string description;
     std::vector<SkillCoreData*> rows;  // owned
 };
 
-// One step of an attack or skill animation. The game state keeps one for each id as long as it lives: cards
-// point at it. A new table adds steps and changes none.
+// One step of an attack or skill animation. The game state keeps every step until the program ends, because
+// cards point at them; a new table only adds steps.
 struct SkillEffectData {
     std::string effectId;
     int type = 0;

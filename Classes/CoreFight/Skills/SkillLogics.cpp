@@ -2,45 +2,51 @@
 
 #include <array>
 
-#include "CoreFight/Board/BoardRules.h"
-#include "CoreFight/Cards/Army.h"
-#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Skills/Skill.h"
 #include "Numbers.h"
-#include "Parse/CGameData.h"
 
-// --- What the player may pick
+int Cast::readCode(size_t place) const {
+    return row.logicValue(place);
+}
+
+int Cast::amount(size_t place) const {
+    return row.number(place);
+}
+
+int Cast::amountWithCount(size_t place) const {
+    return row.numberWithCount(place);
+}
+
+// --- The player's picks
 
 namespace {
 
-constexpr int openColour = 7, cardInstead = 8;  // in the place of a colour
-
 Choice chosenSide(const Skill& row) {
-    constexpr int enemies = 1, both = 2;
-    const int side = row.selectValue(0);
-    return {.friends = side != enemies, .enemies = side == enemies || side == both};
+    const int side = row.selectValue(Selector::Side);
+    return {.friends = side != TargetSide::Enemies,
+            .enemies = side == TargetSide::Enemies || side == TargetSide::Both};
 }
 
-Choice anyCard(const Skill&) {
-    return {.friends = true, .enemies = true};
-}
+constexpr Choice anyCard{.friends = true, .enemies = true};
 
 Choice gemToRecolour(const Skill& row) {
-    if (row.selectValue(0) == openColour) return anyCard(row);
-    const int from = row.logicValue(0), to = row.logicValue(1);
-    if (row.logicValue(2) == 1 && from != openColour) return {.gems = Choice::OfColour, .colour = from};
-    return {.gems = Choice::OfOtherColour, .colour = to};
+    if (row.selectValue(Selector::Side) == TargetSide::LendsColour) return anyCard;
+    const int from = row.logicValue(0), into = row.logicValue(1), which = row.logicValue(2);
+    if (which == GemChoice::Picked && from != GemGroup::AnyColour)
+        return {.gems = Choice::OfColour, .colour = from};
+    return {.gems = Choice::OfOtherColour, .colour = into};
 }
 
 Choice colourOfCard(const Skill& row) {
-    if (row.logicValue(1) != openColour) return chosenSide(row);
+    const int into = row.logicValue(1);
+    if (into != GemGroup::AnyColour) return chosenSide(row);
     return {.friends = true, .enemies = true, .givesColour = true};
 }
 
 Choice gemToClear(const Skill& row) {
-    const int colour = row.logicValue(0);
-    if (colour == cardInstead) return anyCard(row);
-    if (colour <= GemColour::Attack) return {.gems = Choice::OfColour, .colour = colour};
+    const int group = row.logicValue(0);
+    if (group == GemGroup::ColourOfPickedCard) return anyCard;
+    if (group <= GemColour::Attack) return {.gems = Choice::OfColour, .colour = group};
     return {.gems = Choice::AnyGem};
 }
 
@@ -52,40 +58,40 @@ const SkillLogic& skillLogic(int id) {
     using enum SkillLogic::Trait;
     static const SkillLogic nothing{};
     static const auto table = std::to_array<SkillLogic>({
-        {logics::damage, chosenSide, ChoosesCards | RunsLate},                  // 0
-        {logics::recolour, gemToRecolour},                                      // 1
-        {logics::recolourRandom, colourOfCard},                                 // 2
-        {logics::clearGems, gemToClear},                                        // 3
-        {logics::bombGems, gemToClear},                                         // 4
-        {logics::burnGems, gemToClear},                                         // 5
-        {},                                                                     // 6
-        {logics::cleanse, chosenSide, ChoosesCards | HelpsFriends},             // 7
-        {logics::heal, chosenSide, ChoosesCards | HelpsFriends},                // 8
-        {logics::raise, chosenSide, ChoosesCards | HelpsFriends | CanRunLast},  // 9
-        {logics::lower, chosenSide, ChoosesCards},                              // 10
-        {logics::addStatus, chosenSide, ChoosesCards},                          // 11
-        {logics::countForOthers},                                               // 12
-        {logics::drain, chosenSide, ChoosesCards},                              // 13
-        {logics::keepTurn},                                                     // 14
-        {logics::hitNeighbours, chosenSide, ChoosesCards},                      // 15
-        {logics::swapValues, chosenSide, ChoosesCards},                         // 16
-        {},                                                                     // 17
-        {},                                                                     // 18
-        {logics::modifyAmounts},                                                // 19
-        {},                                                                     // 20
-        {logics::installTrigger},                                               // 21
-        {logics::grantBonus},                                                   // 22
-        {},                                                                     // 23
-        {nullptr, nullptr, ChoosesCards},                                       // 24
-        {},                                                                     // 25
-        {},                                                                     // 26
-        {},                                                                     // 27
-        {logics::transform, chosenSide, ChoosesCards | RunsLater},              // 28
-        {logics::absorb, chosenSide, ChoosesCards | HelpsFriends},              // 29
-        {logics::kill, chosenSide, ChoosesCards},                               // 30
-        {logics::duel, chosenSide, ChoosesCards},                               // 31
-        {logics::castOneOfFour},                                                // 32
-        {logics::changePlaces, chosenSide, ChoosesCards},                       // 33
+        {logics::damage, chosenSide, ChoosesCards | RunsLate | HasModifiers},                  // 0
+        {logics::recolour, gemToRecolour},                                                     // 1
+        {logics::recolourRandom, colourOfCard},                                                // 2
+        {logics::clearGems, gemToClear},                                                       // 3
+        {logics::bombGems, gemToClear},                                                        // 4
+        {logics::burnGems, gemToClear},                                                        // 5
+        {},                                                                                    // 6
+        {logics::cleanse, chosenSide, ChoosesCards | HelpsFriends},                            // 7
+        {logics::heal, chosenSide, ChoosesCards | HelpsFriends},                               // 8
+        {logics::raise, chosenSide, ChoosesCards | HelpsFriends | CanRunLast | HasModifiers},  // 9
+        {logics::lower, chosenSide, ChoosesCards | HasModifiers},                              // 10
+        {logics::addStatus, chosenSide, ChoosesCards},                                         // 11
+        {logics::countForOthers},                                                              // 12
+        {logics::drain, chosenSide, ChoosesCards | HasModifiers},                              // 13
+        {logics::keepTurn},                                                                    // 14
+        {logics::hitNeighbours, chosenSide, ChoosesCards},                                     // 15
+        {logics::swapValues, chosenSide, ChoosesCards},                                        // 16
+        {},                                                                                    // 17
+        {},                                                                                    // 18
+        {logics::modifyAmounts},                                                               // 19
+        {},                                                                                    // 20
+        {logics::installTrigger},                                                              // 21
+        {logics::grantBonus},                                                                  // 22
+        {},                                                                                    // 23
+        {nullptr, nullptr, ChoosesCards},                                                      // 24
+        {},                                                                                    // 25
+        {},                                                                                    // 26
+        {},                                                                                    // 27
+        {logics::transform, chosenSide, ChoosesCards | RunsLater},                             // 28
+        {logics::absorb, chosenSide, ChoosesCards | HelpsFriends},                             // 29
+        {logics::kill, chosenSide, ChoosesCards},                                              // 30
+        {logics::duel, chosenSide, ChoosesCards},                                              // 31
+        {logics::castOneOfFour},                                                               // 32
+        {logics::changePlaces, chosenSide, ChoosesCards},                                      // 33
     });
     static_assert(std::tuple_size_v<decltype(table)> == Logic::count, "a row without a number in `Logic`");
     return id >= 0 && id < static_cast<int>(table.size()) ? table[static_cast<size_t>(id)] : nothing;

@@ -1,43 +1,71 @@
 #pragma once
 
-#include "Forward.h"
+#include <cstddef>
+#include <vector>
 
-// What the player has picked for a row; both null when the row runs without a pick.
+#include "Forward.h"
+#include "Prelude.h"
+
+// The card or gem that the player has picked for a row. Both are null if the row runs without a pick.
 struct Pick {
     CardSprite* card = nullptr;
     SushiSprite* gem = nullptr;
 };
 
-// What a row lets its caster pick from: the cards of a side or of both, or else gems.
+// The cards or gems that a row offers the player to pick from.
 struct Choice {
-    enum Gems { NoGem, AnyGem, OfColour, OfOtherColour };  // attack gems are never of another colour
+    enum Gems { NoGem, AnyGem, OfColour, OfOtherColour };  // `OfOtherColour` leaves out attack gems
     bool friends = false, enemies = false;
     Gems gems = NoGem;
     int colour = -1;
-    bool givesColour = false;  // the picked card lends the row a colour
+    bool givesColour = false;  // the row takes a colour of the picked card
 };
 
-// One of the things that a skill row can do. The row (`Skill`) knows its numbers, its caster and its
-// targets; a logic keeps nothing between two rows.
+// Everything that a skill logic works with. `Skill::runLogic` creates it after the row has chosen its
+// targets.
+struct Cast {
+    // A code of the row, by its place in `LogicP`. Its meaning depends on the logic; -1 if the row is too
+    // short.
+    template <class Code = int>
+    Code code(size_t place) const {
+        return static_cast<Code>(readCode(place));
+    }
+    // An amount of the row, by its place in `NumP1`. It can grow with the caster's magic, which a skill can
+    // change while it runs, so read it when you use it.
+    int amount(size_t place) const;
+    int amountWithCount(size_t place) const;  // plus the number that a `CountForOthers` row adds to this row
+
+    Skill& row;
+    WeakPtr<CardSprite> caster;  // caster and targets can be destroyed while the logic runs
+    std::vector<WeakPtr<CardSprite>> targets;
+    Pick pick;
+
+private:
+    int readCode(size_t place) const;
+};
+
+// One of the things that a skill row can do, for example deal damage or recolour gems. A logic is a function
+// and keeps nothing between two rows: the row has the numbers, and the `Cast` has the rest.
 //
-// A row that wants a pick first shows what may be picked (`offers`), and runs when the player has chosen.
-// A logic without `offers` needs none and runs at once.
+// If a row wants a pick, `offers` says which cards or gems the player can pick, and the logic runs after the
+// pick. A logic without `offers` always runs at once.
 struct SkillLogic {
     enum Trait : unsigned {
-        ChoosesCards = 1,  // a group of targets for the animation
-        HelpsFriends = 2,  // the computer uses it on its own side
-        RunsLate = 4,      // after the other rows of its skill
-        RunsLater = 8,
-        CanRunLast = 16,  // when the row asks for it
+        ChoosesCards = 1,   // the row chooses target cards before it runs
+        HelpsFriends = 2,   // the computer uses it on its own side
+        RunsLate = 4,       // after the other rows of its skill
+        RunsLater = 8,      // after those that run late
+        CanRunLast = 16,    // after all others if the row says so
+        HasModifiers = 32,  // `ModifyAmounts` rows of the same skill change its amounts
     };
     bool is(Trait trait) const { return (traits & trait) != 0; }
 
-    void (*run)(Skill&, Pick) = nullptr;  // null: does nothing
+    void (*run)(const Cast&) = nullptr;  // null: does nothing
     Choice (*offers)(const Skill&) = nullptr;
     unsigned traits = 0;
 };
 
-// The numbers by which the skill table names them. The others do nothing.
+// The numbers of the logics in the skill table. Missing numbers do nothing.
 namespace Logic {
 enum {
     Damage,
@@ -69,39 +97,40 @@ enum {
 };
 }
 
-const SkillLogic& skillLogic(int id);  // one that does nothing for a number without a logic
+// Never fails: a number without a logic gets one that does nothing.
+const SkillLogic& skillLogic(int id);
 
-// --- DamageLogics.cpp: what hurts and heals
+// --- DamageLogics.cpp: damage, healing, and rows that change the amounts of others
 namespace logics {
-void damage(Skill&, Pick);
-void heal(Skill&, Pick);
-void countForOthers(Skill&, Pick);
-void drain(Skill&, Pick);
-void hitNeighbours(Skill&, Pick);
-void modifyAmounts(Skill&, Pick);
-void kill(Skill&, Pick);
+void damage(const Cast&);
+void heal(const Cast&);
+void countForOthers(const Cast&);
+void drain(const Cast&);
+void hitNeighbours(const Cast&);
+void modifyAmounts(const Cast&);
+void kill(const Cast&);
 
-// --- BoardLogics.cpp: what changes gems
-void recolour(Skill&, Pick);
-void recolourRandom(Skill&, Pick);
-void clearGems(Skill&, Pick);
-void bombGems(Skill&, Pick);
-void burnGems(Skill&, Pick);
+// --- BoardLogics.cpp: gems
+void recolour(const Cast&);
+void recolourRandom(const Cast&);
+void clearGems(const Cast&);
+void bombGems(const Cast&);
+void burnGems(const Cast&);
 
 // --- ValueLogics.cpp: statuses and values
-void cleanse(Skill&, Pick);
-void raise(Skill&, Pick);
-void lower(Skill&, Pick);
-void addStatus(Skill&, Pick);
-void keepTurn(Skill&, Pick);
-void swapValues(Skill&, Pick);
-void grantBonus(Skill&, Pick);
+void cleanse(const Cast&);
+void raise(const Cast&);
+void lower(const Cast&);
+void addStatus(const Cast&);
+void keepTurn(const Cast&);
+void swapValues(const Cast&);
+void grantBonus(const Cast&);
 
-// --- CardLogics.cpp: triggers, other cards, other places
-void installTrigger(Skill&, Pick);
-void transform(Skill&, Pick);
-void absorb(Skill&, Pick);
-void duel(Skill&, Pick);
-void castOneOfFour(Skill&, Pick);
-void changePlaces(Skill&, Pick);
+// --- CardLogics.cpp: triggers, transformations, places, and logics that cast another skill
+void installTrigger(const Cast&);
+void transform(const Cast&);
+void absorb(const Cast&);
+void duel(const Cast&);
+void castOneOfFour(const Cast&);
+void changePlaces(const Cast&);
 }  // namespace logics

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <tuple>
-#include <utility>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
@@ -24,12 +23,13 @@ namespace {
 
 constexpr int slots = 6;
 
-// Damage comes late, so that the rows before it can add to it; what a card becomes comes after that.
+// Damage runs late, so that earlier rows can increase it. Transformations run after damage.
 int orderClass(const Skill* slot) {
     const SkillLogic& logic = skillLogic(slot->logicStage);
     if (logic.is(SkillLogic::RunsLate)) return 1;
     if (logic.is(SkillLogic::RunsLater)) return 2;
-    return logic.is(SkillLogic::CanRunLast) && slot->logicValue(1) == 1 ? 3 : 0;
+    const bool wantsToRunLast = slot->logicValue(1) == 1;
+    return logic.is(SkillLogic::CanRunLast) && wantsToRunLast ? 3 : 0;
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ void SkillManage::destroySkill() {
 void SkillManage::setArmy(Army* mine, Army* enemy) {
     SkillBase::setArmy(mine, enemy);
     isOwnFirst = CGameData::getInstance()->isMyTurn;
-    isChangeRight = true;  // another battle begins
+    isChangeRight = true;
     isBeingShown = isExtraTurnDue = false;
     shownCasters.clear();
     ++battles;
@@ -80,6 +80,11 @@ void SkillManage::setArmy(Army* mine, Army* enemy) {
 }
 
 // --- Loading and starting
+
+void SkillManage::setCaster(CardSprite* card) {
+    haveCardSprite = card;
+    SynSkillArray(true);
+}
 
 void SkillManage::createSkill(SkillData* skill) {
     for (Skill* slot : skillArray) slot->isActive = false;
@@ -92,13 +97,14 @@ void SkillManage::createSkill(SkillData* skill) {
     }
 }
 
-// The player picks when a row asks him to. Who casts without him has made his pick by now.
+// The player picks later, when a row asks for it. All others bring their pick with them.
 void SkillManage::beginQueue(CardSprite* caster, Pick made) {
     isIdle = false;
     isUseSkill = queue == Queue::Event;
     useSkillCard = isUseSkill ? caster : nullptr;
     if (queue == Queue::Cast) {
-        energyPaid = std::exchange(caster->mp, 0);
+        energyPaid = caster->mp;
+        caster->mp = 0;
         CGameData::getInstance()->skillUseOpen = CGameData::getInstance()->isMyTurn;
     }
     currentIndex = 0;
@@ -113,8 +119,9 @@ void SkillManage::beginQueue(CardSprite* caster, Pick made) {
 
 void SkillManage::UseSkill(CardSprite* card, int skillId, bool defer) {
     SkillData* skill = ParseData::getInstance()->getSkillData(format("%d_skill", skillId));
-    const Queue before =
-        std::exchange(queue, std::exchange(isEventSkill, false) ? Queue::Event : Queue::Cast);
+    const Queue before = queue;
+    queue = isEventSkill ? Queue::Event : Queue::Cast;
+    isEventSkill = false;
     if (skill) {
         createSkill(skill);
         skill->release();
@@ -128,9 +135,11 @@ void SkillManage::UseSkill(CardSprite* card, int skillId, bool defer) {
     queue = before;
 }
 
-// An army can be built while a cast is under way: a card is called in. The cast keeps its own slots.
+// If a new card joins the battle during a cast, its bonuses interrupt that cast. So this saves the state of
+// the cast, runs the bonuses in new slots and restores everything.
 void SkillManage::runSkill(SkillData* skill) {
-    const Queue before = std::exchange(queue, Queue::Bonus);
+    const Queue before = queue;
+    queue = Queue::Bonus;
     const bool interrupts = !isIdle;
     auto cast = std::make_tuple(currentIndex, isTwoclickDone, isBufNum, hasShareTarget, targetCSArray,
                                 removeTable, bufSkill, buffData);
@@ -166,10 +175,10 @@ void SkillManage::skillSort() {
         pickedPlace = gettwoclickCardSpriteIndex();
         pickedCell = gettwoclickShushiIndex();
     }
-    auto& told = CommandData::getInstance()->skillRanQueue;
-    sortDrawsBegin = told.size();
+    auto& sentNumbers = CommandData::getInstance()->skillRanQueue;
+    sortDrawsBegin = sentNumbers.size();
     sortSlots();
-    sortDrawsCount = told.size() - std::min(sortDrawsBegin, told.size());
+    sortDrawsCount = sentNumbers.size() - std::min(sortDrawsBegin, sentNumbers.size());
 }
 
 void SkillManage::sortSlots() {
@@ -184,8 +193,8 @@ void SkillManage::sortSlots() {
     std::stable_sort(skillArray.begin(), skillArray.end(), [](const Skill* a, const Skill* b) {
         auto key = [](const Skill* slot) {
             if (!slot->isActive) return std::make_tuple(true, 0, 0, 0);
-            const int late = orderClass(slot);
-            return std::make_tuple(false, late, late ? 0 : slot->logicStage, -slot->dothing);
+            const int lateness = orderClass(slot);
+            return std::make_tuple(false, lateness, lateness > 0 ? 0 : slot->logicStage, -slot->dothing);
         };
         return key(a) < key(b);
     });
@@ -205,14 +214,14 @@ void SkillManage::createBufNum() {
 void SkillManage::skillArrayWork(Ref*) {
     if (currentIndex >= skillArray.size()) return endQueue();
     if (queue != Queue::Bonus && queueCaster && queueCaster != haveCardSprite) {
-        haveCardSprite = queueCaster;  // a card that was called in has taken its place
+        haveCardSprite = queueCaster;  // the bonuses of a new card have replaced the caster
         SynSkillArray(false);
     }
     Skill* slot = skillArray[currentIndex];
     const int logic = slot->logicStage;
-    const bool waits = logic == Logic::InstallTrigger;
+    const bool installsTrigger = logic == Logic::InstallTrigger;
     const bool isForOthers = logic == Logic::CountForOthers || logic == Logic::ModifyAmounts;
-    const bool runs = isTriggerSkill ? waits : !waits && !isForOthers;
+    const bool runs = isTriggerSkill ? installsTrigger : !installsTrigger && !isForOthers;
     if (!slot->isActive || !runs) return skillOver();
     if (logic == buffData->targetLogicStage) {
         createBufNum();
@@ -227,11 +236,11 @@ void SkillManage::skillOver() {
     if (!slot->isActive) {
         ++currentIndex;
         post("cmd_skillover", haveCardSprite);
-        // Bonuses change no board, and there may be none yet.
+        // Bonuses do not change the board, which may not even exist yet.
         if (queue != Queue::Bonus) post("cmd_refreshAndremove");
         return;
     }
-    if (slot->dothing == 1) isTwoclickDone = true;
+    if (slot->wantsPick()) isTwoclickDone = true;
     if (slot->logicStage != Logic::GrantBonus) resetLockStage();
     if (slot->logicStage >= Logic::Recolour && slot->logicStage <= Logic::BurnGems) SynChangeTableLogic(slot);
     ++currentIndex;
@@ -267,7 +276,8 @@ void SkillManage::skillAllClear() {
     targetCSArray.clear();
     CommandData::getInstance()->skillRanQueue = {};
     CommandData::getInstance()->percentRanQueue = {};
-    for (EventSkill_Data* event : std::exchange(eventSkillList, {})) delete event;
+    for (EventSkill_Data* event : eventSkillList) delete event;
+    eventSkillList.clear();
     log("%s", "SkillManage__skillAllClear清空");
 }
 
@@ -300,7 +310,7 @@ bool SkillManage::ISHaveSkill() {
 }
 bool SkillManage::ISPassive() {
     return std::any_of(skillArray.begin(), skillArray.end(),
-                       [](const Skill* slot) { return slot->isActive && slot->type == 1; });
+                       [](const Skill* slot) { return slot->isActive && slot->isSilent(); });
 }
 bool SkillManage::ISHaveTargetSkill(int logicId) {
     return getTargetSkill(logicId) != nullptr;
@@ -337,7 +347,7 @@ bool SkillManage::mayAim(CardSprite* caster, CardSprite* picked) {
         if (!skill->ISMainSkill()) continue;
         for (SkillCoreData* one : skill->rows) {
             const SkillLogic& logic = skillLogic(one->logicStage);
-            if (one->dothing != 1 || !logic.offers) continue;
+            if (!one->wantsPick() || !logic.offers) continue;
             row.initSkillData(one);
             const Choice choice = logic.offers(row);
             if (picked ? std::ranges::count(row.cardsToPick(choice), picked) > 0 : row.canPick(choice))

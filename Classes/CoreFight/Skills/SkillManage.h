@@ -11,32 +11,35 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// A skill that an event has set off and that waits for the running one.
+// An event skill (a skill that was triggered by an event) that waits for the current skill to end.
 struct EventSkill_Data {
     WeakPtr<CardSprite> cardSprite;
     int skillID = 0;
-    RefPtr<CardSprite> borrowed;  // whose animation it plays; null: that of its own card
+    RefPtr<CardSprite> borrowed;  // the card whose animation is played; null: the caster's own
 };
 
-// Casts skills: puts their rows into six slots, sorts them into the fixed order, runs them one after the
-// other and says when the turn passes. A row that needs a pick stops the queue until the player has made it.
+// Casts skills. The manager loads the rows of a skill into six slots, sorts them into a fixed order and runs
+// them one after the other (the queue). If a row needs a pick, the queue waits for the player. At the end,
+// the turn passes.
 //
-// There are three kinds of queue. A cast ends an action: it is sent to the other player of a duel, shown, and
-// passes the turn. A skill that an event has set off is only shown; it waits while a queue runs. A bonus,
-// which cards grant while an army is built, shows nothing.
+// There are three kinds of queue:
+// - A cast is the action of a turn. It is sent to the opponent's device in a duel, shown, and passes the
+// turn.
+// - An event skill is only shown. If another queue is running, it waits.
+// - A bonus, which cards grant while an army is built, shows nothing.
 //
-// In a duel every random number of a skill goes through here, so that both devices play the same battle: the
-// acting one draws and tells, the other one takes what it is told. Nobody tells the numbers of event skills.
-// Each device works them out from what both know.
+// All random numbers of skills are drawn here, because both devices of a duel must play the same battle. The
+// device whose player casts draws the numbers and sends them with the cast; the other device uses them in the
+// same order. Numbers of event skills are not sent. Each device derives them from data that both have.
 class SkillManage : public Node, public SkillBase {
 public:
     static SkillManage* getInstance();
 
-    void createSkill(SkillData* skill);
-    void beginQueue(CardSprite* caster,
-                    Pick made);  // a cast or what an event has set off, once its rows stand
+    void setCaster(CardSprite* card);                // for the slots, too
+    void createSkill(SkillData* skill);              // loads the rows into the slots
+    void beginQueue(CardSprite* caster, Pick made);  // starts a cast or an event skill after `createSkill`
     void UseSkill(CardSprite* card, int skillId, bool defer);
-    void runSkill(SkillData* skill);  // at once, while armies are built
+    void runSkill(SkillData* skill);  // runs a bonus or installs triggers, while armies are built
     void runTriggerSkill(SkillData* skill);
     void skillSort();
     void createBufNum();
@@ -50,20 +53,22 @@ public:
     void resetAllSPHurtMember();
     void setArmy(Army* mine, Army* enemy) override;
 
-    // Uses a skill that an event has set off: at once, or after the running ones.
+    // Casts an event skill, now or after the current queue. The skill plays the animation of `borrowed`, if
+    // given.
     void useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed = nullptr);
-    // Does later what a skill has begun; the turn waits for it. In a duel it comes when the board is at rest,
-    // and finds the same one on both devices.
+    // Runs the second part of a skill after a delay. The turn waits for it. In a duel, the step also waits
+    // until the board has settled, so that it meets the same board on both devices.
     void owe(float seconds, std::function<void()> step);
-    void payAtRest();  // what is due then
+    void payAtRest();  // runs the delayed steps whose time has come
     bool owesSteps() const { return stepsOwed > 0; }
-    bool isReady(CardSprite* card);  // to cast: charged, free, and with somebody to pick if it asks for him
-    // Whether his skill may be aimed at this card; for null, whether there is anything that it asks for.
+    bool isReady(CardSprite* card);  // the card can cast now, and its skill has a target
+    // True if the caster's skill can be aimed at this card. For null: true if there is anything that it can
+    // pick.
     bool mayAim(CardSprite* caster, CardSprite* picked);
-    bool mayPick() const;     // the player can be asked: a cast of his is under way
-    bool hasActed() const;    // the cast has done something before it asked for a pick
-    void cancelCast();        // nothing was picked; the energy comes back
-    void showWaitingHurts();  // damage that no animation has shown, and the deaths that came of it
+    bool mayPick() const;     // the player can be asked for a pick, because it is their cast
+    bool hasActed() const;    // a row of the cast has already run
+    void cancelCast();        // gives the energy back if there was nothing to pick
+    void showWaitingHurts();  // shows damage that no animation has shown, and the deaths that it caused
 
     bool ISOpenTwoclick_CardSprite();
     bool ISOpenTwoclick_SushiSprite();
@@ -76,35 +81,35 @@ public:
     void getTargetCSArray(Skill* slot);
     void SynChangeTableLogic(Skill* slot);
     void initTable();
-    int getPVPRanNum(int drawn);  // the number itself, or the one that the other device drew
+    int getPVPRanNum(int drawn);  // `drawn`, or the number that the other device has sent
     int getPVPRanPercentNum(int percent, bool noSend);
     using Node::draw;
-    static int draw(int low, int high);  // both ends included: the way to any random number of a skill
-    bool canDraw() const;                // false: the other device has told no more numbers
+    static int draw(int low, int high);  // a random number for a skill, both ends included
+    bool canDraw() const;                // false if the other device has sent no more numbers
 
     void createSkillArray();
     void addSkill(Skill* slot);
     void initObserver();
     void destroySkill();
 
-    std::vector<Skill*> skillArray;  // owned; in the order in which they run
-    unsigned currentIndex = 0;
-    Skill* bufSkill = nullptr;
-    bool isIdle = true;           // no queue runs
-    bool isTwoclickDone = false;  // the pick of this queue is made
-    bool isSkillEnd = false;      // a queue has ended; the board's tally reads and clears it
-    bool isNoGainRemove = false;  // removed gems give nothing
-    bool isUseSkill = false;
+    std::vector<Skill*> skillArray;  // the slots, owned, in the order in which they run
+    unsigned currentIndex = 0;       // the slot that runs or waits for a pick
+    Skill* bufSkill = nullptr;       // the slot that counts for others
+    bool isIdle = true;              // no queue is running
+    bool isTwoclickDone = false;     // the player has made the pick of this queue
+    bool isSkillEnd = false;         // a queue has ended; cleared when the removed gems have been counted
+    bool isNoGainRemove = false;     // removed gems give no energy
+    bool isUseSkill = false;         // the queue is an event skill
     WeakPtr<CardSprite> useSkillCard;
     bool isEventSkill = false, isTriggerSkill = false, isBufNum = false, hasShareTarget = false;
-    bool isChangeRight = true;      // the end of the queue passes the turn
-    bool isSkillEffectOver = true;  // no skill is being shown
-    bool isOwnFirst = true;         // who made the first move of the battle
-    std::vector<WeakPtr<CardSprite>> targetCSArray;
-    std::array<int, 64> removeTable{};
-    std::list<EventSkill_Data*> eventSkillList;    // owned
-    std::vector<RefPtr<CardSprite>> shownCasters;  // since a presentation has ended last
-    bool isBeingShown = false;                     // what a skill did, until "cmd_skilleffectover"
+    bool isChangeRight = true;                       // the end of the queue passes the turn
+    bool isSkillEffectOver = true;                   // no skill is being shown
+    bool isOwnFirst = true;                          // the player had the first turn of the battle
+    std::vector<WeakPtr<CardSprite>> targetCSArray;  // targets that several rows share
+    std::array<int, 64> removeTable{};               // 1 for each gem that the skill has removed
+    std::list<EventSkill_Data*> eventSkillList;      // the waiting event skills, owned
+    std::vector<RefPtr<CardSprite>> shownCasters;    // the casters since the last "cmd_skilleffectover"
+    bool isBeingShown = false;                       // the last skill's effects, until "cmd_skilleffectover"
 
 private:
     SkillManage();
@@ -116,7 +121,7 @@ private:
     void endQueue();
     void endCast();
     void endEvent();
-    bool present(CardSprite* caster);  // false: there was nothing to show
+    bool present(CardSprite* caster);  // false if there is nothing to show
     void endPresentationAfter(CardSprite* caster, float seconds);
     void runWaitingSkills();
     void runEvent(const EventSkill_Data& event);
@@ -124,15 +129,16 @@ private:
 
     Queue queue = Queue::Cast;
     WeakPtr<CardSprite> queueCaster;
-    // Of the running cast, as the other device of a duel will find them: before cards trade places.
+    // The caster and the pick of the current cast, for the other device of a duel. Recorded before the skill
+    // runs, because it can move cards.
     int casterPlace = -1, pickedPlace = -1, pickedCell = -1;
-    int energyPaid = 0;  // for it: a skill may have given more than it costs
+    int energyPaid = 0;  // for the current cast; can be more than its cost
     bool isRunningWaiting = false;
     int stepsOwed = 0, battles = 0;
     std::list<std::function<void()>> stepsDue;
-    float nextShowIn = 0;         // skills that follow from one another are shown one after the other
-    bool isExtraTurnDue = false;  // to be announced then
-    // Of the numbers told to the other device: where those for the choice of shared targets stand.
+    float nextShowIn = 0;         // in seconds: event skills are shown one after the other
+    bool isExtraTurnDue = false;  // announced when everything has been shown
+    // The part of the sent random numbers that chose the shared targets.
     size_t sortDrawsBegin = 0, sortDrawsCount = 0;
-    uint64_t eventChance = 0;
+    uint64_t eventChance = 0;  // the state of the random numbers for event skills
 };

@@ -8,7 +8,7 @@
 #include "Parse/CGameData.h"
 #include "engine/base/Log.h"
 
-// The random numbers of skills, which both devices of a duel must have alike.
+// The random numbers of skills. Both devices of a duel must draw the same ones.
 
 namespace {
 
@@ -23,14 +23,14 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
 int SkillManage::getPVPRanNum(int drawn) {
     const auto* game = CGameData::getInstance();
     if (!game->isRealPvp) return drawn;
-    auto& told = CommandData::getInstance()->skillRanQueue;
+    auto& sent = CommandData::getInstance()->skillRanQueue;
     if (game->isMyTurn) {
-        told.push(drawn);
+        sent.push(drawn);
         return drawn;
     }
-    if (told.empty()) return 0;
-    const int number = told.front();
-    told.pop();
+    if (sent.empty()) return 0;
+    const int number = sent.front();
+    sent.pop();
     return number;
 }
 
@@ -42,13 +42,13 @@ int SkillManage::getPVPRanPercentNum(int percent, bool noSend) {
         return percent;
     }
     if (noSend) return 1;
-    auto& told = CommandData::getInstance()->percentRanQueue;
-    if (told.empty()) {
+    auto& sent = CommandData::getInstance()->percentRanQueue;
+    if (sent.empty()) {
         log("%s", "出现随机数不够——————————————————ranNUM_MagicArray");
         return 0;
     }
-    const int number = told.front();
-    told.pop();
+    const int number = sent.front();
+    sent.pop();
     log("ranNUM_MagicArray使用随机数——————————————————%d", number);
     return number;
 }
@@ -73,17 +73,18 @@ int SkillManage::drawForEvent(int low, int high) {
                        : low + static_cast<int>((eventChance >> 33) % static_cast<uint64_t>(high - low + 1));
 }
 
-// A pick sorts the slots anew. The other device sorts once, with the pick: the numbers drawn now stand for
-// those drawn before it.
+// Sorting the slots draws random numbers if rows share their targets. The player's pick sorts the slots a
+// second time, but the other device, which gets the cast with its pick, sorts them only once. So the numbers
+// of the second sorting replace those of the first one in the list for that device.
 void SkillManage::sortWithPick() {
     const auto* game = CGameData::getInstance();
     if (!game->isRealPvp || !game->isMyTurn) return sortSlots();
-    auto& told = CommandData::getInstance()->skillRanQueue;
-    std::vector<int> numbers = takeAll(told);
+    auto& sent = CommandData::getInstance()->skillRanQueue;
+    std::vector<int> numbers = takeAll(sent);
     sortSlots();
-    const std::vector<int> drawnNow = takeAll(told);
+    const std::vector<int> newNumbers = takeAll(sent);
     const auto begin = numbers.begin() + static_cast<ptrdiff_t>(std::min(sortDrawsBegin, numbers.size()));
     const auto end = begin + std::min(static_cast<ptrdiff_t>(sortDrawsCount), numbers.end() - begin);
-    numbers.insert(numbers.erase(begin, end), drawnNow.begin(), drawnNow.end());
-    for (int number : numbers) told.push(number);
+    numbers.insert(numbers.erase(begin, end), newNumbers.begin(), newNumbers.end());
+    for (int number : numbers) sent.push(number);
 }

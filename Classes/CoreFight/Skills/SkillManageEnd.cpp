@@ -15,19 +15,19 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 
-// How a queue ends: what it did is shown, the skills that it has set off follow, and the turn passes.
+// The end of a queue: its effects are shown, event skills that it has triggered follow, and the turn passes.
 
 namespace {
 
 constexpr int presentationTag = 30100, dawnTag = 30102;
-constexpr float fading = 0.5f;  // the last of a skill's animation, when everything has been seen
+constexpr float fadeSeconds = 0.5f;  // the end of a skill's animation, which the next one can overlap
 
 }  // namespace
 
 void SkillManage::endQueue() {
     const bool isBonus = skillArray.front()->isActive && skillArray.front()->logicStage == Logic::GrantBonus;
     const bool isCast = queue == Queue::Cast && !isBonus;
-    isIdle = !isCast;  // what the end of a cast sets off waits for it
+    isIdle = !isCast;  // event skills that are triggered below wait for the end of the cast
     isTwoclickDone = false;
     targetCSArray.clear();
     hasShareTarget = false;
@@ -35,7 +35,7 @@ void SkillManage::endQueue() {
     currentIndex = 0;
     log("SkillOver");
     if (isTriggerSkill) return;
-    // What it has counted and modified is its own: the skills that it has set off run from here.
+    // Event skills run from here on. They must not use what this skill has counted and modified.
     if (queue != Queue::Bonus) resetAllSPHurtMember();
     for (Skill* slot : skillArray) slot->resetData();
     resetData();
@@ -51,10 +51,11 @@ void SkillManage::endCast() {
         HelperPVP::getInstance()->fight_command_fightSkill(casterPlace, pickedPlace, pickedCell);
     }
     const WeakPtr<CardSprite> caster = haveCardSprite;
-    const bool passesTurn = std::exchange(isChangeRight, true);
+    const bool passesTurn = isChangeRight;
+    isChangeRight = true;
     initTable();
     if (!present(caster)) endPresentationAfter(caster, caster ? caster->skillAniTime : 0);
-    post("cmd_refreshAndremove");  // before others mark gems
+    post("cmd_refreshAndremove");  // before event skills mark gems
     isIdle = true;
     runWaitingSkills();
     haveCardSprite = caster;
@@ -70,7 +71,7 @@ void SkillManage::endCast() {
     post("cmd_skillbulleteffect", caster);
 }
 
-// It leaves the turn as it was.
+// Event skills never pass the turn.
 void SkillManage::endEvent() {
     const bool clearsGems =
         std::any_of(removeTable.begin(), removeTable.end(), [](int mark) { return mark != 0; });
@@ -79,17 +80,17 @@ void SkillManage::endEvent() {
     present(haveCardSprite);
 }
 
-// The battle shows what the skill did; how long that takes, the animation says.
+// Lets the battle show what the skill did. The caster's animation determines how long that takes.
 bool SkillManage::present(CardSprite* caster) {
     if (ISPassive() || !caster) {
-        if (!isBeingShown) showWaitingHurts();  // else they come with the hits
+        if (!isBeingShown) showWaitingHurts();  // otherwise the current animation shows them
         return false;
     }
     const CardSprite* actor = caster->borrowSkillCard ? caster->borrowSkillCard.get() : caster;
     const float over = nextShowIn + actor->skillAniTime;
     SkillEffectManager::getInstance()->skillStartsIn = nextShowIn;
     post("cmd_skilleffectstart");
-    nextShowIn = std::max(over - fading, nextShowIn);
+    nextShowIn = std::max(over - fadeSeconds, nextShowIn);
     endPresentationAfter(caster, over);
     return true;
 }
@@ -102,7 +103,9 @@ void SkillManage::endPresentationAfter(CardSprite* caster, float seconds) {
     auto* end = sequence(wait(seconds), call([this] {
                              isBeingShown = false;
                              post("cmd_skilleffectover");
-                             if (std::exchange(isExtraTurnDue, false)) post("cmd_displayExtrahuihe");
+                             const bool hasExtraTurn = isExtraTurnDue;
+                             isExtraTurnDue = false;
+                             if (hasExtraTurn) post("cmd_displayExtrahuihe");
                          }));
     end->setTag(presentationTag);
     runAction(end);
@@ -136,7 +139,7 @@ void SkillManage::cancelCast() {
     post("cmd_refreshAndremove");
 }
 
-// --- Skills that events have set off
+// --- Event skills
 
 void SkillManage::useEventSkill(CardSprite* card, int skillId, CardSprite* borrowed) {
     eventSkillList.push_back(new EventSkill_Data{card, skillId, borrowed});
@@ -165,7 +168,9 @@ void SkillManage::owe(float seconds, std::function<void()> step) {
 }
 
 void SkillManage::payAtRest() {
-    for (const auto& step : std::exchange(stepsDue, {})) {
+    const std::list<std::function<void()>> steps = std::move(stepsDue);
+    stepsDue.clear();
+    for (const auto& step : steps) {
         --stepsOwed;
         step();
     }
@@ -174,11 +179,13 @@ void SkillManage::payAtRest() {
 void SkillManage::runEvent(const EventSkill_Data& event) {
     CardSprite* card = event.cardSprite;
     const WeakPtr<CardSprite> alive = card;
-    card->turnStage = card->triggerStage = -1;  // it has had its effect
+    card->turnStage = card->triggerStage = -1;  // the event has been handled
     if (event.borrowed) card->borrowSkillCard = event.borrowed;
     const bool passesTurn = isChangeRight;
 
-    eventChance = card->eventSkillsUsed++;
+    // Both devices of a duel know these values, so they draw the same random numbers.
+    eventChance = static_cast<uint64_t>(card->eventSkillsUsed);
+    ++card->eventSkillsUsed;
     for (int colour : CGameData::getInstance()->pvpInitBoard)
         eventChance = eventChance * 31 + uint64_t(colour);
     eventChance = eventChance * 31 + uint64_t(card->arrayID);

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -8,28 +7,12 @@
 #include "CoreFight/Skills/Skill.h"
 #include "CoreFight/Skills/SkillLogics.h"
 #include "CoreFight/Skills/SkillManage.h"
+#include "CoreFight/Skills/Trigger.h"
 #include "Parse/CGameData.h"
 
 // How a row chooses its target cards.
 
 namespace {
-
-// How a row chooses among the cards of a side.
-enum Choice {
-    Everybody,
-    Picked,
-    Caster,
-    AtRandom,
-    First,
-    Last,
-    PickedAndNeighbours,
-    PickedAndRandom,
-    PickedAndSlot,
-    Weakest,
-    Strongest,
-    AtRandomWithRepeats,
-    Neighbours
-};
 
 using Cards = std::vector<CardSprite*>;
 using Targets = std::vector<WeakPtr<CardSprite>>;
@@ -38,7 +21,7 @@ void append(Cards& cards, const Army* army) {
     if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
 }
 
-// Who is down stays down until its death has been shown, but is no target any more.
+// Fallen cards stay on the field until their death has been shown, but they are no targets any more.
 bool isStanding(const CardSprite* card) {
     return card && card->isLive && card->currentHp > 0;
 }
@@ -47,19 +30,20 @@ int strength(CardSprite* card) {
     return card->getCurrentHp(true) + card->getCurrentArror(true);
 }
 
-// Every draw counts, also one among nobody: both devices of a duel make the same.
+// Draws a random number even from an empty list, because both devices of a duel must draw equally often.
 CardSprite* drawFrom(const Cards& cards) {
     const int drawn = SkillManage::draw(0, static_cast<int>(cards.size()) - 1);
     return cards.empty() ? nullptr : cards[static_cast<size_t>(drawn)];
 }
 
 bool contains(const Targets& list, const CardSprite* card) {
-    return std::any_of(list.begin(), list.end(), [card](CardSprite* one) { return one == card; });
+    return std::ranges::any_of(list, [card](CardSprite* one) { return one == card; });
 }
 
 }  // namespace
 
-// Late skills run in anybody's turn: then the side is that of their card, which may have left its army.
+// The side that casts. Skills that follow an event run in the turn of either side, so for them it is the side
+// of their card, even if that card has left its army.
 bool Skill::isOwnActing() const {
     auto* manager = SkillManage::getInstance();
     if (manager->isUseSkill && manager->useSkillCard) return manager->useSkillCard->isOnOwnSide();
@@ -68,29 +52,38 @@ bool Skill::isOwnActing() const {
 
 void Skill::chooseTargets() {
     auto* manager = SkillManage::getInstance();
+    CardSprite *caster = manager->haveCardSprite, *picked = manager->twoclickCardSprite;
     isRepeatTarget = false;
     tempcsArray.clear();
-    const int how = logicValue(1), between = logicValue(2);
     switch (logicStage) {
-        case Logic::SwapValues:
-            if (between == 0 || between == 1) tempcsArray.emplace_back(manager->haveCardSprite);
-            if (between == 1 || between == 2) tempcsArray.emplace_back(manager->twoclickCardSprite);
+        case Logic::SwapValues: {
+            enum Between : int { CasterAlone, CasterAndPicked, PickedAlone };
+            const int between = logicValue(2);
+            if (between == CasterAlone || between == CasterAndPicked) tempcsArray.emplace_back(caster);
+            if (between == PickedAlone || between == CasterAndPicked) tempcsArray.emplace_back(picked);
             break;
-        case Logic::InstallTrigger:
-            if (how == 1 || how == 5 || how == 8) tempcsArray.emplace_back(manager->haveCardSprite);
-            if (how == 2) tempcsArray.emplace_back(manager->twoclickCardSprite);
-            if (how == 4) {
+        }
+        case Logic::InstallTrigger: {
+            constexpr int unusedEvent = 8;
+            const int event = logicValue(1);
+            if (event == BattleEvent::ItDied || event == BattleEvent::FourthCombo || event == unusedEvent)
+                tempcsArray.emplace_back(caster);
+            if (event == BattleEvent::KilledBySkill) tempcsArray.emplace_back(picked);
+            if (event == BattleEvent::AnyDied) {
                 Cards all;
                 append(all, myArmy);
                 append(all, enemyArmy);
                 tempcsArray.assign(all.begin(), all.end());
             }
             break;
-        default:
-            if (!skillLogic(logicStage).is(SkillLogic::ChoosesCards) && logicStage != Logic::CountForOthers)
-                break;
+        }
+        default: {
+            const bool chooses =
+                skillLogic(logicStage).is(SkillLogic::ChoosesCards) || logicStage == Logic::CountForOthers;
+            if (!chooses) break;
             const bool own = isOwnActing();
             selectTarget(own ? myArmy : enemyArmy, own ? enemyArmy : myArmy);
+        }
     }
 }
 
@@ -98,8 +91,9 @@ void Skill::createSelectCSArray(bool advanceGroup) {
     auto* manager = SkillManage::getInstance();
     auto* effects = SkillEffectManager::getInstance();
     chooseTargets();
-    if (manager->hasShareTarget && selectValue(1) != Caster) {
-        const Targets own = std::exchange(tempcsArray, manager->targetCSArray);
+    if (manager->hasShareTarget && selectValue(Selector::Choice) != CardChoice::Caster) {
+        const Targets own = tempcsArray;
+        tempcsArray = manager->targetCSArray;
         if (logicStage == Logic::ChangePlaces) tempcsArray.insert(tempcsArray.end(), own.begin(), own.end());
     }
 
@@ -113,9 +107,9 @@ void Skill::createSelectCSArray(bool advanceGroup) {
         case Logic::Raise: addEffectFormTargetArray(false); break;
         default: break;
     }
-    // Ids are a number and "_card". One that begins with the word has no row in the table: a stand-in.
+    // Real cards have ids like "7_card". An id that starts with "card" belongs to a placeholder.
     std::erase_if(tempcsArray, [](const WeakPtr<CardSprite>& card) {
-        return !isStanding(card) || card->id.compare(0, 4, "card") == 0;
+        return !isStanding(card) || card->id.starts_with("card");
     });
 
     Targets shown;
@@ -128,12 +122,12 @@ void Skill::createSelectCSArray(bool advanceGroup) {
 }
 
 void Skill::selectTarget(Army* own, Army* other) {
-    const int sides = selectValue(0);
+    const int sides = selectValue(Selector::Side);
     Cards candidates;
-    if (sides == 0 || sides == 2) append(candidates, own);
-    if (sides == 1 || sides == 2) append(candidates, other);
+    if (sides == TargetSide::Friends || sides == TargetSide::Both) append(candidates, own);
+    if (sides == TargetSide::Enemies || sides == TargetSide::Both) append(candidates, other);
     std::erase_if(candidates, [](CardSprite* card) { return !isStanding(card); });
-    Cards chosen = chooseFrom(candidates, sides == 0 ? own : other);
+    Cards chosen = chooseFrom(candidates, sides == TargetSide::Friends ? own : other);
     std::erase(chosen, nullptr);
     dropUnfit(chosen);
     tempcsArray.assign(chosen.begin(), chosen.end());
@@ -146,65 +140,73 @@ std::vector<CardSprite*> Skill::chooseFrom(const std::vector<CardSprite*>& candi
         Army* army = card ? armyOf(card) : nullptr;
         return army ? army->getTargetArrayID(card->arrayID + step) : nullptr;
     };
-
-    isRepeatTarget = false;
-    switch (selectValue(1)) {
-        case Everybody: return candidates;
-        case Picked: return {picked};
-        case Caster: return {caster};
-        case AtRandom: {
-            Cards chosen, others = candidates;
-            while (!others.empty() && static_cast<int>(chosen.size()) < number(1)) {
-                chosen.push_back(drawFrom(others));
-                std::erase(others, chosen.back());
-            }
-            return chosen;
-        }
-        case PickedAndNeighbours: return {picked, beside(picked, -1), beside(picked, 1)};
-        case PickedAndRandom: {
+    const auto choice = static_cast<CardChoice::Value>(selectValue(Selector::Choice));
+    isRepeatTarget = choice == CardChoice::RandomWithRepeats;
+    switch (choice) {
+        case CardChoice::Everybody: return candidates;
+        case CardChoice::Picked: return {picked};
+        case CardChoice::Caster: return {caster};
+        case CardChoice::Random: return drawSome(candidates);
+        case CardChoice::PickedAndNeighbours: return {picked, beside(picked, -1), beside(picked, 1)};
+        case CardChoice::PickedAndRandom: {
             Cards others = candidates;
             std::erase(others, picked);
             return {picked, drawFrom(others)};
         }
-        case PickedAndSlot:
+        case CardChoice::PickedAndSlot:
             return {picked, side ? side->getTargetArrayID(number(0) - 1, candidates) : nullptr};
-        case AtRandomWithRepeats: {
-            Cards chosen;
-            isRepeatTarget = true;
-            constexpr int most = 200;  // each is drawn, and seen
-            for (int shots = std::min(buffed(0), most); shots > 0 && !candidates.empty(); --shots)
-                chosen.push_back(drawFrom(candidates));
-            for (CardSprite* card : candidates) card->initCurrentStrong();
-            for (CardSprite* card : chosen) card->currentStrong = std::max(card->currentStrong - 1, 0);
-            return chosen;
-        }
-        case Neighbours: return {beside(caster, -1), beside(caster, 1)};
+        case CardChoice::RandomWithRepeats: return drawSingleHits(candidates);
+        case CardChoice::CastersNeighbours: return {beside(caster, -1), beside(caster, 1)};
         default: break;
     }
     if (candidates.empty()) return {};
     auto isWeaker = [](CardSprite* a, CardSprite* b) { return strength(a) < strength(b); };
-    switch (selectValue(1)) {
-        case First: return {candidates.front()};
-        case Last: return {candidates.back()};
-        case Weakest: return {*std::min_element(candidates.begin(), candidates.end(), isWeaker)};
-        case Strongest: return {*std::max_element(candidates.begin(), candidates.end(), isWeaker)};
+    switch (choice) {
+        case CardChoice::First: return {candidates.front()};
+        case CardChoice::Last: return {candidates.back()};
+        case CardChoice::Weakest: return {*std::ranges::min_element(candidates, isWeaker)};
+        case CardChoice::Strongest: return {*std::ranges::max_element(candidates, isWeaker)};
         default: return {};
     }
 }
 
+std::vector<CardSprite*> Skill::drawSome(std::vector<CardSprite*> candidates) const {
+    Cards chosen;
+    while (!candidates.empty() && static_cast<int>(chosen.size()) < number(1)) {
+        chosen.push_back(drawFrom(candidates));
+        std::erase(candidates, chosen.back());
+    }
+    return chosen;
+}
+
+// One entry per hit, so a card can be in the list more than once.
+std::vector<CardSprite*> Skill::drawSingleHits(const std::vector<CardSprite*>& candidates) const {
+    if (candidates.empty()) return {};
+    constexpr int mostHits = 200;  // each hit is shown
+    Cards chosen;
+    for (int hits = std::min(numberWithCount(0), mostHits); hits > 0; --hits)
+        chosen.push_back(drawFrom(candidates));
+    for (CardSprite* card : candidates) card->initCurrentStrong();
+    for (CardSprite* card : chosen) card->currentStrong = std::max(card->currentStrong - 1, 0);
+    return chosen;
+}
+
 void Skill::dropUnfit(std::vector<CardSprite*>& cards) {
-    auto keep = [&](size_t filter, auto fits) {
+    constexpr int off = -1;
+    auto keep = [&](Selector::Place filter, auto fits) {
         const int value = selectValue(filter);
-        if (value != -1) std::erase_if(cards, [&](CardSprite* card) { return !fits(card, value); });
+        if (value != off) std::erase_if(cards, [&](CardSprite* card) { return !fits(card, value); });
     };
-    keep(2, [](CardSprite* card, int value) { return card->race == value; });
-    keep(3, [](CardSprite* card, int value) { return card->ISHaveType(value); });
-    keep(4, [](CardSprite* card, int value) { return card->camp == value; });
-    keep(5, [](CardSprite* card, int value) { return card->IShaveTargetDebuff(value); });
-    keep(6, [](CardSprite* card, int value) { return card->attack_type == value; });
-    keep(7, [](CardSprite* card, int value) { return value == 0 || !card->attack_ani.empty(); });
-    if (selectValue(8) == -1) return;
-    auto caster = std::find(cards.begin(), cards.end(), SkillManage::getInstance()->haveCardSprite.get());
+    keep(Selector::RaceFilter, [](CardSprite* card, int race) { return card->race == race; });
+    keep(Selector::ColourFilter, [](CardSprite* card, int colour) { return card->ISHaveType(colour); });
+    keep(Selector::CampFilter, [](CardSprite* card, int camp) { return card->camp == camp; });
+    keep(Selector::StatusFilter,
+         [](CardSprite* card, int status) { return card->IShaveTargetDebuff(status); });
+    keep(Selector::AttackTypeFilter, [](CardSprite* card, int type) { return card->attack_type == type; });
+    keep(Selector::AttackAnimationFilter,
+         [](CardSprite* card, int isNeeded) { return isNeeded == 0 || !card->attack_ani.empty(); });
+    if (selectValue(Selector::NotCaster) == off) return;
+    const auto caster = std::ranges::find(cards, SkillManage::getInstance()->haveCardSprite.get());
     if (caster != cards.end()) cards.erase(caster);
 }
 

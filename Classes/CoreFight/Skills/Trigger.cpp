@@ -15,21 +15,21 @@ constexpr int elves = 1;
 
 using Events = std::initializer_list<int>;
 
-// Tells each trigger of the card that waits for one of the events, once for each dead card.
-void tell(CardSprite* card, const Events& events, CardSprite* dead) {
+// Notifies all triggers of `card` that wait for one of the events, once for each card that died or was hit.
+void notify(CardSprite* card, const Events& events, CardSprite* victim) {
     if (!card) return;
     const WeakPtr<CardSprite> alive = card;
     const RefVector<Trigger> triggers = card->triggerArray;
     for (Trigger* trigger : triggers) {
         const bool waits = std::count(events.begin(), events.end(), trigger->triggerStage) > 0;
-        if (!alive || !waits || !trigger->ISCanTrigger(dead)) continue;
-        trigger->triggeredArray.emplace_back(dead);
+        if (!alive || !waits || !trigger->ISCanTrigger(victim)) continue;
+        trigger->triggeredArray.emplace_back(victim);
         trigger->delayPost(card, trigger->triggerStage);
     }
 }
 
-void tellAll(Army* army, const Events& events, CardSprite* dead) {
-    for (CardSprite* card : cardsOf(army)) tell(card, events, dead);
+void notifyAll(Army* army, const Events& events, CardSprite* victim) {
+    for (CardSprite* card : cardsOf(army)) notify(card, events, victim);
 }
 
 }  // namespace
@@ -45,22 +45,22 @@ void Trigger::trigger_TargetDead(CardSprite* dead) {
     const RefPtr<CardSprite> held = dead;
     const WeakPtr<CardSprite> killer = dead->attacker;
     const bool isOwn = dead->isOnOwnSide();
-    tellAll(isOwn ? field->myArmy : field->enemyArmy,
-            dead->race == elves
-                ? Events{BattleEvent::AnyDied, BattleEvent::AllyDied, BattleEvent::ElfAllyDied}
-                : Events{BattleEvent::AnyDied, BattleEvent::AllyDied},
-            dead);
-    tellAll(isOwn ? field->enemyArmy : field->myArmy, {BattleEvent::AnyDied, BattleEvent::EnemyDied}, dead);
-    tell(dead, {BattleEvent::ItDiedToo, BattleEvent::ItDied}, dead);
-    tell(killer,
-         dead->isSkillHurt ? Events{BattleEvent::Killed, BattleEvent::KilledBySkill}
-                           : Events{BattleEvent::Killed},
-         dead);
+    notifyAll(isOwn ? field->myArmy : field->enemyArmy,
+              dead->race == elves
+                  ? Events{BattleEvent::AnyDied, BattleEvent::AllyDied, BattleEvent::ElfAllyDied}
+                  : Events{BattleEvent::AnyDied, BattleEvent::AllyDied},
+              dead);
+    notifyAll(isOwn ? field->enemyArmy : field->myArmy, {BattleEvent::AnyDied, BattleEvent::EnemyDied}, dead);
+    notify(dead, {BattleEvent::ItDiedToo, BattleEvent::ItDied}, dead);
+    notify(killer,
+           dead->isSkillHurt ? Events{BattleEvent::Killed, BattleEvent::KilledBySkill}
+                             : Events{BattleEvent::Killed},
+           dead);
 }
 
 void Trigger::trigger_Attack(CardSprite* hit) {
     const RefPtr<CardSprite> held = hit;
-    tell(hit->attacker, {BattleEvent::Hit}, hit);
+    notify(hit->attacker, {BattleEvent::Hit}, hit);
 }
 
 bool Trigger::ISCanTrigger(CardSprite* card) {

@@ -6,21 +6,22 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// What can happen to a card; a trigger waits for one of these. They stand in the skill table.
+// The events for which a trigger can wait, as numbered in the skill table. Each is seen from the card that
+// has the trigger.
 struct BattleEvent {
     enum Value : int {
         Any = 0,
         ItDied = 1,
-        KilledBySkill = 2,  // by a skill of this card
-        Killed = 3,
+        KilledBySkill = 2,  // this card killed another one with a skill
+        Killed = 3,         // this card killed another one
         AnyDied = 4,
         FourthCombo = 5,
         EnergyFull = 6,
         EnergyGained = 7,
         EnemyDied = 9,
         AllyDied = 10,
-        BlueSurge = 11,  // the first one of a turn, as those of the other colours
-        Hit = 12,        // this card has hurt another
+        BlueSurge = 11,  // the first one of a turn, as for the other colours
+        Hit = 12,        // this card has damaged another one
         ItDiedToo = 14,
         ElfAllyDied = 15,
         RedSurge = 19,
@@ -31,16 +32,16 @@ struct BattleEvent {
     };
 };
 
-// The steps of a turn, for which a trigger can wait as well. They stand in the skill table, too.
+// The moments of a turn for which a trigger can wait, as numbered in the skill table.
 struct TurnMoment {
     enum Value : int {
         Any = 0,
-        TurnStarts = 1,  // of either side, like the next ones
-        TurnBegins = 2,  // statuses have their turn
-        SideActs = 3,    // before the first turn: the player's cards stand
+        TurnStarts = 1,  // 1 to 4: in the turns of either side
+        TurnBegins = 2,  // statuses take effect
+        SideActs = 3,    // also once when the player's cards have taken their places
         TurnEnds = 4,
-        OtherSideActs = 5,  // ... and the enemy's
-        OwnTurnStarts = 6,  // the player's
+        OtherSideActs = 5,  // once, when the enemy's cards have taken their places
+        OwnTurnStarts = 6,
         EnemyTurnStarts = 7,
         OwnTurnEnds = 8,
         EnemyTurnEnds = 9,
@@ -48,7 +49,8 @@ struct TurnMoment {
     };
 };
 
-// Watches what happens to the card that has it and uses a skill for that card when both filters match.
+// Casts a skill for its card when something happens. A trigger has two filters, one for the moment of the
+// turn and one for the event. 0 accepts everything, and both filters must match.
 class Trigger : public Node {
 public:
     static Trigger* create();
@@ -61,7 +63,8 @@ public:
 
     int turnStage = TurnMoment::Any;
     int triggerStage = BattleEvent::Any;
-    int isClose = 0;
+    int isClose = 0;  // not 0: the trigger is switched off
     int skillID = 0;
-    std::vector<WeakPtr<CardSprite>> triggeredArray;
+    std::vector<WeakPtr<CardSprite>>
+        triggeredArray;  // the dead or damaged cards that have already set it off
 };

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <memory>
 
 #include "CoreFight/Cards/Army.h"
@@ -15,14 +16,13 @@
 
 namespace {
 
-constexpr int ofRaise = 1, ofLower = 2;  // what a modifying row names these logics
+struct Raise {
+    int (CardSprite::*get)(bool withBonus);
+    void (*set)(CardSprite*, int);
+    const char* message;
+};
 
-void raiseValue(Skill& row, CardSprite* card, int kind) {
-    struct Raise {
-        int (CardSprite::*get)(bool withBonus);
-        void (*set)(CardSprite*, int);
-        const char* message;
-    };
+void raiseValue(const Cast& cast, CardSprite* card, int value) {
     static const std::array<Raise, 4> raises{{
         {&CardSprite::getCurrentAttack, [](CardSprite* c, int n) { c->setCurrentAttack(n); },
          "cmd_skilleffect_enhance_attack"},
@@ -33,17 +33,17 @@ void raiseValue(Skill& row, CardSprite* card, int kind) {
         {&CardSprite::getCurrentMagic, [](CardSprite* c, int n) { c->setCurrentMagic(n); },
          "cmd_skilleffect_enhance_magic"},
     }};
-    const Raise& raise = raises[static_cast<size_t>(kind)];
-    // A modifier changes the whole new value, not only what is added.
-    raise.set(card, row.modified((card->*raise.get)(false) + row.buffed(0), card, ofRaise));
+    assert(value >= CardValue::Attack && value <= CardValue::Magic);
+    const Raise& raise = raises[static_cast<size_t>(value)];
+    const int raised = (card->*raise.get)(false) + cast.amountWithCount(0);
+    raise.set(card, cast.row.modified(raised, card, ModifiedLogic::Raise));  // modifies the whole new value
     post(raise.message, card);
 }
 
 }  // namespace
 
-void logics::cleanse(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    for (CardSprite* card : row.tempcsArray) {
+void logics::cleanse(const Cast& cast) {
+    for (CardSprite* card : cast.targets) {
         const std::vector<Debuff*> statuses = card->debuffArray;
         for (Debuff* status : statuses) {
             if (!status || status->canClean == 0) continue;
@@ -54,114 +54,109 @@ void logics::cleanse(Skill& row, Pick) {
     }
 }
 
-void logics::raise(Skill& row, Pick) {
-    enum { attack, armour, hp, magic, allOfThem, anyOfThem, energy };
-    row.createSelectCSArray(true);
-    row.applyModifiers();
-    const auto targets = row.tempcsArray;
-    for (CardSprite* card : targets) {
+void logics::raise(const Cast& cast) {
+    enum Raised : int { Attack, Armour, Hp, Magic, All, AnyOfThem, Energy };
+    const auto what = cast.code<Raised>(0);
+    for (CardSprite* card : cast.targets) {
         if (!card) continue;
-        const int kind = row.logicValue(0);
-        switch (kind) {
-            case attack:
-                if (!card->IShaveTargetDebuff(Status::Cirrus)) raiseValue(row, card, attack);
+        switch (what) {
+            case Attack:
+                if (!card->IShaveTargetDebuff(Status::Cirrus)) raiseValue(cast, card, Attack);
                 break;
-            case armour:
-            case hp:
-            case magic: raiseValue(row, card, kind); break;
-            case allOfThem:
-                for (int each = attack; each <= magic; ++each) raiseValue(row, card, each);
+            case Armour:
+            case Hp:
+            case Magic: raiseValue(cast, card, what); break;
+            case All:
+                for (int each = Attack; each <= Magic; ++each) raiseValue(cast, card, each);
                 break;
-            case anyOfThem: raiseValue(row, card, SkillManage::draw(attack, magic)); break;
-            case energy:
+            case AnyOfThem: raiseValue(cast, card, SkillManage::draw(Attack, Magic)); break;
+            case Energy: {
                 if (!card->isCanAddMp) break;
-                card->mp = bounded(card->mp + row.modified(row.buffed(0), card, ofRaise));
+                const int amount = cast.row.modified(cast.amountWithCount(0), card, ModifiedLogic::Raise);
+                card->mp = bounded(card->mp + amount);
                 post("cmd_skilleffect_enhance_power", card);
                 break;
-            default: break;
+            }
         }
     }
 }
 
-void logics::lower(Skill& row, Pick) {
-    enum { attack, armour, magic, energy };
-    row.createSelectCSArray(true);
-    row.applyModifiers();
-    const auto targets = row.tempcsArray;
-    for (CardSprite* card : targets) {
+void logics::lower(const Cast& cast) {
+    enum Lowered : int { Attack, Armour, Magic, Energy };
+    const auto what = cast.code<Lowered>(0);
+    for (CardSprite* card : cast.targets) {
         if (!card) continue;
-        const int amount = row.modified(row.buffed(0), card, ofLower);
-        auto taken = [amount](int value) { return amount < 0 ? value : amount; };  // below 0: all of it
-        switch (row.logicValue(0)) {
-            case attack:
-                card->loseCurrentAttack(taken(card->getCurrentAttack(true)));
+        const int amount = cast.row.modified(cast.amountWithCount(0), card, ModifiedLogic::Lower);
+        auto lost = [amount](int value) { return amount < 0 ? value : amount; };  // negative: the whole value
+        switch (what) {
+            case Attack:
+                card->loseCurrentAttack(lost(card->getCurrentAttack(true)));
                 post("cmd_skilleffect_weaken_attack", card);
                 break;
-            case armour:
-                card->loseCurrentArror(taken(card->getCurrentArror(true)));
+            case Armour:
+                card->loseCurrentArror(lost(card->getCurrentArror(true)));
                 post("cmd_sskilleffect_weaken_arror", card);
                 break;
-            case magic:
-                card->loseCurrentMagic(taken(card->getCurrentMagic(true)));
+            case Magic:
+                card->loseCurrentMagic(lost(card->getCurrentMagic(true)));
                 post("cmd_skilleffect_weaken_magic", card);
                 break;
-            case energy: card->mp = std::max(card->mp - taken(card->mp), 0); break;
-            default: break;
+            case Energy: card->mp = std::max(card->mp - lost(card->mp), 0); break;
         }
     }
 }
 
-void logics::addStatus(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    const auto targets = row.tempcsArray;
-    for (CardSprite* card : targets) {
+void logics::addStatus(const Cast& cast) {
+    const int wanted = cast.code(0);
+    const bool lastsForEver = cast.code(1) == 1, canBeCleansed = cast.code(2) != 0;
+    for (CardSprite* card : cast.targets) {
         if (!card) continue;
-        int type = row.logicValue(0);
-        if (type == Status::Random) type = SkillManage::draw(Status::Poison, Status::Dizzy);
-        auto* status = new Debuff(type);
+        const bool isRandom = wanted == Status::Random;
+        auto* status = new Debuff(isRandom ? SkillManage::draw(Status::Poison, Status::Dizzy) : wanted);
         status->initDeBuffStage(card);
-        if (row.logicValue(1) == 1) status->noRelieve = 1;
-        if (row.logicValue(2) == 0) status->canClean = 0;
+        if (lastsForEver) status->noRelieve = 1;
+        if (!canBeCleansed) status->canClean = 0;
         card->addDebuff(status);
     }
 }
 
-void logics::keepTurn(Skill&, Pick) {
+void logics::keepTurn(const Cast&) {
     SkillManage::getInstance()->isChangeRight = false;
 }
 
-void logics::swapValues(Skill& row, Pick) {
-    row.createSelectCSArray(true);
-    const auto& cards = row.tempcsArray;
-    if (cards.empty()) return;
-    CardSprite *first = cards.front(), *second = cards.size() > 1 ? cards[1].get() : first;
-    const int ofFirst = row.logicValue(0), ofSecond = row.logicValue(1);
-    const int a = row.getTCSStageNum(first, ofFirst), b = row.getTCSStageNum(second, ofSecond);
-    row.setTCSStage(first, ofFirst, b);
-    row.setTCSStage(second, ofSecond, a);
+// Swaps two values of one card, or a value of the first target with a value of the second one.
+void logics::swapValues(const Cast& cast) {
+    if (cast.targets.empty()) return;
+    CardSprite *first = cast.targets.front(),
+               *second = cast.targets.size() > 1 ? cast.targets[1].get() : first;
+    const int valueOfFirst = cast.code(0), valueOfSecond = cast.code(1);
+    const int fromFirst = Skill::getTCSStageNum(first, valueOfFirst);
+    const int fromSecond = Skill::getTCSStageNum(second, valueOfSecond);
+    Skill::setTCSStage(first, valueOfFirst, fromSecond);
+    Skill::setTCSStage(second, valueOfSecond, fromFirst);
 }
 
-// A bonus for the caster, or for all cards of its side that match when the battle begins.
-void logics::grantBonus(Skill& row, Pick) {
-    CardSprite* caster = row.haveCardSprite;
-    if (!caster) return;
+// Grants a bonus to the caster. A row that shares its targets grants it to all matching cards of the caster's
+// side, when the battle starts.
+void logics::grantBonus(const Cast& cast) {
+    enum Granted : int { Attack, Armour, Hp, Magic = 4 };
+    if (!cast.caster) return;
     auto bonus = std::make_shared<BeBuffData>();
-    switch (row.logicValue(3)) {
-        case 0: bonus->addAttack = row.number(0); break;
-        case 1: bonus->addArror = row.number(0); break;
-        case 2: bonus->addHp = row.number(0); break;
-        case 4: bonus->addMagic = row.number(0); break;
-        default: break;
+    switch (cast.code<Granted>(3)) {
+        case Attack: bonus->addAttack = cast.amount(0); break;
+        case Armour: bonus->addArror = cast.amount(0); break;
+        case Hp: bonus->addHp = cast.amount(0); break;
+        case Magic: bonus->addMagic = cast.amount(0); break;
     }
-    bonus->matchKind = row.logicValue(1);
-    bonus->matchValue = row.logicValue(2);
+    bonus->matchKind = cast.code(1);
+    bonus->matchValue = cast.code(2);
     bonus->isBuffActive = true;
-    bonus->ownerCard = caster;
-    if (!row.isShareTarget) {
-        caster->beBuffData->beBuffArray.push_back(bonus);
+    bonus->ownerCard = cast.caster;
+    if (!cast.row.isShareTarget) {
+        cast.caster->beBuffData->beBuffArray.push_back(bonus);
         return;
     }
     auto* shared = ShareBBD::getInstance();
-    const bool isOwn = row.myArmy && row.myArmy->ISAmryCard(caster);
+    const bool isOwn = cast.row.myArmy && cast.row.myArmy->ISAmryCard(cast.caster);
     (isOwn ? shared->myBeBuffArray : shared->enemyBeBuffArray).push_back(bonus);
 }

@@ -109,8 +109,6 @@ void armyflaglayer::refreshForFlag(CardSprite* card) {
     if (!game->IsCityConquered(flagId)) return;
     auto* skills = SkillManage::getInstance();
     skills->setArmy(team(), nullptr);
-    skills->haveCardSprite = card;
-    skills->SynSkillArray(true);
     card->createArmBBD(flagId, true, 0);
     skills->setArmy(nullptr, nullptr);  // any reply can replace that army
     skills->SynSkillArray(true);

@@ -26,7 +26,6 @@ namespace {
 constexpr float tapSize = 10;
 constexpr int atRest = 100, held = 1000, popupZ = 10000;
 constexpr int ofDefence = 3, picker = 1;  // how card and handbook are opened
-constexpr int isEdited = 2;               // mode of the war
 constexpr Size flagWindow{1134, 130};     // between the arrows
 constexpr float flagsFrom = 100;
 
@@ -48,7 +47,7 @@ bool CityTeam::init() {
     if (!Layer::init()) return false;
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = true;
-    war().warMode = isEdited;
+    war().warMode = WarMode::EditDefence;
     flagCityId = war().watchTeamIndex;
     std::copy_n(war().watchTeam.begin(), std::min(slotCount, war().watchTeam.size()), ids.begin());
 
@@ -82,7 +81,7 @@ void CityTeam::onExit() {
     UIBaseLayer::onExit();
     auto* game = CGameData::getInstance();
     game->cityTeamOpen = false;
-    if (game->cityWarInfo && war().warMode == isEdited) war().warMode = 0;
+    if (game->cityWarInfo && war().warMode == WarMode::EditDefence) war().warMode = WarMode::Attack;
 }
 
 // --- What stands on it
@@ -151,8 +150,6 @@ void CityTeam::strengthen(CardSprite* card) {
     if (!game->IsCityConquered(flagCityId)) return;
     auto* skills = SkillManage::getInstance();
     skills->setArmy(player()->cityWarArmy, nullptr);
-    skills->haveCardSprite = card;
-    skills->SynSkillArray(true);
     card->createArmBBD(flagCityId, true, 0);
     skills->setArmy(nullptr, nullptr);
     skills->SynSkillArray(true);
