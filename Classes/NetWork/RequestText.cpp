@@ -1,6 +1,5 @@
 #include "NetWork/RequestText.h"
 
-#include "CoreFight/Cards/Army.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseData.h"
 
@@ -11,7 +10,7 @@ RequestText fromPlayer() {
 }
 
 std::vector<std::string> fourOf(std::vector<std::string> ids) {
-    ids.resize(Army::slots);
+    ids.resize(4);
     return ids;
 }
 

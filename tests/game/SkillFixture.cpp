@@ -17,7 +17,7 @@ const char* const valueNames[] = {"attack", "armour", "hp", "magic", "energy"};
 
 }  // namespace
 
-// Writes down what is said, and does what the battle would do.
+// Records the messages of the battle and does the least that the battle layer would do.
 struct SkillTest::Listener : Ref {
     explicit Listener(SkillTest& test) : test(test) {
         auto* center = NotificationCenter::getInstance();
@@ -81,12 +81,12 @@ void SkillTest::stand() {
         card->reset();
         card->isLive = card->isCanAttack = card->isCanSkill = card->isCanAddMp = card->isNotStun = true;
         card->isWrap = card->isDivineShield = card->isSignHero = card->isLock = false;
-        card->currentAttack = 7;
-        card->currentArror = 5;
-        card->currentHp = card->maxHp = 20;
-        card->currentMagic = 2;
+        card->currentAttack = startAttack;
+        card->currentArror = startArmour;
+        card->currentHp = card->maxHp = startHp;
+        card->currentMagic = startMagic;
         card->mp = 0;
-        card->f_maxmp = 10;
+        card->f_maxmp = energyCost;
         card->skillAniTime = 1;
         card->hurtNumArray.clear();
         card->tagID = place;
@@ -118,15 +118,8 @@ SkillTest::~SkillTest() {
     enemy.cards.clear();
 }
 
-void SkillTest::teach(const std::vector<Row>& rows) {
-    std::stringstream text;
-    for (const Row& row : rows) {
-        text << (text.tellp() > 0 ? ",[" : "[") << row.side << "," << row.mode
-             << ",-1,-1,-1,-1,-1,-1,-1,-1,0," << row.wantsPick << "," << row.logic;
-        for (int value : row.values) text << "," << value;
-        text << ",\"" << row.number << "\",\"" << row.second << "\"," << row.isShared << "]";
-    }
-    data->skillConfig = R"({"900_skill":{"parms":[)" + text.str() + "]}}";
+void SkillTest::teach(const std::vector<SkillRow>& rows) {
+    data->skillConfig = skillTableWith({{taught, rows}});
 }
 
 void SkillTest::cast(CardSprite* caster, int skill, CardSprite* pick, SushiSprite* gem) {

@@ -8,43 +8,37 @@
 #include "BattleFixture.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
+#include "SkillRows.h"
 
-// Two armies, a board and the skills of the game, without a window.
+// Two armies, a board and the skills of the game, without a battle layer. The fixture handles the messages
+// that the battle layer would handle: it runs triggers and removes dead cards.
 //
-// Every card has attack 7, armour 5, 20 hit points, magic 2 and the colour 0; its skill costs 10 energy. The
-// player's stand at the places 0 to 2, the enemy's at 4 to 6. The board holds the colours 0 to 6 in turn.
-// What the battle layer does on messages is done here in the fewest words: triggers look, dead cards leave.
+// The player's cards have the places 0 to 2, the enemy's 4 to 6. All cards start with the values below and
+// are blue. The gems of the board have the colours 0 to 6 in turn.
 class SkillTest : public BattleTest {
 protected:
     SkillTest();
     ~SkillTest() override;
 
+    static constexpr int startAttack = 7, startArmour = 5, startHp = 20, startMagic = 2, energyCost = 10;
+
     CardSprite* at(int place) { return cards[place]; }
-    void stand();  // all cards and gems as they were at the beginning
+    void stand();  // resets all cards and gems to their start values
     SushiSprite* gem(int row, int col) { return board[static_cast<size_t>(row * 8 + col)]; }
 
-    // As the player, or the computer, casts it. What has to be picked is picked when the skill asks for it.
+    // Casts as the player or the computer would. If the skill asks for a pick, it gets this card or gem.
     void cast(CardSprite* caster, int skill, CardSprite* pick = nullptr, SushiSprite* gem = nullptr);
-    void install(CardSprite* card, int skill);  // a skill that waits for an event
+    void install(CardSprite* card, int skill);  // gives the card a skill that waits for an event
 
-    // A row as the table writes it, and a table that holds one skill: number 900.
-    struct Row {
-        int side, mode;
-        bool wantsPick;
-        int logic;
-        std::array<int, 4> values;
-        const char* number = "0";
-        const char* second = "0";
-        bool isShared = false;
-    };
-    void teach(const std::vector<Row>& rows);
-    void turnStage(int stage);  // what the battle says at the steps of a turn
+    static constexpr int taught = 900;
+    void teach(const std::vector<SkillRow>& rows);  // adds skill `taught` to the game's table
+    void turnStage(int moment);                     // tells all cards about a `TurnMoment`
 
-    // What has changed since the cast began: "4: armour 0 hp 17, 5: status 2".
+    // The values that have changed since the start of the last cast: "4: armour 0 hp 17, 5: status 2".
     std::string changes();
     int count(int colour);
-    int marked();                           // gems that will be cleared
-    long told(const std::string& message);  // how often since the cast began
+    int marked();                           // the number of gems that will be cleared
+    long told(const std::string& message);  // the number of these messages since the start of the last cast
 
     std::vector<std::string> messages;
 

@@ -18,15 +18,15 @@ void give(CardSprite* card, int status) {
     card->addDebuff(made);
 }
 
-// One skill for each thing that skills do to cards. Card 1 casts; the table says what its card promises.
-TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
+// One skill for each effect on cards. Card 1 casts, and the outcome is what its description promises.
+TEST_F(SkillTest, CardsChangeAsDescribed) {
     constexpr int nobody = -1;
     struct Case {
         int skill, pick;
         const char* outcome;
         std::function<void()> before = {};
-        // With the least and the most magic that a caster can have, where "#" adds it.
-        const char *least = nullptr, *most = nullptr;
+        // The outcomes with 0 and with 8 magic, if magic makes the skill stronger.
+        const char *withoutMagic = nullptr, *withMuchMagic = nullptr;
     };
     const Case cases[] = {
         {1, 5, "5: armour 0 hp 17", {}, "5: armour 0 hp 19", "5: armour 0 hp 11"},
@@ -103,7 +103,7 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.skill) + ": " +
                      data->getSkillTextFromConfig(std::to_string(c.skill) + "_skill"));
-        for (auto [magic, outcome] : {std::pair(2, c.outcome), {0, c.least}, {8, c.most}}) {
+        for (auto [magic, outcome] : {std::pair(2, c.outcome), {0, c.withoutMagic}, {8, c.withMuchMagic}}) {
             stand();
             at(1)->currentMagic = magic;
             if (c.before) c.before();
@@ -113,9 +113,9 @@ TEST_F(SkillTest, CardsGetWhatTheSkillPromises) {
     }
 }
 
-// Each skill, with each status on its caster, then with each on all others: it does just what it does without
-// one, by the same chance, but for those that the table names.
-TEST_F(SkillTest, StatusesChangeOnlyWhatTheySay) {
+// Casts each skill with each status on its caster, and then on all other cards. Only the skills in the table
+// may have another outcome than without the status.
+TEST_F(SkillTest, StatusesChangeOnlyTheirSkills) {
     using Skills = std::set<int>;
     struct Case {
         int status;
@@ -131,7 +131,7 @@ TEST_F(SkillTest, StatusesChangeOnlyWhatTheySay) {
     };
     const Skills forFriend{11, 13, 24, 42, 45, 50, 56}, forEnemy{1, 6, 28, 31, 34, 38, 40},
         forGem{10, 16, 18};
-    // One gives a value drawn by lot; the others go on after the call.
+    // One raises a random value. The others finish after the call.
     const Skills others{26, 44, 47, 48};
 
     auto play = [&](int skill, int status, bool onCaster) {
@@ -168,13 +168,12 @@ TEST_F(SkillTest, StatusesChangeOnlyWhatTheySay) {
     }
 }
 
-// The same for the board: what became of the colours, and how many gems will be cleared. Each colour has 9
-// gems, colour 0 has 10.
-TEST_F(SkillTest, GemsDoWhatTheSkillPromises) {
+// One skill for each effect on gems. At the start, there are 9 gems of each colour, but 10 of colour 0.
+TEST_F(SkillTest, GemsChangeAsDescribed) {
     struct Case {
         int skill;
         int pickCard, pickGem;  // a place, a cell
-        int colour, gems;       // so many of this colour
+        int colour, gems;       // the number of gems of this colour
         int cleared;
         const char* outcome = "";
     };
@@ -208,7 +207,7 @@ TEST_F(SkillTest, GemsDoWhatTheSkillPromises) {
     }
 }
 
-TEST_F(SkillTest, ABombTakesItsNeighboursAlong) {
+TEST_F(SkillTest, BombsClearTheirNeighbours) {
     for (int again = 0; again < 20; ++again) {
         stand();
         cast(at(1), 17);
@@ -217,7 +216,7 @@ TEST_F(SkillTest, ABombTakesItsNeighboursAlong) {
     }
 }
 
-TEST_F(SkillTest, MoreGemsThanThereAreIsAllOfThem) {
+TEST_F(SkillTest, AskingForTooManyGemsTakesAllOfThem) {
     for (int row = 0; row < 8; ++row) {
         for (int col = 0; col < 8; ++col) gem(row, col)->setImgIndex(row == 0 && col < 3 ? 2 : 6);
     }
@@ -227,72 +226,94 @@ TEST_F(SkillTest, MoreGemsThanThereAreIsAllOfThem) {
     EXPECT_EQ(marked(), 10);
 }
 
-// What rows can do and no card asks for yet.
-TEST_F(SkillTest, RareRowsKeepTheirWord) {
+// Rows that no skill of the game uses yet.
+TEST_F(SkillTest, UnusedKindsOfRowsWork) {
     struct Case {
-        std::vector<Row> rows;
+        const char* rule;
+        std::vector<SkillRow> rows;
         int pick;
         const char* outcome;
         int cleared = 0;
         std::function<void()> before = [] {};
     };
-    constexpr int nobody = -1, own = 0, other = 1, both = 2, everybody = 0, itself = 2, picked = 1,
-                  withNeighbours = 6;
+    constexpr int nobody = -1;
+    constexpr int attackUpTo = 7, multiply = 0;  // codes of `ModifyAmounts`
     const Case cases[] = {
-        // An amount below 0 takes everything, and the caster gets just that.
-        {{{other, everybody, false, 13, {0}, "-1"}},
+        {"an amount below 0 drains the whole value",
+         {{Logic::Drain, everyEnemy, {CardValue::Attack}, "-1"}},
          nobody,
          "1: attack 28, 4: attack 0, 5: attack 0, 6: attack 0"},
-        {{{other, everybody, false, 13, {4}, "-1"}},
+        {"the same for energy",
+         {{Logic::Drain, everyEnemy, {CardValue::Energy}, "-1"}},
          nobody,
          "1: energy 6, 5: energy 0",
          0,
          [this] { at(5)->mp = 6; }},
-        // A colour of the picked card is cleared, or blown up.
-        {{{-1, -1, true, 3, {8, 0}}}, 5, "", 10},
-        {{{-1, -1, true, 5, {8, 0}}}, 5, "", 10},
-        {{{-1, -1, true, 4, {8, 0}}}, 5, "", 42},
-        // The pick of one row serves the next.
-        {{{other, picked, true, 8, {}, "0"}, {other, picked, true, 16, {0, 1, 1}}},
+        {"the colour of the picked card is cleared",
+         {{Logic::ClearGems, thePickedGem, {GemGroup::ColourOfPickedCard, GemChoice::All}}},
+         5,
+         "",
+         10},
+        {"... burned",
+         {{Logic::BurnGems, thePickedGem, {GemGroup::ColourOfPickedCard, GemChoice::All}}},
+         5,
+         "",
+         10},
+        {"... blown up",
+         {{Logic::BombGems, thePickedGem, {GemGroup::ColourOfPickedCard, GemChoice::All}}},
+         5,
+         "",
+         42},
+        {"the pick of one row is used by the next",
+         {{Logic::Heal, pickedEnemy},
+          {Logic::SwapValues, pickedEnemy, {CardValue::Attack, CardValue::Armour, 1}}},
          5,
          "1: attack 5, 5: armour 7"},
-        {{{other, picked, true, 16, {0, 1, 1}}}, 5, "1: attack 5, 5: armour 7"},
-        // What changes the amounts of one logic leaves the others alone.
-        {{{-1, -1, false, 19, {7, 9, 0, 1}, "2"},
-          {other, everybody, false, 0, {0, -1, 0}, "6"},
-          {own, itself, false, 9, {1, 0}, "1"}},
+        {"a swap can ask for a pick itself",
+         {{Logic::SwapValues, pickedEnemy, {CardValue::Attack, CardValue::Armour, 1}}},
+         5,
+         "1: attack 5, 5: armour 7"},
+        {"a modifier of `Raise` does not change damage",
+         {{Logic::ModifyAmounts, noCards, {attackUpTo, 9, multiply, ModifiedLogic::Raise}, "2"},
+          {Logic::Damage, everyEnemy, {}, "6"},
+          {Logic::Raise, theCaster, {CardValue::Armour}, "1"}},
          nobody,
          "1: armour 12, 4: armour 0 hp 19, 5: armour 0 hp 19, 6: armour 0 hp 19"},
-        // Either side can be meant, and each card has the neighbours of its own.
-        {{{both, withNeighbours, true, 0, {0, -1, 0}, "1"}}, 0, "0: armour 4, 1: armour 4"},
-        // However gems are turned, each counts.
-        {{{-1, -1, false, 1, {2, 5, 2}, "4"},
-          {-1, -1, false, 12, {0, 1, -1}, "1", "1"},
-          {other, everybody, false, 0, {0, -1, 0}, "0"}},
+        {"a friend has friends as neighbours",
+         {{Logic::Damage, pickedCardAndNeighbours, {}, "1"}},
+         0,
+         "0: armour 4, 1: armour 4"},
+        {"recoloured gems are counted",
+         {{Logic::Recolour, noCards, {GemColour::Green, GemColour::Purple, GemChoice::Some}, "4"},
+          {Logic::CountForOthers, noCards, {Logic::Damage, Counted::RecolouredGems, -1}, "1", "1"},
+          {Logic::Damage, everyEnemy}},
          nobody,
          "4: armour 1, 5: armour 1, 6: armour 1"},
     };
     for (const Case& c : cases) {
-        SCOPED_TRACE(c.rows[0].logic);
+        SCOPED_TRACE(c.rule);
         stand();
         c.before();
         teach(c.rows);
-        cast(at(1), 900, c.pick == nobody ? nullptr : at(c.pick));
+        cast(at(1), taught, c.pick == nobody ? nullptr : at(c.pick));
         EXPECT_EQ(changes(), c.outcome);
         EXPECT_EQ(marked(), c.cleared);
-        teach({{own, itself, false, 9, {0, 0}, "1"}});
+
+        teach({{Logic::Raise, theCaster, {CardValue::Attack}, "1"}});
         const int attack = at(0)->currentAttack;
-        cast(at(0), 900);
-        EXPECT_EQ(at(0)->currentAttack, attack + 1) << "what changed the amounts went with its skill";
+        cast(at(0), taught);
+        EXPECT_EQ(at(0)->currentAttack, attack + 1) << "modifiers end with their skill";
     }
 }
 
-TEST_F(SkillTest, WhatIsDoubledForEverEndsSomewhere) {
-    constexpr int upTo = 7, all = 2147483647, ofRaise = 1;
-    for (int value : {0, 2, 6}) {  // attack, hit points, energy
-        teach({{-1, -1, false, 19, {upTo, all, 0, ofRaise}, "3"}, {0, 2, false, 9, {value}, "1999999999"}});
+TEST_F(SkillTest, RepeatedDoublingDoesNotOverflow) {
+    constexpr int attackUpTo = 7, anything = 2147483647, multiply = 0;
+    constexpr int raisedEnergy = 6;
+    for (int value : {+CardValue::Attack, +CardValue::Hp, raisedEnergy}) {
+        teach({{Logic::ModifyAmounts, noCards, {attackUpTo, anything, multiply, ModifiedLogic::Raise}, "3"},
+               {Logic::Raise, theCaster, {value}, "1999999999"}});
         for (int again = 0; again < 50; ++again) {
-            cast(at(1), 900);
+            cast(at(1), taught);
             ASSERT_GT(at(1)->currentAttack, 0);
             ASSERT_GT(at(1)->maxHp, 0);
             ASSERT_GE(at(1)->mp, 0);
@@ -300,54 +321,53 @@ TEST_F(SkillTest, WhatIsDoubledForEverEndsSomewhere) {
     }
 }
 
-// A bonus stands on top of a value; whoever trades or steals does not gain it anew each time.
-TEST_F(SkillTest, BonusesDoNotGrowByTrading) {
+TEST_F(SkillTest, BonusesDoNotGrowWhenValuesAreSwappedOrDrained) {
     auto* bonus = at(1)->beBuffData.get();
     bonus->addArror = bonus->fullArror = 3;
     bonus->addHp = bonus->fullHp = 4;
-    teach({{0, 2, false, 16, {0, 1, 0}}});
+    teach({{Logic::SwapValues, theCaster, {CardValue::Attack, CardValue::Armour}}});
     for (const char* outcome : {"1: attack 8 armour 7", "1: attack 7 armour 8"}) {
-        cast(at(1), 900);
+        cast(at(1), taught);
         EXPECT_EQ(changes(), outcome);
     }
-    teach({{1, 4, false, 13, {2}, "5"}});
-    cast(at(1), 900);
+    teach({{Logic::Drain, firstEnemy, {CardValue::Hp}, "5"}});
+    cast(at(1), taught);
     EXPECT_EQ(changes(), "1: hp 29, 4: hp 15");
     EXPECT_EQ(at(1)->maxHp, 25);
 }
 
 TEST_F(SkillTest, HealingLeavesTheBonusAsItIs) {
-    constexpr int left = 1, full = 4;  // of the bonus
+    constexpr int leftOfBonus = 1, fullBonus = 4;
     for (auto [before, after] : {std::pair(10, 14), {19, 20}, {20, 20}}) {
         stand();
-        at(0)->beBuffData->addHp = left;
-        at(0)->beBuffData->fullHp = full;
+        at(0)->beBuffData->addHp = leftOfBonus;
+        at(0)->beBuffData->fullHp = fullBonus;
         at(0)->currentHp = before;
         cast(at(1), 20);  // 2, and the caster's magic
         EXPECT_EQ(at(0)->currentHp, after);
-        EXPECT_EQ(at(0)->getCurrentHp(true), after + left);
+        EXPECT_EQ(at(0)->getCurrentHp(true), after + leftOfBonus);
     }
 }
 
-TEST_F(SkillTest, WhoLosesAllOfAValueLosesItsBonusToo) {
-    for (int logic : {10, 13}) {
+TEST_F(SkillTest, LosingAWholeValueIncludesItsBonus) {
+    for (int logic : {+Logic::Lower, +Logic::Drain}) {
         stand();
         auto* bonus = at(4)->beBuffData.get();
         bonus->addAttack = bonus->fullAttack = 3;
-        teach({{1, 4, false, logic, {0}, "-1"}});
-        cast(at(1), 900);
+        teach({{logic, firstEnemy, {CardValue::Attack}, "-1"}});
+        cast(at(1), taught);
         EXPECT_EQ(at(4)->getCurrentAttack(true), 0);
-        EXPECT_EQ(at(1)->currentAttack, logic == 13 ? 17 : 7);
+        EXPECT_EQ(at(1)->currentAttack, logic == Logic::Drain ? 17 : 7);
     }
 }
 
-// What falls by chance, many times over: never beyond its bounds, and both ends are met.
-TEST_F(SkillTest, ChanceStaysInItsBounds) {
+// Random effects, many times: never outside their range, and both ends occur.
+TEST_F(SkillTest, RandomEffectsStayInTheirRange) {
     auto* manager = SkillManage::getInstance();
     std::set<int> arrows, twoHit, cursed, stunned;
     for (int again = 0; again < 300; ++again) {
         stand();
-        cast(at(1), 4);  // 3 to 8 damage after the armour is broken
+        cast(at(1), 4);  // destroys the armour, then deals 3 to 8 damage
         const int left = at(4)->currentHp;
         EXPECT_TRUE(left >= 12 && left <= 17) << left;
         arrows.insert(left);
@@ -392,7 +412,7 @@ TEST_F(SkillTest, ChanceStaysInItsBounds) {
         data->isMyTurn = false;
         cast(at(6), 20);
         data->isMyTurn = true;
-        EXPECT_EQ(at(6)->debuffArray, statuses) << "nobody cleans it";
+        EXPECT_EQ(at(6)->debuffArray, statuses) << "cannot be cleansed";
 
         stand();
         cast(at(1), 37);
@@ -411,7 +431,7 @@ TEST_F(SkillTest, ChanceStaysInItsBounds) {
     EXPECT_EQ(stunned, (std::set<int>{0, 1}));
 }
 
-// The enemy's skills look at the field from the other side, and the computer has picked before.
+// For the enemy's skills, the player's cards are the enemies. The computer picks before it casts.
 TEST_F(SkillTest, TheEnemyCastsAtThePlayer) {
     data->isMyTurn = false;
     cast(at(5), 1, at(2));
@@ -446,24 +466,24 @@ protected:
     }
 };
 
-TEST_F(OtherCardsTest, ACardBecomesAnotherAfterHalfASecond) {
+TEST_F(OtherCardsTest, ACardTransformsAfterHalfASecond) {
     constexpr int explodesWhenItDies = 201;
     install(at(5), explodesWhenItDies);
     cast(at(1), 44, at(5));
     EXPECT_EQ(changes(), "");
-    cast(at(1), 2);  // the slots have other work by then
+    cast(at(1), 2);  // the slots contain another skill by then
     seconds(0.6);
     EXPECT_EQ(at(5)->id, "53_card");
     EXPECT_EQ(at(5)->currentAttack, 3);
     EXPECT_EQ(at(5)->currentHp, 8);
     EXPECT_EQ(at(5)->lv, 1);
     EXPECT_NE(at(4)->id, "53_card");
-    EXPECT_TRUE(at(5)->triggerArray.empty()) << "the old form's skills went with it";
+    EXPECT_TRUE(at(5)->triggerArray.empty()) << "the old card's triggers are gone";
 }
 
-TEST_F(OtherCardsTest, AHeroTakesHisOtherFormWhenAFriendDiesAndKeepsWhatHeHas) {
-    constexpr int takesOtherForm = 225;
-    install(at(1), takesOtherForm);
+TEST_F(OtherCardsTest, AHeroTransformsWhenAnAllyDiesAndKeepsTheirValues) {
+    constexpr int transformsWhenAnAllyDies = 225;
+    install(at(1), transformsWhenAnAllyDies);
     at(0)->currentHp = 1;
     at(0)->currentArror = 0;
     Formula::getInstance()->hurt_normalF(1, at(0));
@@ -472,7 +492,7 @@ TEST_F(OtherCardsTest, AHeroTakesHisOtherFormWhenAFriendDiesAndKeepsWhatHeHas) {
     EXPECT_EQ(changes(), "0: armour 0 hp 0 dead");
 }
 
-TEST_F(OtherCardsTest, TheWinnerOfADuelStrikesAll) {
+TEST_F(OtherCardsTest, TheWinnerOfADuelHitsEveryEnemy) {
     for (int attack : {8, 7}) {
         stand();
         at(1)->currentAttack = attack;
@@ -483,7 +503,7 @@ TEST_F(OtherCardsTest, TheWinnerOfADuelStrikesAll) {
         seconds(0.2);
         EXPECT_EQ(changes(), attack == 8 ? "4: armour 0, 5: armour 0, 6: armour 0" : "");
         seconds(2);
-        EXPECT_EQ(told("turn"), 1) << "what follows passes no turn";
+        EXPECT_EQ(told("turn"), 1) << "the skill that follows does not pass the turn";
         EXPECT_EQ(told("shown"), attack == 8 ? 2 : 1);
     }
 }
@@ -502,7 +522,8 @@ TEST_F(OtherCardsTest, OneOfThreeSpellsFollows) {
     EXPECT_FALSE(outcomes.count(""));
 }
 
-TEST_F(SkillTest, CardsTradePlaces) {
+TEST_F(SkillTest, CardsSwapPlaces) {
+    constexpr int withTheCaster = 8, shuffled = -1, oneSecondLater = 1;
     const Vec2 mine = at(1)->originPosition, others = at(2)->originPosition;
     cast(at(1), 50, at(2));
     EXPECT_EQ(at(1)->arrayID, 2);
@@ -511,7 +532,7 @@ TEST_F(SkillTest, CardsTradePlaces) {
     seconds(2.5);
     EXPECT_LT(at(2)->getPosition().distance(mine), 1);
 
-    // Whoever is called elsewhere on his way ends where he was called last.
+    // If a card is swapped again on its way, it ends at its last place.
     stand();
     cast(at(1), 50, at(2));
     seconds(1.2);
@@ -519,13 +540,13 @@ TEST_F(SkillTest, CardsTradePlaces) {
     seconds(2.5);
     for (int place : {0, 1, 2}) EXPECT_LT(at(place)->getPosition().distance(at(place)->originPosition), 1);
 
-    // The two sides have different layouts; what lies on a card comes along.
+    // The sides have different layouts. The animations of statuses move along with their card.
     stand();
     give(at(4), Status::Frozen);
     at(4)->updateDebuff();
     EXPECT_TRUE(at(4)->iceSpine);
-    teach({{1, 1, true, 33, {8, 0}}});
-    cast(at(1), 900, at(4));
+    teach({{Logic::ChangePlaces, pickedEnemy, {withTheCaster}}});
+    cast(at(1), taught, at(4));
     auto* manager = SkillManage::getInstance();
     EXPECT_TRUE(manager->myArmy->ISAmryCard(at(4)) && manager->enemyArmy->ISAmryCard(at(1)));
     EXPECT_EQ(at(4)->tagID, 1);
@@ -534,10 +555,10 @@ TEST_F(SkillTest, CardsTradePlaces) {
     EXPECT_TRUE(at(4)->iceSpine);
 
     stand();
-    teach({{1, 0, false, 33, {-1, 1}}});
+    teach({{Logic::ChangePlaces, everyEnemy, {shuffled, oneSecondLater}}});
     std::set<int> slots;
     for (int again = 0; again < 30; ++again) {
-        cast(at(1), 900);
+        cast(at(1), taught);
         std::set<int> taken{at(4)->arrayID, at(5)->arrayID, at(6)->arrayID};
         EXPECT_EQ(taken, (std::set<int>{0, 1, 2}));
         slots.insert(at(4)->arrayID);
@@ -545,26 +566,27 @@ TEST_F(SkillTest, CardsTradePlaces) {
     }
     EXPECT_EQ(slots, (std::set<int>{0, 1, 2}));
 
-    // Two rows may choose the same cards: none of them comes to two places.
-    teach({{1, 0, false, 7, {}, "0", "0", true}, {1, 0, false, 33, {-1, 1}}});
+    // If two rows choose the same cards, each card still gets one place.
+    teach({{.logic = Logic::Cleanse, .to = everyEnemy, .isShared = true},
+           {Logic::ChangePlaces, everyEnemy, {shuffled, oneSecondLater}}});
     for (int again = 0; again < 10; ++again) {
-        cast(at(1), 900);
+        cast(at(1), taught);
         EXPECT_EQ((std::set<int>{at(4)->tagID, at(5)->tagID, at(6)->tagID}), (std::set<int>{4, 5, 6}));
     }
 
-    // A shuffle of both sides gives cards places of the other one.
+    // A shuffle of both sides moves cards to the other side.
     for (int again = 0; again < 10; ++again) {
         stand();
-        teach({{2, 0, false, 33, {-1, 0}}});
-        cast(at(1), 900);
-        teach({{1, 1, true, 33, {8, 0}}});
-        cast(at(1), 900, at(4));
+        teach({{Logic::ChangePlaces, everyCard, {shuffled}}});
+        cast(at(1), taught);
+        teach({{Logic::ChangePlaces, pickedEnemy, {withTheCaster}}});
+        cast(at(1), taught, at(4));
         EXPECT_TRUE(manager->myArmy->ISAmryCard(at(4)) && manager->enemyArmy->ISAmryCard(at(1)));
     }
 }
 
-// A card table may hold anything.
-TEST_F(SkillTest, OddRowsDoNoHarm) {
+// Skills from a server can contain anything.
+TEST_F(SkillTest, InvalidRowsDoNoHarm) {
     std::string skills = "{";
     int number = 0;
     for (int logic = -1; logic <= 35; ++logic) {

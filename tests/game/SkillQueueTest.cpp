@@ -17,35 +17,44 @@ protected:
     using Messages = std::vector<std::string>;
     SkillManage* manager = SkillManage::getInstance();
 
-    // Loads rows of [logic, click mode, second value] and gives the order in which they run.
-    std::vector<std::array<int, 2>> order(const std::vector<std::array<int, 3>>& rows) {
+    struct Step {
+        int logic;
+        int dothing = 0;  // 1 for a pick
+        bool wantsToRunLast = false;
+        bool operator==(const Step&) const = default;
+    };
+    std::vector<Step> inTheirOrder(const std::vector<Step>& steps) {
         SkillData skill;
-        for (const auto& [logic, dothing, second] : rows) {
+        for (const Step& step : steps) {
             auto* row = new SkillCoreData;
-            row->logicStage = logic;
-            row->dothing = dothing;
-            row->LogicP = {0, second, 0, 0};
+            row->logicStage = step.logic;
+            row->dothing = step.dothing;
+            row->LogicP = {0, step.wantsToRunLast, 0, 0};
             skill.rows.push_back(row);
         }
         manager->createSkill(&skill);
         manager->skillSort();
-        std::vector<std::array<int, 2>> sorted;
+        std::vector<Step> sorted;
         for (const Skill* slot : manager->skillArray) {
-            if (slot->isActive) sorted.push_back({slot->logicStage, slot->dothing});
+            if (slot->isActive) sorted.push_back({slot->logicStage, slot->dothing, slot->logicValue(1) == 1});
         }
         return sorted;
     }
 };
 
-TEST_F(SkillQueueTest, RowsRunInTheirOrder) {
-    using Order = std::vector<std::array<int, 2>>;
-    EXPECT_EQ(order({{4, 0, 0}, {0, 0, 0}, {2, 0, 0}, {28, 0, 0}, {1, 0, 0}}),
-              (Order{{1, 0}, {2, 0}, {4, 0}, {0, 0}, {28, 0}}));
-    EXPECT_EQ(order({{9, 0, 1}, {28, 0, 0}, {10, 0, 0}, {9, 0, 0}, {8, 0, 0}}),
-              (Order{{8, 0}, {9, 0}, {10, 0}, {28, 0}, {9, 0}}));
-    EXPECT_EQ(order({{3, 0, 0}, {3, 1, 0}, {3, -1, 0}}), (Order{{3, 1}, {3, 0}, {3, -1}}));
-    EXPECT_EQ(order({{0, 0, 0}, {0, 1, 0}}), (Order{{0, 1}, {0, 0}}));
-    EXPECT_EQ(order(std::vector<std::array<int, 3>>(8, {8, 0, 0})).size(), 6u) << "there are six slots";
+TEST_F(SkillQueueTest, RowsRunInAFixedOrder) {
+    using namespace Logic;
+    using Steps = std::vector<Step>;
+    const Step lastRaise{.logic = Raise, .wantsToRunLast = true};
+    EXPECT_EQ(inTheirOrder({{BombGems}, {Damage}, {RecolourRandom}, {Transform}, {Recolour}}),
+              (Steps{{Recolour}, {RecolourRandom}, {BombGems}, {Damage}, {Transform}}));
+    EXPECT_EQ(inTheirOrder({lastRaise, {Transform}, {Lower}, {Raise}, {Heal}}),
+              (Steps{{Heal}, {Raise}, {Lower}, {Transform}, lastRaise}));
+    EXPECT_EQ(inTheirOrder({{ClearGems, 0}, {ClearGems, 1}, {ClearGems, -1}}),
+              (Steps{{ClearGems, 1}, {ClearGems, 0}, {ClearGems, -1}}))
+        << "rows with a pick run first";
+    EXPECT_EQ(inTheirOrder({{Damage, 0}, {Damage, 1}}), (Steps{{Damage, 1}, {Damage, 0}}));
+    EXPECT_EQ(inTheirOrder(Steps(8, {Heal})).size(), 6u) << "there are six slots";
 }
 
 TEST_F(SkillQueueTest, ACastPassesTheTurnAndIsShown) {
@@ -70,32 +79,30 @@ TEST_F(SkillQueueTest, ACastCanKeepTheTurn) {
     cast(at(5), 25);
     EXPECT_EQ(messages, (Messages{"shown", "enemy goes on"}));
 
-    // Whose turn it is goes on, wherever the caster has gone.
-    teach({{1, 1, true, 33, {8, 0}}, {-1, -1, false, 14, {}}});
-    cast(at(5), 900, at(1));
+    // The side that cast goes on, even if its caster has moved to the other side.
+    constexpr int withTheCaster = 8;
+    teach({{Logic::ChangePlaces, pickedEnemy, {withTheCaster}}, {Logic::KeepTurn}});
+    cast(at(5), taught, at(1));
     EXPECT_EQ(at(5)->tagID, 1);
     EXPECT_EQ(told("enemy goes on"), 1);
 }
 
-// "When it dies: 2 damage to every enemy."
-TEST_F(SkillQueueTest, ADeathSkillLeavesTheTurnAlone) {
+constexpr int strikesBackWhenItDies = 201;  // "When it dies: 2 damage to every enemy."
+
+TEST_F(SkillQueueTest, ADeathSkillDoesNotChangeTheTurn) {
+    constexpr int threeDamageToAll = 2, none = 0;
     struct Case {
         const char* what;
         int skill;
         int turns, extraTurns;
     };
     for (const Case& c :
-         {Case{"during a cast", 2, 1, 0}, Case{"during a cast that keeps the turn", 900, 0, 1},
-          Case{"at a turn start", 0, 0, 0}}) {
+         {Case{"during a cast", threeDamageToAll, 1, 0},
+          Case{"during a cast that keeps the turn", taught, 0, 1}, Case{"at a turn start", none, 0, 0}}) {
         SCOPED_TRACE(c.what);
         stand();
-        data->skillConfig = R"({
-            "2_skill":{"parms":[[1,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"3m","0",0]]},
-            "900_skill":{"parms":[[1,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"3m","0",0],
-                                  [-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,0,0,14,-1,-1,-1,-1,"0","0",0]]},
-            "107_skill":{"parms":[[1,0,-1,-1,-1,-1,-1,-1,-1,-1,0,0,0,0,-1,0,-1,"2","0",0]]},
-            "201_skill":{"parms":[[-1,-1,-1,-1,-1,-1,-1,-1,-1,-1,2,0,21,0,1,0,-1,"107","0",0]]}})";
-        install(at(5), 201);
+        teach({{Logic::Damage, everyEnemy, {}, "3m"}, {Logic::KeepTurn}});
+        install(at(5), strikesBackWhenItDies);
         at(5)->currentArror = 0;
         at(5)->currentHp = 1;
         messages.clear();
@@ -104,14 +111,14 @@ TEST_F(SkillQueueTest, ADeathSkillLeavesTheTurnAlone) {
         } else {
             at(5)->loseCurrentHp(1);
         }
-        EXPECT_EQ(at(0)->currentArror, 3) << "the dead card strikes its own enemies";
+        EXPECT_EQ(at(0)->currentArror, 3) << "the dead card damages its own enemies";
         EXPECT_EQ(at(4)->currentArror, c.skill ? 0 : 5);
         EXPECT_EQ(told("turn"), c.turns);
         EXPECT_TRUE(manager->isChangeRight);
         EXPECT_EQ(told("shown"), c.skill ? 2 : 1);
         EXPECT_EQ(SkillEffectManager::getInstance()->skillStartsIn, c.skill ? 0.5f : 0) << "one by one";
         seconds(1.5);
-        EXPECT_EQ(told("over"), 1) << "a newer picture takes the place of the one before";
+        EXPECT_EQ(told("over"), 1) << "one message for both skills";
         EXPECT_EQ(told("extra"), c.extraTurns);
         EXPECT_TRUE(manager->isIdle);
         turnStage(TurnMoment::TurnStarts);
@@ -119,59 +126,76 @@ TEST_F(SkillQueueTest, ADeathSkillLeavesTheTurnAlone) {
     }
 }
 
-// "1 damage to every enemy for every 3 blue gems cleared" fells a card that strikes back for 2.
-TEST_F(SkillQueueTest, ADeathSkillDealsNothingThatTheCastHasCounted) {
-    install(at(5), 201);
+// "1 damage to every enemy for every 3 blue gems cleared" kills a card, which strikes back with 2 damage.
+TEST_F(SkillQueueTest, ADeathSkillIgnoresTheCountsOfTheCast) {
+    install(at(5), strikesBackWhenItDies);
     at(5)->currentArror = 0;
     at(5)->currentHp = 1;
     cast(at(1), 14);
     EXPECT_EQ(changes(), "0: armour 3, 1: armour 3, 2: armour 3, 4: armour 2, 5: hp 0 dead, 6: armour 2");
 }
 
-// It strikes the other side, also when the card is gone before its skill begins.
-TEST_F(SkillQueueTest, WhoIsTakenAwayStrikesItsOwnEnemies) {
-    for (int killer : {38, 46, 45}) {
-        SCOPED_TRACE(killer);
+// Even if the card has left its army before its skill starts.
+TEST_F(SkillQueueTest, ADeathSkillHitsTheEnemiesOfItsCard) {
+    constexpr int drainsLife = 38, destroysFrozen = 46, consumesAlly = 45;
+    struct Case {
+        int killer, victim;
+        int ownArmour, enemyArmour;  // of a card of the caster's side and one of the other side
+        bool picksVictim = true;
+    };
+    for (const Case& c : {Case{.killer = drainsLife, .victim = 5, .ownArmour = 3, .enemyArmour = 5},
+                          Case{.killer = destroysFrozen,
+                               .victim = 5,
+                               .ownArmour = 3,
+                               .enemyArmour = 2,  // this skill also deals damage to every enemy
+                               .picksVictim = false},
+                          Case{.killer = consumesAlly, .victim = 0, .ownArmour = 5, .enemyArmour = 3}}) {
+        SCOPED_TRACE(c.killer);
         stand();
-        const bool eatsAlly = killer == 45;
-        CardSprite* victim = at(eatsAlly ? 0 : 5);
-        install(victim, 201);
+        CardSprite* victim = at(c.victim);
+        install(victim, strikesBackWhenItDies);
         victim->currentHp = 1;
         victim->addDebuff(new Debuff(Status::Frozen));
-        cast(at(1), killer, killer == 46 ? nullptr : victim);
+        cast(at(1), c.killer, c.picksVictim ? victim : nullptr);
         EXPECT_FALSE(victim->isLive);
-        EXPECT_EQ(at(2)->currentArror, eatsAlly ? 5 : 3);
-        EXPECT_EQ(at(6)->currentArror, eatsAlly ? 3 : killer == 46 ? 2 : 5);
+        EXPECT_EQ(at(2)->currentArror, c.ownArmour);
+        EXPECT_EQ(at(6)->currentArror, c.enemyArmour);
         EXPECT_EQ(told("turn"), 1);
     }
 }
 
-TEST_F(SkillQueueTest, TwoSkillsOfOneCastWaitInOrder) {
-    install(at(4), 212);  // when it dies: poison
-    install(at(5), 201);
-    for (int place : {4, 5}) at(place)->currentArror = 0, at(place)->currentHp = 1;
+TEST_F(SkillQueueTest, TwoDeathSkillsRunOneAfterTheOther) {
+    constexpr int poisonsWhenItDies = 212;
+    install(at(4), poisonsWhenItDies);
+    install(at(5), strikesBackWhenItDies);
+    for (CardSprite* card : {at(4), at(5)}) {
+        card->currentArror = 0;
+        card->currentHp = 1;
+    }
     cast(at(1), 2);
     EXPECT_EQ(told("turn"), 1);
     EXPECT_EQ(at(0)->currentArror, 3);
     EXPECT_EQ(at(0)->debuffArray.size() + at(1)->debuffArray.size() + at(2)->debuffArray.size(), 1u);
-    EXPECT_EQ(manager->haveCardSprite.get(), at(1)) << "the caster is the caster again";
+    EXPECT_EQ(manager->haveCardSprite.get(), at(1)) << "the caster is set again";
 }
 
-// Damage of skills that show nothing is shown all the same, and nobody stays at 0.
-TEST_F(SkillQueueTest, NobodyStandsWithoutHitPoints) {
-    data->skillConfig = R"({"1_skill":{"parms":[[1,0,-1,-1,-1,-1,-1,-1,-1,-1,1,0,0,1,-1,0,-1,"20","0",0]]}})";
-    cast(at(1), 1);
+TEST_F(SkillQueueTest, SilentSkillsRemoveTheCardsThatTheyKill) {
+    teach({{.logic = Logic::Damage,
+            .to = everyEnemy,
+            .codes = {DamageKind::HpOnly},
+            .amount = "20",
+            .kind = RowKind::Silent}});
+    cast(at(1), taught);
     EXPECT_TRUE(manager->enemyArmy->cards.empty());
     EXPECT_EQ(told("shown"), 0);
 }
 
-// A bonus is worked out for a card that is called in while a cast runs.
-TEST_F(SkillQueueTest, ACastGoesOnAfterABonus) {
+// The bonuses of a card that joins the battle during a cast interrupt that cast.
+TEST_F(SkillQueueTest, ACastContinuesAfterABonus) {
     struct CallIn : Ref {
         void run(Ref*) {
             auto* manager = SkillManage::getInstance();
-            manager->haveCardSprite = card;
-            manager->SynSkillArray(true);
+            manager->setCaster(card);
             SkillData* bonus = skill();
             manager->runSkill(bonus);
             bonus->release();
@@ -179,8 +203,8 @@ TEST_F(SkillQueueTest, ACastGoesOnAfterABonus) {
         static SkillData* skill() {
             auto* skill = new SkillData;
             auto* row = new SkillCoreData;
-            row->logicStage = 22;
-            row->type = 1;
+            row->logicStage = Logic::GrantBonus;
+            row->type = RowKind::Silent;
             row->LogicP = {-1, -1, -1, 0};
             row->NumP1 = {"2", "0"};
             skill->rows.push_back(row);
@@ -196,7 +220,7 @@ TEST_F(SkillQueueTest, ACastGoesOnAfterABonus) {
     EXPECT_EQ(at(6)->beBuffData->beBuffArray.size(), 1u);
 }
 
-TEST_F(SkillQueueTest, NobodyIsAskedForWhatIsNotThere) {
+TEST_F(SkillQueueTest, ASkillDoesNotAskForAPickWithoutCandidates) {
     manager->myArmy->cards = {at(1)};
     PlayLayer::ISLockSkill = true;
     cast(at(1), 45);  // consume an ally
@@ -205,19 +229,18 @@ TEST_F(SkillQueueTest, NobodyIsAskedForWhatIsNotThere) {
     EXPECT_FALSE(PlayLayer::ISLockSkill);
     EXPECT_EQ(told("turn"), 0);
 
-    cast(at(1), 50);  // trade places with an ally
+    cast(at(1), 50);  // swap places with an ally
     EXPECT_TRUE(manager->isIdle);
     EXPECT_EQ(told("turn"), 1);
 
-    // A row that finds nobody does not speak for the next one.
-    teach({{0, 1, true, 7, {}}, {1, 1, true, 10, {0}, "2"}});
+    // If the first row has no candidates, the second one still asks.
+    teach({{Logic::Cleanse, pickedFriend}, {Logic::Lower, pickedEnemy, {CardValue::Attack}, "2"}});
     manager->myArmy->cards = {};
-    cast(at(1), 900, at(5));
+    cast(at(1), taught, at(5));
     EXPECT_EQ(changes(), "5: attack 5");
 }
 
-// An unknown skill, and skills on no field at all.
-TEST_F(SkillQueueTest, WhatIsNotThereHoldsNothingUp) {
+TEST_F(SkillQueueTest, UnknownSkillsAndMissingArmiesDoNotBlockTheQueue) {
     manager->useEventSkill(at(1), 9999);
     EXPECT_TRUE(manager->isIdle);
     EXPECT_EQ(changes(), "");
@@ -235,15 +258,17 @@ TEST_F(SkillQueueTest, WhatIsNotThereHoldsNothingUp) {
     }
     manager->setArmy(own, enemy);
 
-    data->skillConfig =
-        R"({"900_skill":{"parms":[[0,2,-1,-1,-1,-1,-1,-1,-1,-1,1,0,9,0,0,-1,-1,"1","0",0]]}})";
-    manager->useEventSkill(at(1), 900);
-    teach({{0, 2, false, 9, {0, 0}, "1"}});
-    cast(at(1), 900);
-    EXPECT_EQ(told("shown"), 1) << "the silent skill before it has left no silence";
+    const SkillRow raise{Logic::Raise, theCaster, {CardValue::Attack}, "1"};
+    SkillRow silentRaise = raise;
+    silentRaise.kind = RowKind::Silent;
+    teach({silentRaise});
+    manager->useEventSkill(at(1), taught);
+    teach({raise});
+    cast(at(1), taught);
+    EXPECT_EQ(told("shown"), 1) << "a silent skill does not silence the next one";
 }
 
-// --- A duel: what one device draws, the other one takes
+// --- Duels: the other device uses the random numbers that it receives
 
 class DuelSkillTest : public SkillQueueTest {
 protected:
@@ -257,7 +282,7 @@ protected:
     }
 };
 
-TEST_F(DuelSkillTest, BothBoardsStayAlike) {
+TEST_F(DuelSkillTest, BothDevicesGetTheSameBoard) {
     for (int skill : {9, 11, 12, 13, 15, 17, 4, 5, 7, 26, 34, 36}) {
         SCOPED_TRACE(skill);
         const bool picksOwn = skill == 11 || skill == 13;
@@ -270,7 +295,7 @@ TEST_F(DuelSkillTest, BothBoardsStayAlike) {
         std::vector<int> hp{at(4)->currentHp, at(5)->currentHp, at(6)->currentHp, at(0)->currentMagic};
         const auto told = numbers();
 
-        // The other device sees the same from the other side.
+        // On the other device, the enemy casts the same skill.
         stand();
         data->isMyTurn = false;
         numbers() = told;
@@ -284,16 +309,17 @@ TEST_F(DuelSkillTest, BothBoardsStayAlike) {
     }
 }
 
-// Targets that a skill draws for all its rows are drawn again with the pick: only the second draw counts.
-TEST_F(DuelSkillTest, APickDrawsSharedTargetsAnew) {
-    teach({{1, 3, false, 10, {1}, "1", "1", true},
-           {-1, -1, false, 2, {-1, 5}, "4"},
-           {0, 1, true, 9, {1, 0}, "1"}});
+// Random targets that several rows share are drawn again after the player's pick. Only the second draw
+// counts.
+TEST_F(DuelSkillTest, APickDrawsSharedTargetsAgain) {
+    teach({{Logic::Lower, randomEnemy, {CardValue::Armour}, "1", "1", true},
+           {Logic::RecolourRandom, noCards, {-1, GemColour::Purple}, "4"},
+           {Logic::Raise, pickedFriend, {CardValue::Armour}, "1"}});
     for (int again = 0; again < 20; ++again) {
         stand();
         data->isMyTurn = true;
         numbers() = {};
-        cast(at(1), 900, at(0));
+        cast(at(1), taught, at(0));
         std::vector<int> armour{at(4)->currentArror, at(5)->currentArror, at(6)->currentArror};
         const auto board = colours();
 
@@ -301,27 +327,28 @@ TEST_F(DuelSkillTest, APickDrawsSharedTargetsAnew) {
         stand();
         data->isMyTurn = false;
         numbers() = told;
-        cast(at(5), 900, at(4));
+        cast(at(5), taught, at(4));
         EXPECT_EQ((std::vector<int>{at(0)->currentArror, at(1)->currentArror, at(2)->currentArror}), armour);
         EXPECT_EQ(colours(), board);
         EXPECT_TRUE(numbers().empty());
     }
 }
 
-// The table counts slots from the caster's side; the other device sees them from its own.
-TEST_F(DuelSkillTest, SlotsAreThoseOfTheCaster) {
-    teach({{1, 1, true, 33, {4, 0}}});
-    cast(at(1), 900, at(6));
+// Slot 4 is the first slot of the caster's opponent, on both devices.
+TEST_F(DuelSkillTest, SlotsAreCountedFromTheCastersSide) {
+    constexpr int firstEnemySlot = 4;
+    teach({{Logic::ChangePlaces, pickedEnemy, {firstEnemySlot}}});
+    cast(at(1), taught, at(6));
     EXPECT_EQ(at(6)->arrayID, 0);
     EXPECT_EQ(at(4)->arrayID, 2);
     stand();
     data->isMyTurn = false;
-    cast(at(5), 900, at(2));
+    cast(at(5), taught, at(2));
     EXPECT_EQ(at(2)->arrayID, 0);
     EXPECT_EQ(at(0)->arrayID, 2);
 }
 
-TEST_F(DuelSkillTest, BadNumbersStayInRangeAndMissingOnesEndTheDraw) {
+TEST_F(DuelSkillTest, InvalidNumbersStayInRangeAndMissingOnesEndTheDraw) {
     data->isMyTurn = false;
     for (int number : {-7, 9999, 64, 3}) numbers().push(number);
     cast(at(5), 15);
@@ -331,8 +358,8 @@ TEST_F(DuelSkillTest, BadNumbersStayInRangeAndMissingOnesEndTheDraw) {
     EXPECT_EQ(manager->getPVPRanPercentNum(70, false), 0);
 }
 
-// Nobody tells the numbers of event skills: both devices work out the same ones.
-TEST_F(DuelSkillTest, EventSkillsNeedNoNumbers) {
+// The numbers of event skills are not sent. Both devices calculate the same ones.
+TEST_F(DuelSkillTest, EventSkillsDrawTheSameNumbersOnBothDevices) {
     std::vector<int> poisoned[2];
     for (bool isFirst : {true, false}) {
         stand();
@@ -342,7 +369,8 @@ TEST_F(DuelSkillTest, EventSkillsNeedNoNumbers) {
         CardSprite* card = at(isFirst ? 1 : 5);
         for (int again = 0; again < 6; ++again) {
             for (int place : {0, 1, 2, 4, 5, 6}) {
-                for (Debuff* status : std::exchange(at(place)->debuffArray, {})) delete status;
+                for (Debuff* status : at(place)->debuffArray) delete status;
+                at(place)->debuffArray.clear();
             }
             manager->useEventSkill(card, 104);  // poison a random enemy
             for (int slot : {0, 1, 2}) {
@@ -357,7 +385,7 @@ TEST_F(DuelSkillTest, EventSkillsNeedNoNumbers) {
 
 // --- Flights
 
-TEST_F(SkillQueueTest, AFlightThatNeverEndsHoldsNothingUp) {
+TEST_F(SkillQueueTest, AFlightThatNeverEndsDoesNotBlockTheBattle) {
     auto* effects = SkillEffectManager::getInstance();
     effects->moveTargetSprite(at(1), {900, 300}, 0.5f);
     EXPECT_FALSE(effects->isMoveOver || manager->isSkillEffectOver);
@@ -368,7 +396,7 @@ TEST_F(SkillQueueTest, AFlightThatNeverEndsHoldsNothingUp) {
     EXPECT_TRUE(effects->isMoveOver && manager->isSkillEffectOver);
     EXPECT_LT(at(1)->getPosition().distance(at(1)->originPosition), 1);
     EXPECT_NEAR(at(1)->getScale(), 1, 1e-3);
-    EXPECT_EQ(at(1)->getLocalZOrder(), at(1)->arrayID) << "it covers nothing any more";
+    EXPECT_EQ(at(1)->getLocalZOrder(), at(1)->arrayID) << "no longer above the other cards";
 
     effects->moveTargetSprite(at(1), {900, 300}, 0.5f);
     seconds(0.3);
