@@ -1,4 +1,4 @@
-"""What the table tool refuses: one slip of the pen at a time in otherwise sound tables."""
+"""Tests tools/tables: makes one mistake at a time in the game's tables and expects the message that names it."""
 import copy
 import glob
 import importlib.machinery
@@ -6,6 +6,8 @@ import importlib.util
 import os
 import re
 import unittest
+from functools import reduce
+from operator import getitem
 
 ROOT = os.path.dirname(os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 loader = importlib.machinery.SourceFileLoader('tables', os.path.join(ROOT, 'tools', 'tables'))
@@ -13,39 +15,39 @@ tables = importlib.util.module_from_spec(importlib.util.spec_from_loader('tables
 loader.exec_module(tables)
 
 
-from packing import skills  # noqa: E402  (found beside the tool)
+from packing import skills  # noqa: E402  (the tool has added its folder to the path)
 
-SOUND = tables.read()
+SOURCES = tables.read()
 EFFECTS = tables.recipes('effects', 'recipes').NAMES
 SOUNDS = set(tables.recipes('sounds', 'sounds').SOUNDS)
 
 
-def faults(slip=lambda s: None):
-    changed = copy.deepcopy(SOUND)
-    slip(changed)
-    return tables.lacking(changed) or tables.Checks(tables.build(changed), EFFECTS, SOUNDS).run()
+def faults(mistake=lambda sources: None):
+    """Returns the tool's messages about the game's tables with this mistake."""
+    changed = copy.deepcopy(SOURCES)
+    mistake(changed)
+    return tables.source_faults(changed) or tables.Checks(tables.build(changed), EFFECTS, SOUNDS).run()
 
 
 def put(value, *path):
-    """Writes a value at a place of the sources."""
-    def slip(found):
-        for step in path[:-1]:
-            found = found[step]
-        found[path[-1]] = value
-    return slip
+    """Returns a mistake that writes a value into the sources."""
+    def mistake(sources):
+        parent = reduce(getitem, path[:-1], sources)
+        parent[path[-1]] = value
+    return mistake
 
 
 def drop(*path):
-    def slip(found):
-        for step in path[:-1]:
-            found = found[step]
-        del found[path[-1]]
-    return slip
+    """Returns a mistake that removes a member from the sources."""
+    def mistake(sources):
+        parent = reduce(getitem, path[:-1], sources)
+        del parent[path[-1]]
+    return mistake
 
 
-ROW_OF = {card['id']: row for row, card in enumerate(SOUND['card_config'])}
+ROW_OF = {card['id']: row for row, card in enumerate(SOURCES['card_config'])}
 SWAP = {'do': 'swap values', 'to': 'caster and picked card', 'value': 'attack', 'with': 'attack'}
-SLIPS = (
+MISTAKES = (
     (put('999_skill', 'card_config', 0, 'skill', 0), 'card_config/1_card/skill: no skill 999_skill'),
     (put('2_skill', 'card_config', 0, 'skill', 1), '1_card: exactly its first skill can be cast'),
     (put('Osric Lampkeeper', 'card_config', 0, 'name'), '3_card: a second Osric Lampkeeper'),
@@ -121,15 +123,15 @@ SLIPS = (
     (put('W' * 33, 'challenge_config', '0', '1', 'rooms', '1', 'ext_term_desc', 0), 'is longer than 32 characters'),
     (put('picked enemy', 'skill_config', '52_skill', 'rows', 0, 'to'), '52_skill: a row asks for a pick and shows nothing to pick from'),
     (put('cakes_eaten', 'server', 'daily_tasks', 'tasks', 0, 'counts'), 'task Aday1: the server does not count "cakes_eaten"'),
-    (put(33, 'server', 'main_tasks', 'chains', 0, 'steps', -1, 'total'), 'main_tasks/Acard: its last step is "all"'),
+    (put(33, 'server', 'main_tasks', 'chains', 0, 'steps', -1, 'total'), 'main_tasks/Acard: its last step must be "all"'),
     (put(21, 'server', 'shop', 'item', '1', 'cost_diamond'), 'shop/1: costs 21, its parts 20'),
-    (put(0.4, 'server', 'shop', 'package', '1', 'discount_rate'), 'shop/bundle 1: never cost 112, its parts cost 90'),
+    (put(0.4, 'server', 'shop', 'package', '1', 'discount_rate'), 'shop/bundle 1: the crossed-out price is 112, but its parts cost 90'),
     (lambda tables: tables['card_config'][0].update(attack=[5] * 15, defense=[5] * 15, hp=[5] * 15, maxmp=[5] * 15),
      '1_card: level 2 gives nothing'),
     (put('Hello.', 'card_config', 0, 'words_3'), 'card_config/1_card: knows no "words_3"'),
     (put(['1_skill', '61_skil'], 'card_config', 0, 'skill'), 'card_config/1_card: "skill" cannot hold "61_skil"'),
     (put([5.0, 0.2, 0.3], 'card_config', 0, '_head'), '1_card: its "_head" is outside of the portrait'),
-    (put('2_card', 'card_config', 0, 'change_id'), '1_card: its other form 2_card is no card of quality 5'),
+    (put('2_card', 'card_config', 0, 'change_id'), '1_card: its other form 2_card is not a card of quality 5'),
     (put('201_skill', 'skill_config', '202_skill', 'rows', 0, 'then'), '202_skill: starts 201_skill, which waits itself'),
     (put('900_card', 'skill_config', '47_skill', 'rows', 0, 'as'), '47_skill: is shown as 900_card, which does not exist'),
     (put({'name': 'The Ninth Lamp', '_enemy': ['53_card']}, 'conquer_config', '0', '9'), 'conquest of city 0: 9 stages, 8 on its map'),
@@ -144,7 +146,7 @@ SLIPS = (
 )
 
 
-# What somebody writes, and the values that the game reads: side, choice, filters, type, pick, logic, numbers, sharing.
+# Rows of skills in words, and the 20 values that the game reads. tools/packing/skills.py names the positions.
 ROWS = (
     ({'do': 'damage', 'to': 'picked enemy', 'amount': '6m'},
      [1, 1, -1, -1, -1, -1, -1, -1, -1, -1, 0, 1, 0, 0, -1, 0, -1, '6m', '0', 0]),
@@ -165,30 +167,30 @@ class TablesTest(unittest.TestCase):
     def test_a_skill_row_in_words_becomes_its_twenty_values(self):
         for words, values in ROWS:
             with self.subTest(words['do']):
-                written = {**SOUND, 'skill_config': {'1_skill': {'description': '', 'rows': [words]}}}
+                written = {**SOURCES, 'skill_config': {'1_skill': {'description': '', 'rows': [words]}}}
                 self.assertEqual(tables.built_skills(written), ({'1_skill': {'description': '', 'parms': [values]}}, []))
 
-    def test_the_game_the_tool_and_its_readme_know_the_same_logics(self):
+    def test_the_game_the_tool_and_the_readme_know_the_same_kinds_of_rows(self):
         with open(os.path.join(ROOT, 'Classes/CoreFight/Skills/SkillLogics.cpp')) as source:
             rows = {int(number): row for row, number in re.findall(r'^ +{(.*)}, +// (\d+)$', source.read(), re.M)}
         with open(os.path.join(ROOT, 'assets/tables/README.md')) as source:
             readme = source.read()
-        self.assertEqual(list(rows), list(range(len(rows))), 'the numbers beside the rows of SkillLogics.cpp')
+        self.assertEqual(list(rows), list(range(len(rows))), 'the comments in SkillLogics.cpp must number its rows from 0')
         for name, logic in skills.LOGICS.items():
             with self.subTest(name):
                 row = rows.get(logic.number, '')
                 self.assertIn('logics::', row, f'SkillLogics.cpp has no function in row {logic.number}')
-                self.assertEqual('ChoosesCards' in row, logic.chooses, 'SkillLogics.cpp and skills.py: who chooses cards?')
+                self.assertEqual('ChoosesCards' in row, logic.chooses, 'SkillLogics.cpp and skills.py disagree about whether it chooses cards')
                 self.assertEqual(bool(re.search(r'logics::\w+, \w', row)), logic.chooses or logic.shows,
-                                 'SkillLogics.cpp and skills.py: does it show what may be picked?')
+                                 'SkillLogics.cpp and skills.py disagree about whether it shows what the player can pick')
                 self.assertEqual(2 * ('RunsLater' in row) or int('RunsLate' in row), logic.late,
-                                 'SkillLogics.cpp and skills.py: when does it run?')
+                                 'SkillLogics.cpp and skills.py disagree about when it runs')
                 self.assertTrue(f'`{name}`' in readme, 'assets/tables/README.md does not explain it')
         nameless = [row for number, row in rows.items()
                     if 'logics::' in row and number not in {logic.number for logic in skills.LOGICS.values()}]
         self.assertEqual(nameless, [], 'skills.py has no word for it')
 
-    def test_the_tool_and_the_server_count_the_same_deeds(self):
+    def test_the_tool_and_the_server_count_the_same_events(self):
         rules = ''
         for path in glob.glob(os.path.join(ROOT, 'server/rules/*.cpp')):
             with open(path) as source:
@@ -196,12 +198,12 @@ class TablesTest(unittest.TestCase):
         counted = ''.join(re.findall(r'countDeed\(turn, ([^;]*)\);', rules))
         self.assertEqual(set(re.findall(r'"(\w+)"', counted)), tables.DEEDS)
 
-    def test_the_games_own_tables_are_sound(self):
+    def test_the_games_tables_have_no_mistakes(self):
         self.assertEqual(faults(), [])
 
     def test_stages_and_their_rooms_keep_the_whole_enemy_team(self):
         raider, lord = '53_card', '5001_card'
-        changed = copy.deepcopy(SOUND)
+        changed = copy.deepcopy(SOURCES)
         changed['conquer_config']['1']['9']['_enemy'] = [raider, lord, raider]
         built = tables.build(changed)
         stage, room = built['conquer_config']['1']['9'], built['challenge_config']['1']['4']['rooms']['5']
@@ -209,21 +211,22 @@ class TablesTest(unittest.TestCase):
         self.assertEqual([card for card, _ in room['enemy']], [raider, lord, raider])
 
     def test_later_chests_contain_more(self):
-        conquest = tables.build(copy.deepcopy(SOUND))['conquer_config']
+        conquest = tables.build(copy.deepcopy(SOURCES))['conquer_config']
         chests = [[stage['box_award'] for stage in city.values() if 'box_award' in stage] for city in conquest.values()]
         for earlier, later in zip(chests, chests[1:]):
             self.assertLess(earlier[0]['coin'], later[0]['coin'])
         for first, *_, last in chests:
             self.assertLess(first['diamond'], last['diamond'])
 
-    def test_a_number_that_is_taken_is_not_lost_silently(self):
+    def test_two_skills_with_the_same_number_are_reported(self):
         with self.assertRaisesRegex(tables.sources.Fault, 'skill_config: "1_skill" stands there twice'):
             tables.sources.parsed('{"1_skill": {}, "2_skill": {}, "1_skill": {}}', 'skill_config')
 
-    def test_each_slip_is_named(self):
-        for slip, fault in SLIPS:
-            with self.subTest(fault):
-                self.assertTrue(any(fault in found for found in faults(slip)), faults(slip))
+    def test_each_mistake_is_reported(self):
+        for mistake, message in MISTAKES:
+            with self.subTest(message):
+                found = faults(mistake)
+                self.assertTrue(any(message in fault for fault in found), found)
 
 
 if __name__ == '__main__':
