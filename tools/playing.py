@@ -1,7 +1,7 @@
-"""A player of the real server, for tools that measure what the tables bring him.
+"""Simulates a player on the real server. tools/heroes, tools/journey and tools/month use this to measure the game's balance.
 
-He thinks for two seconds before each move, takes every gift, chooses the heroes that win and saves his souls for four
-of them. All his battles are fought by the game itself.
+The player thinks for two seconds before each move, claims every reward, chooses the heroes that win most often and saves hero
+souls for four of them. The game itself (`pelmix-soak --stage`) fights all battles.
 """
 import hashlib
 import json
@@ -16,18 +16,18 @@ from contextlib import contextmanager
 from itertools import count
 
 ROOT = os.path.dirname(os.path.dirname(os.path.abspath(__file__)))
-MONDAY = 1_699_833_600  # a midnight
+MONDAY = 1_699_833_600  # the start of the first day, at midnight UTC
 DAY, HOUR, MINUTE = 24 * 3600, 3600, 60
 PURSES = {'coin': 'gold', 'heroSoul': 'souls', 'diamond': 'diamonds'}
-BETWEEN = 40            # seconds for the story, the team and the result of a battle
-LESSONS = ('-7', '-6', '-5')
+SECONDS_AROUND_BATTLE = 40   # for the story before it, the choice of the team and the result
+LESSONS = ('-7', '-6', '-5')    # the numbers of their stages
 LESSON_TIME = 2 * MINUTE
 FEATURES = {'open_task_lv': 'tasks', 'open_charactor_lv': 'elements'}
-DUEL_LEVEL = 8          # at which heroes are compared
-LEVEL_WORTH = 0.015     # how much oftener a team wins for a level of one hero
-DEAR = 100              # tokens that he does not save for
-CLOSED, OPEN, PASSED = range(3)  # of cities and rooms
-DIRECTLY = urllib.request.build_opener(urllib.request.ProxyHandler({}))
+DUEL_LEVEL = 8          # the level of the heroes in measure_heroes
+WIN_RATE_PER_LEVEL = 0.015     # a team wins this much more often if one hero has one level more
+MOST_TOKENS = 100       # the player does not save for goods that cost more
+CLOSED, OPEN, PASSED = range(3)  # the status of cities and challenge rooms
+WITHOUT_PROXY = urllib.request.build_opener(urllib.request.ProxyHandler({}))
 
 
 def read_tables(folder):
@@ -47,11 +47,12 @@ class Server:
 
     def post(self, path, body):
         request = urllib.request.Request(f'http://127.0.0.1:{self.port}/{path}', body.encode())
-        with DIRECTLY.open(request) as reply:
+        with WITHOUT_PROXY.open(request) as reply:
             return json.load(reply)
 
-    def control(self, what, **wish):
-        return self.post('test/' + what, json.dumps(wish))
+    def control(self, command, **members):
+        """Sends a command that the server only accepts with --test."""
+        return self.post('test/' + command, json.dumps(members))
 
 
 @contextmanager
@@ -65,13 +66,13 @@ def serve(build, seed):
 
 
 class Trial:
-    """The game's own battle, as often as one likes."""
+    """Fights battles with the game itself. Each call uses new random numbers."""
 
     def __init__(self, build):
         self.soak, self.seeds = os.path.join(build, 'pelmix-soak'), count(1, 1000)
 
     def fight(self, user, battles=1, careless=False, **place):
-        """`place` is a stage, a room or an `enemy`."""
+        """Returns the summary of `pelmix-soak --stage`. `place` is a stage, a challenge room or an `enemy`."""
         with tempfile.NamedTemporaryFile('w', suffix='.json') as file:
             json.dump({**place, 'user_info': user}, file)
             file.flush()
@@ -86,19 +87,19 @@ class Trial:
 
 
 def somebody(team, level, favour, elements=0):
-    """What a login would tell of a player who has these heroes."""
+    """Returns the part of a login reply that describes a player with these heroes."""
     cards = [{'id': card, 'exp': 0, 'favor': favour, 'lv': level, 'num': 1, 'is_new': False} for card in team]
     return {'cards': cards, 'teams': [[team, '0']], 'cur_team_index': 0, 'newbie_step': 8, 'lv': 1,
             **{f'nature_{colour}': elements for colour in range(6)}}
 
 
 def heroes_of(tables):
-    """Those that a player can own."""
+    """Returns the cards that players can own."""
     return {card['id']: card for card in tables['card_config'] if card['quality'] <= 4}
 
 
 def measure_heroes(tables, trial, duels=400, battles=4, favour=1):
-    """How often a team wins that has this hero, among teams drawn at random."""
+    """Returns for each hero how often random teams with this hero win."""
     chance, won, fought = random.Random(1), Counter(), Counter()
     heroes = list(heroes_of(tables))
     for _ in range(duels):
@@ -110,20 +111,20 @@ def measure_heroes(tables, trial, duels=400, battles=4, favour=1):
 
 
 class Player:
-    """`worth` says how often each hero wins. Refused wishes cost nothing, so he simply tries."""
+    """Plays day by day. The server refuses requests that are not possible at the moment, so the player simply tries them."""
 
-    def __init__(self, server, tables, trial, worth, hours, minutes):
-        """Comes each day at these hours, for so many minutes altogether."""
-        self.server, self.tables, self.trial, self.worth = server, tables, trial, worth
-        self.hours, self.sitting = hours, minutes * MINUTE / len(hours)
+    def __init__(self, server, tables, trial, win_rates, hours, minutes):
+        """`win_rates` is the result of measure_heroes. The player plays every day at these hours, for this many minutes in total."""
+        self.server, self.tables, self.trial, self.win_rates = server, tables, trial, win_rates
+        self.hours, self.seconds_per_visit = hours, minutes * MINUTE / len(hours)
         self.uid, self.tables_from, self.time = '', 0, 0
         self.chance = random.Random(minutes)
         self.day, self.team, self.beaten = 0, [], None
         self.known, self.diary = set(), []
-        self.stages = {}         # how the first try of each went
-        self.modes = {}          # what each kind of battle brought
+        self.stages = {}         # the result of the first try of each stage
+        self.modes = {}          # the sums of costs and rewards for each kind of battle
         self.turns = count()
-        self.come(hours[0])
+        self.start_visit(hours[0])
         server.control('player', uid=self.uid, set={'name': f'Player {minutes}'})
 
     def ask(self, path, **members):
@@ -149,9 +150,9 @@ class Player:
     def cities(self, status):
         return [city for city, of in sorted(self.state['cities'].items()) if of['status'] == status]
 
-    # --- Time, and what it brings
+    # --- Time and news
 
-    def come(self, hour):
+    def start_visit(self, hour):
         self.began = self.now = MONDAY + self.day * DAY + hour * HOUR
         self.server.control('clock', set=self.now)
         self.log_in()
@@ -165,7 +166,8 @@ class Player:
         return (self.now - self.began) / MINUTE
 
     def note(self, deed, began, met=()):
-        """What he meets for the first time: `met` at the beginning, the rest when it is over."""
+        """Adds an entry to the diary, with everything that is new to the player. `met` was new at the start of the deed, the rest
+        at its end."""
         state, common = self.state, self.tables['common_config']
         won = [*(('hero', self.name(card)) for card, of in state['cards'].items() if of['num'] > 0),
                *(('mode', feature) for level, feature in FEATURES.items() if state['lv'] >= common[level]),
@@ -182,13 +184,13 @@ class Player:
     # --- A day
 
     def play_day(self):
-        """What he earned, and how he stands in the evening."""
+        """Returns the income of the day and the player's record in the evening."""
         before, self.spent = self.state, Counter()
         for hour in self.hours:
-            self.come(hour)
+            self.start_visit(hour)
             if not self.diary:
                 self.learn()
-            while self.now - self.began < self.sitting:
+            while self.now - self.began < self.seconds_per_visit:
                 self.settle()
                 if not (self.try_what_is_new() or self.go_on() or self.do_a_task() or self.fight_elsewhere()):
                     break
@@ -211,7 +213,7 @@ class Player:
         self.go_on()
 
     def settle(self):
-        """Gifts, letters and packs; then his savings."""
+        """Claims rewards, reads letters, opens packs and goes shopping."""
         heroes, began = len(self.state['cards']), self.minute
         letters = [('letter', f"a letter: {mail['title'].removeprefix(mail['sender'] + ': ')}") for mail in self.ask('mail/info')['mails']]
         self.take_gifts()
@@ -240,19 +242,19 @@ class Player:
             if mail['award']:
                 self.ask('mail/get_mail_award', mail_index=index)
 
-    # --- What he does. Each says whether there was such a battle.
+    # --- Battles. Each function returns whether there was one.
 
     def try_what_is_new(self):
         return any(('mode', mode) not in self.known and self.fight_in(mode) for mode in self.WAYS)
 
     def do_a_task(self):
-        """One of today's that needs a battle elsewhere."""
+        """Fights for one of the daily tasks."""
         table = self.tables['server']['daily_tasks']['tasks']
         return any(not task['isDone'] and self.fight_in(self.TASKS.get(table[task['task']]['counts']))
                    for task in self.state['dailyTasks'])
 
     def go_on(self):
-        """Fights for the city that he wants. Whoever is beaten comes back when his heroes have grown, or the next day."""
+        """Fights the next stage of the story. After a defeat, the player waits for the next day or for a stronger team."""
         state = self.state
         strength = self.day, [state['cards'][card]['lv'] for card in self.team]
         for city in self.cities(OPEN):
@@ -265,7 +267,7 @@ class Player:
             won = self.chance.random() < met['won'] / met['battles']
             self.beaten = None if won else strength
             self.end_in_city(won, 'conquer', city)
-            self.spend(met['seconds'] + BETWEEN)
+            self.spend(met['seconds'] + SECONDS_AROUND_BATTLE)
             self.tally('the cities', state, won, met)
             self.note(row['name'] + ('' if won else ' is lost'), began,
                       [('enemy', f'{self.name(enemy)} as an enemy') for enemy in row['_enemy']])
@@ -273,12 +275,12 @@ class Player:
         return False
 
     def try_stage(self, city, stage):
-        """Ten battles tell how likely he was to win."""
+        """Fights the stage ten times to measure the chance to win it."""
         self.stages[city, stage] = met = self.trial.fight(self.log_in(), 10, city=city, stage=stage)
         return met
 
     def fight_elsewhere(self):
-        """A bit of everything, in turn."""
+        """Fights in the other modes, one after the other."""
         modes = list(self.WAYS)
         first = next(self.turns) % len(modes)
         return any(self.fight_in(mode) for mode in modes[first:] + modes[:first])
@@ -288,13 +290,13 @@ class Player:
         met = mode and self.WAYS[mode](self)
         if not met:
             return False
-        self.spend(met['seconds'] + BETWEEN)
+        self.spend(met['seconds'] + SECONDS_AROUND_BATTLE)
         self.tally(mode, before, met['won'] > 0, met)
         self.note(mode, began, [('mode', mode)])
         return True
 
     def tally(self, mode, before, won, met):
-        """What a battle cost and brought, without what it brings later."""
+        """Adds the costs and rewards of a battle to the sums of its mode. Chests that are opened later do not count."""
         after = self.state
         self.modes.setdefault(mode, Counter()).update(
             battles=1, won=won, seconds=met['seconds'], stamina=max(0, before['stamina'] - after['stamina']),
@@ -345,12 +347,12 @@ class Player:
         return met
 
     def fight_in_arena(self):
-        """With four heroes that he drafts, the best of each three."""
+        """Drafts four heroes, each time the best of three, and fights with them."""
         run = self.ask('arena/check_arena', kind='pve')
         if run is None:
             return None
         for step in range(run['step'], 5):
-            self.ask('arena/select_card', kind='pve', step=step, card_id=max(run['cards_pool'][step - 1], key=self.worth.get))
+            self.ask('arena/select_card', kind='pve', step=step, card_id=max(run['cards_pool'][step - 1], key=self.win_rates.get))
         team = self.ask('arena/check_arena', kind='pve')['selected_cards']
         reply = self.ask('arena/start_fight', new_team=team, team_index='0')
         if reply is None:
@@ -367,7 +369,7 @@ class Player:
             'the city war': fight_in_war, 'an old battle again': fight_again}
     TASKS = {'arena_won': 'the arena', 'room_won': 'a challenge room', 'duel_ended': 'the ladder'}
 
-    # --- What he spends
+    # --- Shopping
 
     def go_shopping(self):
         self.open_packs()
@@ -392,7 +394,7 @@ class Player:
                 pass
 
     def open_city(self):
-        """The next one, once he has won the last. Gives back the gold to keep for it."""
+        """Opens the next city once all open ones are conquered. Returns the gold that the player has to save for it."""
         free = self.cities(PASSED)
         if free and not self.state['capital_city']:
             self.ask('city/set_capital', city_id=free[0])
@@ -401,10 +403,10 @@ class Player:
         return self.tables['common_config']['open_city_cost_coin'][len(free)]
 
     def ranking(self, state):
-        """His heroes, those first who help him most as they are."""
+        """Returns the player's heroes, the strongest first."""
         cards = state['cards']
         return sorted((card for card in cards if cards[card]['num'] > 0),
-                      key=lambda card: (-self.worth[card] - LEVEL_WORTH * cards[card]['lv'], card))
+                      key=lambda card: (-self.win_rates[card] - WIN_RATE_PER_LEVEL * cards[card]['lv'], card))
 
     def best_four(self, state):
         return self.ranking(state)[:4]
@@ -417,7 +419,7 @@ class Player:
         return self.team + [''] * (4 - len(self.team))
 
     def raise_a_hero(self):
-        """The lowest of his four, for whom he also saves. Others grow when those have to wait for copies."""
+        """Levels up the weakest hero of the team, or saves souls for it. Other heroes get a level only if the whole team lacks copies."""
         state = self.state
         cards, heroes = state['cards'], heroes_of(self.tables)
         for card in [*sorted(self.team, key=lambda card: cards[card]['lv']), *self.ranking(state)]:
@@ -428,23 +430,23 @@ class Player:
         return False
 
     def allot_elements(self):
-        """To the colours of his team, evenly."""
+        """Spends a point on the colours of the team, evenly."""
         nature, heroes = self.state['nature'], heroes_of(self.tables)
         colours = {colour for card in self.team for colour in heroes[card]['type']}
         return self.ask('charactor/allot_nature', nature_type=str(min(colours, key=nature.__getitem__))) is not None
 
     def lacks(self, goods):
-        """Whether they hold a hero whom he does not have."""
+        """Returns whether the goods contain a hero that the player does not have."""
         cards = self.state['cards']
         return any(card not in cards or cards[card]['num'] == 0 for card, _ in goods['award'].get('card', []))
 
     def spend_tokens(self):
-        """On heroes whom he lacks, then on souls."""
+        """Buys missing heroes, then souls."""
         cities = self.tables['reputationshop_config']
         shops = [(cities[city], 'cost_city_jeton', 'shop/reputation_shopping', {'city_id': city}) for city in self.cities(PASSED)]
         for shop, price, path, where in (*shops, (self.tables['invadeshop_config'], 'cost_invade_jeton', 'shop/invade_shopping', {})):
             for key, goods in sorted(shop.items(), key=lambda item: item[1][price]):
-                if goods[price] <= DEAR and self.lacks(goods) and self.ask(path, index=key, **where) is None:
+                if goods[price] <= MOST_TOKENS and self.lacks(goods) and self.ask(path, index=key, **where) is None:
                     break
             else:
                 souls = next(key for key, goods in shop.items() if 'heroSoul' in goods['award'])
@@ -452,7 +454,7 @@ class Player:
                     pass
 
     def spend_diamonds(self):
-        """On what is sold once; then on packs while they can hold somebody new, and on souls."""
+        """Buys the goods that are only sold once. Then buys packs until the collection is complete, and souls after that."""
         shop = self.tables['server']['shop']
         for key, goods in shop['package'].items():
             if 'forever_limit_cnt' in goods:
