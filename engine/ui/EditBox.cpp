@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-int countParts(const std::string& text) {
+int countCodePoints(const std::string& text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), beginsCharacter));
 }
 
@@ -41,6 +41,7 @@ EditBox::EditBox() : shown(makeLine({255, 255, 255, 255})), hint(makeLine({166, 
 
 void EditBox::setText(const std::string& value) {
     isSuggested = false;
+    lateLetters.clear();
     text.clear();
     takeAll(value);
     showUnderWay(lettersUnderWay);
@@ -90,7 +91,7 @@ void EditBox::closeKeyboard() {
     if (watcher) watcher->removeFromParent();
 }
 
-// A node above the whole scene sees every touch first and claims none: one elsewhere means "done".
+// Adds a node above the whole scene that sees every touch first. A touch outside the box finishes typing.
 void EditBox::watchTaps() {
     Scene* scene = Director::getInstance()->getRunningScene();
     if (!scene) return;
@@ -115,7 +116,7 @@ void EditBox::clicked(Touch* touch) {
     Widget::clicked(touch);
 }
 
-// What the player sees is what he means, also where the keyboard has not finished the last syllable.
+// Takes letters that are still being composed, because the player already sees them in the box.
 void EditBox::done() {
     RefPtr<EditBox> alive(this);
     takeAll(lettersUnderWay);
@@ -123,16 +124,16 @@ void EditBox::done() {
     if (delegate) delegate->editBoxReturn(this);
 }
 
-// Whether the character fits in; a line has no breaks, and broken bytes are none.
+// Appends the character. False if it is invalid, invisible (such as a line break), not allowed here or too long.
 bool EditBox::take(std::string_view character) {
-    const std::u32string parts = readUtf8(character);
-    if (isInvisible(parts.front()) || parts.find(U'\ufffd') != parts.npos) return false;
-    bool digit = character[0] >= '0' && character[0] <= '9';
-    if (numeric && !digit && !(character == "-" && text.empty())) return false;
+    const std::u32string codePoints = readUtf8(character);
+    if (isInvisible(codePoints.front()) || codePoints.find(U'\ufffd') != codePoints.npos) return false;
+    const bool isDigit = character[0] >= '0' && character[0] <= '9';
+    if (numeric && !isDigit && !(character == "-" && text.empty())) return false;
     std::string longer = text;
     longer += character;
     if (limit > 0 && countVisible(longer) > limit) return false;
-    if (partsLimit > 0 && countParts(longer) > partsLimit) return false;
+    if (codePointLimit > 0 && countCodePoints(longer) > codePointLimit) return false;
     text = std::move(longer);
     return true;
 }
@@ -142,17 +143,30 @@ void EditBox::takeAll(std::string_view characters) {
 }
 
 void EditBox::typed(const std::string& characters) {
+    // Some Korean input methods send the key that ends a syllable first, then the syllable.
+    const bool isLate = !lateLetters.empty() && characters == lateLetters;
+    lateLetters.clear();
+    if (isLate) {
+        const char key = text.back();
+        text.pop_back();
+        takeAll(characters + key);
+        return showUnderWay("");
+    }
+    const bool isKey = characters.size() == 1 && characters != lettersUnderWay;
+    const std::string composed = isKey ? lettersUnderWay : "";
     for (std::string_view rest = characters; !rest.empty();) {
         std::string_view character = takeVisible(rest);
-        // Some keyboards hand their last letters over after this key: until then they are under way.
+        // Some input methods send their last letters after this key, so `done` takes them from
+        // `lettersUnderWay`.
         if (character == "\n" || character == "\r") return done();
         lettersUnderWay.clear();
         if (character == "\b") {
             isSuggested = false;
             dropLastVisible(text);
         } else {
-            if (std::exchange(isSuggested, false)) text.clear();
-            take(character);
+            if (isSuggested) text.clear();
+            isSuggested = false;
+            if (take(character)) lateLetters = composed;
         }
     }
     showUnderWay("");
@@ -160,18 +174,22 @@ void EditBox::typed(const std::string& characters) {
 
 void EditBox::showUnderWay(const std::string& letters) {
     lettersUnderWay = letters;
-    if (!letters.empty() && std::exchange(isSuggested, false)) text.clear();
+    if (!letters.empty()) {
+        if (isSuggested) text.clear();
+        isSuggested = false;
+        lateLetters.clear();
+    }
     shown->setString(text);
     const float width = shown->getContentSize().width;
     shown->setString(text + letters);
-    underWay = shown->getContentSize().width - width;
+    underWayWidth = shown->getContentSize().width - width;
 }
 
 void EditBox::visit(Renderer& renderer, const DrawState& above) {
     visitClipped(renderer, above);
 }
 
-// A text longer than the box shows its end while the player types, else its beginning.
+// If the text is too long for the box, shows its end while the player types, otherwise its beginning.
 void EditBox::draw(Renderer& renderer, const DrawState& own) {
     drawFace(ground, renderer, own);
     Label* line = text.empty() && !open ? hint : shown;
@@ -184,7 +202,7 @@ void EditBox::draw(Renderer& renderer, const DrawState& own) {
         float height = shown->getFontSize();
         drawBox(renderer, own, {x + size.width + 1, (box.height - height) / 2, 2, height},
                 shown->getTextColor());
-        drawBox(renderer, own, {x + size.width - underWay, (box.height - height) / 2, underWay, 2},
+        drawBox(renderer, own, {x + size.width - underWayWidth, (box.height - height) / 2, underWayWidth, 2},
                 shown->getTextColor());
     }
 }

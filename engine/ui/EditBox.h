@@ -12,11 +12,14 @@ namespace engine {
 class EditBoxDelegate {
 public:
     virtual ~EditBoxDelegate() = default;
-    virtual void editBoxReturn(EditBox*) = 0;  // the player is done
+    virtual void editBoxReturn(EditBox*) = 0;  // the player has finished typing
 };
 
-// One line that the player types. A tap opens the keyboard, "done" or a tap elsewhere closes it; so does
-// leaving the scene.
+// A text field with one line. A tap opens the keyboard. "Done", a tap elsewhere and leaving the scene close
+// it.
+//
+// Input methods for Chinese, Japanese and Korean compose characters from several keys. Until the player
+// accepts them, these letters are `lettersUnderWay`: visible and underlined, but not part of the text.
 class EditBox : public Widget {
 public:
     static EditBox* create(Size size, const std::string& ground = "",
@@ -25,17 +28,17 @@ public:
 
     void setText(const std::string& text);
     const std::string& getText() const { return text; }  // also while the keyboard is open
-    void suggest(const std::string& text);               // goes with the first letter that is typed
+    void suggest(const std::string& text);               // the first typed letter replaces this text
     void setFont(const std::string& font, float points);
     void setFontColor(Color4B color);
     void setPlaceHolder(const std::string& hint);
     void setPlaceholderFont(const std::string& font, float points);
     void setPlaceholderFontColor(Color4B color);
-    // Visible characters; 0: any number. A server that counts the parts of a character has a limit of its
-    // own.
-    void setMaxLength(int characters, int parts = 0) {
+    // At most this many visible characters and code points; 0 means any number. One visible character, such
+    // as a flag, can consist of several code points, and servers may count those.
+    void setMaxLength(int characters, int codePoints = 0) {
         limit = characters;
-        partsLimit = parts;
+        codePointLimit = codePoints;
     }
     void setNumeric(bool on) { numeric = on; }
     void setDelegate(EditBoxDelegate* listener) { delegate = listener; }
@@ -59,14 +62,15 @@ private:
     void watchTaps();
 
     std::string text;
-    std::string lettersUnderWay;  // behind it: the keyboard may still change them
+    std::string lettersUnderWay;  // shown after `text`; the input method may still change them
+    std::string lateLetters;      // belong before the last character of `text`, if they arrive next
     RefPtr<NineSlice> ground;
     RefPtr<Label> shown, hint;
     WeakPtr<Node> watcher;
     Delegate<EditBoxDelegate> delegate;
-    float underWay = 0;         // width of the letters under way
-    float left = 8, right = 8;  // free beside the text: as wide as the ground's own edges
-    int limit = 0, partsLimit = 0;
+    float underWayWidth = 0;    // of `lettersUnderWay`
+    float left = 8, right = 8;  // margins of the text, as wide as the edges of the background
+    int limit = 0, codePointLimit = 0;
     bool numeric = false, open = false, isSuggested = false;
 };
 

@@ -4,12 +4,13 @@
 
 #include <vector>
 
-TEST(BeatTest, RealTimeBecomesWholeSixtieths) {
+TEST(BeatTest, RealTimeBecomesWholeSixtiethsOfASecond) {
     struct Case {
-        const char* what;
-        std::vector<double> milliseconds;  // between the frames, again and again for a second
-        int least, most, all;
-        int wanted = 1;  // in one frame
+        const char* name;
+        std::vector<double> milliseconds;  // between frames, repeated for a second
+        int least, most;                   // sixtieths in one frame
+        int total;
+        int wanted = 1;
     };
     const Case cases[] = {
         {"an unsteady screen of 60 Hz", {16, 17, 17, 16, 17.5, 16.5}, 1, 1, 60},
@@ -21,16 +22,16 @@ TEST(BeatTest, RealTimeBecomesWholeSixtieths) {
     };
     for (const Case& c : cases) {
         Beat beat;
-        int all = 0;
+        int total = 0;
         double passed = 0;
         for (size_t i = 0; passed < 999.9; ++i) {
             double next = c.milliseconds[i % c.milliseconds.size()];
             passed += next;
             int sixtieths = beat.add(next / 1000, c.wanted);
-            EXPECT_GE(sixtieths, c.least) << c.what;
-            EXPECT_LE(sixtieths, c.most) << c.what;
-            all += sixtieths;
+            EXPECT_GE(sixtieths, c.least) << c.name;
+            EXPECT_LE(sixtieths, c.most) << c.name;
+            total += sixtieths;
         }
-        EXPECT_NEAR(all, c.all, 1) << c.what;
+        EXPECT_NEAR(total, c.total, 1) << c.name;
     }
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(GameTest, AServerIsFoundByItsHostAlone) {
+TEST(GameTest, PartialServerAddressesAreCompleted) {
     struct Case {
         const char *http, *sockets, *gameServer, *socketServer;
     };

@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "NetWork/HelperPVP.h"
 #include "engine/draw/Label.h"
 #include "engine/io/Files.h"
 #include "engine/render/Offscreen.h"
@@ -26,16 +27,20 @@ using namespace engine;
 
 namespace {
 
-struct Sleeper : Application {
+struct TestApplication : Application {
     void initGLContextAttrs() override {}
     bool applicationDidFinishLaunching() override { return true; }
-    void applicationDidEnterBackground() override { said += "sleeps "; }
+    void applicationDidEnterBackground() override {
+        said += "sleeps ";
+        if (afterSleep) afterSleep();
+    }
     void applicationWillEnterForeground() override {
         said += "wakes ";
-        wasHeld = !SDL_IsScreenSaverEnabled();
+        wasScreenKeptOn = !SDL_IsScreenSaverEnabled();
     }
     std::string said;
-    bool wasHeld = false;  // the screen, while it slept
+    std::function<void()> afterSleep;
+    bool wasScreenKeptOn = false;  // in the background
 };
 
 struct Clock : Node {
@@ -43,11 +48,11 @@ struct Clock : Node {
     void update(float) override { step(); }
 };
 
-// A window that nobody sees, with a picture, words and a text field; each frame does the test's next step.
+// An invisible window with a text and a text field. `play` runs one step of a test per frame.
 class WindowTest : public testing::Test {
 protected:
     WindowTest() {
-        // The graphics driver forgets memory when it goes: one context keeps it.
+        // The graphics driver leaks memory when it is unloaded, so one context keeps it loaded.
         static const auto* driver = Offscreen::create(8, 8).release();
         EXPECT_TRUE(driver);
         Files::setResourceRoots({projectFile("build/pack/packaged")});
@@ -90,16 +95,36 @@ protected:
         event.type = type;
         SDL_PushEvent(&event);
     }
+    static void pushWindow(Uint8 change) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = change;
+        SDL_PushEvent(&event);
+    }
+    static void pushButton(Uint32 type, Uint8 button, SDL_Point place) {
+        SDL_Event event{};
+        event.type = type;
+        event.button.button = button;
+        event.button.x = place.x;
+        event.button.y = place.y;
+        SDL_PushEvent(&event);
+    }
+    static void pushKey(Uint32 type, SDL_Keycode key) {
+        SDL_Event event{};
+        event.type = type;
+        event.key.keysym.sym = key;
+        SDL_PushEvent(&event);
+    }
 
-    Sleeper game;
+    TestApplication game;
     std::string file = "/tmp/pelmix-window-" + std::to_string(getpid()) + ".png";
     std::unique_ptr<Window> window;
     Scene* scene = nullptr;
     EditBox* box = nullptr;
 };
 
-// As a phone does it while another app is in front.
-TEST_F(WindowTest, ATakenPictureIsMadeAgain) {
+// Phones can take the graphics context away while another app is in front.
+TEST_F(WindowTest, TheWindowRecoversFromALostGraphicsContext) {
     std::string before;
     play({[] {}, [&] { before = picture(); },
           [] {
@@ -118,7 +143,7 @@ TEST_F(WindowTest, ATakenPictureIsMadeAgain) {
     EXPECT_EQ(game.said, "sleeps wakes ");
 }
 
-TEST_F(WindowTest, TheScreenMayGoDarkWhileTheGameIsPutAway) {
+TEST_F(WindowTest, TheScreenMayTurnOffWhileTheGameIsInTheBackground) {
     std::thread back;
     play({[] { EXPECT_FALSE(SDL_IsScreenSaverEnabled()); },
           [&] {
@@ -129,24 +154,40 @@ TEST_F(WindowTest, TheScreenMayGoDarkWhileTheGameIsPutAway) {
                   push(SDL_APP_DIDENTERFOREGROUND);
               });
           },
-          [] {}, [] { EXPECT_FALSE(SDL_IsScreenSaverEnabled()) << "he is back"; }});
+          [] {},
+          [&] {
+              EXPECT_FALSE(SDL_IsScreenSaverEnabled()) << "the player is back";
+              EXPECT_EQ(std::exchange(game.said, ""), "sleeps wakes ");
+              // Unlike other battles, a duel continues while the window is minimised.
+              HelperPVP::getInstance()->m_socket = std::make_unique<WebSocket>();
+              game.afterSleep = [] { pushWindow(SDL_WINDOWEVENT_RESTORED); };
+              pushWindow(SDL_WINDOWEVENT_MINIMIZED);
+          },
+          [] {}, [] { EXPECT_TRUE(SDL_IsScreenSaverEnabled()); }});
+    HelperPVP::getInstance()->m_socket = nullptr;
     back.join();
-    EXPECT_FALSE(game.wasHeld);
+    EXPECT_FALSE(game.wasScreenKeptOn);
+    EXPECT_EQ(game.said, "") << "the duel has stopped";
 }
 
-// A lifted finger presses what lies under it. The phone tells of one also when it takes the finger away
-// itself.
-TEST_F(WindowTest, AFingerThatThePhoneTakesAwayPressesNothing) {
+// If a phone interrupts a touch, it still reports that the finger was lifted. This must not press anything.
+TEST_F(WindowTest, TouchesClicksAndKeysReachTheScene) {
     std::string said;
+    Vec2 place;
     auto* listener = TouchListener::create();
-    listener->onTouchBegan = [&](Touch*, Event*) {
+    listener->onTouchBegan = [&](Touch* touch, Event*) {
         said += "touched ";
+        place = touch->getLocation();
         return true;
     };
     listener->onTouchEnded = [&](Touch*, Event*) { said += "pressed "; };
     listener->onTouchCancelled = [&](Touch*, Event*) { said += "let go "; };
     scene->addListener(listener);
+    auto* keys = KeyListener::create();
+    keys->onKeyReleased = [&](int key, Event*) { said += key == KeyListener::escapeKey ? "escape " : "? "; };
+    scene->addListener(keys);
     const auto next = [] {};
+    SDL_Point quarter{};
     play({[] { push(SDL_FINGERDOWN); }, next, [] { push(SDL_FINGERUP); }, next, next,
           [&] { EXPECT_EQ(std::exchange(said, ""), "touched pressed "); },
           // A notification is pulled down.
@@ -156,6 +197,23 @@ TEST_F(WindowTest, AFingerThatThePhoneTakesAwayPressesNothing) {
               push(SDL_FINGERUP);
           },
           next, next, [&] { EXPECT_EQ(std::exchange(said, ""), "touched let go "); },
+          [&] {
+              SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &quarter.x, &quarter.y);
+              quarter = {quarter.x / 4, quarter.y / 4};
+              pushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, quarter);
+              pushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT, quarter);
+          },
+          next, next, [&] { EXPECT_EQ(said, "") << "the right button does nothing"; },
+          [&] { pushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, quarter); }, next,
+          [&] { pushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, quarter); }, next, next,
+          [&] {
+              EXPECT_EQ(std::exchange(said, ""), "touched pressed ");
+              const Size screen = Director::getInstance()->getVisibleSize();
+              EXPECT_NEAR(place.x, screen.width / 4, 2);
+              EXPECT_NEAR(place.y, screen.height * 3 / 4, 2);
+          },
+          [] { pushKey(SDL_KEYUP, SDLK_ESCAPE); }, next, next,
+          [&] { EXPECT_EQ(std::exchange(said, ""), "escape "); },
           // Another app comes to the front.
           [] {
               push(SDL_FINGERDOWN);
@@ -174,7 +232,7 @@ TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
             event.editExt.text = SDL_strdup(letters);
         else
             std::snprintf(kind == SDL_TEXTINPUT ? event.text.text : event.edit.text, 32, "%s", letters);
-        window->handle(event);  // not every system takes letters into its queue
+        window->handle(event);  // not every platform accepts text events in SDL's queue
     };
     std::string before;
     play({[&] { box->openKeyboard(); }, [] {}, [&] { before = picture(); },
@@ -186,13 +244,27 @@ TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
               type(SDL_TEXTINPUT, "你");
           },
           [] {}, [&] { EXPECT_EQ(box->getText(), "你"); },
-          // A phone gives newer characters in halves, and may part them.
+          // Java sends emoji in two halves, which can arrive separately.
           [&] {
               type(SDL_TEXTINPUT, "a\xed\xa0\xbd");
               type(SDL_TEXTINPUT, "\xed\xb8\x80");
           },
           [] {}, [&] { EXPECT_EQ(box->getText(), "你a😀"); },
-          // Who taps elsewhere has written what he sees.
+          // Some Korean input methods send the key that ends a syllable before the syllable.
+          [&] {
+              type(SDL_TEXTEDITING, "녕");
+              type(SDL_TEXTINPUT, " ");
+              type(SDL_TEXTEDITING, "");
+              type(SDL_TEXTINPUT, "녕");
+          },
+          [] {},
+          [&] {
+              EXPECT_EQ(box->getText(), "你a😀녕 ");
+              pushKey(SDL_KEYDOWN, SDLK_BACKSPACE);
+              pushKey(SDL_KEYDOWN, SDLK_BACKSPACE);
+          },
+          [] {}, [] {}, [&] { EXPECT_EQ(box->getText(), "你a😀"); },
+          // A tap outside the box accepts the letters that are still being composed.
           [&] { type(SDL_TEXTEDITING_EXT, "わたしのなまえはなかの"); },
           [] { Input::touch(0, TouchPhase::Began, {900, 100}); }, [] {},
           [&] {
@@ -200,7 +272,7 @@ TEST_F(WindowTest, LettersUnderWayAreSeenButNotTakenYet) {
               EXPECT_EQ(box->getText(), "你a😀わたしのなまえはなかの");
               box->openKeyboard();
           },
-          // So has who puts the keyboard away.
+          // So does closing the keyboard.
           [&] { type(SDL_TEXTEDITING, "녕"); }, [] { SDL_StopTextInput(); }, [] {}, [] {},
           [&] {
               EXPECT_FALSE(box->isOpen());
