@@ -46,8 +46,8 @@ function(package_library name)
     pkg_check_modules(${name} REQUIRED QUIET IMPORTED_TARGET ${ARGN})
 endfunction()
 
-# room_library(NAME [LIBRARIES...]): a static library from all sources in the calling folder and its subfolders.
-function(room_library name)
+# source_library(NAME [LIBRARIES...]): a static library from all sources in the calling folder and its subfolders.
+function(source_library name)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
     add_library(${name} STATIC ${sources})
     target_link_libraries(${name} PUBLIC ${ARGN})

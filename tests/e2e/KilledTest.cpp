@@ -6,7 +6,7 @@
 
 namespace {
 
-// The program ends without warning, and the player starts it again.
+// The game is killed without warning, and the player starts it again.
 class KilledTest : public testing::Test {
 protected:
     TestServer server;
@@ -15,10 +15,10 @@ protected:
 
 const std::string enter = "until btn_DL\ntap OK\nstep 0.6\ntap btn_DL\n";
 
-// A lesson whose battle is won counts from that moment, and is paid once; any other begins anew.
-TEST_F(KilledTest, WhoWasLearningGoesOnThere) {
+// A lesson is complete, and its award paid, as soon as its battle is won. An unfinished lesson starts again.
+TEST_F(KilledTest, LessonsContinueAfterARestart) {
     struct Moment {
-        const char *begins, *killedAt;
+        const char *firstText, *killedAt;
     };
     const char* const first = "Lamplighter Tansy! I am Corvane. There is a raider at the gate.";
     const Moment moments[] = {
@@ -32,10 +32,10 @@ text \b\b\b\b\b\b\b\b\b\bTansy\n
 )";
     ASSERT_TRUE(game.runAndKill(enter + "until btn_KSLC\nstep 0.5\n" + name +
                                 "tap btn_KSLC\nlearn Try it. Drag this gem one place to the right.\n"));
-    for (const auto& [begins, killedAt] : moments) {
-        ASSERT_TRUE(game.runAndKill(enter + "until " + begins + "\nlearn " + killedAt + "\n")) << killedAt;
+    for (const auto& [firstText, killedAt] : moments) {
+        ASSERT_TRUE(game.runAndKill(enter + "until " + firstText + "\nlearn " + killedAt + "\n")) << killedAt;
     }
-    // The hub's first guide leads into a real battle.
+    // The first guide in the hub leads into a real battle.
     const std::string
         place = "learn This place is free. Tap it to choose a card.\n",
         order =
@@ -46,8 +46,9 @@ text \b\b\b\b\b\b\b\b\b\bTansy\n
     ASSERT_TRUE(game.run(enter + "until btn_TJ\n" + order + "learn\nlearn\nuntil Panel_zhupan\n"));
 }
 
-// Whoever closes the game in a battle against a rival has lost it, and finds the way to the next one free.
-TEST_F(KilledTest, NobodyEscapesADefeat) {
+// If a player closes the game during a battle against another player, the battle is lost. The next one can
+// start at once.
+TEST_F(KilledTest, ClosingTheGameCountsAsADefeat) {
     const std::string record = game.folder.path / "record";
     std::ofstream(record)
         << R"({"name":"Tansy","lv":20,"stamina":90,"capital_city":"0","cities":{"0":{"status":2,"cur_conquer":9}},
@@ -60,7 +61,7 @@ TEST_F(KilledTest, NobodyEscapesADefeat) {
             "order":["1_card","2_card","3_card","6_card"]}})";
     const std::string hub = "until btn_TJ\nstep 3\n";
     const struct {
-        const char *what, *way, *fight;
+        const char *name, *path, *fight;
         std::function<int(const Json&)> standing;
         int before;
     } modes[] = {
@@ -74,19 +75,19 @@ TEST_F(KilledTest, NobodyEscapesADefeat) {
     };
     ASSERT_TRUE(game.runAndKill("login " + record + "\nstage 9\nstep 1\n"));
     for (const auto& mode : modes) {
-        SCOPED_TRACE(mode.what);
+        SCOPED_TRACE(mode.name);
         const auto standing = [&] {
             return mode.standing(server.control("player", Json::object({{"uid", game.stored("uuid")}})));
         };
         EXPECT_EQ(standing(), mode.before);
         ASSERT_TRUE(
-            game.runAndKill(enter + hub + mode.way + mode.fight + "until btn_SZ\nstep 3\nplay swap\n"));
-        ASSERT_TRUE(game.run(enter + hub + mode.way));
+            game.runAndKill(enter + hub + mode.path + mode.fight + "until btn_SZ\nstep 3\nplay swap\n"));
+        ASSERT_TRUE(game.run(enter + hub + mode.path));
         EXPECT_LT(standing(), mode.before);
     }
 }
 
-TEST_F(KilledTest, WhoLikesItQuietKeepsItQuiet) {
+TEST_F(KilledTest, TheGameStaysMuted) {
     const std::string record = game.folder.path / "record";
     std::ofstream(record)
         << R"({"name":"Tansy","lv":4,"guidesDone":["conquer","gacha","cards","city","task","charactor"]})";

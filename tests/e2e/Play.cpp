@@ -15,26 +15,26 @@
 
 namespace {
 
-// One question to the game's key-value store.
-std::string ask(const std::filesystem::path& folder, const char* question, const std::string& key,
-                const std::string& value = "") {
+// Runs a statement on the game's key-value store and returns the first value of its result.
+std::string query(const std::filesystem::path& folder, const char* sql, const std::string& key,
+                  const std::string& value = "") {
     sqlite3* database = nullptr;
     sqlite3_stmt* statement = nullptr;
-    std::string answer;
+    std::string result;
     sqlite3_open((folder / "settings.db").c_str(), &database);
-    sqlite3_prepare_v2(database, question, -1, &statement, nullptr);
+    sqlite3_prepare_v2(database, sql, -1, &statement, nullptr);
     sqlite3_bind_text(statement, 1, key.c_str(), -1, SQLITE_STATIC);
     sqlite3_bind_text(statement, 2, value.c_str(), -1, SQLITE_STATIC);
     if (sqlite3_step(statement) == SQLITE_ROW) {
-        answer = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
+        result = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
     }
     sqlite3_finalize(statement);
     sqlite3_close(database);
-    return answer;
+    return result;
 }
 
-// They come and go meanwhile.
-size_t filesIn(const std::filesystem::path& folder) {
+// Other programs may add and remove files meanwhile.
+size_t countFiles(const std::filesystem::path& folder) {
     std::error_code problem;
     size_t count = 0;
     std::filesystem::recursive_directory_iterator file(folder, problem), end;
@@ -45,21 +45,32 @@ size_t filesIn(const std::filesystem::path& folder) {
 }  // namespace
 
 pid_t Play::start(const std::string& script) const {
-    const std::string scriptFile = folder.path / "script", log = folder.path / "log";
+    const std::string scriptFile = folder.path / "script";
     std::ofstream(scriptFile) << script;
+    return start(driverProgram, {"--no-picture", "--seed", "1", scriptFile});
+}
+
+pid_t Play::openWindow() const {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), {});
+}
+
+pid_t Play::start(const std::string& program, std::vector<std::string> arguments) const {
     const std::string address = "127.0.0.1:" + std::to_string(server.httpPort()) +
                                 ",127.0.0.1:" + std::to_string(server.socketPort());
-    std::string words[] = {driverProgram, "--no-picture",       "--seed",  "1", "--server", address,
-                           "--data",      folder.path / "game", scriptFile};
-    std::vector<char*> arguments;
-    for (std::string& word : words) arguments.push_back(word.data());
-    arguments.push_back(nullptr);
+    const std::string log = folder.path / "log";
+    arguments.insert(arguments.begin(),
+                     {program, "--server", address, "--data", (folder.path / "game").string()});
+    std::vector<char*> words;
+    words.reserve(arguments.size() + 1);
+    for (std::string& argument : arguments) words.push_back(argument.data());
+    words.push_back(nullptr);
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, log.c_str(), O_WRONLY | O_CREAT | O_TRUNC,
                                      0600);
     pid_t process = -1;
-    posix_spawn(&process, driverProgram, &actions, nullptr, arguments.data(), environ);
+    posix_spawn(&process, program.c_str(), &actions, nullptr, words.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
     return process;
 }
@@ -74,18 +85,18 @@ testing::AssertionResult Play::run(const std::string& script) {
 
 void Play::runAndKill(const std::string& script, size_t files) const {
     const pid_t process = start(script);
-    while (filesIn(folder.path / "game") < files) {
-        if (waitpid(process, nullptr, WNOHANG) != 0) return;  // it was faster
+    while (countFiles(folder.path / "game") < files) {
+        if (waitpid(process, nullptr, WNOHANG) != 0) return;  // the game has already ended
     }
     kill(process, SIGKILL);
     waitpid(process, nullptr, 0);
 }
 
 testing::AssertionResult Play::runAndKill(const std::string& script) {
-    const std::filesystem::path through = folder.path / "through";
-    std::filesystem::remove(through);
-    const pid_t process = start(script + "tree " + through.string() + "\nuntil the end of days\n");
-    while (!std::filesystem::exists(through)) {
+    const std::filesystem::path marker = folder.path / "marker";
+    std::filesystem::remove(marker);
+    const pid_t process = start(script + "tree " + marker.string() + "\nuntil the end of days\n");
+    while (!std::filesystem::exists(marker)) {
         if (waitpid(process, nullptr, WNOHANG) != 0) {
             said = contentOf(folder.path / "log");
             return testing::AssertionFailure() << said;
@@ -98,11 +109,11 @@ testing::AssertionResult Play::runAndKill(const std::string& script) {
 }
 
 std::string Play::stored(const std::string& key) const {
-    return ask(folder.path / "game", "SELECT value FROM store WHERE key=?", key);
+    return query(folder.path / "game", "SELECT value FROM store WHERE key=?", key);
 }
 
 void Play::store(const std::string& key, const std::string& value) const {
-    ask(folder.path / "game", "INSERT OR REPLACE INTO store VALUES(?, ?)", key, value);
+    query(folder.path / "game", "INSERT OR REPLACE INTO store VALUES(?, ?)", key, value);
 }
 
 std::string Play::file(const std::string& name) const {

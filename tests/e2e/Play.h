@@ -4,22 +4,25 @@
 #include <sys/types.h>
 
 #include <string>
+#include <vector>
 
 #include "TestServer.h"
 
-// The whole game, played by a script in a folder that outlives it, against a server of the test's own.
+// Starts the whole game, several times if needed, always with the same data folder and server.
 class Play {
 public:
     explicit Play(const TestServer& server) : server(server) {}
 
-    // Starts the game and waits for its end; what it printed is in `said` then.
+    // Runs a script of the driver and waits for its end. Afterwards, `said` contains the game's output.
     testing::AssertionResult run(const std::string& script);
-    // Ends the game without warning, as soon as its folder holds so many files.
+    // Kills the game as soon as its folder contains this many files.
     void runAndKill(const std::string& script, size_t files) const;
-    // The same, once it has come through the script.
+    // Kills the game at the end of the script.
     testing::AssertionResult runAndKill(const std::string& script);
+    // Starts the game in a window that nobody sees. Its output goes to the game's own log.
+    pid_t openWindow() const;
 
-    // What the game has stored under a key; "" when there is nothing.
+    // The value that the game has stored under a key; "" if there is none.
     std::string stored(const std::string& key) const;
     void store(const std::string& key, const std::string& value) const;
     std::string file(const std::string& name) const;
@@ -29,6 +32,8 @@ public:
 
 private:
     pid_t start(const std::string& script) const;
+    // Starts a program with these arguments, and with those that name the server and the folder.
+    pid_t start(const std::string& program, std::vector<std::string> arguments) const;
 
     const TestServer& server;
 };

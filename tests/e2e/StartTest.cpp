@@ -1,9 +1,14 @@
+#include <gmock/gmock.h>
 #include <minizip/zip.h>
+#include <signal.h>
+#include <sys/wait.h>
 
 #include <algorithm>
+#include <chrono>
 #include <fstream>
 #include <map>
 #include <random>
+#include <thread>
 
 #include "Play.h"
 #include "ProjectFile.h"
@@ -16,7 +21,7 @@ const std::string takeOffer = offerComes + "tap btn_QD\n";
 const std::string lost = "until The server does not answer. Try again? Cancel ends the game.\n";
 const std::string updaterEnds = "until Checking the texts...\nstep 0.5\n";
 
-// The bytes of a package whose files are stored as they are.
+// An update package in which the files are not compressed.
 std::string zipped(const std::vector<std::pair<std::string, std::string>>& entries) {
     const TestFolder folder;
     const std::string path = folder.path / "zip";
@@ -30,16 +35,17 @@ std::string zipped(const std::vector<std::pair<std::string, std::string>>& entri
     return contentOf(path);
 }
 
-// From the first frame to the screen after the updater.
+// From the start of the game to the screen after the updater.
 class StartTest : public testing::Test {
 protected:
     void offer(const std::string& package, const std::string& name, const std::string& content) const {
         packages.write(package + "/" + name, content);
     }
     void spoil(const std::string& path, const std::string& fault) {
-        Json wish = Json::parse(fault);
-        server.control("fault", wish.set("on", path));
+        Json request = Json::parse(fault);
+        server.control("fault", request.set("on", path));
     }
+    // The game logs every change of screen. Stage 32 is the updater.
     bool hasLeftTheUpdater() const {
         return game.said.find("gotoScene", game.said.find("gotoScene___________________32") + 1) !=
                std::string::npos;
@@ -50,8 +56,8 @@ protected:
     Play game{server};
 };
 
-TEST_F(StartTest, UnpacksFetchesWhatIsNewAndGoesOn) {
-    offer("update_13", "CsbUpdate/thirteen.csb", "the app brings its content");
+TEST_F(StartTest, UnpacksTheArchiveAndInstallsUpdates) {
+    offer("update_13", "CsbUpdate/thirteen.csb", "already in the app");
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     offer("update_14", "CsbUpdate/both.csb", "from 14");
     offer("update_15", "CsbUpdate/both.csb", "from 15");
@@ -73,28 +79,28 @@ TEST_F(StartTest, UnpacksFetchesWhatIsNewAndGoesOn) {
     EXPECT_TRUE(hasLeftTheUpdater());
 }
 
-TEST_F(StartTest, AnArchiveThatIsUnpackedAnewLeavesNothingOutdated) {
+TEST_F(StartTest, UnpackingTheArchiveAgainDoesNotUndoUpdates) {
     const char* const icon = "ItemIcon/gachacoin_item.png";
     offer("update_14", icon, "14");
     offer("language_en", "languages.xml", "<languages/>");
     ASSERT_TRUE(game.run(takeOffer + updaterEnds));
     game.store("language", "en");
-    game.store("unpackpending", "1");  // something could not be written
+    game.store("unpackpending", "1");  // a file could not be written
     ASSERT_TRUE(game.run(takeOffer + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
     EXPECT_EQ(game.file(icon), "14");
     EXPECT_EQ(game.file("languages.xml"), "<languages/>");
 }
 
-TEST_F(StartTest, AnAppWithNewWordsAndPicturesUnpacksThem) {
+TEST_F(StartTest, ANewAppUnpacksItsOwnArchive) {
     const std::string unpacks = "until Lighting the lamps. This happens only once...\n";
-    offer("update_14", "CsbUpdate/old.csb", "covers what the new app has inside");
+    offer("update_14", "CsbUpdate/old.csb", "hides the new app's file");
     ASSERT_TRUE(game.run(unpacks + takeOffer + updaterEnds));
     EXPECT_NE(game.file("CsbUpdate/old.csb"), "");
     const std::string edition = game.stored("edition");
-    game.store("edition", "of the app before");
+    game.store("edition", "of the previous app");
     game.store("a setting", "7");
-    std::filesystem::remove_all(packages.path / "update_14");  // the new app has its content
+    std::filesystem::remove_all(packages.path / "update_14");  // the new app already contains it
     ASSERT_TRUE(game.run(unpacks + updaterEnds));
     EXPECT_EQ(game.stored("edition"), edition);
     EXPECT_NE(edition, "");
@@ -102,7 +108,7 @@ TEST_F(StartTest, AnAppWithNewWordsAndPicturesUnpacksThem) {
     EXPECT_EQ(game.stored("a setting"), "7");
 }
 
-TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
+TEST_F(StartTest, AnOutdatedAppStopsAndAsksForAnUpdate) {
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     spoil("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");
     ASSERT_TRUE(
@@ -116,7 +122,7 @@ TEST_F(StartTest, AnOutdatedAppGoesNoFurther) {
     EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "");
 }
 
-TEST_F(StartTest, AnotherLanguageIsFetchedOnce) {
+TEST_F(StartTest, ANewLanguageIsDownloadedOnce) {
     offer("language_cn", "languages.xml", "<languages/>");
     ASSERT_TRUE(game.run(updaterEnds));
     EXPECT_NE(game.file("languages.xml"), "<languages/>");
@@ -127,8 +133,8 @@ TEST_F(StartTest, AnotherLanguageIsFetchedOnce) {
     EXPECT_EQ(game.stored("isdown"), "1");
 }
 
-// An update brings all words in English.
-TEST_F(StartTest, AnUpdateLeavesThePlayerHisLanguage) {
+// Update packages contain English texts.
+TEST_F(StartTest, UpdatesKeepThePlayersLanguage) {
     offer("language_de", "languages.xml", "<languages/>");
     ASSERT_TRUE(game.run(updaterEnds));
     game.store("language", "de");
@@ -140,7 +146,7 @@ TEST_F(StartTest, AnUpdateLeavesThePlayerHisLanguage) {
     EXPECT_EQ(game.stored("isdown"), "1");
 }
 
-TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
+TEST_F(StartTest, ThePlayerCanTryAgainIfTheServerFails) {
     spoil("notice", R"({"do":"refuse"})");
     spoil("notice", R"({"do":"cut","bytes":20})");
     spoil("notice", R"({"do":"text","text":"<html>"})");
@@ -150,8 +156,8 @@ TEST_F(StartTest, ASlowOrAbsentServerIsAskedAgain) {
     EXPECT_TRUE(hasLeftTheUpdater());
 }
 
-// The game stays where it is, keeps what it had, and gets everything at its next start.
-TEST_F(StartTest, ABrokenPackageChangesNothing) {
+// The player stays on the update screen, and the next start downloads the package again.
+TEST_F(StartTest, ADamagedPackageChangesNothing) {
     const char* const faults[] = {R"({"do":"refuse"})", R"({"do":"cut","bytes":3000})",
                                   R"({"do":"text","text":"PK no package"})"};
     std::mt19937 random(1);
@@ -174,27 +180,27 @@ TEST_F(StartTest, ABrokenPackageChangesNothing) {
     }
 }
 
-TEST_F(StartTest, WordsThatTheServerLacksAreDoneWithout) {
+TEST_F(StartTest, TheGameStartsIfTheServerLacksItsLanguage) {
     ASSERT_TRUE(game.run(updaterEnds));
     game.store("language", "xx");
     game.store("isdown", "0");
     std::ofstream(game.folder.path / "game/languages.xml").close();
     ASSERT_TRUE(game.run("until Lighting the lamps. This happens only once...\n" + updaterEnds + "step 1\n"));
     EXPECT_TRUE(hasLeftTheUpdater());
-    EXPECT_NE(game.file("languages.xml"), "") << "emptied ones come out of the archive again";
+    EXPECT_NE(game.file("languages.xml"), "") << "an empty file is unpacked again";
 }
 
-TEST_F(StartTest, AnAppThatMayNotWriteSaysSoAndWritesNowhere) {
-    std::ofstream(game.folder.path / "game") << "no folder";
+TEST_F(StartTest, WithoutAFolderTheGameWarnsAndWritesNowhere) {
+    std::ofstream(game.folder.path / "game") << "a file, not a folder";
     std::filesystem::current_path(packages.path);
     static_cast<void>(
         game.run("until The game cannot save on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
     EXPECT_TRUE(std::filesystem::is_empty(packages.path));
-    EXPECT_EQ(contentOf(game.folder.path / "game"), "no folder");
+    EXPECT_EQ(contentOf(game.folder.path / "game"), "a file, not a folder");
 }
 
-TEST_F(StartTest, ADeviceWithoutRoomKeepsTheWords) {
+TEST_F(StartTest, AFullDiskStillGetsTheTexts) {
     const SmallDisk disk(game.folder.path / "game", "12m");
     if (!disk) GTEST_SKIP() << "only root may make small disks";
     static_cast<void>(
@@ -204,7 +210,7 @@ TEST_F(StartTest, ADeviceWithoutRoomKeepsTheWords) {
     EXPECT_EQ(game.stored("unpackpending"), "1");
 }
 
-TEST_F(StartTest, WhoMakesRoomForAPackageGetsIt) {
+TEST_F(StartTest, UpdatesContinueOnceThereIsRoom) {
     const SmallDisk disk(game.folder.path / "game", "60m");
     if (!disk) GTEST_SKIP() << "only root may make small disks";
     ASSERT_TRUE(game.run(updaterEnds));
@@ -218,7 +224,7 @@ TEST_F(StartTest, WhoMakesRoomForAPackageGetsIt) {
     EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
 }
 
-TEST_F(StartTest, APackageIsUnpackedWholeAndInItsFolder) {
+TEST_F(StartTest, PackagesWriteOnlyValidFilesInsideTheFolder) {
     using Entries = std::vector<std::pair<std::string, std::string>>;
     struct Case {
         const char* name;
@@ -227,7 +233,7 @@ TEST_F(StartTest, APackageIsUnpackedWholeAndInItsFolder) {
         Entries expected;
     };
     const Case cases[] = {
-        {"a name that leads out",
+        {"a name outside the folder",
          {{"a.txt", "1"}, {"b/../../c.txt", "1"}},
          "",
          {{"a.txt", ""}, {"../c.txt", ""}}},
@@ -255,7 +261,24 @@ TEST_F(StartTest, APackageIsUnpackedWholeAndInItsFolder) {
     }
 }
 
-TEST_F(StartTest, WhoWasKilledOnTheWayIsRepairedAtTheNextStart) {
+TEST_F(StartTest, TheWindowUsesTheGivenServerAndFolderAndKeepsTheLogOfACrash) {
+    const auto hasRequests = [&] {
+        for (int i = 0; i < 6000; ++i) {
+            if (server.control("seen").size() > 0) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+        return false;
+    };
+    for (int start = 0; start < 2; ++start) {
+        const pid_t process = game.openWindow();
+        EXPECT_TRUE(hasRequests());
+        kill(process, SIGABRT);
+        waitpid(process, nullptr, 0);
+    }
+    EXPECT_THAT(game.file("log-before.txt"), testing::HasSubstr("The game has crashed."));
+}
+
+TEST_F(StartTest, TheNextStartRepairsAnInterruptedUpdate) {
     std::mt19937 random(1);
     std::map<std::string, std::string> wanted;
     const std::filesystem::path pack = projectFile("build/pack/unpacked");
@@ -269,13 +292,13 @@ TEST_F(StartTest, WhoWasKilledOnTheWayIsRepairedAtTheNextStart) {
         offer("update_14", name, content);
         wanted[name] = content;
     }
-    // In the archive, and in the package.
+    // While the archive is unpacked, and while the package is installed.
     std::vector<size_t> moments{random() % packed, random() % packed};
     for (int i = 0; i < 3; ++i) moments.push_back(packed + 20 + random() % 300);
     std::ranges::sort(moments);
     for (size_t files : moments) game.runAndKill(takeOffer + updaterEnds, files);
-    const bool wasFaster = game.stored("versionres") == "14";
-    ASSERT_TRUE(game.run(wasFaster ? updaterEnds : takeOffer + updaterEnds));
+    const bool isInstalled = game.stored("versionres") == "14";
+    ASSERT_TRUE(game.run(isInstalled ? updaterEnds : takeOffer + updaterEnds));
     for (const auto& [name, content] : wanted) EXPECT_TRUE(game.file(name) == content) << name;
 }
 

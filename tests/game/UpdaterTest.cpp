@@ -79,6 +79,15 @@ TEST_F(UnpackTest, ABrokenArchiveGivesWhatIsWholeAndIsTriedAgain) {
         EXPECT_EQ(file("2.txt"), one.second);
         EXPECT_FALSE(std::filesystem::exists(folder.path / "../2.txt"));
     }
+
+    // A full disk: every write to this device fails.
+    std::filesystem::remove(folder.path / "2.txt");
+    std::filesystem::create_symlink("/dev/full", folder.path / "2.txt.new");
+    index(first + second);
+    FileTools tools;
+    tools.readXML();
+    EXPECT_FALSE(tools.UnZip());
+    EXPECT_FALSE(std::filesystem::exists(folder.path / "2.txt"));
 }
 
 // The player chooses the folder, and may have chosen one that is full of other things.

@@ -6,6 +6,7 @@
 #include "SessionTest.h"
 #include "SmallDisk.h"
 #include "Tools/SaveLoadData.h"
+#include "Tools/Settings.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 #include "host/players/Pupil.h"
@@ -143,6 +144,8 @@ TEST(FullDisk, ProgressIsSavedOnceThereIsSpace) {
         Player::tap("btn_QX");
         for (int attempt = 0; attempt < 2; ++attempt) {
             ASSERT_TRUE(shows(noRoom)) << "for the server's data";
+            // Somebody else's server may be running at the usual port.
+            EXPECT_EQ(Settings::current().gameServer, "http://127.0.0.1:0/");
             if (attempt == 1) disk.empty();
             Player::tap("btn_QX");
             Player::play(1);
@@ -169,6 +172,8 @@ TEST(FullDisk, ProgressIsSavedOnceThereIsSpace) {
         EXPECT_FALSE(Player::isShown(unsaved));
         exp = game()->myMaster->exp;
         EXPECT_GT(exp, 0);
+        EXPECT_TRUE(std::filesystem::exists(disk.folder / "server/players.db"))
+            << "older versions expect it there";
     }
     Headless session({.data = disk.folder, .seed = 1});
     ASSERT_TRUE(session.launch());
