@@ -124,7 +124,7 @@ void EditBox::done() {
     if (delegate) delegate->editBoxReturn(this);
 }
 
-// Appends the character. False if it is invalid, invisible (such as a line break), not allowed here or too long.
+// Appends the character. False if it is invalid, invisible (such as a line break), not allowed or too long.
 bool EditBox::take(std::string_view character) {
     const std::u32string codePoints = readUtf8(character);
     if (isInvisible(codePoints.front()) || codePoints.find(U'\ufffd') != codePoints.npos) return false;
