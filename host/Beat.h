@@ -3,34 +3,36 @@
 #include <chrono>
 #include <cmath>
 
-// Turns real time into whole sixtieths of a second, so that the game's own times come out even.
+// Converts real time into whole sixtieths of a second. The game only ever advances by these steps, so its
+// timers behave the same on every screen.
 class Beat {
 public:
-    static constexpr int most = 4;  // a slower machine slows the game down
+    static constexpr int most = 4;  // sixtieths in one frame; on slower machines, the game runs slower
 
-    // How many have passed since the last call, 0 until there are `least`; what is over or short goes into
-    // the next one.
+    // Returns how many sixtieths have passed since the last call, or 0 if there are fewer than `least`.
+    // Whatever is left over is added to the next result.
     int take(int least = 1) {
         auto now = Clock::now();
         double passed = std::chrono::duration<double>(now - last).count();
         last = now;
         return add(passed, least);
     }
+    // Does the same for a given time instead of the time since the last call.
     int add(double seconds, int least = 1) {
-        rest += seconds * 60;
-        double whole = std::round(rest);
+        unusedSixtieths += seconds * 60;
+        double whole = std::round(unusedSixtieths);
         if (whole < least) return 0;
-        rest = whole > most ? 0 : rest - whole;
+        unusedSixtieths = whole > most ? 0 : unusedSixtieths - whole;
         return static_cast<int>(std::fmin(whole, most));
     }
-    // Forgets the time that has passed: a screen was built, or the game slept.
+    // Ignores the time since the last call, for example after a pause or after a screen was created.
     void restart() {
         last = Clock::now();
-        rest = 0;
+        unusedSixtieths = 0;
     }
 
 private:
     using Clock = std::chrono::steady_clock;
     Clock::time_point last = Clock::now();
-    double rest = 0;
+    double unusedSixtieths = 0;  // below 0 if the last result was rounded up
 };

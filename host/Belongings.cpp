@@ -10,10 +10,11 @@
 
 namespace {
 
-constexpr std::pair<const char*, int Master::*> purse[] = {
+// The server's name for each value, and the member that contains it in the game.
+constexpr std::pair<const char*, int Master::*> playerValues[] = {
     {"lv", &Master::lv},           {"exp", &Master::exp},           {"coin", &Master::coin},
     {"diamond", &Master::diamond}, {"heroSoul", &Master::heroSoul}, {"stamina", &Master::stamina}};
-constexpr std::pair<const char*, int AllItems::*> items[] = {
+constexpr std::pair<const char*, int AllItems::*> itemCounts[] = {
     {"gachacoin_item", &AllItems::gachaCoinItem},
     {"gachadiamond_item", &AllItems::gachaDiamondItem},
     {"arenaticket_item", &AllItems::arenaTicketItem},
@@ -25,8 +26,8 @@ constexpr std::pair<const char*, int AllItems::*> items[] = {
 Belongings ownedHere() {
     const CGameData& game = *CGameData::getInstance();
     Belongings owned;
-    for (const auto& [name, value] : purse) owned[name] = game.myMaster->*value;
-    for (const auto& [name, value] : items) owned[name] = game.allItems.*value;
+    for (const auto& [name, member] : playerValues) owned[name] = game.myMaster->*member;
+    for (const auto& [name, member] : itemCounts) owned[name] = game.allItems.*member;
     for (const CardSprite* card : game.myMaster->cards) {
         owned[card->id] = card->num;
         owned[card->id + " level"] = card->lv;
@@ -38,8 +39,8 @@ Belongings ownedThere() {
     const std::string& uid = CGameData::getInstance()->myMaster->uid;
     const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
     Belongings owned;
-    for (const auto& [name, value] : purse) owned[name] = player[name].number();
-    for (const auto& [name, value] : items) owned[name] = player["items"][name].number();
+    for (const auto& [name, member] : playerValues) owned[name] = player[name].number();
+    for (const auto& [name, member] : itemCounts) owned[name] = player["items"][name].number();
     for (auto [id, card] : player["cards"].members()) {
         owned[std::string(id)] = card["num"].number();
         owned[std::string(id) + " level"] = card["lv"].number();

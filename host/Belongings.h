@@ -3,8 +3,9 @@
 #include <map>
 #include <string>
 
-// What the player owns, as either side knows it: money, items, cards and their levels.
+// How much the player has of everything: money, items, cards and their levels. Comparing the two lists shows
+// whether the game and its server disagree.
 using Belongings = std::map<std::string, int>;
 
-Belongings ownedHere();
-Belongings ownedThere();  // only a server that is started with `--test` tells it
+Belongings ownedHere();   // according to the game
+Belongings ownedThere();  // according to the server, which must run with `--test`

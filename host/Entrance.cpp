@@ -13,11 +13,10 @@
 
 namespace {
 
-// These stand before the login, or need nothing of it.
-const std::set<int> ofNobody{Stage::TestBattle, Stage::Login, Stage::Login2,  Stage::Login3,
-                             Stage::Notices,    Stage::Start, Stage::Updater, Stage::LoginLoading};
+const std::set<int> screensWithoutLogin{Stage::TestBattle, Stage::Login, Stage::Login2,  Stage::Login3,
+                                        Stage::Notices,    Stage::Start, Stage::Updater, Stage::LoginLoading};
 
-// The answer opens the screen.
+// Requests whose reply opens the screen.
 const std::map<int, std::function<void(RequestData&)>> requests{
     {Stage::Store, [](RequestData& server) { server.send_getStoreConfig(); }},
     {Stage::Tasks, [](RequestData& server) { server.send_taskInfo(); }},
@@ -32,9 +31,10 @@ const std::map<int, std::function<void(RequestData&)>> requests{
 std::string enterStage(int number) {
     if (!isStage(number)) return "no such screen";
     const CGameData* game = CGameData::getInstance();
-    if (!ofNobody.contains(number) && game->myMaster->uid.empty()) return "nobody is logged in";
-    if (number == Stage::Battle && (!game->enemyMaster || !game->enemyMaster->army))
-        return "there is no enemy: a battle begins on the team's screen";
+    if (!screensWithoutLogin.contains(number) && game->myMaster->uid.empty()) return "no player is logged in";
+    const bool hasOpponent = game->enemyMaster && game->enemyMaster->army;
+    if (number == Stage::Battle && !hasOpponent)
+        return "there is no opponent yet: start the battle on the team screen";
     const auto request = requests.find(number);
     if (request != requests.end()) {
         request->second(*RequestData::getInstance());

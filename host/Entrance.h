@@ -2,6 +2,8 @@
 
 #include <string>
 
-// Asks for a screen as the game itself does: the server is asked first where its answer opens the screen.
-// Tells what is missing; "" when nothing is.
+// Opens a screen by its number (`Stage` in `Numbers.h`). Some screens need data from the server. In this
+// case, the function only sends the request, and the screen opens when the reply arrives.
+//
+// Returns "", or the reason if the screen cannot be opened now.
 std::string enterStage(int number);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "engine/scene/Node.h"
 #include "engine/scene/Touch.h"
@@ -12,7 +11,8 @@ using engine::TouchPhase;
 
 namespace {
 
-constexpr int tapFrames = 4;  // a quick finger
+constexpr int fingerId = 0;
+constexpr int tapFrames = 4;  // how long a tap takes
 
 }  // namespace
 
@@ -22,23 +22,24 @@ engine::Vec2 middleOf(const engine::Node* node) {
 }
 
 void Finger::press(engine::Vec2 point) {
-    place = point;
-    Input::touch(0, TouchPhase::Began, place);
+    position = point;
+    Input::touch(fingerId, TouchPhase::Began, position);
     frame();
 }
 
 void Finger::moveTo(engine::Vec2 point, double seconds) {
-    const engine::Vec2 from = std::exchange(place, point);
-    const int steps = std::max(1, static_cast<int>(std::lround(seconds * 60)));
-    for (int i = 1; i <= steps; ++i) {
-        Input::touch(0, TouchPhase::Moved,
-                     from + (point - from) * (static_cast<float>(i) / static_cast<float>(steps)));
+    const engine::Vec2 from = position;
+    const int frames = std::max(1, static_cast<int>(std::lround(seconds * 60)));
+    for (int i = 1; i <= frames; ++i) {
+        const float progress = static_cast<float>(i) / static_cast<float>(frames);
+        Input::touch(fingerId, TouchPhase::Moved, from + (point - from) * progress);
         frame();
     }
+    position = point;
 }
 
 void Finger::lift() {
-    Input::touch(0, TouchPhase::Ended, place);
+    Input::touch(fingerId, TouchPhase::Ended, position);
     frame();
 }
 
@@ -56,7 +57,7 @@ void Finger::draw(const Stroke& stroke, double seconds) {
 }
 
 void Finger::flick(const Stroke& stroke) {
-    Input::touch(0, TouchPhase::Began, stroke.from);
-    if (stroke.to != stroke.from) Input::touch(0, TouchPhase::Moved, stroke.to);
-    Input::touch(0, TouchPhase::Ended, stroke.to);
+    Input::touch(fingerId, TouchPhase::Began, stroke.from);
+    if (stroke.to != stroke.from) Input::touch(fingerId, TouchPhase::Moved, stroke.to);
+    Input::touch(fingerId, TouchPhase::Ended, stroke.to);
 }

@@ -8,18 +8,19 @@ namespace engine {
 class Node;
 }
 
-// Where a finger touches a node.
+// The centre of a node on the screen, where a finger would touch it.
 engine::Vec2 middleOf(const engine::Node* node);
 
-// What a finger does next: a tap where both points are one.
+// The movement of a finger that touches the screen at `from` and leaves it at `to`. If both points are the
+// same, it is a tap.
 struct Stroke {
     engine::Vec2 from, to;
 };
 
-// A finger on the screen of the game.
+// Touches the game's screen as a player would do it with one finger.
 class Finger {
 public:
-    // `frame` lets a sixtieth of a second pass.
+    // `frame` runs the game for 1/60 s. It is called while the finger moves or rests.
     explicit Finger(std::function<void()> frame) : frame(std::move(frame)) {}
 
     void press(engine::Vec2 point);
@@ -28,10 +29,10 @@ public:
     void tap(engine::Vec2 point);
     void draw(const Stroke& stroke, double seconds = 0.2);
 
-    // All of it between two frames.
+    // Touches, moves and lifts the finger at once, without running the game in between.
     static void flick(const Stroke& stroke);
 
 private:
     std::function<void()> frame;
-    engine::Vec2 place;
+    engine::Vec2 position;
 };

@@ -18,25 +18,28 @@
 
 namespace {
 
-enum Part { Scheme, Host, Port, Path, parts };  // "ws://", "host", ":9081", "/path"
-using Address = std::array<std::string, parts>;
+// The parts of a URL such as "ws://host:9081/path". They contain their separators, so that joining them
+// yields the URL again: "ws://", "host", ":9081" and "/path". A missing part is empty.
+enum Part { Scheme, Host, Port, Path, partCount };
+using Address = std::array<std::string, partCount>;
 
-Address partsOf(const std::string& address) {
+Address split(const std::string& address) {
     const size_t scheme = address.find("://"), host = scheme == std::string::npos ? 0 : scheme + 3;
     const size_t path = std::min(address.find('/', host), address.size());
     size_t port = address.rfind(':', path);
-    const bool isPort = port != std::string::npos && port >= host && address.find(']', port) > path;
-    if (!isPort) port = path;
+    // The colons inside an IPv6 address in brackets do not start a port.
+    const bool hasPort = port != std::string::npos && port >= host && address.find(']', port) > path;
+    if (!hasPort) port = path;
     return {address.substr(0, host), address.substr(host, port - host), address.substr(port, path - port),
             address.substr(path)};
 }
 
-// What was left out is as usual; an address with a scheme leaves nothing out.
-Address completed(const std::string& given, const Address& usual) {
-    Address address = partsOf(given);
+// Fills in missing parts with their defaults. An address with a scheme is already complete.
+Address completed(const std::string& text, const Address& defaults) {
+    Address address = split(text);
     if (!address[Scheme].empty()) return address;
     for (Part part : {Scheme, Port, Path}) {
-        if (address[part].empty()) address[part] = usual[part];
+        if (address[part].empty()) address[part] = defaults[part];
     }
     return address;
 }
@@ -48,22 +51,29 @@ std::string joined(const Address& address) {
 }  // namespace
 
 std::unique_ptr<engine::Application> Game::make() {
-    GameMath::getInstance();  // seeds itself by the clock at its first use: a host's own seed comes after it
+    // On its first use, GameMath seeds the random numbers from the clock. This must happen before the caller
+    // sets its own seed.
+    GameMath::getInstance();
     return std::make_unique<GameApplication>();
 }
 
 void Game::useServers(const std::string& http, const std::string& sockets) {
     Settings& settings = Settings::current();
-    const Address usual = partsOf(settings.gameServer), usualSockets = partsOf(settings.socketServer);
-    const Address wanted = completed(http, usual);
-    Address beside = usualSockets;
-    beside[Host] = wanted[Host];
-    if (wanted[Scheme] == "https://") beside[Scheme] = "wss://";
-    const bool isPort = !sockets.empty() && sockets.find_first_not_of("0123456789") == std::string::npos;
-    if (isPort) beside[Port] = ":" + sockets;
-    settings.gameServer = joined(wanted);
+    const Address gameServer = completed(http, split(settings.gameServer));
+    settings.gameServer = joined(gameServer);
     if (!settings.gameServer.ends_with('/')) settings.gameServer += '/';
-    settings.socketServer = joined(sockets.empty() || isPort ? beside : completed(sockets, usualSockets));
+
+    const Address defaultSockets = split(settings.socketServer);
+    const bool isPort = !sockets.empty() && sockets.find_first_not_of("0123456789") == std::string::npos;
+    if (!sockets.empty() && !isPort) {
+        settings.socketServer = joined(completed(sockets, defaultSockets));
+        return;
+    }
+    Address onSameHost = defaultSockets;
+    onSameHost[Host] = gameServer[Host];
+    if (gameServer[Scheme] == "https://") onSameHost[Scheme] = "wss://";
+    if (isPort) onSameHost[Port] = ":" + sockets;
+    settings.socketServer = joined(onSameHost);
 }
 
 bool Game::isInDuel() {
@@ -81,11 +91,11 @@ void Game::wake() {
 
 void Game::leaveScreen() {
     using Clock = std::chrono::steady_clock;
-    constexpr auto longest = std::chrono::seconds(2);
+    constexpr auto longestWait = std::chrono::seconds(2);
     auto* director = engine::Director::getInstance();
     director->startAnimation();
-    director->replaceScene(engine::Scene::create());
-    const Clock::time_point end = Clock::now() + longest;
+    director->replaceScene(engine::Scene::create());  // an empty one
+    const Clock::time_point end = Clock::now() + longestWait;
     do {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         director->step(0);
@@ -93,7 +103,7 @@ void Game::leaveScreen() {
 }
 
 void Game::forgetPlayer() {
-    SceneManager::ReleaseSceneManager();  // with the guide that led him
+    SceneManager::ReleaseSceneManager();  // together with the current guide
     engine::AutoreleasePool::drain();
     CGameData::forget();
 }

@@ -5,17 +5,22 @@
 
 #include "engine/scene/Application.h"
 
-// All that the hosts ask of the game itself.
+// What the programs in `host/` need from the game's own code (`Classes/`).
 struct Game {
     static std::unique_ptr<engine::Application> make();
-    // "HOST", "HOST:PORT" or whole addresses. Chat and duels are at the same host, unless `sockets` names
-    // another; a number alone is their port. Ports that are left out are those of the settings.
+    // Sets the addresses of the game server and of its chat and duel connections ("sockets"). Each can be
+    // "HOST", "HOST:PORT" or a full URL. Missing ports are taken from the settings. If `sockets` is a number,
+    // it is a port on the host of `http`; if it is empty, that host and the port from the settings are used.
     static void useServers(const std::string& http, const std::string& sockets = "");
-    static bool isInDuel();  // or looks for one: whoever waits there is not kept waiting
-    // Its screen goes, and what that saves arrives, unless the server is away.
+    static bool isInDuel();  // also true while the player is looking for an opponent
+    // Closes the current screen and waits up to two seconds until the server has received the requests that
+    // the screen sends when it closes.
     static void leaveScreen();
-    static void forgetPlayer();  // a phone may keep the process and start the game in it again
-    // Another app has come before it, or the phone has been put away: its fingers are lifted, and it waits.
+    // Deletes everything that the game knows about the player. A phone may start the game again in the same
+    // process.
+    static void forgetPlayer();
+    // Pauses and resumes the game when the app goes to the background and returns. Pausing cancels all
+    // touches.
     static void sleep();
     static void wake();
 };

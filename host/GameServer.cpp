@@ -14,9 +14,10 @@
 
 namespace {
 
-// Starts a program whose output comes through the returned pipe; -1 when it cannot be started.
+// Starts a program and returns its process id, or -1 if it cannot be started. `output` becomes a file
+// descriptor from which the program's standard output can be read.
 pid_t spawn(std::vector<std::string> words, int& output) {
-    int ends[2];
+    int ends[2];  // of a pipe: the first one for reading, the second one for writing
     if (pipe(ends) != 0) return -1;
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
@@ -40,14 +41,14 @@ std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, boo
                                               const std::string& tables) {
     std::string program = Places::server(), pack = Places::pack();
     if (program.empty()) {
-        engine::log("No game server here: the game starts without one.");
+        engine::log("The server program is missing, so the game starts without a server.");
         return nullptr;
     }
     std::error_code problem;
     std::filesystem::create_directories(dataFolder, problem);
-    const std::string self = std::to_string(getpid());
-    std::vector<std::string> words{program,         "--port", "0",      "--chat-port", "0",
-                                   "--with-parent", self,     "--data", dataFolder};
+    const std::string ownProcess = std::to_string(getpid());
+    std::vector<std::string> words{program,         "--port",   "0",      "--chat-port", "0",
+                                   "--with-parent", ownProcess, "--data", dataFolder};
     if (isTest) words.insert(words.end(), {"--test", "--speed", std::to_string(speed)});
     if (!pack.empty()) {
         words.insert(words.end(),
@@ -56,15 +57,15 @@ std::unique_ptr<GameServer> GameServer::start(const std::string& dataFolder, boo
     std::unique_ptr<GameServer> server(new GameServer);
     int output = -1;
     server->process = spawn(words, output);
-    // Its first line tells where it listens.
+    // The first line of its output contains its ports.
     if (server->process > 0) {
         FILE* lines = fdopen(output, "r");
-        bool listens =
+        const bool isListening =
             std::fscanf(lines, "{\"http\":%d,\"ws\":%d}", &server->httpPort, &server->socketPort) == 2;
         std::fclose(lines);
-        if (listens) return server;
+        if (isListening) return server;
     }
-    engine::log("The game server did not start.");
+    engine::log("The game server has not started.");
     return nullptr;
 }
 

@@ -5,11 +5,12 @@
 #include <memory>
 #include <string>
 
-// A game server of this program's own. It ends with it.
+// A game server that this program starts for itself. The server process ends with this object.
 class GameServer {
 public:
-    // Null when there is no server program or it does not start. `isTest`: it obeys tests, and its
-    // time runs `speed` times as fast. The pack has its tables unless others are named.
+    // Returns null if the server program is missing or does not start. With `isTest`, tests can control the
+    // server, and its clock runs `speed` times as fast as the real one. `tables` is the folder with the
+    // game's tables, by default the one in the resource pack.
     static std::unique_ptr<GameServer> start(const std::string& dataFolder, bool isTest, int speed = 1,
                                              const std::string& tables = "");
     ~GameServer();

@@ -18,29 +18,30 @@
 
 namespace {
 
-constexpr auto longestStart = std::chrono::minutes(4);  // of real time: a busy machine starts slowly
+constexpr auto longestStart = std::chrono::minutes(4);  // of real time, for very busy machines
 
-Session::Options completed(Session::Options options, std::optional<OwnFolder>& folder) {
+Session::Options withDefaults(Session::Options options, std::optional<TemporaryFolder>& folder) {
     if (options.data.empty()) options.data = folder.emplace().path;
     if (options.roots.empty()) options.roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"};
     return options;
 }
 
-// What the unpacking leaves behind, but for the files that the roots hold, too.
+// Makes the game believe that it has already unpacked its resources.
 void skipUnpacking() {
     auto* store = engine::KeyValueStore::getInstance();
     store->setBool("isfirst", false);
     store->setString("edition", FileTools::shareInstance()->m_edition);
-    const std::string words = "languages.xml", own = engine::Files::getWritablePath() + words;
-    if (engine::Files::exists(own)) return;
-    std::ofstream(own) << engine::Files::read(words);
+    // The game looks for this file only in the folder that it can write to.
+    const std::string name = "languages.xml", unpackedFile = engine::Files::getWritablePath() + name;
+    if (engine::Files::exists(unpackedFile)) return;
+    std::ofstream(unpackedFile) << engine::Files::read(name);
     engine::Files::forgetHits();
 }
 
 }  // namespace
 
 Headless::Headless(Session::Options options, std::unique_ptr<engine::Renderer> renderer)
-    : session(completed(std::move(options), folder)) {
+    : session(withDefaults(std::move(options), folder)) {
     engine::View::create("Pelmix");
     engine::View::setFrameSize(engine::Director::getInstance()->getVisibleSize());
     engine::Director::getInstance()->setRenderer(renderer ? std::move(renderer)

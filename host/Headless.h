@@ -5,27 +5,29 @@
 #include <optional>
 
 #include "engine/render/Renderer.h"
-#include "host/OwnFolder.h"
 #include "host/Session.h"
+#include "host/TemporaryFolder.h"
 
-// The whole game without a window. Whoever holds it lets the time pass.
+// The whole game without a window, for scripts, bots, tests and benchmarks. Game time only passes when the
+// caller runs a frame with `engine::Director::step`.
 class Headless {
 public:
-    // Without a folder for its data it has one that is gone afterwards, without resource roots it reads the
-    // made pack, and without a renderer it draws nothing.
+    // Defaults: the data is written to a temporary folder, the resources are those of the pack, and nothing
+    // is drawn.
     explicit Headless(Session::Options options, std::unique_ptr<engine::Renderer> renderer = nullptr);
     ~Headless();
     Headless(const Headless&) = delete;
     Headless& operator=(const Headless&) = delete;
 
     bool launch() { return session.launch(); }
-    // From there to the login screen, past the unpacking: the roots hold all of it. False when it does not
-    // come.
+    // Launches the game and runs frames until the login screen is open. This skips the step that unpacks the
+    // resources, because the pack already contains the unpacked files. Returns false if it takes too long.
     bool reachLogin(const std::function<void()>& frame);
-    // The game's time stands still until every request has its reply and every errand is done.
+    // Waits until all requests have their replies and all background work is done. Meanwhile, no game time
+    // passes.
     static void settle();
 
 private:
-    std::optional<OwnFolder> folder;
+    std::optional<TemporaryFolder> folder;
     Session session;
 };

@@ -1,5 +1,7 @@
 #include "host/NewPlayer.h"
 
+#include <string_view>
+
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
@@ -10,6 +12,9 @@
 
 namespace {
 
+constexpr const char* tutorialDone = R"({"newbie_step":8})";
+
+// Sends the login request and returns the reply.
 std::string signIn() {
     RequestData* requests = RequestData::getInstance();
     requests->loginReplyText.clear();
@@ -18,17 +23,20 @@ std::string signIn() {
     return requests->loginReplyText;
 }
 
+// Changes the player's record on the server. Returns "", or the reason if the server refuses.
 std::string change(const std::string& uid, std::string patch) {
-    if (size_t me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, uid);
+    constexpr std::string_view ownId = "@me";
+    const size_t position = patch.find(ownId);
+    if (position != patch.npos) patch.replace(position, ownId.size(), uid);
     const std::string reply = tellServer("player", R"({"uid":")" + uid + R"(","set":)" + patch + "}");
-    return reply.empty() ? "the server does not answer" : JsonDocument("player", reply)["error"].text();
+    return reply.empty() ? "the server does not reply" : JsonDocument("player", reply)["error"].text();
 }
 
 }  // namespace
 
-std::string tellServer(const std::string& what, const std::string& wish) {
+std::string tellServer(const std::string& command, const std::string& arguments) {
     std::string reply;
-    Http::send({.url = Settings::current().gameServer + "test/" + what, .body = wish, .tag = ""},
+    Http::send({.url = Settings::current().gameServer + "test/" + command, .body = arguments, .tag = ""},
                [&reply](const HttpResponse& response) {
                    if (response.succeeded) reply = response.body;
                });
@@ -40,9 +48,10 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
     CGameData* game = CGameData::getInstance();
     game->myMaster->uid.clear();
     JsonDocument reply("reply", signIn());
-    const std::string uid = game->myMaster->uid = reply["data"]["user_info"]["uid"].text();
-    if (uid.empty()) return "the server lets nobody in";
-    std::string problem = change(uid, R"({"newbie_step":8})");
+    const std::string uid = reply["data"]["user_info"]["uid"].text();
+    game->myMaster->uid = uid;
+    if (uid.empty()) return "the server has refused the login";
+    std::string problem = change(uid, tutorialDone);
     for (const std::string& patch : patches) {
         if (problem.empty()) problem = change(uid, patch);
     }
@@ -51,12 +60,12 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
     return "";
 }
 
-std::string guidesSeen(const std::string& butFor) {
+std::string guidesSeen(const std::string& except) {
     std::string seen;
     for (const std::string guide :
          {"conquer", "gacha", "cards", "city", "team_index_normal", "team_index_special", "opencity", "task",
           "charactor", "pvp", "invade", "arena_pve", "arena_pvp", "challenge"}) {
-        if (guide != butFor) seen += (seen.empty() ? "\"" : ",\"") + guide + "\"";
+        if (guide != except) seen += (seen.empty() ? "\"" : ",\"") + guide + "\"";
     }
     return R"({"guidesDone":[)" + seen + "]}";
 }
@@ -64,5 +73,6 @@ std::string guidesSeen(const std::string& butFor) {
 void logInAgain() {
     signIn();
     RequestData* requests = RequestData::getInstance();
+    // Evaluates the reply step by step, as the loading screen does.
     while (requests->isLoginReply) requests->loadingDisplyLogic();
 }

@@ -3,17 +3,21 @@
 #include <string>
 #include <vector>
 
-// Signs a new player in at the real server, with the lessons behind him, so that any screen can be opened.
-// The patches are laid over his record there (JSON merge patches: level, cards, cities, mails, money); "@me"
-// in them stands for his uid. Only a server that is started with `--test` allows it. Returns what went wrong,
-// "" when nothing did.
+// Creates a player on the server and logs in. The player has finished the tutorial, so every screen can be
+// opened. The server must run with `--test`.
+//
+// The patches change the player's record on the server before the login: level, cards, cities, mails, money
+// and so on. They are JSON merge patches, in which "@me" stands for the player's id.
+//
+// Returns "", or the reason if the login has failed.
 std::string logInNewPlayer(const std::vector<std::string>& patches);
 
-// A patch for one who has seen every guide, but for the one named.
-std::string guidesSeen(const std::string& butFor = "");
+// Returns a patch for a player who has seen all guides except this one.
+std::string guidesSeen(const std::string& except = "");
 
-// The same player comes back and hears anew what he owns.
+// Logs the same player in again, so that the game loads the player's record from the server.
 void logInAgain();
 
-// Tells a server that obeys tests: "player", "fault", ... Its reply, "" when there is none.
-std::string tellServer(const std::string& what, const std::string& wish);
+// Sends a test command to the server, which must run with `--test`. Commands are "player", "fault", "clock"
+// and so on; the arguments are a JSON object. Returns the reply, or "" if there is none.
+std::string tellServer(const std::string& command, const std::string& arguments);

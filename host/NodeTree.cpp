@@ -20,8 +20,8 @@ namespace {
 std::string typeOf(const Node& node) {
     std::unique_ptr<char, decltype(&std::free)> name(
         abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, nullptr), std::free);
-    std::string text = name ? name.get() : "Node";
-    return text.starts_with("engine::") ? text.substr(8) : text;
+    const std::string type = name ? name.get() : "Node", prefix = "engine::";
+    return type.starts_with(prefix) ? type.substr(prefix.size()) : type;
 }
 
 engine::Rect boxOnScreen(const Node& node) {
@@ -51,7 +51,7 @@ std::string textOf(Node* node) {
     if (auto* label = dynamic_cast<engine::Label*>(node)) return label->getString();
     if (auto* label = dynamic_cast<engine::BitmapLabel*>(node)) return label->getString();
     if (auto* box = dynamic_cast<engine::EditBox*>(node)) return box->getText();
-    return "";  // a button's title is a label of its own
+    return "";  // the title of a button is a separate label below it
 }
 
 std::string describeTree(Node* root) {
@@ -63,7 +63,7 @@ std::string describeTree(Node* root) {
 Node* findShown(Node* root, const std::string& nameOrText) {
     if (!root || !root->isVisible()) return nullptr;
     const auto& children = root->getChildren();
-    for (size_t i = children.size(); i-- > 0;) {
+    for (size_t i = children.size(); i-- > 0;) {  // the last child is drawn on top
         if (Node* found = findShown(children[i], nameOrText)) return found;
     }
     return root->getName() == nameOrText || textOf(root) == nameOrText ? root : nullptr;

@@ -6,11 +6,12 @@ namespace engine {
 class Node;
 }
 
-// What a node shows as text; "" when it has none.
+// The text that a node displays; "" if it is not a text, label or text field.
 std::string textOf(engine::Node* node);
 
-// One line for each node: type, name, text, its box on the screen (left, bottom, width, height), "hidden".
+// Lists a node and everything below it, with one line for each node: type, name, text, position and size on
+// the screen (left, bottom, width, height), and "hidden" if the node is invisible.
 std::string describeTree(engine::Node* root);
 
-// The topmost visible node of this name or text; null when there is none.
+// The topmost visible node with this name or text; null if there is none.
 engine::Node* findShown(engine::Node* root, const std::string& nameOrText);

@@ -10,12 +10,13 @@ using namespace engine;
 
 namespace {
 
-constexpr float moment = 1;
+constexpr float paymentSeconds = 1;
 
 bool isPayment(const JavaCall& call) {
     return call.name == "Pay";
 }
 
+// The order number, which is the second argument of "Pay".
 std::string orderOf(const JavaCall& call) {
     const auto* order = call.values.size() > 1 ? std::get_if<std::string>(&call.values[1]) : nullptr;
     return order ? *order : "";
@@ -27,11 +28,11 @@ void usePayment(const std::string& result) {
     JavaStandIn::setFinds(
         [canPay = !result.empty()](const JavaCall& call) { return canPay || !isPayment(call); });
     JavaStandIn::setListener([result](const JavaCall& call) {
-        if (isPayment(call)) {
-            Director::getInstance()->getRunningScene()->runAction(
-                sequence(wait(moment), engine::call([result, order = orderOf(call)] {
-                             ThirdSdkMgr::getInstance()->PayBack(result, "", order);
-                         })));
-        }
+        if (!isPayment(call)) return;
+        const auto reportResult = [result, order = orderOf(call)] {
+            ThirdSdkMgr::getInstance()->PayBack(result, "", order);
+        };
+        Director::getInstance()->getRunningScene()->runAction(
+            sequence(wait(paymentSeconds), engine::call(reportResult)));
     });
 }

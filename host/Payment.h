@@ -2,6 +2,6 @@
 
 #include <string>
 
-// On a phone the app's store takes the money. Elsewhere nobody does: `result` says what a purchase comes to,
-// "success" or "fail" after a moment, or "" when there is no way to pay at all.
+// Simulates purchases with real money, which only work on phones. One second after the player has ordered
+// something, the game is told this result: "success" or "fail". With "", payment is not available at all.
 void usePayment(const std::string& result);

@@ -2,9 +2,9 @@
 
 #include <string>
 
-// Where this program finds what belongs to it: beside itself or in a folder above, so that it works from
-// every build folder.
+// Finds files that belong to this program. They are searched for next to the program and in the folders above
+// it, so that programs in all build folders find them.
 struct Places {
-    static std::string pack();    // the folder of the resource pack; "" when it was not made
-    static std::string server();  // the server program; "" when it was not built
+    static std::string pack();    // the folder of the resource pack; "" if it has not been made yet
+    static std::string server();  // the server program; "" if it has not been built yet
 };

@@ -7,6 +7,7 @@
 #include "NetWork/WaittingLayer.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "engine/audio/Audio.h"
+#include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
@@ -19,20 +20,21 @@
 
 namespace {
 
-// The sockets' port or address may follow after a comma.
-void useServer(const std::string& address) {
-    const size_t comma = address.find(',');
-    Game::useServers(address.substr(0, comma), comma == std::string::npos ? "" : address.substr(comma + 1));
+// `addresses` is "HTTP" or "HTTP,SOCKETS", as described at `Game::useServers`.
+void useServer(const std::string& addresses) {
+    const size_t comma = addresses.find(',');
+    const std::string http = addresses.substr(0, comma);
+    Game::useServers(http, comma == std::string::npos ? "" : addresses.substr(comma + 1));
 }
 
-// Without a folder of its own the game writes nowhere.
+// Makes the game write to this folder. If the folder cannot be created, the game does not write any files.
 bool openFolder(const std::string& path) {
     std::error_code problem;
     std::filesystem::create_directories(path, problem);
-    const bool isThere = std::filesystem::is_directory(path, problem);
-    engine::KeyValueStore::getInstance()->close();  // it may have been opened where nothing could be written
-    engine::Files::setWritablePath(isThere ? std::filesystem::canonical(path, problem).string() : "");
-    return isThere;
+    const bool exists = std::filesystem::is_directory(path, problem);
+    engine::KeyValueStore::getInstance()->close();  // its file may be in another folder
+    engine::Files::setWritablePath(exists ? std::filesystem::canonical(path, problem).string() : "");
+    return exists;
 }
 
 }  // namespace
@@ -43,7 +45,10 @@ Session::Session(const Options& options) {
         openFolder(options.data);
         useServer(options.server);
     } else if (!startServer(options) && !Places::server().empty()) {
-        useServer("127.0.0.1:0");  // at the usual port somebody else may have his world
+        // The server has not started, for example because the disk is full. The game opens anyway and tries
+        // to start the server again. Until then, port 0 makes all requests fail. The default port might
+        // belong to a server of somebody else.
+        useServer("127.0.0.1:0");
         WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
     }
     usePayment(options.payment);
@@ -53,15 +58,14 @@ Session::Session(const Options& options) {
 }
 
 bool Session::startServer(const Options& options) {
-    // A full disk may have had no room for the player's folder either.
-    if (openFolder(options.data.empty() ? ownFolder() : options.data)) {
+    // `data` is empty if the user's folder could not be created, so try that again.
+    if (openFolder(options.data.empty() ? userFolder() : options.data)) {
         server =
             GameServer::start(engine::Files::getWritablePath() + "server", options.isTest, options.speed);
     }
     if (!server) return false;
     pvpWaitLayer::isAlone = true;
-    useServer("127.0.0.1:" + std::to_string(server->httpPort) +
-              ",127.0.0.1:" + std::to_string(server->socketPort));
+    useServer(engine::format("127.0.0.1:%d,127.0.0.1:%d", server->httpPort, server->socketPort));
     return true;
 }
 
@@ -69,7 +73,7 @@ bool Session::launch() {
     return engine::Application::getInstance()->applicationDidFinishLaunching();
 }
 
-std::string Session::ownFolder() {
+std::string Session::userFolder() {
     std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath("", "pelmix"), SDL_free);
     return path ? path.get() : "";
 }

@@ -11,32 +11,34 @@ class Application;
 }
 class GameServer;
 
-// One run of the game, whoever draws it: its folders, its server, its chance, its beginning and end.
+// One run of the game, from start to end, with its folders, its server and its random numbers. It does not
+// display anything; that is up to `Window` or `Headless`.
 //
-// The host makes the session, then opens its view, then launches.
+// Create the session first, then the view (`engine::View`), then call `launch`.
 class Session {
 public:
     struct Options {
-        std::string data = {};                // where the game writes
-        std::string server = {};              // "HOST[:PORT[,CHATPORT]]"; "" starts one
-        bool isTest = false;                  // the server that it starts obeys tests
-        int speed = 1;                        // and its time runs so many times as fast
-        std::string payment = {};             // what a purchase for money comes to: see `usePayment`
-        std::vector<std::string> roots = {};  // full paths of the packaged resources
-        std::optional<std::uint64_t> seed = {};
+        std::string data = {};     // the folder that the game writes to
+        std::string server = {};   // "HOST[:PORT[,CHATPORT]]"; "" starts a server
+        bool isTest = false;       // lets tests control the server that the session starts
+        int speed = 1;             // how many times as fast as the real clock this server's clock runs
+        std::string payment = {};  // the result of purchases with real money (see `usePayment`)
+        std::vector<std::string> roots = {};     // absolute paths of the folders with the game's resources
+        std::optional<std::uint64_t> seed = {};  // for random numbers that are the same in each run
     };
 
     explicit Session(const Options&);
     ~Session();
 
-    bool launch();
-    // Where the game writes for this player; "" when there is no such place.
-    static std::string ownFolder();
-    void end();  // while there still is something to draw with
+    bool launch();  // returns false if the game cannot start
+    void end();     // must be called before the renderer is deleted
+
+    // The folder for the data of the user who runs the program; "" if there is none.
+    static std::string userFolder();
 
 private:
     bool startServer(const Options&);
 
     std::unique_ptr<GameServer> server;
-    std::unique_ptr<engine::Application> game;  // unless the platform made one
+    std::unique_ptr<engine::Application> game;  // null if the platform has created the application
 };

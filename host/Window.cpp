@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
-#include <utility>
 
 #include "engine/audio/Audio.h"
 #include "engine/base/Errand.h"
@@ -33,26 +32,30 @@ using engine::View;
 
 namespace {
 
-constexpr int mouse = -1;  // its number among the fingers
-constexpr float pointsPerNotch = 120;
+constexpr int mouseId = -1;            // the ids of fingers start at 0
+constexpr float pointsPerNotch = 120;  // how far one notch of the mouse wheel scrolls
 constexpr Uint32 touchesLost = SDL_USEREVENT;
 
 constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
-constexpr Uint32 heldUp = 250, nextTry = 10000;  // milliseconds
-constexpr Uint32 forgottenAfter = 10 * 60 * 1000;
 
-// As the player left it. At first two thirds of the desktop's height, and more on a small one, which keeps
-// room for the window's frame and a panel.
-SDL_Point firstSize() {
+bool isPhone() {
+    return std::string_view(SDL_GetPlatform()) == "Android";
+}
+
+// Returns the size that the window had last time. A new window is two thirds as high as the desktop. On a
+// small desktop it is higher, but leaves space for the window's title bar and the desktop's panel.
+SDL_Point initialSize() {
+    constexpr int goodHeight = 640, titleBarAndPanel = 128;
+    constexpr float largestShareOfWidth = 0.95f;
     SDL_Rect desktop{0, 0, 1920, 1080};
     SDL_GetDisplayBounds(0, &desktop);
     auto* store = engine::KeyValueStore::getInstance();
     const SDL_Point last{store->getInt(widthKey), store->getInt(heightKey)};
     if (last.x > 0 && last.y > 0 && last.x <= desktop.w && last.y <= desktop.h) return last;
     const engine::Size design = Director::getInstance()->getVisibleSize();
-    const int least = std::min(640, desktop.h - 128);
-    const float scale = std::min(static_cast<float>(std::max(least, desktop.h * 2 / 3)) / design.height,
-                                 static_cast<float>(desktop.w) * 0.95f / design.width);
+    const int leastHeight = std::min(goodHeight, desktop.h - titleBarAndPanel);
+    const float scale = std::min(static_cast<float>(std::max(leastHeight, desktop.h * 2 / 3)) / design.height,
+                                 static_cast<float>(desktop.w) * largestShareOfWidth / design.width);
     return {static_cast<int>(design.width * scale), static_cast<int>(design.height * scale)};
 }
 
@@ -65,38 +68,45 @@ void showIcon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
-void showUnderWay(std::string letters) {
+void showComposedLetters(std::string letters) {
     Input::textUnderWay(engine::takeJoined(letters));
 }
 
-bool isPhone() {
-    return std::string_view(SDL_GetPlatform()) == "Android";
+// The size of the window in the units that SDL uses for the mouse. On some displays, a unit is larger than a
+// pixel.
+engine::Size sizeInMouseUnits(SDL_Window* window) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    return {static_cast<float>(width), static_cast<float>(height)};
 }
 
 }  // namespace
 
 Window::Window(const std::string& title) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers come as fingers
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers do not also send mouse events
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");   // the game asks first
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // letters under way come whole
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // the back key must not close the game
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT,
+                "1");  // do not cut off long texts that are being composed
     const bool hasDriver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    unseen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-    if ((unseen || !hasDriver) && !isPhone() && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
-        trouble = "There is no display here: the game opens in a desktop's window.";
+    isOffscreen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    const bool hasDisplay = hasDriver && !isOffscreen;
+    const bool isDriverChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);  // tests choose the offscreen driver
+    if (!hasDisplay && !isPhone() && !isDriverChosen) {
+        problem = "There is no display. Start the game on a desktop.";
         return;
     }
     if (hasDriver) {
         engine::wishForGraphics();
-        SDL_Point size = firstSize();
-        window =
-            SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                                 (isPhone() ? SDL_WINDOW_FULLSCREEN : 0));
+        const SDL_Point size = initialSize();
+        const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                             (isPhone() ? SDL_WINDOW_FULLSCREEN : 0);
+        window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
+                                  size.y, flags);
         if (window) context = SDL_GL_CreateContext(window);
     }
     if (!context) {
-        trouble = std::string("The window cannot be opened: ") + SDL_GetError();
+        problem = std::string("The window cannot be opened: ") + SDL_GetError();
         return;
     }
     open = true;
@@ -104,7 +114,7 @@ Window::Window(const std::string& title) {
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     View::create(title);
-    followSize();
+    updateFrameSize();
     Director::getInstance()->setRenderer(engine::makeGlesRenderer());
 }
 
@@ -118,120 +128,142 @@ Window::~Window() {
 void Window::run() {
     Director* director = Director::getInstance();
     beat.restart();
-    played = SDL_GetTicks();
+    lastInputTime = SDL_GetTicks();
     while (open && !director->isEnding()) {
         SDL_Event event;
-        if (asleep) SDL_WaitEvent(nullptr);
+        if (isPaused) SDL_WaitEvent(nullptr);
         while (SDL_PollEvent(&event)) handle(event);
-        if (minimised && !isPhone() && !Game::isInDuel()) sleep(true);
-        holdScreen();
-        if (asleep) continue;
-        int sixtieths = beat.take(static_cast<int>(std::lround(director->getFrameInterval() * 60)));
+        // This is checked in every frame, because a duel may end while the window is minimised.
+        if (isMinimised && !isPhone() && !Game::isInDuel()) pause();
+        updateScreenSaver();
+        if (isPaused) continue;
+        const int sixtieths = beat.take(static_cast<int>(std::lround(director->getFrameInterval() * 60)));
         if (sixtieths == 0 || director->isStopped()) {
             SDL_Delay(1);
             continue;
         }
-        followSize();
-        engine::Scene* shown = director->getRunningScene();
+        updateFrameSize();
+        engine::Scene* lastScene = director->getRunningScene();
         director->step(static_cast<float>(sixtieths) / 60);
-        showPicture();
-        if (shown != director->getRunningScene()) beat.restart();  // building a screen takes its time
-        followKeyboard();
-        if (director->isDisplayingStats()) showStats();
+        showFrame();
+        const bool isNewScene = director->getRunningScene() != lastScene;
+        if (isNewScene) beat.restart();  // ignores the time that it took to create the screen
+        updateKeyboard();
+        if (director->isDisplayingStats()) showStatistics();
     }
-    rememberSize();
+    saveWindowSize();
 }
 
-// Some desktops hold a picture up for a second when the window is on another workspace, and a duel has no
-// time for that: nearly all of them are dropped until the player is back.
-void Window::showPicture() {
+// Usually, SDL_GL_SwapWindow waits for the next refresh of the display. But while the window is on another
+// workspace, some desktops let it wait for a second. A duel would fall behind. Therefore, after one such
+// wait, frames are dropped instead of shown. Every ten seconds, one frame tests whether the desktop still
+// does that. When the player returns to the window, frames are shown again at once.
+void Window::showFrame() {
+    constexpr Uint32 longestSwap = 250, testInterval = 10000;  // milliseconds
     const Uint32 start = SDL_GetTicks();
-    const bool isInFront = isPhone() || (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS);
-    if (minimised || (!isInFront && start < droppedUntil)) return glFinish();
+    const bool hasFocus = isPhone() || (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS);
+    const bool isDropped = isMinimised || (!hasFocus && start < dropFramesUntil);
+    if (isDropped) return glFinish();
     SDL_GL_SwapWindow(window);
-    if (unseen) glFinish();  // no display waits for the frame: they would pile up
+    if (isOffscreen) glFinish();  // without a display, the swap does not wait, and unfinished frames pile up
     const Uint32 end = SDL_GetTicks();
-    droppedUntil = end - start > heldUp ? end + nextTry : 0;
+    dropFramesUntil = end - start > longestSwap ? end + testInterval : 0;
 }
 
-void Window::showStats() {
-    ++frames;
-    unsigned passed = SDL_GetTicks() - titled;
-    if (passed < 1000) return;
-    int draws = Director::getInstance()->getRenderer()->drawCalls();
-    SDL_SetWindowTitle(window, engine::format("%s: %d frames a second, %d draw calls", View::getTitle(),
-                                              frames * 1000 / static_cast<int>(passed), draws)
-                                   .c_str());
-    titled += passed;
-    frames = 0;
+// Shows the frame rate in the window's title, updated once a second.
+void Window::showStatistics() {
+    ++framesSinceStatistics;
+    const unsigned milliseconds = SDL_GetTicks() - statisticsTime;
+    if (milliseconds < 1000) return;
+    const int framesPerSecond = framesSinceStatistics * 1000 / static_cast<int>(milliseconds);
+    const std::string title =
+        engine::format("%s: %d frames per second, %d draw calls", View::getTitle(), framesPerSecond,
+                       Director::getInstance()->getRenderer()->drawCalls());
+    SDL_SetWindowTitle(window, title.c_str());
+    statisticsTime += milliseconds;
+    framesSinceStatistics = 0;
 }
 
-void Window::followSize() {
+void Window::updateFrameSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     View::setFrameSize({static_cast<float>(width), static_cast<float>(height)});
-    constexpr Uint32 filled = SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED;
-    if (!(SDL_GetWindowFlags(window) & filled)) SDL_GetWindowSize(window, &chosenWidth, &chosenHeight);
+    constexpr Uint32 notWindowed = SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED;
+    if (!(SDL_GetWindowFlags(window) & notWindowed))
+        SDL_GetWindowSize(window, &windowedWidth, &windowedHeight);
 }
 
-void Window::rememberSize() const {
-    if (isPhone() || chosenWidth == 0) return;
-    engine::KeyValueStore::getInstance()->setInt(widthKey, chosenWidth);
-    engine::KeyValueStore::getInstance()->setInt(heightKey, chosenHeight);
+void Window::saveWindowSize() const {
+    if (isPhone() || windowedWidth == 0) return;
+    engine::KeyValueStore::getInstance()->setInt(widthKey, windowedWidth);
+    engine::KeyValueStore::getInstance()->setInt(heightKey, windowedHeight);
 }
 
-void Window::followKeyboard() {
-    if (typing && !SDL_IsTextInputActive()) Input::text("\n");  // the player has put the keyboard away
-    if (typing == Input::hasTextReader()) return;
-    typing = !typing;
-    if (!typing) return SDL_StopTextInput();
+// Opens the keyboard of a phone, or the input method of a desktop, when the player taps a text field, and
+// closes it afterwards.
+void Window::updateKeyboard() {
+    const bool hasPlayerClosedIt = isKeyboardOpen && !SDL_IsTextInputActive();
+    if (hasPlayerClosedIt) Input::text("\n");  // ends the input
+    if (isKeyboardOpen == Input::hasTextReader()) return;
+    isKeyboardOpen = !isKeyboardOpen;
+    if (!isKeyboardOpen) return SDL_StopTextInput();
     const engine::Rect box = Input::getTextBox();
-    const engine::Size frame = View::getFrameSize();
-    int width = 1, height = 1;
-    SDL_GetWindowSize(window, &width, &height);
+    const engine::Size frame = View::getFrameSize(), size = sizeInMouseUnits(window);
     auto toWindow = [&](float x, float y) {
         const engine::Vec2 pixel = View::toFrame({x, y});
-        return SDL_Point{static_cast<int>(pixel.x * static_cast<float>(width) / frame.width),
-                         static_cast<int>(pixel.y * static_cast<float>(height) / frame.height)};
+        return SDL_Point{static_cast<int>(pixel.x * size.width / frame.width),
+                         static_cast<int>(pixel.y * size.height / frame.height)};
     };
-    const SDL_Point from = toWindow(box.getMinX(), box.getMaxY()),
-                    to = toWindow(box.getMaxX(), box.getMinY());
-    const SDL_Rect place{from.x, from.y, to.x - from.x, to.y - from.y};
-    SDL_SetTextInputRect(&place);
+    const SDL_Point upperLeft = toWindow(box.getMinX(), box.getMaxY()),
+                    lowerRight = toWindow(box.getMaxX(), box.getMinY());
+    const SDL_Rect area{upperLeft.x, upperLeft.y, lowerRight.x - upperLeft.x, lowerRight.y - upperLeft.y};
+    SDL_SetTextInputRect(&area);
     SDL_StartTextInput();
-    // Some input methods hand over only now what was under way in the last field, which has taken it.
+    // Some input methods only now send the letters that were being composed in the previous text field. That
+    // field already contains them, so they are dropped.
     SDL_PumpEvents();
     SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
 }
 
-void Window::renewPicture() {
+// Called when the phone has deleted the graphics context while another app was in front. SDL has created a
+// new one, which is still empty.
+void Window::restoreGraphics() {
     context = SDL_GL_GetCurrentContext();
     SDL_GL_SetSwapInterval(1);
     Director::getInstance()->setRenderer(engine::makeGlesRenderer());
 }
 
-void Window::giveMemoryBack() {
+void Window::freeMemory() {
     engine::TextureCache::getInstance()->removeUnused();
     engine::forgetGlyphs();
 }
 
-void Window::sleep(bool on) {
-    if (asleep == on) return;
-    asleep = on;
-    if (on) {
-        cancelTouches();
-        return Game::sleep();
-    }
-    Game::wake();
-    beat.restart();
-    played = SDL_GetTicks();
+void Window::pause() {
+    if (isPaused) return;
+    isPaused = true;
+    cancelTouches();
+    Game::sleep();
 }
 
-// A game that is put away or forgotten lets the screen go dark. A phone that goes dark stops a download.
-void Window::holdScreen() {
-    if (engine::Errand::underWay() > 0) played = SDL_GetTicks();
-    const bool isPlayed = !asleep && !minimised && SDL_GetTicks() - played < forgottenAfter;
-    isPlayed ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+void Window::resume() {
+    if (!isPaused) return;
+    isPaused = false;
+    Game::wake();
+    beat.restart();
+    lastInputTime = SDL_GetTicks();
+}
+
+// Keeps the display on while somebody plays or the game downloads something: a phone that turns its display
+// off also stops the download. After ten minutes without input, the display may turn off.
+void Window::updateScreenSaver() {
+    constexpr Uint32 longestIdleTime = 10 * 60 * 1000;  // milliseconds
+    if (engine::Errand::underWay() > 0) lastInputTime = SDL_GetTicks();
+    const bool isPlaying = !isPaused && !isMinimised && SDL_GetTicks() - lastInputTime < longestIdleTime;
+    if (isPlaying) {
+        SDL_DisableScreenSaver();
+    } else {
+        SDL_EnableScreenSaver();
+    }
 }
 
 void Window::loseTouches() {
@@ -241,63 +273,63 @@ void Window::loseTouches() {
 }
 
 void Window::cancelTouches() {
-    for (const auto& [id, place] : std::exchange(fingers, {})) Input::touch(id, TouchPhase::Cancelled, place);
+    for (const auto& [fingerId, position] : touches) Input::touch(fingerId, TouchPhase::Cancelled, position);
+    touches.clear();
 }
 
-void Window::finger(int id, TouchPhase phase, engine::Vec2 place) {
-    Input::touch(id, phase, place);
-    if (phase == TouchPhase::Ended) fingers.erase(id);
-    if (phase == TouchPhase::Began || fingers.count(id) > 0) fingers[id] = place;
+void Window::passTouch(int fingerId, TouchPhase phase, engine::Vec2 position) {
+    Input::touch(fingerId, phase, position);
+    if (phase == TouchPhase::Ended) touches.erase(fingerId);
+    if (phase == TouchPhase::Began || touches.contains(fingerId)) touches[fingerId] = position;
 }
 
-void Window::touched(const SDL_Event& event) {
-    engine::Size frame = View::getFrameSize();
-    int width = 1, height = 1;
-    SDL_GetWindowSize(window, &width, &height);
+void Window::handlePointer(const SDL_Event& event) {
+    const engine::Size frame = View::getFrameSize(), size = sizeInMouseUnits(window);
     auto toDesign = [&](int x, int y) {
-        return View::toDesign({static_cast<float>(x) * frame.width / static_cast<float>(width),
-                               static_cast<float>(y) * frame.height / static_cast<float>(height)});
+        return View::toDesign({static_cast<float>(x) * frame.width / size.width,
+                               static_cast<float>(y) * frame.height / size.height});
     };
-    auto byMouse = [&](TouchPhase phase, int x, int y) { finger(mouse, phase, toDesign(x, y)); };
-    auto byFinger = [&](TouchPhase phase) {
-        finger(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
-               View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
+    auto passMouse = [&](TouchPhase phase, int x, int y) { passTouch(mouseId, phase, toDesign(x, y)); };
+    auto passFinger = [&](TouchPhase phase) {
+        passTouch(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
+                  View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
     };
     const bool isLeft = event.button.button == SDL_BUTTON_LEFT;
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
-            if (isLeft) byMouse(TouchPhase::Began, event.button.x, event.button.y);
+            if (isLeft) passMouse(TouchPhase::Began, event.button.x, event.button.y);
             return;
         case SDL_MOUSEBUTTONUP:
-            if (isLeft) byMouse(TouchPhase::Ended, event.button.x, event.button.y);
+            if (isLeft) passMouse(TouchPhase::Ended, event.button.x, event.button.y);
             return;
         case SDL_MOUSEMOTION:
             if (event.motion.state & SDL_BUTTON_LMASK)
-                byMouse(TouchPhase::Moved, event.motion.x, event.motion.y);
+                passMouse(TouchPhase::Moved, event.motion.x, event.motion.y);
             return;
         case SDL_MOUSEWHEEL: {
             int x = 0, y = 0;
             SDL_GetMouseState(&x, &y);
             return Input::wheel(toDesign(x, y), event.wheel.preciseY * pointsPerNotch);
         }
-        case SDL_FINGERDOWN: return byFinger(TouchPhase::Began);
-        case SDL_FINGERMOTION: return byFinger(TouchPhase::Moved);
-        case SDL_FINGERUP: return byFinger(TouchPhase::Ended);
+        case SDL_FINGERDOWN: return passFinger(TouchPhase::Began);
+        case SDL_FINGERMOTION: return passFinger(TouchPhase::Moved);
+        case SDL_FINGERUP: return passFinger(TouchPhase::Ended);
         default: return;
     }
 }
 
-// Whether the key was one of the desktop's, which the game does not hear of.
-bool Window::tookKey(const SDL_Keysym& key, bool isRepeated) {
-    const bool isWish = key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
-    if (!isWish || isPhone()) return false;
-    const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
-    if (!isRepeated) SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+// Switches between window and full screen if the key is F11 or Alt+Enter. Returns false for all other keys.
+bool Window::handleFullscreenKey(const SDL_Keysym& key, bool isRepeated) {
+    const bool isFullscreenKey = key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
+    if (!isFullscreenKey || isPhone()) return false;
+    const bool isFullscreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+    if (!isRepeated) SDL_SetWindowFullscreen(window, isFullscreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
     return true;
 }
 
 void Window::handle(const SDL_Event& event) {
-    if (event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE) played = SDL_GetTicks();
+    const bool isInput = event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE;  // key, mouse, finger
+    if (isInput) lastInputTime = SDL_GetTicks();
     switch (event.type) {
         case SDL_QUIT: open = false; break;
         case SDL_KEYUP:
@@ -305,35 +337,36 @@ void Window::handle(const SDL_Event& event) {
             if (event.key.keysym.sym == SDLK_AC_BACK) Input::key(engine::KeyListener::backKey);
             break;
         case SDL_KEYDOWN:
-            if (tookKey(event.key.keysym, event.key.repeat)) break;
-            if (typing && event.key.keysym.sym == SDLK_BACKSPACE) Input::text("\b");
-            if (typing && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
+            if (handleFullscreenKey(event.key.keysym, event.key.repeat)) break;
+            if (isKeyboardOpen && event.key.keysym.sym == SDLK_BACKSPACE) Input::text("\b");
+            if (isKeyboardOpen && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
             break;
         case SDL_TEXTINPUT:
-            typed += event.text.text;  // long texts come in pieces
-            Input::text(engine::takeJoined(typed));
+            typedText +=
+                event.text.text;  // a long text arrives in several events, which may split a character
+            Input::text(engine::takeJoined(typedText));
             break;
-        case SDL_TEXTEDITING: showUnderWay(event.edit.text); break;
+        case SDL_TEXTEDITING: showComposedLetters(event.edit.text); break;
         case SDL_TEXTEDITING_EXT:
-            showUnderWay(event.editExt.text);
+            showComposedLetters(event.editExt.text);
             SDL_free(event.editExt.text);
             break;
-        case SDL_RENDER_DEVICE_RESET: renewPicture(); break;
-        case SDL_APP_LOWMEMORY: giveMemoryBack(); break;
+        case SDL_RENDER_DEVICE_RESET: restoreGraphics(); break;
+        case SDL_APP_LOWMEMORY: freeMemory(); break;
         case touchesLost: cancelTouches(); break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
-                minimised = true;
-                if (isPhone()) sleep(true);
+                isMinimised = true;
+                if (isPhone()) pause();  // elsewhere, `run` decides whether to pause
             }
             if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
-                minimised = false;
-                sleep(false);
+                isMinimised = false;
+                resume();
             }
             break;
-        case SDL_APP_WILLENTERBACKGROUND: sleep(true); break;
-        case SDL_APP_DIDENTERFOREGROUND: sleep(false); break;
-        default: touched(event);
+        case SDL_APP_WILLENTERBACKGROUND: pause(); break;
+        case SDL_APP_DIDENTERFOREGROUND: resume(); break;
+        default: handlePointer(event);
     }
 }
 
@@ -341,8 +374,8 @@ std::string playInWindow(const Session::Options& options) {
     Session session(options);
     Window window("Pelmix");
     if (!window.isOpen()) {
-        engine::log("%s", window.getTrouble().c_str());
-        return window.getTrouble();
+        engine::log("%s", window.getProblem().c_str());
+        return window.getProblem();
     }
     engine::Audio::useSpeakers();
     if (session.launch()) {

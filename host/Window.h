@@ -11,10 +11,11 @@ struct SDL_Window;
 struct SDL_Keysym;
 union SDL_Event;
 
-// The game's window: what the player sees and does. The mouse is a finger, its wheel turns lists, Escape is
-// the back key.
+// The window in which people play the game. It runs the main loop, shows the frames, and passes touches, keys
+// and typed text to the game. The mouse works like a finger, its wheel scrolls lists, and Escape is the back
+// key.
 //
-// A minimised game waits, but for a duel, where somebody else would have to wait with it.
+// The game pauses while the window is minimised, except in a duel, because the opponent cannot pause.
 class Window {
 public:
     explicit Window(const std::string& title);
@@ -23,42 +24,51 @@ public:
     Window& operator=(const Window&) = delete;
 
     bool isOpen() const { return open; }
-    const std::string& getTrouble() const { return trouble; }  // why it is not open
-    void run();                                                // until the player closes it or the game ends
-    void handle(const SDL_Event&);                             // one thing that happens to it
+    const std::string& getProblem() const { return problem; }  // why the window could not be opened
+    void run();  // the main loop; returns when the player closes the window or the game ends
+    void handle(const SDL_Event&);
 
-    // The phone takes the fingers away, for a call or a pulled-down notification: what they hold is let go,
-    // not pressed. From any thread, before the library hears of their end.
+    // Cancels all touches, because the phone has taken them over: there is a call, or the player is pulling
+    // down the notifications. SDL only reports lifted fingers in this case, which would press buttons, so
+    // this function must be called before SDL receives the event. It can be called from any thread.
     static void loseTouches();
 
 private:
-    void touched(const SDL_Event&);
-    void finger(int id, engine::TouchPhase phase, engine::Vec2 place);
+    void handlePointer(const SDL_Event&);
+    void passTouch(int fingerId, engine::TouchPhase phase, engine::Vec2 position);
     void cancelTouches();
-    bool tookKey(const SDL_Keysym&, bool isRepeated);
-    void showPicture();
-    void followSize();
-    void rememberSize() const;
-    void followKeyboard();
-    void renewPicture();  // the phone has taken the graphics context
-    void giveMemoryBack();
-    void showStats();     // in the title, where the game wants them
-    void sleep(bool on);  // in the background, or minimised
-    void holdScreen();    // awake, while somebody plays
+    bool handleFullscreenKey(const SDL_Keysym&, bool isRepeated);
+    void showFrame();
+    void updateFrameSize();
+    void saveWindowSize() const;
+    void updateKeyboard();
+    void restoreGraphics();
+    void freeMemory();
+    void showStatistics();
+    void pause();
+    void resume();
+    void updateScreenSaver();
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
+    std::string problem;
+    bool open = false;
+    bool isOffscreen = false;  // there is no display, but the window still draws (used by tests)
+    bool isMinimised = false, isPaused = false, isKeyboardOpen = false;
+
     Beat beat;
-    std::map<int, engine::Vec2> fingers;  // on the glass, and where
-    std::string typed;                    // half a character whose other half is still to come
-    int frames = 0;                       // since the title was written
-    unsigned titled = 0;
-    int chosenWidth = 0, chosenHeight = 0;  // by the player, for a window that fills no screen
-    unsigned droppedUntil = 0;              // by SDL's clock
-    unsigned played = 0;                    // by the same: the last touch or key
-    bool open = false, unseen = false, minimised = false, asleep = false, typing = false;
-    std::string trouble;
+    std::map<int, engine::Vec2> touches;        // fingers on the screen and their last positions
+    std::string typedText;                      // not passed on yet, because the last character is incomplete
+    int windowedWidth = 0, windowedHeight = 0;  // the last size when the window did not fill the screen
+
+    // Times in milliseconds, as returned by `SDL_GetTicks`.
+    unsigned dropFramesUntil = 0;  // see `showFrame`
+    unsigned lastInputTime = 0;
+    unsigned statisticsTime = 0;  // of the last update
+
+    int framesSinceStatistics = 0;
 };
 
-// The whole game, from its first screen to the end. Gives why there is no window, or nothing.
+// Runs the whole game in a window. Returns when the game has ended. If the window cannot be opened, the
+// result is the reason, otherwise "".
 std::string playInWindow(const Session::Options&);

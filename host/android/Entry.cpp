@@ -1,4 +1,4 @@
-// What the Android activity runs on the game's thread once the library is loaded.
+// The functions of the library that the Android activity calls.
 #include <SDL.h>
 
 #ifdef PELMIX_JAVA
@@ -14,9 +14,10 @@ extern "C" JNIEXPORT void JNICALL Java_org_vantel_cpp_AppActivity_loseTouches(JN
 }
 #endif
 
+// Runs the game. SDL calls this in a thread of its own after it has loaded the library.
 extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
 #ifdef __ANDROID__
     appInitEntry(static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv()));
 #endif
-    return playInWindow({.data = Session::ownFolder(), .roots = {"app:"}}).empty() ? 0 : 1;
+    return playInWindow({.data = Session::userFolder(), .roots = {"app:"}}).empty() ? 0 : 1;
 }

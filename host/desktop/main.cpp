@@ -12,11 +12,12 @@
 
 namespace {
 
-// What the game, its server and the libraries tell goes to a file, which holds the newest start. That of the
-// start before, which may have ended in a crash, stays beside it. Gives the terminal, for what concerns the
-// player.
-int keepLog(const std::filesystem::path& folder) {
-    const int terminal = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 3);
+// Redirects all output of the game, its server and the libraries to a log file. The log of the previous run
+// is kept as well, because it may end with a crash. Returns a file descriptor for messages to the player,
+// which still go to the terminal.
+int redirectOutputToLog(const std::filesystem::path& folder) {
+    constexpr int lowestDescriptor = 3;  // does not replace the standard streams
+    const int terminal = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, lowestDescriptor);
     if (folder.empty()) return terminal;
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
@@ -31,41 +32,43 @@ int keepLog(const std::filesystem::path& folder) {
     return terminal;
 }
 
-// Ends the game as it would have ended without this: the signal comes once more, and now nobody takes it.
-void tellOfCrash(int signal) {
-    void* places[64];
-    dprintf(STDERR_FILENO, "The game has crashed. It was here:\n");
-    backtrace_symbols_fd(places, backtrace(places, std::size(places)), STDERR_FILENO);
+// Writes a stack trace to the log. Then it raises the signal again, which now ends the program.
+void logCrash(int signal) {
+    void* addresses[64];
+    dprintf(STDERR_FILENO, "The game has crashed. Stack trace:\n");
+    backtrace_symbols_fd(addresses, backtrace(addresses, std::size(addresses)), STDERR_FILENO);
     raise(signal);
 }
 
-// The log names the places in the program. Whoever has taken a signal already, as the address checks do,
-// tells more.
-void watchForCrashes() {
-    void* place = nullptr;
-    backtrace(&place, 1);  // loads a library, which could fail after a crash
-    static char room[64 * 1024];
-    const stack_t spare{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
-    sigaltstack(&spare, nullptr);  // endless recursion leaves no other
+// Makes crashes log a stack trace. Signals that already have a handler are skipped, because the handlers of
+// the sanitizers write better reports.
+void installCrashHandler() {
+    void* address = nullptr;
+    backtrace(&address, 1);  // the first call loads a library, which might fail after a crash
+    // After an endless recursion, the normal stack is full, so the handler needs its own.
+    static char stackMemory[64 * 1024];
+    const stack_t handlerStack{.ss_sp = stackMemory, .ss_flags = 0, .ss_size = sizeof stackMemory};
+    sigaltstack(&handlerStack, nullptr);
     for (const int signal : {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT}) {
         struct sigaction action{};
-        if (sigaction(signal, nullptr, &action) != 0 || action.sa_handler != SIG_DFL) continue;
-        action.sa_handler = tellOfCrash;
+        const bool isUnhandled = sigaction(signal, nullptr, &action) == 0 && action.sa_handler == SIG_DFL;
+        if (!isUnhandled) continue;
+        action.sa_handler = logCrash;
         action.sa_flags = SA_RESETHAND | SA_ONSTACK;
         sigaction(signal, &action, nullptr);
     }
 }
 
-int explainOptions() {
-    std::fprintf(stderr,
-                 "pelmix [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--payment success|fail]\n");
+int showUsage() {
+    std::fprintf(
+        stderr, "Usage: pelmix [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--payment success|fail]\n");
     return 2;
 }
 
 }  // namespace
 
 int main(int count, char** words) {
-    Session::Options options{.data = Session::ownFolder(), .roots = {Places::pack() + "/packaged"}};
+    Session::Options options{.data = Session::userFolder(), .roots = {Places::pack() + "/packaged"}};
     const option known[] = {{"server", required_argument, nullptr, 's'},
                             {"data", required_argument, nullptr, 'd'},
                             {"payment", required_argument, nullptr, 'p'},
@@ -75,17 +78,18 @@ int main(int count, char** words) {
             case 's': options.server = optarg; break;
             case 'd': options.data = optarg; break;
             case 'p': options.payment = optarg; break;
-            default: return explainOptions();
+            default: return showUsage();
         }
     }
-    if (optind < count) {  // such as "--server" after a messenger has made one long dash of two
-        std::fprintf(stderr, "'%s' is no option\n", words[optind]);
-        return explainOptions();
+    // For example, chat apps replace the two hyphens of "--server" with a long dash.
+    if (optind < count) {
+        std::fprintf(stderr, "Unknown option: '%s'\n", words[optind]);
+        return showUsage();
     }
-    const int terminal = keepLog(options.data);
-    watchForCrashes();
-    const std::string trouble = playInWindow(options);
-    if (trouble.empty()) return 0;
-    dprintf(terminal, "%s\n", trouble.c_str());
+    const int terminal = redirectOutputToLog(options.data);
+    installCrashHandler();
+    const std::string problem = playInWindow(options);
+    if (problem.empty()) return 0;
+    dprintf(terminal, "%s\n", problem.c_str());
     return 1;
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int framesOfPicture = 6;
+constexpr int framesPerPicture = 6;
 
 }  // namespace
 
@@ -19,27 +19,29 @@ Camera::~Camera() = default;
 
 std::string Camera::shoot(const std::string& file) {
     if (!isOn) return "";
-    if (!painter) {
+    if (!renderer) {
         const engine::Size size = engine::View::getFrameSize();
-        // It is left open when the driver ends: the graphics library goes with the process.
+        // Never deleted: the graphics library frees it when the process ends.
         static auto* screen =
             engine::Offscreen::create(static_cast<int>(size.width), static_cast<int>(size.height)).release();
         if (!screen) return "this machine cannot draw";
-        painter = engine::makeGlesRenderer();
+        renderer = engine::makeGlesRenderer();
     }
-    painter->beginFrame();
+    renderer->beginFrame();
     if (engine::Node* scene = engine::Director::getInstance()->getRunningScene())
-        scene->visit(*painter, engine::DrawState());
-    painter->endFrame();
-    return painter->savePicture(file) ? "" : "the picture cannot be written";
+        scene->visit(*renderer, engine::DrawState());
+    renderer->endFrame();
+    return renderer->savePicture(file) ? "" : "cannot write the picture";
 }
 
 void Camera::film(const std::string& name) {
-    reel = name;
-    filmed = 0;
+    filmName = name;
+    filmedFrames = 0;
 }
 
-void Camera::pass() {
-    if (!reel.empty() && filmed++ % framesOfPicture == 0)
-        shoot(engine::format("%s%04d.png", reel, filmed / framesOfPicture));
+void Camera::afterFrame() {
+    if (filmName.empty()) return;
+    if (filmedFrames % framesPerPicture == 0)
+        shoot(engine::format("%s%04d.png", filmName, filmedFrames / framesPerPicture));
+    ++filmedFrames;
 }

@@ -7,22 +7,24 @@ namespace engine {
 class Renderer;
 }
 
-// Takes pictures of what the game shows. Nothing is drawn in between.
+// Saves screenshots of the game. Frames without a screenshot are not drawn at all, which saves most of the
+// time.
 class Camera {
 public:
-    explicit Camera(bool isOn);  // else there are no pictures, and that is no fault
+    explicit Camera(bool isOn);  // a camera that is off ignores all calls
     ~Camera();
 
-    // Tells what went wrong; "" when nothing did.
+    // Returns "", or the reason if the screenshot could not be saved.
     std::string shoot(const std::string& file);
 
-    // A picture every 0.1 s from here on, NAME0000.png and so on; "" ends it.
+    // From now on, saves a screenshot every 0.1 s of game time: NAME0000.png, NAME0001.png and so on. An
+    // empty name stops it.
     void film(const std::string& name);
-    void pass();  // a frame
+    void afterFrame();  // must be called after each frame of the game
 
 private:
     bool isOn;
-    std::unique_ptr<engine::Renderer> painter;
-    std::string reel;
-    int filmed = 0;  // frames
+    std::unique_ptr<engine::Renderer> renderer;  // created for the first screenshot
+    std::string filmName;
+    int filmedFrames = 0;
 };

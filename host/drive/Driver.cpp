@@ -28,11 +28,16 @@ using engine::Input;
 
 namespace {
 
-constexpr float sixtieth = 1.0f / 60;
-constexpr int longestStart = 1200;    // frames
-constexpr int longestFight = 216000;  // frames
+constexpr int framesPerSecond = 60;
+constexpr float frameSeconds = 1.0f / framesPerSecond;
+// Limits in frames, for things that never happen.
+constexpr int longestUpdate = 20 * framesPerSecond, longestBoardMove = 20 * framesPerSecond;
+constexpr int longestBattle = 3600 * framesPerSecond, longestTutorial = 3600 * framesPerSecond;
 constexpr auto longestWait = std::chrono::minutes(1);
 
+constexpr const char* notVisible = "no visible node has this name or text";
+
+// Returns the remaining text of the line without spaces at its ends.
 std::string restOf(std::istringstream& words) {
     std::string rest;
     std::getline(words >> std::ws, rest);
@@ -40,16 +45,17 @@ std::string restOf(std::istringstream& words) {
     return rest;
 }
 
+// Replaces the two characters "\n" with a line break, and "\b" with a backspace.
 std::string unescaped(const std::string& text) {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
-        char next = text[i] == '\\' && i + 1 < text.size() ? text[i + 1] : '\0';
-        if (next == 'n' || next == 'b') {
-            result += next == 'n' ? '\n' : '\b';
-            ++i;
-        } else {
+        const std::string pair = text.substr(i, 2);
+        if (pair != R"(\n)" && pair != R"(\b)") {
             result += text[i];
+            continue;
         }
+        result += pair == R"(\n)" ? '\n' : '\b';
+        ++i;
     }
     return result;
 }
@@ -76,7 +82,8 @@ const Driver::Command Driver::commands[] = {
     {"effect", &Driver::effect}, {"gems", &Driver::gems},
 };
 
-Driver::Driver(bool pictures, int speed) : camera(pictures), beat(16667 / speed) {
+Driver::Driver(bool savesPictures, int speed)
+    : camera(savesPictures), frameTime(1'000'000 / framesPerSecond / speed) {
     engine::Clock::use(&clock);
 }
 
@@ -103,23 +110,22 @@ bool Driver::run(std::istream& script) {
     return true;
 }
 
-void Driver::frame() {
-    auto start = std::chrono::steady_clock::now();
+void Driver::runFrame() {
+    const auto start = std::chrono::steady_clock::now();
     Headless::settle();
-    Director::getInstance()->step(sixtieth);
-    if (engine::WebSocket::connections() > 0) {
-        std::this_thread::sleep_until(start + beat);
-    }
-    camera.pass();
+    Director::getInstance()->step(frameSeconds);
+    const bool isConnected = engine::WebSocket::connections() > 0;
+    if (isConnected) std::this_thread::sleep_until(start + frameTime);
+    camera.afterFrame();
 }
 
-void Driver::frames(int count) {
-    for (int i = 0; i < count; ++i) frame();
+void Driver::runFrames(int count) {
+    for (int i = 0; i < count; ++i) runFrame();
 }
 
-bool Driver::reachTitle() {
+bool Driver::finishUpdate() {
     const auto* scenes = SceneManager::getInctanse();
-    for (int i = 0; i < longestStart && scenes->m_curStage == Stage::Updater; ++i) frame();
+    for (int i = 0; i < longestUpdate && scenes->m_curStage == Stage::Updater; ++i) runFrame();
     return scenes->m_curStage != Stage::Updater;
 }
 
@@ -128,62 +134,63 @@ std::string Driver::login(Words& words) {
     if (const std::string name = restOf(words); !name.empty()) {
         std::ifstream file(name);
         patches.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
-        if (!file) return "the file cannot be read";
+        if (!file) return "cannot read the file";
     }
-    if (!reachTitle()) return "the title does not come";
+    if (!finishUpdate()) return "the login screen has not opened";
     const std::string problem = logInNewPlayer(patches);
-    // The login screen clears away all pictures as it goes, also those that the next one has read.
+    // When the login screen closes, it deletes all pictures, even those that the next screen has already
+    // loaded. Therefore, close it before another screen opens.
     Director::getInstance()->replaceScene(engine::Scene::create());
-    frame();
+    runFrame();
     return problem;
 }
 
 std::string Driver::stage(Words& words) {
     int number = -1;
-    if (!(words >> number)) return "the number is missing";
+    if (!(words >> number)) return "expected the number of a screen";
     const std::string problem = enterStage(number);
     if (!problem.empty()) return problem;
-    frame();
+    runFrame();
     const int shown = SceneManager::getInctanse()->m_curStage;
-    const bool isThere = shown == number || (number == Stage::Start && shown == Stage::Updater);
-    return isThere ? "" : engine::format("screen %d comes in its place", shown);
+    const bool isOpen = shown == number || (number == Stage::Start && shown == Stage::Updater);
+    return isOpen ? "" : engine::format("screen %d has opened instead", shown);
 }
 
 std::string Driver::step(Words& words) {
     double seconds = 0;
-    if (!(words >> seconds)) return "the seconds are missing";
-    frames(static_cast<int>(std::lround(seconds * 60)));
+    if (!(words >> seconds)) return "expected a number of seconds";
+    runFrames(static_cast<int>(std::lround(seconds * framesPerSecond)));
     return "";
 }
 
-std::string Driver::findPlace(Words& words, engine::Vec2& place) {
-    const std::string where = restOf(words);
-    Words numbers(where);
-    if (numbers >> place.x >> place.y) return "";
-    engine::Node* node = findShown(shownScene(), where);
-    if (!node) return "nothing like that is visible";
-    place = middleOf(node);
+std::string Driver::readPosition(Words& words, engine::Vec2& position) {
+    const std::string text = restOf(words);
+    Words numbers(text);
+    if (numbers >> position.x >> position.y) return "";
+    const engine::Node* node = findShown(shownScene(), text);
+    if (!node) return notVisible;
+    position = middleOf(node);
     return "";
 }
 
 std::string Driver::tap(Words& words) {
-    engine::Vec2 place;
-    const std::string problem = findPlace(words, place);
-    if (problem.empty()) finger.tap(place);
+    engine::Vec2 position;
+    const std::string problem = readPosition(words, position);
+    if (problem.empty()) finger.tap(position);
     return problem;
 }
 
 std::string Driver::press(Words& words) {
-    engine::Vec2 place;
-    const std::string problem = findPlace(words, place);
-    if (problem.empty()) finger.press(place);
+    engine::Vec2 position;
+    const std::string problem = readPosition(words, position);
+    if (problem.empty()) finger.press(position);
     return problem;
 }
 
 std::string Driver::move(Words& words) {
     engine::Vec2 to;
     double seconds = 0;
-    if (!(words >> to.x >> to.y >> seconds)) return "needs a point and the seconds";
+    if (!(words >> to.x >> to.y >> seconds)) return "expected X, Y and a number of seconds";
     finger.moveTo(to, seconds);
     return "";
 }
@@ -193,44 +200,45 @@ std::string Driver::lift(Words&) {
     return "";
 }
 
-// The phone takes the touch away: somebody calls, or pulls the notifications down.
 std::string Driver::cancel(Words&) {
     Input::cancelTouches();
-    frame();
+    runFrame();
     return "";
 }
 
-// Only a server that obeys tests sleeps as long.
+// The clocks of the game and of the server are set forward. The latter works only if the server runs with
+// `--test`.
 std::string Driver::away(Words& words) {
     double seconds = 0;
-    if (!(words >> seconds)) return "the seconds are missing";
+    if (!(words >> seconds)) return "expected a number of seconds";
     tellServer("clock", engine::format(R"({"add":%d})", std::lround(seconds)));
     Game::sleep();
-    clock.slept += std::llround(seconds * 1e6);
+    clock.skipped += std::llround(seconds * 1e6);
     Game::wake();
-    frame();
+    runFrame();
     return "";
 }
 
 std::string Driver::drag(Words& words) {
     engine::Vec2 from, to;
     double seconds = 0;
-    if (!(words >> from.x >> from.y >> to.x >> to.y >> seconds)) return "needs two points and the seconds";
+    if (!(words >> from.x >> from.y >> to.x >> to.y >> seconds))
+        return "expected X1, Y1, X2, Y2 and a number of seconds";
     finger.draw({from, to}, seconds);
     return "";
 }
 
 std::string Driver::key(Words& words) {
-    if (restOf(words) != "back") return "the only key is \"back\"";
+    if (restOf(words) != "back") return "the only supported key is \"back\"";
     Input::key(engine::KeyListener::backKey);
-    frame();
+    runFrame();
     return "";
 }
 
 std::string Driver::text(Words& words) {
     if (!Input::hasTextReader()) return "no text field is open";
     Input::text(unescaped(restOf(words)));
-    frame();
+    runFrame();
     return "";
 }
 
@@ -247,101 +255,109 @@ std::string Driver::tree(Words& words) {
     std::ofstream file(restOf(words));
     file << describeTree(shownScene());
     file.close();
-    return file ? "" : "the file cannot be written";
+    return file ? "" : "cannot write the file";
 }
 
 std::string Driver::expect(Words& words) {
-    return findShown(shownScene(), restOf(words)) ? "" : "nothing like that is visible";
+    return findShown(shownScene(), restOf(words)) ? "" : notVisible;
 }
 
-// Requests and downloads run beside the frames here, as they do for a player.
+// Unlike all other commands, this one does not stop game time while the server answers a request.
 std::string Driver::until(Words& words) {
-    std::string wanted = restOf(words);
-    auto next = std::chrono::steady_clock::now(), end = next + longestWait;
-    for (; next < end; std::this_thread::sleep_until(next)) {
-        Director::getInstance()->step(sixtieth);
-        if (findShown(shownScene(), wanted)) return "";
-        next += beat;
+    const std::string nameOrText = restOf(words);
+    auto nextFrame = std::chrono::steady_clock::now();
+    const auto end = nextFrame + longestWait;
+    for (; nextFrame < end; std::this_thread::sleep_until(nextFrame)) {
+        Director::getInstance()->step(frameSeconds);
+        if (findShown(shownScene(), nameOrText)) return "";
+        nextFrame += frameTime;
     }
-    return "nothing like that has come";
+    return "no node with this name or text has appeared";
 }
 
 std::string Driver::play(Words& words) {
     const std::string wanted = restOf(words);
     const int stage = SceneManager::getInctanse()->m_curStage;
-    const bool isTest = stage == Stage::TestBattle;
-    if (!isTest && stage != Stage::Battle && stage != Stage::BattleLoading) return "no battle has begun";
-    fighter.fate();
-    for (int i = 0; i < longestFight; ++i) {
+    const bool isTestBattle = stage == Stage::TestBattle;
+    if (!isTestBattle && stage != Stage::Battle && stage != Stage::BattleLoading)
+        return "no battle has begun";
+    fighter.takeEvent();  // ignores what happened before this command
+    for (int i = 0; i < longestBattle; ++i) {
         const auto touch = fighter.next();
-        if (touch)
+        if (touch) {
             finger.draw(*touch);
-        else
-            frame();
-        const std::string fate = fighter.fate();
-        if (fate == wanted || (touch && touch->deed == wanted)) return "";
-        if (fate != "win" && fate != "defeat") continue;
+        } else {
+            runFrame();
+        }
+        const std::string event = fighter.takeEvent();
+        if (event == wanted || (touch && touch->event == wanted)) return "";
+        const bool isOver = event == "win" || event == "defeat";
+        if (!isOver) continue;
         if (wanted == "end") return "";
-        if (!isTest) return "the battle is over before that: " + fate;
-        frames(60);
-        enterStage(Stage::TestBattle);  // he tries again
-        frame();
+        if (!isTestBattle) return "the battle has ended before that: " + event;
+        runFrames(framesPerSecond);
+        enterStage(Stage::TestBattle);
+        runFrame();
     }
-    return "it does not happen";
+    return "this has not happened within an hour of game time";
 }
 
-// He reads for half a second before each touch.
 std::string Driver::learn(Words& words) {
-    const std::string wanted = restOf(words);
-    for (int i = 0; i < longestFight; i += 30) {
-        frames(30);
-        if (!wanted.empty() && findShown(shownScene(), wanted)) return "";
-        if (const auto touch = Pupil::next()) finger.draw(*touch);
-        if (wanted.empty()) return "";
+    constexpr int framesPerTouch = framesPerSecond / 2;
+    const std::string nameOrText = restOf(words);
+    for (int i = 0; i < longestTutorial; i += framesPerTouch) {
+        runFrames(framesPerTouch);
+        if (!nameOrText.empty() && findShown(shownScene(), nameOrText)) return "";
+        const auto touch = Pupil::next();
+        if (touch) finger.draw(*touch);
+        if (nameOrText.empty()) return "";
     }
-    return "it does not come to that";
+    return "no node with this name or text has appeared";
 }
 
 std::string Driver::log(Words& words) {
     logFile = std::ofstream(restOf(words));
-    if (!logFile) return "the file cannot be written";
+    if (!logFile) return "cannot write the file";
     engine::setLogSink([this](const std::string& line) { logFile << line << std::endl; });
     return "";
 }
 
 std::string Driver::layout(Words& words) {
     std::string name;
-    if (!(words >> name)) return "the name is missing";
-    float at = -1;
-    if (!(words >> at)) at = -1;
-    if (!reachTitle()) return "the title does not come";
-    const std::string problem = showLayout(name, at);
-    frame();
+    if (!(words >> name)) return "expected the name of a layout";
+    constexpr float withoutAnimation = -1;
+    float frame = 0;
+    const bool hasFrame = static_cast<bool>(words >> frame);
+    if (!finishUpdate()) return "the login screen has not opened";
+    const std::string problem = showLayout(name, hasFrame ? frame : withoutAnimation);
+    runFrame();
     return problem;
 }
 
 std::string Driver::effect(Words& words) {
     std::string name, animation;
     double seconds = 0;
-    if (!(words >> name >> seconds)) return "needs a name and the seconds";
+    if (!(words >> name >> seconds)) return "expected the name of an effect and a number of seconds";
     bool isLight = false;
     for (std::string word; words >> word;) {
-        if (word == "light")
+        if (word == "light") {
             isLight = true;
-        else
+        } else {
             animation = word;
+        }
     }
-    if (!reachTitle()) return "the title does not come";
+    if (!finishUpdate()) return "the login screen has not opened";
     const std::string problem = showEffect(name, animation, isLight);
-    if (problem.empty()) frames(std::max(1, static_cast<int>(std::lround(seconds * 60))));
-    return problem;
+    if (!problem.empty()) return problem;
+    runFrames(std::max(1, static_cast<int>(std::lround(seconds * framesPerSecond))));
+    return "";
 }
 
 std::string Driver::gems(Words& words) {
     std::vector<std::string> rows;
     for (std::string row; words >> row;) rows.push_back(row);
-    for (int i = 0; i < longestStart && gemsMove(); ++i) frame();
-    const std::string problem = layGems(rows);
-    frame();
+    for (int i = 0; i < longestBoardMove && areGemsMoving(); ++i) runFrame();
+    const std::string problem = setGems(rows);
+    runFrame();
     return problem;
 }

@@ -10,32 +10,35 @@
 #include "host/drive/Camera.h"
 #include "host/players/Fighter.h"
 
-// Plays by a script: one command a line. Time moves only by commands; it stands still while requests are
-// under way, and keeps to the real one while a socket is open.
+// Plays the game from a script with one command per line. `host/README.md` explains the commands.
+//
+// Game time only passes while a command runs, and it stops while the server answers a request. While a chat
+// or duel connection is open, the game runs in real time, because the other side does as well.
 class Driver {
 public:
-    // `speed`: how many times as fast as the real time the game's runs, at most.
-    Driver(bool pictures, int speed);
+    // `speed` limits how many times as fast as real time the game runs in these cases.
+    Driver(bool savesPictures, int speed);
     ~Driver();
 
-    // False at the first line that fails; the reason goes to the error output.
+    // Stops at the first command that fails, writes the reason to the standard error stream and returns
+    // false.
     bool run(std::istream& script);
 
 private:
-    using Words = std::istringstream;
+    using Words = std::istringstream;  // the arguments of a command
     struct Command;
     static const Command commands[];
 
-    void frames(int count);
-    void frame();
+    void runFrame();
+    void runFrames(int count);
 
-    // Two numbers, or the middle of a visible node.
-    std::string findPlace(Words&, engine::Vec2& place);
+    // Runs frames until the game has unpacked and downloaded its files. Returns false if that takes too long.
+    bool finishUpdate();
 
-    // From the first frame on, whatever has to be unpacked and fetched. False when the title does not come.
-    bool reachTitle();
+    // Reads a position, which is given as two numbers or as the name or text of a visible node. Like the
+    // commands, this returns "", or the reason if it has failed.
+    std::string readPosition(Words&, engine::Vec2& position);
 
-    // Each reads its words and tells what went wrong; "" when nothing did.
     std::string login(Words&);
     std::string stage(Words&);
     std::string step(Words&);
@@ -60,15 +63,15 @@ private:
     std::string effect(Words&);
     std::string gems(Words&);
 
-    // The time of day, with what the game has slept through.
-    struct Later : engine::Clock {
-        int64_t microseconds() override { return engine::Clock::microseconds() + slept; }
-        int64_t slept = 0;
+    // The real clock, set forward by the time that the game has spent in the background.
+    struct AdjustedClock : engine::Clock {
+        int64_t microseconds() override { return engine::Clock::microseconds() + skipped; }
+        int64_t skipped = 0;
     } clock;
 
     Camera camera;
-    std::chrono::microseconds beat;  // real time of a frame
-    Finger finger{[this] { frame(); }};
+    std::chrono::microseconds frameTime;  // the least real time between two frames
+    Finger finger{[this] { runFrame(); }};
     std::ofstream logFile;
     Fighter fighter;
 };

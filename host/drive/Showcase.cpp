@@ -19,11 +19,11 @@
 
 namespace {
 
-constexpr Color4B dusk{34, 36, 54, 255};
+constexpr Color4B darkBlue{34, 36, 54, 255};
 
-Scene* emptyScene() {
+Scene* openEmptyScene() {
     Scene* scene = Scene::create();
-    scene->addChild(ColorLayer::create(dusk));
+    scene->addChild(ColorLayer::create(darkBlue));
     Director::getInstance()->replaceScene(scene);
     ParseEncryption::getInstance()->Add_PlayLayer_Plist();
     return scene;
@@ -33,7 +33,7 @@ PlayLayer* runningBattle() {
     return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
 }
 
-bool waitsForMove(const PlayLayer& battle) {
+bool isWaitingForMove(const PlayLayer& battle) {
     return battle.isBoardSettled && PlayLayer::m_isTouchEnable && !battle.isInputLocked;
 }
 
@@ -41,8 +41,8 @@ bool waitsForMove(const PlayLayer& battle) {
 
 std::string showLayout(const std::string& name, float frame) {
     if (!Files::exists(name)) return "there is no such layout";
-    Layouts::forget();  // it may have been written anew
-    Scene* scene = emptyScene();
+    Layouts::forget();  // the file may have changed since it was loaded
+    Scene* scene = openEmptyScene();
     Node* layout = Layouts::load(name);
     const Size screen = Director::getInstance()->getVisibleSize(), size = layout->getContentSize();
     layout->setPosition((screen.width - size.width) / 2, (screen.height - size.height) / 2);
@@ -55,38 +55,43 @@ std::string showLayout(const std::string& name, float frame) {
 }
 
 std::string showEffect(const std::string& name, const std::string& animation, bool isLight) {
-    const auto path = [&name](const char* ending) {
-        return PathTools::getInstance()->convertRealPath(name + ending, PathKind::SpineAnime);
+    const auto path = [&name](const char* extension) {
+        return PathTools::getInstance()->convertRealPath(name + extension, PathKind::SpineAnime);
     };
     if (!Files::exists(path(".json"))) return "there is no such effect";
     const auto skeleton = Skeleton::read(path(".json"), path(".atlas"));
-    if (!skeleton) return "its files are broken";
-    std::string chosen = animation, all;
-    if (chosen.empty())
-        chosen = skeleton->animations.size() == 1 ? skeleton->animations.begin()->first : "animation";
-    for (const auto& [one, moves] : skeleton->animations) all += " " + one;
-    if (!skeleton->animations.contains(chosen)) return "its animations are" + all;
-    Spine* effect = CREATE_COMMON_SPINE(name, emptyScene(), isLight, {0.5f, 0.5f});
+    if (!skeleton) return "the effect's files are corrupt";
+    const auto& animations = skeleton->animations;
+    std::string chosen = animation;
+    if (chosen.empty()) chosen = animations.size() == 1 ? animations.begin()->first : "animation";
+    if (!animations.contains(chosen)) {
+        std::string names;
+        for (const auto& [known, tracks] : animations) names += " " + known;
+        return "this effect has only these animations:" + names;
+    }
+    Spine* effect = CREATE_COMMON_SPINE(name, openEmptyScene(), isLight, {0.5f, 0.5f});
     effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
                         Director::getInstance()->getVisibleSize().height / 2);
     effect->setAnimation(0, chosen, false);
     return "";
 }
 
-bool gemsMove() {
+bool areGemsMoving() {
     const PlayLayer* battle = runningBattle();
-    return battle && !waitsForMove(*battle);
+    return battle && !isWaitingForMove(*battle);
 }
 
-std::string layGems(const std::vector<std::string>& rows) {
+std::string setGems(const std::vector<std::string>& rows) {
     const PlayLayer* battle = runningBattle();
-    if (!battle || !waitsForMove(*battle)) return "no battle waits for a move";
-    if (rows.empty() || rows.size() > board::side) return "needs one to eight rows";
+    if (!battle || !isWaitingForMove(*battle)) return "no battle is waiting for a move";
+    if (rows.empty() || rows.size() > board::side) return "expected one to eight rows";
+    for (const std::string& row : rows) {
+        if (row.size() > board::side || row.find_first_not_of("0123456.") != std::string::npos)
+            return "a row can have up to eight characters: the digits 0 to 6 and \".\"";
+    }
     for (size_t i = 0; i < rows.size(); ++i) {
-        if (rows[i].size() > board::side || rows[i].find_first_not_of("0123456.") != std::string::npos)
-            return "a row is up to eight of 0 to 6 and \".\"";
+        const int row = static_cast<int>(rows.size() - 1 - i);  // the board counts its rows from below
         for (size_t col = 0; col < rows[i].size(); ++col) {
-            const int row = static_cast<int>(rows.size() - 1 - i);
             SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, static_cast<int>(col))];
             if (!gem || rows[i][col] == '.') continue;
             gem->setImgIndex(rows[i][col] - '0');

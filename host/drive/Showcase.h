@@ -3,16 +3,18 @@
 #include <string>
 #include <vector>
 
-// What would be long to play for: one layout or effect alone, a certain board. Each tells what went wrong; ""
-// when nothing did.
+// Shows things directly that a player would need a long time to reach: a single layout, a single effect, or a
+// battle with a certain board. Each function returns "", or the reason if it has failed.
 
-// As it stands at a frame of its timeline; below 0 as it is written.
+// Shows this layout on an empty screen. `frame` selects a frame of its animation; if it is below 0, the
+// layout is shown without its animation.
 std::string showLayout(const std::string& name, float frame);
 
-// In the middle of a dark screen, from its beginning. It needs no `animation` where it has only one, or one
-// that is called "animation". `isLight`: it adds to what lies below.
+// Starts this effect in the middle of an empty screen. `animation` can be empty if the effect has only one,
+// or one with the name "animation". Set `isLight` for effects that the game draws with additive blending.
 std::string showEffect(const std::string& name, const std::string& animation, bool isLight);
 
-// Gives the lowest rows of a running battle these colours (`GemColour`), from the top down; "." leaves a gem.
-bool gemsMove();  // in a battle: the player cannot touch them yet
-std::string layGems(const std::vector<std::string>& rows);
+// Changes the colours of the lowest rows of gems in the current battle. The rows are given from top to
+// bottom. Each digit is a `GemColour`; "." keeps the gem. This fails while the gems are moving.
+std::string setGems(const std::vector<std::string>& rows);
+bool areGemsMoving();  // or locked for another reason; false if there is no battle

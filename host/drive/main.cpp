@@ -14,10 +14,11 @@ namespace {
 
 struct Arguments {
     Session::Options session{.isTest = true};
-    bool pictures = true;
+    bool savesPictures = true;
     std::string script;
 };
 
+// Returns false if the command line is invalid.
 bool read(int count, char** words, Arguments& arguments) {
     const option known[] = {
         {"server", required_argument, nullptr, 's'},  {"data", required_argument, nullptr, 'd'},
@@ -30,7 +31,7 @@ bool read(int count, char** words, Arguments& arguments) {
             case 'd': arguments.session.data = optarg; break;
             case 'r': arguments.session.seed = std::strtoull(optarg, nullptr, 10); break;
             case 'v': arguments.session.speed = std::max(1, std::atoi(optarg)); break;
-            case 'n': arguments.pictures = false; break;
+            case 'n': arguments.savesPictures = false; break;
             case 'i': arguments.session.roots = {Places::pack() + "/packaged"}; break;
             case 'p': arguments.session.payment = optarg; break;
             default: return false;
@@ -41,9 +42,9 @@ bool read(int count, char** words, Arguments& arguments) {
     return true;
 }
 
-// The whole run; the game has ended when the faults are counted.
+// Runs the whole script. When this returns, the game has ended, so it cannot report any more missing files.
 bool play(const Arguments& arguments, std::istream& script) {
-    Driver driver(arguments.pictures, arguments.session.speed);
+    Driver driver(arguments.savesPictures, arguments.session.speed);
     Headless game(arguments.session);
     return game.launch() && driver.run(script);
 }
@@ -54,20 +55,20 @@ int main(int count, char** words) {
     Arguments arguments;
     if (!read(count, words, arguments)) {
         std::fprintf(stderr,
-                     "pelmix-drive [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--seed N] "
+                     "Usage: pelmix-drive [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--seed N] "
                      "[--speed N] [--payment success|fail] [--no-picture] [--installed] SCRIPT\n");
         return 2;
     }
     std::ifstream script(arguments.script);
     if (!script) {
-        std::fprintf(stderr, "%s cannot be read\n", arguments.script.c_str());
+        std::fprintf(stderr, "Cannot read %s\n", arguments.script.c_str());
         return 2;
     }
-    const bool passed = play(arguments, script);
-    auto faults = engine::Faults::list();
+    const bool hasPassed = play(arguments, script);
+    const auto faults = engine::Faults::list();
     if (!faults.empty()) std::fprintf(stderr, "Missing or broken: %zu things\n", faults.size());
     for (const auto& fault : faults) {
         std::fprintf(stderr, "  %s %s %s\n", fault.kind.c_str(), fault.name.c_str(), fault.where.c_str());
     }
-    return passed && faults.empty() ? 0 : 1;
+    return hasPassed && faults.empty() ? 0 : 1;
 }

@@ -16,7 +16,8 @@
 
 namespace {
 
-constexpr float hurry = 0.1f, overslept = 35;  // seconds; a turn of a duel has 30
+constexpr float shortestPause = 0.1f;
+constexpr float longerThanTurn = 35;  // seconds; a turn in a duel takes at most 30
 constexpr Vec2 besideTheBoard{20, 20};
 
 int chance(int low, int high) {
@@ -26,19 +27,19 @@ int chance(int low, int high) {
 }  // namespace
 
 void CarelessPlayer::act(PlayLayer& battle, float seconds) {
-    rest -= seconds;
-    if (rest > 0) return;
-    rest = hurry * static_cast<float>(chance(1, 8));
+    secondsToNextTouch -= seconds;
+    if (secondsToNextTouch > 0) return;
+    secondsToNextTouch = shortestPause * static_cast<float>(chance(1, 8));
     auto* system = SystemManager::getInstance();
-    if (system->dialogue) return touch(besideTheBoard, besideTheBoard);  // on to the next line
+    if (system->dialogue) return touch(besideTheBoard, besideTheBoard);  // continues the dialogue
     if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));
     if (battle.skillPanelLayer) {
         Button* cast = battle.skillButton;
-        const bool isLit = cast && cast->isVisible() && cast->isEnabled();
-        return tap(isLit && chance(0, 4) > 0 ? cast : find(battle.skillPanelLayer, "btn_skillFH"));
+        const bool canCast = cast && cast->isVisible() && cast->isEnabled();
+        return tap(canCast && chance(0, 4) > 0 ? cast : find(battle.skillPanelLayer, "btn_skillFH"));
     }
     if (PlayLayer::isDuel() && chance(0, 99) == 0) {
-        rest = overslept;
+        secondsToNextTouch = longerThanTurn;
     } else if (chance(0, 3) == 0) {
         touchAnything(battle);
     } else {
@@ -51,36 +52,35 @@ void CarelessPlayer::touchAnything(PlayLayer& battle) {
     for (const Army* army : {battle.ownArmy, battle.enemyMaster->army}) {
         if (army) cards.insert(cards.end(), army->cards.begin(), army->cards.end());
     }
-    switch (chance(0, 8)) {
-        case 0: return tap(battle.settingButton);
-        case 1:
-        case 2:
-        case 3:
-            return cards.empty()
-                       ? void()
-                       : tap(cards[static_cast<size_t>(chance(0, static_cast<int>(cards.size()) - 1))]);
-        default: break;
+    const int choice = chance(0, 8);
+    if (choice == 0) return tap(battle.settingButton);
+    if (choice <= 3) {
+        if (!cards.empty()) tap(cards[static_cast<size_t>(chance(0, static_cast<int>(cards.size()) - 1))]);
+        return;
     }
-    const int row = chance(0, 7), column = chance(0, 6);
+    // Tries to swap a gem with the next one in its row.
+    const int row = chance(0, board::side - 1), column = chance(0, board::side - 2);
     touch(battle.positionOfItem(row, column) + battle.boardOffset,
           battle.positionOfItem(row, column + 1) + battle.boardOffset);
 }
 
 void CarelessPlayer::makeMove(PlayLayer& battle) {
-    const BattlePlayer::Move move = sense.next(battle);
-    switch (move.deed) {
-        case BattlePlayer::Deed::Wait: return;
-        case BattlePlayer::Deed::Swap: return touch(middleOf(move.gem), middleOf(move.other));
-        case BattlePlayer::Deed::Cast:
-        case BattlePlayer::Deed::PickCard: return tap(move.card);
-        case BattlePlayer::Deed::PickGem: return tap(move.gem);
+    using Kind = MoveChooser::Move::Kind;
+    const MoveChooser::Move move = moves.choose(battle);
+    switch (move.kind) {
+        case Kind::Wait: return;
+        case Kind::Swap: return touch(middleOf(move.gem), middleOf(move.otherGem));
+        case Kind::Cast:
+        case Kind::PickCard: return tap(move.card);
+        case Kind::PickGem: return tap(move.gem);
     }
 }
 
 void CarelessPlayer::touch(Vec2 from, Vec2 to) {
     Finger::flick({from, to});
-    for (float place : {from.x, from.y, to.x, to.y})
-        touches = touches * 1099511628211u + static_cast<uint64_t>(std::lround(place)) + 1;
+    constexpr uint64_t prime = 1099511628211;  // of the FNV hash
+    for (float coordinate : {from.x, from.y, to.x, to.y})
+        touchHash = touchHash * prime + static_cast<uint64_t>(std::lround(coordinate)) + 1;
 }
 
 void CarelessPlayer::tap(Node* node) {

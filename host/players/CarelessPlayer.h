@@ -3,15 +3,15 @@
 #include <cstdint>
 
 #include "engine/base/Geometry.h"
-#include "host/players/BattlePlayer.h"
+#include "host/players/MoveChooser.h"
 
-// Plays with a finger and without patience: casts whenever the button is lit, touches what moves, opens and
-// closes panels and settings at any moment, and lets his time run out. Between all that he makes the moves
-// that make sense.
+// A simulated player who tests whether a battle copes with careless input. It touches things while they are
+// moving, opens and closes panels at any time, casts skills as soon as it can, and sometimes lets its time
+// run out. In between, it makes sensible moves, so that the battle continues.
 class CarelessPlayer {
 public:
-    void act(PlayLayer& battle, float seconds);  // has let so much time pass
-    uint64_t course() const { return touches; }  // tells two courses apart
+    void act(PlayLayer& battle, float seconds);  // call once per frame with the time since the last call
+    uint64_t getTouchHash() const { return touchHash; }  // the same if all touches were the same
 
 private:
     void touchAnything(PlayLayer& battle);
@@ -19,7 +19,7 @@ private:
     void touch(engine::Vec2 from, engine::Vec2 to);
     void tap(engine::Node* node);
 
-    BattlePlayer sense;
-    float rest = 0;
-    uint64_t touches = 0;
+    MoveChooser moves;
+    float secondsToNextTouch = 0;
+    uint64_t touchHash = 0;
 };

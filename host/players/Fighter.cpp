@@ -18,12 +18,12 @@
 
 namespace {
 
-PlayLayer* battle() {
+PlayLayer* currentBattle() {
     return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
 }
 
-Fighter::Touch tap(const Node* node, const char* deed) {
-    return {{middleOf(node), middleOf(node)}, deed};
+Fighter::Touch tap(const Node* node, const char* event = "") {
+    return {{middleOf(node), middleOf(node)}, event};
 }
 
 bool needsTarget(const CardSprite* card) {
@@ -33,16 +33,17 @@ bool needsTarget(const CardSprite* card) {
     });
 }
 
-// The server ends a duel, also while both still stand: then the result tells of it.
-std::string resultOn(const PlayLayer& field) {
-    for (const Node* child : field.getChildren()) {
+// Returns "win" or "defeat" if the battle screen already shows the result. The server can end a duel while
+// both teams still have cards.
+std::string shownResult(const PlayLayer& battle) {
+    for (const Node* child : battle.getChildren()) {
         if (dynamic_cast<const WinLayer*>(child)) return "win";
         if (dynamic_cast<const LoseLayer*>(child)) return "defeat";
     }
     return "";
 }
 
-// What the battle has told whoever decides about its kind.
+// Each type of battle stores its result in another place.
 bool isWon() {
     const auto* game = CGameData::getInstance();
     switch (game->fightType) {
@@ -55,35 +56,39 @@ bool isWon() {
 }  // namespace
 
 std::optional<Fighter::Touch> Fighter::next() {
-    PlayLayer* field = battle();
-    if (!field) return std::nullopt;
-    const DialogueLayer* talk = SystemManager::getInstance()->dialogue.get();
-    if (talk && talk->root && talk->root->isVisible()) return tap(talk->root.get(), "");
-    if (field->skillPanelLayer) {
-        Button* cast = field->skillButton;
-        if (cast && cast->isVisible() && cast->isEnabled())
-            return tap(cast, needsTarget(field->skillCard) ? "" : "cast");
-        return tap(find(field->skillPanelLayer, "btn_skillFH"), "");
+    PlayLayer* battle = currentBattle();
+    if (!battle) return std::nullopt;
+    const DialogueLayer* dialogue = SystemManager::getInstance()->dialogue.get();
+    if (dialogue && dialogue->root && dialogue->root->isVisible()) return tap(dialogue->root.get());
+    if (battle->skillPanelLayer) {
+        const Button* castButton = battle->skillButton;
+        const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
+        if (!canCast) return tap(find(battle->skillPanelLayer, "btn_skillFH"));  // closes the panel
+        return tap(castButton, needsTarget(battle->skillCard) ? "" : "cast");
     }
-    // The computer's choice hardly ever casts against a person.
-    player.lovesSkills = CGameData::getInstance()->isRealPvp;
-    const BattlePlayer::Move move = player.next(*field);
-    switch (move.deed) {
-        case BattlePlayer::Deed::Wait: return std::nullopt;
-        case BattlePlayer::Deed::Swap: return Touch{{middleOf(move.gem), middleOf(move.other)}, "swap"};
-        case BattlePlayer::Deed::Cast: return tap(move.card, "");
-        case BattlePlayer::Deed::PickCard: return tap(move.card, "pick");
-        case BattlePlayer::Deed::PickGem: return tap(move.gem, "pick");
+    // Against a person, the computer hardly ever chooses to cast a skill.
+    moves.prefersSkills = CGameData::getInstance()->isRealPvp;
+    using Kind = MoveChooser::Move::Kind;
+    const MoveChooser::Move move = moves.choose(*battle);
+    switch (move.kind) {
+        case Kind::Wait: return std::nullopt;
+        case Kind::Swap: return Touch{{middleOf(move.gem), middleOf(move.otherGem)}, "swap"};
+        case Kind::Cast: return tap(move.card);  // opens the panel with the button that casts the skill
+        case Kind::PickCard: return tap(move.card, "pick");
+        case Kind::PickGem: return tap(move.gem, "pick");
     }
     return std::nullopt;
 }
 
-std::string Fighter::fate() {
-    const PlayLayer* field = battle();
-    const size_t before = cards;
-    cards = field && field->ownArmy ? field->ownArmy->cards.size() : 0;
-    if (!field) return before > 0 ? "win" : "defeat";  // the test battle leaves with its last blow
-    if (std::string fate = resultOn(*field); !fate.empty()) return fate;
-    if (!field->isFightActive && !PlayLayer::isDuel()) return isWon() ? "win" : "defeat";
-    return cards < before ? "loss" : "";
+std::string Fighter::takeEvent() {
+    const PlayLayer* battle = currentBattle();
+    const size_t cardsBefore = ownCards;
+    ownCards = battle && battle->ownArmy ? battle->ownArmy->cards.size() : 0;
+    // The test battle closes its screen after the last blow, without showing a result.
+    if (!battle) return cardsBefore > 0 ? "win" : "defeat";
+    const std::string result = shownResult(*battle);
+    if (!result.empty()) return result;
+    const bool isDecided = !battle->isFightActive && !PlayLayer::isDuel();
+    if (isDecided) return isWon() ? "win" : "defeat";
+    return ownCards < cardsBefore ? "loss" : "";
 }

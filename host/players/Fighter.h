@@ -4,22 +4,23 @@
 #include <string>
 
 #include "host/Finger.h"
-#include "host/players/BattlePlayer.h"
+#include "host/players/MoveChooser.h"
 
-// Plays a battle with a finger: drags gems, taps cards, buttons and targets.
+// Plays the battle on the screen by touching gems, cards and buttons, as a player would. It also reports the
+// events for which `pelmix-drive` can wait.
 class Fighter {
 public:
-    // `deed` names what it does in the battle: "swap", "cast" (of a skill
-    // that needs no target) or "pick" (of a target); "" is a step on the way.
     struct Touch : Stroke {
-        std::string deed;
+        // What the touch does: "swap", "cast" (a skill without a target) or "pick" (a target of a skill). It
+        // is empty if the touch only prepares that, for example if it opens the panel of a skill.
+        std::string event;
     };
-    std::optional<Touch> next();  // none: it is not his turn
+    std::optional<Touch> next();  // empty if the player has to wait
 
-    // What has happened to him since the last question: "win", "defeat", "loss" of a card, or "".
-    std::string fate();
+    // What has happened since the last call: "win", "defeat", "loss" (the player has lost a card) or "".
+    std::string takeEvent();
 
 private:
-    BattlePlayer player;
-    size_t cards = 0;
+    MoveChooser moves;
+    size_t ownCards = 0;  // at the last call of `takeEvent`
 };

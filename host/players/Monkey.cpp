@@ -1,6 +1,6 @@
 #include "host/players/Monkey.h"
 
-#include <utility>
+#include <iterator>
 
 #include "CoreFight/PlayLayer.h"
 #include "NetWork/WaittingLayer.h"
@@ -19,26 +19,27 @@
 
 namespace {
 
-constexpr const char* backButton = "_FH";
-constexpr float boredAfter = 40;
-constexpr float hastyRest = 0.1f;  // and up to five times as long, before a second tap
-constexpr float shortestRest = 0.05f, longestRest = 1.2f;  // seconds
+constexpr const char* backButtonEnding = "_FH";              // of the names of all buttons that lead back
+constexpr float longestOnScreen = 40;                        // seconds; then the player is stuck
+constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
+constexpr float secondTapPause = 0.1f;                       // seconds, and up to five times as long
 
+// A random number from 0 to count - 1.
 int chance(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<unsigned>(count));
 }
 
-Vec2 anywhere() {
+Vec2 randomPosition() {
     const Size size = Director::getInstance()->getVisibleSize();
     return {static_cast<float>(chance(static_cast<int>(size.width))),
             static_cast<float>(chance(static_cast<int>(size.height)))};
 }
 
-void collect(Node* node, std::vector<Widget*>& found) {
+void collectTouchable(Node* node, std::vector<Widget*>& found) {
     if (!node || !node->isVisible()) return;
     auto* widget = dynamic_cast<Widget*>(node);
     if (widget && widget->isTouchEnabled() && widget->isEnabled()) found.push_back(widget);
-    for (Node* child : node->getChildren()) collect(child, found);
+    for (Node* child : node->getChildren()) collectTouchable(child, found);
 }
 
 }  // namespace
@@ -47,90 +48,102 @@ void Monkey::act(float seconds) {
     auto* battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     const bool isGuided = MaskLayer::getInstance()->maskRoot.get();
     if (battle && !isGuided) fighter.act(*battle, seconds);
-    const int now = SceneManager::getInctanse()->m_curStage;
-    onScreen = std::exchange(screen, now) == now ? onScreen + seconds : 0;
-    rest -= seconds;
-    if (rest > 0) return;
-    if (const auto place = std::exchange(again, std::nullopt)) return tap(*place);
-    const float hurry = static_cast<float>(chance(100)) / 100;
-    rest = (shortestRest + (longestRest - shortestRest) * hurry * hurry) * (battle && !isGuided ? 20 : 1);
-    if (engine::Input::hasTextReader() && chance(3) > 0) return write();
-    if (isGuided && !isAsked() && chance(3) > 0) return followGuide();
-    const int wish = chance(40);
-    if (wish < 1) return takeCall();
-    if (wish < 3) return goBack();
-    if (wish < 7) return moveFinger(chance(static_cast<int>(std::size(fingers))));
-    if (wish < 15) return tap(anywhere());
+
+    const int currentScreen = SceneManager::getInctanse()->m_curStage;
+    secondsOnScreen = currentScreen == screen ? secondsOnScreen + seconds : 0;
+    screen = currentScreen;
+
+    secondsToNextAction -= seconds;
+    if (secondsToNextAction > 0) return;
+    if (secondTap) {
+        const Vec2 position = *secondTap;
+        secondTap.reset();
+        return tap(position);
+    }
+    const float share = static_cast<float>(chance(100)) / 100;
+    const float pause = shortestPause + (longestPause - shortestPause) * share * share;  // mostly short
+    secondsToNextAction = pause * (battle && !isGuided ? 20 : 1);  // in a battle, leaves most to the fighter
+    if (engine::Input::hasTextReader() && chance(3) > 0) return typeText();
+    if (isGuided && !isErrorShown() && chance(3) > 0) return followGuide();
+    const int choice = chance(40);
+    if (choice < 1) return receiveCall();
+    if (choice < 3) return goBack();
+    if (choice < 7) return moveFinger(chance(static_cast<int>(std::size(fingers))));
+    if (choice < 15) return tap(randomPosition());
     touchAnything();
 }
 
-bool Monkey::isAsked() {
-    const WaittingLayer* cover = SystemManager::getInstance()->waitOverlay.get();
-    return cover && cover->isAsking();
+bool Monkey::isErrorShown() {
+    const WaittingLayer* overlay = SystemManager::getInstance()->waitOverlay.get();
+    return overlay && overlay->isAsking();
 }
 
 void Monkey::goBack() {
-    deed = "back";
+    lastAction = "back";
     Input::key(KeyListener::backKey);
 }
 
 void Monkey::touchAnything() {
-    std::vector<Widget*> widgets;
     Node* root = Director::getInstance()->getRunningScene();
-    // In the end he sees what lies before all else.
-    if (isBored() && chance(2) == 0 && !root->getChildren().empty()) root = root->getChildren().back();
-    collect(root, widgets);
-    if (isBored() && chance(3) == 0)
-        std::erase_if(widgets, [](const Widget* one) { return !one->getName().ends_with(backButton); });
-    if (widgets.empty()) return tap(anywhere());
-    const Widget* one = widgets[static_cast<size_t>(chance(static_cast<int>(widgets.size())))];
-    const std::string name = one->getName();
-    tap(middleOf(one));
-    deed = name + " " + deed;
+    // Something on top of the screen may be blocking everything else, so sometimes only touch that.
+    if (isStuck() && chance(2) == 0 && !root->getChildren().empty()) root = root->getChildren().back();
+    std::vector<Widget*> widgets;
+    collectTouchable(root, widgets);
+    const bool wantsBackButton = isStuck() && chance(3) == 0;
+    if (wantsBackButton) {
+        std::erase_if(widgets,
+                      [](const Widget* widget) { return !widget->getName().ends_with(backButtonEnding); });
+    }
+    if (widgets.empty()) return tap(randomPosition());
+    const Widget* widget = widgets[static_cast<size_t>(chance(static_cast<int>(widgets.size())))];
+    const std::string name = widget->getName();  // the tap may delete the widget
+    tap(middleOf(widget));
+    lastAction = name + " " + lastAction;
 }
 
-bool Monkey::isBored() const {
-    return onScreen > boredAfter;
+bool Monkey::isStuck() const {
+    return secondsOnScreen > longestOnScreen;
 }
 
 void Monkey::followGuide() {
     const auto touch = Pupil::next();
     if (!touch) return;
     Finger::flick(*touch);
-    deed = format("as the guide says, at %.0f %.0f", touch->from.x, touch->from.y);
+    lastAction = format("as the guide says, at %.0f %.0f", touch->from.x, touch->from.y);
 }
 
-void Monkey::write() {
+void Monkey::typeText() {
+    // Among them are an emoji, markup with a placeholder, two backspaces, spaces and the return key.
     constexpr const char* texts[] = {"Mara", "élan vital", "\xf0\x9f\x90\x89", "<b>%s</b>", "\b\b",
                                      "   ",  "\n"};
-    deed = texts[chance(std::size(texts))];
-    Input::text(deed);
+    lastAction = texts[chance(std::size(texts))];
+    Input::text(lastAction);
 }
 
-void Monkey::takeCall() {
-    deed = "takes a call";
-    for (bool& one : isDown) one = false;
+void Monkey::receiveCall() {
+    lastAction = "takes a call";
+    for (bool& isFingerDown : isDown) isFingerDown = false;
     Game::sleep();
     Game::wake();
 }
 
 void Monkey::moveFinger(int finger) {
-    const bool lifts = isDown[finger] && chance(2) == 0;
-    const TouchPhase phase = lifts            ? TouchPhase::Ended
-                             : isDown[finger] ? TouchPhase::Moved
-                                              : TouchPhase::Began;
-    fingers[finger] = anywhere();
-    isDown[finger] = !lifts;
+    const bool isLifted = isDown[finger] && chance(2) == 0;
+    TouchPhase phase = TouchPhase::Began;
+    if (isDown[finger]) phase = isLifted ? TouchPhase::Ended : TouchPhase::Moved;
+    fingers[finger] = randomPosition();
+    isDown[finger] = !isLifted;
     Input::touch(finger, phase, fingers[finger]);
-    deed = format("finger %d at %.0f %.0f", finger, fingers[finger].x, fingers[finger].y);
+    lastAction = format("finger %d at %.0f %.0f", finger, fingers[finger].x, fingers[finger].y);
 }
 
-void Monkey::tap(Vec2 place) {
+void Monkey::tap(Vec2 position) {
     if (isDown[0]) Input::touch(0, TouchPhase::Ended, fingers[0]);
     isDown[0] = false;
-    Finger::flick({place, place});
-    deed = format("at %.0f %.0f", place.x, place.y);
-    if (chance(8) > 0) return;
-    again = place;
-    rest = hastyRest * static_cast<float>(1 + chance(5));
+    Finger::flick({position, position});
+    lastAction = format("at %.0f %.0f", position.x, position.y);
+    const bool tapsAgain = chance(8) == 0;
+    if (!tapsAgain) return;
+    secondTap = position;
+    secondsToNextAction = secondTapPause * static_cast<float>(1 + chance(5));
 }

@@ -10,32 +10,32 @@ namespace engine {
 class Node;
 }
 
-// A player who touches whatever he sees, anywhere, at any speed, with one to three fingers. He drags, goes
-// back, writes into text fields and takes calls. In a battle he fights, and a guide he follows now and then:
-// else he would see little of the game.
+// A simulated player for monkey tests: touches anything on any screen with up to three fingers, quickly or
+// slowly. It also drags, goes back, types into text fields and receives phone calls.
+//
+// To see more of the game, it plays battles like `CarelessPlayer` and sometimes follows the guides.
 class Monkey {
 public:
-    void act(float seconds);  // has let so much time pass
-    // What he did last, for whoever looks for a fault.
-    const std::string& lastDeed() const { return deed; }
-    // Something went wrong with the server, and he has to say how to go on.
-    static bool isAsked();
+    void act(float seconds);  // call once per frame with the time since the last call
+    const std::string& getLastAction() const { return lastAction; }  // for the record of the test
+    // A message about a problem with the server is open, and the player has to choose how to continue.
+    static bool isErrorShown();
 
 private:
-    bool isBored() const;  // and looks for the way back
+    bool isStuck() const;  // has been on the same screen for long, and tries harder to leave it
     void touchAnything();
     void goBack();
     void followGuide();
-    void write();
-    void takeCall();
+    void typeText();
+    void receiveCall();
     void moveFinger(int finger);
-    void tap(engine::Vec2 place);
+    void tap(engine::Vec2 position);
 
     CarelessPlayer fighter;
-    float rest = 0, onScreen = 0;
+    float secondsToNextAction = 0, secondsOnScreen = 0;
     int screen = -1;
-    std::optional<engine::Vec2> again;  // where he taps a second time
-    engine::Vec2 fingers[3];
-    bool isDown[3] = {};
-    std::string deed;
+    std::optional<engine::Vec2> secondTap;  // the next action is another tap at this position
+    engine::Vec2 fingers[3];                // their last positions
+    bool isDown[3] = {};                    // which fingers touch the screen
+    std::string lastAction;
 };

@@ -9,24 +9,21 @@
 
 namespace {
 
-constexpr float thinks = 2;  // seconds
+constexpr float secondsPerMove = 2;
 constexpr Vec2 besideTheBoard{20, 20};
-
-bool isSpokenTo() {
-    return SystemManager::getInstance()->dialogue;
-}
 
 }  // namespace
 
 void OrdinaryPlayer::act(PlayLayer& battle, float seconds) {
-    thought = isSpokenTo() || isAsked(battle) ? thought + seconds : 0;
-    if (thought < thinks) return;
-    thought = 0;
-    if (isSpokenTo()) return Finger::flick({besideTheBoard, besideTheBoard});  // he has read the line
-    BattlePlayer::carryOut(battle, sense.next(battle));
+    const bool isDialogueOpen = SystemManager::getInstance()->dialogue;
+    thinkingSeconds = isDialogueOpen || canAct(battle) ? thinkingSeconds + seconds : 0;
+    if (thinkingSeconds < secondsPerMove) return;
+    thinkingSeconds = 0;
+    if (isDialogueOpen) return Finger::flick({besideTheBoard, besideTheBoard});  // continues the dialogue
+    MoveChooser::perform(battle, moves.choose(battle));
 }
 
-bool OrdinaryPlayer::isAsked(const PlayLayer& battle) {
+bool OrdinaryPlayer::canAct(const PlayLayer& battle) {
     auto* skills = SkillManage::getInstance();
     return battle.maySwap() || skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
 }

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "host/players/BattlePlayer.h"
+#include "host/players/MoveChooser.h"
 
-// Plays as most people do: looks at the board for a while and makes the computer's choice.
+// A simulated player who plays like most people: thinks for two seconds, then makes a sensible move.
 class OrdinaryPlayer {
 public:
-    void act(PlayLayer& battle, float seconds);    // has let so much time pass
-    static bool isAsked(const PlayLayer& battle);  // for a move or a target
+    void act(PlayLayer& battle, float seconds);   // call once per frame with the time since the last call
+    static bool canAct(const PlayLayer& battle);  // the battle is waiting for a move or the target of a skill
 
 private:
-    BattlePlayer sense;
-    float thought = 0;
+    MoveChooser moves;
+    float thinkingSeconds = 0;
 };

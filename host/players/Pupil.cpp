@@ -8,11 +8,11 @@
 
 namespace {
 
-constexpr Vec2 anywhere{667, 690};
-constexpr const char* award = "Text_JJCJL";
+constexpr Vec2 emptySpot{667, 690};
+constexpr const char *rewardTitle = "Text_JJCJL", *rewardOk = "btn_ZF", *nextButton = "btn_GM";
 
-Stroke tapAt(Vec2 place) {
-    return {place, place};
+Stroke tapAt(Vec2 position) {
+    return {position, position};
 }
 
 Vec2 centreOf(const Rect& area) {
@@ -24,17 +24,17 @@ Vec2 centreOf(const Rect& area) {
 std::optional<Stroke> Pupil::next() {
     Node* scene = Director::getInstance()->getRunningScene();
     auto tapOn = [scene](const char* name) -> std::optional<Stroke> {
-        Node* node = scene ? findShown(scene, name) : nullptr;
+        const Node* node = findShown(scene, name);
         if (!node) return {};
         return tapAt(middleOf(node));
     };
-    const MaskLayer& mask = *MaskLayer::getInstance();
-    if (scene && findShown(scene, award)) return tapOn("btn_ZF");  // it lies over all, also over a guide
-    if (!mask.maskRoot) return tapOn("btn_GM").value_or(tapAt(anywhere));
-    if (!mask.canClick) return {};
-    if (!mask.eatOutsideTouches) return tapAt(anywhere);
-    if (mask.moveHand) return Stroke{mask.dragFrom, mask.dragTo};
-    if (mask.touchRect.size.width > 0) return tapAt(centreOf(mask.touchRect));
-    if (mask.clickHand) return tapAt(mask.clickHand->getPosition());
+    if (findShown(scene, rewardTitle)) return tapOn(rewardOk);  // rewards cover everything, even guides
+    const MaskLayer& guide = *MaskLayer::getInstance();
+    if (!guide.maskRoot) return tapOn(nextButton).value_or(tapAt(emptySpot));
+    if (!guide.canClick) return {};
+    if (!guide.eatOutsideTouches) return tapAt(emptySpot);  // the guide only shows a text
+    if (guide.moveHand) return Stroke{guide.dragFrom, guide.dragTo};
+    if (guide.touchRect.size.width > 0) return tapAt(centreOf(guide.touchRect));
+    if (guide.clickHand) return tapAt(guide.clickHand->getPosition());
     return {};
 }

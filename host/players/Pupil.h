@@ -4,8 +4,8 @@
 
 #include "host/Finger.h"
 
-// A new player's finger: does what the guide's mask asks for, and nothing else. Where no guide leads, it taps
-// stories, awards and buttons away.
+// Follows the tutorial and the other guides: makes the touch that the guide on the screen asks for. If there
+// is no guide, it closes stories and rewards and presses the buttons that lead to the next step.
 struct Pupil {
-    static std::optional<Stroke> next();  // none: he has to wait
+    static std::optional<Stroke> next();  // empty if the player has to wait
 };

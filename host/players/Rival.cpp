@@ -20,27 +20,31 @@
 
 namespace {
 
-constexpr int onTheWay[] = {Stage::Hub,     Stage::TeamFormation, Stage::ArenaDraft,
-                            Stage::CityWar, Stage::ArenaTicket,   Stage::ArenaEntrance};
-// What leads on, from the last step back to the first.
-const std::vector<const char*> answers{"OK", "btn_ZF", "btn_QD"},
-    steps{"btn_KSZD1", "btn_KSZD", "btn_LQJL", "btn_ZDZB", "btn_SS", "btn_GM", "Choose"};
+// The screens between the hub and a fight against another player.
+constexpr int searchScreens[] = {Stage::Hub,     Stage::TeamFormation, Stage::ArenaDraft,
+                                 Stage::CityWar, Stage::ArenaTicket,   Stage::ArenaEntrance};
+const std::vector<const char*> closeButtons{"OK", "btn_ZF", "btn_QD"};  // of messages and rewards
+// The buttons on the way to a fight, starting with the last step. If several are visible, the first one in
+// this list leads further.
+const std::vector<const char*> nextButtons{"btn_KSZD1", "btn_KSZD", "btn_LQJL", "btn_ZDZB",
+                                           "btn_SS",    "btn_GM",   "Choose"};
 
-constexpr double shortestRest = 2, busy = 50, idle = 10;  // seconds
-constexpr long sameWay = 120;
-constexpr int untilComputer = 50;  // or nobody meets anybody on the ladder
+constexpr double shortestPause = 2, activeTime = 50, idleTime = 10;  // seconds
+constexpr long secondsPerMode = 120;
+// Seconds until the ladder offers a computer opponent. The default is so short that rivals would never meet.
+constexpr int secondsUntilComputer = 50;
 
-int stageNow() {
+int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
 }  // namespace
 
-bool Rival::press(const std::vector<const char*>& names) {
-    for (const char* name : names) {
+bool Rival::press(const std::vector<const char*>& buttons) {
+    for (const char* name : buttons) {
         const Node* button = findShown(Director::getInstance()->getRunningScene(), name);
         if (!button) continue;
-        Input::cancelTouches();  // a card that he holds keeps the buttons from him
+        Input::cancelTouches();  // a card that is being dragged blocks the buttons
         Finger::flick({middleOf(button), middleOf(button)});
         return true;
     }
@@ -49,23 +53,29 @@ bool Rival::press(const std::vector<const char*>& names) {
 
 bool Rival::act(float seconds) {
     time += seconds;
-    const bool isIdle = std::fmod(time, busy + idle) > busy;
-    if (isIdle || std::ranges::count(onTheWay, stageNow()) == 0 || Monkey::isAsked()) return false;
-    if (CGameData::getInstance()->pvpWaiting || time < next || Http::waiting() > 0) return true;
-    if (!press(answers)) {
+    const bool isIdle = std::fmod(time, activeTime + idleTime) > activeTime;
+    const bool isSearching = std::ranges::count(searchScreens, currentScreen()) > 0;
+    if (isIdle || !isSearching || Monkey::isErrorShown()) return false;
+    const bool mustWait = CGameData::getInstance()->pvpWaiting || time < nextTap || Http::waiting() > 0;
+    if (mustWait) return true;
+    if (!press(closeButtons)) {
         if (!isFree(SceneManager::getInctanse()->m_curLayer.get())) return false;
-        if (!press(steps) && stageNow() == Stage::Hub) setOut();
+        if (!press(nextButtons) && currentScreen() == Stage::Hub) startSearch();
     }
-    next = time + shortestRest * (1 + Random::arc4random() % 3);
+    nextTap = time + shortestPause * (1 + Random::arc4random() % 3);
     return true;
 }
 
-void Rival::setOut() {
+void Rival::startSearch() {
+    enum Mode { CityWar, Ladder, EliteArena, modeCount };
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
-    game->pvpBotWaitSeconds = untilComputer;
-    const long way = game->getTimeStampStr() / sameWay % 3;
-    game->arenaSubMode = way == 2 ? ArenaOpponent::Player : 0;
-    if (way == 0) return requests->send_CityWarInfo();
-    way == 1 ? requests->send_checkPvp() : requests->send_checkArena("pvp");
+    game->pvpBotWaitSeconds = secondsUntilComputer;
+    const long mode = game->getTimeStampStr() / secondsPerMode % modeCount;  // by the server's clock
+    game->arenaSubMode = mode == EliteArena ? ArenaOpponent::Player : 0;
+    switch (mode) {
+        case CityWar: return requests->send_CityWarInfo();
+        case Ladder: return requests->send_checkPvp();
+        default: return requests->send_checkArena("pvp");
+    }
 }

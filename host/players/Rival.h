@@ -2,18 +2,19 @@
 
 #include <vector>
 
-// A player who wants to fight others: in the war, on the ladder and in the elite arena. By the server's clock
-// all rivals go the same way, so that they meet.
+// Makes a simulated player look for fights against other players: in the city war, on the ladder and in the
+// Elite Arena. All rivals on a server choose the same mode at the same time, so that they find each other.
 class Rival {
 public:
-    // Has let so much time pass. False while somebody else may have the fingers: in a battle, when something
-    // lies in the way, and for ten seconds of each minute.
+    // Call this once per frame with the time since the last call. Returns false if another simulated player,
+    // such as `Monkey`, should act instead: in a battle, when something covers the screen, and for ten
+    // seconds of each minute.
     bool act(float seconds);
-    // The first of these buttons that is there. False when none is.
-    static bool press(const std::vector<const char*>& names);
+    // Taps the first of these buttons that is visible. Returns false if there is none.
+    static bool press(const std::vector<const char*>& buttons);
 
 private:
-    static void setOut();
+    static void startSearch();
 
-    double time = 0, next = 0;  // seconds
+    double time = 0, nextTap = 0;  // seconds
 };

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <functional>
 #include <map>
-#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
@@ -31,178 +31,212 @@
 
 namespace {
 
-constexpr float step = 4.0f / 60;
-constexpr double longestStandstill = 60, longestDying = 10, longestBattle = 3600, longestWithoutMove = 1,
-                 longestAstray = 5;  // seconds
-constexpr float longestWay = 30;     // points: who has the turn drifts about
-constexpr int unreported = 6;        // a kind of battle whose end nobody is told
+constexpr float frameSeconds = 4.0f / 60;  // the longest step that the game supports
+constexpr double longestBattle = 3600;     // seconds of game time
+
+// A battle fails if one of these states lasts longer (in seconds).
+constexpr double longestWithoutChange = 60, longestWithoutHitPoints = 10, longestOutOfPlace = 5,
+                 longestWithoutMove = 1;
+constexpr float allowedDistance = 30;  // points; the cards of the side whose turn it is float a little
+
+// The game reports the result of a battle to the server, unless the type of the battle is unknown.
+constexpr int unreportedFightType = 6;
 constexpr int teamSize = 4, highestLevel = 15;
 
+// A random number from `low` to `high`.
 int chance(int low, int high) {
     return GameMath::getInstance()->getRand(low, high);
 }
 
 template <class T>
-T anyOf(const std::vector<T>& list) {
+T randomElement(const std::vector<T>& list) {
     return list.empty() ? T{} : list[static_cast<size_t>(chance(0, static_cast<int>(list.size()) - 1))];
 }
 
-// A team of different cards: any, or each as rare as the one that it meets, so that cards are measured
-// against their equals.
-std::vector<std::string> drawTeam(const std::vector<std::string>& against = {}) {
+// Chooses different cards at random. If there is an opposing team, each card has the same quality as the one
+// it faces, so that the results show which cards are too strong.
+std::vector<std::string> randomTeam(const std::vector<std::string>& opposingTeam = {}) {
     auto* game = CGameData::getInstance();
-    std::vector<const CardBase*> left(game->allCardBase.begin(), game->allCardBase.end());
+    std::vector<const CardBase*> remaining(game->allCardBase.begin(), game->allCardBase.end());
     std::vector<std::string> team;
     for (int slot = 0; slot < teamSize; ++slot) {
-        std::vector<const CardBase*> fitting = left;
-        if (!against.empty()) {
-            const int quality = game->getTargetIndexCardBase(against[static_cast<size_t>(slot)])->quality;
-            std::erase_if(fitting, [=](const CardBase* card) { return card->quality != quality; });
+        std::vector<const CardBase*> candidates = remaining;
+        if (!opposingTeam.empty()) {
+            const std::string& opposingCard = opposingTeam[static_cast<size_t>(slot)];
+            const int quality = game->getTargetIndexCardBase(opposingCard)->quality;
+            std::erase_if(candidates, [=](const CardBase* card) { return card->quality != quality; });
         }
-        const CardBase* card = anyOf(fitting);
+        const CardBase* card = randomElement(candidates);
         team.push_back(card->id);
-        std::erase(left, card);
+        std::erase(remaining, card);
     }
     return team;
 }
 
-Army* makeArmy(Master* side, const std::vector<std::string>& ids, bool isOwn,
-               const std::vector<int>& levels) {
+Army* makeArmy(Master* owner, const std::vector<std::string>& cardIds, const std::vector<int>& levels) {
+    const bool isOwn = owner == CGameData::getInstance()->myMaster;
     auto* army = new Army;
-    side->createArmy(ids, army, isOwn, levels);
+    owner->createArmy(cardIds, army, isOwn, levels);
     army->name = "0";
     return army;
 }
 
-class Run {
+class BattleRun {
 public:
-    enum Kind { Duel, Room, Plain, kinds };  // a duel is one with a clock, against a computer
-    Run(Battle::Outcome& outcome, Kind kind) : outcome(outcome), kind(kind) {}
-    Run(Battle::Outcome& outcome, const Battle::Stage& stage)
-        : outcome(outcome), kind(Plain), stage(&stage) {}
+    explicit BattleRun(Battle::Outcome& outcome) : outcome(outcome) {}
 
-    void play() {
-        begin();
-        while (layer && outcome.fault.empty() && layer->isFightActive && !outcome.isGivenUp) {
-            Director::getInstance()->step(step);
-            outcome.seconds += step;
-            outcome.isGivenUp = outcome.seconds > longestBattle;
-            if (!layer) break;
-            watch();
-            noteWait();
-            if (layer->isFightActive) act();
-        }
-        outcome.ownWon = layer && layer->ownArmy && !layer->ownArmy->cards.empty();
-        outcome.hasMetTerm = outcome.ownWon && GuankaManager::getInstance()->getISSatisfy();
-        outcome.rounds = game->roundCount;
-        outcome.moves = player.course();
-        end();
+    enum RandomKind { Duel, ChallengeRoom, Plain, randomKinds };
+
+    void playRandom(RandomKind kind) {
+        drawTeams(kind);
+        openScreen();
+        AI::getInstance()->aiType = chance(AiType::SparesAttackGems, AiType::Plain);
+        run([this] { careless.act(*battle, frameSeconds); });
+    }
+
+    void play(const Battle::Opponent& opponent, Battle::Style style) {
+        meet(opponent);
+        openScreen();
+        run([this, style] { actWithOwnAiType(style); });
     }
 
 private:
-    void act() {
-        if (!stage) return player.act(*layer, step);
-        // He plays by his own lights, whoever the enemy is. Without thinking he strikes now and then.
-        int& type = AI::getInstance()->aiType;
-        const bool strikes = !stage->isCareless || chance(0, 1) == 1;
-        const int enemy = std::exchange(type, strikes ? AiType::LovesAttackGems : AiType::SparesAttackGems);
-        if (stage->isCareless)
-            player.act(*layer, step);
-        else
-            thinker.act(*layer, step);
-        type = enemy;
+    // Runs the battle until it ends. `act` lets the player act for one frame.
+    void run(const std::function<void()>& act) {
+        while (battle && outcome.fault.empty() && battle->isFightActive && !outcome.isGivenUp) {
+            Director::getInstance()->step(frameSeconds);
+            outcome.seconds += frameSeconds;
+            outcome.isGivenUp = outcome.seconds > longestBattle;
+            if (!battle) break;
+            check();
+            measureWaits();
+            if (battle->isFightActive) act();
+        }
+        outcome.hasWon = battle && battle->ownArmy && !battle->ownArmy->cards.empty();
+        outcome.hasMetCondition = outcome.hasWon && GuankaManager::getInstance()->getISSatisfy();
+        outcome.turns = game->roundCount;
+        outcome.touchHash = careless.getTouchHash();
+        closeScreen();
     }
 
-    // A target that he picks belongs to the move before it.
-    void noteWait() {
-        if (OrdinaryPlayer::isAsked(*layer))
-            outcome.asked += step;
-        else if (outcome.asked > 0)
-            waited += step;
-        if (!layer->maySwap() || waited == 0) return;
-        outcome.waits.push_back(waited);
-        waited = 0;
+    // `AI` chooses the moves of both sides. The opponent's `aiType` must not influence the player, so it is
+    // replaced while the player acts.
+    void actWithOwnAiType(Battle::Style style) {
+        const bool isCareless = style == Battle::Style::Careless;
+        const bool lovesAttackGems = !isCareless || chance(0, 1) == 1;
+        int& aiType = AI::getInstance()->aiType;
+        const int opponentType = aiType;
+        aiType = lovesAttackGems ? AiType::LovesAttackGems : AiType::SparesAttackGems;
+        if (isCareless) {
+            careless.act(*battle, frameSeconds);
+        } else {
+            ordinary.act(*battle, frameSeconds);
+        }
+        aiType = opponentType;
     }
 
-    void begin() {
-        if (stage)
-            meetStage();
-        else
-            drawSides();
+    // A wait ends with the next swap. Choosing the target of a skill does not end it, because that belongs to
+    // the previous move.
+    void measureWaits() {
+        if (OrdinaryPlayer::canAct(*battle)) {
+            outcome.activeSeconds += frameSeconds;
+        } else if (outcome.activeSeconds > 0) {
+            waitedSeconds += frameSeconds;
+        }
+        if (!battle->maySwap() || waitedSeconds == 0) return;
+        outcome.waits.push_back(waitedSeconds);
+        waitedSeconds = 0;
+    }
+
+    void openScreen() {
         auto* scene = Scene::create();
-        layer = PlayLayer::create();
-        if (!layer) {
-            outcome.fault = "the battle cannot be set up";
+        battle = PlayLayer::create();
+        if (!battle) {
+            outcome.fault = "the battle screen cannot be created";
             return;
         }
-        if (!stage) AI::getInstance()->aiType = chance(2, 4);
-        scene->addChild(layer);
+        scene->addChild(battle);
         Director::getInstance()->replaceScene(scene);
-        SceneManager::getInctanse()->m_curLayer = layer.get();
+        SceneManager::getInctanse()->m_curLayer = battle.get();
     }
 
-    void meetStage() {
+    void closeScreen() {
+        NetworkManager::getInstance()->forgetRequests();  // there is no server
+        Director::getInstance()->replaceScene(Scene::create());
+        Director::getInstance()->step(frameSeconds);
+        game->tryDestoryCard();
+    }
+
+    // --- The opponent and the teams
+
+    void meet(const Battle::Opponent& opponent) {
         Master* enemy = game->enemyMaster;
-        game->isPvpAiFight = bool(stage->opponent);
-        if (stage->opponent) {
-            game->fightType = unreported;
-            meetPlayer(enemy, stage->opponent);
-        } else if (stage->room.empty()) {
+        game->isPvpAiFight = bool(opponent.player);
+        if (opponent.player) {
+            game->fightType = unreportedFightType;
+            meetPlayer(enemy, opponent.player);
+        } else if (opponent.room.empty()) {
             game->fightType = FightType::Conquest;
-            game->currentCityId = stage->city;
-            game->currentStage = stage->number;
-            const Json row = game->conquerConfig.json()[stage->city][std::to_string(stage->number)];
-            meetArmy(enemy, row["_enemy"], std::vector<int>(teamSize, row["_lv"].number()));
-            strengthen(row["_favor"].number(), row["_nature"].number());
+            game->currentCityId = opponent.city;
+            game->currentStage = opponent.stage;
+            const Json stage = game->conquerConfig.json()[opponent.city][std::to_string(opponent.stage)];
+            meetArmy(enemy, stage["_enemy"], std::vector<int>(teamSize, stage["_lv"].number()));
+            strengthenEnemy({.favour = stage["_favor"].number(), .elements = stage["_nature"].number()});
         } else {
             std::vector<std::string> team;
             std::vector<int> levels;
-            const Json row = enterRoom(stage->city, stage->floor, stage->room, team, levels);
-            enemy->setArmy(makeArmy(enemy, team, false, levels));
-            strengthen(row["enemy_favor"].number(), row["enemy_nature"].number());
+            const Json room = enterRoom(opponent.city, opponent.floor, opponent.room, team, levels);
+            enemy->setArmy(makeArmy(enemy, team, levels));
+            strengthenEnemy(
+                {.favour = room["enemy_favor"].number(), .elements = room["enemy_nature"].number()});
         }
         for (const CardSprite* card : game->myMaster->army->cards) outcome.ownTeam.push_back(card->id);
         for (const CardSprite* card : enemy->army->cards) outcome.enemyTeam.push_back(card->id);
     }
 
-    void strengthen(int favour, int surge) {
-        for (CardSprite* card : game->enemyMaster->army->cards) card->favor = favour;
-        game->enemyMaster->nature.fill(surge);
+    struct Strength {
+        int favour;    // of each card
+        int elements;  // of the player, the same for all colours
+    };
+    void strengthenEnemy(const Strength& strength) {
+        for (CardSprite* card : game->enemyMaster->army->cards) card->favor = strength.favour;
+        game->enemyMaster->nature.fill(strength.elements);
     }
 
-    void drawSides() {
-        const int level = chance(1, highestLevel), favour = chance(0, 3), surge = chance(0, 100);
-        game->fightType = unreported;
+    void drawTeams(RandomKind kind) {
+        const int level = chance(1, highestLevel), favour = chance(0, 3), elements = chance(0, 100);
+        game->fightType = unreportedFightType;
         game->isPvpAiFight = kind == Duel;
         game->currentCityId = "0";
         for (CardBase* card : game->allCardBase) card->favor = favour;
-        outcome.ownTeam = drawTeam();
-        outcome.enemyTeam = drawTeam(outcome.ownTeam);
-        std::vector<int> enemyLevels(teamSize, level);
-        if (kind == Room) {
+        outcome.ownTeam = randomTeam();
+        outcome.enemyTeam = randomTeam(outcome.ownTeam);
+        const std::vector<int> ownLevels(teamSize, level);
+        std::vector<int> enemyLevels = ownLevels;
+        if (kind == ChallengeRoom) {
             const std::string city = std::to_string(chance(0, 4)), floor = std::to_string(chance(1, 4)),
-                              number = std::to_string(chance(1, 5));
-            enterRoom(city, floor, number, outcome.enemyTeam, enemyLevels);
+                              room = std::to_string(chance(1, 5));
+            enterRoom(city, floor, room, outcome.enemyTeam, enemyLevels);
         }
-        // The battle copies the player's team from the cards that he owns.
-        game->myMaster->cards.clear();
-        for (const std::string& id : outcome.ownTeam) {
+        Master* player = game->myMaster;
+        player->cards.clear();
+        for (const std::string& id : outcome.ownTeam) {  // a team can only contain cards that the player owns
             CardSprite* card = CardSprite::create(id, true);
             card->setCardBase(game->getTargetIndexCardBase(id));
             card->lv = level;
             card->initDatafromLv(false);
-            game->myMaster->cards.pushBack(card);
+            player->cards.pushBack(card);
         }
-        game->myMaster->nature.fill(surge);
-        game->myMaster->curTeamIndex = 0;
-        game->myMaster->setTeams(
-            {makeArmy(game->myMaster, outcome.ownTeam, true, std::vector<int>(teamSize, level))});
-        game->myMaster->fightWithCurrentTeam();
-        game->enemyMaster->nature.fill(surge);
-        game->enemyMaster->setArmy(makeArmy(game->enemyMaster, outcome.enemyTeam, false, enemyLevels));
+        player->nature.fill(elements);
+        player->curTeamIndex = 0;
+        player->setTeams({makeArmy(player, outcome.ownTeam, ownLevels)});
+        player->fightWithCurrentTeam();
+        game->enemyMaster->nature.fill(elements);
+        game->enemyMaster->setArmy(makeArmy(game->enemyMaster, outcome.enemyTeam, enemyLevels));
     }
 
-    // One of the challenge rooms, with its enemies and its script.
+    // Prepares the script of a challenge room and replaces `team` and `levels` with those of its enemies.
+    // Returns the room's row in the table. If there is no such room, it returns null and changes nothing.
     Json enterRoom(const std::string& city, const std::string& floor, const std::string& number,
                    std::vector<std::string>& team, std::vector<int>& levels) {
         const Json room = game->challengeConfig.json()[city][floor]["rooms"][number];
@@ -217,7 +251,8 @@ private:
         room.get("params", game->presetCardIds);
         game->fightType = FightType::ChallengeRoom;
         game->currentCityId = city;
-        outcome.room = format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number);
+        outcome.room =
+            format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number);  // counts cities from 1
         auto* script = GuankaManager::getInstance();
         script->levelId = outcome.room;
         script->createGuanka(outcome.room);
@@ -225,77 +260,84 @@ private:
         return room;
     }
 
-    void end() {
-        NetworkManager::getInstance()->forgetRequests();  // nobody hears how it went
-        Director::getInstance()->replaceScene(Scene::create());
-        Director::getInstance()->step(step);
-        game->tryDestoryCard();
-    }
+    // --- Checks, made after each frame
 
-    // --- What must never happen
-
-    void watch() {
-        // A new stage, a move or a cast.
-        const std::array now{layer->gameStage, int(layer->isActionOver),
-                             int(SkillManage::getInstance()->isSkillEffectOver)};
-        standstill = now != last ? 0 : standstill + step;
-        last = now;
-        if (standstill > longestStandstill) fail(format("stage %d does not end", layer->gameStage));
+    void check() {
+        checkProgress();
         const auto* skills = SkillManage::getInstance();
-        const bool isShowing = !skills->isIdle || skills->isBeingShown;  // the dead go when a skill is over
-        for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
+        const bool isSkillShown = !skills->isIdle || skills->isBeingShown;
+        for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
             if (!army) continue;
             for (CardSprite* card : army->cards) {
-                double& dying = down[card->tagID];
-                const bool hasSeenBlow = card->hitsDue == 0;  // a chain of them is shown one by one
-                dying = card->currentHp <= 0 && hasSeenBlow && !isShowing ? dying + step : 0;
-                if (dying > longestDying) fail(format("%s stands with 0 hit points", card->cardID));
-                double& lost = astray[card->tagID];
-                const float way = (card->getPosition() - card->effectPosition).length();
-                lost = layer->maySwap() && way > longestWay ? lost + step : 0;
-                if (lost > longestAstray) fail(format("%s lies %.0f off its place", card->cardID, way));
+                checkDeath(card, isSkillShown);
+                checkPosition(card);
                 checkValues(card);
             }
         }
-        if (layer->maySwap()) checkBoard();
+        if (battle->maySwap()) checkBoard();
+    }
+
+    void checkProgress() {
+        const std::array progress{battle->gameStage, int(battle->isActionOver),
+                                  int(SkillManage::getInstance()->isSkillEffectOver)};
+        secondsWithoutChange = progress != lastProgress ? 0 : secondsWithoutChange + frameSeconds;
+        lastProgress = progress;
+        if (secondsWithoutChange > longestWithoutChange)
+            fail(format("battle stage %d does not end", battle->gameStage));
+    }
+
+    // A card without hit points leaves the field as soon as its hits and the current skill have been shown.
+    void checkDeath(const CardSprite* card, bool isSkillShown) {
+        const bool shouldLeave = card->currentHp <= 0 && card->hitsDue == 0 && !isSkillShown;
+        double& seconds = secondsWithoutHitPoints[card->tagID];
+        seconds = shouldLeave ? seconds + frameSeconds : 0;
+        if (seconds > longestWithoutHitPoints) fail(format("%s stays with 0 hit points", card->cardID));
+    }
+
+    void checkPosition(const CardSprite* card) {
+        const float distance = (card->getPosition() - card->effectPosition).length();
+        double& seconds = secondsOutOfPlace[card->tagID];
+        seconds = battle->maySwap() && distance > allowedDistance ? seconds + frameSeconds : 0;
+        if (seconds > longestOutOfPlace)
+            fail(format("%s is %.0f points away from its place", card->cardID, distance));
     }
 
     void checkValues(CardSprite* card) {
         const int least = std::min({card->getCurrentAttack(true), card->getCurrentArror(true),
                                     card->getCurrentHp(true), card->getCurrentMagic(true), card->mp});
         if (least < 0) fail(format("%s has a value below 0", card->cardID));
-        if (!card->isCanAddMp && card->mp > 0) fail(format("%s is silenced and has energy", card->cardID));
-        const Army* army = card->isOnOwnSide() ? layer->ownArmy : layer->enemyMaster->army;
+        if (!card->isCanAddMp && card->mp > 0) fail(format("%s is silenced, but has energy", card->cardID));
+        const Army* army = card->isOnOwnSide() ? battle->ownArmy : battle->enemyMaster->army;
         if (std::ranges::count(army->cards, card->tagID, &CardSprite::tagID) != 1)
-            fail(format("two cards stand at place %d", card->tagID));
+            fail(format("two cards are at place %d", card->tagID));
     }
 
-    // The player is asked for a move: every gem lies in its cell, no run is ready, and there is a move.
+    // When the player can move, the board must be full and without rows that should have been cleared, and
+    // there must be a possible move.
     void checkBoard() {
         board::Colours colours{};
         for (int cell = 0; cell < board::cells; ++cell) {
-            SushiSprite* gem = layer->sushiMatrix[cell];
+            SushiSprite* gem = battle->sushiMatrix[cell];
             if (!gem || gem->getCellIndex() != cell) return fail(format("cell %d has no gem", cell));
             colours[static_cast<size_t>(cell)] = gem->getImgIndex();
         }
         for (int cell = 0; cell < board::cells; ++cell) {
-            if (board::matchAt(colours, cell)) return fail(format("a run lies ready at cell %d", cell));
+            if (board::matchAt(colours, cell))
+                return fail(format("the row at cell %d was not cleared", cell));
         }
-        if (!board::hasMove(colours))
-            withoutMove += step;
-        else
-            withoutMove = 0;
-        if (withoutMove > longestWithoutMove) fail("there is no move");
+        secondsWithoutMove = board::hasMove(colours) ? 0 : secondsWithoutMove + frameSeconds;
+        if (secondsWithoutMove > longestWithoutMove) fail("there is no possible move");
     }
 
     void fail(const std::string& fault) {
-        if (outcome.fault.empty()) outcome.fault = fault + state();
+        if (outcome.fault.empty()) outcome.fault = fault + describeState();
     }
 
-    std::string state() const {
-        std::string text = format(" (room %s, turn start %d, %s turn; %s)", outcome.room, game->roundCount,
-                                  game->isMyTurn ? "own" : "enemy", layer->whatHoldsItUp());
-        for (Army* army : {layer->ownArmy, layer->enemyMaster->army}) {
+    // Room, turn, flags and cards. Each card is followed by its attack, armour and hit points.
+    std::string describeState() const {
+        std::string text = format(" (room %s, turn %d, %s turn; %s)", outcome.room, game->roundCount,
+                                  game->isMyTurn ? "own" : "enemy", battle->whatHoldsItUp());
+        for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
             for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>())
                 text += format(" %s %d/%d/%d", card->cardID, card->getCurrentAttack(true),
                                card->getCurrentArror(true), card->getCurrentHp(true));
@@ -305,34 +347,35 @@ private:
     }
 
     Battle::Outcome& outcome;
-    const Kind kind;
-    const Battle::Stage* stage = nullptr;
     CGameData* game = CGameData::getInstance();
-    WeakPtr<PlayLayer> layer;
-    CarelessPlayer player;
-    OrdinaryPlayer thinker;
-    std::array<int, 3> last{};
-    double standstill = 0, withoutMove = 0, waited = 0;
-    std::map<int, double> down, astray;  // by place: seconds without hit points, and seconds off it
+    WeakPtr<PlayLayer> battle;
+    CarelessPlayer careless;
+    OrdinaryPlayer ordinary;
+    double waitedSeconds = 0;  // since the last move
+
+    // For the checks. The maps use the place of a card (`tagID`) as their key.
+    std::array<int, 3> lastProgress{};
+    double secondsWithoutChange = 0, secondsWithoutMove = 0;
+    std::map<int, double> secondsWithoutHitPoints, secondsOutOfPlace;
 };
 
-void begin(uint64_t seed) {
-    GameMath::getInstance();  // seeds from the clock when it is made
+void seedRandomNumbers(uint64_t seed) {
+    GameMath::getInstance();  // on its first use, it seeds the random numbers from the clock
     Random::seed(seed);
 }
 
 }  // namespace
 
-Battle::Outcome Battle::play(uint64_t seed) {
+Battle::Outcome Battle::playRandom(uint64_t seed) {
     Outcome outcome;
-    begin(seed);
-    Run(outcome, Run::Kind(seed % Run::kinds)).play();
+    seedRandomNumbers(seed);
+    BattleRun(outcome).playRandom(BattleRun::RandomKind(seed % BattleRun::randomKinds));
     return outcome;
 }
 
-Battle::Outcome Battle::play(const Stage& stage, uint64_t seed) {
+Battle::Outcome Battle::play(const Opponent& opponent, Style style, uint64_t seed) {
     Outcome outcome;
-    begin(seed);
-    Run(outcome, stage).play();
+    seedRandomNumbers(seed);
+    BattleRun(outcome).play(opponent, style);
     return outcome;
 }

@@ -6,38 +6,39 @@
 
 #include "Parse/Json.h"
 
-// One battle on the real battle screen, without a window and in stepped time: somebody from `players/`
-// against the computer.
+// Plays a battle on the game's real battle screen, without a window and as fast as possible. A simulated
+// player fights against the computer. Meanwhile, it checks that the battle does not get stuck and that its
+// board and cards stay valid.
 //
-// A third are duels with a clock, a third are fought in a challenge room.
-//
-// The seed decides everything: the teams, their level, the board and every draw.
+// All random numbers depend on the seed, so a battle can be repeated exactly.
 class Battle {
 public:
     struct Outcome {
-        std::vector<std::string> ownTeam, enemyTeam;  // card ids
-        std::string room;                             // "1_2_3", when it was one with a script
-        bool ownWon = false;
-        bool hasMetTerm = false;    // of the room
-        bool isGivenUp = false;     // after an hour: two sides can heal as fast as they strike
-        int rounds = 0;             // turn starts of both sides
-        double seconds = 0;         // of the battle's own time
-        double asked = 0;           // of these, how many the player could have acted in
-        std::vector<double> waits;  // from each of his moves until the next one
-        uint64_t moves = 0;         // tells two courses apart
-        std::string fault;          // what went wrong; "" when all went well
+        std::vector<std::string> ownTeam, enemyTeam;  // ids of the cards
+        std::string room;                             // the challenge room, for example "1_2_3"; else ""
+        bool hasWon = false;
+        bool hasMetCondition = false;  // of the challenge room: an extra task besides winning
+        bool isGivenUp = false;        // after an hour, because both sides healed as much as they lost
+        int turns = 0;                 // of both sides
+        // Game time:
+        double seconds = 0;
+        double activeSeconds = 0;   // in which the player could make a move
+        std::vector<double> waits;  // the seconds between two moves in which the player could only watch
+        uint64_t touchHash = 0;     // the same if two battles had the same course
+        std::string fault;          // "" if all checks have passed
     };
 
-    static Outcome play(uint64_t seed);
+    // Random teams fight each other. One third of the seeds lead to a duel with a time limit for each turn,
+    // another third to a challenge room with its script.
+    static Outcome playRandom(uint64_t seed);
 
-    // A stage of a city instead, one of its rooms, or a duel with another player's team, fought by the
-    // player whose records the game holds, with his current team.
-    struct Stage {
+    // The opponent of the player whose record has been loaded into `CGameData`.
+    struct Opponent {
         std::string city;
-        int number = 0;
-        std::string floor, room;  // "" for a stage
-        Json opponent;            // as the server tells of him on the ladder; nothing in a city
-        bool isCareless = false;  // else he thinks
+        int stage = 0;            // of the city
+        std::string floor, room;  // of a challenge room in the city; "" for a stage
+        Json player;              // another player, as described by a reply of the ladder; else null
     };
-    static Outcome play(const Stage& stage, uint64_t seed);
+    enum class Style { Ordinary, Careless };  // see `OrdinaryPlayer` and `CarelessPlayer`
+    static Outcome play(const Opponent& opponent, Style style, uint64_t seed);
 };

@@ -15,10 +15,10 @@
 namespace {
 
 bool loadTables(const std::string& folder) {
-    for (const NamedTable& one : configTables()) {
-        std::ifstream file(folder + "/" + one.replyName + ".json");
+    for (const NamedTable& config : configTables()) {
+        std::ifstream file(folder + "/" + config.replyName + ".json");
         if (!file) return false;
-        *one.table = std::string(std::istreambuf_iterator<char>(file), {});
+        *config.table = std::string(std::istreambuf_iterator<char>(file), {});
     }
     CGameData* game = CGameData::getInstance();
     RequestData::getInstance()->parse_aniData(game->aniConfig);
@@ -33,7 +33,7 @@ BattleGround::BattleGround(const std::string& tables) {
     engine::Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
     application.loadResources();
     isReady = loadTables(tables.empty() ? Places::pack() + "/tables" : tables);
-    if (!isReady) std::fprintf(stderr, "No tables: tools/pack makes them\n");
+    if (!isReady) std::fprintf(stderr, "The game's tables are missing. Run tools/pack.\n");
 }
 
 BattleGround::~BattleGround() {

@@ -3,17 +3,17 @@
 #include <string>
 
 #include "GameApplication.h"
-#include "host/OwnFolder.h"
+#include "host/TemporaryFolder.h"
 
-// The game with its tables and nobody else: all that a battle needs.
+// Loads everything that a battle needs: the game with its resources and tables, but no server and no player.
 class BattleGround {
 public:
-    explicit BattleGround(const std::string& tables = "");  // their folder; "": those of the pack
+    explicit BattleGround(const std::string& tables = "");  // their folder; "" for those in the resource pack
     ~BattleGround();
 
-    bool isReady = false;  // else `tools/pack` has made no tables
+    bool isReady = false;  // false if the tables are missing
 
 private:
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     GameApplication application;
 };

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <iterator>
 #include <thread>
-#include <tuple>
-#include <utility>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/BoardRules.h"
@@ -28,28 +27,35 @@
 #include "host/Belongings.h"
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
-#include "host/soak/Programs.h"
+#include "host/soak/DuelRecord.h"
+#include "host/soak/Modes.h"
 
 namespace {
 
-constexpr double longestWay = 120, longestDuel = 3600;  // seconds of the game
-constexpr int resultZ = 20000, noComputer = 90, mostTries = 10;
-constexpr int longestVerdict = 120;  // seconds
+// Game time in seconds.
+constexpr double longestSearch = 120, longestDuel = 3600;
+constexpr int secondsUntilComputer = 90;  // then the ladder would offer a computer opponent
 
-int stageNow() {
+constexpr int mostSearches = 10;
+constexpr int mostResultChecks = 120, framesPerResultCheck = 60;
+constexpr int resultZ = 20000;  // the z-order of the result screen
+
+int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
-std::string anyPlayer() {
-    std::vector<const CardBase*> left(CGameData::getInstance()->allCardBase.begin(),
-                                      CGameData::getInstance()->allCardBase.end());
+// Returns a patch for a player with a team of random cards who can start a duel at once (see
+// `logInNewPlayer`).
+std::string randomPlayer() {
+    const auto& allCards = CGameData::getInstance()->allCardBase;
+    std::vector<const CardBase*> remaining(allCards.begin(), allCards.end());
     std::string cards, team;
     for (int slot = 0; slot < Army::slots; ++slot) {
-        const auto one = left.begin() + static_cast<long>(Random::arc4random() % left.size());
-        const std::string& id = (*one)->id;
-        cards += format(R"(%s"%s":{"num":1,"lv":%d})", slot ? "," : "", id, 1 + Random::arc4random() % 15);
-        team += format(R"(%s"%s")", slot ? "," : "", id);
-        left.erase(one);
+        const auto card = remaining.begin() + static_cast<long>(Random::arc4random() % remaining.size());
+        const char* comma = slot ? "," : "";
+        cards += format(R"(%s"%s":{"num":1,"lv":%d})", comma, (*card)->id, 1 + Random::arc4random() % 15);
+        team += format(R"(%s"%s")", comma, (*card)->id);
+        remaining.erase(card);
     }
     return format(
         R"({"lv":20,"stamina":200,"nature":[50,50,50,50,50,50],"cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
@@ -59,15 +65,14 @@ std::string anyPlayer() {
 
 }  // namespace
 
-// --- Time, which runs with the server's
-
-void Duelist::frame() {
-    pace.frame();
-    seconds += Pace::step;
+void Duelist::runFrame() {
+    pace.runFrame();
+    seconds += Pace::frameSeconds;
 }
 
-bool Duelist::wait(bool (*isDone)(), double longest) {
-    for (const double end = seconds + longest; seconds < end; frame()) {
+// Runs the game until the condition is true. Returns false if that takes too long.
+bool Duelist::waitUntil(bool (*isDone)(), double longestSeconds) {
+    for (const double end = seconds + longestSeconds; seconds < end; runFrame()) {
         if (isDone()) return true;
     }
     return false;
@@ -77,111 +82,88 @@ bool Duelist::wait(bool (*isDone)(), double longest) {
 
 bool Duelist::play() {
     Headless session({.data = options.data, .server = options.server, .isTest = true, .seed = options.seed});
-    bool isFine = session.reachLogin([this] { frame(); }) && logInNewPlayer({}).empty();
+    bool isFine = session.reachLogin([this] { runFrame(); }) && logInNewPlayer({}).empty();
     game = CGameData::getInstance();
-    if (options.delay > 0 && options.place == 0) delayFrames();
+    const bool isFirstPlayer = options.player == 0;  // the setting affects both players
+    if (options.delay > 0 && isFirstPlayer) delayMessages();
     for (int i = 0; i < options.duels && isFine; ++i) isFine = fight(i);
     return isFine;
 }
 
-void Duelist::delayFrames() const {
-    for (const char* frame :
-         {"inf_readying_pvp", "inf_opponent_information", "inf_start_fight", "inf_random_sequence",
-          "inf_fight_command", "inf_heart_beat", "inf_fight_result"}) {
-        tellServer("fault", format(R"({"on":"%s","do":"late","seconds":%.3f,"times":1000000000})", frame,
-                                   options.delay / 1000.0));
+bool Duelist::fight(int number) {
+    seconds = 0;
+    lastStage = moveCount = 0;
+    wasActionOver = hasCast = false;
+    std::printf("%s%d\n", duelrecord::duel, number);
+    const Mode mode = number % 4 == 3 ? Mode::EliteArena : Mode::Ladder;
+    if (!enter(mode)) {
+        std::printf("no opponent was found\n");
+        return false;
     }
+    playBattle(troubleOf(number), 20 + 10.0 * (number % 7));
+    const bool hasEnded = !battle || isOver();
+    if (!hasEnded) {
+        std::printf("the duel does not end\n");
+        return false;
+    }
+    recordResult(mode);
+    std::fflush(stdout);
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+    runFrame();
+    return true;
 }
 
-// What he was told, and what has come of it at the server.
-void Duelist::tellResult(bool isElite) {
-    const bool hasLostLine = battle && battle->isBackToLogin;
-    const bool iWon = game->ladderFightWon && battle && !hasLostLine;
-    const auto winner = [this](bool isMe) { return isMe == isFirst ? "the first" : "the second"; };
-    if (hasLostLine) std::printf("%s\n", lineIsLost);
-    std::printf("%s\n", format(reports, corrections, contradictions).c_str());
-    std::printf("won by %s\n", winner(iWon));
-
-    const auto count = [&] {
-        const JsonDocument player("player",
-                                  tellServer("player", R"({"uid":")" + game->myMaster->uid + R"("})"));
-        const Json run = player["pvp"], ladder = player["ladder"];
-        const int wins = isElite ? run["win"].number() : ladder["points"].number();
-        return std::pair(wins, isElite ? wins + run["lose"].number() : ladder["duels"].number());
-    };
-    auto [wins, duels] = count();
-    for (int i = 0; i < longestVerdict && duels == 0; ++i) {  // the server waits for a silent player
-        for (int frames = 0; frames < 60; ++frames) frame();
-        std::tie(wins, duels) = count();
-    }
-    if (duels != 1) return void(std::printf("it has been counted %d times\n", duels));
-    if (hasLostLine) {
-        logInAgain();
-    } else if (isElite) {  // his team's screen asks anew
-        RequestData::getInstance()->send_checkArena("pvp");
-        if (!wait([] { return stageNow() == Stage::TeamFormation; }, longestWay)) return;
-    }
-    if (ownedHere() != ownedThere()) return void(std::printf("he owns other things than the server says\n"));
-    std::printf("counted for %s\n", winner(wins > 0));
-}
-
-bool Duelist::enter(bool isElite) {
-    if (!logInNewPlayer({anyPlayer()}).empty()) return false;
-    game->pvpBotWaitSeconds = noComputer;
+// Creates a new player and searches until the battle begins.
+bool Duelist::enter(Mode mode) {
+    if (!logInNewPlayer({randomPlayer()}).empty()) return false;
+    const bool isElite = mode == Mode::EliteArena;
+    game->pvpBotWaitSeconds = secondsUntilComputer;
     game->arenaSubMode = isElite ? ArenaOpponent::Player : 0;
     if (isElite) {
         RequestData::getInstance()->send_checkArena("pvp");
     } else {
         RequestData::getInstance()->send_checkPvp();
     }
-    if (!wait([] { return stageNow() == Stage::TeamFormation; }, longestWay)) return false;
-    game->arenaFightReady = isElite;  // its button would save the team, and then say so
-    for (int tries = 0; tries < mostTries && stageNow() != Stage::Battle; ++tries) search(isElite);
-    return stageNow() == Stage::Battle;
+    if (!waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch)) return false;
+    game->arenaFightReady = isElite;  // normally set by the button that also saves the team
+    for (int i = 0; i < mostSearches && currentScreen() != Stage::Battle; ++i) searchOpponent(mode);
+    return currentScreen() == Stage::Battle;
 }
 
-// The server turns away who answers too late, and his opponent with him: on a busy machine both look again.
-void Duelist::search(bool isElite) {
-    HelperPVP::getInstance()->setUrlPath(!isElite);
-    const RefPtr<pvpWaitLayer> screen = pvpWaitLayer::create();
-    SceneManager::getInctanse()->m_curLayer->addChild(screen.get(), 1);
-    const auto isAnswered = [] {
-        const auto* line = HelperPVP::getInstance();
-        const bool isTurnedAway = line->m_state > 0 && !line->m_socket->isOpen();
-        return stageNow() == Stage::Battle || (isTurnedAway && !CGameData::getInstance()->pvpEndReceived);
+// On a busy machine, a player may react too late to an opponent that was found. Then the server disconnects
+// both, and they have to search again.
+void Duelist::searchOpponent(Mode mode) {
+    HelperPVP::getInstance()->setUrlPath(mode == Mode::Ladder);
+    const RefPtr<pvpWaitLayer> searchScreen = pvpWaitLayer::create();
+    SceneManager::getInctanse()->m_curLayer->addChild(searchScreen.get(), 1);
+    const auto isSearchOver = [] {
+        const auto* duel = HelperPVP::getInstance();
+        const bool isDisconnected = duel->m_state > 0 && !duel->m_socket->isOpen();
+        const bool isRefused = isDisconnected && !CGameData::getInstance()->pvpEndReceived;
+        return currentScreen() == Stage::Battle || isRefused;
     };
-    wait(isAnswered, longestWay);
-    if (stageNow() != Stage::Battle) screen->removeFromParent();
+    waitUntil(isSearchOver, longestSearch);
+    if (currentScreen() != Stage::Battle) searchScreen->removeFromParent();
 }
 
-bool Duelist::fight(int number) {
-    seconds = 0;
-    stage = moves = 0;
-    hadActed = hasCast = false;
-    std::printf("duel %d\n", number);
-    const bool isElite = number % 4 == 3;
-    if (!enter(isElite)) return std::printf("nobody has come\n"), false;
+// Fights until the result is shown. `trouble` happens once, after `troubleTime` seconds.
+void Duelist::playBattle(Trouble trouble, double troubleTime) {
     battle = dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    isFirst = game->isMyTurn;
-    auto* center = NotificationCenter::getInstance();  // the battle hears each message first
-    center->addObserver(this, &Duelist::heAlsoMoves, "cmd_movecell");
-    center->addObserver(this, &Duelist::castEnds, "cmd_changeright");
-    AI::getInstance()->aiType = AiType::LovesAttackGems;  // else nobody falls before the last round
-    player.lovesSkills = true;
-    const Trouble trouble = troubleOf(number);
-    const double moment = 20 + 10.0 * (number % 7);
-    for (bool isQuiet = true; battle && !isOver(); frame()) {
-        if (seconds > longestDuel) return std::printf("it does not end\n"), false;
-        watch();
-        act();
-        if (isQuiet && seconds > moment) makeTrouble(trouble), isQuiet = false;
+    hasFirstTurn = game->isMyTurn;
+    auto* center = NotificationCenter::getInstance();  // the battle receives each message before this object
+    center->addObserver(this, &Duelist::onOpponentMove, "cmd_movecell");
+    center->addObserver(this, &Duelist::onCastEnd, "cmd_changeright");
+    AI::getInstance()->aiType = AiType::LovesAttackGems;  // otherwise, no card would die before the last turn
+    moves.prefersSkills = true;
+    bool hasHadTrouble = false;
+    for (; battle && !isOver() && seconds <= longestDuel; runFrame()) {
+        recordChanges();
+        if (battle->isFightActive) MoveChooser::perform(*battle, moves.choose(*battle));
+        if (hasHadTrouble || seconds <= troubleTime) continue;
+        makeTrouble(trouble);
+        hasHadTrouble = true;
     }
     center->removeAllObservers(this);
-    tellResult(isElite);
-    std::fflush(stdout);
-    SceneManager::getInctanse()->RunScece(Stage::Hub);
-    frame();
-    return true;
 }
 
 bool Duelist::isOver() const {
@@ -190,48 +172,71 @@ bool Duelist::isOver() const {
            });
 }
 
-// --- What goes wrong
+// --- Disturbances
 
-Duelist::Trouble Duelist::troubleOf(int number) const {
-    if (number % 2 != options.place) return Trouble::None;
-    constexpr Trouble all[] = {Trouble::None,    Trouble::ShortStop, Trouble::LongStop,
-                               Trouble::CutLine, Trouble::LostFrame, Trouble::DoubledFrame};
-    const size_t kinds = options.delay > 0 ? 4 : std::size(all);  // a late frame cannot be lost as well
-    return all[static_cast<size_t>(number) / 2 % kinds];
+void Duelist::delayMessages() const {
+    for (const char* message :
+         {"inf_readying_pvp", "inf_opponent_information", "inf_start_fight", "inf_random_sequence",
+          "inf_fight_command", "inf_heart_beat", "inf_fight_result"}) {
+        tellServer("fault", format(R"({"on":"%s","do":"late","seconds":%.3f,"times":1000000000})", message,
+                                   options.delay / 1000.0));
+    }
 }
 
-void Duelist::makeTrouble(Trouble trouble) {
-    const double stop = trouble == Trouble::ShortStop ? 5 : trouble == Trouble::LongStop ? 35 : 0;
-    if (stop > 0) std::this_thread::sleep_for(std::chrono::duration<double>(stop / options.speed));
-    if (trouble < Trouble::CutLine || !HelperPVP::getInstance()->m_socket) return;
-    std::printf("%s\n", lineIsBad);
-    if (trouble == Trouble::CutLine) return HelperPVP::getInstance()->m_socket->close();
-    tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})",
-                               trouble == Trouble::LostFrame ? "lose" : "twice"));
+// The two players take turns, so that only one of them has trouble in a duel.
+Duelist::Trouble Duelist::troubleOf(int duel) const {
+    if (duel % 2 != options.player) return Trouble::None;
+    constexpr Trouble kinds[] = {Trouble::None,       Trouble::ShortFreeze, Trouble::LongFreeze,
+                                 Trouble::Disconnect, Trouble::LostMessage, Trouble::DoubledMessage};
+    constexpr size_t kindsWithDelay = 4;  // the server cannot lose or double a message that it delays
+    const size_t count = options.delay > 0 ? kindsWithDelay : std::size(kinds);
+    return kinds[static_cast<size_t>(duel) / 2 % count];
 }
 
-// --- What both must have alike
+void Duelist::makeTrouble(Trouble trouble) const {
+    const auto freeze = [this](double gameSeconds) {
+        std::this_thread::sleep_for(std::chrono::duration<double>(gameSeconds / options.speed));
+    };
+    const auto disturb = [](const char* fault) {
+        tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})", fault));
+    };
+    if (trouble == Trouble::None) return;
+    if (trouble == Trouble::ShortFreeze) return freeze(5);
+    if (trouble == Trouble::LongFreeze) return freeze(35);
+    auto* duel = HelperPVP::getInstance();
+    if (!duel->m_socket) return;
+    std::printf("%s\n", duelrecord::badConnection);
+    if (trouble == Trouble::Disconnect) return duel->m_socket->close();
+    disturb(trouble == Trouble::LostMessage ? "lose" : "twice");
+}
 
-void Duelist::watch() {
+// --- The record
+
+void Duelist::recordChanges() {
     corrections = battle->corrections;
     contradictions = battle->contradictions;
-    const bool hasActedNow = battle->isActionOver;
-    if (hasActedNow && !hadActed && game->isMyTurn && !std::exchange(hasCast, false)) noteMove();
-    hadActed = hasActedNow;
-    if (std::exchange(stage, battle->gameStage) == battle->gameStage) return;
-    if (stage == BattleStage::OwnAction || stage == BattleStage::EnemyAction) noteCards();
+    const bool hasJustActed = battle->isActionOver && !wasActionOver && game->isMyTurn;
+    wasActionOver = battle->isActionOver;
+    if (hasJustActed) {
+        if (!hasCast) recordMove();
+        hasCast = false;
+    }
+    const bool isNewStage = battle->gameStage != lastStage;
+    lastStage = battle->gameStage;
+    const bool isAction = lastStage == BattleStage::OwnAction || lastStage == BattleStage::EnemyAction;
+    if (isNewStage && isAction) recordCards();
 }
 
-void Duelist::heAlsoMoves(Ref*) {
-    noteMove();
+void Duelist::onOpponentMove(Ref*) {
+    recordMove();
 }
 
-void Duelist::castEnds(Ref*) {
+void Duelist::onCastEnd(Ref*) {
     hasCast = game->isMyTurn;
 }
 
-// Two gems have changed places, and nothing falls yet.
-void Duelist::noteMove() {
+// Must be called when two gems have been swapped, but before any gems fall.
+void Duelist::recordMove() {
     std::string board;
     for (int cell = 0; cell < board::cells; ++cell) {
         SushiSprite* gem = battle->sushiMatrix[cell];
@@ -239,13 +244,17 @@ void Duelist::noteMove() {
     }
     std::string drawn;
     for (int count : game->sushiCount) drawn += format(" %d", count);
-    std::printf("move %d %s drawn%s\n", ++moves, board.c_str(), drawn.c_str());
+    std::printf("move %d %s drawn%s\n", ++moveCount, board.c_str(), drawn.c_str());
 }
 
-void Duelist::noteCards() {
+// Writes the living cards of both teams with attack, armour, hit points, magic, energy and statuses. The team
+// that had the first turn comes first, so that both games write the same line.
+void Duelist::recordCards() {
+    Army* firstArmy = battle->ownArmy;
+    Army* secondArmy = battle->enemyMaster->army;
+    if (!hasFirstTurn) std::swap(firstArmy, secondArmy);
     std::string line;
-    for (Army* army : {isFirst ? battle->ownArmy : battle->enemyMaster->army,
-                       isFirst ? battle->enemyMaster->army : battle->ownArmy}) {
+    for (Army* army : {firstArmy, secondArmy}) {
         for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
             if (card->getCurrentHp(true) <= 0) continue;
             line += format(" %s %d/%d/%d/%d/%d", card->id, card->getCurrentAttack(true),
@@ -255,17 +264,58 @@ void Duelist::noteCards() {
         }
         line += ";";
     }
-    std::printf("cards after %d%s\n", moves, line.c_str());
+    std::printf("cards after %d%s\n", moveCount, line.c_str());
 }
 
-void Duelist::act() {
-    if (battle->isFightActive) BattlePlayer::carryOut(*battle, player.next(*battle));
+// Both games must name the same winner. Then the server must have counted the duel exactly once for each
+// player.
+void Duelist::recordResult(Mode mode) {
+    const bool hasLostConnection = battle && battle->isBackToLogin;
+    const bool hasWon = game->ladderFightWon && battle && !hasLostConnection;
+    const auto name = [this](bool isMe) { return isMe == hasFirstTurn ? "the first" : "the second"; };
+    if (hasLostConnection) std::printf("%s\n", duelrecord::lostConnection);
+    std::printf("%s\n", format(duelrecord::reports, corrections, contradictions).c_str());
+    std::printf("%s%s\n", duelrecord::winner, name(hasWon));
+
+    struct Count {
+        int wins, duels;
+    };
+    const auto countOnServer = [&] {
+        const std::string uid = game->myMaster->uid;
+        const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
+        const Json run = player["pvp"], ladder = player["ladder"];
+        if (mode == Mode::Ladder) return Count{ladder["points"].number(), ladder["duels"].number()};
+        const int wins = run["win"].number();
+        return Count{wins, wins + run["lose"].number()};
+    };
+    Count count = countOnServer();
+    // If the connection of a player is lost, the server waits before it decides.
+    for (int check = 0; check < mostResultChecks && count.duels == 0; ++check) {
+        for (int frame = 0; frame < framesPerResultCheck; ++frame) runFrame();
+        count = countOnServer();
+    }
+    if (count.duels != 1) {
+        std::printf("the server has counted the duel %d times\n", count.duels);
+        return;
+    }
+    // The reply to another request brings the game's copy of the player's record up to date.
+    if (hasLostConnection) {
+        logInAgain();
+    } else if (mode == Mode::EliteArena) {
+        RequestData::getInstance()->send_checkArena("pvp");
+        if (!waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch)) return;
+    }
+    if (ownedHere() != ownedThere()) {
+        std::printf("the game and the server disagree about what the player owns\n");
+        return;
+    }
+    std::printf("%s%s\n", duelrecord::countedWinner, name(count.wins > 0));
 }
 
 int fightDuels(const Options& options) {
     Duelist player({.server = options.text("server"),
                     .data = options.text("data"),
-                    .place = options.number("duelist", 0),
+                    .player = options.number("duelist", 0),
                     .seed = options.number<uint64_t>("seed", 1),
                     .speed = options.number("speed", 1),
                     .duels = options.number("duels", 1),

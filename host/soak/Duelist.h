@@ -5,66 +5,79 @@
 
 #include "Forward.h"
 #include "Prelude.h"
-#include "host/players/BattlePlayer.h"
+#include "host/players/MoveChooser.h"
 #include "host/soak/Pace.h"
 
 class PlayLayer;
 
-// One of the two players of a duel: a whole game without a window, in a process of its own, that looks for an
-// opponent on the ladder and fights by the computer's choices.
+// One of the two players in a duel over the network. It is a whole game without a window, in a process of its
+// own, which looks for an opponent and fights until the duel is over.
 //
-// It writes down what both devices must have alike, in the same words: the board and the colours drawn with
-// each move, the cards at each turn, who won, and for whom the server has counted it. Some duels go wrong on
-// purpose, by their number: `Trouble`.
+// It prints a record of each duel (see `DuelRecord.h`). In some duels, it also freezes or disturbs its
+// connection, to test how the game copes with that.
 class Duelist : public Ref {
 public:
     struct Options {
-        std::string server;  // "ADDRESS,SOCKETS"
-        std::string data;    // where the game writes
-        int place = 0;       // 0 or 1: who of the two he is
+        std::string server;  // "HTTP,SOCKETS": the addresses of the server
+        std::string data;    // the folder that the game writes to
+        int player = 0;      // 0 or 1, different for the two players
         uint64_t seed = 1;
-        int speed = 1;
+        int speed = 1;  // how many times as fast as real time the game and its server run
         int duels = 1;
-        int delay = 0;  // of all frames to him and the other one, in milliseconds
+        int delay = 0;  // of all messages between the two players, in milliseconds
     };
-    static constexpr const char* lineIsBad = "the line is bad";  // from here on the boards may part
-    // How many cards the reports of the other one corrected, and how many they contradicted.
-    static constexpr const char* reports = "reports: %d corrections, %d contradictions";
-    static constexpr const char* lineIsLost = "nothing has come for a long time";
 
-    explicit Duelist(const Options& wish) : options(wish), pace(options.speed) {}
+    explicit Duelist(const Options& options) : options(options), pace(options.speed) {}
 
-    // False when the game does not come up, or a duel does not end.
+    // Fights all duels. Returns false if the game does not start or a duel does not end.
     bool play();
 
 private:
-    enum class Trouble { None, ShortStop, LongStop, CutLine, LostFrame, DoubledFrame };
+    enum class Mode { Ladder, EliteArena };
+    enum class Trouble {
+        None,
+        ShortFreeze,  // the game stops for a moment; the duel should continue
+        LongFreeze,   // the game stops for longer than a turn
+        Disconnect,
+        LostMessage,
+        DoubledMessage,
+    };
 
+    // The parts of a duel, in this order.
     bool fight(int number);
-    bool enter(bool isElite);
-    void search(bool isElite);
-    void delayFrames() const;
-    void tellResult(bool isElite);
-    Trouble troubleOf(int number) const;
-    void makeTrouble(Trouble trouble);
-    void watch();
-    void heAlsoMoves(Ref*);
-    void castEnds(Ref*);
-    void noteMove();
-    void noteCards();
-    void act();
+    bool enter(Mode mode);
+    void searchOpponent(Mode mode);
+    void playBattle(Trouble trouble, double troubleTime);
+    void recordResult(Mode mode);
+
+    void delayMessages() const;
+    Trouble troubleOf(int duel) const;
+    void makeTrouble(Trouble trouble) const;
+
+    void recordChanges();
+    void recordMove();
+    void recordCards();
+    void onOpponentMove(Ref*);
+    void onCastEnd(Ref*);
+
     bool isOver() const;
-    void frame();
-    bool wait(bool (*isDone)(), double seconds);
+    void runFrame();
+    bool waitUntil(bool (*isDone)(), double longestSeconds);
 
     const Options options;
     Pace pace;
     CGameData* game = nullptr;
+
+    // The current duel.
     WeakPtr<PlayLayer> battle;
-    BattlePlayer player;
-    double seconds = 0;  // of the game's time, in this duel
-    bool isFirst = false;
-    bool hadActed = false, hasCast = false;
-    int stage = 0, moves = 0;
+    MoveChooser moves;
+    double seconds = 0;         // game time since its start
+    bool hasFirstTurn = false;  // the two games use this to name the players in the same way
+    int moveCount = 0;
     int corrections = 0, contradictions = 0;
+
+    // The state in the previous frame, to notice changes.
+    int lastStage = 0;
+    bool wasActionOver = false;
+    bool hasCast = false;  // the player's last action was a skill, not a swap
 };

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <cstdio>
+#include <iterator>
 #include <vector>
 
 #include "NetWork/NetworkManager.h"
@@ -18,35 +19,39 @@
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
-#include "host/soak/Programs.h"
+#include "host/soak/Modes.h"
 
 namespace {
 
-constexpr double longestScreen = 480, longestBattle = 1800;  // seconds
-constexpr double betweenLooks = 5;
-constexpr int mostDiffering = 12;  // looks: a minute
+// Game time in seconds.
+constexpr double longestOnScreen = 480, longestBattle = 1800;
+constexpr double checkInterval = 5;
 
-constexpr const char* grown = R"({"lv":20,"coin":90000,"diamond":5000,"heroSoul":9000,"stamina":98,
+// The game learns some changes only with its next request, so only a lasting disagreement is a failure.
+constexpr int mostDisagreements = 12;
+
+// Patches for the player's record (see `logInNewPlayer`).
+constexpr const char* beginner = R"({"coin":3000})";
+constexpr const char* advancedPlayer = R"({"lv":20,"coin":90000,"diamond":5000,"heroSoul":9000,"stamina":98,
     "invade_jeton":500,"nature_remain":5,"capital_city":"0","items":{"gachacoin_item":9,"gachadiamond_item":9,
     "arenaticket_item":5,"elementrefresh_item":1},"cards":{"1_card":{"num":4,"lv":3}},"cities":
     {"0":{"status":2,"cur_conquer":9,"jeton":400,"reputation":60,"reputation_lv":1,"floors":
     {"1":{"status":1,"claims":3,"rooms":{"1":{"status":1},"2":{}}},"2":{}}},"1":{"status":1}}})";
-
-// Who can fight others, and be attacked.
-constexpr const char* armed = R"({"stamina":300,"counts":{"arenaRuns":1},
+constexpr const char* readyForRivals = R"({"stamina":300,"counts":{"arenaRuns":1},
     "war":{"watch":{"cards":["1_card","","",""]}}})";
 
-// Who plays: one who has never played, one behind the lessons, one on his way, one who has seen every guide.
-std::vector<std::string> playerOf(uint64_t seed) {
+// Without any patch, the player starts with the tutorial.
+std::vector<std::string> patchesFor(uint64_t seed) {
     switch (seed % 4) {
         case 0: return {};
-        case 1: return {R"({"coin":3000})"};
-        case 2: return {grown};
-        default: return {grown, guidesSeen()};
+        case 1: return {beginner};
+        case 2: return {advancedPlayer};
+        default: return {advancedPlayer, guidesSeen()};
     }
 }
 
-constexpr const char* faults[] = {
+// What the server can do wrong with the next request of any kind.
+constexpr const char* serverFaults[] = {
     R"({"on":"*","do":"late","seconds":0.2})",
     R"({"on":"*","do":"refuse"})",
     R"({"on":"*","do":"lose"})",
@@ -55,117 +60,123 @@ constexpr const char* faults[] = {
     R"({"on":"*","do":"error","code":7,"msg":"The server is in trouble. Please try again."})",
 };
 
-int stageNow() {
+int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
 }  // namespace
 
 bool Evening::play() {
-    const bool isFine = playGame();
-    for (const auto& one : Faults::list())
-        std::printf("missing: %s %s %s\n", one.kind.c_str(), one.name.c_str(), one.where.c_str());
-    return isFine && Faults::list().empty();
+    const std::string problem = playGame();
+    if (!problem.empty()) std::printf("%s\n", problem.c_str());
+    for (const auto& fault : Faults::list())
+        std::printf("missing: %s %s %s\n", fault.kind.c_str(), fault.name.c_str(), fault.where.c_str());
+    return problem.empty() && Faults::list().empty();
 }
 
-bool Evening::playGame() {
+std::string Evening::playGame() {
     Headless game({.data = options.data,
                    .server = options.server,
                    .isTest = true,
                    .speed = options.speed,
                    .payment = "success",
-                   .seed = options.seed * Evening::lives + static_cast<uint64_t>(options.life)});
-    const auto start = [this] {
-        if (Monkey::isAsked()) Rival::press({"OK"});  // the line may be bad already
-        frame();
+                   .seed = options.seed * runCount + static_cast<uint64_t>(options.run)});
+    const auto runFrameWithRetries = [this] {
+        if (Monkey::isErrorShown()) Rival::press({"OK"});  // a fault from the previous run may hit the login
+        runFrame();
     };
-    if (!game.reachLogin(start)) return std::printf("the login screen does not come\n"), false;
-    return begin() && live();
+    if (!game.reachLogin(runFrameWithRetries)) return "the login screen does not open";
+    const std::string problem = createPlayer();
+    return problem.empty() ? playUntilEnd() : problem;
 }
 
-bool Evening::begin() {
-    std::vector<std::string> player = playerOf(options.seed);
-    if (!options.server.empty()) player = {grown, guidesSeen(), armed};
-    if (options.life > 0 || player.empty()) return true;  // he finds the way himself
-    const std::string problem = logInNewPlayer(player);
-    if (!problem.empty()) return std::printf("%s\n", problem.c_str()), false;
-    SceneManager::getInctanse()->RunScece(Stage::Hub);
-    return true;
+std::string Evening::createPlayer() const {
+    std::vector<std::string> patches = patchesFor(options.seed);
+    if (hasRivals()) patches = {advancedPlayer, guidesSeen(), readyForRivals};
+    const bool startsAtLogin = options.run > 0 || patches.empty();
+    if (startsAtLogin) return "";
+    const std::string problem = logInNewPlayer(patches);
+    if (problem.empty()) SceneManager::getInctanse()->RunScece(Stage::Hub);
+    return problem;
 }
 
-bool Evening::live() {
-    const double share = 60 * options.minutes / lives;
-    const bool isLast = options.life + 1 == lives;
-    const double end = isLast ? share : share * (0.5 + 0.01 * (Random::arc4random() % 100));
-    double nextLook = 0;
-    for (std::string deed; seconds < end; frame()) {
+double Evening::runSeconds() const {
+    const double share = 60 * options.minutes / runCount;
+    return isLastRun() ? share : share * (0.5 + 0.01 * (Random::arc4random() % 100));
+}
+
+std::string Evening::playUntilEnd() {
+    const double end = runSeconds();
+    double nextCheck = 0;
+    for (std::string lastAction; seconds < end; runFrame()) {
         act();
-        if (monkey.lastDeed() != deed) {
-            deed = monkey.lastDeed();
-            std::printf("%.1f on %d: %s\n", seconds, stageNow(), deed.c_str());
+        if (monkey.getLastAction() != lastAction) {
+            lastAction = monkey.getLastAction();
+            std::printf("%.1f on %d: %s\n", seconds, currentScreen(), lastAction.c_str());
         }
-        if (seconds < nextLook) continue;
-        nextLook = seconds + betweenLooks;
-        if (const std::string problem = fault(); !problem.empty())
-            return std::printf("%s\n", problem.c_str()), false;
-        if (Random::arc4random() % 8 == 0) spoilLine();
+        if (seconds < nextCheck) continue;
+        nextCheck = seconds + checkInterval;
+        std::string problem = findStuckScreen();
+        if (problem.empty()) problem = findDisagreement();
+        if (!problem.empty()) return problem;
+        if (Random::arc4random() % 8 == 0) disturbNextRequest();
     }
-    if (!isLast) std::raise(SIGKILL);
-    return true;
+    if (!isLastRun()) std::raise(SIGKILL);
+    return "";
 }
 
 void Evening::act() {
-    constexpr auto passed = static_cast<float>(Pace::step);
-    if (options.server.empty() || !rival.act(passed)) monkey.act(passed);
+    constexpr auto frameSeconds = static_cast<float>(Pace::frameSeconds);
+    const bool hasRivalActed = hasRivals() && rival.act(frameSeconds);
+    if (!hasRivalActed) monkey.act(frameSeconds);
 }
 
-void Evening::frame() {
-    pace.frame();
-    seconds += Pace::step;
+void Evening::runFrame() {
+    pace.runFrame();
+    seconds += Pace::frameSeconds;
 }
 
-void Evening::spoilLine() const {
-    tellServer("fault", faults[Random::arc4random() % std::size(faults)]);
+void Evening::disturbNextRequest() {
+    tellServer("fault", serverFaults[Random::arc4random() % std::size(serverFaults)]);
 }
 
-std::string Evening::fault() {
-    const std::string problem = stuck();
-    return problem.empty() ? disagreement() : problem;
-}
-
-std::string Evening::stuck() {
-    if (stageNow() != stage) {
-        stage = stageNow();
-        since = seconds;
+std::string Evening::findStuckScreen() {
+    if (currentScreen() != screen) {
+        screen = currentScreen();
+        screenOpened = seconds;
     }
-    const double longest = stage == Stage::Battle ? longestBattle : longestScreen;
-    if (seconds - since < longest) return "";
-    return format("no touch leads on from here:\n%s",
+    const double longest = screen == Stage::Battle ? longestBattle : longestOnScreen;
+    if (seconds - screenOpened < longest) return "";
+    return format("no touch leads away from this screen:\n%s",
                   describeTree(Director::getInstance()->getRunningScene()));
 }
 
-std::string Evening::disagreement() {
+// Compares what the player owns according to the game and to the server. This only makes sense in the hub
+// while no request is waiting for its reply.
+std::string Evening::findDisagreement() {
     const bool isQuiet =
-        Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isAsked();
-    if (stageNow() != Stage::Hub || !isQuiet) return "";
-    std::string all;
+        Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isErrorShown();
+    if (currentScreen() != Stage::Hub || !isQuiet) return "";
+    std::string differences;
     const Belongings here = ownedHere();
-    for (const auto& [what, amount] : ownedThere()) {
-        const auto own = here.find(what);
-        if (own == here.end() || own->second != amount)
-            all += format(" %s: %d there, %d here;", what, amount, own == here.end() ? -1 : own->second);
+    for (const auto& [name, amountThere] : ownedThere()) {
+        const auto found = here.find(name);
+        const int amountHere = found == here.end() ? -1 : found->second;
+        if (amountHere == amountThere) continue;
+        differences += format(" %s: %d on the server, %d in the game;", name, amountThere, amountHere);
     }
-    differing = all.empty() ? 0 : differing + 1;
-    return differing < mostDiffering ? "" : "client and server know different things:" + all;
+    disagreements = differences.empty() ? 0 : disagreements + 1;
+    if (disagreements < mostDisagreements) return "";
+    return "the game and the server disagree about what the player owns:" + differences;
 }
 
-int liveEvening(const Options& options) {
-    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // he may be killed at any moment
+int playEvening(const Options& options) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // the process may be killed, so write each line at once
     Evening evening({.data = options.text("data"),
                      .server = options.text("server"),
                      .seed = options.number<uint64_t>("seed", 1),
                      .speed = options.number("speed", 30),
                      .minutes = options.number("minutes", 30.0),
-                     .life = options.number("life", 0)});
+                     .run = options.number("run", 0)});
     return evening.play() ? 0 : 1;
 }

@@ -7,44 +7,54 @@
 #include "host/players/Rival.h"
 #include "host/soak/Pace.h"
 
-// An evening of a monkey at the whole game and its server, which refuses, delays and loses now and then. The
-// player is killed at any moment and starts the game again: each life is a process of its own, with the data
-// of the one before.
+// A monkey test of the whole game and its server. A simulated player touches anything for an evening, while
+// the server refuses, delays and loses some of the requests.
 //
-// What he does goes to the standard output, so that the last line before a fault tells where it is.
+// An evening consists of several runs of the game. Each run is a process of its own, which continues with the
+// data of the previous one. All runs except the last one end at a random moment, as if the phone had killed
+// the game.
+//
+// Everything that the player does is printed, so the last lines before a failure show how to reproduce it.
 class Evening {
 public:
+    static constexpr int runCount = 3;
+
     struct Options {
-        std::string data;         // where game and server write
-        std::string server = "";  // "ADDRESS,SOCKETS" where his rivals play; "" starts one for him alone
+        std::string data;         // the folder that the game and its server write to
+        std::string server = "";  // "HTTP,SOCKETS": the server for a player with rivals; "" starts a server
         uint64_t seed = 1;
         int speed = 30;
-        double minutes = 30;  // of the game's time, all lives together
-        int life = 0;
+        double minutes = 30;  // game time of the whole evening
+        int run = 0;          // from 0 to `runCount` - 1
     };
-    static constexpr int lives = 3;
 
-    explicit Evening(const Options& wish) : options(wish), pace(options.speed) {}
+    explicit Evening(const Options& options) : options(options), pace(options.speed) {}
 
-    // Whether all went well. A life that is not the last one never returns.
+    // Plays one run. Returns whether nothing has failed, or kills the process if it is not the last run.
     bool play();
 
 private:
-    bool playGame();
-    bool begin();
-    bool live();
+    bool hasRivals() const { return !options.server.empty(); }
+    bool isLastRun() const { return options.run == runCount - 1; }
+    double runSeconds() const;
+
+    // These return "", or a description of what has failed.
+    std::string playGame();
+    std::string createPlayer() const;
+    std::string playUntilEnd();
+    std::string findStuckScreen();
+    std::string findDisagreement();
+
     void act();
-    void frame();
-    void spoilLine() const;
-    std::string fault();
-    std::string stuck();
-    std::string disagreement();
+    void runFrame();
+    static void disturbNextRequest();
 
     const Options options;
     Pace pace;
     Monkey monkey;
-    Rival rival;                    // at a server with others he looks for fights with them
-    double seconds = 0, since = 0;  // of this life; when this screen came
-    int stage = -1;
-    int differing = 0;  // looks at what client and server know apart, one after the other
+    Rival rival;         // acts only if there are other players on the server
+    double seconds = 0;  // game time since the start of this run
+    int screen = -1;
+    double screenOpened = 0;  // when `screen` opened
+    int disagreements = 0;    // in a row, between the game and its server
 };

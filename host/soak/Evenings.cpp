@@ -16,86 +16,90 @@
 
 #include "engine/base/Format.h"
 #include "host/GameServer.h"
-#include "host/OwnFolder.h"
-#include "host/soak/Programs.h"
+#include "host/TemporaryFolder.h"
+#include "host/soak/Modes.h"
 
 namespace {
 
-constexpr size_t linesTold = 12;
+constexpr size_t linesShown = 12;  // of the record of an evening that has failed
 
-std::string endOf(const std::string& file) {
+std::string lastLines(const std::string& file) {
     std::ifstream text(file);
-    std::deque<std::string> last;
+    std::deque<std::string> lines;
     for (std::string line; std::getline(text, line);) {
-        last.push_back(line);
-        if (last.size() > linesTold) last.pop_front();
+        lines.push_back(line);
+        if (lines.size() > linesShown) lines.pop_front();
     }
-    std::string all;
-    for (const std::string& line : last) all += "  " + line + "\n";
-    return all;
+    std::string joined;
+    for (const std::string& line : lines) joined += "  " + line + "\n";
+    return joined;
 }
 
-// Whether all its lives went well.
-bool playOne(const Evening::Options& evening) {
-    const std::string self = std::filesystem::read_symlink("/proc/self/exe");
+// Starts a process for each run of an evening, one after the other. If a run fails, this prints the end of
+// its record, keeps the evening's folder and returns false.
+bool playRuns(const Evening::Options& evening) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     std::filesystem::create_directories(evening.data);
-    for (int life = 0; life < Evening::lives; ++life) {
+    for (int run = 0; run < Evening::runCount; ++run) {
+        const std::string record = engine::format("%s/%d.txt", evening.data, run);
         const std::string command = engine::format(
-            "exec %s --life %d --data %s%s --seed %lu --speed %d --minutes %.2f >%s/%d.txt 2>&1", self, life,
+            "exec %s --run %d --data %s%s --seed %lu --speed %d --minutes %.2f >%s 2>&1", program, run,
             evening.data, evening.server.empty() ? "" : " --server " + evening.server, evening.seed,
-            evening.speed, evening.minutes, evening.data, life);
-        const int end = std::system(command.c_str());
-        const bool isKilled = WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL;
-        if (life + 1 < Evening::lives ? isKilled : end == 0) continue;
-        std::printf("evening %lu, life %d:\n%s  all of it: %s\n", static_cast<unsigned long>(evening.seed),
-                    life, endOf(engine::format("%s/%d.txt", evening.data, life)).c_str(),
+            evening.speed, evening.minutes, record);
+        const int status = std::system(command.c_str());
+        const bool isLast = run == Evening::runCount - 1;
+        const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+        const bool isFine = isLast ? status == 0 : wasKilled;  // see `Evening::play`
+        if (isFine) continue;
+        std::printf("evening %lu, run %d:\n%s  complete record: %s\n",
+                    static_cast<unsigned long>(evening.seed), run, lastLines(record).c_str(),
                     evening.data.c_str());
         std::fflush(stdout);
         return false;
     }
-    std::error_code problem;  // its last server may still be writing
-    std::filesystem::remove_all(evening.data, problem);
+    std::error_code ignored;  // the server of a killed game may still be writing to the folder
+    std::filesystem::remove_all(evening.data, ignored);
     return true;
-}
-
-// One server for all of them.
-std::unique_ptr<GameServer> startFor(Evening::Options& rivals) {
-    auto server = GameServer::start(rivals.data + "/server", true, rivals.speed);
-    if (server)
-        rivals.server = engine::format("127.0.0.1:%d,127.0.0.1:%d", server->httpPort, server->socketPort);
-    return server;
 }
 
 }  // namespace
 
-// Side by side on all cores, with seeds of their own. Tells each that goes wrong, with the end of what was
-// done in it.
+// Plays several evenings at the same time, one on each processor core.
 int watchEvenings(const Options& options) {
     const int count = options.number("evenings", 1);
-    Evening::Options first{.data = OwnFolder::make(),
-                           .seed = options.number<uint64_t>("seed", 1),
-                           .speed = options.number("speed", 30),
-                           .minutes = options.number("minutes", 30.0)};
-    std::unique_ptr<GameServer> server;
-    if (options.has("rivals") && !(server = startFor(first))) return 1;
-    std::atomic<int> next = 0, failed = 0;
-    std::vector<std::thread> tables;
-    const int side = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, count);
-    for (int i = 0; i < side; ++i) {
-        tables.emplace_back([&] {
-            for (int number; (number = next++) < count;) {
-                Evening::Options evening = first;
-                evening.seed += static_cast<uint64_t>(number);
-                evening.data += engine::format("/%lu", evening.seed);
-                if (!playOne(evening)) ++failed;
-            }
-        });
+    const Evening::Options common{.data = TemporaryFolder::create(),
+                                  .seed = options.number<uint64_t>("seed", 1),
+                                  .speed = options.number("speed", 30),
+                                  .minutes = options.number("minutes", 30.0)};
+    const std::string serverData = common.data + "/server";
+    std::unique_ptr<GameServer> sharedServer;
+    std::string serverAddress;
+    if (options.has("rivals")) {
+        sharedServer = GameServer::start(serverData, true, common.speed);
+        if (!sharedServer) return 1;
+        serverAddress =
+            engine::format("127.0.0.1:%d,127.0.0.1:%d", sharedServer->httpPort, sharedServer->socketPort);
     }
-    for (std::thread& table : tables) table.join();
-    server.reset();
-    std::error_code notEmpty;  // what went wrong stays there
-    if (failed == 0) std::filesystem::remove_all(first.data + "/server", notEmpty);
-    std::filesystem::remove(first.data, notEmpty);
+
+    std::atomic<int> started = 0, failed = 0;
+    const auto playEvenings = [&] {
+        for (int number = started++; number < count; number = started++) {
+            Evening::Options evening = common;
+            evening.server = serverAddress;
+            evening.seed += static_cast<uint64_t>(number);
+            evening.data += engine::format("/%lu", evening.seed);
+            if (!playRuns(evening)) ++failed;
+        }
+    };
+    const int threadCount = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, count);
+    std::vector<std::thread> threads;
+    for (int i = 0; i < threadCount; ++i) threads.emplace_back(playEvenings);
+    for (std::thread& thread : threads) thread.join();
+
+    sharedServer.reset();
+    std::error_code ignored;  // the folder is not empty if an evening has failed
+    if (failed == 0) std::filesystem::remove_all(serverData, ignored);
+    std::filesystem::remove(common.data, ignored);
     std::printf("%d evenings, %d failed\n", count, failed.load());
     return failed ? 1 : 0;
 }

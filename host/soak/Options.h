@@ -5,32 +5,35 @@
 #include <map>
 #include <string>
 
-// What was asked for: "--name VALUE", or "--name" alone.
+// The options on the command line. Each is "--name VALUE" or just "--name".
 class Options {
 public:
     Options(int count, char** words) {
         for (int i = 1; i < count; ++i) {
-            const std::string name = words[i];
+            const std::string word = words[i];
+            const std::string name = word.starts_with("--") ? word.substr(2) : invalid;
             const bool hasValue = i + 1 < count && !std::string(words[i + 1]).starts_with("--");
-            values[name.starts_with("--") ? name.substr(2) : "?"] = hasValue ? words[++i] : "";
+            if (hasValue) ++i;
+            values[name] = hasValue ? words[i] : "";
         }
     }
 
     bool has(const std::string& name) const { return values.contains(name); }
     std::string text(const std::string& name) const { return has(name) ? values.at(name) : ""; }
     template <class Number>
-    Number number(const std::string& name, Number otherwise) const {
+    Number number(const std::string& name, Number defaultValue) const {
         const std::string value = text(name);
-        return value.empty() ? otherwise : static_cast<Number>(std::strtod(value.c_str(), nullptr));
+        return value.empty() ? defaultValue : static_cast<Number>(std::strtod(value.c_str(), nullptr));
     }
 
-    // Whether all are among these words.
-    bool fit(const std::string& known) const {
-        return std::ranges::all_of(values, [list = " " + known + " "](const auto& one) {
-            return list.find(" " + one.first + " ") != list.npos;
+    // Returns false if there are other options than these. `names` is separated by spaces.
+    bool areAllIn(const std::string& names) const {
+        return std::ranges::all_of(values, [list = " " + names + " "](const auto& option) {
+            return list.find(" " + option.first + " ") != list.npos;
         });
     }
 
 private:
+    static constexpr const char* invalid = "?";  // the name of words that belong to no option
     std::map<std::string, std::string> values;
 };

@@ -1,6 +1,7 @@
 #include "host/soak/Referee.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -9,14 +10,14 @@
 
 #include "engine/base/Format.h"
 #include "host/GameServer.h"
-#include "host/OwnFolder.h"
-#include "host/soak/Duelist.h"
-#include "host/soak/Programs.h"
+#include "host/TemporaryFolder.h"
+#include "host/soak/DuelRecord.h"
+#include "host/soak/Modes.h"
 
 namespace {
 
-constexpr int duelsOfRound = 12;
-constexpr int shortestDelay = 20, delays = 781;  // milliseconds
+constexpr int duelsPerRound = 12;
+constexpr int shortestDelay = 20, longestDelay = 800;  // milliseconds
 
 }  // namespace
 
@@ -25,96 +26,132 @@ Referee::Referee(std::string folder, std::string tables, uint64_t seed, int spee
 
 int Referee::judge(int duels) {
     int failed = 0;
-    for (int round = 0; round * duelsOfRound < duels; ++round)
-        failed += judgeRound(round, std::min(duelsOfRound, duels - round * duelsOfRound));
-    std::error_code notEmpty;  // what went wrong stays there
-    std::filesystem::remove(folder, notEmpty);
+    for (int round = 0; round * duelsPerRound < duels; ++round)
+        failed += judgeRound(round, std::min(duelsPerRound, duels - round * duelsPerRound));
+    std::error_code ignored;  // the folder is not empty if a duel has failed
+    std::filesystem::remove(folder, ignored);
     std::printf("%d duels, %d failed; the reports corrected %d cards and contradicted %d\n", duels, failed,
                 corrections, contradictions);
     return failed;
 }
 
-int Referee::judgeRound(int number, int duels) {
-    const std::string place = engine::format("%s/%d", folder, number);
-    const auto server = GameServer::start(place + "/server", true, speed, tables);
+// Returns the number of failed duels. If there are any, it keeps the records and the server's data.
+int Referee::judgeRound(int round, int duels) {
+    const std::string roundFolder = engine::format("%s/%d", folder, round);
+    const auto server = GameServer::start(roundFolder + "/server", true, speed, tables);
     if (!server) return duels;
-    const uint64_t chance = seed + static_cast<uint64_t>(number);
-    const int delay = number % 2 ? shortestDelay + static_cast<int>(chance * 7919 % delays) : 0;
-    const std::string self = std::filesystem::read_symlink("/proc/self/exe");
-    std::vector<std::thread> players;
-    for (int player : {0, 1}) {
-        const std::string command = engine::format(
-            "%s --duelist %d --server 127.0.0.1:%d,127.0.0.1:%d --data %s/%d --seed %lu --speed %d "
-            "--duels %d --delay %d >%s/%d.txt",
-            self, player, server->httpPort, server->socketPort, place, player, chance * 2 + uint64_t(player),
-            speed, duels, delay, place, player);
-        players.emplace_back([command] { return std::system(command.c_str()); });
-    }
-    for (std::thread& player : players) player.join();
-
-    const auto one = readDuels(place + "/0.txt"), other = readDuels(place + "/1.txt");
+    fightDuels(roundFolder, server->httpPort, server->socketPort, round, duels);
+    const auto first = readRecords(roundFolder + "/0.txt"), second = readRecords(roundFolder + "/1.txt");
     int failed = 0;
     for (size_t i = 0; i < static_cast<size_t>(duels); ++i) {
-        const std::string problem =
-            i < one.size() && i < other.size() ? compare(one[i], other[i]) : "it was not fought";
-        if (problem.empty()) continue;
+        std::string fault = "the duel has not started";
+        if (i < first.size() && i < second.size()) {
+            countCorrections(first[i], second[i]);
+            fault = findFault(first[i], second[i]);
+        }
+        if (fault.empty()) continue;
         ++failed;
-        std::printf("round %d, duel %zu, frames %d ms late: %s\n", number, i, delay, problem.c_str());
+        std::printf("round %d, duel %zu, messages delayed by %d ms: %s\n", round, i, delayOf(round),
+                    fault.c_str());
     }
     std::fflush(stdout);
-    if (failed == 0) std::filesystem::remove_all(place);
+    if (failed == 0) std::filesystem::remove_all(roundFolder);
     return failed;
 }
 
-std::vector<Referee::Account> Referee::readDuels(const std::string& file) {
-    std::vector<Account> duels;
+// Starts a process for each player and waits until both have ended. They write their records to 0.txt and
+// 1.txt.
+void Referee::fightDuels(const std::string& roundFolder, int httpPort, int socketPort, int round,
+                         int duels) const {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    std::vector<std::thread> players;
+    for (int player : {0, 1}) {
+        const uint64_t playerSeed = (seed + static_cast<uint64_t>(round)) * 2 + static_cast<uint64_t>(player);
+        const std::string command = engine::format(
+            "%s --duelist %d --server 127.0.0.1:%d,127.0.0.1:%d --data %s/%d --seed %lu --speed %d "
+            "--duels %d --delay %d >%s/%d.txt",
+            program, player, httpPort, socketPort, roundFolder, player, playerSeed, speed, duels,
+            delayOf(round), roundFolder, player);
+        players.emplace_back([command] { return std::system(command.c_str()); });
+    }
+    for (std::thread& player : players) player.join();
+}
+
+// The delay of all messages in this round, in milliseconds. It looks random, but depends only on the seed.
+int Referee::delayOf(int round) const {
+    const bool isDelayed = round % 2 == 1;
+    if (!isDelayed) return 0;
+    const uint64_t scrambled = (seed + static_cast<uint64_t>(round)) * 7919;
+    return shortestDelay + static_cast<int>(scrambled % (longestDelay - shortestDelay + 1));
+}
+
+std::vector<Referee::Record> Referee::readRecords(const std::string& file) {
+    std::vector<Record> records;
     std::ifstream text(file);
     for (std::string line; std::getline(text, line);) {
-        if (line.starts_with("duel ")) duels.emplace_back();
-        if (duels.empty()) continue;
-        Account& duel = duels.back();
-        if (std::sscanf(line.c_str(), Duelist::reports, &duel.corrections, &duel.contradictions) < 2)
-            duel.lines.push_back(line);
+        if (line.starts_with(duelrecord::duel)) records.emplace_back();
+        if (records.empty()) continue;
+        Record& record = records.back();
+        const bool isReport =
+            std::sscanf(line.c_str(), duelrecord::reports, &record.corrections, &record.contradictions) == 2;
+        if (isReport) continue;
+        record.lastLine = line;
+        if (line.starts_with(duelrecord::winner)) {
+            record.winner = line.substr(std::string(duelrecord::winner).size());
+        } else if (line.starts_with(duelrecord::countedWinner)) {
+            record.countedWinner = line.substr(std::string(duelrecord::countedWinner).size());
+        } else {
+            record.events.push_back(line);
+        }
     }
-    return duels;
+    return records;
 }
 
-std::string Referee::compare(const Account& one, const Account& other) {
-    const auto isGood = [](const Account& duel) {
-        return std::ranges::find(duel.lines, Duelist::lineIsBad) == duel.lines.end();
-    };
-    if (isGood(one) && isGood(other)) {
-        corrections += one.corrections + other.corrections;
-        contradictions += one.contradictions + other.contradictions;
-    }
-    return fault(one.lines, other.lines);
+bool Referee::Record::contains(const std::string& event) const {
+    return std::ranges::find(events, event) != events.end();
 }
 
-std::string Referee::fault(const Lines& one, const Lines& other) {
-    const auto hasLost = [](const Lines& lines) {
-        return std::ranges::find(lines, Duelist::lineIsLost) != lines.end();
-    };
-    for (const Lines* lines : {&one, &other}) {
-        if (!lines->back().starts_with("counted for ")) return lines->back();
+void Referee::countCorrections(const Record& first, const Record& second) {
+    const bool isDisturbed =
+        first.contains(duelrecord::badConnection) || second.contains(duelrecord::badConnection);
+    if (isDisturbed) return;
+    corrections += first.corrections + second.corrections;
+    contradictions += first.contradictions + second.contradictions;
+}
+
+// Returns "" if the two records agree with each other and with the server.
+std::string Referee::findFault(const Record& first, const Record& second) {
+    for (const Record* record : {&first, &second}) {
+        if (record->countedWinner.empty()) return record->lastLine;
     }
-    if (one.back() != other.back()) return "it has been counted for both, or for nobody";
-    if (hasLost(one) && hasLost(other)) return "";  // the machine had no time for the server
-    const auto told = [](const Lines& lines) { return lines[lines.size() - 2].substr(7); };
-    if (told(one) != told(other)) return "both are told another winner";
-    if (!one.back().ends_with(told(one))) return "it has been counted for the one who lost";
-    const size_t common = std::min(one.size(), other.size()) - 2;
-    const auto isBad = [&](size_t i) {
-        return one[i] == Duelist::lineIsBad || other[i] == Duelist::lineIsBad;
+    if (first.countedWinner != second.countedWinner)
+        return "the server has counted it for both or for neither";
+    const bool hasServerFrozen =  // because the machine was too busy
+        first.contains(duelrecord::lostConnection) && second.contains(duelrecord::lostConnection);
+    if (hasServerFrozen) return "";
+    if (first.winner != second.winner) return "the two games name different winners";
+    if (first.winner != first.countedWinner) return "the server has counted it for the loser";
+    return findDifference(first, second);
+}
+
+// Compares the events until the connection is disturbed. The last event before that is ignored, because its
+// message may be the one that was lost.
+std::string Referee::findDifference(const Record& first, const Record& second) {
+    const auto isDisturbed = [&](size_t i) {
+        return std::ranges::any_of(std::array{&first, &second}, [i](const Record* record) {
+            return i < record->events.size() && record->events[i] == duelrecord::badConnection;
+        });
     };
-    // The move before a bad line may be the frame that got lost.
-    for (size_t i = 0; i < common && !isBad(i) && !isBad(i + 1); ++i) {
-        if (one[i] != other[i]) return "they part\n  " + one[i] + "\n  " + other[i];
+    const size_t common = std::min(first.events.size(), second.events.size());
+    for (size_t i = 0; i < common && !isDisturbed(i) && !isDisturbed(i + 1); ++i) {
+        if (first.events[i] != second.events[i])
+            return "the games got out of sync\n  " + first.events[i] + "\n  " + second.events[i];
     }
     return "";
 }
 
 int judgeDuels(const Options& options) {
-    Referee referee(OwnFolder::make(), options.text("tables"), options.number<uint64_t>("seed", 1),
+    Referee referee(TemporaryFolder::create(), options.text("tables"), options.number<uint64_t>("seed", 1),
                     options.number("speed", 1));
     return referee.judge(options.number("duels", 1)) ? 1 : 0;
 }

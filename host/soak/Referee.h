@@ -4,29 +4,39 @@
 #include <string>
 #include <vector>
 
-// Lets two games fight duels through a real server and compares what they have written down. A server, two
-// players and twelve duels are one round; every second round has a slow line.
+// Lets two games fight duels through a real server and compares their records (see `DuelRecord.h`).
+//
+// Each server is used for a round of twelve duels. In every second round, all messages between the players
+// are delayed.
 class Referee {
 public:
     Referee(std::string folder, std::string tables, uint64_t seed, int speed);
 
-    // How many duels went wrong; each is told on the standard output.
+    // Prints the duels that have failed, and a summary. Returns the number of failed duels.
     int judge(int duels);
 
 private:
-    using Lines = std::vector<std::string>;
-    struct Account {  // of one duel, by one of the two
-        Lines lines;
+    // What one of the two games has written about a duel.
+    struct Record {
+        std::vector<std::string> events;  // moves, cards and disturbances
+        std::string winner;               // according to the game
+        std::string countedWinner;        // according to the server; "" if the duel has not ended properly
+        std::string lastLine;             // in this case, the reason
         int corrections = 0, contradictions = 0;
+
+        bool contains(const std::string& event) const;
     };
 
-    int judgeRound(int number, int duels);
-    static std::vector<Account> readDuels(const std::string& file);
-    std::string compare(const Account& one, const Account& other);
-    static std::string fault(const Lines& one, const Lines& other);
+    int judgeRound(int round, int duels);
+    void fightDuels(const std::string& roundFolder, int httpPort, int socketPort, int round, int duels) const;
+    int delayOf(int round) const;
+    static std::vector<Record> readRecords(const std::string& file);
+    void countCorrections(const Record& first, const Record& second);
+    static std::string findFault(const Record& first, const Record& second);
+    static std::string findDifference(const Record& first, const Record& second);
 
     std::string folder, tables;
     uint64_t seed;
     int speed;
-    int corrections = 0, contradictions = 0;  // where the line was good
+    int corrections = 0, contradictions = 0;  // in duels with a good connection
 };

@@ -1,44 +1,51 @@
+// pelmix-soak: simulated players test the game without a window.
+
 #include <cstdio>
 
 #include "engine/base/Log.h"
-#include "host/soak/Programs.h"
-
-// pelmix-soak: players without a face, in one of six programs. The first whose option is given runs.
+#include "host/soak/Modes.h"
 
 namespace {
 
-struct Program {
-    const char *name, *options;
+struct Mode {
+    const char* name;  // the option that selects the mode
+    const char* otherOptions;
     int (*run)(const Options&);
 };
 
-constexpr Program programs[] = {
+constexpr Mode modes[] = {
+    // Used only by processes that `judgeDuels` and `watchEvenings` start.
     {"duelist", "server data delay duels speed seed log", fightDuels},
-    {"life", "server data minutes speed seed log", liveEvening},
+    {"run", "server data minutes speed seed log", playEvening},
+
     {"duels", "tables speed seed log", judgeDuels},
     {"evenings", "rivals minutes speed seed log", watchEvenings},
-    {"stage", "careless battles seed log", visitStage},
-    {"battles", "tables seed log", playBattles},
+    {"stage", "careless battles seed log", playStageBattles},
+    {"battles", "tables seed log", playRandomBattles},
 };
+
+// Some options select one mode and are allowed in another, such as "duels" and "battles". Therefore, the
+// first mode in the table wins. The last one is the default.
+const Mode& chosenMode(const Options& options) {
+    for (const Mode& mode : modes) {
+        if (options.has(mode.name)) return mode;
+    }
+    return *std::rbegin(modes);
+}
 
 }  // namespace
 
 int main(int count, char** words) {
     const Options options(count, words);
-    const Program* chosen = std::end(programs) - 1;
-    for (const Program& one : programs) {
-        if (options.has(one.name)) {
-            chosen = &one;
-            break;
-        }
-    }
-    if (!options.fit(std::string(chosen->name) + " " + chosen->options)) {
+    const Mode& mode = chosenMode(options);
+    if (!options.areAllIn(std::string(mode.name) + " " + mode.otherOptions)) {
         std::fprintf(stderr,
-                     "pelmix-soak [--battles N [--tables FOLDER] | --stage FILE [--battles N] [--careless] | "
+                     "Usage: pelmix-soak [--battles N [--tables FOLDER] | "
+                     "--stage FILE [--battles N] [--careless] | "
                      "--duels N [--tables FOLDER] [--speed N] | "
                      "--evenings N [--rivals] [--minutes M] [--speed N]] [--seed S] [--log]\n");
         return 2;
     }
     if (!options.has("log")) engine::setLogSink([](const std::string&) {});
-    return chosen->run(options);
+    return mode.run(options);
 }

@@ -23,26 +23,27 @@
 
 namespace {
 
-constexpr int unreported = 6;  // a kind of battle whose end nobody is told
+// The game reports the result of a battle to the server, unless the type of the battle is unknown.
+constexpr int unreportedFightType = 6;
 
-// The battle screen as players see it, with eight cards. The computer moves for both sides.
-class Arena {
+// The test battle, with four cards on each side. The computer plays for both.
+class TestBattle {
 public:
-    Arena() : roots(Files::getResourceRoots()), paths(Files::getSearchPaths()) {
+    TestBattle() : resourceRoots(Files::getResourceRoots()), searchPaths(Files::getSearchPaths()) {
         setLogSink([](const std::string&) {});
         Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
         application.loadResources();
     }
-    ~Arena() {
+    ~TestBattle() {
         Director::getInstance()->reset();
         Director::getInstance()->setRenderer(nullptr);
         CGameData::forget();
-        Files::setSearchPaths(paths);
-        Files::setResourceRoots(roots);
+        Files::setSearchPaths(searchPaths);
+        Files::setResourceRoots(resourceRoots);
         setLogSink(nullptr);
     }
 
-    // Until its first frame is drawn.
+    // Opens the battle and draws its first frame.
     void enter() {
         Random::seed(1);
         auto* game = CGameData::getInstance();
@@ -51,49 +52,49 @@ public:
         game->fightType = FightType::Conquest;
         battle = PlayLayer::create();
         game->isTestFight = false;
-        game->fightType = unreported;
+        game->fightType = unreportedFightType;
         Scene* scene = Scene::createWithPhysics({0, -2000});
         scene->addChild(battle);
         show(scene);
     }
     void leave() { show(Scene::create()); }
 
-    // Until the player can make his first move, and everything has come to rest.
-    void awaitPlayer() {
-        while (battle->gameStage != BattleStage::OwnAction || !battle->isBoardSettled) step();
-        for (int frame = 0; frame < 90; ++frame) step();
+    // Runs the battle until the player can make the first move and all animations have ended.
+    void waitForFirstMove() {
+        constexpr int longestAnimation = 90;  // frames
+        while (battle->gameStage != BattleStage::OwnAction || !battle->isBoardSettled) drawFrame();
+        for (int frame = 0; frame < longestAnimation; ++frame) drawFrame();
     }
-    // Every card can cast.
-    void charge() {
+    // Gives all cards enough energy to cast their skills.
+    void chargeCards() {
         for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
             for (CardSprite* card : army->cards) card->mp = card->f_maxmp;
             army->updateALLCardUI();
         }
     }
-    // Gives the frames that were played: fewer when the battle is over.
+    // Returns the number of frames. It is lower than `frames` if the battle has ended.
     int play(int frames) {
         for (int frame = 0; frame < frames; ++frame) {
             if (!battle || !battle->isFightActive) return frame;
-            if (battle->maySwap()) post("cmd_ailogic");
-            step();
+            if (battle->maySwap()) post("cmd_ailogic");  // lets the computer move for the player
+            drawFrame();
         }
         return frames;
     }
 
-    void show(Scene* scene) {
-        Director::getInstance()->replaceScene(scene);
-        step();
-    }
-    void step() { drawFrame(); }
-
 private:
-    std::vector<std::string> roots, paths;
+    static void show(Scene* scene) {
+        Director::getInstance()->replaceScene(scene);
+        drawFrame();
+    }
+
+    std::vector<std::string> resourceRoots, searchPaths;  // to restore them afterwards
     GameApplication application;
     WeakPtr<PlayLayer> battle;
 };
 
-// The most that this program has taken so far.
-double megabytes() {
+// The most memory that this program has used so far.
+double peakMegabytes() {
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);) {
         if (line.starts_with("VmHWM:")) return std::stod(line.substr(6)) / 1024;
@@ -106,35 +107,37 @@ double megabytes() {
 BENCH(BattleIsDrawn) {
     auto screen = Offscreen::create(1334, 750);
     if (!screen) return;
-    Arena arena;
+    TestBattle battle;
     Director::getInstance()->setRenderer(makeGlesRenderer());
     const double entry = Bench::fastest(5, [&] {
-        forgetFiles();
-        arena.enter();
+        unloadFiles();
+        battle.enter();
     });
     Bench::report("battle_entry_seconds", entry, 0.5);
-    arena.awaitPlayer();
+    battle.waitForFirstMove();
     Bench::report("battle_draw_calls_at_rest", Director::getInstance()->getRenderer()->drawCalls(), 40);
 
     constexpr int frames = 480;
     const double seconds = Bench::fastest(3, [&] {
-        arena.leave();
-        arena.enter();
-        arena.charge();
-        arena.play(frames);
+        battle.leave();
+        battle.enter();
+        battle.chargeCards();
+        battle.play(frames);
     });
-    Bench::reportAtLeast("battle_frames_a_second", frames / seconds, std::min(60.0, plainFrames() / 2));
-    Bench::report("battle_megabytes", megabytes(), 300);
+    Bench::reportAtLeast("battle_frames_a_second", frames / seconds,
+                         std::min(60.0, plainFramesPerSecond() / 2));
+    Bench::report("battle_megabytes", peakMegabytes(), 300);
 }
 
 BENCH(BattleWithoutWindow) {
-    Arena arena;
+    constexpr int longestBattle = 60 * 3600;  // frames
+    TestBattle battle;
     Director::getInstance()->setRenderer(makeBlankRenderer());
     int frames = 0;
     const double seconds = Bench::fastest(3, [&] {
-        arena.leave();
-        arena.enter();
-        frames = arena.play(60 * 3600);
+        battle.leave();
+        battle.enter();
+        frames = battle.play(longestBattle);
     });
     Bench::reportAtLeast("battle_per_real_time", frames / 60.0 / seconds, 300);
 }

@@ -7,8 +7,12 @@
 #include <string>
 #include <vector>
 
-// Figures that the game keeps, measured in one run: BENCH(Name) { ... report(...); } registers itself, and
-// the program runs them all, or those whose names hold a given word.
+// A benchmark that measures some figures of the game and compares them with their goals.
+//
+//     BENCH(Name) { Bench::report("figure", value, goal); }
+//
+// This defines a benchmark and registers it. `pelmix-bench` runs all of them; `pelmix-bench WORD` runs only
+// those with this word in their names.
 struct Bench {
     static std::vector<Bench>& all() {
         static std::vector<Bench> list;
@@ -19,7 +23,8 @@ struct Bench {
     std::string name;
     void (*run)();
 
-    // One line: NAME VALUE GOAL met|missed. The goal is the largest value allowed, or the least one wanted.
+    // Print a line with the name, the value, the goal, and "met" or "missed". In the first function, the
+    // value must be below the goal, in the second one, it must at least reach it.
     static void report(const std::string& name, double value, double goal) {
         print(name, value, goal, value < goal);
     }
@@ -27,21 +32,22 @@ struct Bench {
         print(name, value, goal, value >= goal);
     }
 
-    // How many times as long the one takes as the other. They run in turn, so that whatever else the machine
-    // does disturbs both alike, and the middle one of all rounds counts.
-    static double ratio(int rounds, const std::function<void()>& one, const std::function<void()>& other) {
-        one();  // what only the first time takes
-        other();
+    // Returns how many times as long `work` takes as `reference`. They run alternately, so that other
+    // programs on the machine disturb both equally. The result is the median of all rounds.
+    static double ratio(int rounds, const std::function<void()>& work,
+                        const std::function<void()>& reference) {
+        work();  // the first run of each may take longer, so it does not count
+        reference();
         std::vector<double> ratios;
         for (int i = 0; i < rounds; ++i) {
-            double first = seconds(one);
-            ratios.push_back(first / seconds(other));
+            const double workSeconds = seconds(work);
+            ratios.push_back(workSeconds / seconds(reference));
         }
         std::sort(ratios.begin(), ratios.end());
         return ratios[ratios.size() / 2];
     }
 
-    // Seconds of the fastest of several runs: the others were disturbed.
+    // Returns the seconds of the fastest run, because other programs may have slowed down the others.
     static double fastest(int runs, const std::function<void()>& work) {
         double best = seconds(work);
         for (int i = 1; i < runs; ++i) best = std::min(best, seconds(work));
@@ -55,8 +61,8 @@ private:
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     }
 
-    static void print(const std::string& name, double value, double goal, bool met) {
-        std::printf("%s %.3f %.3f %s\n", name.c_str(), value, goal, met ? "met" : "missed");
+    static void print(const std::string& name, double value, double goal, bool isMet) {
+        std::printf("%s %.3f %.3f %s\n", name.c_str(), value, goal, isMet ? "met" : "missed");
         std::fflush(stdout);
     }
 };

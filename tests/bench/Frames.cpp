@@ -19,35 +19,38 @@ using namespace engine;
 
 namespace {
 
-DrawnFrames drawn;
+DrawnFrames drawnFrames;
 
 }  // namespace
 
 void drawFrame(float seconds) {
-    const double taken = Bench::fastest(1, [seconds] {
+    const double drawingSeconds = Bench::fastest(1, [seconds] {
         Director::getInstance()->step(seconds);
-        if (Director::getInstance()->getRenderer()->pixelsPerPoint() > 0) glFinish();
+        const bool isDrawing = Director::getInstance()->getRenderer()->pixelsPerPoint() > 0;
+        if (isDrawing) glFinish();
     });
-    ++drawn.count;
-    drawn.seconds += taken;
-    drawn.longest = std::max(drawn.longest, taken);
+    ++drawnFrames.count;
+    drawnFrames.seconds += drawingSeconds;
+    drawnFrames.longestSeconds = std::max(drawnFrames.longestSeconds, drawingSeconds);
 }
 
 DrawnFrames takeDrawnFrames() {
-    return std::exchange(drawn, {});
+    return std::exchange(drawnFrames, {});
 }
 
-double plainFrames() {
+double plainFramesPerSecond() {
     Scene* scene = Scene::create();
     for (int i = 0; i < 6; ++i) scene->addChild(ColorLayer::create({20, 20, 200, 100}));
     Director::getInstance()->replaceScene(scene);
     drawFrame();
-    return 60 / Bench::fastest(3, [] {
-               for (int frame = 0; frame < 60; ++frame) drawFrame();
-           });
+    constexpr int frames = 60;
+    const double seconds = Bench::fastest(3, [] {
+        for (int frame = 0; frame < frames; ++frame) drawFrame();
+    });
+    return frames / seconds;
 }
 
-void forgetFiles() {
+void unloadFiles() {
     Director::getInstance()->replaceScene(Scene::create());
     drawFrame();
     Layouts::forget();

@@ -1,17 +1,17 @@
 #pragma once
 
-// Lets so much time pass and draws what is there then, to its last pixel.
+// Runs one frame of the game and waits until the graphics card has drawn it completely.
 void drawFrame(float seconds = 1.0f / 60);
 
-// What the frames took that were drawn since this was last asked.
+// The frames that were drawn since the last call of `takeDrawnFrames`, and how long that took.
 struct DrawnFrames {
     int count = 0;
-    double seconds = 0, longest = 0;
+    double seconds = 0, longestSeconds = 0;
 };
 DrawnFrames takeDrawnFrames();
 
-// Frames a second of a screen that only fills itself, six times over: what this machine can draw at all.
-double plainFrames();
+// Measures how fast this machine can draw at all: the frames per second of a screen that is filled six times.
+double plainFramesPerSecond();
 
-// Leaves the screen and all that was read for it, as when the game has just been started.
-void forgetFiles();
+// Closes the screen and deletes all loaded files from memory, as if the game had just been started.
+void unloadFiles();

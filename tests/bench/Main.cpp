@@ -7,30 +7,31 @@
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
 #include "engine/scene/Physics.h"
-#include "host/OwnFolder.h"
+#include "host/TemporaryFolder.h"
 
 namespace {
 
-// The physics library greets on the standard output when its first world is made. Only figures belong there.
-void hearTheGreeting() {
-    const int figures = dup(STDOUT_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+// The physics library prints a message when its first world is created. The output must only contain figures,
+// so this creates a world while the output is turned off.
+void suppressPhysicsMessage() {
+    const int output = dup(STDOUT_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
     dup2(nowhere, STDOUT_FILENO);
     engine::PhysicsWorld({});
     std::fflush(stdout);
-    dup2(figures, STDOUT_FILENO);
-    close(figures);
+    dup2(output, STDOUT_FILENO);
+    close(output);
     close(nowhere);
 }
 
 }  // namespace
 
 int main(int count, char** words) {
-    hearTheGreeting();
-    // What the game keeps goes to a folder that is gone afterwards.
-    const OwnFolder folder;
+    suppressPhysicsMessage();
+    const TemporaryFolder folder;
     engine::Files::setWritablePath(folder.path);
+    const std::string word = count > 1 ? words[1] : "";
     for (const Bench& bench : Bench::all()) {
-        if (count < 2 || bench.name.find(words[1]) != std::string::npos) bench.run();
+        if (bench.name.find(word) != std::string::npos) bench.run();
     }
     engine::KeyValueStore::getInstance()->close();
 }

@@ -19,9 +19,10 @@
 
 namespace {
 
-// In real time, as a window draws it.
-void drawInTime(Beat& beat) {
-    if (const int sixtieths = beat.take()) {
+// Draws the next frame if it is due. Called again and again, this runs the game in real time.
+void drawDueFrame(Beat& beat) {
+    const int sixtieths = beat.take();
+    if (sixtieths > 0) {
         drawFrame(static_cast<float>(sixtieths) / 60);
     } else {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -31,40 +32,40 @@ void drawInTime(Beat& beat) {
 }  // namespace
 
 OpenGame::OpenGame()
-    : writable(Files::getWritablePath()),
-      roots(Files::getResourceRoots()),
-      paths(Files::getSearchPaths()),
+    : writablePath(Files::getWritablePath()),
+      resourceRoots(Files::getResourceRoots()),
+      searchPaths(Files::getSearchPaths()),
       game(std::make_unique<Headless>(Session::Options{.isTest = true, .seed = 1}, makeGlesRenderer())) {
     setLogSink([](const std::string&) {});
-    game->reachLogin([beat = Beat()]() mutable { drawInTime(beat); });
+    game->reachLogin([beat = Beat()]() mutable { drawDueFrame(beat); });
 }
 
 OpenGame::~OpenGame() {
     game = nullptr;
     setLogSink(nullptr);
-    Files::setWritablePath(writable);
-    Files::setResourceRoots(roots);
-    Files::setSearchPaths(paths);
+    Files::setWritablePath(writablePath);
+    Files::setResourceRoots(resourceRoots);
+    Files::setSearchPaths(searchPaths);
 }
 
 bool OpenGame::signIn() {
-    const bool isIn =
-        logInNewPlayer(
-            {guidesSeen(), R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}}})"})
-            .empty();
+    constexpr const char* mayor =
+        R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}}})";
+    const std::string problem = logInNewPlayer({guidesSeen(), mayor});
+    // The login button logs in with this id.
     SaveLoadData::getInstance()->saveUIDData(CGameData::getInstance()->myMaster->uid);
-    return isIn;
+    return problem.empty();
 }
 
-void OpenGame::open(enum_LyaerStage stage) const {
-    scenes->RunScece(stage);
+void OpenGame::open(enum_LyaerStage screen) const {
+    scenes->RunScece(screen);
     drawFrame();
 }
 
-void OpenGame::until(int stage) const {
+void OpenGame::waitFor(int screen) const {
     Beat beat;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (scenes->m_curStage != stage && std::chrono::steady_clock::now() < end) drawInTime(beat);
+    while (scenes->m_curStage != screen && std::chrono::steady_clock::now() < end) drawDueFrame(beat);
 }
 
 void OpenGame::play(int frames) {
@@ -74,19 +75,22 @@ void OpenGame::play(int frames) {
 void OpenGame::tap(const char* name) {
     Node* node = find(Director::getInstance()->getRunningScene(), name);
     if (!node) return;
-    const Vec2 place = middleOf(node);
-    Input::touch(0, TouchPhase::Began, place);
+    const Vec2 position = middleOf(node);
+    Input::touch(0, TouchPhase::Began, position);
     drawFrame();
-    Input::touch(0, TouchPhase::Ended, place);
+    Input::touch(0, TouchPhase::Ended, position);
 }
 
 void OpenGame::fling(int round, float height) {
-    const float way = round % 8 < 4 ? -500.f : 500.f;
-    Input::touch(0, TouchPhase::Began, {667 - way / 2, height});
-    for (int i = 1; i <= 4; ++i) {
-        Input::touch(0, TouchPhase::Moved, {667 - way / 2 + way * static_cast<float>(i) / 4, height});
+    constexpr int swipeFrames = 4, scrollingFrames = 55;
+    constexpr float centre = 667;
+    const float distance = round % 8 < 4 ? -500.f : 500.f;
+    const float start = centre - distance / 2;
+    Input::touch(0, TouchPhase::Began, {start, height});
+    for (int i = 1; i <= swipeFrames; ++i) {
+        Input::touch(0, TouchPhase::Moved, {start + distance * static_cast<float>(i) / swipeFrames, height});
         drawFrame();
     }
-    Input::touch(0, TouchPhase::Ended, {667 + way / 2, height});
-    play(55);
+    Input::touch(0, TouchPhase::Ended, {start + distance, height});
+    play(scrollingFrames);
 }

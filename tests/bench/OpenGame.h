@@ -8,27 +8,31 @@
 #include "SceneManager.h"
 #include "host/Headless.h"
 
-// The whole game with a server of its own, drawn frame by frame: the login screen has come.
+// The whole game with its own server. It draws every frame. The constructor returns when the login screen is
+// open.
 class OpenGame {
 public:
     OpenGame();
     ~OpenGame();
 
-    // A player who has seen all lessons and has a capital.
+    // Logs in with a new player who has seen all guides and has a capital. Returns false if this fails.
     bool signIn();
 
-    void open(enum_LyaerStage stage) const;
-    // In real time, as a window draws it. Half a minute at most.
-    void until(int stage) const;
+    void open(enum_LyaerStage screen) const;
+    // Runs the game in real time until this screen is open, but at most for half a minute.
+    void waitFor(int screen) const;
     static void play(int frames);
     static void tap(const char* name);
-    // A quick stroke to one side, and what it sets in motion: a second in all. Every fourth one turns round.
+    // Scrolls with a quick horizontal swipe at this height and waits until the scrolling has ended, about a
+    // second in all. The direction changes after every four rounds.
     static void fling(int round, float height = 400);
 
     SceneManager* scenes = SceneManager::getInctanse();
 
 private:
-    const std::string writable;
-    const std::vector<std::string> roots, paths;
+    // The settings of `Files` before the game started, to restore them afterwards.
+    const std::string writablePath;
+    const std::vector<std::string> resourceRoots, searchPaths;
+
     std::unique_ptr<Headless> game;
 };

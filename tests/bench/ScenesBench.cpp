@@ -13,35 +13,36 @@
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Timeline.h"
-#include "host/OwnFolder.h"
+#include "host/TemporaryFolder.h"
 
 using namespace engine;
 
 namespace {
 
-// Files made for the measurement, in a folder that goes with it.
-struct Workshop {
-    Workshop() {
-        roots = Files::getResourceRoots();
-        auto more = roots;
-        more.insert(more.begin(), folder);
-        Files::setResourceRoots(more);
+// A temporary folder with resources for a benchmark.
+struct TestResources {
+    TestResources() {
+        resourceRoots = Files::getResourceRoots();
+        auto rootsWithFolder = resourceRoots;
+        rootsWithFolder.insert(rootsWithFolder.begin(), folder);
+        Files::setResourceRoots(rootsWithFolder);
         std::filesystem::create_symlink("/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
                                         folder + "msyh.ttf");
     }
-    ~Workshop() {
+    ~TestResources() {
         Director::getInstance()->reset();
         Director::getInstance()->setRenderer(nullptr);
         Layouts::forget();
         Spine::forget();
-        Files::setResourceRoots(roots);
+        Files::setResourceRoots(resourceRoots);
     }
     void write(const std::string& name, const std::string& text) const {
         std::ofstream(folder + name) << text;
     }
 
-    // Twenty parts, each moved by three tracks: as large as the effects of a battle are.
-    void writeSkeleton() const {
+    // Writes "burst.json" and its pictures. With twenty parts and three tracks for each of them, this
+    // animation is as large as the effects in a battle.
+    void writeAnimation() const {
         write("burst.atlas", R"({"picture": "burst.png", "frames": {"shard": [0, 0, 20, 10]}})");
         std::string parts, tracks;
         for (int i = 0; i < 20; ++i) {
@@ -58,17 +59,17 @@ struct Workshop {
         SDL_FreeSurface(picture);
     }
 
-    const OwnFolder place;
-    const std::string folder = place.path.string() + "/";
-    std::vector<std::string> roots;
+    const TemporaryFolder temporary;
+    const std::string folder = temporary.path.string() + "/";
+    std::vector<std::string> resourceRoots;  // to restore them afterwards
 };
 
 }  // namespace
 
 BENCH(SkeletonsAreShared) {
-    Workshop workshop;
-    workshop.writeSkeleton();
-    std::string json = workshop.folder + "burst.json", atlas = workshop.folder + "burst.atlas";
+    TestResources resources;
+    resources.writeAnimation();
+    const std::string json = resources.folder + "burst.json", atlas = resources.folder + "burst.atlas";
     auto create = [&] {
         for (int i = 0; i < 1000; ++i) Spine::create(json, atlas);
         AutoreleasePool::drain();
@@ -80,33 +81,32 @@ BENCH(SkeletonsAreShared) {
 }
 
 BENCH(ScenesLeaveNothing) {
-    Workshop workshop;
-    workshop.writeSkeleton();
-    workshop.write("screen.csb", R"({"size": [1334, 750], "nodes": [
+    TestResources resources;
+    resources.writeAnimation();
+    resources.write("screen.csb", R"({"size": [1334, 750], "nodes": [
         {"type": "panel", "name": "panel", "size": [1334, 750], "nodes": [
             {"type": "text", "name": "text", "text": "One"}, {"type": "button", "name": "button", "text": "Two"},
             {"type": "scroll view", "size": [100, 100], "nodes": [{"type": "check box"}]}]}],
         "tracks": {"button": {"turn": [[0, 0], [30, 90]]}}})");
     Director* director = Director::getInstance();
     director->setRenderer(makeBlankRenderer());
-    auto change = [&] {
+    auto openNextScene = [&] {
         Scene* scene = Scene::create();
         Node* screen = Layouts::load("screen.csb");
         scene->addChild(screen);
         Timeline* timeline = Layouts::timeline("screen.csb");
         screen->runAction(timeline);
         timeline->play(0, true);
-        Spine* spine = Spine::create(workshop.folder + "burst.json", workshop.folder + "burst.atlas");
+        Spine* spine = Spine::create(resources.folder + "burst.json", resources.folder + "burst.atlas");
         scene->addChild(spine);
         spine->setAnimation(0, "animation", true);
         director->replaceScene(scene);
         for (int frame = 0; frame < 3; ++frame) director->step(1.0f / 60);
     };
-    for (int i = 0; i < 20; ++i) change();  // what is kept for good is there now
-    int objects = Ref::living();
-    size_t bytes = mallinfo2().uordblks;
-    for (int i = 0; i < 1000; ++i) change();
-    Bench::report("refs_left_by_1000_scenes", Ref::living() - objects, 1);
-    Bench::report("bytes_left_by_1000_scenes",
-                  static_cast<double>(mallinfo2().uordblks) - static_cast<double>(bytes), 1024);
+    for (int i = 0; i < 20; ++i) openNextScene();  // fills the caches
+    const int objectsBefore = Ref::living();
+    const auto bytesBefore = static_cast<double>(mallinfo2().uordblks);
+    for (int i = 0; i < 1000; ++i) openNextScene();
+    Bench::report("refs_left_by_1000_scenes", Ref::living() - objectsBefore, 1);
+    Bench::report("bytes_left_by_1000_scenes", static_cast<double>(mallinfo2().uordblks) - bytesBefore, 1024);
 }

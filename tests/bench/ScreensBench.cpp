@@ -15,25 +15,26 @@
 namespace {
 
 constexpr int manyCards = 300;
+constexpr size_t copiedCards = 30;  // how many different cards the player gets
 
-// The real cards, again and again under other names.
-void ownManyCards() {
+// Fills the player's collection with copies of the real cards under new ids.
+void giveManyCards() {
     auto* game = CGameData::getInstance();
-    auto& own = game->myMaster->cards;
-    own.clear();
+    auto& ownCards = game->myMaster->cards;
+    ownCards.clear();
     for (int i = 0; i < manyCards; ++i) {
-        const CardBase* definition = game->allCardBase[static_cast<size_t>(i) % 30];
+        const CardBase* definition = game->allCardBase[static_cast<size_t>(i) % copiedCards];
         CardSprite* card = CardSprite::create(definition->id, true);
         card->setCardBase(definition);
         card->id = format("%d_card", 1000 + i);
         card->lv = card->num = 1;
         card->initDatafromLv(false);
-        own.pushBack(card);
+        ownCards.pushBack(card);
     }
 }
 
-// The shortest of three, with what comes before each of them uncounted.
-double shortest(const std::function<void()>& prepare, const std::function<void()>& work) {
+// Returns the seconds of the fastest of three runs. Only `work` is measured.
+double fastestAfter(const std::function<void()>& prepare, const std::function<void()>& work) {
     double best = 0;
     for (int i = 0; i < 3; ++i) {
         prepare();
@@ -43,11 +44,13 @@ double shortest(const std::function<void()>& prepare, const std::function<void()
     return best;
 }
 
-// An update with so many cards, in no order, that are new to the player at first and changed the second time.
-double secondsToTakeOver(int cards) {
+// Measures how long the game takes to apply a reply that contains this many cards in a random order. It is
+// applied twice: first, all cards are new to the player, then they are already there.
+double secondsToApplyUpdate(int cards) {
     std::string changes;
     for (int i = 0; i < cards; ++i) {
-        changes += format(R"(%s"%d_card":{"num":1,"lv":%d})", i ? "," : "", i * 7919 % cards + 1, i % 20 + 1);
+        const int id = i * 7919 % cards + 1, level = i % 20 + 1;
+        changes += format(R"(%s"%d_card":{"num":1,"lv":%d})", i ? "," : "", id, level);
     }
     const JsonDocument update("update", R"({"cards":{)" + changes + "}}");
     Master* master = CGameData::getInstance()->myMaster;
@@ -60,35 +63,33 @@ double secondsToTakeOver(int cards) {
 }
 
 void measure(const OpenGame& game) {
-    const double enough = std::min(60.0, plainFrames() / 2);
-    const auto toLogin = [&] {
-        RequestData::getInstance()->isLoaded = false;  // as every way back there does
+    const double goal = std::min(60.0, plainFramesPerSecond() / 2);
+    const auto openLogin = [&] {
+        RequestData::getInstance()->isLoaded = false;  // as if the player had just returned there
         game.open(Stage::Login);
         OpenGame::play(30);
     };
-    const auto toHub = [&] { game.open(Stage::Hub); };
-    Bench::report("login_to_hub_seconds",
-                  shortest(toLogin,
-                           [&] {
-                               OpenGame::tap("btn_DL");
-                               game.until(Stage::Hub);
-                           }),
-                  2);
+    const auto logIn = [&] {
+        OpenGame::tap("btn_DL");
+        game.waitFor(Stage::Hub);
+    };
+    Bench::report("login_to_hub_seconds", fastestAfter(openLogin, logIn), 2);
     constexpr int frames = 120;
-    const double hub = Bench::fastest(3, [] { OpenGame::play(frames); });
-    Bench::reportAtLeast("hub_frames_a_second", frames / hub, enough);
+    const double hubSeconds = Bench::fastest(3, [] { OpenGame::play(frames); });
+    Bench::reportAtLeast("hub_frames_a_second", frames / hubSeconds, goal);
 
-    ownManyCards();
-    const double entry = shortest(toHub, [&] { game.open(Stage::Handbook); });
-    Bench::report("handbook_entry_seconds", entry, 0.3);
+    giveManyCards();
+    const auto openHub = [&] { game.open(Stage::Hub); };
+    const auto openHandbook = [&] { game.open(Stage::Handbook); };
+    Bench::report("handbook_entry_seconds", fastestAfter(openHub, openHandbook), 0.3);
     int round = 0;
-    const double flings = Bench::fastest(4, [&] { OpenGame::fling(round++); });
-    Bench::reportAtLeast("handbook_frames_a_second", 60 / flings, enough);
+    const double flingSeconds = Bench::fastest(4, [&] { OpenGame::fling(round++); });
+    Bench::reportAtLeast("handbook_frames_a_second", 60 / flingSeconds, goal);
 
-    // As many times as large takes about as many times as long, not the square of it.
-    const double once = secondsToTakeOver(250);
-    Bench::report("update_of_4_times_the_cards", secondsToTakeOver(1000) / once, 8);
-    Bench::report("update_of_16_times_the_cards", secondsToTakeOver(4000) / once, 32);
+    // The time must grow in proportion to the number of cards, and not to its square.
+    const double baseline = secondsToApplyUpdate(250);
+    Bench::report("update_of_4_times_the_cards", secondsToApplyUpdate(1000) / baseline, 8);
+    Bench::report("update_of_16_times_the_cards", secondsToApplyUpdate(4000) / baseline, 32);
 }
 
 }  // namespace

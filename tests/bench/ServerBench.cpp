@@ -10,27 +10,27 @@
 #include <chrono>
 #include <fstream>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "Bench.h"
 #include "engine/base/Format.h"
-#include "host/OwnFolder.h"
 #include "host/Places.h"
+#include "host/TemporaryFolder.h"
 
 using engine::format;
 
 namespace {
 
-constexpr int crowd = 10000, playing = 100, rounds = 20;
-
-double now() {
+double now() {  // in seconds
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// The server program with its own data, gone afterwards.
-class GameServer {
+// A server process with an empty temporary folder for its data. Players can also download the files in this
+// folder.
+class TestServer {
 public:
-    GameServer() {
+    TestServer() {
         const std::string parent = std::to_string(getpid());
         std::vector<std::string> words = {Places::server(), "--test", "--port",  "0",
                                           "--chat-port",    "0",      "--data",  data,
@@ -38,7 +38,7 @@ public:
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());
         arguments.push_back(nullptr);
-        int output[2];
+        int output[2];  // a pipe: the first end for reading, the second one for writing
         if (pipe(output) != 0) return;
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
@@ -48,170 +48,195 @@ public:
             process = 0;
         posix_spawn_file_actions_destroy(&actions);
         close(output[1]);
+        // The first line of its output contains its ports.
         FILE* line = fdopen(output[0], "r");
         if (std::fscanf(line, "{\"http\":%d", &port) != 1) port = 0;
         std::fclose(line);
     }
-    ~GameServer() {
-        if (process > 0) kill(process, SIGTERM);
-        if (process > 0) waitpid(process, nullptr, 0);
+    ~TestServer() {
+        if (process <= 0) return;
+        kill(process, SIGTERM);
+        waitpid(process, nullptr, 0);
     }
-    GameServer(const GameServer&) = delete;
-    GameServer& operator=(const GameServer&) = delete;
+    TestServer(const TestServer&) = delete;
+    TestServer& operator=(const TestServer&) = delete;
 
     bool isRunning() const { return port > 0; }
-    void publish(const std::string& name, size_t size) const {
+    void publishFile(const std::string& name, size_t size) const {
         std::ofstream(data + "/" + name, std::ios::binary) << std::string(size, 'x');
     }
 
-    // What it has reckoned so far, whatever else the machine does.
+    // The processor time that the server has used so far. Other programs do not influence it.
     double processorSeconds() const {
         double nanoseconds = 0;
         std::ifstream("/proc/" + std::to_string(process) + "/schedstat") >> nanoseconds;
         return nanoseconds / 1e9;
     }
 
-    // A connection that stays open for many requests.
+    // Opens a connection that can be used for many requests. Returns its socket.
     int connectTo() const {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_port = htons(static_cast<uint16_t>(port));
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        const int line = socket(AF_INET, SOCK_STREAM, 0);
-        return connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 ? line : -1;
+        const int connection = socket(AF_INET, SOCK_STREAM, 0);
+        const bool isOpen = connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+        return isOpen ? connection : -1;
     }
 
 private:
-    const OwnFolder folder;
+    const TemporaryFolder folder;
     const std::string data = folder.path;
     pid_t process = 0;
     int port = 0;
 };
 
-void post(int line, const std::string& path, const std::string& body) {
-    const std::string request = format("POST /%s HTTP/1.1\r\nHost: bench\r\nContent-Length: %d\r\n\r\n", path,
-                                       static_cast<int>(body.size())) +
-                                body;
-    if (send(line, request.data(), request.size(), MSG_NOSIGNAL) < 0) std::perror("bench");
+void sendBytes(int connection, std::string_view bytes) {
+    if (send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL) < 0) std::perror("bench");
 }
 
+void post(int connection, const std::string& path, const std::string& body) {
+    sendBytes(connection, format("POST /%s HTTP/1.1\r\nHost: bench\r\nContent-Length: %d\r\n\r\n", path,
+                                 static_cast<int>(body.size())) +
+                              body);
+}
+
+// Adds the signature that the server requires from the game: the first ten digits of a salted MD5 hash.
 std::string sign(const std::string& text) {
     const std::string salted = text + "lantern-salt";
     unsigned char digest[EVP_MAX_MD_SIZE];
     EVP_Digest(salted.data(), salted.size(), digest, nullptr, EVP_md5(), nullptr);
     std::string signature;
     for (int i = 0; i < 5; ++i) {
-        for (const int half : {digest[i] >> 4, digest[i] & 15}) signature += "0123456789abcdef"[half];
+        for (const int digit : {digest[i] >> 4, digest[i] & 15}) signature += "0123456789abcdef"[digit];
     }
     return "data=" + text + "&captcha=" + signature;
 }
 
-// True once the whole answer is there.
-bool read(int line, std::string& answer) {
+// Adds the bytes that have arrived to `reply`. Returns true if the reply is complete or the connection has
+// ended.
+bool receive(int connection, std::string& reply) {
     char bytes[65536];
-    const ssize_t count = recv(line, bytes, sizeof bytes, 0);
+    const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
     if (count <= 0) return true;
-    answer.append(bytes, static_cast<size_t>(count));
-    const size_t body = answer.find("\r\n\r\n"), length = answer.find("ontent-length: ");
-    return body != answer.npos && length != answer.npos &&
-           answer.size() >= body + 4 + std::stoul(answer.substr(length + 15));
+    reply.append(bytes, static_cast<size_t>(count));
+    constexpr std::string_view endOfHeaders = "\r\n\r\n", lengthHeader = "ontent-length: ";
+    const size_t headerEnd = reply.find(endOfHeaders), length = reply.find(lengthHeader);
+    if (headerEnd == reply.npos || length == reply.npos) return false;
+    const size_t bodySize = std::stoul(reply.substr(length + lengthHeader.size()));
+    return reply.size() >= headerEnd + endOfHeaders.size() + bodySize;
 }
 
-// Until a few bytes are safely on the disk: the measure for whatever waits for it.
-double secondsToDisk() {
+// Sends a request and waits for the reply.
+std::string request(int connection, const std::string& path, const std::string& body) {
+    std::string reply;
+    post(connection, path, body);
+    while (!receive(connection, reply)) {
+    }
+    return reply;
+}
+
+// Creates players on the server and returns the ids of the first ones. They are 16 characters long and
+// quoted.
+std::vector<std::string> createPlayers(int connection, int count, size_t idCount) {
+    constexpr size_t idLength = 16;
+    const std::string reply = request(connection, "test/crowd", format("{\"count\":%d}", count));
+    std::vector<std::string> ids;
+    size_t quote = reply.find('"', reply.find('['));
+    while (ids.size() < idCount && quote != reply.npos) {
+        ids.push_back(reply.substr(quote + 1, idLength));
+        quote = reply.find('"', quote + 1 + idLength + 1);
+    }
+    return ids;
+}
+
+// Measures how long it takes to save a few bytes safely. The server has to wait for that, too, so this figure
+// shows whether the disk is the reason for slow replies.
+double secondsToSave() {
     char name[] = "/tmp/pelmix-bench-XXXXXX";
     const int file = mkstemp(name);
-    const double once = Bench::fastest(5, [file] {
+    const double seconds = Bench::fastest(5, [file] {
         if (write(file, "bytes", 5) != 5 || fsync(file) != 0) std::perror("bench");
     });
     close(file);
     unlink(name);
-    return once;
-}
-
-std::string ask(int line, const std::string& path, const std::string& body) {
-    std::string answer;
-    post(line, path, body);
-    while (!read(line, answer)) {
-    }
-    return answer;
+    return seconds;
 }
 
 }  // namespace
 
-// The slowest answer to somebody who plays while many load a long update over a slow line.
+// Measures the slowest reply to a player while many phones download a large update over slow connections.
 BENCH(ServerBesideSlowDownloads) {
     constexpr int phones = 60, requests = 300;
-    constexpr size_t updateSize = 20 << 20;
-    GameServer server;
+    constexpr size_t updateBytes = 20 << 20;
+    TestServer server;
     if (!server.isRunning()) return;
-    server.publish("update_99.zip", updateSize);
+    server.publishFile("update_99.zip", updateBytes);
     const int player = server.connectTo();
-    const std::string players = ask(player, "test/crowd", R"({"count":1})");
-    const std::string uid = players.substr(players.find('"') + 1, 16);
-    std::vector<int> lines;
+    const std::string uid = createPlayers(player, 1, 1).at(0);
+    std::vector<int> downloads;
     for (int i = 0; i < phones; ++i) {
-        lines.push_back(server.connectTo());
-        constexpr std::string_view wish = "GET /packages/update_99.zip HTTP/1.1\r\nHost: bench\r\n\r\n";
-        if (send(lines.back(), wish.data(), wish.size(), MSG_NOSIGNAL) < 0) std::perror("bench");
+        downloads.push_back(server.connectTo());
+        sendBytes(downloads.back(), "GET /packages/update_99.zip HTTP/1.1\r\nHost: bench\r\n\r\n");
     }
-    double slowest = 0;
+    double slowestReply = 0;
     for (int i = 0; i < requests; ++i) {
-        char bytes[16384];
-        for (const int line : lines) recv(line, bytes, sizeof bytes, MSG_DONTWAIT);
+        char bytes[16384];  // all that each phone receives between two requests of the player
+        for (const int download : downloads) recv(download, bytes, sizeof bytes, MSG_DONTWAIT);
         const double start = now();
-        ask(player, "api/task/info", sign(R"({"uid":")" + uid + format(R"(","timestamp":%d})", i)));
-        slowest = std::max(slowest, now() - start);
+        request(player, "api/task/info", sign(R"({"uid":")" + uid + format(R"(","timestamp":%d})", i)));
+        slowestReply = std::max(slowestReply, now() - start);
     }
-    Bench::report("server_answer_beside_downloads_milliseconds", slowest * 1000, 50);
-    for (const int line : lines) close(line);
+    Bench::report("server_answer_beside_downloads_milliseconds", slowestReply * 1000, 50);
+    for (const int download : downloads) close(download);
     close(player);
 }
 
-// Ten thousand players are stored; a hundred of them ask at the same moment, again and again.
+// The server stores ten thousand players. Again and again, a hundred of them send a request at the same
+// moment.
 BENCH(ServerWithTenThousandPlayers) {
-    GameServer server;
+    constexpr int storedPlayers = 10000, rounds = 20;
+    constexpr size_t activePlayers = 100;
+    TestServer server;
     if (!server.isRunning()) return;
-    std::vector<int> lines;
-    for (int i = 0; i < playing; ++i) lines.push_back(server.connectTo());
-    const std::string players = ask(lines[0], "test/crowd", format("{\"count\":%d}", crowd));
-    std::vector<std::string> uids;
-    for (size_t at = players.find('['); uids.size() < playing && (at = players.find('"', at)) != players.npos;
-         at += 18) {
-        uids.push_back(players.substr(at + 1, 16));
-    }
+    std::vector<int> connections;
+    for (size_t i = 0; i < activePlayers; ++i) connections.push_back(server.connectTo());
+    const std::vector<std::string> uids = createPlayers(connections[0], storedPlayers, activePlayers);
 
-    std::vector<double> waits;
-    const double reckoned = server.processorSeconds();
+    std::vector<double> replySeconds;
+    const double processorSecondsBefore = server.processorSeconds();
     for (int round = 0; round < rounds; ++round) {
-        std::vector<pollfd> open;
-        std::vector<std::string> answers(playing);
+        std::vector<pollfd> waiting;  // for a reply
+        std::vector<std::string> replies(activePlayers);
         const double start = now();
-        for (size_t i = 0; i < playing; ++i) {
+        for (size_t i = 0; i < activePlayers; ++i) {
             const bool isBuying = (i + static_cast<size_t>(round)) % 2 == 0;
-            const std::string who = R"({"uid":")" + uids[i] + format(R"(","timestamp":%d)", round);
-            post(lines[i], isBuying ? "api/gacha/buy_gacha_item" : "api/task/info",
-                 sign(who + (isBuying ? R"(,"gacha_type":"coin"})" : "}")));
-            open.push_back({lines[i], POLLIN, 0});
+            const std::string player = R"({"uid":")" + uids[i] + format(R"(","timestamp":%d)", round);
+            post(connections[i], isBuying ? "api/gacha/buy_gacha_item" : "api/task/info",
+                 sign(player + (isBuying ? R"(,"gacha_type":"coin"})" : "}")));
+            waiting.push_back({connections[i], POLLIN, 0});
         }
-        for (size_t left = playing; left > 0;) {
-            poll(open.data(), open.size(), -1);
-            for (size_t i = 0; i < playing; ++i) {
-                if (open[i].fd < 0 || !open[i].revents || !read(open[i].fd, answers[i])) continue;
-                open[i].fd = -1;
-                waits.push_back(now() - start);
-                --left;
+        for (size_t missing = activePlayers; missing > 0;) {
+            poll(waiting.data(), waiting.size(), -1);
+            for (size_t i = 0; i < activePlayers; ++i) {
+                const bool hasBytes = waiting[i].fd >= 0 && waiting[i].revents;
+                if (!hasBytes || !receive(waiting[i].fd, replies[i])) continue;
+                waiting[i].fd = -1;  // `poll` ignores it from now on
+                replySeconds.push_back(now() - start);
+                --missing;
             }
         }
     }
-    Bench::report("server_reckons_milliseconds",
-                  (server.processorSeconds() - reckoned) * 1000 / (rounds * playing), 0.4);
-    std::sort(waits.begin(), waits.end());
-    Bench::report("server_answer_milliseconds", waits[waits.size() / 2] * 1000, 20);
+    const double processorSeconds = server.processorSeconds() - processorSecondsBefore;
+    Bench::report("server_reckons_milliseconds", processorSeconds * 1000 / (rounds * activePlayers), 0.4);
+    std::sort(replySeconds.begin(), replySeconds.end());
+    const double median = replySeconds[replySeconds.size() / 2];
+    Bench::report("server_answer_milliseconds", median * 1000, 20);
 
-    const double before = now();
-    ask(lines[0], "test/clock", R"({"add":604800})");
-    Bench::report("server_week_seconds", now() - before, 1);
-    Bench::report("disk_milliseconds", secondsToDisk() * 1000, 20);
-    for (int line : lines) close(line);
+    // Lets a week pass on the server.
+    const double start = now();
+    request(connections[0], "test/clock", R"({"add":604800})");
+    Bench::report("server_week_seconds", now() - start, 1);
+    Bench::report("disk_milliseconds", secondsToSave() * 1000, 20);
+    for (const int connection : connections) close(connection);
 }

@@ -18,114 +18,123 @@ using namespace engine;
 
 namespace {
 
-constexpr int sprites = 20000, sheets = 4, sheetEdge = 256, cell = 32;
-constexpr float edge = 24;
-constexpr int frames = 4;  // of one round
+constexpr int screenWidth = 1334, screenHeight = 750;
+constexpr int spriteCount = 20000;
+constexpr int framesPerRound = 4;
 
-// Where sprite i is in frame n: all of them wander and turn.
+// The pictures of the sprites are in four square sheets, each divided into cells.
+constexpr int sheetCount = 4, sheetSize = 256, cellSize = 32;
+constexpr float spriteSize = 24;
+
 struct Pose {
     float x, y, degrees;
 };
 
-Pose poseOf(int i, int n) {
-    float t = float(n) / 60;
-    float x = float(i * 37 % 1334), y = float(i * 101 % 750);
-    return {x + 20 * t, y + 10 * t, float(i % 360) + 90 * t};
+// All sprites move and turn steadily.
+Pose poseOf(int sprite, int frame) {
+    const float seconds = float(frame) / 60;
+    const float x = float(sprite * 37 % screenWidth), y = float(sprite * 101 % screenHeight);
+    return {x + 20 * seconds, y + 10 * seconds, float(sprite % 360) + 90 * seconds};
 }
 
-// Round spots, soft at their edges, another colour in each sheet.
+// Each cell contains a disc with a soft edge. Each sheet has its own colour.
 std::vector<uint8_t> sheetPixels(int sheet) {
+    constexpr float radius = cellSize / 2.f;
     std::vector<uint8_t> pixels;
-    for (int y = 0; y < sheetEdge; ++y) {
-        for (int x = 0; x < sheetEdge; ++x) {
-            float away = std::hypot(float(x % cell - cell / 2), float(y % cell - cell / 2));
-            auto alpha = static_cast<uint8_t>(std::clamp((float(cell) / 2 - away) * 64, 0.0f, 255.0f));
-            for (int c = 0; c < 3; ++c)
-                pixels.push_back(static_cast<uint8_t>(c == sheet % 3 ? 230 : 60 + 40 * sheet));
+    for (int y = 0; y < sheetSize; ++y) {
+        for (int x = 0; x < sheetSize; ++x) {
+            const float distance = std::hypot(float(x % cellSize) - radius, float(y % cellSize) - radius);
+            const auto alpha = static_cast<uint8_t>(std::clamp((radius - distance) * 64, 0.0f, 255.0f));
+            for (int channel = 0; channel < 3; ++channel)
+                pixels.push_back(static_cast<uint8_t>(channel == sheet % 3 ? 230 : 60 + 40 * sheet));
             pixels.push_back(alpha);
         }
     }
     return pixels;
 }
 
-// Which part of its sheet a sprite shows.
-int column(int i) {
-    return i / sheets % (sheetEdge / cell);
+// The picture of a sprite. Neighbouring sprites use different sheets, as on a real screen.
+int sheetOf(int sprite) {
+    return sprite % sheetCount;
 }
-int row(int i) {
-    return i / 32 % (sheetEdge / cell);
+int columnOf(int sprite) {
+    return sprite / sheetCount % (sheetSize / cellSize);
+}
+int rowOf(int sprite) {
+    return sprite / 32 % (sheetSize / cellSize);
 }
 
-// The scene: neighbours come from different sheets, as on a real screen.
-struct Crowd {
-    Crowd() {
+// A scene that contains all sprites.
+struct SpriteScene {
+    SpriteScene() {
         Director::getInstance()->reset();
         RefPtr<Scene> scene = Scene::create();
-        std::array<Texture*, sheets> textures;
-        for (int i = 0; i < sheets; ++i)
-            textures[size_t(i)] = Texture::create(sheetEdge, sheetEdge, sheetPixels(i));
-        for (int i = 0; i < sprites; ++i) {
-            Rect part(float(column(i) * cell), float(row(i) * cell), edge, edge);
-            auto* frame = new SpriteFrame("", textures[size_t(i % sheets)], part);
-            frame->autorelease();
-            Sprite* sprite = Sprite::createWithFrame(frame);
+        std::array<Texture*, sheetCount> textures;
+        for (int i = 0; i < sheetCount; ++i)
+            textures[size_t(i)] = Texture::create(sheetSize, sheetSize, sheetPixels(i));
+        for (int i = 0; i < spriteCount; ++i) {
+            const Rect area(float(columnOf(i) * cellSize), float(rowOf(i) * cellSize), spriteSize,
+                            spriteSize);
+            auto* picture = new SpriteFrame("", textures[size_t(sheetOf(i))], area);
+            picture->autorelease();
+            Sprite* sprite = Sprite::createWithFrame(picture);
             scene->addChild(sprite);
-            all.push_back(sprite);
+            sprites.push_back(sprite);
         }
         Director::getInstance()->runScene(scene);
         Director::getInstance()->step(0);
     }
-    ~Crowd() {
+    ~SpriteScene() {
         Director::getInstance()->reset();
         Director::getInstance()->setRenderer(nullptr);
     }
 
     void step() {
         ++frame;
-        for (int i = 0; i < sprites; ++i) {
-            Pose pose = poseOf(i, frame);
-            all[size_t(i)]->setPosition(pose.x, pose.y);
-            all[size_t(i)]->setRotation(pose.degrees);
+        for (int i = 0; i < spriteCount; ++i) {
+            const Pose pose = poseOf(i, frame);
+            sprites[size_t(i)]->setPosition(pose.x, pose.y);
+            sprites[size_t(i)]->setRotation(pose.degrees);
         }
         Director::getInstance()->step(1.0f / 60);
     }
 
-    std::vector<Sprite*> all;
+    std::vector<Sprite*> sprites;
     int frame = 0;
 };
 
-// The engine on the present screen.
-class Engine {
+// Draws the sprites with the engine.
+class EngineDrawing {
 public:
-    Engine() : window(SDL_GL_GetCurrentWindow()), context(SDL_GL_GetCurrentContext()) {
+    EngineDrawing() : window(SDL_GL_GetCurrentWindow()), context(SDL_GL_GetCurrentContext()) {
         Director::getInstance()->setRenderer(makeGlesRenderer());
-        crowd = std::make_unique<Crowd>();
+        scene = std::make_unique<SpriteScene>();
     }
-    void round() {
-        SDL_GL_MakeCurrent(window, context);
-        for (int i = 0; i < frames; ++i) crowd->step();
+    void drawRound() {
+        SDL_GL_MakeCurrent(window, context);  // `SingleDraws` has another one
+        for (int i = 0; i < framesPerRound; ++i) scene->step();
         glFinish();
     }
 
 private:
     SDL_Window* window;
     SDL_GLContext context;
-    std::unique_ptr<Crowd> crowd;
+    std::unique_ptr<SpriteScene> scene;
 };
 
-// The same pictures through the window library's own renderer, one call for each.
+// Draws the same sprites with the renderer of SDL, which needs a separate draw call for each of them.
 class SingleDraws {
 public:
     SingleDraws() {
         SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
         SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
-        window = SDL_CreateWindow("", 0, 0, 1334, 750, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+        window = SDL_CreateWindow("", 0, 0, screenWidth, screenHeight, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
         renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
-        for (int i = 0; i < sheets; ++i) {
+        for (int i = 0; i < sheetCount; ++i) {
             auto& texture = textures[size_t(i)];
-            texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, sheetEdge,
-                                        sheetEdge);
-            SDL_UpdateTexture(texture, nullptr, sheetPixels(i).data(), sheetEdge * 4);
+            texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, sheetSize,
+                                        sheetSize);
+            SDL_UpdateTexture(texture, nullptr, sheetPixels(i).data(), sheetSize * 4);
             SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
         }
     }
@@ -136,8 +145,8 @@ public:
     SingleDraws(const SingleDraws&) = delete;
     SingleDraws& operator=(const SingleDraws&) = delete;
 
-    void round() {
-        for (int i = 0; i < frames; ++i) drawFrame();
+    void drawRound() {
+        for (int i = 0; i < framesPerRound; ++i) drawFrame();
         glFinish();
     }
 
@@ -146,11 +155,13 @@ private:
         ++frame;
         SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
         SDL_RenderClear(renderer);
-        for (int i = 0; i < sprites; ++i) {
-            Pose pose = poseOf(i, frame);
-            SDL_Rect part{column(i) * cell, row(i) * cell, int(edge), int(edge)};
-            SDL_FRect place{pose.x - edge / 2, 750 - pose.y - edge / 2, edge, edge};
-            SDL_RenderCopyExF(renderer, textures[size_t(i % sheets)], &part, &place, pose.degrees, nullptr,
+        for (int i = 0; i < spriteCount; ++i) {
+            const Pose pose = poseOf(i, frame);
+            const SDL_Rect source{columnOf(i) * cellSize, rowOf(i) * cellSize, int(spriteSize),
+                                  int(spriteSize)};
+            const SDL_FRect target{pose.x - spriteSize / 2, screenHeight - pose.y - spriteSize / 2,
+                                   spriteSize, spriteSize};
+            SDL_RenderCopyExF(renderer, textures[size_t(sheetOf(i))], &source, &target, pose.degrees, nullptr,
                               SDL_FLIP_NONE);
         }
         SDL_RenderFlush(renderer);
@@ -158,59 +169,61 @@ private:
 
     SDL_Window* window;
     SDL_Renderer* renderer;
-    std::array<SDL_Texture*, sheets> textures{};
+    std::array<SDL_Texture*, sheetCount> textures{};
     int frame = 0;
 };
 
-// The least that has to be done: the same corners, written one after the other.
+// Calculates only the corners of all sprites, without any scene. Nothing can be faster than that.
 class PlainLoop {
 public:
-    void round() {
-        for (int i = 0; i < frames; ++i) writeFrame();
+    void calculateRound() {
+        for (int i = 0; i < framesPerRound; ++i) calculateFrame();
     }
 
 private:
-    void writeFrame() {
+    void calculateFrame() {
         ++frame;
-        for (int i = 0; i < sprites; ++i) {
-            Pose pose = poseOf(i, frame);
-            float angle = -pose.degrees * std::numbers::pi_v<float> / 180;
-            float cosine = std::cos(angle) * edge / 2, sine = std::sin(angle) * edge / 2;
-            float left = float(column(i) * cell) / sheetEdge, top = float(row(i) * cell) / sheetEdge;
-            float right = left + edge / sheetEdge, bottom = top + edge / sheetEdge;
+        for (int i = 0; i < spriteCount; ++i) {
+            const Pose pose = poseOf(i, frame);
+            const float angle = -pose.degrees * std::numbers::pi_v<float> / 180;
+            const float cosine = std::cos(angle) * spriteSize / 2, sine = std::sin(angle) * spriteSize / 2;
+            // The area of the picture, as a share of the sheet.
+            const float left = float(columnOf(i) * cellSize) / sheetSize,
+                        right = left + spriteSize / sheetSize;
+            const float top = float(rowOf(i) * cellSize) / sheetSize, bottom = top + spriteSize / sheetSize;
             Vertex* out = &corners[size_t(i) * 4];
             out[0] = {{pose.x - cosine + sine, pose.y - sine - cosine}, {}, {left, bottom}};
             out[1] = {{pose.x + cosine + sine, pose.y + sine - cosine}, {}, {right, bottom}};
             out[2] = {{pose.x - cosine - sine, pose.y - sine + cosine}, {}, {left, top}};
             out[3] = {{pose.x + cosine - sine, pose.y + sine + cosine}, {}, {right, top}};
         }
-        // Nobody reads them: write them all the same.
+        // Keeps the compiler from removing the whole loop, because the result is never used.
         asm volatile("" : : "r"(corners.data()) : "memory");
     }
 
-    std::vector<Vertex> corners = std::vector<Vertex>(sprites * 4);
+    std::vector<Vertex> corners = std::vector<Vertex>(spriteCount * 4);
     int frame = 0;
 };
 
 }  // namespace
 
 BENCH(Sprites) {
-    auto screen = Offscreen::create(1334, 750);
-    double faster = 0;  // where nothing can be drawn
+    const auto screen = Offscreen::create(screenWidth, screenHeight);
+    double speedUp = 0;  // on machines that cannot draw
     if (screen) {
-        Engine engine;
+        EngineDrawing engine;
         SingleDraws single;
-        faster = Bench::ratio(9, [&] { single.round(); }, [&] { engine.round(); });
+        speedUp = Bench::ratio(9, [&] { single.drawRound(); }, [&] { engine.drawRound(); });
     }
-    Bench::reportAtLeast("sprites_per_single_draws", faster, 1.5);
+    Bench::reportAtLeast("sprites_per_single_draws", speedUp, 1.5);
 }
 
 BENCH(SpritesWithoutPictures) {
     Director::getInstance()->setRenderer(makeBlankRenderer());
-    Crowd crowd;
+    SpriteScene scene;
     PlainLoop loop;
-    auto scene = [&] {
-        for (int i = 0; i < frames; ++i) crowd.step();
+    const auto updateScene = [&] {
+        for (int i = 0; i < framesPerRound; ++i) scene.step();
     };
-    Bench::report("scene_per_plain_loop", Bench::ratio(31, scene, [&] { loop.round(); }), 4);
+    Bench::report("scene_per_plain_loop", Bench::ratio(31, updateScene, [&] { loop.calculateRound(); }), 4);
 }

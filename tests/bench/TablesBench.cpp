@@ -13,25 +13,26 @@
 
 namespace {
 
-using Writer = rapidjson::Writer<rapidjson::StringBuffer>;
+constexpr size_t leastBytes = 60000;  // of an enlarged table
 
-std::string written(const rapidjson::Document& document) {
+std::string toText(const rapidjson::Document& document) {
     rapidjson::StringBuffer buffer;
-    Writer writer(buffer);
+    rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
     document.Accept(writer);
     return buffer.GetString();
 }
 
-// A table of the game, its rows repeated until it has the size that it has in a grown game.
-std::string grownTable(const std::string& name) {
+// Returns a table of the game as JSON. If it is short, its rows are repeated, because the tables of a game
+// grow over the years.
+std::string enlargedTable(const std::string& name) {
     std::ifstream file(Places::pack() + "/tables/" + name + ".json");
     std::stringstream text;
     text << file.rdbuf();
     rapidjson::Document table;
     table.Parse(text.str().c_str());
     auto& memory = table.GetAllocator();
-    size_t rows = table.IsArray() ? table.Size() : table.MemberCount();
-    for (int copy = 1; rows && written(table).size() < 60000; ++copy) {
+    const size_t rows = table.IsArray() ? table.Size() : table.MemberCount();
+    for (int copy = 1; rows > 0 && toText(table).size() < leastBytes; ++copy) {
         for (size_t i = 0; i < rows; ++i) {
             if (table.IsArray()) {
                 table.PushBack(rapidjson::Value(table[rapidjson::SizeType(i)], memory), memory);
@@ -43,34 +44,34 @@ std::string grownTable(const std::string& name) {
             table.AddMember(rapidjson::Value(key.c_str(), memory), value, memory);
         }
     }
-    return written(table);
+    return toText(table);
 }
 
 }  // namespace
 
-// A login reply taken in as the loading screen does it, step by step, beside one bare parse of its tables.
-// The step that stores them for the next start takes the disk's time and is left out.
+// Compares the time to load the tables from a login reply, as the loading screen does it, with the time to
+// parse them once. The step that saves the tables is left out, because it depends on the speed of the disk.
 BENCH(LoginTables) {
-    constexpr int storingStep = 10, nextStep = 20;
+    constexpr int savingStep = 10, stepAfterSaving = 20;
     std::vector<std::string> texts;
     rapidjson::Document reply(rapidjson::kObjectType);
     auto& memory = reply.GetAllocator();
     rapidjson::Value configs(rapidjson::kObjectType), data(rapidjson::kObjectType);
-    for (const NamedTable& one : configTables()) {
-        texts.push_back(grownTable(one.replyName));
-        configs.AddMember(rapidjson::StringRef(one.replyName), rapidjson::Value(texts.back().c_str(), memory),
-                          memory);
+    for (const NamedTable& config : configTables()) {
+        texts.push_back(enlargedTable(config.replyName));
+        configs.AddMember(rapidjson::StringRef(config.replyName),
+                          rapidjson::Value(texts.back().c_str(), memory), memory);
     }
     data.AddMember("update_configs", configs, memory);
     reply.AddMember("data", data, memory);
-    const std::string replyText = written(reply);
+    const std::string replyText = toText(reply);
 
     RequestData* requests = RequestData::getInstance();
     auto logIn = [&] {
         requests->loginReplyText = replyText;
         requests->loadingStep = 0;
         while (!requests->loginReplyText.empty()) {
-            if (requests->loadingStep == storingStep) requests->loadingStep = nextStep;
+            if (requests->loadingStep == savingStep) requests->loadingStep = stepAfterSaving;
             requests->loadingDisplyLogic();
         }
     };
@@ -83,9 +84,10 @@ BENCH(LoginTables) {
     Bench::report("login_tables_per_parse", Bench::ratio(21, logIn, parse), 3);
 }
 
+// A table is parsed on its first use. Later uses must be much faster.
 BENCH(TableLookUp) {
     CGameData* data = CGameData::getInstance();
-    std::string text = grownTable("conquer_config");
+    const std::string text = enlargedTable("conquer_config");
     data->conquerConfig = text;
     data->getCurrentConquerStamina("0", 1);
     auto lookUp = [&] { data->getCurrentConquerStamina("0", 1); };

@@ -15,15 +15,15 @@ namespace {
 
 struct Stop {
     const char* name;
-    enum_LyaerStage stage;
-    float strokeHeight = 400;  // scrolls what can be scrolled, and opens nothing
+    enum_LyaerStage screen;
+    float swipeHeight = 400;  // where a swipe scrolls without pressing anything
 };
-constexpr float teamFlags = 45;
+constexpr float heightOfTeamFlags = 45;
 constexpr Stop tour[] = {
     {"hub", Stage::Hub},
     {"handbook", Stage::Handbook},
     {"profile", Stage::Profile},
-    {"team", Stage::TeamFormation, teamFlags},
+    {"team", Stage::TeamFormation, heightOfTeamFlags},
     {"packs", Stage::CardDraw},
     {"world_map", Stage::WorldMap},
     {"stages", Stage::ConquestMap},
@@ -38,8 +38,8 @@ constexpr Stop tour[] = {
     {"test_battle", Stage::TestBattle},
 };
 
-// What the game holds now, without the freed memory that the allocator keeps for later.
-double megabytes() {
+// The memory that the game uses now, without free memory that the allocator keeps for later.
+double usedMegabytes() {
     malloc_trim(0);
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);) {
@@ -48,29 +48,32 @@ double megabytes() {
     return 0;
 }
 
-void useScreen(float strokeHeight) {
-    takeDrawnFrames();
-    for (int round : {0, 4}) OpenGame::fling(round, strokeHeight);
+void scrollThereAndBack(float height) {
+    constexpr int there = 0, back = 4;  // rounds of `fling` with different directions
+    for (int round : {there, back}) OpenGame::fling(round, height);
 }
 
 void visitAll(const OpenGame& game) {
-    const double enough = std::min(60.0, plainFrames() / 2);
-    for (const auto& [name, stage, strokeHeight] : tour) {
-        forgetFiles();
-        const double entry = Bench::fastest(1, [&] { game.open(stage); });
-        OpenGame::play(60);  // until it has come in
-        useScreen(strokeHeight);
-        const DrawnFrames use = takeDrawnFrames();
-        Bench::report(format("%s_entry_seconds", name), entry, stage == Stage::TestBattle ? 0.5 : 0.3);
-        Bench::reportAtLeast(format("%s_frames_a_second", name), use.count / use.seconds, enough);
-        Bench::report(format("%s_longest_frame_seconds", name), use.longest, 0.05);
+    const double goal = std::min(60.0, plainFramesPerSecond() / 2);
+    for (const auto& [name, screen, swipeHeight] : tour) {
+        unloadFiles();
+        const double entrySeconds = Bench::fastest(1, [&] { game.open(screen); });
+        OpenGame::play(60);  // until the opening animation has ended
+        takeDrawnFrames();   // ignores the frames so far
+        scrollThereAndBack(swipeHeight);
+        const DrawnFrames drawn = takeDrawnFrames();
+        Bench::report(format("%s_entry_seconds", name), entrySeconds,
+                      screen == Stage::TestBattle ? 0.5 : 0.3);
+        Bench::reportAtLeast(format("%s_frames_a_second", name), drawn.count / drawn.seconds, goal);
+        Bench::report(format("%s_longest_frame_seconds", name), drawn.longestSeconds, 0.05);
     }
 }
 
-// As a player walks: pictures stay as long as the game keeps them.
-void walk(const OpenGame& game) {
+// Opens all screens one after the other, as a player would. Unlike `visitAll`, this does not unload any
+// files, so the game itself decides how long to keep them.
+void walkThroughAll(const OpenGame& game) {
     for (const Stop& stop : tour) {
-        game.open(stop.stage);
+        game.open(stop.screen);
         OpenGame::play(30);
     }
     game.open(Stage::Hub);
@@ -85,9 +88,9 @@ BENCH(TourOfAllScreens) {
     OpenGame game;
     if (!game.signIn()) return;
     visitAll(game);
-    for (int i = 0; i < 3; ++i) walk(game);  // until the caches are full
-    const double before = megabytes();
-    Bench::report("tour_megabytes", before, 350);
-    walk(game);
-    Bench::report("next_tour_megabytes_more", megabytes() - before, 5);
+    for (int i = 0; i < 3; ++i) walkThroughAll(game);  // fills the caches
+    const double megabytesBefore = usedMegabytes();
+    Bench::report("tour_megabytes", megabytesBefore, 350);
+    walkThroughAll(game);
+    Bench::report("next_tour_megabytes_more", usedMegabytes() - megabytesBefore, 5);
 }

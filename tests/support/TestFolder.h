@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "host/OwnFolder.h"
+#include "host/TemporaryFolder.h"
 
 // A temporary folder for a test's files.
-class TestFolder : public OwnFolder {
+class TestFolder : public TemporaryFolder {
 public:
     // Creates missing folders, too.
     void write(const std::string& name, const std::string& bytes) const;

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Forward.h"
+#include "Prelude.h"
+
+class PlayLayer;
+
+// Chooses the next move of a simulated player in a battle. It uses the game's computer opponent, but from the
+// player's point of view.
+class MoveChooser {
+public:
+    struct Move {
+        enum class Kind {
+            Wait,      // the player cannot do anything at the moment
+            Swap,      // swap `gem` with its neighbour `otherGem`
+            Cast,      // cast the skill of `card`
+            PickCard,  // select `card` as the target of a skill
+            PickGem,   // select `gem` as the target of a skill
+        };
+        Kind kind = Kind::Wait;
+        WeakPtr<CardSprite> card;
+        WeakPtr<SushiSprite> gem, otherGem;
+    };
+    Move choose(PlayLayer& battle);
+    // Makes the move by calling the functions that the player's touches would call.
+    static void perform(PlayLayer& battle, const Move& move);
+
+    bool prefersSkills = false;  // casts every skill that is ready, not only as many as the computer would
+
+private:
+    Move chooseSwapOrCast(PlayLayer& battle);
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+// The format in which each game of a duel writes down what has happened, one event per line. `Duelist` writes
+// such a record, and `Referee` compares those of both players, which must be the same.
+//
+//     duel 3
+//     move 1 0126... drawn 2 0 1 ...          the board after a swap, and how many gems of each colour were
+//     drawn cards after 1 7_card 12/0/30/5/100 ...  both teams at the start of a turn reports: 0 corrections,
+//     0 contradictions won by the first counted for the first                   only if everything has
+//     worked, otherwise an error message
+namespace duelrecord {
+
+constexpr const char* duel = "duel ";
+constexpr const char* winner = "won by ";              // according to the game
+constexpr const char* countedWinner = "counted for ";  // according to the server
+
+// During a duel, the games tell each other the values of their cards. Small differences are corrected, large
+// ones are contradictions. The numbers are those of the other game's cards.
+constexpr const char* reports = "reports: %d corrections, %d contradictions";
+
+// The connection is going to be disturbed on purpose. From here on, the two games may differ.
+constexpr const char* badConnection = "the connection is bad";
+constexpr const char* lostConnection = "the connection has been lost";
+
+}  // namespace duelrecord

@@ -1,0 +1,98 @@
+// Random teams fight against the computer, battle after battle. The report shows how often each card has won.
+
+#include <cstdio>
+#include <map>
+#include <string>
+
+#include "CoreFight/Cards/CardBase.h"
+#include "Parse/CGameData.h"
+#include "host/soak/Battle.h"
+#include "host/soak/BattleGround.h"
+#include "host/soak/Modes.h"
+
+namespace {
+
+constexpr int highestQuality = 6;
+
+class Report {
+public:
+    void add(const Battle::Outcome& outcome) {
+        for (const std::string& id : outcome.ownTeam) addCard(id, outcome.hasWon);
+        for (const std::string& id : outcome.enemyTeam) addCard(id, !outcome.hasWon);
+        ownWins += outcome.hasWon ? 1 : 0;
+        roomBattles += outcome.room.empty() ? 0 : 1;
+        givenUp += outcome.isGivenUp ? 1 : 0;
+        turns += outcome.turns;
+        seconds += outcome.seconds;
+        hash = hash * 31 + outcome.touchHash;
+        ++battles;
+    }
+
+    void print(int failedBattles) const {
+        for (int quality = 0; quality <= highestQuality; ++quality) printCards(quality);
+        const int divisor = battles ? battles : 1;
+        std::printf(
+            "%d battles (%d in challenge rooms), %d failed, %d given up after an hour; the side that begins "
+            "won %d; %.1f turns and %.0f s on average; moves %016llx\n",
+            battles + failedBattles, roomBattles, failedBattles, givenUp, ownWins, double(turns) / divisor,
+            seconds / divisor, static_cast<unsigned long long>(hash));
+    }
+
+private:
+    struct CardRecord {
+        int battles = 0, wins = 0;
+    };
+
+    void addCard(const std::string& id, bool hasWon) {
+        CardRecord& record = cards[id];
+        ++record.battles;
+        record.wins += hasWon ? 1 : 0;
+    }
+
+    // Lists the cards of one quality, those with the most wins first.
+    void printCards(int quality) const {
+        std::multimap<double, std::string> lines;  // sorted by the negative percentage
+        for (const CardBase* card : CGameData::getInstance()->allCardBase) {
+            const auto found = cards.find(card->id);
+            if (card->quality != quality || found == cards.end()) continue;
+            const CardRecord& record = found->second;
+            const double percentage = 100.0 * record.wins / record.battles;
+            char line[200];
+            std::snprintf(line, sizeof line, "  %5.1f %% of %4d  %s (%s)", percentage, record.battles,
+                          card->name.c_str(), card->id.c_str());
+            lines.emplace(-percentage, line);
+        }
+        if (!lines.empty()) std::printf("Quality %d\n", quality);
+        for (const auto& [key, line] : lines) std::printf("%s\n", line.c_str());
+    }
+
+    std::map<std::string, CardRecord> cards;  // by their ids
+    int battles = 0, roomBattles = 0, givenUp = 0, ownWins = 0;
+    long turns = 0;
+    double seconds = 0;
+    uint64_t hash = 0;  // of all touches
+};
+
+}  // namespace
+
+int playRandomBattles(const Options& options) {
+    const BattleGround ground(options.text("tables"));
+    if (!ground.isReady) return 2;
+    const auto firstSeed = options.number<uint64_t>("seed", 1);
+    const int battles = options.number("battles", 200);
+    Report report;
+    int failed = 0;
+    for (int i = 0; i < battles; ++i) {
+        const uint64_t seed = firstSeed + static_cast<uint64_t>(i);
+        const Battle::Outcome outcome = Battle::playRandom(seed);
+        if (outcome.fault.empty()) {
+            report.add(outcome);
+            continue;
+        }
+        ++failed;
+        std::printf("%s\n  to reproduce: pelmix-soak --battles 1 --seed %llu\n", outcome.fault.c_str(),
+                    static_cast<unsigned long long>(seed));
+    }
+    report.print(failed);
+    return failed ? 1 : 0;
+}
