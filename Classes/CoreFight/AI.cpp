@@ -40,22 +40,25 @@ bool isReady(CardSprite* card) {
     return SkillManage::getInstance()->isReady(card);
 }
 
-// The first swap whose colour some card of the army takes; unless any will do, one that fills the card.
-SelectWay* wayFor(const Ways& ways, Army* army, bool anyColour) {
+// The first move that gives energy to a card for which `suits` is true.
+template <class Test>
+SelectWay* firstCharging(const Ways& ways, const Army* army, Test suits) {
     for (SelectWay* way : ways) {
         for (CardSprite* card : army->cards) {
-            if (!card->ISHaveType(way->getStageColor())) continue;
-            if (anyColour || card->getNeedCost() < way->removeCount) return way;
+            if (card->ISHaveType(way->getStageColor()) && suits(card, way)) return way;
         }
     }
     return nullptr;
 }
 
-// Fill an own card, else keep the other side from filling one, else charge anybody.
+// Prefers a move that fully charges an own card, then one that the other side could use to charge a card,
+// then any move that gives an own card energy.
 SelectWay* preferred(const Ways& ways, Army* own, Army* other) {
-    if (SelectWay* way = wayFor(ways, own, false)) return way;
-    if (SelectWay* way = wayFor(ways, other, false)) return way;
-    return wayFor(ways, own, true);
+    auto isFilled = [](CardSprite* card, SelectWay* way) { return card->getNeedCost() < way->removeCount; };
+    auto any = [](CardSprite*, SelectWay*) { return true; };
+    if (SelectWay* way = firstCharging(ways, own, isFilled)) return way;
+    if (SelectWay* way = firstCharging(ways, other, isFilled)) return way;
+    return firstCharging(ways, own, any);
 }
 
 SelectWay* firstOf(const Ways& ways, int removeCount) {
@@ -81,7 +84,8 @@ bool isAttack(SelectWay* way) {
     return way->getStageColor() == GemColour::Attack;
 }
 
-// A side that can cast does so instead of swapping. Not the player's hint or a duel against a person.
+// True if the computer should cast a skill instead of swapping gems. Never for the player's hints, or in a
+// duel between two players.
 bool castsInstead(AI& ai, Army* own) {
     const auto* game = CGameData::getInstance();
     return !game->isMyTurn && !game->isRealPvp && ai.ISAICanUseSkill(own);
@@ -128,7 +132,8 @@ SelectWay* choosePlain(AI& ai, Army* own, Army* other) {
     return way ? way : anyOf(ai.selectWays);
 }
 
-// What a lesson has the enemy do. Empty: he decides himself; null: he makes no move.
+// The enemy's move in a scripted battle. Null if the script wants no swap, empty if the computer decides
+// itself.
 std::optional<SelectWay*> scriptedWay(AI& ai, Army* own) {
     const LessonStep& step = lessonStep();
     if (step.enemyCasts && ai.ISAICanUseSkill(own)) return nullptr;
@@ -180,10 +185,11 @@ void AI::UseSkill(Army* own, Army* other) {
     std::copy_if(own->cards.begin(), own->cards.end(), std::back_inserter(ready), isReady);
     if (ready.empty()) return post("cmd_changeright");
     if (ready.size() == 1) return UseSkill(ready[0], own, other);
-    if (GuankaManager::getInstance()->levelId == "1_4_4") {
-        auto fourth =
-            std::find_if(ready.begin(), ready.end(), [](CardSprite* card) { return card->tagID == 7; });
-        if (fourth != ready.end()) return UseSkill(*fourth, own, other);
+    constexpr const char* roomOfTheLastCard = "1_4_4";  // in this challenge room, the last card casts first
+    if (GuankaManager::getInstance()->levelId == roomOfTheLastCard) {
+        constexpr int lastEnemyPlace = 7;
+        const auto last = std::ranges::find(ready, lastEnemyPlace, &CardSprite::tagID);
+        if (last != ready.end()) return UseSkill(*last, own, other);
     }
     UseSkill(lessonStep().enemyCasts ? ready[0] : anyOf(ready), own, other);
 }
@@ -192,14 +198,13 @@ void AI::UseSkill(CardSprite* card, Army*, Army* other) {
     if (!card) return;
     auto* skills = SkillManage::getInstance();
     card->mp = 0;
-    skills->haveCardSprite = card;
     skills->twoclickCardSprite = anyOf(other->cards);
-    skills->twoclickSushiSprite = nullptr;  // chosen when the cast begins: gems may still change
-    skills->SynSkillArray(true);
+    skills->twoclickSushiSprite = nullptr;  // picked when the cast starts, because gems may still change
+    skills->setCaster(card);
     post("cmd_enemyfightskill");
 }
 
-// What is picked for one row serves the others.
+// Picks a card or gem for the first row that asks. The other rows use the same pick.
 void AI::UseGainSkillLogic(Army*, Army*) {
     auto* skills = SkillManage::getInstance();
     const auto asking = std::ranges::find_if(skills->skillArray, [](const Skill* slot) {
@@ -215,8 +220,9 @@ void AI::createTable(int* colours) {
     int attackGems = 0;
     for (int cell = 0; cell < board::cells; ++cell) {
         int colour = static_cast<int>(Random::arc4random() % static_cast<uint32_t>(kinds));
-        if (colour == GemColour::Attack && ++attackGems > mostAttackGems)
-            colour = static_cast<int>(Random::arc4random() % 6);
+        if (colour == GemColour::Attack) ++attackGems;
+        if (colour == GemColour::Attack && attackGems > mostAttackGems)
+            colour = static_cast<int>(Random::arc4random() % GemColour::energies);
         colours[cell] = colour;
     }
     rebuildTable(colours);
@@ -225,7 +231,7 @@ void AI::createTable(int* colours) {
 void AI::createTable(int* colours, int excluded) {
     for (int cell = 0; cell < board::cells; ++cell) {
         do {
-            colours[cell] = static_cast<int>(Random::arc4random() % 7);
+            colours[cell] = static_cast<int>(Random::arc4random() % GemColour::all);
         } while (colours[cell] == excluded);
     }
     rebuildTable(colours);
@@ -235,7 +241,7 @@ void AI::rebuildTable(int* colours) {
     board::removeReadyRuns(colours, [colours](int cell) { return swapRan(colours, cell); });
 }
 
-// Exchanges a gem with a random one; done when that has the same colour.
+// Swaps a gem with a random one. True if both have the same colour, which ends the search for another place.
 bool swapRan(int* colours, int index) {
     auto* math = GameMath::getInstance();
     int row = math->getRand(0, 7);

@@ -3,36 +3,39 @@
 #include <vector>
 
 #include "Forward.h"
+#include "Numbers.h"
 #include "Prelude.h"
 
-// A swap that would make a run.
+// A possible move: a swap of two neighbouring gems that makes a run.
 struct SelectWay {
-    int getStageColor();  // colour of the run
+    int getStageColor();  // the colour of the run
 
     WeakPtr<SushiSprite> fromSushi, toSushi;
-    int removeCount = 0;
+    int removeCount = 0;  // the number of gems in the run
 };
 
-// Plays the enemy: lists the swaps that the board offers, takes the one that helps its cards most, or casts.
-// The same list tells whether a board still has a move, and gives the player his hint.
+// The computer opponent. It lists the possible moves, chooses the most useful one for its cards, or casts a
+// skill. The battle also uses the list of moves to find out whether the board has a move at all, and for the
+// player's hints.
 class AI {
 public:
     static AI* getInstance();
 
     void createTwoConnectArray(SushiSprite** board);
-    SelectWay* createSelectWayOnce(Army* own, Army* other);  // null: no swap is worth it
+    SelectWay* createSelectWayOnce(Army* own, Army* other);  // null if the computer should not swap
     bool ISAICanUseSkill(Army* army);
     void UseSkill(Army* own, Army* other);
     void UseSkill(CardSprite* card, Army* own, Army* other);
     void UseGainSkillLogic(Army* own, Army* other);
 
-    // Boards of 64 colours without a run.
+    // Fill a board of 64 colours so that it contains no runs.
     void createTable(int* colours);
     void createTable(int* colours, int excluded);
     void rebuildTable(int* colours);
 
-    int aiType = 3;                      // `AiType`
-    std::vector<SelectWay*> selectWays;  // owned; gone with the next scan
+    int aiType = AiType::LovesAttackGems;
+    std::vector<SelectWay*>
+        selectWays;  // the possible moves, owned; replaced by the next `createTwoConnectArray`
 };
 
 bool swapRan(int* colours, int index);

@@ -4,7 +4,7 @@
 
 #include "Parse/CGameData.h"
 
-// The gems of a capital's colours are worth more to its owner.
+// Cleared gems of the capital's colours count for more.
 void FightMessage::addCityNatureBuff(const std::string& cityId, int level) {
     if (cityId.empty()) return;
     std::unique_ptr<CityBuff> bonus(CGameData::getInstance()->getCityBuff(cityId, level));

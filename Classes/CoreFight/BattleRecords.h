@@ -5,14 +5,14 @@
 
 #include "Prelude.h"
 
-// Gems that one pass has cleared, by colour: what becomes energy and blows.
+// The number of gems cleared at once, by colour. They give the cards energy or let the top card strike.
 struct FightMessage {
     void addCityNatureBuff(const std::string& cityId, int level);
 
     std::array<int, 7> counts{};
 };
 
-// A colour that a script wants in a cell.
+// The colour that a script wants for the next new gem of a cell.
 struct BallColor {
     int column = 0, row = 0, colour = 0;
 };
@@ -21,7 +21,7 @@ struct PointVec {
     int row = 0, col = 0;
 };
 
-// The gem touched last: where it stood and what it was.
+// The position and colour of the gem that was touched last.
 struct CopySushi {
     Vec2 position;
     int colour = 0;

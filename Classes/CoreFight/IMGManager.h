@@ -2,12 +2,12 @@
 
 #include <string>
 
-// Loads the sheet of the card pictures alone, for a screen that shows cards outside a battle.
+// Loads the sprite sheet of the card pictures, for screens that show cards outside a battle.
 class IMGManager {
 public:
     static IMGManager* getInstance();
 
-    void ParseIMG(const std::string& name, bool pvr);  // the sheet with its ".pvr.ccz", else its ".png"
+    void ParseIMG(const std::string& name, bool pvr);  // with the texture ".pvr.ccz" if `pvr`, else ".png"
     void LoadRes_CoreFight();
     void ReleaseRes_CoreFight();
 };

@@ -4,7 +4,7 @@
 
 #include "Prelude.h"
 
-// The widgets of the developers' skill editor.
+// The widgets of the skill editor, a tool for developers.
 struct SkillEditor {
     std::array<WeakPtr<EditBox>, 10> selection;
     WeakPtr<EditBox> id, type, dothing, logicStage;

@@ -10,7 +10,7 @@ struct Step {
 };
 constexpr Step alongRow{0, 1}, alongColumn{1, 0};
 
-// Shows `visit` the other gems of the run that a cell is part of.
+// Calls `visit` for all other gems of the run through a cell.
 template <class Visit>
 void walkRun(const Colours& colours, int cell, Step step, Visit visit) {
     const int colour = colours[static_cast<size_t>(cell)];
@@ -30,7 +30,7 @@ std::vector<int> runThrough(const Colours& colours, int cell, Step step) {
     return run;
 }
 
-// Asked of every cell of every board: it makes no list.
+// Called very often, so it does not allocate a list.
 bool hasRunAt(const Colours& colours, int cell) {
     for (Step step : {alongRow, alongColumn}) {
         int length = 1;
@@ -44,7 +44,8 @@ int colourAt(const Colours& colours, int row, int col) {
     return isInside(row, col) ? colours[static_cast<size_t>(cellAt(row, col))] : none;
 }
 
-// Two equal gems in a line, side by side or with one cell between them, and what can complete them.
+// Two gems of one colour that lack a third one for a run. They are neighbours, or there is one cell between
+// them.
 class Pair {
 public:
     Pair(const Colours& colours, int row, int col, Step line, int distance)
@@ -77,7 +78,7 @@ private:
         return line.row == 0 ? rowOf(cell) == rowOf(first) : colOf(cell) == colOf(first);
     }
 
-    // Gems of the pair's colour that touch an open cell, from below, the right, above and the left.
+    // The gems of the pair's colour next to the missing cell: below, to the right, above and to the left.
     std::vector<int> sourcesOf(int end) const {
         std::vector<int> sources;
         for (Step step : {Step{-1, 0}, Step{0, 1}, Step{1, 0}, Step{0, -1}}) {
@@ -89,7 +90,7 @@ private:
         return sources;
     }
 
-    // Whether the run across the pair's line through this source is longer than the source itself.
+    // True if the gem has a neighbour of its colour at a right angle to the pair's line.
     bool goesOnAcross(int cell) const {
         int row = rowOf(cell), col = colOf(cell);
         return colourAt(colours, row + line.col, col + line.row) == colour ||
@@ -103,7 +104,8 @@ private:
         if (isGap || sources.size() == 1 || inLine == sources.end()) return Swap{sources[0], end, 3};
         if (sources.size() == 3) return Swap{*inLine, end, 5};
         int across = sources[inLine == sources.begin() ? 1 : 0];
-        // Moving the one in line keeps the one across for a second run; else all four come into one line.
+        // If the gem beside the line belongs to a second run, it must stay, and the gem in line moves.
+        // Otherwise the gem beside the line moves and makes a line of four.
         return goesOnAcross(across) ? Swap{*inLine, end, 5} : Swap{across, end, 4};
     }
 
@@ -142,7 +144,7 @@ std::vector<Swap> possibleSwaps(const Colours& colours) {
                 int otherRow = row + line.row * distance, otherCol = col + line.col * distance;
                 if (!isInside(otherRow, otherCol)) continue;
                 int colour = colourAt(colours, row, col), other = colourAt(colours, otherRow, otherCol);
-                if (colour == none || other == none) return swaps;  // the board is not at rest
+                if (colour == none || other == none) return swaps;  // gems are still falling
                 if (colour == other) Pair(colours, row, col, line, distance).addSwaps(swaps);
             }
         }
@@ -183,7 +185,7 @@ void removeReadyRuns(const int* colours, const std::function<bool(int)>& repair)
         if (broken == none) continue;
         while (!repair(broken)) {
         }
-        cell = -1;  // the exchange can have made another run anywhere
+        cell = -1;  // start again, because the repair may have made another run anywhere
     }
 }
 

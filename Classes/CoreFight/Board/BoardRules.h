@@ -5,10 +5,10 @@
 #include <optional>
 #include <vector>
 
-// The rules of the gems, on plain colours: what is a run, which swaps make one, what a fresh board looks
-// like. The battle shows what is decided here.
+// The rules of the board, on plain colours without sprites: which gems form a run (three or more of one
+// colour in a line), and which swaps make one.
 //
-// Cells count row by row from the lower left: cell = row * 8 + column.
+// Cells are numbered row by row, starting at the lower left: cell = row * 8 + column.
 namespace board {
 
 constexpr int side = 8, cells = side * side;
@@ -32,29 +32,30 @@ constexpr bool areNeighbours(int a, int b) {
            (a - b == side || b - a == side || (rowOf(a) == rowOf(b) && (a - b == 1 || b - a == 1)));
 }
 
-// The gems of one colour in a line through a cell: the cell itself, then those to the left (below), then
-// those to the right (above).
+// The cells of one colour in a line through `cell`: first the cell itself, then those to the left (below),
+// then those to the right (above).
 std::vector<int> runAlongRow(const Colours&, int cell);
 std::vector<int> runAlongColumn(const Colours&, int cell);
 
-// What a cell is part of: its runs of three and more, the one along the column first. A cell in both stands
-// in it twice.
+// The runs that a cell belongs to, the vertical one first. The cell itself is listed twice if it belongs to
+// both.
 struct Match {
     std::vector<int> cells;
-    bool isSure = false;  // five in a line or two lines that cross: the next surge is certain
+    bool isSure = false;  // five in a line, or two lines that cross; makes the next surge certain
 };
 std::optional<Match> matchAt(const Colours&, int cell);
 
-// Two neighbours that make a run when they change places.
+// A swap of two neighbours that makes a run.
 struct Swap {
-    int from = 0;   // the gem that completes the run
-    int to = 0;     // where it goes
-    int count = 3;  // gems that go: 3 to 5
+    int from = 0;   // the cell of the gem that completes the run
+    int to = 0;     // its new cell
+    int count = 3;  // the number of cleared gems, 3 to 5
 };
 std::vector<Swap> possibleSwaps(const Colours&);
 bool hasMove(const Colours&);
 
-// Takes ready runs apart: `repair` is asked to put another gem into a cell until it says that it is done.
+// Removes the runs from a new board. Calls `repair` for one gem of each run, again and again until it returns
+// true; `repair` has to put another colour into that cell.
 void removeReadyRuns(const int* colours, const std::function<bool(int cell)>& repair);
 
 }  // namespace board

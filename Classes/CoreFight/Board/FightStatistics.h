@@ -5,7 +5,7 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// What the running skill did to the board, for the rows that count it.
+// The gems that the current skill has changed or removed, for rows that count them.
 class FightStatistics {
 public:
     static FightStatistics* getInstance();
@@ -16,7 +16,7 @@ public:
     int getCountTableCell(SushiSprite** board, int colour);
     int getCountTableRemoveCell(SushiSprite** board, int colour);
 
-    int changedNum = 0;  // gems that got another colour
-    int removedNum = 0;  // gems removed of the colour that was asked for
+    int changedNum = 0;  // recoloured gems
+    int removedNum = 0;  // removed gems of the colour that the skill counts
     std::vector<WeakPtr<SushiSprite>> bombCells;
 };

@@ -12,7 +12,7 @@ namespace {
 constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int attackKind = 6, explodingKind = 7;
 
-// Takes the last one, after making more when few are left. The caller gets a reference.
+// Takes an object from the pool, which grows first if few are left. The caller owns one reference.
 template <class T>
 T* take(RefVector<T>& waiting, size_t lowWater, int growCount) {
     if (waiting.size() < lowWater) {

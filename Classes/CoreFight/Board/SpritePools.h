@@ -6,7 +6,7 @@
 #include "Prelude.h"
 #include "engine/draw/Sprite.h"
 
-// A splinter of a gem.
+// A fragment of a broken gem.
 class FragmentSprite : public Sprite {
 public:
     static FragmentSprite* create();
@@ -15,8 +15,7 @@ public:
     virtual Size getSize();
 };
 
-// A gem breaking: one animation for each kind, of which one plays. Kinds 0 to 6 are the colours, 7 a gem
-// that explodes.
+// The animation of a breaking gem. Kinds 0 to 6 are the gem colours, 7 is an exploding gem.
 class SuShiAnimeSprite : public Sprite {
 public:
     static SuShiAnimeSprite* create();
@@ -29,8 +28,8 @@ private:
     std::array<WeakPtr<Spine>, 10> animations;
 };
 
-// Splinters, made before a battle and used again and again. `getObject` gives the caller a reference, or
-// null when enough are flying; `destorySprite` takes it back.
+// An object pool of fragments, filled before the battle. The caller of `getObject` owns one reference and
+// returns it with `destorySprite`. If too many fragments are in use, `getObject` returns null.
 class FragmentSpritePool {
 public:
     static FragmentSpritePool* getInstance();
@@ -46,7 +45,7 @@ private:
     int initialCount = 0, growCount = 0, keepMax = 0, lowWater = 0, maxInUse = 0, inUse = 0;
 };
 
-// The same for breaking gems, without a limit.
+// An object pool of breaking gems. It works like `FragmentSpritePool`, but has no limit.
 class SuShiAnimeSpritePool {
 public:
     static SuShiAnimeSpritePool* getInstance();

@@ -1,7 +1,6 @@
 #include "CoreFight/Board/SushiSprite.h"
 
-#include <utility>
-
+#include "CoreFight/Board/BoardRules.h"
 #include "Parse/CGameData.h"
 #include "Parse/RanSeedArray.h"
 #include "Tools/AudioManager.h"
@@ -31,8 +30,8 @@ SushiSprite* SushiSprite::create(int row, int col, int colour) {
     gem->row = row;
     gem->col = col;
     gem->initEffect();
-    if (colour == -1) colour = CGameData::getInstance()->ranSeedArray->getRanNum();
-    gem->imgIndex = colour >= 0 && colour <= 6 ? colour : 0;
+    if (colour == board::none) colour = CGameData::getInstance()->ranSeedArray->getRanNum();
+    gem->imgIndex = colour >= 0 && colour < GemColour::all ? colour : 0;
     gem->initWithPicture(frameOf(gem->imgIndex));
     return gem;
 }
@@ -62,9 +61,10 @@ void SushiSprite::updateIMG() {
     ignoreCheck = false;
 }
 
-// A gem of another colour is not the one that was marked.
+// A new colour cancels the gem's removal, unless the removal has already started.
 void SushiSprite::setImgIndex(int value) {
-    if (std::exchange(imgIndex, value) == value) return;
+    if (value == imgIndex) return;
+    imgIndex = value;
     isNeedRemove = isClearing || isHeld;
     displayMode = GemMode::Plain;
 }
@@ -82,16 +82,16 @@ void SushiSprite::TipStop() {
 }
 
 void SushiSprite::SetSushiSpriteCell(int cell) {
-    if (cell < 0 || cell > 63) {
+    if (cell < 0 || cell >= board::cells) {
         log("assertion: %s", "越界");
         return;
     }
-    row = cell / 8;
-    col = cell % 8;
+    row = board::rowOf(cell);
+    col = board::colOf(cell);
 }
 
-// The new gem lies below the old one, which vanishes from its left edge on. The pieces go by
-// themselves, also when the gem is cleared meanwhile; the board waits for the gem.
+// Shows the new colour below the old one, which is wiped away from the left. Both pictures remove themselves,
+// even if the gem is cleared in the meantime.
 void SushiSprite::ChangeBallEffectcy(int from, int to) {
     const auto* game = CGameData::getInstance();
     Node* layer = game->battleEffectNode;
@@ -117,5 +117,5 @@ void SushiSprite::ChangeBallEffectcy(int from, int to) {
     cover->runAction(moveBy(wipeSeconds, {width, 0}));
     clip->runAction(sequence(wait(wipeSeconds), removeSelf()));
 
-    runAction(wait(newColourSeconds));
+    runAction(wait(newColourSeconds));  // the board waits while a gem has an action
 }

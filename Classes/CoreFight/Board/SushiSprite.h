@@ -5,17 +5,17 @@
 #include "Prelude.h"
 #include "engine/draw/Sprite.h"
 
-// One gem of the board: its cell, its colour and the marks that the board, the skills and the scripts put on
-// it. Colours: 0 to 5 charge cards, 6 makes them strike.
+// A gem of the board, with its cell, its colour (a `GemColour`) and marks that the board, skills and scripts
+// set.
 class SushiSprite : public Sprite {
 public:
-    static SushiSprite* create(int row, int col, int colour);  // -1: the next colour of the source
-    static float getContentWidth();                            // edge of a cell
+    static SushiSprite* create(int row, int col, int colour);  // -1: the next colour of `RanSeedArray`
+    static float getContentWidth();                            // the width and height of a cell
     SushiSprite();
     ~SushiSprite() override;
 
     void initEffect();
-    void updateIMG();  // after a change of colour or lock
+    void updateIMG();  // call it after changing the colour or the lock
     void TipEffectcy();
     void TipStop();
     int getCellIndex() { return row * 8 + col; }
@@ -42,11 +42,11 @@ public:
 
     int row = 0, col = 0, imgIndex = 0;
     bool isNeedRemove = false, isExplode = false, ignoreCheck = false;
-    bool isClearing = false;      // its clear animation runs: it is told of no second time
-    bool isHeld = false;          // marked for good: it goes when the other device of a duel has spoken
-    bool isLock = false;          // dark, and not to be picked
-    bool isCountable = true;      // counts when it is cleared
-    bool isReducedTally = false;  // its pass counts less
+    bool isClearing = false;      // already counted; its animation is running
+    bool isHeld = false;          // cannot be unmarked; waits for the opponent's device before it is cleared
+    bool isLock = false;          // dark, cannot be picked
+    bool isCountable = true;      // gives energy when it is cleared
+    bool isReducedTally = false;  // all gems cleared together with it give less energy
     RefPtr<ActionInterval> pulseAction;
     int swapTag = 0;
     DisplayMode displayMode = GemMode::Plain;

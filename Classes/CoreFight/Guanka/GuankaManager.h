@@ -8,42 +8,45 @@
 #include "Parse/GameRecords.h"
 #include "Prelude.h"
 
-// What a room's script can reach of the battle.
+// The parts of the battle that a room's script can use.
 class GuankaInterface : public Ref {
 public:
     virtual void InitBindData(SushiSprite** cells, Master* own, Master* enemy);
 
-    SushiSprite** board = nullptr;  // valid inside the calls of a battle only
+    SushiSprite** board = nullptr;  // valid only while the battle calls the script
     WeakPtr<Master> ownSide, enemySide;
 };
 
-// The script of a challenge room: told what happens in the battle, it makes the room's events and decides
-// whether the extra condition is met. A room overrides what it needs.
+// The script of a challenge room. The battle calls these functions when something happens; a room overrides
+// those that it needs. The script triggers the room's special events and decides whether the bonus condition
+// is met.
 //
-// A dying card still stands in its army while the script hears of it. A script may take cards out itself, and
-// is told of these deaths inside its own call. The battle may be paused by a line that is being said, and a
-// skill may end whose caster is gone (null).
+// - `Pass_DeadCheck` runs while the dying card is still in its army. If a script removes cards itself, it is
+// called
+//   recursively for them.
+// - The caster in `Pass_UseSkillEndCheck` is null if the card has left the battle.
+// - The battle can be paused while a line of the story is on the screen.
 class GuankaBase : public GuankaInterface {
 public:
     virtual void Pass_InitCheck() {}
-    virtual void Pass_TurnCheck(Ref*) {}  // the enemy's side
+    virtual void Pass_TurnCheck(Ref*) {}  // gets the enemy's `Master`
     virtual void Pass_DeadCheck(Ref*) {}
     virtual void Pass_UseSkillStartCheck(Ref*) {}
     virtual void Pass_UseSkillEndCheck(Ref*) {}
-    virtual void Pass_EndCheck() {}  // right before the report, which may go out again
+    virtual void Pass_EndCheck() {}  // before the result is sent; called again if it is sent again
     virtual void SpecialEvent_StartTurn() {}
     virtual void Pass_RemoveSuShi(SushiSprite*) {}
-    virtual void doNext() {}  // the player has read a line that the script waits for
+    virtual void doNext() {}  // after the player has read a line that the script waits for
 
-    bool isSatisfy = true;
+    bool isSatisfy = true;  // the bonus condition is met
 };
 
-// Holds the script of the room that is fought and hands on to it what happens.
+// Owns the script of the current challenge room and passes the events of the battle on to it.
 class GuankaManager {
 public:
     static GuankaManager* getInstance();
 
-    void createGuanka(const std::string& id);  // "1_1_1" to "5_4_5"; any other leaves no script
+    void createGuanka(const std::string& id);  // "1_1_1" to "5_4_5"; other ids have no script
     void InitBindData(SushiSprite** cells, Master* own, Master* enemy);
     bool getISSatisfy();
     void setISSatisfy(bool on);
@@ -57,11 +60,12 @@ public:
     void SpecialEvent_StartTurn();
     void Pass_RemoveSuShi(SushiSprite* gem);
 
-    bool isOpen = false;     // the script hears what happens
-    bool isNewWave = false;  // a second wave of enemies is due
+    bool isOpen = false;     // events are passed on to the script
+    bool isNewWave = false;  // the second wave of enemies comes next
     std::string levelId;     // "" outside a challenge room
     RefVector<TalkDialogue> talkList;
-    std::function<void(bool won)> decideFight;  // ends the battle that is fought, whoever still stands
+    std::function<void(bool won)>
+        decideFight;  // ends the current battle, even if both sides still have cards
     std::unique_ptr<GuankaBase> script;
 
 private:

@@ -10,13 +10,13 @@
 
 namespace {
 
-// What a room asks for besides a victory: of the team that is brought, or of the time that it takes.
+// The bonus condition of a room: a rule for the player's team or for the number of turns.
 struct Rule {
     enum Kind { BringCard, AvoidColour, OnlyColour, OnlyCamp, OnlyRace, MostTurns } kind;
-    int value;
+    int value;  // the card, colour, camp or race, or the number of turns
 };
 
-// By floor or, where its rooms differ, by room.
+// The rules by floor ("2_1") or by room ("1_2_3").
 const std::map<std::string, Rule> rules{
     {"1_2_3", {Rule::MostTurns, 50}},
     {"1_3_2", {Rule::MostTurns, 40}},
@@ -60,7 +60,7 @@ const Rule* ruleOf(const std::string& room) {
     return nullptr;
 }
 
-// Asks for a team when the battle begins, and for the time when it is over.
+// Checks the team at the start of the battle, and the number of turns at its end.
 class RuledRoom : public GuankaBase {
 public:
     explicit RuledRoom(Rule rule) : rule(rule) {}

@@ -42,8 +42,8 @@ void remove(CardSprite* card) {
     post("cmd_fightremovedeadcard", card);
 }
 
-// With what the rooms tell their stories: lines, and numbers from the table. What the table lacks keeps the
-// value that the room gives it.
+// The base of all rooms with a story. Its helpers show lines of dialogue and read the room's numbers from the
+// table. If the table has no value, the default in the room's class stays.
 class Story : public GuankaBase {
 protected:
     static const std::vector<std::string>& table() { return CGameData::getInstance()->presetCardIds; }
@@ -67,7 +67,12 @@ protected:
         if (!say(line)) return doNext();
         SystemManager::getInstance()->setTalkLayerListener(this);
     }
-    bool sayOpening() const { return turn() <= openingTurns && (say(0), true); }
+    // True during the first turns, in which the room shows its opening line.
+    bool sayOpening() const {
+        if (turn() > openingTurns) return false;
+        say(0);
+        return true;
+    }
 
     Army* own() const { return ownSide ? ownSide->army : nullptr; }
     Army* enemy() const { return enemySide ? enemySide->army : nullptr; }
@@ -89,7 +94,7 @@ protected:
     int openingTurns = 1;
 };
 
-// Lent cards, which burn every turn, must hold out until help comes.
+// The lent cards burn every turn and must survive until help comes.
 class Guanka1_1_1 : public Story {
     void Pass_InitCheck() override {
         read(4, openingTurns);
@@ -113,14 +118,16 @@ class Guanka1_1_1 : public Story {
                    end = lent + static_cast<long>(std::min<size_t>(4, table().size()));
         if (turn() > guardedTurns || !isOwn(card) || std::find(lent, end, card->id) == end) return;
         isSatisfy = false;
-        if (!std::exchange(isLossTold, true)) say(2);
+        if (!isLossTold) say(2);
+        isLossTold = true;
     }
 
     int secondLineTurn = 2, guardedTurns = 30, rescueTurn = 31;
     bool isLossTold = false;
 };
 
-// Many brown gems wake a root, which binds an enemy; he must fall while it holds him.
+// Five brown gems on the board create a root that binds an enemy. Certain enemies must die while they are
+// bound.
 class Guanka1_1_2 : public Story {
     void Pass_InitCheck() override {
         isSatisfy = false;
@@ -151,10 +158,13 @@ class Guanka1_1_2 : public Story {
         auto* card = static_cast<CardSprite*>(object);
         if (!isEnemy(card) || card->id != victim || !card->IShaveTargetDebuff(Status::Cirrus)) return;
         isKillUntold = true;
-        isSatisfy = ++kills >= killsNeeded;
+        ++kills;
+        isSatisfy = kills >= killsNeeded;
     }
     void Pass_TurnCheck(Ref*) override {
-        if (!isOwnTurn() && std::exchange(isKillUntold, false)) say(2);
+        if (isOwnTurn() || !isKillUntold) return;
+        isKillUntold = false;
+        say(2);
     }
 
     static constexpr size_t gemsOfARoot = 5;
@@ -163,7 +173,7 @@ class Guanka1_1_2 : public Story {
     bool isKillUntold = false;
 };
 
-// Hirelings go home once they have shown their trick.
+// The hired enemies go home after they have cast their skill. Enough of them must leave in time.
 class Guanka1_1_3 : public Story {
     void Pass_InitCheck() override {
         isSatisfy = false;
@@ -178,7 +188,8 @@ class Guanka1_1_3 : public Story {
         if (!card || !isEnemy(card) || card->id != hireling) return;
         CardEffectcyManger::getInstance()->CreateSpecialEfficiency(EffectKind::Leave, card, nullptr,
                                                                    card->getParent());
-        if (++leavers > leaversNeeded && turn() <= lastTurn) isSatisfy = true;
+        ++leavers;
+        if (leavers > leaversNeeded && turn() <= lastTurn) isSatisfy = true;
     }
     void Pass_DeadCheck(Ref* object) override {
         const auto* card = static_cast<CardSprite*>(object);
@@ -194,7 +205,7 @@ class Guanka1_1_3 : public Story {
     std::string hireling = "6_card";
 };
 
-// Nobody may fall.
+// None of the player's cards may die.
 class Guanka1_1_4 : public Story {
     void Pass_InitCheck() override { read(0, openingTurns); }
     void Pass_TurnCheck(Ref*) override { sayOpening(); }
@@ -203,7 +214,7 @@ class Guanka1_1_4 : public Story {
     }
 };
 
-// The garden is fed with green gems and takes an enemy for each full meal.
+// Green gems feed the garden. After each full meal, it eats an enemy.
 class Guanka1_1_5 : public Story {
     void Pass_InitCheck() override {
         isSatisfy = false;
@@ -227,18 +238,21 @@ class Guanka1_1_5 : public Story {
     void doNext() override {
         const Cards cards = cardsOf(enemy());
         if (cards.empty()) return;
-        if (++meals >= mealsNeeded) isSatisfy = true;
+        ++meals;
+        if (meals >= mealsNeeded) isSatisfy = true;
         remove(cards.front());
     }
     void Pass_DeadCheck(Ref*) override {
-        if (!isOwnTurn() && meals > 0 && !std::exchange(isMealTold, true)) say(3);
+        if (isOwnTurn() || meals == 0 || isMealTold) return;
+        isMealTold = true;
+        say(3);
     }
 
     int secondLineTurn = 2, mealsNeeded = 3, gemsOfAMeal = 15, gems = 0, meals = 0;
     bool isMealTold = false;
 };
 
-// Some seats of the enemy are filled again and again.
+// Some slots of the enemy are filled again every turn.
 class Guanka1_2_1 : public Story {
     void Pass_InitCheck() override {
         read(0, openingTurns);
@@ -258,7 +272,9 @@ class Guanka1_2_1 : public Story {
     void Pass_TurnCheck(Ref*) override {
         sayOpening();
         if (isOwnTurn()) return;
-        std::exchange(hasLeaderFallen, false) ? sayAndGoOn(1) : doNext();
+        if (!hasLeaderFallen) return doNext();
+        hasLeaderFallen = false;
+        sayAndGoOn(1);
     }
     void doNext() override {
         if (!enemy()) return;
@@ -291,7 +307,7 @@ class Guanka1_2_2 : public Story {
     void Pass_TurnCheck(Ref*) override { sayOpening(); }
 };
 
-// The first card must not fall.
+// The player's first card must not die.
 class Guanka1_2_4 : public Story {
     void Pass_DeadCheck(Ref* card) override {
         if (static_cast<CardSprite*>(card)->tagID == 0) isSatisfy = false;
@@ -307,7 +323,7 @@ class Guanka1_2_5 : public Story {
     int riders = 0;
 };
 
-// Every tenth turn one enemy runs away, who should have been beaten by then.
+// In turns 10, 20, 30 and 40, another enemy runs away. The player should have defeated it by then.
 class Guanka1_3_1 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (turn() <= 0 || turn() % 10 != 0) return;
@@ -319,7 +335,7 @@ class Guanka1_3_1 : public Story {
     }
 };
 
-// Each of his bearers makes the big fellow stronger, and must fall before him.
+// Each bearer makes the big enemy stronger. All bearers must die before him.
 class Guanka1_3_4 : public Story {
     void Pass_InitCheck() override {
         CardSprite* big = bigFellow();
@@ -358,7 +374,8 @@ class Guanka1_3_4 : public Story {
     static constexpr int strength = 5;
 };
 
-// The smile of one sister makes the other stronger, and wears her down. Her death decides the battle.
+// Every smiling sister strengthens the weeping one and costs her life. The battle is won when the last
+// smiling sister dies, and the weeping one must not die before that.
 class Guanka1_3_5 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (turn() % 6 != 0) return;
@@ -388,7 +405,7 @@ class Guanka1_3_5 : public Story {
     static constexpr const char* smiling = "5011_card";
 };
 
-// By turn 10, 20, 30 and 40 one enemy more must have fallen.
+// By turns 10, 20, 30 and 40, another enemy must have died.
 class Guanka1_4_2 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (turn() % 10 != 0) return;
@@ -399,7 +416,7 @@ class Guanka1_4_2 : public Story {
     int allowed = 4;
 };
 
-// Who gets through to the seventeenth turn unhurt finds the enemies out of breath.
+// If the player's cards take no damage before turn 17, the enemies are exhausted.
 class Guanka1_4_3 : public Story {
     void Pass_TurnCheck(Ref*) override {
         constexpr int exhaustion = 17;
@@ -413,7 +430,7 @@ class Guanka1_4_3 : public Story {
     }
 };
 
-// Behind the first wave of enemies waits a second one.
+// A second wave of enemies follows the first one.
 class Guanka1_4_5 : public Story {
     void Pass_TurnCheck(Ref*) override {
         if (isFirstWave && turn() > 70) isSatisfy = false;

@@ -5,8 +5,9 @@
 
 #include "CoreFight/Guanka/GuankaManager.h"
 
-// The script of a room by its city, floor and number, "1_1_1" to "5_4_5"; null for anything else.
+// Creates the script of a room from its city, floor and number, "1_1_1" to "5_4_5". Null for other ids.
 std::unique_ptr<GuankaBase> scriptOfRoom(const std::string& id);
 
-// Of a room that tells a story; null when it has none. They all stand in the first city.
+// Creates the script of a room with a story of its own. Null for the others; only the first city has such
+// rooms.
 std::unique_ptr<GuankaBase> storyOfRoom(const std::string& id);
